@@ -1,0 +1,67 @@
+# How every target is compiled, and the three functions that make one: house, program and house_tests.
+
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
+endif()
+option(SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+add_library(flags INTERFACE)
+target_include_directories(flags INTERFACE ${CMAKE_SOURCE_DIR})
+target_compile_options(flags INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers -g1 -fno-math-errno)
+if(SANITIZE)
+  target_compile_options(flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer -O1)
+  target_link_options(flags INTERFACE -fsanitize=address,undefined)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+  target_compile_options(flags INTERFACE -fpch-preprocess)
+endif()
+find_program(MOLD mold)
+if(MOLD)
+  target_link_options(flags INTERFACE -fuse-ld=mold)
+endif()
+
+set(HOUSES "" CACHE INTERNAL "")
+
+# house(NAME FOLDER...): a library of all sources below the folders. It may use every house made before it.
+# Houses are object libraries, so that programs hold them whole: many types are named only by data.
+function(house name)
+  set(sources)
+  foreach(folder ${ARGN})
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+    list(APPEND sources ${found})
+  endforeach()
+  add_library(${name} OBJECT ${sources})
+  target_link_libraries(${name} PUBLIC flags)
+  foreach(lower ${HOUSES})
+    target_include_directories(${name} PUBLIC $<TARGET_PROPERTY:${lower},INTERFACE_INCLUDE_DIRECTORIES>)
+  endforeach()
+  target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/pch.h)
+  set(HOUSES ${HOUSES} ${name} CACHE INTERNAL "")
+endfunction()
+
+# Links a target with a house and all houses below it.
+function(live_in target house)
+  foreach(lower ${HOUSES})
+    target_link_libraries(${target} PRIVATE ${lower})
+    if(lower STREQUAL house)
+      return()
+    endif()
+  endforeach()
+  message(FATAL_ERROR "${target}: there is no house ${house}")
+endfunction()
+
+# program(NAME HOUSE SOURCE...): an executable on top of a house.
+function(program name house)
+  add_executable(${name} ${ARGN})
+  live_in(${name} ${house})
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+endfunction()
