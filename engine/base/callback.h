@@ -1,0 +1,54 @@
+#pragma once
+#include <cstring>
+#include <new>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+// A move-only function with room for 64 bytes of captures. It never allocates.
+template <class Signature> class Callback;
+template <class R, class... Args> class Callback<R(Args...)> {
+public:
+    static constexpr std::size_t Room = 64;
+
+    Callback() = default;
+    Callback(std::nullptr_t) {}
+    template <class F> requires(!std::is_same_v<std::remove_cvref_t<F>, Callback> && std::is_invocable_r_v<R, std::remove_cvref_t<F>&, Args...>) Callback(F&& function) {
+        using T = std::remove_cvref_t<F>;
+        static_assert(sizeof(T) <= Room, "the captures of a callback take at most 64 bytes");
+        static_assert(alignof(T) <= 16);
+        new (_room) T(std::forward<F>(function));
+        _call = [](void* self, Args... args) -> R { return (*static_cast<T*>(self))(std::forward<Args>(args)...); };
+        if constexpr (!std::is_trivially_copyable_v<T>)
+            _move = [](void* to, void* from) {
+                if (to) new (to) T(std::move(*static_cast<T*>(from)));
+                static_cast<T*>(from)->~T();
+            };
+    }
+    Callback(Callback&& other) noexcept { Take(other); }
+    Callback& operator=(Callback&& other) noexcept {
+        if (this != &other) Reset(), Take(other);
+        return *this;
+    }
+    ~Callback() { Reset(); }
+
+    void Reset() {
+        if (auto move = std::exchange(_move, nullptr)) move(nullptr, _room);
+        _call = nullptr;
+    }
+    explicit operator bool() const { return _call; }
+    R operator()(Args... args) { return _call(_room, std::forward<Args>(args)...); }
+
+private:
+    void Take(Callback& other) {
+        _call = std::exchange(other._call, nullptr);
+        _move = std::exchange(other._move, nullptr);
+        if (_move) _move(_room, other._room);
+        else if (_call) std::memcpy(_room, other._room, Room);
+    }
+    alignas(16) unsigned char _room[Room];
+    R (*_call)(void*, Args...) = nullptr;
+    void (*_move)(void* to, void* from) = nullptr;
+};
+}

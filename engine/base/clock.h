@@ -1,0 +1,62 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include "engine/base/global.h"
+
+namespace engine {
+
+// All clocks of the engine. The frame loop moves them; a test sets each on its own, at any moment.
+class Clock {
+public:
+    // Lengths of the present frame in seconds. The scaled one is capped, then multiplied by the time scale.
+    float FrameTime() const { return _frameTime; }
+    float UnscaledFrameTime() const { return _unscaledFrameTime; }
+    float MaxFrameTime() const { return _maxFrameTime; }
+    void SetMaxFrameTime(float seconds) { _maxFrameTime = seconds; }
+    float TimeScale() const { return _timeScale; }
+    void SetTimeScale(float scale) { _timeScale = scale; }      // 0 halts all that runs on game time
+    float FixedStep() const { return _fixedStep; }
+    void SetFixedStep(float seconds) { _fixedStep = seconds; }
+
+    double GameTime() const { return _gameTime; }                                         // starts at 1: a time of 0 means "never"
+    std::int64_t GameTicks() const { return std::int64_t(_gameTime * 1e6 + 0.5); }        // whole microseconds, as timers compare it
+    void SetGameTime(double seconds) { _gameTime = seconds; }
+    std::int64_t Frame() const { return _frame; }                                         // starts at 1
+    void SetFrame(std::int64_t frame) { _frame = frame; }
+
+    double RealTime() const;            // seconds since start; never goes back, runs while the app is paused
+    double AudioTime() const;
+    std::int64_t WallTime() const;      // UTC, in milliseconds since 1970
+    void SetRealTime(double seconds);
+    void SetAudioTime(double seconds);
+    void SetWallTime(std::int64_t milliseconds);
+
+    // With stepped clocks the three above stand still between frames and move by each frame's unscaled length: tests and headless runs.
+    void SetStepped(bool stepped);
+    bool Stepped() const { return _stepped; }
+
+    // The device's time zone, by name ("Europe/Paris"); an unknown name is UTC.
+    const std::string& ZoneName() const { return _zone; }
+    void SetZone(std::string_view name);
+
+    void BeginFrame(float realSeconds);      // for the frame loop
+    void JumpTo(std::int64_t gameTicks);     // game time leaps ahead, as one frame
+
+private:
+    void Advance(double seconds);
+    float _frameTime = 0, _unscaledFrameTime = 0, _maxFrameTime = 0.13333334f, _timeScale = 1, _fixedStep = 0.02f;
+    double _gameTime = 1;
+    std::int64_t _frame = 1;
+    double _realOffset = 0, _audioOffset = 0, _wallOffset = 0;
+    bool _stepped = false;
+    std::string _zone;
+};
+inline constinit Global<Clock> Time;
+
+// Between UTC and the local time of a zone, both in milliseconds, by the daylight-saving rule of that date.
+std::int64_t ToLocalTime(std::int64_t utcMilliseconds, std::string_view zone);
+std::int64_t ToUtcTime(std::int64_t localMilliseconds, std::string_view zone);
+inline std::int64_t ToLocalTime(std::int64_t utcMilliseconds) { return ToLocalTime(utcMilliseconds, Time->ZoneName()); }
+inline std::int64_t ToUtcTime(std::int64_t localMilliseconds) { return ToUtcTime(localMilliseconds, Time->ZoneName()); }
+}

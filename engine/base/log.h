@@ -1,0 +1,44 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include "engine/base/global.h"
+#include "engine/base/handlers.h"
+
+namespace engine {
+
+enum class LogKind { Info, Warning, Error, Exception };
+
+struct LogLine {
+    LogKind kind;
+    std::string_view text, trace;      // the trace is empty when it is switched off for the kind
+};
+
+// The process's log. Every line goes to the output and to all listeners; what a listener logs reaches the output only.
+// Lines may come from any thread; listeners hear them there and then on the main thread, else in the next frame.
+class LogBook {
+public:
+    void Info(std::string_view text) { Write(LogKind::Info, text); }
+    void Warning(std::string_view text) { Write(LogKind::Warning, text); }
+    void Error(std::string_view text) { Write(LogKind::Error, text); }
+    void Exception(std::string_view where);      // inside a catch block: logs what is being handled
+    void Write(LogKind kind, std::string_view text);
+
+    void SetTrace(LogKind kind, bool on) { _trace[int(kind)] = on; }      // call traces: off at first
+    void SetOutput(bool on) { _output = on; }                             // tests that expect errors switch the output off
+
+    Handlers<const LogLine&> Listeners;
+
+private:
+    bool _trace[4] = {}, _output = true, _listening = false;
+};
+inline constinit Global<LogBook> Log;
+
+// Runs a callback of the game's: a failure ends it, is logged, and nothing else.
+template <class F> void Guard(const char* what, F&& function) {
+    try {
+        function();
+    } catch (...) {
+        Log->Exception(what);
+    }
+}
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include "engine/base/json.h"
+#include "engine/base/registry.h"
+
+// Records to and from JSON, by the fields that their Describe names.
+
+namespace engine {
+
+// Names match exactly, unknown keys are skipped, missing ones keep their value, inner records merge field by field, lists are replaced whole.
+// What doesn't fit is logged as file:line and keeps its value. Strict reading also logs unknown keys.
+enum class UnknownKeys { Skip, Report };
+void ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown = UnknownKeys::Skip);
+void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0);      // indent 0: on one line
+
+template <class T> void ReadOver(T& record, const Json& from, std::string_view file) { ReadValue(&record, KindOf<T>::kind, from, file); }
+template <class T> T ReadRecord(const Json& from, std::string_view file) {
+    T record;
+    ReadOver(record, from, file);
+    return record;
+}
+template <class T> std::string WriteRecord(const T& record) {
+    std::string json;
+    WriteValue(json, &record, KindOf<T>::kind);
+    return json;
+}
+void CopyValue(void* to, const void* from, const Kind& kind);
+bool EqualValues(const void* a, const void* b, const Kind& kind);
+const std::vector<Field>& FieldsOf(const Kind& record);      // of a record without a registered name too
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include <cstdint>
+#include "engine/base/callback.h"
+#include "engine/base/curve.h"
+#include "engine/base/global.h"
+#include "engine/base/math.h"
+#include "engine/base/owner.h"
+
+// Tweens and delayed calls on game time. Nothing here ever runs inside the call that schedules it.
+
+namespace engine {
+
+// How a tween reads and writes what it moves: one to four floats of a target.
+struct Property {
+    int count;
+    void (*read)(void* target, float* values);
+    void (*write)(void* target, const float* values);
+};
+
+// Handle of a running tween or delayed call. Its settings hold until its first pass; on a finished one everything does nothing.
+class Tween {
+public:
+    Tween() = default;
+    Tween& Delay(float seconds);                           // added to a delay that is already set
+    Tween& With(Ease ease);
+    Tween& With(const Curve& curve);                       // the tween keeps the curve
+    Tween& Repeat(int times);                              // each time from the start; -1: for ever
+    Tween& PingPong(int legs);                             // 2: once there and back; 0 counts as 1; -1: for ever
+    Tween& OnLeg(OwnerRef owner, Callback<void()> call);
+    Tween& Then(OwnerRef owner, Callback<void()> call);    // after the last step, once
+
+    bool Alive() const;
+    void Cancel();                                         // no completion; values stay as they are
+    void SkipDelay();
+    void MoveTarget(const float* to);                      // exchanges the end value while it runs
+    void MoveTarget(float to) { MoveTarget(&to); }
+    void MoveTarget(Vector3 to) { MoveTarget(&to.x); }
+    std::int64_t Id() const { return _id; }                // positive, never reused; -1 names none
+
+private:
+    friend class Scheduler;
+    Tween(std::int32_t index, std::int64_t id) : _index(index), _id(id) {}
+    std::int32_t _index = -1;
+    std::int64_t _id = -1;
+};
+
+class Scheduler {
+public:
+    Scheduler();
+    ~Scheduler();
+
+    Tween After(OwnerRef owner, float seconds, Callback<void()> call);
+    Tween Every(OwnerRef owner, float first, float period, Callback<void()> call);
+
+    // A tween of a plain value: of a float, a vector or a colour. `from` may be a function that answers the start value when the delay has passed.
+    Tween Value(OwnerRef owner, float from, float to, float seconds, Callback<void(float)> step);
+    Tween Value(OwnerRef owner, Callback<float()> from, float to, float seconds, Callback<void(float)> step);
+    Tween Value(OwnerRef owner, Vector2 from, Vector2 to, float seconds, Callback<void(Vector2)> step);
+    Tween Value(OwnerRef owner, Vector3 from, Vector3 to, float seconds, Callback<void(Vector3)> step);
+    Tween Value(OwnerRef owner, Color from, Color to, float seconds, Callback<void(Color)> step);
+
+    // A tween of a property: starts from what the property holds when the delay has passed. The target must live as long as the owner.
+    Tween Move(OwnerRef owner, const Property& property, void* target, const float* to, float seconds);
+
+    void Cancel(std::int64_t id);
+    void CancelAll(OwnerRef owner);      // those of an object include those of its components, not of its children
+    void CancelAll();
+    bool IsBusy(OwnerRef owner) const;
+    void Reserve(int calls);             // room for so many at once without allocating; 5000 from the start; never shrinks
+    std::size_t Live() const;
+
+    void Pass();                                 // for the frame loop
+    std::int64_t NextDue() const;                // game ticks of the next call, start or end; -1: nothing waits
+    bool JumpToNext();                           // without a scene: time leaps to the next due call and a pass runs; false: nothing waits
+
+private:
+    friend class Tween;
+    friend struct LifeTable;
+    struct State;
+    State* _state;
+};
+inline constinit Global<Scheduler> Schedule;
+
+// The everyday forms.
+inline Tween After(OwnerRef owner, float seconds, Callback<void()> call) { return Schedule->After(owner, seconds, std::move(call)); }
+inline Tween Every(OwnerRef owner, float first, float period, Callback<void()> call) { return Schedule->Every(owner, first, period, std::move(call)); }
+inline void CancelTweens(OwnerRef owner) { Schedule->CancelAll(owner); }
+}

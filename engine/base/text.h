@@ -1,0 +1,30 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Text and numbers, free of locale. What the SDK already has in gs/data is used from there.
+
+namespace engine {
+
+std::optional<std::int64_t> ToInteger(std::string_view text);      // the whole text, with an optional sign
+std::optional<double> ToNumber(std::string_view text);
+std::string ToText(std::int64_t number);
+std::string ToText(double number);                                 // the shortest that reads back equal
+std::string ToText(float number);
+std::string Fixed(double number, int decimals);                    // halves away from zero
+std::string Grouped(std::int64_t number, std::string_view separator = ",");      // 1,234
+
+int CountCharacters(std::string_view utf8);
+std::string_view FirstCharacters(std::string_view utf8, int count);
+char32_t NextCharacter(std::string_view utf8, std::size_t& position);            // U+FFFD for a bad byte
+void AppendCharacter(std::string& utf8, char32_t character);
+
+std::string ToLower(std::string_view text);      // letters A to Z; others stay
+std::string ToUpper(std::string_view text);
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+std::string_view Trimmed(std::string_view text);
+std::vector<std::string_view> Split(std::string_view text, char separator);
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <functional>
+#include "engine/base/global.h"
+
+namespace engine {
+
+// The phases of a frame, in their order.
+enum class Phase { Input, FixedSteps, Start, Update, Scheduler, Routines, Animation, LateUpdate, Layout, Draw, FrameEnd, Destroy, SceneChange };
+
+// A part of the engine that works in one phase of every frame. Declared once, at file scope, beside the part it runs:
+//     static const FrameStep layout(Phase::Layout, 0, [] { LayOutCanvases(); });
+// Steps of a phase run by their order number; what the phase itself does has the order 100.
+struct FrameStep {
+    FrameStep(Phase phase, int order, void (*run)());
+    Phase phase;
+    int order;
+    void (*run)();
+    const FrameStep* next;
+    static const FrameStep* first;
+};
+
+void RunFrame(float realSeconds);      // one frame of all thirteen phases
+Phase CurrentPhase();
+bool ShuttingDown();                   // true in a quit and in a reset: nothing can be instantiated or loaded
+
+// Back to the first state: destroys all objects, then all timers, then the Global state. For tests and for a second start in the same process.
+void ResetEngine();
+
+// For tests: frames of at most 1/60 s until the game time has passed, or until a condition holds. False: the limit came first.
+void RunFrames(int count, float seconds = 1.f / 60);
+void RunSeconds(float seconds);
+bool RunUntil(const std::function<bool()>& condition, float limitSeconds = 60);
+}

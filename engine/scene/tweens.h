@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/base/scheduler.h"
+#include "engine/scene/object.h"
+
+// Tweens that move scene objects. Each belongs to the object that it moves.
+
+namespace engine {
+
+Tween Move(Ref<SceneObject> object, Vector3 to, float seconds);           // in the world
+Tween MoveX(Ref<SceneObject> object, float to, float seconds);
+Tween MoveY(Ref<SceneObject> object, float to, float seconds);
+Tween MoveZ(Ref<SceneObject> object, float to, float seconds);
+Tween MoveLocal(Ref<SceneObject> object, Vector3 to, float seconds);
+Tween MoveLocalX(Ref<SceneObject> object, float to, float seconds);
+Tween MoveLocalY(Ref<SceneObject> object, float to, float seconds);
+Tween MoveLocalZ(Ref<SceneObject> object, float to, float seconds);
+Tween Scale(Ref<SceneObject> object, Vector3 to, float seconds);
+Tween Scale(Ref<SceneObject> object, float to, float seconds);
+Tween ScaleX(Ref<SceneObject> object, float to, float seconds);
+Tween ScaleY(Ref<SceneObject> object, float to, float seconds);
+Tween ScaleZ(Ref<SceneObject> object, float to, float seconds);
+Tween Turn(Ref<SceneObject> object, Vector3 degrees, float seconds);          // to world angles, each axis the shorter way
+Tween TurnLocal(Ref<SceneObject> object, Vector3 degrees, float seconds);
+Tween TurnZ(Ref<SceneObject> object, float degrees, float seconds);           // one world angle, the shorter way
+Tween TurnLocalZ(Ref<SceneObject> object, float degrees, float seconds);
+Tween TurnAround(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds);         // by an amount about a world axis: 720 turns twice
+Tween TurnAroundLocal(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds);
+}
