@@ -14,7 +14,8 @@ public:
 
     Callback() = default;
     Callback(std::nullptr_t) {}
-    template <class F> requires(!std::is_same_v<std::remove_cvref_t<F>, Callback> && std::is_invocable_r_v<R, std::remove_cvref_t<F>&, Args...>) Callback(F&& function) {
+    template <class F>
+    requires(!std::is_same_v<std::remove_cvref_t<F>, Callback> && std::is_invocable_r_v<R, std::remove_cvref_t<F>&, Args...>) Callback(F&& function) {
         using T = std::remove_cvref_t<F>;
         static_assert(sizeof(T) <= Room, "the captures of a callback take at most 64 bytes");
         static_assert(alignof(T) <= 16);
@@ -44,8 +45,10 @@ private:
     void Take(Callback& other) {
         _call = std::exchange(other._call, nullptr);
         _move = std::exchange(other._move, nullptr);
-        if (_move) _move(_room, other._room);
-        else if (_call) std::memcpy(_room, other._room, Room);
+        if (_move)
+            _move(_room, other._room);
+        else if (_call)
+            std::memcpy(_room, other._room, Room);
     }
     alignas(16) unsigned char _room[Room];
     R (*_call)(void*, Args...) = nullptr;

@@ -1,8 +1,8 @@
 #pragma once
+#include "engine/base/global.h"
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include "engine/base/global.h"
 
 namespace engine {
 
@@ -15,19 +15,19 @@ public:
     float MaxFrameTime() const { return _maxFrameTime; }
     void SetMaxFrameTime(float seconds) { _maxFrameTime = seconds; }
     float TimeScale() const { return _timeScale; }
-    void SetTimeScale(float scale) { _timeScale = scale; }      // 0 halts all that runs on game time
+    void SetTimeScale(float scale) { _timeScale = scale; } // 0 halts all that runs on game time
     float FixedStep() const { return _fixedStep; }
     void SetFixedStep(float seconds) { _fixedStep = seconds; }
 
-    double GameTime() const { return _gameTime; }                                         // starts at 1: a time of 0 means "never"
-    std::int64_t GameTicks() const { return std::int64_t(_gameTime * 1e6 + 0.5); }        // whole microseconds, as timers compare it
+    double GameTime() const { return _gameTime; }                                  // starts at 1: a time of 0 means "never"
+    std::int64_t GameTicks() const { return std::int64_t(_gameTime * 1e6 + 0.5); } // whole microseconds, as timers compare it
     void SetGameTime(double seconds) { _gameTime = seconds; }
-    std::int64_t Frame() const { return _frame; }                                         // starts at 1
+    std::int64_t Frame() const { return _frame; } // starts at 1
     void SetFrame(std::int64_t frame) { _frame = frame; }
 
-    double RealTime() const;            // seconds since start; never goes back, runs while the app is paused
+    double RealTime() const; // seconds since start; never goes back, runs while the app is paused
     double AudioTime() const;
-    std::int64_t WallTime() const;      // UTC, in milliseconds since 1970
+    std::int64_t WallTime() const; // UTC, in milliseconds since 1970
     void SetRealTime(double seconds);
     void SetAudioTime(double seconds);
     void SetWallTime(std::int64_t milliseconds);
@@ -40,8 +40,8 @@ public:
     const std::string& ZoneName() const { return _zone; }
     void SetZone(std::string_view name);
 
-    void BeginFrame(float realSeconds);      // for the frame loop
-    void JumpTo(std::int64_t gameTicks);     // game time leaps ahead, as one frame
+    void BeginFrame(float realSeconds);  // for the frame loop
+    void JumpTo(std::int64_t gameTicks); // game time leaps ahead, as one frame
 
 private:
     void Advance(double seconds);

@@ -6,8 +6,8 @@ namespace engine {
 struct GlobalBase {
     GlobalBase* next = nullptr;
     void (*destroy)(GlobalBase*) = nullptr;
-    static GlobalBase* made;      // newest first
-    static void ResetAll();       // in reverse order of making; what is made meanwhile goes too
+    static GlobalBase* made; // newest first
+    static void ResetAll();  // in reverse order of making; what is made meanwhile goes too
 };
 
 // The one home of class-wide state: made on first use, gone at a reset, made anew at the next use.
@@ -24,7 +24,7 @@ public:
 private:
     [[gnu::noinline]] T* Make() {
         T* value = new T();
-        if (_value) return delete value, _value;      // its constructor asked for itself
+        if (_value) return delete value, _value; // its constructor asked for itself
         _value = value;
         destroy = [](GlobalBase* base) { delete std::exchange(static_cast<Global*>(base)->_value, nullptr); };
         next = made;

@@ -1,9 +1,9 @@
 #pragma once
+#include "engine/base/owner.h"
 #include <cstdint>
 #include <cstring>
 #include <memory>
 #include <type_traits>
-#include "engine/base/owner.h"
 
 // Lists of callbacks that know whom they belong to. Handlers<> serves the engine's own notices; the game's events build on HandlerList.
 
@@ -13,27 +13,29 @@ namespace engine {
 
 // One registered callback: who is called, with which function. Both count for equality.
 struct Handler {
-    Life life;                            // of the owner; none for a free function
-    bool free = false;                    // a free function is always live
+    Life life;         // of the owner; none for a free function
+    bool free = false; // a free function is always live
     void* target = nullptr;
-    unsigned char member[16] = {};        // the member function, or the free function, or a lambda's token
-    void (*call)() = nullptr;             // the typed thunk that calls it
+    unsigned char member[16] = {}; // the member function, or the free function, or a lambda's token
+    void (*call)() = nullptr;      // the typed thunk that calls it
 
     bool Live() const { return free || life.Alive(); }
-    bool operator==(const Handler& other) const { return life == other.life && target == other.target && call == other.call && !std::memcmp(member, other.member, 16); }
+    bool operator==(const Handler& other) const {
+        return life == other.life && target == other.target && call == other.call && !std::memcmp(member, other.member, 16);
+    }
 };
 
 // An ordered list of handlers without their argument types. A walk goes over the list as it stood when the walk began.
 class HandlerList {
 public:
     HandlerList() = default;
-    HandlerList(const HandlerList&) {}      // a copied object starts without listeners
+    HandlerList(const HandlerList&) {} // a copied object starts without listeners
     HandlerList& operator=(const HandlerList&) { return *this; }
 
-    bool Add(const Handler& handler);      // false: an equal one is already there
+    bool Add(const Handler& handler); // false: an equal one is already there
     bool Remove(const Handler& handler);
     void Clear();
-    void Clean();                          // keeps the live ones
+    void Clean(); // keeps the live ones
     int Count() const;
 
     struct Items;
@@ -43,10 +45,10 @@ public:
         const Handler* begin() const { return first; }
         const Handler* end() const { return last; }
     };
-    Snapshot Walk() const;                 // allocates nothing
+    Snapshot Walk() const; // allocates nothing
 
 private:
-    void Own();                            // a list that is being walked is copied before it changes
+    void Own(); // a list that is being walked is copied before it changes
     std::shared_ptr<Items> _items;
 };
 

@@ -13,15 +13,15 @@ struct Json {
     bool boolean = false;
     int line = 0;
     double number = 0;
-    std::string text;                // of a text, or a number as written
-    std::vector<Json> items;         // of a list or an object
-    std::vector<std::string> keys;   // of an object, one per item
+    std::string text;              // of a text, or a number as written
+    std::vector<Json> items;       // of a list or an object
+    std::vector<std::string> keys; // of an object, one per item
 
-    const Json* Find(std::string_view key) const;                            // null when absent; the last one of equal keys
-    static Json Parse(std::string_view text, std::string_view file);         // throws JsonError
+    const Json* Find(std::string_view key) const;                    // null when absent; the last one of equal keys
+    static Json Parse(std::string_view text, std::string_view file); // throws JsonError
 };
 
-struct JsonError : std::runtime_error {      // "content/Menus/Settings.json:12: expected a comma"
+struct JsonError : std::runtime_error { // "content/Menus/Settings.json:12: expected a comma"
     using runtime_error::runtime_error;
 };
 }

@@ -1,8 +1,8 @@
 #pragma once
-#include <string>
-#include <string_view>
 #include "engine/base/global.h"
 #include "engine/base/handlers.h"
+#include <string>
+#include <string_view>
 
 namespace engine {
 
@@ -10,7 +10,7 @@ enum class LogKind { Info, Warning, Error, Exception };
 
 struct LogLine {
     LogKind kind;
-    std::string_view text, trace;      // the trace is empty when it is switched off for the kind
+    std::string_view text, trace; // the trace is empty when it is switched off for the kind
 };
 
 // The process's log. Every line goes to the output and to all listeners; what a listener logs reaches the output only.
@@ -20,11 +20,11 @@ public:
     void Info(std::string_view text) { Write(LogKind::Info, text); }
     void Warning(std::string_view text) { Write(LogKind::Warning, text); }
     void Error(std::string_view text) { Write(LogKind::Error, text); }
-    void Exception(std::string_view where);      // inside a catch block: logs what is being handled
+    void Exception(std::string_view where); // inside a catch block: logs what is being handled
     void Write(LogKind kind, std::string_view text);
 
-    void SetTrace(LogKind kind, bool on) { _trace[int(kind)] = on; }      // call traces: off at first
-    void SetOutput(bool on) { _output = on; }                             // tests that expect errors switch the output off
+    void SetTrace(LogKind kind, bool on) { _trace[int(kind)] = on; } // call traces: off at first
+    void SetOutput(bool on) { _output = on; }                        // tests that expect errors switch the output off
 
     Handlers<const LogLine&> Listeners;
 

@@ -51,7 +51,7 @@ struct Color {
     constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 };
 
-struct Rect {      // x and y are the lower left corner
+struct Rect { // x and y are the lower left corner
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;
     constexpr bool Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
@@ -70,9 +70,9 @@ inline float Length(Vector2 v) { return std::sqrt(Dot(v, v)); }
 inline float Length(Vector3 v) { return std::sqrt(Dot(v, v)); }
 inline float Distance(Vector2 a, Vector2 b) { return Length(a - b); }
 inline float Distance(Vector3 a, Vector3 b) { return Length(a - b); }
-Vector2 Normalized(Vector2 v);      // zero stays zero
+Vector2 Normalized(Vector2 v); // zero stays zero
 Vector3 Normalized(Vector3 v);
-constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }      // not clamped
+constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; } // not clamped
 constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }
 constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
 constexpr Color Lerp(Color a, Color b, float t) { return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)}; }
@@ -81,30 +81,30 @@ constexpr Color Lerp(Color a, Color b, float t) { return {Lerp(a.r, b.r, t), Ler
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
     bool operator==(const Quaternion&) const = default;
-    friend Quaternion operator*(Quaternion a, Quaternion b);      // first b, then a
-    friend Vector3 operator*(Quaternion q, Vector3 v);            // v turned
+    friend Quaternion operator*(Quaternion a, Quaternion b); // first b, then a
+    friend Vector3 operator*(Quaternion q, Vector3 v);       // v turned
 };
-Quaternion FromAngles(Vector3 degrees);                   // about z, then x, then y
-Vector3 ToAngles(Quaternion q);                           // each from 0 to 360
+Quaternion FromAngles(Vector3 degrees); // about z, then x, then y
+Vector3 ToAngles(Quaternion q);         // each from 0 to 360
 Quaternion AngleAxis(float degrees, Vector3 axis);
 Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
 Quaternion FromTo(Vector3 from, Vector3 to);
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
 Quaternion Inverse(Quaternion q);
-float DeltaAngle(float from, float to);                   // the shorter way, from -180 to 180
+float DeltaAngle(float from, float to); // the shorter way, from -180 to 180
 
 // Column-major, as the graphics library takes it.
 struct Matrix4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
     bool operator==(const Matrix4&) const = default;
     friend Matrix4 operator*(const Matrix4& a, const Matrix4& b);
-    Vector3 Point(Vector3 p) const;            // with the perspective division
+    Vector3 Point(Vector3 p) const; // with the perspective division
     Vector3 Direction(Vector3 d) const;
     static Matrix4 Pose(Vector3 position, Quaternion rotation, Vector3 scale);
 };
-Matrix4 Inverse(const Matrix4& m);             // a matrix without an inverse answers the identity
+Matrix4 Inverse(const Matrix4& m); // a matrix without an inverse answers the identity
 
-float Noise(float x, float y);                 // smooth, from 0 to 1, the same on every device
+float Noise(float x, float y); // smooth, from 0 to 1, the same on every device
 
 // Rounding, by name: game data relies on each of them.
 inline int RoundToEven(float v) { return int(std::clamp(std::nearbyint(double(v)), -2147483648.0, 2147483647.0)); }

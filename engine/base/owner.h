@@ -27,7 +27,7 @@ struct LifeTable {
     static LifeSlot* chunks[1 << 14];
     static LifeSlot& At(std::uint32_t slot) { return chunks[slot >> ChunkBits][slot & ((1u << ChunkBits) - 1)]; }
     static Life Make();
-    static void End(Life life);      // also ends all timers, tweens and routines that belong to it
+    static void End(Life life); // also ends all timers, tweens and routines that belong to it
 };
 inline bool Life::Alive() const { return slot && LifeTable::At(slot).use == use; }
 
@@ -35,11 +35,11 @@ inline bool Life::Alive() const { return slot && LifeTable::At(slot).use == use;
 class Owner {
 public:
     Owner() : _life(LifeTable::Make()) {}
-    Owner(const Owner&) : Owner() {}      // a copy owns nothing yet
+    Owner(const Owner&) : Owner() {} // a copy owns nothing yet
     Owner& operator=(const Owner&) { return *this; }
     ~Owner() { EndLife(); }
     Life GetLife() const { return _life; }
-    Life Group() const { return _group.slot ? _group : _life; }      // a component's calls are also its object's
+    Life Group() const { return _group.slot ? _group : _life; } // a component's calls are also its object's
 
 protected:
     void Join(const Owner& group) { _group = group._life; }
@@ -65,7 +65,8 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* target) : _target(target), _life(target ? target->GetLife() : Life{}) {}
     Ref(T& target) : Ref(&target) {}
-    template <class U> requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : _target(other.Raw()), _life(other.GetLife()) {}
+    template <class U>
+    requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : _target(other.Raw()), _life(other.GetLife()) {}
 
     T* Get() const { return _life.Alive() ? _target : nullptr; }
     explicit operator bool() const { return _life.Alive(); }
@@ -79,7 +80,7 @@ public:
     bool operator==(std::nullptr_t) const { return !_life.Alive(); }
     bool operator==(const T* other) const { return Get() == other; }
 
-    T* Raw() const { return _target; }      // for the engine: may be gone
+    T* Raw() const { return _target; } // for the engine: may be gone
     Life GetLife() const { return _life; }
 
 private:

@@ -1,8 +1,8 @@
 #pragma once
-#include <string>
-#include <string_view>
 #include "engine/base/json.h"
 #include "engine/base/registry.h"
+#include <string>
+#include <string_view>
 
 // Records to and from JSON, by the fields that their Describe names.
 
@@ -12,7 +12,7 @@ namespace engine {
 // What doesn't fit is logged as file:line and keeps its value. Strict reading also logs unknown keys.
 enum class UnknownKeys { Skip, Report };
 void ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown = UnknownKeys::Skip);
-void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0);      // indent 0: on one line
+void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0); // indent 0: on one line
 
 template <class T> void ReadOver(T& record, const Json& from, std::string_view file) { ReadValue(&record, KindOf<T>::kind, from, file); }
 template <class T> T ReadRecord(const Json& from, std::string_view file) {
@@ -27,5 +27,5 @@ template <class T> std::string WriteRecord(const T& record) {
 }
 void CopyValue(void* to, const void* from, const Kind& kind);
 bool EqualValues(const void* a, const void* b, const Kind& kind);
-const std::vector<Field>& FieldsOf(const Kind& record);      // of a record without a registered name too
+const std::vector<Field>& FieldsOf(const Kind& record); // of a record without a registered name too
 }

@@ -1,12 +1,12 @@
 #pragma once
+#include "engine/base/callback.h"
+#include "engine/base/owner.h"
 #include <coroutine>
 #include <exception>
 #include <memory>
 #include <string>
 #include <tuple>
 #include <utility>
-#include "engine/base/callback.h"
-#include "engine/base/owner.h"
 
 // Routines: functions that wait. They are C++20 coroutines that belong to an owner and go on in phase 6 of a frame.
 //     Routine Hud::Blink(int times) { while (times--) { Show(false); co_await Seconds(0.2f); Show(true); co_await Seconds(0.2f); } }
@@ -30,7 +30,7 @@ public:
 class RoutineHandle {
 public:
     bool Ended() const { return !_life.Alive(); }
-    void Stop();      // from within, it runs on to its next wait
+    void Stop(); // from within, it runs on to its next wait
     explicit RoutineHandle(Life life = {}) : _life(life) {}
 
 private:
@@ -86,7 +86,7 @@ public:
         Waiting await_transform(Wait wait) { return {record, std::move(wait)}; }
 
         struct Calling {
-            Handle callee;      // of the awaited temporary, which lives until the wait is over
+            Handle callee; // of the awaited temporary, which lives until the wait is over
             RoutineRecord* record;
             bool await_ready() { return false; }
             std::coroutine_handle<> await_suspend(std::coroutine_handle<> caller);
@@ -119,8 +119,8 @@ template <class F, class... Args> RoutineHandle Start(OwnerRef owner, F&& functi
 }
 void StopRoutines(OwnerRef owner);
 
-void StepRoutines();              // for the frame loop, phase 6
-void StepRoutinesAtFrameEnd();    // phase 11
+void StepRoutines();           // for the frame loop, phase 6
+void StepRoutinesAtFrameEnd(); // phase 11
 }
 
 // Arguments are taken by value: a reference would outlive what it refers to at the first wait.

@@ -1,10 +1,10 @@
 #pragma once
-#include <cstdint>
 #include "engine/base/callback.h"
 #include "engine/base/curve.h"
 #include "engine/base/global.h"
 #include "engine/base/math.h"
 #include "engine/base/owner.h"
+#include <cstdint>
 
 // Tweens and delayed calls on game time. Nothing here ever runs inside the call that schedules it.
 
@@ -21,21 +21,21 @@ struct Property {
 class Tween {
 public:
     Tween() = default;
-    Tween& Delay(float seconds);                           // added to a delay that is already set
+    Tween& Delay(float seconds); // added to a delay that is already set
     Tween& With(Ease ease);
-    Tween& With(const Curve& curve);                       // the tween keeps the curve
-    Tween& Repeat(int times);                              // each time from the start; -1: for ever
-    Tween& PingPong(int legs);                             // 2: once there and back; 0 counts as 1; -1: for ever
+    Tween& With(const Curve& curve); // the tween keeps the curve
+    Tween& Repeat(int times);        // each time from the start; -1: for ever
+    Tween& PingPong(int legs);       // 2: once there and back; 0 counts as 1; -1: for ever
     Tween& OnLeg(OwnerRef owner, Callback<void()> call);
-    Tween& Then(OwnerRef owner, Callback<void()> call);    // after the last step, once
+    Tween& Then(OwnerRef owner, Callback<void()> call); // after the last step, once
 
     bool Alive() const;
-    void Cancel();                                         // no completion; values stay as they are
+    void Cancel(); // no completion; values stay as they are
     void SkipDelay();
-    void MoveTarget(const float* to);                      // exchanges the end value while it runs
+    void MoveTarget(const float* to); // exchanges the end value while it runs
     void MoveTarget(float to) { MoveTarget(&to); }
     void MoveTarget(Vector3 to) { MoveTarget(&to.x); }
-    std::int64_t Id() const { return _id; }                // positive, never reused; -1 names none
+    std::int64_t Id() const { return _id; } // positive, never reused; -1 names none
 
 private:
     friend class Scheduler;
@@ -63,15 +63,15 @@ public:
     Tween Move(OwnerRef owner, const Property& property, void* target, const float* to, float seconds);
 
     void Cancel(std::int64_t id);
-    void CancelAll(OwnerRef owner);      // those of an object include those of its components, not of its children
+    void CancelAll(OwnerRef owner); // those of an object include those of its components, not of its children
     void CancelAll();
     bool IsBusy(OwnerRef owner) const;
-    void Reserve(int calls);             // room for so many at once without allocating; 5000 from the start; never shrinks
+    void Reserve(int calls); // room for so many at once without allocating; 5000 from the start; never shrinks
     std::size_t Live() const;
 
-    void Pass();                                 // for the frame loop
-    std::int64_t NextDue() const;                // game ticks of the next call, start or end; -1: nothing waits
-    bool JumpToNext();                           // without a scene: time leaps to the next due call and a pass runs; false: nothing waits
+    void Pass();                  // for the frame loop
+    std::int64_t NextDue() const; // game ticks of the next call, start or end; -1: nothing waits
+    bool JumpToNext();            // without a scene: time leaps to the next due call and a pass runs; false: nothing waits
 
 private:
     friend class Tween;

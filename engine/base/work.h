@@ -1,7 +1,7 @@
 #pragma once
-#include <memory>
 #include "engine/base/callback.h"
 #include "engine/base/owner.h"
+#include <memory>
 
 namespace engine {
 
@@ -11,7 +11,7 @@ bool OnMainThread();
 
 // Runs blocking work on one of a few worker threads, then `answer` on the main thread in phase 6. Work of one key keeps its order; 0 is no key.
 void RunOnWorker(OwnerRef owner, Callback<void()> work, Callback<void()> answer, std::uint64_t key = 0);
-void FinishWorkers();      // waits until all work is done; its answers come in the next frame
+void FinishWorkers(); // waits until all work is done; its answers come in the next frame
 
-void StepPosted();         // for the frame loop, phase 6
+void StepPosted(); // for the frame loop, phase 6
 }

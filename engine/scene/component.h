@@ -21,9 +21,9 @@ public:
 
     // Hooks, called by the engine in this order. They do nothing here.
     virtual void Describe(Fields&) {}
-    virtual void OnCreated() {}          // once, inside the call that makes it; its whole tree is built
+    virtual void OnCreated() {} // once, inside the call that makes it; its whole tree is built
     virtual void OnEnabled() {}
-    virtual void OnStart() {}            // once, before its first update, never inside the creating call
+    virtual void OnStart() {} // once, before its first update, never inside the creating call
     virtual void OnFixedUpdate() {}
     virtual void OnUpdate() {}
     virtual void OnLateUpdate() {}
@@ -40,8 +40,10 @@ protected:
     Tween Every(float first, float period, Callback<void()> call) { return engine::Every(this, first, period, std::move(call)); }
     template <class F, class... Args> RoutineHandle Start(F function, Args&&... args) {
         if (!Object().ActiveInTree()) return RoutineHandle();
-        if constexpr (std::is_member_function_pointer_v<F>) return engine::Start(this, function, static_cast<typename MemberOf<F>::Class*>(this), std::forward<Args>(args)...);
-        else return engine::Start(this, std::move(function), std::forward<Args>(args)...);
+        if constexpr (std::is_member_function_pointer_v<F>)
+            return engine::Start(this, function, static_cast<typename MemberOf<F>::Class*>(this), std::forward<Args>(args)...);
+        else
+            return engine::Start(this, std::move(function), std::forward<Args>(args)...);
     }
     void StopRoutines() { engine::StopRoutines(this); }
 

@@ -1,6 +1,6 @@
 #pragma once
-#include <functional>
 #include "engine/base/global.h"
+#include <functional>
 
 namespace engine {
 
@@ -19,9 +19,9 @@ struct FrameStep {
     static const FrameStep* first;
 };
 
-void RunFrame(float realSeconds);      // one frame of all thirteen phases
+void RunFrame(float realSeconds); // one frame of all thirteen phases
 Phase CurrentPhase();
-bool ShuttingDown();                   // true in a quit and in a reset: nothing can be instantiated or loaded
+bool ShuttingDown(); // true in a quit and in a reset: nothing can be instantiated or loaded
 
 // Back to the first state: destroys all objects, then all timers, then the Global state. For tests and for a second start in the same process.
 void ResetEngine();

@@ -1,10 +1,10 @@
 #pragma once
+#include "engine/base/math.h"
+#include "engine/base/owner.h"
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
-#include "engine/base/math.h"
-#include "engine/base/owner.h"
 
 namespace engine {
 
@@ -13,43 +13,43 @@ class Type;
 struct Argument;
 
 // What stays the same when an object gets a new parent.
-enum class Keep { WorldPose, LocalValues, WorldScale };      // WorldScale: position and rotation become zero
+enum class Keep { WorldPose, LocalValues, WorldScale }; // WorldScale: position and rotation become zero
 
-enum class Hidden { Skip, Include };      // whether a search sees inactive objects
-enum class Self { Skip, Include };        // whether it sees the object it starts from
+enum class Hidden { Skip, Include }; // whether a search sees inactive objects
+enum class Self { Skip, Include };   // whether it sees the object it starts from
 
 // A node of the scene: a name, a pose, components and children. Made by Make, AddChild or a template, destroyed by Destroy.
 class SceneObject final : public Owner {
 public:
-    static Ref<SceneObject> Make(std::string name, Ref<SceneObject> parent = {});      // none while shutting down, or in a tree that is being destroyed
+    static Ref<SceneObject> Make(std::string name, Ref<SceneObject> parent = {}); // none while shutting down, or in a tree that is being destroyed
     Ref<SceneObject> AddChild(std::string name) { return Make(std::move(name), this); }
 
-    int Id() const;                            // unique in the run, never reused
+    int Id() const; // unique in the run, never reused
     const std::string& Name() const;
     void SetName(std::string name);
     const std::string& Tag() const;
     void SetTag(std::string tag);
-    int Layer() const;                         // the object layer: which cameras and picks see it
+    int Layer() const; // the object layer: which cameras and picks see it
     void SetLayer(int layer);
-    void SetLayerBelow(int layer);             // of the whole tree
+    void SetLayerBelow(int layer); // of the whole tree
     bool Persistent() const;
-    void SetPersistent(bool persistent);       // stays, with all below it, when the scene is replaced
-    std::uint32_t SpawnNumber() const;         // raised by a pool at every spawn and despawn
+    void SetPersistent(bool persistent); // stays, with all below it, when the scene is replaced
+    std::uint32_t SpawnNumber() const;   // raised by a pool at every spawn and despawn
     void RaiseSpawnNumber();
 
-    bool Active() const;                       // its own flag
+    bool Active() const; // its own flag
     bool ActiveInTree() const;
     void SetActive(bool active);
-    bool Doomed() const;                       // it or something above it was destroyed this frame
+    bool Doomed() const; // it or something above it was destroyed this frame
 
     // The tree. Doomed children are not counted.
     Ref<SceneObject> Parent() const;
     void SetParent(Ref<SceneObject> parent, Keep keep = Keep::WorldPose);
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);           // beyond the last means the last
+    void SetSiblingIndex(int index); // beyond the last means the last
     int ChildCount() const;
     Ref<SceneObject> Child(int index) const;
-    Ref<SceneObject> Child(std::string_view path) const;      // direct children by name, deeper ones by "A/B"; hidden ones too
+    Ref<SceneObject> Child(std::string_view path) const; // direct children by name, deeper ones by "A/B"; hidden ones too
     std::vector<Ref<SceneObject>> Children() const;
 
     // The pose.
@@ -57,7 +57,7 @@ public:
     void SetLocalPosition(Vector3 position);
     Quaternion LocalRotation() const;
     void SetLocalRotation(Quaternion rotation);
-    Vector3 LocalAngles() const;               // what was set, when angles were set
+    Vector3 LocalAngles() const; // what was set, when angles were set
     void SetLocalAngles(Vector3 degrees);
     Vector3 LocalScale() const;
     void SetLocalScale(Vector3 scale);
@@ -74,12 +74,12 @@ public:
     Vector3 ToLocal(Vector3 worldPoint) const;
 
     // Components. T may be a base class or an interface.
-    template <class T> Ref<T> Add();                                         // T is registered
+    template <class T> Ref<T> Add(); // T is registered
     Ref<Component> Add(const Type& type);
-    template <class T> Ref<T> Find() const;                                  // the first here
+    template <class T> Ref<T> Find() const; // the first here
     template <class T> std::vector<Ref<T>> FindAll() const;
-    template <class T> Ref<T> FindInChildren(Hidden hidden = Hidden::Skip) const;                                // direct children only
-    template <class T> Ref<T> FindBelow(Self self = Self::Include, Hidden hidden = Hidden::Skip) const;          // depth first, in child order
+    template <class T> Ref<T> FindInChildren(Hidden hidden = Hidden::Skip) const;                       // direct children only
+    template <class T> Ref<T> FindBelow(Self self = Self::Include, Hidden hidden = Hidden::Skip) const; // depth first, in child order
     template <class T> std::vector<Ref<T>> FindAllBelow(Self self = Self::Include, Hidden hidden = Hidden::Skip) const;
     template <class T> Ref<T> FindAbove(Self self = Self::Include, Hidden hidden = Hidden::Include) const;
     std::vector<Ref<Component>> Components() const;
@@ -105,6 +105,6 @@ std::vector<Ref<SceneObject>> RootObjects();
 // Dooms an object or a component. It goes at the end of the frame; for all others it is gone at once.
 void Destroy(Ref<SceneObject> object);
 void Destroy(Ref<Component> component);
-void DestroyAfter(Ref<SceneObject> object, float seconds);      // a timer that no cancelling of tweens stops
-void DestroyNow(Ref<SceneObject> object);                       // for the few that build a successor at once
+void DestroyAfter(Ref<SceneObject> object, float seconds); // a timer that no cancelling of tweens stops
+void DestroyNow(Ref<SceneObject> object);                  // for the few that build a successor at once
 }

@@ -1,10 +1,10 @@
 #pragma once
+#include "engine/base/global.h"
+#include "engine/base/routine.h"
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
-#include "engine/base/global.h"
-#include "engine/base/routine.h"
 
 // What the app ships, asked for by path below content/, with "/" and without extension.
 
@@ -21,7 +21,7 @@ private:
     std::string _path;
 };
 
-class Text : public Asset {      // .txt, .json, .csv, .bytes
+class Text : public Asset { // .txt, .json, .csv, .bytes
 public:
     std::string Content;
 };
@@ -30,8 +30,8 @@ public:
 struct AssetLoader {
     AssetLoader(const std::type_info& type, const char* endings, std::shared_ptr<Asset> (*read)(std::string bytes, std::string_view path));
     const std::type_info& type;
-    const char* endings;      // ".txt .json"
-    std::shared_ptr<Asset> (*read)(std::string bytes, std::string_view path);      // throws with a text that names file and line
+    const char* endings;                                                      // ".txt .json"
+    std::shared_ptr<Asset> (*read)(std::string bytes, std::string_view path); // throws with a text that names file and line
     const AssetLoader* next;
     static const AssetLoader* first;
 };
@@ -57,12 +57,14 @@ class ResourceStore {
 public:
     // None for a missing path, the wrong kind, or a path with "..", a leading "/" or a backslash. A missing name is logged once, with who asked.
     template <class T> std::shared_ptr<T> Load(std::string_view path) { return std::static_pointer_cast<T>(LoadAs(typeid(T), path, true)); }
-    template <class T> std::shared_ptr<T> Peek(std::string_view path) { return std::static_pointer_cast<T>(LoadAs(typeid(T), path, false)); }      // a missing one is no fault
-    template <class T> std::vector<std::shared_ptr<T>> LoadFolder(std::string_view folder);                                                        // of one kind, in name order
+    template <class T> std::shared_ptr<T> Peek(std::string_view path) {
+        return std::static_pointer_cast<T>(LoadAs(typeid(T), path, false));
+    }                                                                                       // a missing one is no fault
+    template <class T> std::vector<std::shared_ptr<T>> LoadFolder(std::string_view folder); // of one kind, in name order
     template <class T> std::shared_ptr<AssetLoad> LoadAsync(std::string_view path, OwnerRef owner, Callback<void(std::shared_ptr<T>)> answer = {});
     bool Has(std::string_view path);
-    std::vector<std::string> Paths(std::string_view folder = "");      // of everything below the folder, with extensions, in order
-    void ReleaseUnused();                                               // drops what nobody holds; also when memory is low
+    std::vector<std::string> Paths(std::string_view folder = ""); // of everything below the folder, with extensions, in order
+    void ReleaseUnused();                                         // drops what nobody holds; also when memory is low
     std::shared_ptr<Asset> LoadAs(const std::type_info& type, std::string_view path, bool complain);
     std::shared_ptr<AssetLoad> LoadAsyncAs(const std::type_info& type, std::string_view path, OwnerRef owner, Callback<void(std::shared_ptr<Asset>)> answer);
 
