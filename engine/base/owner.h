@@ -19,6 +19,7 @@ struct Life {
 struct LifeSlot {
     std::uint32_t use = 1;
     std::int32_t calls = -1, routines = -1;
+    bool doomed = false; // goes at the end of the frame: its routines take no more steps. Cleared when the slot is used anew
 };
 
 // In chunks, so that addresses never move.
@@ -65,6 +66,7 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* target) : _target(target), _life(target ? target->GetLife() : Life{}) {}
     Ref(T& target) : Ref(&target) {}
+    Ref(T* target, Life life) : _target(target), _life(life) {} // for the engine: an interface of an object with that life
     template <class U>
     requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : _target(other.Raw()), _life(other.GetLife()) {}
 

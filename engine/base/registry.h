@@ -142,7 +142,8 @@ public:
     void* Make() const;                   // new T(), to be deleted by who knows the type; null when it can't be made
     template <class T> T* MakeAs() const; // only when it is a T
     bool IsComponent() const;
-    std::uint8_t Hooks() const; // of a component: which per-frame hooks it overrides
+    enum : std::uint8_t { Updates = 1, LateUpdates = 2, FixedUpdates = 4 };
+    std::uint8_t Hooks() const; // of a component: which per-frame hooks it overrides, as a sum of these
     int Priority() const;
 
     static const Type* Find(std::string_view name); // none: not registered

@@ -52,6 +52,9 @@ public:
     Tween After(OwnerRef owner, float seconds, Callback<void()> call);
     Tween Every(OwnerRef owner, float first, float period, Callback<void()> call);
 
+    // A timer: a call that neither CancelAll nor IsBusy sees. Only its own handle stops it, or the end of its owner. A period below 0: once.
+    Tween Timer(OwnerRef owner, float first, float period, Callback<void()> call);
+
     // A tween of a plain value: of a float, a vector or a colour. `from` may be a function that answers the start value when the delay has passed.
     Tween Value(OwnerRef owner, float from, float to, float seconds, Callback<void(float)> step);
     Tween Value(OwnerRef owner, Callback<float()> from, float to, float seconds, Callback<void(float)> step);
