@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/render/layers.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+// A rectangle that picks hit, in its object's plane.
+class BoxCollider : public Component {
+public:
+    void Describe(Fields& fields) override;
+    Vector2 Offset, Size{1, 1};
+    bool Contains(Vector2 worldPoint) const;
+};
+
+// All colliders at a point of the world, the one drawn on top first.
+std::vector<Ref<BoxCollider>> CollidersAt(Vector2 worldPoint, LayerMask mask = AllLayers);
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/base/math.h"
+#include <cstdint>
+#include <span>
+
+namespace engine {
+
+class Camera;
+class Material;
+class Picture;
+class Texture;
+
+// One corner of a triangle, in world space. The color is premultiplied by nothing; values are the renderer's own, read by its material.
+struct Vertex {
+    Vector3 position;
+    float u = 0, v = 0;
+    std::uint32_t color = 0xffffffff; // red in the lowest byte
+    float values[4] = {};
+};
+std::uint32_t Packed(Color color);
+
+// Where a picture lies on the graphics chip just now.
+struct PictureOnChip {
+    const Texture* texture = nullptr; // null: still being drawn by a worker; show nothing
+    float left = 0, bottom = 0, right = 1, top = 1;
+};
+
+// What a renderer paints with, once per camera and frame. Triangles that share material, texture and mask become one draw call, in the order in which they come.
+class Painter {
+public:
+    virtual ~Painter() = default;
+    virtual const Camera& View() const = 0;
+    virtual float PixelsPerUnit(Vector3 at) const = 0;                                     // of the screen, at a place in the world
+    virtual PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) = 0; // asks for it at that sharpness
+    virtual void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) = 0;
+    void Quad(const Material* material, const Texture* texture, const Vertex (&corners)[4]); // lower left, lower right, upper right, upper left
+
+    // Masks: what is painted between BeginMask and EndMask draws no colour but the shape; until PopMask only what lies inside shows.
+    virtual void BeginMask() = 0;
+    virtual void EndMask() = 0;
+    virtual void PopMask() = 0;
+};
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/base/math.h"
+#include "engine/render/texture.h"
+#include <memory>
+#include <string>
+
+namespace engine {
+
+// What sprites and images show: a drawing (SVG, rasterised by workers at the size the screen needs, packed into atlases),
+// a PNG or JPEG, or a part of a texture. 100 of its pixels are one unit of the world.
+// An SVG's root element may carry data-pivot="0.5 0" (from the lower left, in shares) and data-border="24" or "left bottom right top" for nine-part stretching.
+class Picture : public Asset {
+public:
+    static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot = {0.5f, 0.5f}, std::string name = {});
+    static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture);
+
+    const std::string& Name() const { return _name; } // the file's, without folder
+    Vector2 Size() const { return _size; }            // in design pixels
+    Vector2 Pivot() const { return _pivot; }
+    Vector4 Border() const { return _border; } // left, bottom, right, top, in design pixels
+    Rect TextureRect() const;                  // where it lies in its texture now, in shares
+    std::shared_ptr<Texture> InTexture() const;
+
+private:
+    friend class Atlas;
+    friend struct PictureReader;
+    std::string _name;
+    Vector2 _size, _pivot{0.5f, 0.5f};
+    Vector4 _border;
+    std::shared_ptr<Texture> _texture; // of a part of a texture
+    Rect _pixels;
+    std::string _drawing; // of an SVG: its text; of a PNG or JPEG: its bytes
+    std::int32_t _atlas = -1;
+};
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/render/material.h"
+#include "engine/render/picture.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+class Painter;
+
+ENGINE_ENUM(MaskMode, None, Inside, Outside) // of sprite masks
+
+// Base of everything that draws: sprites, meshes, labels, particles, and the images of the interface.
+// Sorting layer decides what lies over what, then order, then distance, then place in the tree. Below a canvas only the tree decides.
+class Renderer : public Component {
+public:
+    void Describe(Fields& fields) override;
+    const std::string& SortingLayer() const;
+    void SetSortingLayer(std::string_view name);
+    int SortingOrder() const { return _order; }
+    void SetSortingOrder(int order);
+
+    Color Tint() const { return _tint; }
+    virtual void SetTint(Color color);
+    float Alpha() const { return _tint.a; }
+    void SetAlpha(float alpha) { SetTint(_tint.WithAlpha(alpha)); }
+
+    const std::shared_ptr<Material>& SharedMaterial() const { return _material; }
+    void SetSharedMaterial(std::shared_ptr<Material> material);
+    Material& OwnMaterial(); // copied on first use; goes with this renderer
+
+    // Values of this renderer alone, read by its shared material: up to four floats, by the names that the material's shader gives them.
+    void SetValue(std::string_view name, float value);
+    float Value(std::string_view name) const;
+
+    virtual Bounds WorldBounds() const = 0;
+    virtual void Paint(Painter& painter) = 0;
+
+protected:
+    Color _tint;
+    std::shared_ptr<Material> _material;
+    float _values[4] = {};
+
+private:
+    friend class Graphics;
+    int _layer = 0, _order = 0;
+    bool _ownMaterial = false;
+};
+
+// A picture in the world.
+class Sprite : public Renderer {
+public:
+    void Describe(Fields& fields) override;
+    const std::shared_ptr<Picture>& Image() const { return _image; }
+    void SetImage(std::shared_ptr<Picture> picture) { _image = std::move(picture); }
+    bool FlipX = false, FlipY = false;
+    Vector2 Size; // in units; zero: the picture's own. A picture with borders stretches in nine parts
+    MaskMode Masking = MaskMode::None;
+    Bounds WorldBounds() const override;
+    void Paint(Painter& painter) override;
+
+private:
+    std::shared_ptr<Picture> _image;
+};
+
+// A shape inside or outside of which sprites with a MaskMode show.
+class SpriteMask : public Component {
+public:
+    void Describe(Fields& fields) override;
+    std::shared_ptr<Picture> Image;
+    float Cutoff = 0.5f; // alpha from which a pixel belongs to the shape
+    int FromOrder = -32768, ToOrder = 32767;
+    std::string FromLayer, ToLayer; // empty: all layers
+};
+
+// What lies below it is sorted among itself, and counts as one for the rest.
+class SortingGroup : public Component {
+public:
+    void Describe(Fields& fields) override;
+    std::string SortingLayer = "Default";
+    int SortingOrder = 0;
+};
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/base/enum.h"
+#include "engine/base/global.h"
+#include "engine/base/handlers.h"
+#include "engine/base/math.h"
+#include <string>
+#include <vector>
+
+namespace engine {
+
+ENGINE_ENUM(QualityLevel, Low, Medium, High, UltraHigh)
+
+// The screen as the game sees it. Headless it has the size it was given.
+class ScreenState {
+public:
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    void SetSize(int width, int height);
+    int FrameRate() const { return _frameRate; }
+    void SetFrameRate(int framesPerSecond) { _frameRate = framesPerSecond; }
+    bool VerticalSync() const { return _verticalSync; }
+    void SetVerticalSync(bool on) { _verticalSync = on; }
+    QualityLevel Quality() const { return _quality; }
+    void SetQuality(QualityLevel quality) { _quality = quality; }
+    Handlers<> SizeChanged;
+
+private:
+    int _width = 1280, _height = 720, _frameRate = 60;
+    bool _verticalSync = true;
+    QualityLevel _quality = QualityLevel::High;
+};
+inline constinit Global<ScreenState> Screen;
+
+// What the last frame cost.
+struct DrawCounts {
+    int drawCalls = 0, triangles = 0, textures = 0;
+};
+DrawCounts LastDraw();
+bool SaveScreenshot(const std::string& path); // the finished frame as PNG; false without a display
+}

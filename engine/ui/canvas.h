@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/render/camera.h"
+#include "engine/ui/ui_rect.h"
+
+namespace engine {
+
+ENGINE_ENUM(CanvasMode, Overlay, Camera)
+
+// The root of a piece of interface: drawn over everything, or by a camera at a distance, where its elements have true places in the world.
+// A canvas inside another is part of it, and may sort on its own.
+class Canvas : public Component {
+public:
+    void Describe(Fields& fields) override;
+    CanvasMode Mode = CanvasMode::Overlay;
+    Ref<Camera> Viewer;
+    float PlaneDistance = 100;
+    std::string SortingLayer = "Default";
+    int SortingOrder = 0;
+    bool OwnSorting = false;     // of an inner canvas
+    Vector2 ReferenceSize{0, 0}; // scales to it; zero: one unit is one pixel
+    float MatchHeight = 1;       // 0: by width, 1: by height
+    float ScaleFactor() const;   // pixels per unit
+    bool IsRoot() const;
+    Ref<Canvas> Root() const;
+};
+
+// Hands its alpha and its interactable flag down.
+class CanvasGroup : public Component {
+public:
+    void Describe(Fields& fields) override;
+    float Alpha = 1;
+    bool Interactable = true, BlocksPointer = true, IgnoreParents = false;
+};
+
+void LayOutCanvases(); // now, instead of in the layout phase
+}

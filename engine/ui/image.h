@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/render/renderer.h"
+
+namespace engine {
+
+ENGINE_ENUM(ImageMode, Simple, Sliced, Tiled, Filled)
+ENGINE_ENUM(FillWay, LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, CounterClockwise)
+
+// A picture that fills its UIRect. Without a picture it is a plain area of its tint.
+class Image : public Renderer {
+public:
+    void Describe(Fields& fields) override;
+    const std::shared_ptr<Picture>& GetPicture() const { return _picture; }
+    void SetPicture(std::shared_ptr<Picture> picture) { _picture = std::move(picture); }
+    ImageMode Mode = ImageMode::Simple;
+    FillWay Fill = FillWay::LeftToRight;
+    float FillAmount = 1;
+    bool FillCenter = true; // of a nine-part picture
+    bool KeepAspect = false;
+    bool CatchesPointer = true;
+    void SetNativeSize();
+    Bounds WorldBounds() const override;
+    void Paint(Painter& painter) override;
+
+private:
+    std::shared_ptr<Picture> _picture;
+};
+
+// A whole texture, or a part of it: what cameras draw into.
+class RawImage : public Renderer {
+public:
+    void Describe(Fields& fields) override;
+    std::shared_ptr<Texture> Source;
+    Rect Part{0, 0, 1, 1};
+    bool CatchesPointer = true;
+    Bounds WorldBounds() const override;
+    void Paint(Painter& painter) override;
+};
+
+// What lies below it shows only inside its rectangle, or inside its Image's shape.
+class UIMask : public Component {
+public:
+    void Describe(Fields& fields) override;
+    bool ByShape = false, ShowImage = true;
+};
+}
