@@ -8,11 +8,20 @@
 
 namespace engine {
 
+// What data can only name: objects and components by a path, assets by theirs. A reader hands each such value over; engine/scene knows the answers.
+struct References {
+    virtual void Read(void* reference, const Kind& kind, const Json& from, std::string_view file) = 0; // logs what it doesn't find
+    virtual void Write(std::string& json, const void* reference, const Kind& kind) = 0;                // one value, null for none
+    inline static References* everyday = nullptr; // loads assets; used where no other is given. Null without engine/scene: such values stay as they are
+protected:
+    ~References() = default;
+};
+
 // Names match exactly, unknown keys are skipped, missing ones keep their value, inner records merge field by field, lists are replaced whole.
 // What doesn't fit is logged as file:line and keeps its value. Strict reading also logs unknown keys.
 enum class UnknownKeys { Skip, Report };
-void ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown = UnknownKeys::Skip);
-void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0); // indent 0: on one line
+void ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown = UnknownKeys::Skip, References* references = nullptr);
+void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0, References* references = nullptr); // indent 0: on one line
 
 template <class T> void ReadOver(T& record, const Json& from, std::string_view file) { ReadValue(&record, KindOf<T>::kind, from, file); }
 template <class T> T ReadRecord(const Json& from, std::string_view file) {
