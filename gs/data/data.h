@@ -1,0 +1,112 @@
+#pragma once
+#include "gs/data/convert.h"
+#include "gs/data/errors.h"
+#include "gs/data/locator.h"
+#include "gs/data/log.h"
+#include <concepts>
+#include <optional>
+
+namespace gs::data {
+
+// The toolbox over data trees: building them, reading and writing one place, copies, merges and deltas.
+//     Value state = Data::Obj("name", "Ada", "items", Data::Arr());
+//     Data::Set(state, "items[0].count", 3);
+//     int count = Data::Get<int>(state, {"items", 0, "count"});
+//     std::string title = Data::Opt<std::string>(state, "title", "none");
+// A place is named by a dotted path or by a list of keys and indices (see Keys). Only dictionaries can be searched; another root is a DataError.
+class Data {
+public:
+    template <class... T> static Dictionary Obj(const T&... keysAndValues) { // keys and values take turns
+        const Value values[] = {Value(keysAndValues)..., Value()};
+        return Build({values, sizeof...(keysAndValues)});
+    }
+    template <class... T> static List Arr(const T&... elements) {
+        List list = List::New(sizeof...(elements));
+        (list.Add(elements), ...);
+        return list;
+    }
+    static Dictionary Build(std::span<const Value> keysAndValues);
+    static Dictionary As(const Value& value); // the SDK's own dictionary; none for a view or anything else
+
+    // Reading. A null counts as absent. T is a number, bool, std::string, Dictionary, List, Value, an enumeration, or what Value::Hold keeps.
+    // A value of another type is converted; when it does not convert, that is a DataError.
+    template <class T> static std::optional<T> GetProperty(const Value& obj, const Keys& keys) { return Unwrap<T>(Read(obj, keys, TypeOf<StoredAs<T>>)); }
+    template <class T> static T Get(const Value& obj, const Keys& keys) { // absent: a DataError
+        return Require(obj, Read(obj, keys, TypeOf<StoredAs<T>>), keys).template As<T>();
+    }
+    template <class T> static T Opt(const Value& obj, const Keys& keys, std::type_identity_t<T> otherwise = T()) {
+        Value value = Read(obj, keys, TypeOf<StoredAs<T>>);
+        return value.IsNull() ? std::move(otherwise) : value.As<T>();
+    }
+    // Stores the default first when there is nothing. The default may be a function; it is called only when needed.
+    template <class T> static T GetOSD(const Value& obj, const Keys& keys, std::type_identity_t<T> otherwise) {
+        return GetOSD<T>(obj, keys, [&] { return std::move(otherwise); });
+    }
+    template <class T, std::invocable F> static T GetOSD(const Value& obj, const Keys& keys, F&& otherwise) {
+        if (Value value = Read(obj, keys, TypeOf<StoredAs<T>>); !value.IsNull()) return value.As<T>();
+        Set(obj, keys, otherwise());
+        return Opt<T>(obj, keys);
+    }
+    static bool Has(const Value& obj, const Keys& keys) { return Locator(obj, keys)->Exists(); }
+    template <class T> static bool Has(const Value& obj, const Keys& keys) { return Has<T>(*Locator(obj, keys)); } // there, and convertible to T
+    template <class T> static bool Has(const ILocator& locator) { return locator.Exists() && TryConvert<T>(locator.Get()); }
+
+    // Writing. Missing containers on the way are created; what is in their way is replaced.
+    static void Set(const Value& obj, const Keys& keys, Value value) { Locator(obj, keys)->Set(std::move(value)); }
+    static void SetIfParamNotNull(const Value& obj, const Keys& keys, Value value) {
+        if (!value.IsNull()) Set(obj, keys, std::move(value));
+    }
+    static void Del(const Value& obj, const Keys& keys) { Locator(obj, keys)->Del(); } // an index truncates its list
+
+    static std::unique_ptr<ILocator> Locator(const Value& obj, const Keys& keys) { return LocatorFactory::create(obj, keys); }
+
+    template <class T> static std::optional<T> CastOrConvertValue(const Value& value) { return Unwrap<T>(Convert(value, TypeOf<StoredAs<T>>)); }
+    template <class T> static std::optional<T> ProcessValue(const Value& obj, const Value& value, const std::string& path) {
+        return Unwrap<T>(Process(obj, value, path, TypeOf<StoredAs<T>>));
+    }
+    template <class T> static T CastValueIfNotNull(const Value& obj, const Value& value, const std::string& path) {
+        return Require(obj, value, path).template As<T>();
+    }
+    static bool IsString(const Value& value) { return value.IsText(); }
+    static bool IsNumber(const Value& value) { return value.IsNumber(); }
+    static bool IsSimpleType(const Value& value); // a boolean, a character, a number or a text
+
+    // Copies. Containers become new ones of the SDK's own kind; leaves, callbacks and types are shared. Any other object is a DataError that names its place.
+    static Value Clone(const Value& value);
+    static Dictionary Clone(const Dictionary& dictionary);
+    static List Clone(const List& list);
+
+    static void AddAll(const Dictionary& target, const Dictionary& source); // the source's values win
+    template <class Map>
+    requires requires { typename Map::mapped_type; }
+    static void AddAll(Map& target, const Map& source) {
+        for (const auto& [key, value] : source) target[key] = value;
+    }
+    // A copy of into, completed with what value has more: lists are joined, dictionaries merged, other values of into stay.
+    static Dictionary MergeData(const Dictionary& value, const Dictionary& into);
+
+    // The list of changes that turns one tree into another: [path, value] sets, [path] deletes (an index truncates its list), and, from outside only,
+    // [path<<, value] appends. It shares its values with the new tree.
+    static List GetDelta(const Dictionary& from, const Dictionary& to);
+    static bool ValuesEqual(const Value& from, const Value& to); // whether a change of one leaf into the other is none
+    static bool isValidNumber(const Value& value);               // false for a double that is NaN or infinite
+    static Value Validate(const Value& value, const Value& root);
+
+    static Value ApplyDelta(const Value& tree, const List& delta, bool inPlace = false); // the changed copy, or the tree itself
+    static Value ApplyDeltaInPlace(const Value& tree, const List& delta) { return ApplyDelta(tree, delta, true); }
+    static bool isDelta(const List& list);
+    static List GetKeysFromDeltas(const List& list); // the paths of a delta's entries; empty for any other list
+    static List GetKeys(const Value& value);         // the same, or the keys of a dictionary
+
+    static std::exception_ptr FindError(std::span<const Value> values); // the first error among them, or none
+    static std::exception_ptr FindError(const List& list);
+
+    static const log::Logger& Logger();
+
+private:
+    static Value Read(const Value& obj, const Keys& keys, const Type& type);
+    static Value Process(const Value& obj, const Value& value, const std::string& path, const Type& type);
+    static const Value& Require(const Value& obj, const Value& value, const Keys& keys);
+    template <class T> static std::optional<T> Unwrap(const Value& value) { return value.IsNull() ? std::nullopt : std::optional<T>(value.As<T>()); }
+};
+}

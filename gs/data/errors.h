@@ -1,0 +1,122 @@
+#pragma once
+#include <cstdint>
+#include <exception>
+#include <optional>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+// Every error that the SDK raises. Callers tell them apart by class; the text is for people and logs.
+
+namespace gs {
+
+namespace data {
+class Value;
+}
+
+class Error : public std::runtime_error {
+public:
+    explicit Error(const std::string& message, std::exception_ptr inner = nullptr) : runtime_error(message), InnerError(std::move(inner)) {}
+    std::string Message() const { return what(); }
+    virtual std::string_view TypeName() const { return "Error"; }
+
+    std::exception_ptr InnerError; // what caused it, or none
+};
+
+std::string_view TypeName(const std::exception_ptr& error); // "Exception" for one that is not of this family
+std::string MessageOf(const std::exception_ptr& error);
+
+// The platform's own kinds.
+class InvalidCastError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "InvalidCastError"; }
+};
+class FormatError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "FormatError"; }
+};
+class OverflowError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "OverflowError"; }
+};
+class IndexOutOfRangeError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "IndexOutOfRangeError"; }
+};
+class NullReferenceError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "NullReferenceError"; }
+};
+class NotSupportedError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "NotSupportedError"; }
+};
+class IOError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "IOError"; }
+};
+class EndOfStreamError : public IOError {
+public:
+    using IOError::IOError;
+    std::string_view TypeName() const override { return "EndOfStreamError"; }
+};
+class ArgumentError : public Error {
+public:
+    using Error::Error;
+    std::string_view TypeName() const override { return "ArgumentError"; }
+};
+class ArgumentNullError : public ArgumentError {
+public:
+    using ArgumentError::ArgumentError; // its message is the argument's name
+    std::string_view TypeName() const override { return "ArgumentNullError"; }
+};
+class DuplicateKeyError : public ArgumentError {
+public:
+    using ArgumentError::ArgumentError;
+    std::string_view TypeName() const override { return "DuplicateKeyError"; }
+};
+
+// The base of the errors that services and clients of the SDK raise themselves.
+class APIError : public Error {
+public:
+    APIError() : Error("General Error") {}
+    explicit APIError(const std::string& message) : Error(message) {}
+    explicit APIError(int code) : Error("Error with code."), Code(code) {}
+    APIError(int code, const std::string& message) : Error(message), Code(code) {}
+    APIError(std::string_view format, std::span<const data::Value> arguments); // the last error among the arguments becomes the inner one
+    std::string_view TypeName() const override { return "APIError"; }
+
+    int Code = 0;
+};
+
+namespace data {
+
+// A failure of the data layer, with the place in the tree where it happened.
+class DataError : public APIError {
+public:
+    using OptionalPath = std::optional<std::string>;
+
+    explicit DataError(const std::string& message, const OptionalPath& path = std::nullopt) : DataError(nullptr, message, path) {}
+    DataError(const std::exception_ptr& inner, const std::string& path); // wraps what went wrong below a key or an "[index]"
+    DataError(const std::exception_ptr& inner, const std::string& message, const OptionalPath& path);
+    std::string_view TypeName() const override { return "DataError"; }
+
+    std::string OriginalMessage; // without the path
+    OptionalPath Path;
+
+    static std::string BuildMessage(const std::string& message, const OptionalPath& path);
+    static std::exception_ptr FilterInnerException(const std::exception_ptr& error); // an error of this class is folded in, never kept
+    static std::string ObtainExceptionMessage(const std::exception_ptr& error);
+    static std::string ConcatenatePath(const std::string& parent, const std::exception_ptr& error);
+    static std::string ConcatenatePath(const std::string& parent, const std::string& path);
+};
+}
+}

@@ -1,0 +1,326 @@
+#pragma once
+#include "gs/data/type.h"
+#include <atomic>
+#include <cstring>
+#include <memory>
+#include <utility>
+#include <vector>
+
+// A node of a data tree: the parameters and answers of server operations, the player's state, configuration, whatever the SDK stores or sends.
+//     Value tree = Data::Obj("coins", 5, "items", Data::Arr("axe", "rope"));
+// Dictionaries and lists are references: copying a Value, a Dictionary or a List never copies what is inside, and a change through one is seen through all.
+// Trees must not contain themselves.
+
+namespace gs::data {
+
+struct Decimal { // Digits / 10^Scale
+    std::int64_t Digits = 0;
+    std::uint8_t Scale = 0;
+    bool operator==(const Decimal&) const = default;
+};
+
+struct DateTime { // Ticks of 100 nanoseconds since midnight of 1 January of year 1
+    enum Zone : std::uint8_t { Unspecified, Utc, Local };
+    std::int64_t Ticks = 0;
+    Zone In = Unspecified;
+    bool operator==(const DateTime&) const = default;
+};
+
+// The counted part behind long texts, containers and objects. Counting is safe across threads; changing a container is not.
+struct Shared {
+    explicit Shared(ValueKind kind) : kind(kind) {}
+    void Retain() { references.fetch_add(1, std::memory_order_relaxed); }
+    void Release() {
+        if (references.load(std::memory_order_acquire) == 1 || references.fetch_sub(1, std::memory_order_acq_rel) == 1) Free(this);
+    }
+    static void Free(Shared* last); // however deep the tree below it is
+
+    std::atomic<std::uint32_t> references = 1;
+    const ValueKind kind;
+    Shared* next = nullptr; // while it waits to be freed
+};
+
+class Reference {
+public:
+    Reference() = default;
+    Reference(const Reference& other) : _body(other._body) {
+        if (_body) _body->Retain();
+    }
+    Reference(Reference&& other) noexcept : _body(std::exchange(other._body, nullptr)) {}
+    Reference& operator=(Reference other) noexcept {
+        std::swap(_body, other._body);
+        return *this;
+    }
+    ~Reference() {
+        if (_body) _body->Release();
+    }
+
+    explicit operator bool() const { return _body; }
+    bool operator==(const Reference& other) const { return _body == other._body; } // the same container
+
+protected:
+    friend class Value;
+    explicit Reference(Shared* body) : _body(body) {} // takes over one count
+    Shared* _body = nullptr;
+};
+
+// A foreign dictionary or list that trees can hold, read and walk, but not change. What it hands out lives as long as its source stays unchanged.
+class DictionaryView {
+public:
+    virtual ~DictionaryView() = default;
+    virtual std::size_t Count() const = 0;
+    virtual const Value* Find(std::string_view key) const = 0;                                      // null when absent
+    virtual bool Next(std::size_t& position, std::string_view& key, const Value*& value) const = 0; // from position 0 on; false after the last
+};
+class ListView {
+public:
+    virtual ~ListView() = default;
+    virtual std::size_t Count() const = 0;
+    virtual const Value& At(std::size_t index) const = 0;
+};
+
+// Text keys in the order in which they came, also after deletions. A default one is none: using it is a NullReferenceError.
+class Dictionary : public Reference {
+public:
+    struct Entry {
+        std::string_view key; // valid until the dictionary changes
+        const Value& value;
+    };
+    class Iterator;
+
+    Dictionary() = default;
+    Dictionary(std::nullptr_t) {}
+    static Dictionary New(std::size_t room = 0);
+    static Dictionary Of(std::shared_ptr<const DictionaryView> view);
+
+    bool IsOwn() const; // false for a view, which refuses every change with a NotSupportedError
+    std::size_t Count() const;
+    const Value* Find(std::string_view key) const; // null when absent
+    bool Has(std::string_view key) const { return Find(key); }
+
+    void Set(std::string_view key, Value value) const; // a new key comes last, an old one keeps its place
+    void Add(std::string_view key, Value value) const; // a key that is there already is a DuplicateKeyError
+    bool Remove(std::string_view key) const;           // safe while walking
+    void Clear() const;
+    void Reserve(std::size_t room) const;
+    Dictionary Copy() const; // of this level only: the values are the same
+
+    Iterator begin() const;
+    Iterator end() const;
+    std::vector<Entry> Sorted() const; // in the key order of the whole SDK (CompareKeys)
+
+private:
+    using Reference::Reference;
+    friend class Value;
+};
+
+class List : public Reference {
+public:
+    class Iterator;
+
+    List() = default;
+    List(std::nullptr_t) {}
+    static List New(std::size_t room = 0);
+    static List Of(std::shared_ptr<const ListView> view);
+
+    bool IsOwn() const;
+    std::size_t Count() const;
+    const Value& operator[](std::size_t index) const; // past the end is an IndexOutOfRangeError
+
+    void Set(std::size_t index, Value value) const;
+    void Add(Value value) const;
+    void Truncate(std::size_t count) const; // drops what is from there on
+    void Clear() const { Truncate(0); }
+    void Reserve(std::size_t room) const;
+
+    Iterator begin() const;
+    Iterator end() const;
+
+private:
+    using Reference::Reference;
+    friend class Value;
+};
+
+struct Object : Shared {
+    explicit Object(const Type& type) : Shared(ValueKind::Object), type(type) {}
+    virtual ~Object() = default;
+    const Type& type;
+};
+template <class T> struct Holder final : Object {
+    explicit Holder(T value) : Object(TypeOf<T>), value(std::move(value)) {}
+    T value;
+};
+
+class Value {
+public:
+    Value() : _wide{ValueKind::Null} {}
+    Value(std::nullptr_t) : Value() {}
+    Value(bool value) : _wide{ValueKind::Boolean} { _wide.whole = value; }
+    template <class T>
+    requires(std::is_integral_v<T> && !std::is_same_v<T, bool> && !std::is_same_v<T, char>) Value(T value)
+        : _wide{TypeOf<StoredAs<T>>.Kind} { // the exact kind stays known; a char32_t is a character
+        _wide.whole = std::int64_t(value);
+    }
+    Value(char) = delete; // write a text or a char32_t
+    Value(float value) : _wide{ValueKind::Single} { _wide.single = value; }
+    Value(double value) : _wide{ValueKind::Double} { _wide.real = value; }
+    Value(Decimal value) : _wide{ValueKind::Decimal, value.Scale} { _wide.whole = value.Digits; }
+    Value(DateTime value) : _wide{ValueKind::Date, value.In} { _wide.whole = value.Ticks; }
+    template <class E>
+    requires std::is_enum_v<E> Value(E value) : _wide{ValueKind::Enumeration, 0, std::int32_t(value)} { _wide.type = &TypeOf<E>; }
+    Value(std::string_view text) { SetText(text); }
+    Value(const std::string& text) { SetText(text); }
+    Value(const char* text) : Value() {
+        if (text) SetText(text);
+    }
+    template <class T> Value(const T*) = delete; // it would become a boolean
+    Value(Dictionary dictionary) : _wide{ValueKind::Dictionary} { Take(dictionary); }
+    Value(List list) : _wide{ValueKind::List} { Take(list); }
+    Value(std::exception_ptr error) : Value() {
+        if (error) *this = Hold(std::move(error));
+    }
+    template <class T> static Value Hold(T object) { // any other object, under the name that TypeOf<T> gives it
+        Value value;
+        value._wide.kind = ValueKind::Object;
+        value._wide.shared = new Holder<T>(std::move(object));
+        return value;
+    }
+
+    Value(const Value& other) { Copy(other); }
+    Value(Value&& other) noexcept {
+        std::memcpy(static_cast<void*>(this), &other, sizeof(Value));
+        other._wide.kind = ValueKind::Null;
+    }
+    Value& operator=(const Value& other) { return *this = Value(other); }
+    Value& operator=(Value&& other) noexcept { // the old content goes last: it may own the other value
+        Value old(std::move(*this));
+        std::memcpy(static_cast<void*>(this), &other, sizeof(Value));
+        other._wide.kind = ValueKind::Null;
+        return *this;
+    }
+    ~Value() {
+        if (IsShared()) _wide.shared->Release();
+    }
+
+    ValueKind Kind() const { return _wide.kind; }
+    const Type& GetType() const; // of null: TypeOf<std::nullptr_t>
+    bool IsNull() const { return Kind() == ValueKind::Null; }
+    bool IsNumber() const { return Kind() >= ValueKind::Int8 && Kind() <= ValueKind::Decimal; }
+    bool IsInteger() const { return Kind() >= ValueKind::Int8 && Kind() <= ValueKind::UInt64; }
+    bool IsText() const { return Kind() == ValueKind::Text; }
+    bool IsDictionary() const { return Kind() == ValueKind::Dictionary; }
+    bool IsList() const { return Kind() == ValueKind::List; }
+    template <class T> bool Is() const { return &GetType() == &TypeOf<StoredAs<T>>; }
+
+    // The content of exactly this kind, without conversion; any other kind is an InvalidCastError. Conversions are in gs/data/convert.h.
+    template <class T> T As() const;
+    std::string_view Text() const&; // lives as long as this value stays unchanged
+    std::string Text() && { return std::string(std::as_const(*this).Text()); }
+    std::int64_t Signed() const { return Whole(true); }                    // an integer of any signed width, or the number of an enumeration value
+    std::uint64_t Unsigned() const { return std::uint64_t(Whole(false)); } // an integer of any unsigned width, or the code of a character
+    Dictionary AsDictionary() const;                                       // none unless it is one
+    List AsList() const;                                                   // none unless it is one
+    template <class T> const T* Held() const { return Is<T>() && Kind() == ValueKind::Object ? &static_cast<Holder<T>*>(_wide.shared)->value : nullptr; }
+
+    bool IsSame(const Value& other) const; // the same container or object, or both null
+
+private:
+    static constexpr std::uint8_t Long = 0xFF; // in place of the size of a short text
+    struct Wide {
+        ValueKind kind;
+        std::uint8_t detail = 0; // a decimal's scale, a date's zone, or Long
+        std::int32_t number = 0;
+        union {
+            std::int64_t whole = 0; // signed kinds widened, unsigned ones as their bits
+            float single;
+            double real;
+            const Type* type;
+            Shared* shared;
+        };
+    };
+    struct Short {
+        ValueKind kind;
+        std::uint8_t size;
+        char text[14];
+    };
+    union {
+        Wide _wide;
+        Short _short;
+    };
+
+    bool IsShared() const { return Kind() >= ValueKind::Text && (Kind() != ValueKind::Text || _short.size == Long); }
+    void Copy(const Value& other) {
+        std::memcpy(static_cast<void*>(this), &other, sizeof(Value));
+        if (IsShared()) _wide.shared->Retain();
+    }
+    void SetText(std::string_view text);
+    void Take(Reference& container) { // none becomes null
+        _wide.shared = std::exchange(container._body, nullptr);
+        if (!_wide.shared) _wide.kind = ValueKind::Null;
+    }
+    std::int64_t Whole(bool isSigned) const;
+    [[noreturn]] void RefuseCast(const Type& to) const;
+};
+static_assert(sizeof(Value) == 16);
+
+class Dictionary::Iterator {
+public:
+    Entry operator*() const { return {_key, *_value}; }
+    Iterator& operator++() {
+        Step();
+        return *this;
+    }
+    bool operator==(const Iterator& other) const { return _value == other._value; }
+
+private:
+    friend class Dictionary;
+    void Step();
+    const Shared* _body = nullptr;
+    std::size_t _position = 0;
+    std::string_view _key;
+    const Value* _value = nullptr; // null at the end
+};
+
+class List::Iterator {
+public:
+    const Value& operator*() const;
+    Iterator& operator++() {
+        ++_position;
+        return *this;
+    }
+    bool operator==(const Iterator& other) const { return _position == other._position; }
+
+private:
+    friend class List;
+    const Shared* _body = nullptr;
+    std::size_t _position = 0;
+};
+
+template <class T> T Value::As() const {
+    if constexpr (std::is_same_v<T, Value>) {
+        return *this;
+    } else {
+        if (!Is<T>()) RefuseCast(TypeOf<StoredAs<T>>);
+        if constexpr (std::is_enum_v<T>)
+            return T(_wide.number);
+        else if constexpr (std::is_integral_v<T>)
+            return T(_wide.whole);
+        else if constexpr (std::is_same_v<T, float>)
+            return _wide.single;
+        else if constexpr (std::is_same_v<T, double>)
+            return _wide.real;
+        else if constexpr (std::is_same_v<T, Decimal>)
+            return {_wide.whole, _wide.detail};
+        else if constexpr (std::is_same_v<T, DateTime>)
+            return {_wide.whole, DateTime::Zone(_wide.detail)};
+        else if constexpr (std::is_same_v<T, std::string>)
+            return std::string(Text());
+        else if constexpr (std::is_same_v<T, Dictionary>)
+            return AsDictionary();
+        else if constexpr (std::is_same_v<T, List>)
+            return AsList();
+        else
+            return *Held<T>();
+    }
+}
+}
