@@ -15,6 +15,7 @@ struct Property {
     int count;
     void (*read)(void* target, float* values);
     void (*write)(void* target, const float* values);
+    bool angles = false; // in degrees: each goes the shorter way to its end value
 };
 
 // Handle of a running tween or delayed call. Its settings hold until its first pass; on a finished one everything does nothing.
