@@ -1,29 +1,43 @@
 #pragma once
+#include "engine/scene/binding.h"
 #include "engine/scene/object.h"
 #include "engine/scene/resources.h"
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine {
 
-// A tree of objects written as a JSON file, read once and instantiated ever after.
+// A tree of objects written as a JSON file (.template), read once and instantiated ever after. docs/content.md says how to write one.
+// A .scene file is a list of such trees.
 class Template final : public Asset {
 public:
-    // Logs what doesn't fit, with file and line, and builds the rest.
+    // Logs what doesn't fit, with file and line, and builds the rest. None for a text that isn't JSON.
     static std::shared_ptr<Template> Read(std::string_view text, std::string_view file);
     static std::shared_ptr<Template> From(Ref<SceneObject> object); // of a live tree
     std::string Write() const;                                      // as text that reads back equal
 
-    // Reading without instantiating.
-    struct Node;
-    const Node& Root() const { return *_root; }
+    // The tree itself, to be read without instantiating: Root().Find<BlockView>()->SpritesFromAtlas. It is in no scene, and none of its hooks has run.
+    // Of a scene, the trees are its children.
+    const SceneObject& Root() const { return *_root; }
+    const std::string& Name() const { return _root->Name(); }
+
     Template();
     ~Template();
 
 private:
-    friend struct TemplateBuilder;
-    std::shared_ptr<Node> _root;
+    friend struct TemplateReader;
+    friend struct TemplateWriter;
+    friend struct TemplatePlan;
+    struct Contained { // another template, where it stands in this tree
+        const SceneObject* root;
+        std::shared_ptr<Template> from;
+    };
+    SceneObject* _root = nullptr;
+    bool _isScene = false;
+    std::vector<Contained> _contained;
+    std::unique_ptr<struct TemplatePlan> _plan; // how to copy the tree, worked out once
 };
 
 // Makes a tree from a template or copies a live one, all fields set, then all created hooks, then all enable hooks. Its name ends in "(Clone)" unless one is given.
@@ -31,4 +45,7 @@ Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObj
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation = {}, Ref<SceneObject> parent = {});
 Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent = {}); // "Menus/Settings"
 Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent = {});
+
+// The trees of a scene file, at the top and with their names as written. All their created hooks run before the first enable hook.
+std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& scene);
 }

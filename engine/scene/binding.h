@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/base/registry.h"
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// A registered operation bound in data: what a button, a toggle or an animation event calls.
+//     "Click": [{"target": "/", "operation": "PlayPressed"}, {"target": "../Panel", "operation": "Show", "argument": false}]
+struct Binding {
+    Ref<SceneObject> target; // all its components that know the operation are called
+    std::string operation;
+    Argument argument; // when set, it stands in for the event's own value
+
+    void Raise(const Argument& value = {}) const;
+    void Describe(Fields& fields);
+};
+void Raise(const std::vector<Binding>& bindings, const Argument& value = {}); // one after the other; they may change the list
+}
