@@ -32,7 +32,7 @@ class Fields;
 class SceneObject;
 class Type;
 
-// How a value of one C++ type is read, written and copied, without knowing the type.
+// How a value of one C++ type is read, written and copied, without knowing the type. KindOf<T>::kind is that of T.
 struct Kind {
     enum Group : std::uint8_t {
         Bool,
@@ -53,32 +53,33 @@ struct Kind {
         Map,
         Object,
         Component,
-        Asset
+        Asset,
+        Argument
     };
     Group group = Bool;
     bool isSigned = false;
     std::uint32_t size = 0;
-    const std::type_info* (*info)() = nullptr;              // of a record, an enumeration, or what a reference points to
-    void (*describe)(Fields&) = nullptr;                    // of a record
-    const char* (*names)() = nullptr;                       // of an enumeration, as written in its declaration
-    const Kind* element = nullptr;                          // of a list, a map's values, an optional
-    const struct Items* items = nullptr;                    // how such a container is walked and filled
-    void (*copy)(void* to, const void* from) = nullptr;     // null: the bytes
-    bool (*equal)(const void* a, const void* b) = nullptr;  // null: the bytes, or field by field
-    void (*refer)(void* reference, void* target) = nullptr; // points a reference to an object, component or shared asset
-    void* (*target)(const void* reference) = nullptr;       // what it points to now, or null
+    const std::type_info* (*info)() = nullptr; // of a record, an enumeration, or what a reference points to
+    void (*describe)(Fields&) = nullptr;       // of a record
+    const char* (*names)() = nullptr;          // of an enumeration, as written in its declaration
+    const Kind* element = nullptr;             // of a list, a map's values, an optional
+    const struct Items* items = nullptr;       // how such a container is walked and filled
+
+    // Of references. A target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes the reference none.
+    bool (*refer)(void* reference, void* target) = nullptr; // false, and nothing changes: the target is of another type
+    void* (*target)(const void* reference) = nullptr;       // what it points to now, as SceneObject*, Component* or Asset*, or null
 };
 
 // Containers without their element type.
 struct Items {
-    std::size_t (*count)(const void* container);
-    void* (*at)(void* container, std::size_t index);                   // in order
+    std::size_t (*count)(const void* container);                       // of an optional: 0 or 1
+    void* (*at)(void* container, std::size_t index);                   // in order; of a std::vector<bool> only to be read
     std::string_view (*key)(const void* container, std::size_t index); // maps only
     void* (*add)(void* container, std::string_view key);               // appends (a map: finds or appends) and answers the element
     void (*clear)(void* container);
 };
 
-template <class T, class = void> struct KindOf;
+template <class T> struct KindOf;
 
 // What a bound operation is given: nothing, or one of these.
 struct Argument {
@@ -102,24 +103,41 @@ struct Field {
     const char* name;
     const Kind* kind;
     std::ptrdiff_t offset; // from the start of the whole object
-    void* In(void* object) const { return static_cast<char*>(object) + offset; }
-    const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
+
+    // Where the field lies in an object, which may be given as any of its polymorphic base classes.
+    template <class T> void* In(T* object) const { return static_cast<char*>(Whole(object)) + offset; }
+    template <class T> const void* In(const T* object) const { return static_cast<char*>(Whole(const_cast<T*>(object))) + offset; }
+
+private:
+    template <class T> static void* Whole(T* object) {
+        if constexpr (std::is_polymorphic_v<T>)
+            return dynamic_cast<void*>(object);
+        else
+            return object;
+    }
 };
 
+// A member function that data can call by name.
 struct Operation {
+    struct Member { // the bytes of a member function pointer; only `call` knows its type
+        alignas(std::ptrdiff_t) unsigned char bytes[2 * sizeof(std::ptrdiff_t)];
+    };
     const char* name;
     Argument::Which takes;
-    void (Owner::*member)();
-    void (*call)(Owner& target, void (Owner::*member)(), const Argument& argument); // converts the argument when it can; else nothing happens
+    Member member;
+    void (*call)(Owner& target, const Member& member, const Argument& argument);
+
+    // The target is of the type that named the operation. One that takes nothing ignores the argument; an argument of the wrong kind makes the call do nothing.
+    void Call(Owner& target, const Argument& argument = {}) const { call(target, member, argument); }
 };
 
-// Collects what a type's Describe names. It runs once, on a specimen.
+// Collects what a type's Describe names. It runs once, on a specimen. Of equal names the last one counts, which is that of the derived class.
 class Fields {
 public:
     template <class M>
     requires(!std::is_member_function_pointer_v<M>) void operator()(const char* name, const M& field) { AddField(name, KindOf<M>::kind, &field); }
-    template <class T, class R> void operator()(const char* name, R (T::*operation)());
-    template <class T, class R, class A> void operator()(const char* name, R (T::*operation)(A));
+    template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...));
+    template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...) const);
 
     void Begin(const void* specimen) { _specimen = static_cast<const char*>(specimen); }
     std::vector<Field> fields;
@@ -131,25 +149,77 @@ private:
     const char* _specimen = nullptr;
 };
 
+// What one Describe named, found by name in constant time.
+class Members {
+public:
+    explicit Members(void (*describe)(Fields&));
+    const std::vector<Field>& AllFields() const { return _fields; }
+    const Field* FindField(std::string_view name) const;
+    const Operation* FindOperation(std::string_view name) const;
+
+private:
+    struct Slot {
+        std::uint32_t hash = 0;
+        std::uint16_t length = 0, place = 0; // the place counts from 1; 0 is a free slot
+    };
+    template <class T> static std::vector<Slot> Index(const std::vector<T>& members);
+    template <class T> static const T* Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name);
+    std::vector<Field> _fields;
+    std::vector<Operation> _operations;
+    std::vector<Slot> _fieldSlots, _operationSlots;
+};
+const Members& MembersOf(const Kind& record); // of records without a registered name too
+
+// A link in the list of registered types. Nothing runs before the registry is first asked.
+struct Registration {
+    const char* name;
+    const std::type_info& info;
+    void* (*make)();
+    void (*describe)(Fields&);
+    bool isComponent;
+    std::uint8_t hooks;
+    int priority;
+    const Registration* next;
+    inline static constinit const Registration* first = nullptr;
+};
+
+// Gives a type its name. Components with a lower priority number are updated first.
+template <class T> struct Register : Registration { explicit Register(const char* name, int priority = 0); };
+
 // A registered type. Its table is filled when it is first asked for.
 class Type {
 public:
-    std::string_view Name() const;
-    const std::type_info& Info() const;
-    const std::vector<Field>& AllFields() const;
-    const Field* FindField(std::string_view name) const;
-    const Operation* FindOperation(std::string_view name) const;
-    void* Make() const;                   // new T(), to be deleted by who knows the type; null when it can't be made
-    template <class T> T* MakeAs() const; // only when it is a T
-    bool IsComponent() const;
+    std::string_view Name() const { return _name; }
+    const std::type_info& Info() const { return _registration.info; }
+    bool Is(const std::type_info& base) const; // that type itself or one derived from it; interfaces count
+    const std::vector<Field>& AllFields() const { return Table().AllFields(); }
+    const Field* FindField(std::string_view name) const { return Table().FindField(name); }
+    const Operation* FindOperation(std::string_view name) const { return Table().FindOperation(name); } // those of base classes too
+    void* Make() const {
+        return _registration.make ? _registration.make() : nullptr;
+    } // new T(), to be deleted by who knows the type; null when it can't be made
+    template <class T> T* MakeAs() const { return static_cast<T*>(MakeAs(typeid(T))); } // only when it is a T
+    bool IsComponent() const { return _registration.isComponent; }
     enum : std::uint8_t { Updates = 1, LateUpdates = 2, FixedUpdates = 4 };
-    std::uint8_t Hooks() const; // of a component: which per-frame hooks it overrides, as a sum of these
-    int Priority() const;
+    std::uint8_t Hooks() const { return _registration.hooks; } // of a component: which per-frame hooks it overrides, as a sum of these
+    int Priority() const { return _registration.priority; }
 
     static const Type* Find(std::string_view name); // none: not registered
     static const Type* Of(const std::type_info& info);
     template <class T> static const Type* Of() { return Of(typeid(T)); }
     static std::vector<const Type*> All(); // by name
+
+    explicit Type(const Registration& registration) : _registration(registration), _name(registration.name) {} // for the registry
+
+private:
+    void* MakeAs(const std::type_info& base) const;
+    const Members& Table() const { return _members ? *_members : Describe(); }
+    const Members& Describe() const;
+    const Registration& _registration;
+    std::string_view _name;
+    mutable std::unique_ptr<const Members> _members;
 };
 std::string_view ClassName(const std::type_info& info); // the registered name, never a compiler-made one; empty when there is none
 }
+
+#include "engine/base/kinds.h"

@@ -1,0 +1,184 @@
+#include "engine/base/registry.h"
+#include "engine/base/log.h"
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <cxxabi.h>
+#include <typeindex>
+#include <unordered_map>
+
+namespace engine {
+
+namespace {
+
+// Names are short and asked for all the time, so they are read eight bytes at a time.
+std::uint32_t HashOf(std::string_view name) {
+    constexpr std::uint64_t Factor = 0x9E3779B97F4A7C15;
+    std::uint64_t hash = name.size() * Factor, part = 0;
+    const char* at = name.data();
+    std::size_t left = name.size();
+    for (; left > 8; at += 8, left -= 8) {
+        std::memcpy(&part, at, 8);
+        hash = (hash ^ part) * Factor;
+        hash ^= hash >> 32;
+    }
+    part = 0;
+    if (name.size() >= 8)
+        std::memcpy(&part, name.data() + name.size() - 8, 8);
+    else
+        for (std::size_t i = 0; i < left; i++) part = part << 8 | static_cast<unsigned char>(at[i]);
+    hash = (hash ^ part) * Factor;
+    return std::uint32_t(hash >> 32);
+}
+
+template <class T> void AddOrReplace(std::vector<T>& members, const T& member) {
+    for (auto& known : members)
+        if (!std::strcmp(known.name, member.name)) {
+            known = member;
+            return;
+        }
+    members.push_back(member);
+}
+
+// All registered types. It grows when further registrations turn up, and never forgets: types stay what they are through every reset.
+struct Registry {
+    std::unordered_map<std::string_view, const Type*> byName;
+    std::unordered_map<std::type_index, const Type*> byInfo;
+    const Registration* seen = nullptr;
+
+    void TakeNew() {
+        std::vector<const Registration*> added;
+        for (auto* registration = Registration::first; registration != seen; registration = registration->next) added.push_back(registration);
+        seen = Registration::first;
+        for (auto registration = added.rbegin(); registration != added.rend(); ++registration) {
+            auto* type = new Type(**registration);
+            if (!byName.emplace(type->Name(), type).second) Log->Error("two types are registered as " + std::string(type->Name()));
+            if (!byInfo.emplace(type->Info(), type).second) Log->Error("the type " + std::string(type->Name()) + " is registered twice");
+        }
+    }
+};
+Registry& Types() {
+    static auto* registry = new Registry;
+    if (registry->seen != Registration::first) registry->TakeNew();
+    return *registry;
+}
+}
+
+void Fields::AddField(const char* name, const Kind& kind, const void* field) {
+    AddOrReplace(fields, {name, &kind, static_cast<const char*>(field) - _specimen});
+}
+void Fields::AddOperation(const Operation& operation) { AddOrReplace(operations, operation); }
+
+Members::Members(void (*describe)(Fields&)) {
+    Fields named;
+    if (describe) Guard("describing a type", [&] { describe(named); });
+    _fields = std::move(named.fields);
+    _operations = std::move(named.operations);
+    _fieldSlots = Index(_fields);
+    _operationSlots = Index(_operations);
+}
+template <class T> std::vector<Members::Slot> Members::Index(const std::vector<T>& members) {
+    std::size_t size = 2;
+    while (size < members.size() * 2) size *= 2;
+    std::vector<Slot> slots(size);
+    for (std::size_t i = 0; i < members.size(); i++) {
+        std::string_view name = members[i].name;
+        auto hash = HashOf(name);
+        auto at = hash & (size - 1);
+        while (slots[at].place) at = (at + 1) & (size - 1);
+        slots[at] = {hash, std::uint16_t(name.size()), std::uint16_t(i + 1)};
+    }
+    return slots;
+}
+template <class T> const T* Members::Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name) {
+    auto hash = HashOf(name);
+    for (auto at = hash & (slots.size() - 1); slots[at].place; at = (at + 1) & (slots.size() - 1)) {
+        if (slots[at].hash != hash || slots[at].length != name.size()) continue;
+        const T& member = members[slots[at].place - 1u];
+        if (!std::memcmp(member.name, name.data(), name.size())) return &member;
+    }
+    return nullptr;
+}
+const Field* Members::FindField(std::string_view name) const { return Find(_fields, _fieldSlots, name); }
+const Operation* Members::FindOperation(std::string_view name) const { return Find(_operations, _operationSlots, name); }
+
+const Members& MembersOf(const Kind& record) {
+    static auto* known = new std::unordered_map<const Kind*, std::unique_ptr<const Members>>;
+    auto& members = (*known)[&record];
+    if (!members) {
+        auto described = std::make_unique<const Members>(record.describe); // may itself ask for other records
+        (*known)[&record] = std::move(described);
+        return *(*known)[&record];
+    }
+    return *members;
+}
+
+const Members& Type::Describe() const {
+    _members = std::make_unique<const Members>(_registration.describe);
+    return *_members;
+}
+
+// The compiler's own table of base classes answers this without an object, and for types that only data brings together.
+bool Type::Is(const std::type_info& base) const {
+    void* none = nullptr;
+    if (Info() == base) return true;
+    auto* wanted = dynamic_cast<const abi::__class_type_info*>(&base);
+    return wanted && Info().__do_upcast(wanted, &none);
+}
+void* Type::MakeAs(const std::type_info& base) const {
+    if (!Is(base)) return nullptr;
+    void* made = Make();
+    if (made && Info() != base) Info().__do_upcast(static_cast<const abi::__class_type_info*>(&base), &made);
+    return made;
+}
+
+const Type* Type::Find(std::string_view name) {
+    auto& types = Types().byName;
+    auto found = types.find(name);
+    return found == types.end() ? nullptr : found->second;
+}
+const Type* Type::Of(const std::type_info& info) {
+    auto& types = Types().byInfo;
+    auto found = types.find(info);
+    return found == types.end() ? nullptr : found->second;
+}
+std::vector<const Type*> Type::All() {
+    std::vector<const Type*> all;
+    for (auto& [name, type] : Types().byName) all.push_back(type);
+    std::sort(all.begin(), all.end(), [](const Type* a, const Type* b) { return a->Name() < b->Name(); });
+    return all;
+}
+std::string_view ClassName(const std::type_info& info) {
+    const Type* type = Type::Of(info);
+    return type ? type->Name() : std::string_view();
+}
+
+namespace kinds {
+
+void DescribeBounds(Fields& fields) {
+    Bounds specimen;
+    fields.Begin(&specimen);
+    fields("center", specimen.center);
+    fields("size", specimen.size);
+}
+
+const Items BitItems{[](const void* bits) { return static_cast<const std::vector<bool>*>(bits)->size(); },
+                     [](void* bits, std::size_t index) -> void* {
+                         static constexpr bool values[] = {false, true};
+                         return const_cast<bool*>(&values[(*static_cast<std::vector<bool>*>(bits))[index]]);
+                     },
+                     nullptr, nullptr, [](void* bits) { static_cast<std::vector<bool>*>(bits)->clear(); }};
+
+std::optional<int> WholeOf(const Argument& argument) {
+    if (argument.which == Argument::Int) return argument.whole;
+    bool fits = argument.which == Argument::Float && argument.number >= -2147483648.f && argument.number < 2147483648.f;
+    if (fits && std::trunc(argument.number) == argument.number) return int(argument.number);
+    return {};
+}
+std::optional<float> NumberOf(const Argument& argument) {
+    if (argument.which == Argument::Float) return argument.number;
+    if (argument.which == Argument::Int) return float(argument.whole);
+    return {};
+}
+}
+}
