@@ -1,0 +1,73 @@
+#pragma once
+#include <cstdint>
+#include <iosfwd>
+#include <string>
+#include <string_view>
+
+namespace gs::data::msgpack {
+
+// Gives an unpacker its bytes: first to look at, then, when a value is accepted, to take.
+class Input {
+public:
+    Input() = default;
+    Input(const Input&) = delete;
+    virtual ~Input() = default;
+
+    const char* Peek(std::size_t count) { return std::size_t(_end - _at) >= count ? _at : Fetch(count); } // too few left: an EndOfStreamError
+    virtual void Advance(std::size_t count) { // takes bytes that were looked at; they stay in place until the next look
+        _at += count;
+        _readByteCount += count;
+    }
+    // How many bytes are left, as far as that is known without reading; else the most.
+    virtual std::size_t Rest() const { return SIZE_MAX; }
+
+    std::size_t GetReadByteCount() const { return _readByteCount; }
+    void ResetReadByteCount() { _readByteCount = 0; }
+
+    virtual bool CanSeek() const = 0;
+    virtual std::int64_t GetPosition() const = 0; // of the next byte to be taken; where that can't be told, a NotSupportedError
+    virtual void SetPosition(std::int64_t position) = 0;
+    virtual void Close() {}
+
+protected:
+    virtual const char* Fetch(std::size_t count) = 0; // makes at least so many bytes lie from _at on
+    const char* _at = nullptr;
+    const char* _end = nullptr;
+    std::size_t _readByteCount = 0;
+};
+
+// Takes from a stream no byte more than the values need.
+class StreamInput : public Input {
+public:
+    explicit StreamInput(std::istream& stream) : _stream(stream) {}
+    bool CanSeek() const override;
+    std::int64_t GetPosition() const override;
+    void SetPosition(std::int64_t position) override;
+    void Close() override; // closes a file
+
+protected:
+    const char* Fetch(std::size_t count) override;
+
+private:
+    std::istream& _stream;
+    std::string _seen;
+};
+
+// Reads bytes that lie in memory and stay there.
+class BufferInput : public Input {
+public:
+    explicit BufferInput(std::string_view bytes) : _bytes(bytes) { _at = bytes.data(), _end = _at + bytes.size(); }
+    std::size_t Rest() const override { return std::size_t(_end - _at); }
+    std::size_t GetSize() const { return _bytes.size(); }
+    void Clear() { SetPosition(0); }
+    bool CanSeek() const override { return true; }
+    std::int64_t GetPosition() const override { return _at - _bytes.data(); }
+    void SetPosition(std::int64_t position) override;
+
+protected:
+    const char* Fetch(std::size_t count) override;
+
+private:
+    std::string_view _bytes;
+};
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "gs/data/msgpack/registry.h"
+
+namespace gs::data::msgpack {
+
+// Turns values into MessagePack and back, in one call:
+//     std::string bytes = MessagePack::Global().Write(tree);
+//     Dictionary same = MessagePack::Global().ReadAs<Dictionary>(bytes);
+// Every call writes or reads exactly one value; what follows it in the input stays unread. Streams are neither flushed nor closed.
+class MessagePack {
+public:
+    MessagePack() : MessagePack(std::make_shared<TemplateRegistry>(nullptr)) {}
+    explicit MessagePack(std::shared_ptr<TemplateRegistry> registry) : _registry(std::move(registry)) {}
+    MessagePack Child() const { return MessagePack(std::make_shared<TemplateRegistry>(_registry)); } // finds what is registered here, keeps its own to itself
+    static MessagePack& Global();
+
+    TemplateRegistry& Registry() const { return *_registry; }
+    template <class T> std::shared_ptr<const AbstractTemplate<T>> Lookup(const Type& type = TypeOf<T>) const { // none when it is for other values than T
+        return std::dynamic_pointer_cast<const AbstractTemplate<T>>(_registry->Lookup(type));
+    }
+
+    MessagePackPacker CreatePacker(std::ostream& stream) const { return MessagePackPacker(stream); }
+    MessagePackBufferPacker CreateBufferPacker() const { return {}; }
+    Unpacker CreateUnpacker(std::istream& stream) const { return Unpacker(stream, _registry); }
+    BufferUnpacker CreateBufferUnpacker(std::string_view bytes) const { return BufferUnpacker(bytes, _registry); } // they must stay in place
+
+    // By the given template, or by that of the value's own type.
+    std::string Write(const Value& value) const;
+    std::string Write(const Value& value, const Template& with) const;
+    void Write(std::ostream& stream, const Value& value) const;
+    void Write(std::ostream& stream, const Value& value, const Template& with) const;
+
+    // By the given template, or by that of the type. `to` may be filled in place and answered.
+    Value Read(std::string_view bytes, const Template& with, const Value& to = {}) const;
+    Value Read(std::istream& stream, const Template& with, const Value& to = {}) const;
+    Value Read(std::string_view bytes, const Type& type, const Value& to = {}) const;
+    Value Read(std::istream& stream, const Type& type, const Value& to = {}) const;
+    Value Read(Unpacker& unpacker, const Type& type, const Value& to = {}) const;
+    template <class T, class Source> T ReadAs(Source&& source, const T& to = T()) const { // something else than a T is an InvalidCastError
+        Value target = ToValue(to);
+        return FromValue<T>(Read(source, target.IsNull() ? TypeOf<StoredAs<T>> : target.GetType(), target));
+    }
+
+    // Makes a value of the type from a data tree.
+    Value FromObject(const Value& from, const Template& with, const Value& to = {}) const { return with.FromObjectUntyped(from, to, false); }
+    Value FromObject(const Value& from, const Type& type, const Value& to = {}) const { return FromObject(from, *_registry->Lookup(type), to); }
+    template <class T> T FromObjectAs(const Value& from, const T& to = T()) const {
+        Value target = ToValue(to);
+        return FromValue<T>(FromObject(from, target.IsNull() ? TypeOf<StoredAs<T>> : target.GetType(), target));
+    }
+
+private:
+    std::shared_ptr<TemplateRegistry> _registry;
+};
+}

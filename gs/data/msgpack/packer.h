@@ -1,0 +1,140 @@
+#pragma once
+#include "gs/data/msgpack/container_stack.h"
+#include "gs/data/msgpack/output.h"
+#include "gs/data/type.h"
+#include <memory>
+
+namespace gs::data::msgpack {
+
+// Writes values one by one. A container is announced with its count, filled and ended:
+//     packer.WriteMapBegin(1);
+//     packer.Write("coins").Write(5);
+//     packer.WriteMapEnd();
+class Packer {
+public:
+    virtual ~Packer() = default;
+
+    template <class T>
+    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, char>) Packer& Write(T value) {
+        using Number = StoredAs<T>;
+        if constexpr (std::is_same_v<Number, bool>)
+            WriteBoolean(value);
+        else if constexpr (std::is_same_v<Number, float>)
+            WriteFloat(value);
+        else if constexpr (std::is_same_v<Number, double>)
+            WriteDouble(value);
+        else if constexpr (std::is_same_v<Number, std::int8_t>)
+            WriteByte(value);
+        else if constexpr (std::is_same_v<Number, std::uint8_t>)
+            WriteUByte(value);
+        else if constexpr (std::is_same_v<Number, std::int16_t>)
+            WriteShort(value);
+        else if constexpr (std::is_same_v<Number, std::uint16_t>)
+            WriteUShort(value);
+        else if constexpr (std::is_same_v<Number, std::int32_t>)
+            WriteInt(value);
+        else if constexpr (std::is_same_v<Number, std::uint32_t>)
+            WriteUInt(value);
+        else if constexpr (std::is_same_v<Number, std::int64_t>)
+            WriteLong(value);
+        else
+            WriteULong(value);
+        return *this;
+    }
+    Packer& Write(std::string_view text) {
+        WriteString(text);
+        return *this;
+    }
+    Packer& Write(const char* text) { // a missing text is a nil
+        text ? WriteString(text) : WriteNil();
+        return *this;
+    }
+    Packer& Write(std::nullptr_t) {
+        WriteNil();
+        return *this;
+    }
+
+    virtual void WriteNil() = 0;
+    virtual void WriteBoolean(bool value) = 0;
+    virtual void WriteByte(std::int8_t value) = 0;
+    virtual void WriteUByte(std::uint8_t value) = 0;
+    virtual void WriteShort(std::int16_t value) = 0;
+    virtual void WriteUShort(std::uint16_t value) = 0;
+    virtual void WriteInt(std::int32_t value) = 0;
+    virtual void WriteUInt(std::uint32_t value) = 0;
+    virtual void WriteLong(std::int64_t value) = 0;
+    virtual void WriteULong(std::uint64_t value) = 0;
+    virtual void WriteFloat(float value) = 0;
+    virtual void WriteDouble(double value) = 0;
+    virtual void WriteByteArray(std::string_view bytes) = 0; // as they are
+    virtual void WriteString(std::string_view text) = 0;     // U+FFFD in place of what is not UTF-8: readers refuse it
+    virtual void WriteObject(const Value& value) = 0;        // for packers that keep values instead of writing them; others write through a template
+
+    virtual void WriteArrayBegin(std::size_t count) = 0;
+    virtual void WriteMapBegin(std::size_t pairs) = 0;
+    // With the check, a container that has not exactly the values announced is a MessagePackException; without it, missing ones are written as nil.
+    virtual void WriteArrayEnd(bool check = true) = 0;
+    virtual void WriteMapEnd(bool check = true) = 0;
+
+    virtual void Flush() {}
+    virtual void Close() {}
+};
+
+// Writes the bytes of the MessagePack format, in the form that it had before the types str, bin and ext: texts and byte strings are one type.
+// Every number takes the smallest form for its value.
+class MessagePackPacker : public Packer {
+public:
+    explicit MessagePackPacker(std::unique_ptr<Output> output) : _output(std::move(output)) {}
+    explicit MessagePackPacker(std::ostream& stream) : MessagePackPacker(std::make_unique<StreamOutput>(stream)) {}
+
+    void WriteNil() override;
+    void WriteBoolean(bool value) override;
+    void WriteByte(std::int8_t value) override { WriteSigned(value); }
+    void WriteUByte(std::uint8_t value) override { WriteUnsigned(value); }
+    void WriteShort(std::int16_t value) override { WriteSigned(value); }
+    void WriteUShort(std::uint16_t value) override { WriteUnsigned(value); }
+    void WriteInt(std::int32_t value) override { WriteSigned(value); }
+    void WriteUInt(std::uint32_t value) override { WriteUnsigned(value); }
+    void WriteLong(std::int64_t value) override { WriteSigned(value); }
+    void WriteULong(std::uint64_t value) override { WriteUnsigned(value); }
+    void WriteFloat(float value) override;
+    void WriteDouble(double value) override;
+    void WriteByteArray(std::string_view bytes) override;
+    void WriteString(std::string_view text) override;
+    [[noreturn]] void WriteObject(const Value& value) override;
+
+    void WriteArrayBegin(std::size_t count) override;
+    void WriteMapBegin(std::size_t pairs) override;
+    void WriteArrayEnd(bool check = true) override;
+    void WriteMapEnd(bool check = true) override;
+
+    void Flush() override { _output->Flush(); }
+    void Close() override { _output->Close(); }
+    void Reset() { _stack.Clear(); } // back to the top level, also after a failure; what is written stays written
+
+protected:
+    std::unique_ptr<Output> _output;
+    ContainerStack _stack{"write"};
+
+private:
+    void WriteSigned(std::int64_t value);
+    void WriteUnsigned(std::uint64_t value);
+    void End(ContainerStack::Type type, bool check);
+};
+
+// Keeps what it writes in memory.
+class MessagePackBufferPacker : public MessagePackPacker {
+public:
+    MessagePackBufferPacker() : MessagePackPacker(std::make_unique<BufferOutput>()) {}
+    std::size_t GetBufferSize() const { return Buffer().size(); }
+    std::string ToByteArray() const& { return Buffer(); }
+    std::string ToByteArray() && { return std::move(Buffer()); }
+    void Clear() {
+        Reset();
+        Buffer().clear();
+    }
+
+private:
+    std::string& Buffer() const { return static_cast<BufferOutput&>(*_output).Bytes; }
+};
+}
