@@ -105,7 +105,7 @@ public:
 
 private:
     static Value Read(const Value& obj, const Keys& keys, const Type& type);
-    static Value Process(const Value& obj, const Value& value, const std::string& path, const Type& type);
+    static Value Process(const Value& obj, const Value& value, const Keys& keys, const Type& type);
     static const Value& Require(const Value& obj, const Value& value, const Keys& keys);
     template <class T> static std::optional<T> Unwrap(const Value& value) { return value.IsNull() ? std::nullopt : std::optional<T>(value.As<T>()); }
 };

@@ -91,6 +91,7 @@ private:
 
 class LocatorFactory {
 public:
+    static constexpr std::string_view DotOrOpenBracket = ".["; // a single text with one of these is a path
     static std::unique_ptr<ILocator> create(const Value& obj, const Keys& keys);
 };
 }

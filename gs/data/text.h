@@ -14,6 +14,7 @@ void AppendNumber(std::string& out, double number); // the shortest text that re
 void AppendNumber(std::string& out, float number);
 inline void AppendNumber(std::string& out, std::int32_t number) { AppendNumber(out, std::int64_t(number)); }
 inline void AppendNumber(std::string& out, std::uint32_t number) { AppendNumber(out, std::uint64_t(number)); }
+void AppendFixed(std::string& out, double number, int decimals); // 2.5 with no decimals is 3, 0.125 with two is 0.13
 
 std::optional<double> ParseNumber(std::string_view text); // the whole text, in the forms that AppendNumber writes; beyond the range it is an infinity
 

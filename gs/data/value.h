@@ -37,7 +37,10 @@ struct Shared {
 
     std::atomic<std::uint32_t> references = 1;
     const ValueKind kind;
-    Shared* next = nullptr; // while it waits to be freed
+};
+struct Branch : Shared { // what can own values
+    using Shared::Shared;
+    Branch* next = nullptr; // while it waits to be freed
 };
 
 class Reference {
@@ -141,8 +144,8 @@ private:
     friend class Value;
 };
 
-struct Object : Shared {
-    explicit Object(const Type& type) : Shared(ValueKind::Object), type(type) {}
+struct Object : Branch {
+    explicit Object(const Type& type) : Branch(ValueKind::Object), type(type) {}
     virtual ~Object() = default;
     const Type& type;
 };
@@ -214,12 +217,15 @@ public:
 
     // The content of exactly this kind, without conversion; any other kind is an InvalidCastError. Conversions are in gs/data/convert.h.
     template <class T> T As() const;
-    std::string_view Text() const&; // lives as long as this value stays unchanged
+    std::string_view Text() const& { // lives as long as this value stays unchanged
+        if (Kind() != ValueKind::Text) RefuseCast(TypeOf<std::string>);
+        return _short.size == Long ? LongCharacters() : std::string_view(_short.text, _short.size);
+    }
     std::string Text() && { return std::string(std::as_const(*this).Text()); }
-    std::int64_t Signed() const { return Whole(true); }                    // an integer of any signed width, or the number of an enumeration value
-    std::uint64_t Unsigned() const { return std::uint64_t(Whole(false)); } // an integer of any unsigned width, or the code of a character
-    Dictionary AsDictionary() const;                                       // none unless it is one
-    List AsList() const;                                                   // none unless it is one
+    std::int64_t Signed() const;     // an integer of any signed width, or the number of an enumeration value
+    std::uint64_t Unsigned() const;  // an integer of any unsigned width, or the code of a character
+    Dictionary AsDictionary() const; // none unless it is one
+    List AsList() const;             // none unless it is one
     template <class T> const T* Held() const { return Is<T>() && Kind() == ValueKind::Object ? &static_cast<Holder<T>*>(_wide.shared)->value : nullptr; }
 
     bool IsSame(const Value& other) const; // the same container or object, or both null
@@ -258,7 +264,7 @@ private:
         _wide.shared = std::exchange(container._body, nullptr);
         if (!_wide.shared) _wide.kind = ValueKind::Null;
     }
-    std::int64_t Whole(bool isSigned) const;
+    std::string_view LongCharacters() const;
     [[noreturn]] void RefuseCast(const Type& to) const;
 };
 static_assert(sizeof(Value) == 16);

@@ -1,0 +1,195 @@
+#include "gs/data/text.h"
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+namespace gs::data {
+namespace {
+// A number as its shortest decimal digits: 0.d1d2d3... * 10^point.
+struct Digits {
+    char digits[24];
+    int count = 0, point = 0;
+    bool negative = false;
+};
+
+template <class Real> Digits Split(Real number) {
+    char text[32];
+    char* end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific).ptr; // -d.ddde+XX
+    Digits split;
+    const char* at = text;
+    if ((split.negative = *at == '-')) ++at;
+    for (; *at != 'e'; ++at)
+        if (*at != '.') split.digits[split.count++] = *at;
+    if (*++at == '+') ++at;
+    std::from_chars(at, end, split.point);
+    ++split.point;
+    return split;
+}
+
+template <class Real> void Append(std::string& out, Real number) {
+    if (std::isnan(number)) {
+        out += "NaN";
+        return;
+    }
+    if (std::isinf(number)) {
+        out += number < 0 ? "-Infinity" : "Infinity";
+        return;
+    }
+    Digits split = Split(number);
+    if (split.negative) out += '-';
+    if (split.point > 15 || split.point < -4) {
+        out += split.digits[0];
+        if (split.count > 1) out.append(1, '.').append(split.digits + 1, split.count - 1);
+        int exponent = split.point - 1;
+        out += exponent < 0 ? "E-" : "E+";
+        if (std::abs(exponent) < 10) out += '0';
+        AppendNumber(out, std::abs(exponent));
+    } else if (split.point <= 0) {
+        out.append("0.").append(-split.point, '0').append(split.digits, split.count);
+    } else if (split.count <= split.point) {
+        out.append(split.digits, split.count).append(split.point - split.count, '0');
+    } else {
+        out.append(split.digits, split.point).append(1, '.').append(split.digits + split.point, split.count - split.point);
+    }
+}
+
+template <class Whole> void AppendWhole(std::string& out, Whole number) {
+    char text[24];
+    out.append(text, std::to_chars(text, text + sizeof text, number).ptr);
+}
+
+// What a number too large or too small for a double stands for: its first digit lies left or right of the point.
+bool IsLarge(std::string_view text) {
+    std::size_t mark = text.find_first_of("eE");
+    std::string_view digits = text.substr(0, mark);
+    long long exponent = 0;
+    if (mark != text.npos) {
+        std::string_view written = text.substr(mark + 1);
+        if (written[0] == '+') written.remove_prefix(1);
+        if (std::from_chars(written.data(), written.data() + written.size(), exponent).ec != std::errc()) return written[0] != '-';
+    }
+    std::size_t point = std::min(digits.find('.'), digits.size()), first = digits.find_first_of("123456789");
+    return exponent + (long long)point - (long long)first > 0;
+}
+
+// Where a byte stands in the key order; letters of both cases share a place.
+constexpr std::array<std::uint8_t, 256> Places = [] {
+    std::array<std::uint8_t, 256> places{};
+    auto group = [](int byte) { return byte >= 0x80 ? 3 : (byte | 32) >= 'a' && (byte | 32) <= 'z' ? 2 : byte >= '0' && byte <= '9' ? 1 : 0; };
+    int place = 0;
+    for (int wanted = 0; wanted < 4; ++wanted)
+        for (int byte = 0; byte < 256; ++byte)
+            if (group(byte) == wanted && !(wanted == 2 && byte < 'a')) places[byte] = std::uint8_t(place++);
+    for (int letter = 'a'; letter <= 'z'; ++letter) places[letter - 32] = places[letter];
+    return places;
+}();
+
+struct Sequence {
+    std::size_t length;
+    bool valid;
+};
+
+// The character at the start of the bytes, or the longest part of it that could have begun one (at least one byte).
+Sequence Next(const unsigned char* at, const unsigned char* end) {
+    unsigned char first = *at;
+    if (first < 0x80) return {1, true};
+    std::size_t length = first < 0xC2 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : first < 0xF5 ? 4 : 0;
+    if (!length) return {1, false};
+    // Overlong forms, surrogates and what lies beyond U+10FFFF show in the second byte.
+    unsigned char low = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
+    unsigned char high = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
+    for (std::size_t i = 1; i < length; ++i) {
+        if (at + i == end || at[i] < low || at[i] > high) return {i, false};
+        low = 0x80, high = 0xBF;
+    }
+    return {length, true};
+}
+}
+
+void AppendNumber(std::string& out, std::int64_t number) { AppendWhole(out, number); }
+void AppendNumber(std::string& out, std::uint64_t number) { AppendWhole(out, number); }
+void AppendNumber(std::string& out, double number) { Append(out, number); }
+void AppendNumber(std::string& out, float number) { Append(out, number); }
+
+void AppendFixed(std::string& out, double number, int decimals) {
+    if (!std::isfinite(number)) return Append(out, number);
+    Digits split = Split(number);
+    int kept = split.point + decimals; // digits that stay; the next one rounds
+    std::string digits = kept > 0 ? std::string(split.digits, std::min(kept, split.count)) : std::string();
+    if (kept > split.count) digits.append(kept - split.count, '0');
+    if (kept >= 0 && kept < split.count && split.digits[kept] >= '5') {
+        int at = kept - 1;
+        while (at >= 0 && digits[at] == '9') digits[at--] = '0';
+        if (at >= 0)
+            ++digits[at];
+        else
+            digits.insert(0, 1, '1');
+    }
+    if (int missing = decimals + 1 - int(digits.size()); missing > 0) digits.insert(0, missing, '0');
+    if (split.negative && digits.find_first_not_of('0') != digits.npos) out += '-';
+    out.append(digits, 0, digits.size() - decimals);
+    if (decimals) out.append(1, '.').append(digits, digits.size() - decimals);
+}
+
+std::optional<double> ParseNumber(std::string_view text) {
+    if (text == "NaN") return std::numeric_limits<double>::quiet_NaN();
+    bool negative = text.starts_with('-');
+    if (text.substr(negative) == "Infinity") return negative ? -HUGE_VAL : HUGE_VAL;
+    if (text.size() <= std::size_t(negative) || std::isalpha((unsigned char)text[negative])) return std::nullopt; // inf and nan in other spellings
+    double number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error == std::errc::invalid_argument || end != text.data() + text.size()) return std::nullopt;
+    if (error == std::errc::result_out_of_range) {
+        number = IsLarge(text.substr(negative)) ? HUGE_VAL : 0;
+        if (negative) number = -number;
+    }
+    return number;
+}
+
+int CompareKeys(std::string_view a, std::string_view b) {
+    std::size_t both = std::min(a.size(), b.size());
+    for (std::size_t i = 0; i < both; ++i)
+        if (int order = Places[(unsigned char)a[i]] - Places[(unsigned char)b[i]]) return order;
+    if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
+    return b.compare(a); // they differ in case at most, and the lower one has the greater byte
+}
+
+std::size_t ValidLength(std::string_view utf8) {
+    auto begin = reinterpret_cast<const unsigned char*>(utf8.data()), at = begin, end = begin + utf8.size();
+    while (at < end) {
+        if (std::uint64_t eight; end - at >= 8 && (std::memcpy(&eight, at, 8), !(eight & 0x8080808080808080))) {
+            at += 8;
+            continue;
+        }
+        auto sequence = Next(at, end);
+        if (!sequence.valid) break;
+        at += sequence.length;
+    }
+    return std::size_t(at - begin);
+}
+
+void AppendValid(std::string& out, std::string_view utf8) {
+    for (;;) {
+        std::size_t valid = ValidLength(utf8);
+        out.append(utf8, 0, valid);
+        utf8.remove_prefix(valid);
+        if (utf8.empty()) return;
+        auto at = reinterpret_cast<const unsigned char*>(utf8.data());
+        utf8.remove_prefix(Next(at, at + utf8.size()).length);
+        out += "\xEF\xBF\xBD";
+    }
+}
+
+void AppendCharacter(std::string& out, char32_t character) {
+    if (character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) character = 0xFFFD;
+    if (character < 0x80) {
+        out += char(character);
+        return;
+    }
+    int more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
+    out += char("\0\xC0\xE0\xF0"[more] | char(character >> 6 * more));
+    while (more--) out += char(0x80 | (character >> 6 * more & 0x3F));
+}
+}
