@@ -21,6 +21,8 @@ struct Json {
     static Json Parse(std::string_view text, std::string_view file); // throws JsonError
 };
 
+void AppendQuoted(std::string& json, std::string_view text); // a text as JSON writes it
+
 struct JsonError : std::runtime_error { // "content/Menus/Settings.json:12: expected a comma"
     using runtime_error::runtime_error;
 };
