@@ -106,9 +106,10 @@ Matrix4 Inverse(const Matrix4& m); // a matrix without an inverse answers the id
 
 float Noise(float x, float y); // smooth, from 0 to 1, the same on every device
 
-// Rounding, by name: game data relies on each of them.
-inline int RoundToEven(float v) { return int(std::clamp(std::nearbyint(double(v)), -2147483648.0, 2147483647.0)); }
-inline int RoundToZero(float v) { return int(std::clamp(double(v), -2147483648.0, 2147483647.0)); }
-inline int RoundUp(float v) { return int(std::clamp(std::ceil(double(v)), -2147483648.0, 2147483647.0)); }
-inline int RoundDown(float v) { return int(std::clamp(std::floor(double(v)), -2147483648.0, 2147483647.0)); }
+// Rounding, by name: game data relies on each of them. What lies beyond the whole numbers of 32 bits becomes the last of them.
+inline int ToWhole(double v) { return std::isnan(v) ? 0 : int(std::clamp(v, -2147483648.0, 2147483647.0)); }
+inline int RoundToEven(double v) { return ToWhole(std::nearbyint(v)); }
+inline int RoundToZero(double v) { return ToWhole(v); }
+inline int RoundUp(double v) { return ToWhole(std::ceil(v)); }
+inline int RoundDown(double v) { return ToWhole(std::floor(v)); }
 }

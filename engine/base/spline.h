@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/base/math.h"
+#include <vector>
+
+namespace engine {
+
+class Fields;
+
+// Between b and c, on a smooth line that comes from a and goes on to d.
+Vector3 CatmullRom(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t);
+
+// A smooth line through points, open or closed to a ring.
+class Spline {
+public:
+    Vector3 At(float t) const; // from 0 to 1, each stretch between two points taking an equal share; without points: zero
+    void Describe(Fields& fields);
+
+    std::vector<Vector3> Points;
+    bool Closed = false;
+};
+}
