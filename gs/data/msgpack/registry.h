@@ -21,9 +21,10 @@ class TemplateRegistry {
 public:
     explicit TemplateRegistry(std::shared_ptr<TemplateRegistry> parent); // none: a new root
     static std::shared_ptr<TemplateRegistry> NewRoot();
+    TemplateRegistry(const TemplateRegistry&) = delete;
 
-    void Register(const Type& type, std::shared_ptr<const Template> made);       // a type registered here already is a DuplicateKeyError
-    void Register(const Type& type) { Build(type, FindBuilder(type), nullptr); } // builds it anew; when no builder takes the type, nothing changes
+    void Register(const Type& type, std::shared_ptr<const Template> made); // a type registered here already is a DuplicateKeyError
+    void Register(const Type& type);                                       // builds it anew; when no builder takes the type, nothing changes
     void Register(const Type& type, const MemberList* members);
     bool Unregister(const Type& type); // here, not in the parents; false: it wasn't there
     void Unregister() { _cache.clear(); }
@@ -36,10 +37,10 @@ public:
 private:
     struct Root {};
     explicit TemplateRegistry(Root);
-    void RegisterJson();
+    void AddBuiltIns();
     std::shared_ptr<const Template> Find(const Type& type) const; // here or in the parents
     TemplateBuilder* FindBuilder(const Type& type) const;
-    std::shared_ptr<const Template> Build(const Type& type, TemplateBuilder* builder, const MemberList* members);
+    std::shared_ptr<const Template> Build(const Type& type, TemplateBuilder& builder, const MemberList* members = nullptr);
 
     std::shared_ptr<TemplateRegistry> _parent;
     std::vector<std::unique_ptr<TemplateBuilder>> _builders;

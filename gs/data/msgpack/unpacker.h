@@ -31,25 +31,27 @@ public:
     bool TryReadNil(); // takes a nil, leaves anything else
     bool TrySkipNil(); // the same; the end of a container counts as a nil
     bool ReadBoolean();
-    std::int8_t ReadByte();
-    std::uint8_t ReadUByte();
-    std::int16_t ReadShort();
-    std::uint16_t ReadUShort();
-    std::int32_t ReadInt();
-    std::uint32_t ReadUInt();
-    std::int64_t ReadLong();
-    std::uint64_t ReadULong();
+    std::int8_t ReadByte() { return Narrow<std::int8_t>(ReadInt(), "sbyte"); }
+    std::uint8_t ReadUByte() { return Narrow<std::uint8_t>(ReadUInt(), "byte"); }
+    std::int16_t ReadShort() { return Narrow<std::int16_t>(ReadInt(), "short"); }
+    std::uint16_t ReadUShort() { return Narrow<std::uint16_t>(ReadUInt(), "ushort"); }
+    std::int32_t ReadInt() { return std::int32_t(ReadWhole("int", INT32_MIN, INT32_MAX, INT32_MAX)); }      // an unsigned form of 32 bits keeps its bits
+    std::uint32_t ReadUInt() { return std::uint32_t(ReadWhole("uint", INT32_MIN, INT32_MAX, UINT32_MAX)); } // so does a negative number
+    std::int64_t ReadLong() { return ReadWhole("long", INT64_MIN, INT64_MAX, UINT64_MAX); }
+    std::uint64_t ReadULong() { return std::uint64_t(ReadWhole("ulong", INT64_MIN, INT64_MAX, UINT64_MAX)); }
     float ReadFloat();
     double ReadDouble();
-    std::string ReadByteArray();
+    std::string ReadByteArray() { return std::string(ReadRaw("byte[]", false)); }
     std::string ReadString() { return std::string(ReadText()); }
-    std::string_view ReadText(); // a string without a copy, valid until the next read
-    void Skip();                 // one value with all that is in it
+    std::string_view ReadText() { return ReadRaw("string", true); } // a string without a copy, valid until the next read
+    void Skip();                                                    // one value with all that is in it
 
-    std::size_t ReadArrayBegin();
-    std::size_t ReadMapBegin();            // the number of pairs
-    void ReadArrayEnd(bool check = false); // skips what is left; with the check, anything left is a MessagePackException
-    void ReadMapEnd(bool check = false);
+    std::size_t ReadArrayBegin() { return ReadBegin(Item::Array, "array"); }
+    std::size_t ReadMapBegin() { return ReadBegin(Item::Map, "map"); } // the number of pairs
+    void ReadArrayEnd(bool check = false) {
+        End(ContainerStack::Type::Array, check);
+    } // skips what is left; with the check, anything left is a MessagePackException
+    void ReadMapEnd(bool check = false) { End(ContainerStack::Type::Map, check); }
     // How many of the elements just announced to make room for. The rest of the input may hold far fewer, so containers grow while they are read.
     std::size_t RoomFor(std::size_t announced) const;
 
@@ -69,18 +71,21 @@ public:
     void Close() { _input->Close(); }
 
 protected:
-    // One value as it stands in the document. Containers are only their header.
+    // One value as it stands in the document. Of a container only the header.
     struct Item {
-        enum Form : std::uint8_t { Nil, Boolean, SByte, Short, Int, Long, Byte, UShort, UInt, ULong, Float, Double, Raw, Array, Map };
+        enum Form : std::uint8_t { Invalid, Nil, Boolean, SByte, Short, Int, Long, Byte, UShort, UInt, ULong, Float, Double, Raw, Array, Map };
         Form form;
-        std::size_t size; // in bytes
-        union {
-            std::int64_t whole; // unsigned forms as their bits; a boolean; the count of a container
-            float single;
-            double real;
-        };
-        std::string_view raw;
+        std::size_t size;       // in bytes
+        std::int64_t whole = 0; // unsigned forms as their bits; also a boolean and the count of a container
+        double real = 0;        // of both float forms
+        std::string_view raw = {};
     };
+    struct Head { // what a type byte says
+        Item::Form form;
+        std::uint8_t width; // of the number or length behind it
+    };
+    static const std::array<Head, 256> Heads;
+
     Item Next(); // still unread
     void Take(const Item& item);
 
@@ -88,7 +93,12 @@ protected:
     ContainerStack _stack{"read"};
 
 private:
-    template <class T> T ReadNarrow(const char* name);
+    std::uint8_t PeekHead();
+    std::size_t Checked(std::uint64_t length, std::uint8_t width, std::int32_t limit, const char* what) const;
+    std::int64_t ReadWhole(const char* expected, std::int64_t leastLong, std::int64_t mostLong, std::uint64_t mostULong);
+    std::string_view ReadRaw(const char* expected, bool isText);
+    std::size_t ReadBegin(Item::Form form, const char* expected);
+    template <class T, class Wide> static T Narrow(Wide value, const char* name);
     void End(ContainerStack::Type type, bool check);
 
     std::shared_ptr<TemplateRegistry> _registry;

@@ -1,0 +1,54 @@
+#include "gs/data/msgpack/input.h"
+#include "gs/data/errors.h"
+#include <fstream>
+
+namespace gs::data::msgpack {
+namespace {
+constexpr std::size_t Step = 64 << 10; // what a long text takes of a stream at first; an announced length may be a lie
+
+[[noreturn]] void RefuseEnd() { throw EndOfStreamError("The input ends within a value"); }
+}
+
+const char* StreamInput::Fetch(std::size_t count) {
+    auto seen = std::size_t(_end - _at);
+    if (_seen.size() > Step && !seen && count <= Step) std::string().swap(_seen); // a long text is done with
+    if (seen) std::memmove(_seen.data(), _at, seen);
+    while (seen < count) {
+        if (seen == _seen.size()) _seen.resize(std::max<std::size_t>(16, std::min(count, std::max(Step, 2 * seen))));
+        _at = _seen.data(), _end = _at + seen;
+        auto got = _stream.rdbuf()->sgetn(_seen.data() + seen, std::streamsize(std::min(count, _seen.size()) - seen));
+        if (got <= 0) RefuseEnd();
+        seen += std::size_t(got);
+    }
+    _end = _at + seen;
+    return _at;
+}
+
+bool StreamInput::CanSeek() const { return _stream.rdbuf()->pubseekoff(0, std::ios::cur, std::ios::in) >= 0; }
+
+std::int64_t StreamInput::GetPosition() const {
+    std::int64_t position = _stream.rdbuf()->pubseekoff(0, std::ios::cur, std::ios::in);
+    if (position < 0) throw NotSupportedError("getPosition() not supported for stream: std::istream");
+    return position - (_end - _at);
+}
+
+void StreamInput::SetPosition(std::int64_t position) {
+    if (!CanSeek()) throw NotSupportedError("setPosition() not supported for stream: std::istream");
+    std::int64_t from = GetPosition();
+    if (_stream.rdbuf()->pubseekpos(position, std::ios::in) < 0) throw IOError("The stream has no position " + std::to_string(position));
+    _readByteCount += std::size_t(position - from);
+    _at = _end = nullptr;
+}
+
+void StreamInput::Close() {
+    if (auto file = dynamic_cast<std::filebuf*>(_stream.rdbuf())) file->close();
+}
+
+const char* BufferInput::Fetch(std::size_t) { RefuseEnd(); }
+
+void BufferInput::SetPosition(std::int64_t position) {
+    if (position < 0 || std::uint64_t(position) > _bytes.size()) throw IOError("The buffer has no position " + std::to_string(position));
+    _readByteCount += std::size_t(position - GetPosition());
+    _at = _bytes.data() + position;
+}
+}

@@ -1,0 +1,54 @@
+#include "gs/data/msgpack/message_pack.h"
+
+namespace gs::data::msgpack {
+
+MessagePack& MessagePack::Global() {
+    static MessagePack global;
+    return global;
+}
+
+namespace {
+void WriteTo(Packer& packer, const Value& value, TemplateRegistry& registry) {
+    if (value.IsNull())
+        packer.WriteNil();
+    else
+        registry.Lookup(value.GetType())->WriteUntyped(packer, value, false);
+}
+}
+
+std::string MessagePack::Write(const Value& value) const {
+    MessagePackBufferPacker packer;
+    WriteTo(packer, value, *_registry);
+    return std::move(packer).ToByteArray();
+}
+
+std::string MessagePack::Write(const Value& value, const Template& with) const {
+    MessagePackBufferPacker packer;
+    with.WriteUntyped(packer, value, false);
+    return std::move(packer).ToByteArray();
+}
+
+void MessagePack::Write(std::ostream& stream, const Value& value) const {
+    MessagePackPacker packer(stream);
+    WriteTo(packer, value, *_registry);
+}
+
+void MessagePack::Write(std::ostream& stream, const Value& value, const Template& with) const {
+    MessagePackPacker packer(stream);
+    with.WriteUntyped(packer, value, false);
+}
+
+Value MessagePack::Read(std::string_view bytes, const Template& with, const Value& to) const {
+    auto unpacker = CreateBufferUnpacker(bytes);
+    return with.ReadUntyped(unpacker, to, false);
+}
+
+Value MessagePack::Read(std::istream& stream, const Template& with, const Value& to) const {
+    auto unpacker = CreateUnpacker(stream);
+    return with.ReadUntyped(unpacker, to, false);
+}
+
+Value MessagePack::Read(std::string_view bytes, const Type& type, const Value& to) const { return Read(bytes, *_registry->Lookup(type), to); }
+Value MessagePack::Read(std::istream& stream, const Type& type, const Value& to) const { return Read(stream, *_registry->Lookup(type), to); }
+Value MessagePack::Read(Unpacker& unpacker, const Type& type, const Value& to) const { return _registry->Lookup(type)->ReadUntyped(unpacker, to, false); }
+}

@@ -1,0 +1,108 @@
+#include "gs/data/msgpack/registry.h"
+#include "gs/data/format.h"
+#include "gs/data/msgpack/errors.h"
+
+namespace gs::data::msgpack {
+
+TemplateRegistry::TemplateRegistry(Root) { AddBuiltIns(); }
+
+TemplateRegistry::TemplateRegistry(std::shared_ptr<TemplateRegistry> parent) : _parent(parent ? std::move(parent) : NewRoot()) { AddBuiltIns(); }
+
+std::shared_ptr<TemplateRegistry> TemplateRegistry::NewRoot() { return std::shared_ptr<TemplateRegistry>(new TemplateRegistry(Root())); }
+
+// What every registry starts with. Templates that all registries share belong to the root alone (the one without a parent); builders are asked in this order.
+void TemplateRegistry::AddBuiltIns() {}
+
+void TemplateRegistry::Register(const Type& type, std::shared_ptr<const Template> made) {
+    if (!made) throw ArgumentNullError("Template object is null");
+    if (!_cache.emplace(&type, std::move(made)).second) throw DuplicateKeyError(std::string(type.FullName));
+}
+
+void TemplateRegistry::Register(const Type& type) {
+    if (auto builder = FindBuilder(type)) Build(type, *builder);
+}
+
+void TemplateRegistry::Register(const Type& type, const MemberList* members) {
+    if (!members) throw ArgumentNullError("MemberList object is null");
+    if (auto builder = FindBuilder(type)) Build(type, *builder, members);
+}
+
+bool TemplateRegistry::Unregister(const Type& type) { return _cache.erase(&type); }
+
+std::shared_ptr<const Template> TemplateRegistry::CacheGet(const Type& type) const {
+    auto found = _cache.find(&type);
+    return found == _cache.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<const Template> TemplateRegistry::Find(const Type& type) const {
+    for (auto registry = this; registry; registry = registry->_parent.get())
+        if (auto found = registry->CacheGet(type)) return found;
+    return nullptr;
+}
+
+std::shared_ptr<const Template> TemplateRegistry::Lookup(const Type& type) {
+    if (auto found = Find(type)) return found;
+    if (auto builder = FindBuilder(type)) return Build(type, *builder);
+
+    auto adopt = [&](const Type& from) {
+        auto found = Find(from);
+        if (found) _cache[&type] = found;
+        return found;
+    };
+    for (auto base = type.Base; base && base != &TypeOf<Value>; base = base->Base)
+        if (auto found = adopt(*base)) return found;
+    for (auto interface : type.Interfaces)
+        if (auto found = adopt(*interface)) return found;
+    throw MessagePackException(Format("Cannot find template for type: {0}. Try to add [MessagePack] attribute to the definition, call "
+                                      "MessagePack.register(Type), or register a custom Template.",
+                                      type.FullName));
+}
+
+TemplateBuilder* TemplateRegistry::FindBuilder(const Type& type) const {
+    for (auto& builder : _builders)
+        if (builder->MatchType(type, false)) return builder.get();
+    return nullptr;
+}
+
+std::shared_ptr<const Template> TemplateRegistry::Build(const Type& type, TemplateBuilder& builder, const MemberList* members) {
+    auto before = _cache;
+    _cache[&type] = std::make_shared<TemplateReference>(*this, type);
+    try {
+        auto built = members ? builder.BuildTemplate(type, *members) : builder.BuildTemplate(type);
+        return _cache[&type] = std::move(built);
+    } catch (...) {
+        _cache = std::move(before); // with what was built on the way: it may hold the reference, which would never resolve
+        throw;
+    }
+}
+
+std::shared_ptr<const Template> TemplateReference::Actual() const {
+    auto actual = _actual.lock();
+    if (!actual) {
+        actual = _registry.CacheGet(_targetType);
+        if (!actual || actual.get() == this) throw MessagePackException("Actual template have not been created");
+        _actual = actual;
+    }
+    return actual;
+}
+
+void TemplateReference::WriteUntyped(Packer& packer, const Value& value, bool required) const { Actual()->WriteUntyped(packer, value, required); }
+Value TemplateReference::ReadUntyped(Unpacker& unpacker, const Value& to, bool) const { return Actual()->ReadUntyped(unpacker, to, false); }
+Value TemplateReference::FromObjectUntyped(const Value& from, const Value& to, bool) const { return Actual()->FromObjectUntyped(from, to, false); }
+
+void AnyTemplate::Write(Packer& packer, const Value& value, bool required) const {
+    if (!value.IsNull()) return _registry.Lookup(value.GetType())->WriteUntyped(packer, value, required);
+    if (required) throw MessagePackException("Attempted to write null");
+    packer.WriteNil();
+}
+
+Value AnyTemplate::Read(Unpacker& unpacker, const Value& to, bool required) const {
+    if (!required && unpacker.TryReadNil()) return Value();
+    if (to.IsNull()) throw MessagePackException("convert into unknown type is invalid");
+    Value value = unpacker.Read(to);
+    if (required && value.IsNull()) throw MessagePackException("Unexpected nil value");
+    return value;
+}
+
+Value AnyTemplate::FromObject(const Value&, const Value&, bool) const { throw MessagePackException("AnyTemplate.fromObject() not implemented yet"); }
+}
