@@ -1,0 +1,54 @@
+#pragma once
+#include "gs/data/msgpack/template.h"
+
+// Data trees as MessagePack and back. Numbers come back in the narrowest of int32, int64 and uint64 that holds them, and every float as a double.
+//     std::string bytes = MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw());
+
+namespace gs::data::msgpack {
+
+class JSONValueTemplate;
+
+class JSONArrayTemplate : public AbstractTemplate<List> {
+public:
+    explicit JSONArrayTemplate(const JSONValueTemplate& elements) : _elements(elements) {} // they must outlive it
+    void Write(Packer& packer, const List& list, bool required) const override;
+    List Read(Unpacker& unpacker, const List& to, bool required) const override;
+    List FromObject(const Value& from, const List& to, bool required) const override;
+
+private:
+    const JSONValueTemplate& _elements;
+};
+
+class JSONObjectTemplate : public AbstractTemplate<Dictionary> { // writes the entries sorted by key
+public:
+    explicit JSONObjectTemplate(const JSONValueTemplate& values) : _values(values) {}
+    void Write(Packer& packer, const Dictionary& dictionary, bool required) const override;
+    Dictionary Read(Unpacker& unpacker, const Dictionary& to, bool required) const override;
+    Dictionary FromObject(const Value& from, const Dictionary& to, bool required) const override;
+
+protected:
+    const JSONValueTemplate& _values;
+};
+
+class JSONObjectTemplateRaw : public JSONObjectTemplate { // writes them in the dictionary's own order
+public:
+    using JSONObjectTemplate::JSONObjectTemplate;
+    void Write(Packer& packer, const Dictionary& dictionary, bool required) const override;
+};
+
+// Any value of a tree. Dictionaries at every depth are written sorted, or in their own order when it is raw.
+class JSONValueTemplate : public AbstractTemplate<Value> {
+public:
+    explicit JSONValueTemplate(bool raw = false);
+    static const JSONValueTemplate& Instance();
+    static const JSONValueTemplate& InstanceRaw();
+
+    void Write(Packer& packer, const Value& value, bool required) const override;
+    Value Read(Unpacker& unpacker, const Value& to, bool required) const override;
+    Value FromObject(const Value& from, const Value& to, bool required) const override; // copies the containers, shares what they hold
+
+private:
+    JSONArrayTemplate _arrayTemplate;
+    std::unique_ptr<JSONObjectTemplate> _objectTemplate;
+};
+}
