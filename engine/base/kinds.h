@@ -71,6 +71,7 @@ template <class T, class A> bool ReferAsset(void* reference, void* target) {
     *static_cast<std::shared_ptr<T>*>(reference) = std::move(wanted);
     return true;
 }
+template <class T> void CopyAsset(void* to, const void* from) { *static_cast<std::shared_ptr<T>*>(to) = *static_cast<const std::shared_ptr<T>*>(from); }
 template <class T, class A> void* AssetOf(const void* reference) { return static_cast<A*>(static_cast<const std::shared_ptr<T>*>(reference)->get()); }
 }
 
@@ -104,7 +105,6 @@ template <> struct KindOf<Quaternion> : PlainKind<Kind::Quaternion, Quaternion> 
 template <> struct KindOf<Color> : PlainKind<Kind::Color, Color> {};
 template <> struct KindOf<Rect> : PlainKind<Kind::Rect, Rect> {};
 template <> struct KindOf<Curve> : PlainKind<Kind::Curve, Curve> {};
-template <> struct KindOf<Argument> : PlainKind<Kind::Argument, Argument> {}; // what a binding hands over, of any of its types
 template <> struct KindOf<Bounds> {
     static constexpr Kind kind{.group = Kind::Record, .size = sizeof(Bounds), .info = kinds::Info<Bounds>, .describe = kinds::DescribeBounds};
 };
@@ -132,12 +132,18 @@ struct KindOf<Ref<T>> {
     static constexpr Kind kind{
         .group = Kind::Object, .size = sizeof(Ref<T>), .info = kinds::Info<T>, .refer = kinds::ReferObject<T>, .target = kinds::ObjectOf<T>};
 };
+template <class T>
+requires std::is_same_v<T, Argument>
+struct KindOf<T> { // what a binding hands over; its element is the kind of its object
+    static constexpr Kind kind{.group = Kind::Argument, .size = sizeof(T), .element = &KindOf<decltype(T::object)>::kind};
+};
 template <class T> struct KindOf<std::shared_ptr<T>> {
     static constexpr Kind kind{.group = Kind::Asset,
                                .size = sizeof(std::shared_ptr<T>),
                                .info = kinds::Info<T>,
                                .refer = kinds::ReferAsset<T, Asset>,
-                               .target = kinds::AssetOf<T, Asset>};
+                               .target = kinds::AssetOf<T, Asset>,
+                               .copy = kinds::CopyAsset<T>};
 };
 
 namespace kinds {

@@ -17,11 +17,15 @@ protected:
     ~References() = default;
 };
 
-// Names match exactly, unknown keys are skipped, missing ones keep their value, inner records merge field by field, lists are replaced whole.
-// What doesn't fit is logged as file:line and keeps its value. Strict reading also logs unknown keys.
+// Names match exactly, unknown keys are skipped, missing ones keep their value, inner records and maps merge key by key, lists are replaced whole.
+// Enumerations come as number or name, vectors and colours as [x, y, z] or {"x": 1}, curves as [[time, value], ...] or [[time, value, in, out], ...].
+// null empties texts, lists, maps, optionals and references; other values stay. What doesn't fit is logged as file:line and keeps its value.
 enum class UnknownKeys { Skip, Report };
-void ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown = UnknownKeys::Skip, References* references = nullptr);
-void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0, References* references = nullptr); // indent 0: on one line
+void ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown = UnknownKeys::Skip, References* references = nullptr,
+               Case enumNames = Case::Exact);
+
+// As text that reads back equal. The indent is the number of spaces per level; with 0 all stands on one line.
+void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0, References* references = nullptr);
 
 template <class T> void ReadOver(T& record, const Json& from, std::string_view file) { ReadValue(&record, KindOf<T>::kind, from, file); }
 template <class T> T ReadRecord(const Json& from, std::string_view file) {
@@ -36,5 +40,5 @@ template <class T> std::string WriteRecord(const T& record) {
 }
 void CopyValue(void* to, const void* from, const Kind& kind);
 bool EqualValues(const void* a, const void* b, const Kind& kind);
-const std::vector<Field>& FieldsOf(const Kind& record); // of a record without a registered name too
+inline const std::vector<Field>& FieldsOf(const Kind& record) { return MembersOf(record).AllFields(); }
 }

@@ -68,6 +68,7 @@ struct Kind {
     // Of references. A target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes the reference none.
     bool (*refer)(void* reference, void* target) = nullptr; // false, and nothing changes: the target is of another type
     void* (*target)(const void* reference) = nullptr;       // what it points to now, as SceneObject*, Component* or Asset*, or null
+    void (*copy)(void* to, const void* from) = nullptr;     // of assets; other references are plain data
 };
 
 // Containers without their element type.
