@@ -9,15 +9,16 @@
 
 namespace engine::build {
 
-// A tree built aside is whole (names, poses, children, components can be set and read) but in no scene: no search finds it, and none of its hooks runs.
-// Templates keep such trees for as long as they live.
+// A tree built aside is whole (names, poses, children, components can be set, read and searched) but in no scene: no search from outside finds it,
+// and none of its hooks runs. Templates keep such trees for as long as they live.
 SceneObject* Object(std::string name, SceneObject* parent); // the last child of a parent that was built aside too; null: the root of a new tree
 Component* Part(SceneObject& object, const Type& type);     // null when the type is no component or can't be made
 
 // Joins the scene below the parent, or at its top, local values kept. Then come all created hooks, then all enable hooks, parents first.
-// False, and the tree is gone: shutting down, or the parent is being destroyed.
+// False, and the tree is gone: shutting down, or the parent is gone or is being destroyed.
 bool Enter(SceneObject& root, Ref<SceneObject> parent);
-bool Enter(const std::vector<SceneObject*>& roots); // several at once, as a scene does: all created hooks first
+bool Enter(SceneObject& root, Ref<SceneObject> parent, Vector3 position, Quaternion rotation); // at a place in the world
+bool Enter(const std::vector<SceneObject*>& roots);                                            // several at once, as a scene does: all created hooks first
 
 void Discard(SceneObject& root); // frees a tree that never entered
 }

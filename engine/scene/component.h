@@ -3,6 +3,7 @@
 #include "engine/base/routine.h"
 #include "engine/base/scheduler.h"
 #include "engine/scene/object.h"
+#include <typeinfo>
 
 namespace engine {
 
@@ -12,12 +13,14 @@ public:
     using IsComponent = Component;
     Component() = default;
     Component(const Component&) = delete;
-    virtual ~Component() = default;
+    virtual ~Component();
 
     SceneObject& Object() const { return *_object; }
+    const Type& GetType() const { return *_type; }
     bool Enabled() const { return _enabled; }
     void SetEnabled(bool enabled);
-    bool ActiveAndEnabled() const;
+    bool ActiveAndEnabled() const { return _enabled && _object->ActiveInTree(); }
+    bool Doomed() const { return _state & Gone; } // it, its object or something above that was destroyed this frame
 
     // Hooks, called by the engine in this order. They do nothing here.
     virtual void Describe(Fields&) {}
@@ -49,13 +52,15 @@ protected:
 
     // Timed calls of a member function. Several may wait; cancelling tweens leaves them alone.
     template <class T> void CallIn(float seconds, void (T::*function)()) { AddTimedCall(Member(function), seconds, -1); }
-    template <class T> void CallEvery(float first, float period, void (T::*function)()) { AddTimedCall(Member(function), first, period); }
+    template <class T> void CallEvery(float first, float period, void (T::*function)()) { AddTimedCall(Member(function), first, std::max(period, 0.f)); }
     template <class T> void CancelCalls(void (T::*function)()) { CancelTimedCalls(Member(function)); }
     template <class T> bool IsCallWaiting(void (T::*function)()) const { return HasTimedCall(Member(function)); }
     void CancelCalls();
 
 private:
     friend struct World;
+    friend struct ComponentList;
+    friend struct Search;
     friend class SceneObject;
     using Function = void (Component::*)();
     template <class F> struct MemberOf;
@@ -66,8 +71,77 @@ private:
     void CancelTimedCalls(Function function);
     bool HasTimedCall(Function function) const;
 
+    enum State : std::uint8_t {
+        Created = 1, // its created hook has run
+        Waking = 2,  // its tree is being switched on; its enable hook comes after all created hooks
+        On = 4,      // between its enable and disable hooks
+        Started = 8,
+        Queued = 16, // waits for its start hook
+        DoomedItself = 32,
+        Gone = 64,   // itself doomed, or its object or something above that
+        Closed = 128 // its disable and destroy hooks run or have run
+    };
+    struct TimedCall;
+
     SceneObject* _object = nullptr;
     const Type* _type = nullptr;
     bool _enabled = true;
+    std::uint8_t _state = 0;
+    std::uint32_t _onSince = 0; // the walk during which it was switched on
+    std::uint32_t _order = 0;   // of creation
+    std::uint32_t _places[4] = {};
+    std::vector<TimedCall>* _timedCalls = nullptr;
 };
+
+// How components are searched for by class. Casting is remembered for every pair of classes, so a search costs no more than a look at each component.
+struct Search {
+    enum Where { Here, Children, Below, Above, Anywhere };
+    struct Found {
+        void* target = nullptr;
+        Life life;
+    };
+    Where where;
+    Self self;
+    Hidden hidden;
+    const std::type_info& wanted;
+    void* (*cast)(Component& component); // null when it is none
+
+    Found First(const SceneObject* from) const;
+    std::vector<Found> All(const SceneObject* from) const;
+
+    template <class T> static void* Cast(Component& component) { return dynamic_cast<T*>(&component); }
+    template <class T> static Ref<T> First(const SceneObject* from, Where where, Self self, Hidden hidden) {
+        Found found = Search{where, self, hidden, typeid(T), &Cast<T>}.First(from);
+        return Ref<T>(static_cast<T*>(found.target), found.life);
+    }
+    template <class T> static std::vector<Ref<T>> All(const SceneObject* from, Where where, Self self, Hidden hidden) {
+        std::vector<Ref<T>> all;
+        for (Found& found : Search{where, self, hidden, typeid(T), &Cast<T>}.All(from)) all.emplace_back(static_cast<T*>(found.target), found.life);
+        return all;
+    }
+
+private:
+    struct Result { // all that is found, or only the first
+        std::vector<Found>* all = nullptr;
+        Found first;
+    };
+    void* Cached(Component& component) const;
+    bool Look(const SceneObject& object, Result& result) const; // true: no need to look on
+    bool LookBelow(const SceneObject& object, Result& result) const;
+    void LookAnywhere(Result& result) const;
+    void Run(const SceneObject* from, Result& result) const;
+};
+
+template <class T> Ref<T> SceneObject::Add() {
+    Ref<Component> made = AddNamed(typeid(T));
+    return Ref<T>(static_cast<T*>(made.Raw()), made.GetLife());
+}
+template <class T> Ref<T> SceneObject::Find() const { return Search::First<T>(this, Search::Here, Self::Include, Hidden::Include); }
+template <class T> std::vector<Ref<T>> SceneObject::FindAll() const { return Search::All<T>(this, Search::Here, Self::Include, Hidden::Include); }
+template <class T> Ref<T> SceneObject::FindInChildren(Hidden hidden) const { return Search::First<T>(this, Search::Children, Self::Skip, hidden); }
+template <class T> Ref<T> SceneObject::FindBelow(Self self, Hidden hidden) const { return Search::First<T>(this, Search::Below, self, hidden); }
+template <class T> std::vector<Ref<T>> SceneObject::FindAllBelow(Self self, Hidden hidden) const { return Search::All<T>(this, Search::Below, self, hidden); }
+template <class T> Ref<T> SceneObject::FindAbove(Self self, Hidden hidden) const { return Search::First<T>(this, Search::Above, self, hidden); }
+template <class T> Ref<T> FindComponent(Hidden hidden) { return Search::First<T>(nullptr, Search::Anywhere, Self::Include, hidden); }
+template <class T> std::vector<Ref<T>> FindComponents(Hidden hidden) { return Search::All<T>(nullptr, Search::Anywhere, Self::Include, hidden); }
 }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 namespace engine {
@@ -24,42 +25,43 @@ public:
     static Ref<SceneObject> Make(std::string name, Ref<SceneObject> parent = {}); // none while shutting down, or in a tree that is being destroyed
     Ref<SceneObject> AddChild(std::string name) { return Make(std::move(name), this); }
 
-    int Id() const; // unique in the run, never reused
-    const std::string& Name() const;
+    int Id() const { return _id; } // unique in the run, never reused
+    const std::string& Name() const { return _name; }
     void SetName(std::string name);
-    const std::string& Tag() const;
+    const std::string& Tag() const { return _tag; }
     void SetTag(std::string tag);
-    int Layer() const; // the object layer: which cameras and picks see it
-    void SetLayer(int layer);
+    int Layer() const { return _layer; } // the object layer: which cameras and picks see it
+    void SetLayer(int layer) { _layer = layer; }
     void SetLayerBelow(int layer); // of the whole tree
-    bool Persistent() const;
-    void SetPersistent(bool persistent); // stays, with all below it, when the scene is replaced
-    std::uint32_t SpawnNumber() const;   // raised by a pool at every spawn and despawn
-    void RaiseSpawnNumber();
+    bool Persistent() const { return _persistent; }
+    void SetPersistent(bool persistent) { _persistent = persistent; } // stays, with all below it, when the scene is replaced
+    std::uint32_t SpawnNumber() const { return _spawn; }              // raised by a pool at every spawn and despawn
+    void RaiseSpawnNumber() { _spawn++; }
 
-    bool Active() const; // its own flag
-    bool ActiveInTree() const;
+    bool Active() const { return _active; } // its own flag
+    bool ActiveInTree() const { return _activeInTree; }
     void SetActive(bool active);
-    bool Doomed() const; // it or something above it was destroyed this frame
+    bool Doomed() const { return _gone; } // it or something above it was destroyed this frame
 
     // The tree. Doomed children are not counted.
-    Ref<SceneObject> Parent() const;
-    void SetParent(Ref<SceneObject> parent, Keep keep = Keep::WorldPose);
+    Ref<SceneObject> Parent() const { return _parent; }
+    void SetParent(Ref<SceneObject> parent, Keep keep = Keep::WorldPose); // as the last child; nothing happens when that would close a circle
+    bool IsBelow(Ref<SceneObject> ancestor) const;                        // at any depth; an object is not below itself
     int SiblingIndex() const;
     void SetSiblingIndex(int index); // beyond the last means the last
-    int ChildCount() const;
+    int ChildCount() const { return int(_children.size()) - _doomedChildren; }
     Ref<SceneObject> Child(int index) const;
     Ref<SceneObject> Child(std::string_view path) const; // direct children by name, deeper ones by "A/B"; hidden ones too
     std::vector<Ref<SceneObject>> Children() const;
 
-    // The pose.
-    Vector3 LocalPosition() const;
+    // The pose. Where a parent is scaled to 0, world values are set as if it had the scale 1, so that things are in place when it grows.
+    Vector3 LocalPosition() const { return _position; }
     void SetLocalPosition(Vector3 position);
-    Quaternion LocalRotation() const;
+    Quaternion LocalRotation() const { return _rotation; }
     void SetLocalRotation(Quaternion rotation);
-    Vector3 LocalAngles() const; // what was set, when angles were set
+    Vector3 LocalAngles() const; // from 0 to 360; what was set, when angles were set
     void SetLocalAngles(Vector3 degrees);
-    Vector3 LocalScale() const;
+    Vector3 LocalScale() const { return _scale; }
     void SetLocalScale(Vector3 scale);
     void SetLocalScale(float scale) { SetLocalScale({scale, scale, scale}); }
     Vector3 Position() const;
@@ -68,12 +70,12 @@ public:
     void SetRotation(Quaternion rotation);
     Vector3 Angles() const;
     void SetAngles(Vector3 degrees);
-    Vector3 WorldScale() const;
+    Vector3 WorldScale() const; // along the object's own axes
     const Matrix4& ToWorld() const;
     Vector3 ToWorld(Vector3 localPoint) const;
     Vector3 ToLocal(Vector3 worldPoint) const;
 
-    // Components. T may be a base class or an interface.
+    // Components. T may be a base class or an interface; its header includes component.h, where these are defined.
     template <class T> Ref<T> Add(); // T is registered
     Ref<Component> Add(const Type& type);
     template <class T> Ref<T> Find() const; // the first here
@@ -92,14 +94,48 @@ public:
 
 private:
     friend struct World;
+    friend struct TextIndex;
+    friend struct Search;
+    friend class TreeWalk;
     SceneObject() = default;
     ~SceneObject() = default;
+    Ref<Component> AddNamed(const std::type_info& type);
+    void PoseChanged();
+    Vector3 ScaleFor(Vector3 worldScale) const;
+
+    // Its neighbours among the objects whose name, or tag, falls into the same slot of the index.
+    struct Link {
+        SceneObject *previous = nullptr, *next = nullptr;
+        std::size_t hash = 0;
+    };
+
+    SceneObject* _parent = nullptr;
+    std::vector<SceneObject*> _children; // doomed ones too, until they are gone
+    std::vector<Component*> _components;
+    int _doomedChildren = 0;
+    int _id = 0, _layer = 0;
+    std::uint32_t _spawn = 0;
+    bool _active = true, _activeInTree = true;
+    bool _inScene = false; // else it was built aside
+    bool _persistent = false;
+    bool _doomed = false, _gone = false; // itself; or something above it
+    bool _closed = false;                // its disable and destroy hooks run or have run
+    bool _thinned = false;               // lost a child whose place in the list is still to be closed
+    bool _anglesSet = false;
+    mutable bool _poseKnown = false; // then that of all above it is known too
+    Vector3 _position, _scale{1, 1, 1}, _angles;
+    Quaternion _rotation;
+    mutable Matrix4 _toWorld;
+    std::string _name, _tag;
+    Link _byName, _byTag;
 };
 
 // The search over all scenes, the earliest made first.
 Ref<SceneObject> FindObject(std::string_view nameOrPath, Hidden hidden = Hidden::Skip);
 std::vector<Ref<SceneObject>> FindObjects(std::string_view name, Hidden hidden = Hidden::Skip);
 std::vector<Ref<SceneObject>> FindTagged(std::string_view tag, Hidden hidden = Hidden::Skip);
+template <class T> Ref<T> FindComponent(Hidden hidden = Hidden::Skip);
+template <class T> std::vector<Ref<T>> FindComponents(Hidden hidden = Hidden::Skip);
 std::vector<Ref<SceneObject>> RootObjects();
 
 // Dooms an object or a component. It goes at the end of the frame; for all others it is gone at once.

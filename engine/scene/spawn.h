@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/scene/component.h"
+
+namespace engine {
+
+// A handle to something pooled. It means the present use of its object and reads as none once a pool has taken it back, though the object lives on.
+template <class T> class SpawnRef {
+public:
+    SpawnRef() = default;
+    SpawnRef(std::nullptr_t) {}
+    SpawnRef(Ref<T> target) : _target(target), _spawn(target ? Number(*target) : 0) {}
+    SpawnRef(T* target) : SpawnRef(Ref<T>(target)) {}
+
+    T* Get() const {
+        T* target = _target.Get();
+        return target && Number(*target) == _spawn ? target : nullptr;
+    }
+    explicit operator bool() const { return Get(); }
+    T* operator->() const { return Get() ? _target.Get() : Ref<T>().operator->(); } // throws when it is none
+    T& operator*() const { return *operator->(); }
+    operator Ref<T>() const { return Get() ? _target : Ref<T>(); }
+    bool operator==(const SpawnRef& other) const { return _target == other._target && _spawn == other._spawn; }
+    bool operator==(std::nullptr_t) const { return !Get(); }
+
+private:
+    static std::uint32_t Number(const T& target) {
+        if constexpr (std::is_same_v<T, SceneObject>)
+            return target.SpawnNumber();
+        else
+            return target.Object().SpawnNumber();
+    }
+    Ref<T> _target;
+    std::uint32_t _spawn = 0;
+};
+}

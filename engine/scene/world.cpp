@@ -1,0 +1,412 @@
+#include "engine/scene/world.h"
+#include "engine/scene/build.h"
+#include "engine/scene/frame.h"
+#include <algorithm>
+
+namespace engine {
+
+void ComponentList::Add(Component& component, Which which) {
+    component._places[which] = std::uint32_t(items.size());
+    items.push_back(&component);
+}
+void ComponentList::Remove(Component& component, Which which) {
+    items[component._places[which]] = nullptr;
+    gaps++;
+}
+void ComponentList::Close(Which which) {
+    if (gaps * 4 <= items.size()) return;
+    std::erase(items, nullptr);
+    for (std::uint32_t i = 0; i < items.size(); i++) items[i]->_places[which] = i;
+    gaps = 0;
+}
+
+void TreeWalk::AddParts(SceneObject& object) {
+    for (Component* component : object._components) Scene->steps.push_back({&object, component});
+}
+void TreeWalk::Add(SceneObject& object, Which which) {
+    Scene->steps.push_back({&object, nullptr});
+    AddParts(object);
+    for (SceneObject* child : object._children)
+        if (!child->_closed && (which == Whole || (which == Active ? child->_activeInTree : !child->_doomed))) Add(*child, which);
+}
+
+World::World() = default;
+World::~World() {
+    for (SceneObject* root : roots) Discard(*root);
+    for (Component* component : deadComponents) delete component;
+    for (SceneObject* object : deadObjects) delete object;
+}
+
+void World::LogFailure(Component& component, const char* hook) { Log->Exception(std::string(component._type->Name()) + "." + hook); }
+
+// ---- Trees built aside
+
+SceneObject* World::Build(std::string name, SceneObject* parent) {
+    auto* object = new SceneObject;
+    object->_name = std::move(name);
+    if (parent) {
+        object->_parent = parent;
+        object->_activeInTree = parent->_activeInTree;
+        parent->_children.push_back(object);
+    }
+    return object;
+}
+
+Component* World::Build(SceneObject& object, const Type& type) {
+    auto* component = type.IsComponent() ? type.MakeAs<Component>() : nullptr;
+    if (!component) return nullptr;
+    component->_object = &object;
+    component->_type = &type;
+    component->Join(object);
+    object._components.push_back(component);
+    return component;
+}
+
+void World::Discard(SceneObject& root) {
+    for (Component* component : root._components) delete component;
+    for (SceneObject* child : root._children) Discard(*child);
+    delete &root;
+}
+
+// ---- Coming
+
+bool World::MayEnter(const Ref<SceneObject>& parent) { return !ShuttingDown() && (parent ? !parent->_closed : !parent.Raw()); }
+
+void World::Link(SceneObject& object, SceneObject* parent) {
+    object._parent = parent;
+    (parent ? parent->_children : roots).push_back(&object);
+    if (parent && object._doomed) parent->_doomedChildren++;
+}
+void World::Unlink(SceneObject& object) {
+    std::erase(object._parent ? object._parent->_children : roots, &object);
+    if (object._parent && object._doomed) object._parent->_doomedChildren--;
+    object._parent = nullptr;
+}
+
+void World::Enter(SceneObject& root) {
+    root._inScene = true;
+    root._id = ++lastId;
+    root._activeInTree = root._active && (!root._parent || root._parent->_activeInTree);
+    root._gone = root._parent && root._parent->_gone;
+    LifeTable::At(root.GetLife().slot).doomed = root._gone;
+    names.Add(root);
+    if (!root._tag.empty()) tags.Add(root);
+    for (Component* component : root._components) Enter(*component);
+    for (SceneObject* child : root._children) Enter(*child);
+}
+
+void World::Enter(Component& component) {
+    component._order = ++lastOrder;
+    FollowDoom(component);
+    const Type& type = *component._type;
+    auto [found, isNew] = classes.try_emplace(&type);
+    ComponentClass& mine = found->second;
+    constexpr std::uint8_t bits[] = {Type::Updates, Type::LateUpdates, Type::FixedUpdates};
+    if (isNew) {
+        for (int which = 0; which < 3; which++) {
+            if (!(type.Hooks() & bits[which])) continue;
+            auto* turn = &turns[which];
+            while (*turn && (*turn)->priority < type.Priority()) turn = &(*turn)->next;
+            if (!*turn || (*turn)->priority != type.Priority()) *turn = std::make_unique<Turn>(Turn{type.Priority(), {}, std::move(*turn)});
+            mine.turns[which] = &(*turn)->components;
+        }
+    }
+    for (int which = 0; which < 3; which++)
+        if (mine.turns[which]) mine.turns[which]->Add(component, ComponentList::Which(which));
+    mine.all.Add(component, ComponentList::OfClass);
+}
+
+// ---- Activity
+
+void World::SwitchOn(SceneObject* const* first, std::size_t count) {
+    TreeWalk walk;
+    for (std::size_t i = 0; i < count; i++)
+        if (first[i]->_activeInTree) walk.Add(*first[i], TreeWalk::Active);
+    std::size_t steps = walk.Count();
+    bool fresh = false;
+    for (std::size_t i = 0; i < steps; i++) {
+        Component* component = walk[i].component;
+        if (!component || component->_state & (Component::Created | Component::Waking)) continue;
+        component->_state |= Component::Waking;
+        walk[i].waking = fresh = true;
+    }
+    for (std::size_t i = 0; fresh && i < steps; i++) {
+        auto [object, component, waking] = walk[i];
+        if (!waking || component->_state & (Component::Created | Component::Closed) || !object->_activeInTree) continue;
+        component->_state |= Component::Created;
+        Call(*component, "OnCreated", [&] { component->OnCreated(); });
+    }
+    for (std::size_t i = 0; i < steps; i++) {
+        auto [object, component, waking] = walk[i];
+        if (!component) continue;
+        if (waking) component->_state &= ~Component::Waking;
+        Settle(*component);
+    }
+}
+
+void World::SwitchOn(Component& component) {
+    component._state |= Component::Created | Component::Waking;
+    Call(component, "OnCreated", [&] { component.OnCreated(); });
+    component._state &= ~Component::Waking;
+    Settle(component);
+}
+
+void World::Settle(Component& component) {
+    if ((component._state & (Component::Created | Component::Waking | Component::Closed)) != Component::Created) return;
+    bool on = component.ActiveAndEnabled();
+    if (on == bool(component._state & Component::On)) return;
+    component._state ^= Component::On;
+    if (on) {
+        component._onSince = walk;
+        AwaitStart(component);
+        Call(component, "OnEnabled", [&] { component.OnEnabled(); });
+    } else {
+        ending++;
+        Call(component, "OnDisabled", [&] { component.OnDisabled(); });
+        ending--;
+    }
+}
+
+void World::AwaitStart(Component& component) {
+    if ((component._state & (Component::On | Component::Started | Component::Queued | Component::Gone)) != Component::On) return;
+    component._state |= Component::Queued;
+    starting.push_back(&component);
+}
+
+bool World::SpreadActive(SceneObject& object) {
+    bool active = object._active && (!object._parent || object._parent->_activeInTree);
+    if (object._activeInTree == active) return false;
+    object._activeInTree = active;
+    for (SceneObject* child : object._children)
+        if (!child->_closed) SpreadActive(*child);
+    return true;
+}
+
+void World::FollowActive(SceneObject& object) {
+    if (!SpreadActive(object) || !object._inScene) return;
+    if (object._activeInTree) {
+        SceneObject* root = &object;
+        return SwitchOn(&root, 1);
+    }
+    TreeWalk walk(object, TreeWalk::Whole);
+    std::size_t steps = walk.Count();
+    for (std::size_t i = 0; i < steps; i++) // first all of them: what a disable hook switches on again has lost its routines too
+        StopRoutines(walk[i].component ? OwnerRef(walk[i].component) : OwnerRef(walk[i].object));
+    for (std::size_t i = 0; i < steps; i++)
+        if (Component* component = walk[i].component) Settle(*component);
+}
+
+// ---- Going
+
+void World::Doom(SceneObject& object) {
+    if (object._doomed || object._closed || !object._inScene) return;
+    object._doomed = true;
+    if (object._parent) object._parent->_doomedChildren++;
+    FollowDoom(object);
+    doomed.push_back({object, {}});
+}
+
+void World::Doom(Component& component) {
+    if (component._state & (Component::DoomedItself | Component::Closed) || !component._object->_inScene) return;
+    component._state |= Component::DoomedItself;
+    FollowDoom(component);
+    doomed.push_back({{}, component});
+}
+
+void World::FollowDoom(SceneObject& object) {
+    bool gone = object._doomed || (object._parent && object._parent->_gone);
+    if (object._gone == gone) return;
+    object._gone = gone;
+    LifeTable::At(object.GetLife().slot).doomed = gone;
+    for (Component* component : object._components) FollowDoom(*component);
+    for (SceneObject* child : object._children)
+        if (!child->_closed) FollowDoom(*child);
+}
+
+void World::FollowDoom(Component& component) {
+    bool gone = component._state & Component::DoomedItself || component._object->_gone;
+    component._state = std::uint8_t(gone ? component._state | Component::Gone : component._state & ~Component::Gone);
+    LifeTable::At(component.GetLife().slot).doomed = gone;
+    if (!gone) AwaitStart(component);
+}
+
+void World::TakeNow(SceneObject& object) {
+    if (object._closed || !object._inScene) return;
+    Doom(object);
+    if (!ending) Take(object);
+}
+
+void World::TakeDoomed() {
+    for (std::size_t i = 0; i < doomed.size(); i++) { // their hooks may doom more
+        auto [object, component] = doomed[i];
+        SceneObject* at = object ? object.Get() : component ? component->_object : nullptr;
+        SceneObject* top = nullptr; // a tree goes as a whole, so that its hooks can read all of it
+        for (; at; at = at->_parent)
+            if (at->_doomed) top = at;
+        if (top)
+            Take(*top);
+        else if (component)
+            Take(*component);
+    }
+    doomed.clear();
+}
+
+bool World::TakeRoots(bool (*goes)(const SceneObject& root)) {
+    bool any = false;
+    for (SceneObject* root : roots) {
+        if (root->_closed || !goes(*root)) continue;
+        Doom(*root);
+        any = true;
+    }
+    TakeDoomed();
+    return any;
+}
+
+void World::Take(SceneObject& root) {
+    TreeWalk walk(root, TreeWalk::Whole);
+    std::size_t steps = walk.Count();
+    for (std::size_t i = 0; i < steps; i++) {
+        if (Component* component = walk[i].component)
+            component->_state |= Component::Closed;
+        else
+            walk[i].object->_closed = true;
+    }
+    ending++;
+    for (std::size_t i = 0; i < steps; i++) {
+        Component* component = walk[i].component;
+        if (!component || !(component->_state & Component::On)) continue;
+        component->_state &= ~Component::On;
+        Call(*component, "OnDisabled", [&] { component->OnDisabled(); });
+    }
+    for (std::size_t i = 0; i < steps; i++) {
+        Component* component = walk[i].component;
+        if (component && component->_state & Component::Created) Call(*component, "OnDestroyed", [&] { component->OnDestroyed(); });
+    }
+    ending--;
+    for (std::size_t i = 0; i < steps; i++) {
+        auto [object, component, waking] = walk[i];
+        if (component) {
+            End(*component);
+            continue;
+        }
+        names.Remove(*object);
+        if (!object->_tag.empty()) tags.Remove(*object);
+        object->_inScene = false;
+        object->EndLife();
+        deadObjects.push_back(object);
+    }
+    if (!root._parent)
+        rootsThinned = true;
+    else if (!std::exchange(root._parent->_thinned, true))
+        thinned.push_back(root._parent);
+}
+
+void World::Take(Component& component) {
+    component._state |= Component::Closed;
+    ending++;
+    if (component._state & Component::On) {
+        component._state &= ~Component::On;
+        Call(component, "OnDisabled", [&] { component.OnDisabled(); });
+    }
+    if (component._state & Component::Created) Call(component, "OnDestroyed", [&] { component.OnDestroyed(); });
+    ending--;
+    std::erase(component._object->_components, &component);
+    End(component);
+}
+
+void World::End(Component& component) {
+    ComponentClass& mine = classes.find(component._type)->second;
+    for (int which = 0; which < 3; which++)
+        if (mine.turns[which]) mine.turns[which]->Remove(component, ComponentList::Which(which));
+    mine.all.Remove(component, ComponentList::OfClass);
+    if (component._state & Component::Queued) startingHasDead = true;
+    component.EndLife();
+    deadComponents.push_back(&component);
+}
+
+void World::Bury() {
+    if (deadComponents.empty() && deadObjects.empty()) return;
+    auto closed = [](SceneObject* object) { return object->_closed; };
+    if (std::exchange(rootsThinned, false)) std::erase_if(roots, closed);
+    for (SceneObject* parent : thinned) {
+        parent->_thinned = false;
+        parent->_doomedChildren -= int(std::erase_if(parent->_children, closed));
+    }
+    thinned.clear();
+    if (std::exchange(startingHasDead, false)) std::erase_if(starting, [](Component* component) { return component->_state & Component::Closed; });
+    for (auto& [type, mine] : classes) mine.all.Close(ComponentList::OfClass);
+    for (int which = 0; which < 3; which++)
+        for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) turn->components.Close(ComponentList::Which(which));
+
+    // Destructors may destroy more.
+    while (!deadComponents.empty()) {
+        Component* component = deadComponents.back();
+        deadComponents.pop_back();
+        delete component;
+    }
+    for (SceneObject* object : deadObjects) delete object;
+    deadObjects.clear();
+}
+
+void World::Deliver(Component& component, std::string_view operation, const Argument& argument) {
+    constexpr std::uint8_t relevant = Component::Created | Component::DoomedItself | Component::Closed;
+    if ((component._state & relevant) != Component::Created) return;
+    if (const Operation* known = component._type->FindOperation(operation)) Call(component, known->name, [&] { known->Call(component, argument); });
+}
+
+// ---- The frame
+
+void World::RunStarts() {
+    walk++;
+    std::size_t count = starting.size();
+    std::sort(starting.begin(), starting.end(), [](Component* a, Component* b) { return a->_order < b->_order; });
+    for (std::size_t i = 0; i < count; i++) {
+        Component* component = starting[i];
+        component->_state &= ~Component::Queued;
+        constexpr std::uint8_t relevant = Component::On | Component::Gone | Component::Closed;
+        if ((component->_state & relevant) != Component::On) continue; // comes again when it is switched on
+        if (component->_onSince == walk) {                             // switched on during this walk
+            AwaitStart(*component);
+            continue;
+        }
+        component->_state |= Component::Started;
+        Call(*component, "OnStart", [&] { component->OnStart(); });
+    }
+    starting.erase(starting.begin(), starting.begin() + std::ptrdiff_t(count));
+}
+
+template <void (Component::*hook)()> void World::Run(ComponentList::Which which, const char* name) {
+    walk++;
+    for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) {
+        auto& items = turn->components.items;
+        std::size_t count = items.size(), i = 0; // what comes later has not started yet
+        while (i < count) {
+            try {
+                while (i < count) {
+                    Component* component = items[i++];
+                    constexpr std::uint8_t relevant = Component::On | Component::Started | Component::Gone | Component::Closed;
+                    if (!component || (component->_state & relevant) != (Component::On | Component::Started)) continue;
+                    if (component->_onSince != walk) (component->*hook)();
+                }
+            } catch (...) {
+                if (Component* failed = items[i - 1]) LogFailure(*failed, name);
+            }
+        }
+    }
+}
+void World::RunFixedUpdates() { Run<&Component::OnFixedUpdate>(ComponentList::FixedUpdates, "OnFixedUpdate"); }
+void World::RunUpdates() { Run<&Component::OnUpdate>(ComponentList::Updates, "OnUpdate"); }
+void World::RunLateUpdates() { Run<&Component::OnLateUpdate>(ComponentList::LateUpdates, "OnLateUpdate"); }
+
+void World::Tell(void (*tell)(Component& component), const char* hook) {
+    TreeWalk walk;
+    for (SceneObject* root : roots)
+        if (!root->_doomed) walk.Add(*root, TreeWalk::Undoomed);
+    std::size_t steps = walk.Count();
+    for (std::size_t i = 0; i < steps; i++) {
+        Component* component = walk[i].component;
+        constexpr std::uint8_t relevant = Component::Created | Component::DoomedItself | Component::Closed;
+        if (component && (component->_state & relevant) == Component::Created) Call(*component, hook, [&] { tell(*component); });
+    }
+}
+}
