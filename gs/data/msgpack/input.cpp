@@ -11,7 +11,7 @@ constexpr std::size_t Step = 64 << 10; // what a long text takes of a stream at 
 
 const char* StreamInput::Fetch(std::size_t count) {
     auto seen = std::size_t(_end - _at);
-    if (_seen.size() > Step && !seen && count <= Step) std::string().swap(_seen); // a long text is done with
+    if (_seen.size() > Step && !seen && count <= Step) _seen = std::vector<char>(); // a long text is done with
     if (seen) std::memmove(_seen.data(), _at, seen);
     while (seen < count) {
         if (seen == _seen.size()) _seen.resize(std::max<std::size_t>(16, std::min(count, std::max(Step, 2 * seen))));

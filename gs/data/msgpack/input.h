@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 #include <iosfwd>
-#include <string>
 #include <string_view>
+#include <vector>
 
 namespace gs::data::msgpack {
 
@@ -50,7 +50,7 @@ protected:
 
 private:
     std::istream& _stream;
-    std::string _seen;
+    std::vector<char> _seen;
 };
 
 // Reads bytes that lie in memory and stay there.

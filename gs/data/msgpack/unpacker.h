@@ -48,9 +48,8 @@ public:
 
     std::size_t ReadArrayBegin() { return ReadBegin(Item::Array, "array"); }
     std::size_t ReadMapBegin() { return ReadBegin(Item::Map, "map"); } // the number of pairs
-    void ReadArrayEnd(bool check = false) {
-        End(ContainerStack::Type::Array, check);
-    } // skips what is left; with the check, anything left is a MessagePackException
+    // Skips what is left; with the check, anything left is a MessagePackException.
+    void ReadArrayEnd(bool check = false) { End(ContainerStack::Type::Array, check); }
     void ReadMapEnd(bool check = false) { End(ContainerStack::Type::Map, check); }
     // How many of the elements just announced to make room for. The rest of the input may hold far fewer, so containers grow while they are read.
     std::size_t RoomFor(std::size_t announced) const;

@@ -1,0 +1,107 @@
+#include "gs/data/data.h"
+#include "gs/data/text.h"
+#include "gs/data/value.h"
+#include "tests/gs/data/tree_generator.h"
+#include "tests/support/allocations.h"
+
+using namespace gs::data;
+
+// Many random insertions, replacements and removals against a plain list of pairs.
+TEST(Dictionary, KeepsInsertionOrderAndFindsEveryKey) {
+    std::mt19937 random(7);
+    for (unsigned keys : {5u, 40u, 3000u}) {
+        Dictionary dictionary = Dictionary::New();
+        std::vector<std::pair<std::string, int>> expected;
+        for (int step = 0; step < 20'000; ++step) {
+            std::string key = "a key that is sometimes long " + std::to_string(random() % keys);
+            if (random() % 2) key.erase(0, 25);
+            auto found = std::find_if(expected.begin(), expected.end(), [&](auto& entry) { return entry.first == key; });
+            bool known = found != expected.end();
+            ASSERT_EQ(dictionary.Has(key), known);
+            if (random() % 2) {
+                ASSERT_EQ(dictionary.Remove(key), known);
+                if (known) expected.erase(found);
+            } else {
+                dictionary.Set(key, step);
+                if (known)
+                    found->second = step;
+                else
+                    expected.emplace_back(key, step);
+            }
+        }
+        ASSERT_EQ(dictionary.Count(), expected.size());
+        for (Dictionary walked : {dictionary, dictionary.Copy()}) {
+            auto at = expected.begin();
+            for (auto [key, value] : walked) {
+                EXPECT_EQ(key, at->first);
+                EXPECT_EQ(value.As<int>(), at->second);
+                EXPECT_EQ(walked.Find(key), &value);
+                ++at;
+            }
+            EXPECT_EQ(at, expected.end());
+        }
+    }
+}
+
+TEST(Dictionary, LosesKeysWhileItIsWalked) {
+    Dictionary dictionary = Data::Obj("a", 1, "b", 2, "c", 3, "d", 4);
+    std::string seen;
+    for (auto [key, value] : dictionary) {
+        seen += key;
+        dictionary.Remove("c");
+        dictionary.Remove(key);
+    }
+    EXPECT_EQ(seen, "abd");
+    EXPECT_EQ(dictionary.Count(), 0u);
+}
+
+TEST(Value, SharesContainersAndKeepsWhatItIsAssignedFrom) {
+    Value tree = Data::Obj("list", Data::Arr(1));
+    Value copy = tree;
+    copy.AsDictionary().Find("list")->AsList().Add("a text that lies outside its value");
+    EXPECT_EQ(Show(tree), "{'list': [1, 'a text that lies outside its value']}");
+    tree = *tree.AsDictionary().Find("list"); // the last owner of the source is the target itself
+    copy = tree.AsList()[1];
+    tree = nullptr;
+    EXPECT_EQ(copy.Text(), "a text that lies outside its value");
+    EXPECT_THROW(copy.As<int>(), gs::InvalidCastError);
+    EXPECT_THROW(Dictionary().Count(), gs::NullReferenceError);
+}
+
+TEST(Value, FreesTreesOfAnyDepth) {
+    std::int64_t before = allocations::LiveBytes();
+    {
+        Value tree;
+        for (int depth = 0; depth < 1'000'000; ++depth) tree = depth % 2 ? Value(Data::Arr(tree, tree)) : Value(Data::Obj("below", tree));
+    }
+    EXPECT_EQ(allocations::LiveBytes(), before);
+}
+
+namespace {
+struct Squares : DictionaryView, ListView { // n under the key n, and n * n at the index n
+    std::vector<Value> values{0, 1, 4, 9};
+    std::size_t Count() const override { return values.size(); }
+    const Value* Find(std::string_view key) const override { return key.size() == 1 && key[0] < '4' ? &values[std::size_t(key[0] - '0')] : nullptr; }
+    bool Next(std::size_t& position, std::string_view& key, const Value*& value) const override {
+        if (position == values.size()) return false;
+        key = std::string_view("0123").substr(position, 1);
+        value = &values[position++];
+        return true;
+    }
+    const Value& At(std::size_t index) const override { return values[index]; }
+};
+}
+
+TEST(Value, ReadsForeignContainersWithoutTakingThemForItsOwn) {
+    auto squares = std::make_shared<Squares>();
+    Value root = Data::Obj("d", Dictionary::Of(squares), "l", List::Of(squares));
+    EXPECT_EQ(Show(root), "{'d': {'0': 0, '1': 1, '2': 4, '3': 9}, 'l': [0, 1, 4, 9]}");
+    EXPECT_EQ(Data::Get<int>(root, "d.3"), 9);
+    EXPECT_EQ(Data::Get<int>(root, "l[2]"), 4);
+    EXPECT_THROW(Data::Set(root, "d.3", 1), gs::NotSupportedError);
+    EXPECT_FALSE(Data::As(*root.AsDictionary().Find("d")));
+    Value copy = Data::Clone(root);
+    EXPECT_TRUE(Data::As(*copy.AsDictionary().Find("d")));
+    Data::Set(copy, "l[5]", 1);
+    EXPECT_EQ(Show(copy), "{'d': {'0': 0, '1': 1, '2': 4, '3': 9}, 'l': [0, 1, 4, 9, null, 1]}");
+}
