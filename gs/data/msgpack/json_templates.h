@@ -40,6 +40,7 @@ public:
 class JSONValueTemplate : public AbstractTemplate<Value> {
 public:
     explicit JSONValueTemplate(bool raw = false);
+    JSONValueTemplate(const JSONValueTemplate&) = delete;
     static const JSONValueTemplate& Instance();
     static const JSONValueTemplate& InstanceRaw();
 
