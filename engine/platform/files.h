@@ -3,10 +3,12 @@
 #include "engine/base/global.h"
 #include "engine/base/owner.h"
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 namespace engine {
@@ -17,12 +19,14 @@ struct FileInUse : std::runtime_error { // somebody else has it open for writing
 
 // The app's folders and the files in them. Paths are absolute or relative to the working folder; build them from the folders here.
 // Operations on one path keep their order, also between the direct and the asynchronous ones.
+// Write, Replace and Copy open their target for writing, so they throw FileInUse; all other failures are answered.
 class FileSystem {
 public:
     FileSystem();
-    const std::string& Content() const { return _content; }       // shipped with the app, read-only
-    const std::string& Persistent() const { return _persistent; } // survives restarts; made when first asked for
-    const std::string& Temporary() const { return _temporary; }
+    ~FileSystem();
+    const std::string& Content() const { return _content; }                              // shipped with the app, read-only
+    const std::string& Persistent() const { return Made(_persistent); }                  // survives restarts; made when first asked for
+    const std::string& Temporary() const { return Made(_temporary); }                    // may be emptied by the user or the system
     void SetFolders(std::string content, std::string persistent, std::string temporary); // a test gives its own
 
     bool Exists(const std::string& path) const;
@@ -32,26 +36,52 @@ public:
     bool Write(const std::string& path, std::string_view bytes);                                   // makes missing folders
     bool Replace(const std::string& path, std::string_view bytes, const std::string& backup = {}); // one step: at every moment a complete file is there
     bool Move(const std::string& from, const std::string& to);                                     // replaces what is there
-    bool Copy(const std::string& from, const std::string& to);
-    bool Delete(const std::string& path);                                // a folder with all in it
-    std::vector<std::string> List(const std::string& folder) const;      // names, in order; folders end in "/"
-    std::vector<std::string> ListBelow(const std::string& folder) const; // all files below, as paths relative to it
+    bool Copy(const std::string& from, const std::string& to);                                     // of a file; replaces in one step, too
+    bool Delete(const std::string& path);                                                          // a folder with all in it; false: something is left
+    std::vector<std::string> List(const std::string& folder) const;                                // names, in order; folders end in "/"
+    std::vector<std::string> ListBelow(const std::string& folder) const;                           // all files below, as paths relative to it
 
     void ReadAsync(OwnerRef owner, const std::string& path, Callback<void(std::optional<std::string>)> answer);
     void ReplaceAsync(OwnerRef owner, const std::string& path, std::string bytes, Callback<void(bool)> answer);
 
+    // Any of the operations above on a worker, in its turn among those on the path. The work is done even if the owner goes.
+    //     Files->Async(this, path, [path](FileSystem& files) { return files.Delete(path); }, [this](bool gone) { ... });
+    template <class Work, class Answer> void Async(OwnerRef owner, const std::string& path, Work work, Answer answer) {
+        struct Job {
+            Work work;
+            Answer answer;
+            std::optional<std::invoke_result_t<Work&, FileSystem&>> result;
+        };
+        auto job = std::make_shared<Job>(std::move(work), std::move(answer));
+        RunInTurn(
+            path, [this, job] { job->result = job->work(*this); },
+            [job, owner] {
+                if (owner.Alive() && job->result) job->answer(std::move(*job->result));
+            });
+    }
+
 private:
+    friend class FileWriter;
+    struct Turns;
+    const std::string& Made(const std::string& folder) const;
+    void Settle(const std::string& path) const; // waits for the asynchronous operations begun before this direct one
+    void RunInTurn(const std::string& path, Callback<void()> work, Callback<void()> answer);
     std::string _content, _persistent, _temporary;
+    std::unique_ptr<Turns> _turns;
 };
 inline constinit Global<FileSystem> Files;
 
-// A file open for writing. Exclusive: a second opening of the same path throws FileInUse.
+// Whether a name from outside stays below the folder that it is joined to: no "..", no leading "/", no backslash, no zero byte.
+bool IsPlainPath(std::string_view path);
+
+// A file open for writing. Exclusive: a second opening of the same path throws FileInUse, any other failure another runtime_error.
 class FileWriter {
 public:
     explicit FileWriter(const std::string& path, bool append = false);
     ~FileWriter();
     FileWriter(const FileWriter&) = delete;
     bool Write(std::string_view bytes);
+    bool Flush(); // onto the disk: what was written so far survives a power cut
 
 private:
     int _file = -1;

@@ -1,0 +1,341 @@
+#include "engine/platform/files.h"
+#include "engine/base/work.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <cstdlib>
+#include <fcntl.h>
+#include <filesystem>
+#include <mutex>
+#include <pwd.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace engine {
+
+namespace {
+
+constexpr const char* AppFolder = "leafboard"; // below the user's data and cache folders
+
+// By the rules of the desktop: the variable when it holds an absolute path, else the usual folder below the home.
+std::string UserFolder(const char* variable, const char* usual) {
+    if (const char* set = std::getenv(variable); set && *set == '/') return std::string(set) + "/" + AppFolder;
+    const char* home = std::getenv("HOME");
+    if (!home || *home != '/')
+        if (const passwd* user = getpwuid(getuid())) home = user->pw_dir;
+    return std::string(home ? home : "") + usual + AppFolder;
+}
+
+// Beside the program or in a folder above it, else in the working folder.
+std::string FindContent() {
+    std::error_code error;
+    for (auto folder = fs::read_symlink("/proc/self/exe", error).parent_path(); !folder.empty(); folder = folder.parent_path()) {
+        if (fs::is_directory(folder / "content", error)) return folder / "content";
+        if (folder == folder.root_path()) break;
+    }
+    return fs::absolute("content", error);
+}
+
+// One spelling for every path, so that operations on one file meet.
+std::string Spelled(const std::string& path) {
+    std::error_code error;
+    std::string text = fs::absolute(path, error).lexically_normal();
+    while (text.size() > 1 && text.back() == '/') text.pop_back();
+    return text;
+}
+
+// Whether one path names the other or a folder above it.
+bool Touches(std::string_view a, std::string_view b) {
+    if (a.size() > b.size()) std::swap(a, b);
+    return b.starts_with(a) && (a.size() == b.size() || b[a.size()] == '/' || a == "/");
+}
+
+[[noreturn]] void Throw(const std::string& path) { throw std::runtime_error(path + ": " + std::strerror(errno)); }
+
+struct OpenFile {
+    int number = -1;
+    ~OpenFile() {
+        if (number >= 0) close(number);
+    }
+};
+
+// Opens a file and holds it against all who do the same, in this process and in others. -1: there is none.
+int Hold(const std::string& path, int flags) {
+    for (;;) {
+        int file = open(path.c_str(), flags | O_CLOEXEC, 0644);
+        if (file < 0 && errno == ENOENT) return -1;
+        if (file < 0) Throw(path);
+        OpenFile guard{file};
+        if (flock(file, LOCK_EX | LOCK_NB)) {
+            if (errno == EWOULDBLOCK) throw FileInUse(path + ": somebody is writing it");
+            Throw(path);
+        }
+        struct stat held, named;
+        if (fstat(file, &held)) Throw(path);
+        if (stat(path.c_str(), &named) || held.st_ino != named.st_ino || held.st_dev != named.st_dev) continue; // replaced in between
+        guard.number = -1;
+        return file;
+    }
+}
+
+void MakeFolderFor(const std::string& path) {
+    std::error_code error;
+    if (auto folder = fs::path(path).parent_path(); !folder.empty()) fs::create_directories(folder, error);
+}
+
+// So that a rename in the folder survives a power cut.
+void FlushFolderOf(const std::string& path) {
+    auto folder = fs::path(path).parent_path();
+    OpenFile file{open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
+    if (file.number >= 0) fsync(file.number);
+}
+
+bool CopyBytes(const std::string& from, FileWriter& to) {
+    OpenFile file{open(from.c_str(), O_RDONLY | O_CLOEXEC)};
+    if (file.number < 0) return false;
+    char block[1 << 16];
+    for (;;) {
+        ssize_t count = read(file.number, block, sizeof block);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return count == 0;
+        if (!to.Write({block, std::size_t(count)})) return false;
+    }
+}
+
+// Fills a new file beside the path, then puts it in its place.
+bool Renew(const std::string& path, const std::string& backup, const std::function<bool(FileWriter&)>& fill) {
+    std::string fresh = path + "~";
+    FileWriter writer(fresh);
+    OpenFile old{Hold(path, O_RDONLY)};
+    if (!fill(writer) || !writer.Flush()) return unlink(fresh.c_str()), false;
+    if (!backup.empty() && old.number >= 0) {
+        // A second name for the old file; where the disk knows no such thing, a copy.
+        std::string spare = backup + "~";
+        MakeFolderFor(backup);
+        unlink(spare.c_str());
+        bool kept = !link(path.c_str(), spare.c_str()) && !rename(spare.c_str(), backup.c_str());
+        unlink(spare.c_str()); // still there when both were one file already
+        if (!kept && !Renew(backup, {}, [&](FileWriter& to) { return CopyBytes(path, to); })) return unlink(fresh.c_str()), false;
+        FlushFolderOf(backup);
+    }
+    if (rename(fresh.c_str(), path.c_str())) return unlink(fresh.c_str()), false;
+    FlushFolderOf(path);
+    return true;
+}
+
+// Failures answer false, but for a file that somebody else is writing.
+template <class Step> bool Try(Step step) {
+    try {
+        return step();
+    } catch (const FileInUse&) {
+        throw;
+    } catch (const std::runtime_error&) {
+        return false;
+    }
+}
+}
+
+bool IsPlainPath(std::string_view path) {
+    if (path.starts_with('/') || path.find('\\') != path.npos || path.find('\0') != path.npos) return false;
+    for (std::size_t at = 0; at <= path.size();) {
+        std::size_t end = std::min(path.find('/', at), path.size());
+        if (path.substr(at, end - at) == "..") return false;
+        at = end + 1;
+    }
+    return true;
+}
+
+// The asynchronous operations that are not done yet.
+struct FileSystem::Turns {
+    std::mutex mutex;
+    std::condition_variable done;
+    std::vector<std::string> open;
+    std::atomic<int> count{0};
+
+    void End(const std::string& path) {
+        std::lock_guard lock(mutex);
+        open.erase(std::find(open.begin(), open.end(), path));
+        --count;
+        done.notify_all();
+    }
+};
+
+FileSystem::FileSystem()
+    : _content(FindContent()), _persistent(UserFolder("XDG_DATA_HOME", "/.local/share/")), _temporary(UserFolder("XDG_CACHE_HOME", "/.cache/")),
+      _turns(std::make_unique<Turns>()) {}
+
+FileSystem::~FileSystem() {
+    std::unique_lock lock(_turns->mutex);
+    _turns->done.wait(lock, [&] { return _turns->open.empty(); });
+}
+
+void FileSystem::SetFolders(std::string content, std::string persistent, std::string temporary) {
+    _content = std::move(content), _persistent = std::move(persistent), _temporary = std::move(temporary);
+}
+
+const std::string& FileSystem::Made(const std::string& folder) const {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    return folder;
+}
+
+void FileSystem::Settle(const std::string& path) const {
+    if (!_turns->count || !OnMainThread()) return; // work on a worker has its turn already
+    std::string spelled = Spelled(path);
+    std::unique_lock lock(_turns->mutex);
+    _turns->done.wait(lock, [&] { return std::none_of(_turns->open.begin(), _turns->open.end(), [&](auto& open) { return Touches(open, spelled); }); });
+}
+
+void FileSystem::RunInTurn(const std::string& path, Callback<void()> work, Callback<void()> answer) {
+    struct Turn {
+        Turns& turns;
+        std::string path;
+        Callback<void()> work;
+        ~Turn() { turns.End(path); } // also when the work was dropped
+    };
+    auto turn = std::make_unique<Turn>(*_turns, Spelled(path), std::move(work));
+    {
+        std::lock_guard lock(_turns->mutex);
+        _turns->open.push_back(turn->path);
+        ++_turns->count;
+    }
+    std::uint64_t key = std::hash<std::string>()(turn->path) | 1;
+    RunOnWorker(
+        Nobody, [turn = std::move(turn)]() mutable { std::exchange(turn, nullptr)->work(); }, std::move(answer), key);
+}
+
+bool FileSystem::Exists(const std::string& path) const {
+    Settle(path);
+    return !access(path.c_str(), F_OK);
+}
+
+bool FileSystem::IsFolder(const std::string& path) const {
+    Settle(path);
+    struct stat facts;
+    return !stat(path.c_str(), &facts) && S_ISDIR(facts.st_mode);
+}
+
+std::int64_t FileSystem::Size(const std::string& path) const {
+    Settle(path);
+    struct stat facts;
+    return !stat(path.c_str(), &facts) && S_ISREG(facts.st_mode) ? facts.st_size : -1;
+}
+
+std::optional<std::string> FileSystem::Read(const std::string& path) const {
+    Settle(path);
+    OpenFile file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    struct stat facts;
+    if (file.number < 0 || fstat(file.number, &facts) || S_ISDIR(facts.st_mode)) return {};
+    std::string bytes(std::size_t(facts.st_size) + 1, '\0'); // one more, to see the end at once
+    std::size_t length = 0;
+    for (;;) {
+        ssize_t count = read(file.number, bytes.data() + length, bytes.size() - length);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) return {};
+        if (!count) break;
+        length += std::size_t(count);
+        if (length == bytes.size()) bytes.resize(length * 2);
+    }
+    bytes.resize(length);
+    return bytes;
+}
+
+bool FileSystem::Write(const std::string& path, std::string_view bytes) {
+    Settle(path);
+    return Try([&] { return FileWriter(path).Write(bytes); });
+}
+
+bool FileSystem::Replace(const std::string& path, std::string_view bytes, const std::string& backup) {
+    Settle(path);
+    if (!backup.empty()) Settle(backup);
+    return Try([&] { return Renew(path, backup, [&](FileWriter& file) { return file.Write(bytes); }); });
+}
+
+bool FileSystem::Copy(const std::string& from, const std::string& to) {
+    Settle(from), Settle(to);
+    if (Size(from) < 0) return false;
+    return Try([&] { return Renew(to, {}, [&](FileWriter& file) { return CopyBytes(from, file); }); });
+}
+
+bool FileSystem::Move(const std::string& from, const std::string& to) {
+    Settle(from), Settle(to);
+    MakeFolderFor(to);
+    if (!rename(from.c_str(), to.c_str())) return true;
+    return errno == EXDEV && Copy(from, to) && Delete(from); // onto another disk
+}
+
+bool FileSystem::Delete(const std::string& path) {
+    Settle(path);
+    std::error_code error;
+    fs::remove_all(path, error);
+    return !error;
+}
+
+std::vector<std::string> FileSystem::List(const std::string& folder) const {
+    Settle(folder);
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code unknown;
+        names.push_back(entry->path().filename().string() + (entry->is_directory(unknown) ? "/" : ""));
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::vector<std::string> FileSystem::ListBelow(const std::string& folder) const {
+    Settle(folder);
+    std::vector<std::string> paths;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code unknown;
+        if (!entry->is_directory(unknown)) paths.push_back(entry->path().lexically_relative(folder));
+    }
+    std::sort(paths.begin(), paths.end());
+    return paths;
+}
+
+void FileSystem::ReadAsync(OwnerRef owner, const std::string& path, Callback<void(std::optional<std::string>)> answer) {
+    Async(
+        owner, path, [path](FileSystem& files) { return files.Read(path); }, std::move(answer));
+}
+
+void FileSystem::ReplaceAsync(OwnerRef owner, const std::string& path, std::string bytes, Callback<void(bool)> answer) {
+    auto replace = [path, bytes = std::move(bytes)](FileSystem& files) {
+        try {
+            return files.Replace(path, bytes);
+        } catch (const FileInUse&) {
+            return false;
+        }
+    };
+    Async(owner, path, std::move(replace), std::move(answer));
+}
+
+FileWriter::FileWriter(const std::string& path, bool append) {
+    if (OnMainThread()) Files->Settle(path);
+    MakeFolderFor(path);
+    _file = Hold(path, O_WRONLY | O_CREAT | (append ? O_APPEND : 0));
+    if (_file < 0) Throw(path);
+    if (!append && ftruncate(_file, 0)) {
+        close(_file);
+        Throw(path);
+    }
+}
+
+FileWriter::~FileWriter() { close(_file); }
+
+bool FileWriter::Write(std::string_view bytes) {
+    while (!bytes.empty()) {
+        ssize_t count = write(_file, bytes.data(), bytes.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) return false;
+        bytes.remove_prefix(std::size_t(count));
+    }
+    return true;
+}
+
+bool FileWriter::Flush() { return !fsync(_file); }
+}
