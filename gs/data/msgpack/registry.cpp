@@ -1,6 +1,7 @@
 #include "gs/data/msgpack/registry.h"
 #include "gs/data/format.h"
 #include "gs/data/msgpack/errors.h"
+#include "gs/data/msgpack/json_templates.h"
 
 namespace gs::data::msgpack {
 
@@ -11,7 +12,10 @@ TemplateRegistry::TemplateRegistry(std::shared_ptr<TemplateRegistry> parent) : _
 std::shared_ptr<TemplateRegistry> TemplateRegistry::NewRoot() { return std::shared_ptr<TemplateRegistry>(new TemplateRegistry(Root())); }
 
 // What every registry starts with. Templates that all registries share belong to the root alone (the one without a parent); builders are asked in this order.
-void TemplateRegistry::AddBuiltIns() {}
+void TemplateRegistry::AddBuiltIns() {
+    Register(TypeOf<Dictionary>, std::make_shared<JSONObjectTemplate>(JSONValueTemplate::Instance()));
+    Register(TypeOf<List>, std::make_shared<JSONArrayTemplate>(JSONValueTemplate::Instance()));
+}
 
 void TemplateRegistry::Register(const Type& type, std::shared_ptr<const Template> made) {
     if (!made) throw ArgumentNullError("Template object is null");
