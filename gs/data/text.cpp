@@ -39,7 +39,7 @@ template <class Real> void Append(std::string& out, Real number) {
     }
     Digits split = Split(number);
     if (split.negative) out += '-';
-    if (split.point > 15 || split.point < -4) {
+    if (split.point > 15 || split.point < -3) {
         out += split.digits[0];
         if (split.count > 1) out.append(1, '.').append(split.digits + 1, split.count - 1);
         int exponent = split.point - 1;
