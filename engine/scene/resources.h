@@ -83,10 +83,10 @@ public:
 
     // None for a missing path, the wrong kind, or a path with "..", a leading "/" or a backslash. A missing name is logged once, with who asked.
     template <class T> std::shared_ptr<T> Load(std::string_view path, Asker asker = Asker::current()) {
-        return std::dynamic_pointer_cast<T>(LoadAs(typeid(T), path, &asker));
+        return std::static_pointer_cast<T>(LoadAs(Wanted::For<T>(), path, &asker));
     }
     template <class T> std::shared_ptr<T> Peek(std::string_view path) { // a missing one is no fault
-        return std::dynamic_pointer_cast<T>(LoadAs(typeid(T), path, nullptr));
+        return std::static_pointer_cast<T>(LoadAs(Wanted::For<T>(), path, nullptr));
     }
     template <class T> std::vector<std::shared_ptr<T>> LoadFolder(std::string_view folder) { // all of one kind below it, in name order
         std::vector<std::shared_ptr<T>> found;
@@ -97,10 +97,10 @@ public:
     // The answer comes in a later frame: the asset, or none. Not at all once the owner is gone or the load was cancelled.
     template <class T> std::shared_ptr<AssetLoad> LoadAsync(std::string_view path, OwnerRef owner, Callback<void(std::shared_ptr<T>)> answer = {},
                                                             Asker asker = Asker::current()) {
-        if (!answer) return LoadAsyncAs(typeid(T), path, owner, {}, asker);
+        if (!answer) return LoadAsyncAs(Wanted::For<T>(), path, owner, {}, asker);
         auto typed = std::make_shared<Callback<void(std::shared_ptr<T>)>>(std::move(answer));
         return LoadAsyncAs(
-            typeid(T), path, owner, [typed](std::shared_ptr<Asset> asset) { (*typed)(std::dynamic_pointer_cast<T>(asset)); }, asker);
+            typeid(T), path, owner, [typed](std::shared_ptr<Asset> asset) { (*typed)(std::static_pointer_cast<T>(asset)); }, asker);
     }
     bool Has(std::string_view path);
     std::vector<std::string> Paths(std::string_view folder = ""); // of everything below the folder, with extensions, in order
@@ -115,8 +115,15 @@ public:
     ~ResourceStore();
 
 private:
-    std::shared_ptr<Asset> LoadAs(const std::type_info& type, std::string_view path, const Asker* asker);
-    std::shared_ptr<AssetLoad> LoadAsyncAs(const std::type_info& type, std::string_view path, OwnerRef owner, Callback<void(std::shared_ptr<Asset>)> answer,
+    struct Wanted {
+        const std::type_info& type;
+        bool (*fits)(Asset& asset);
+        template <class T> static Wanted For() {
+            return {typeid(T), [](Asset& asset) { return dynamic_cast<T*>(&asset) != nullptr; }};
+        }
+    };
+    std::shared_ptr<Asset> LoadAs(const Wanted& wanted, std::string_view path, const Asker* asker);
+    std::shared_ptr<AssetLoad> LoadAsyncAs(const Wanted& wanted, std::string_view path, OwnerRef owner, Callback<void(std::shared_ptr<Asset>)> answer,
                                            Asker asker);
     std::vector<std::string> PathsOf(const std::type_info& type, std::string_view folder);
     struct State;

@@ -23,28 +23,33 @@ public:
     const SceneObject& Root() const { return *_root; }
     const std::string& Name() const { return _root->Name(); }
 
+    const class TreeCopy& Plan() const; // for the engine: how to copy the tree, worked out once
     Template();
     ~Template();
 
 private:
     friend struct TemplateReader;
     friend struct TemplateWriter;
-    friend struct TemplatePlan;
+    friend class ResourceStore;
     struct Contained { // another template, where it stands in this tree
         const SceneObject* root;
         std::shared_ptr<Template> from;
     };
-    SceneObject* _root = nullptr;
-    bool _isScene = false;
+    bool IsWhole() const { return _whole; }
+    void ForgetAssets(); // at the end of the run: templates may hold each other in a circle
+
+    SceneObject* _root;
+    bool _whole = false, _isScene = false;
     std::vector<Contained> _contained;
-    std::unique_ptr<struct TemplatePlan> _plan; // how to copy the tree, worked out once
+    mutable std::unique_ptr<class TreeCopy> _plan;
 };
 
 // Makes a tree from a template or copies a live one, all fields set, then all created hooks, then all enable hooks. Its name ends in "(Clone)" unless one is given.
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObject> parent = {}, std::string name = {}); // the template's local values stay
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation = {}, Ref<SceneObject> parent = {});
-Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent = {}); // "Menus/Settings"
-Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent = {});
+Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent = {},
+                             ResourceStore::Asker asker = ResourceStore::Asker::current()); // "Menus/Settings"
+Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent = {}, std::string name = {});
 
 // The trees of a scene file, at the top and with their names as written. All their created hooks run before the first enable hook.
 std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& scene);

@@ -1,0 +1,330 @@
+#include "engine/scene/resources.h"
+#include "engine/base/log.h"
+#include "engine/base/record.h"
+#include "engine/base/text.h"
+#include "engine/base/work.h"
+#include "engine/platform/files.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/template.h"
+#include <map>
+#include <set>
+
+namespace engine {
+
+AssetLoader::AssetLoader(const std::type_info& type, const char* endings, Read read, Decode decode)
+    : type(type), endings(endings), read(read), decode(decode), next(first) {
+    first = this;
+}
+
+void AssetLoad::Cancel() {
+    if (_done) return;
+    _done = _cancelled = true;
+    _error = "cancelled";
+}
+
+namespace {
+
+bool Contains(std::string_view endings, std::string_view ending) {
+    for (auto& known : Split(endings, ' '))
+        if (known == ending) return true;
+    return false;
+}
+
+bool IsBelow(std::string_view path, std::string_view folder) {
+    while (folder.ends_with('/')) folder.remove_suffix(1);
+    return folder.empty() || (path.starts_with(folder) && path.size() > folder.size() && path[folder.size()] == '/');
+}
+
+// Where an ending begins: "Menus/Settings.template" at the last dot of the name.
+std::size_t EndingOf(std::string_view file) {
+    auto dot = file.rfind('.'), slash = file.rfind('/');
+    return dot == file.npos || (slash != file.npos && dot < slash) ? file.size() : dot;
+}
+
+std::shared_ptr<Asset> ReadText(std::string bytes, std::string_view) {
+    auto text = std::make_shared<Text>();
+    text->Content = std::move(bytes);
+    return text;
+}
+const AssetLoader texts(typeid(Text), ".txt .json .csv .bytes", ReadText);
+
+std::shared_ptr<Asset> ReadCurve(std::string bytes, std::string_view file) {
+    auto curve = std::make_shared<SharedCurve>();
+    ReadOver(curve->Content, Json::Parse(bytes, file), file);
+    return curve;
+}
+const AssetLoader curves(typeid(SharedCurve), ".curve", ReadCurve);
+
+std::shared_ptr<Asset> ReadRecordFile(std::string bytes, std::string_view file) {
+    auto json = Json::Parse(bytes, file);
+    auto where = [&] { return std::string(file) + ":" + std::to_string(json.line) + ": "; };
+    if (json.keys.size() != 1) throw JsonError(where() + "expected one key, the class of the record");
+    const Type* type = Type::Find(json.keys[0]);
+    std::shared_ptr<Record> record(type ? type->MakeAs<Record>() : nullptr);
+    if (!record) throw JsonError(where() + "no record class is called '" + json.keys[0] + "'");
+    auto& fields = json.items[0];
+    for (std::size_t i = 0; i < fields.keys.size(); i++)
+        if (auto* field = type->FindField(fields.keys[i]))
+            ReadValue(field->In(record.get()), *field->kind, fields.items[i], file, UnknownKeys::Report);
+        else
+            Log->Error(std::string(file) + ":" + std::to_string(fields.items[i].line) + ": " + json.keys[0] + " has no field '" + fields.keys[i] + "'");
+    return record;
+}
+const AssetLoader records(typeid(Record), ".record", ReadRecordFile);
+
+}
+
+namespace {
+
+struct LoadJob;
+
+// One file as one class of asset.
+struct Slot {
+    std::string file; // below the content folder
+    const AssetLoader* loader = nullptr;
+    std::shared_ptr<Asset> asset;
+    std::string fault;              // why it can't be read
+    std::shared_ptr<LoadJob> job{}; // while it is being loaded
+};
+
+struct Waiter {
+    std::shared_ptr<AssetLoad> load;
+    OwnerRef owner;
+    Callback<void(std::shared_ptr<Asset>)> answer;
+    bool (*fits)(Asset& asset);
+};
+
+struct LoadJob {
+    Slot* slot = nullptr; // null when the content folder was exchanged meanwhile
+    std::vector<Waiter> waiters;
+    std::shared_ptr<Asset> asset;
+    std::string fault;
+};
+
+// "there is no .svg .png file 'Art/Buton'"
+std::string Missing(const std::type_info& type, std::string_view path) {
+    std::string endings;
+    for (auto* loader = AssetLoader::first; loader; loader = loader->next)
+        if (loader->type == type) endings += loader->endings + std::string(" ");
+    if (endings.empty() && type != typeid(Asset)) endings = std::string(ClassName(type)) + " ";
+    return "there is no " + endings + "file '" + std::string(path) + "'";
+}
+
+}
+
+struct ResourceStore::State : Owner {
+    std::string folder;
+    std::map<std::string, std::vector<Slot>, std::less<>> slots; // by path, so in name order
+    std::set<std::string, std::less<>> complaints;
+    std::vector<Slot*> reading; // innermost last
+
+    ~State() { LetGo(); }
+
+    // Templates may hold each other in a circle, which only we can open.
+    void LetGo() {
+        for (auto& [path, files] : slots)
+            for (auto& slot : files) {
+                if (slot.job) slot.job->slot = nullptr;
+                if (auto held = std::dynamic_pointer_cast<Template>(slot.asset); held && held.use_count() > 2) held->ForgetAssets();
+            }
+        slots.clear();
+    }
+
+    void Index() {
+        if (!reading.empty() || (folder == Files->Content() && !slots.empty())) return;
+        LetGo();
+        complaints.clear();
+        folder = Files->Content();
+        for (auto& file : Files->ListBelow(folder)) {
+            auto end = EndingOf(file);
+            auto ending = std::string_view(file).substr(end);
+            auto& found = slots[file.substr(0, end)];
+            auto before = found.size();
+            for (auto* loader = AssetLoader::first; loader; loader = loader->next)
+                if (Contains(loader->endings, ending)) found.push_back({file, loader});
+            if (found.size() == before) found.push_back({file});
+        }
+    }
+
+    Slot* Find(const std::type_info& type, std::string_view path) {
+        Index();
+        auto found = slots.find(path);
+        if (found == slots.end()) return nullptr;
+        for (auto& slot : found->second)
+            if (slot.loader && (slot.loader->type == type || type == typeid(Asset))) return &slot;
+        const Type* record = Type::Of(type);
+        if (record && record->Is(typeid(Record)))
+            for (auto& slot : found->second)
+                if (slot.loader && slot.loader->type == typeid(Record)) return &slot;
+        return nullptr;
+    }
+
+    static std::string Shown(const Slot& slot) { return "content/" + slot.file; }
+
+    // Runs the loader's own code, which may load more.
+    std::shared_ptr<Asset> Make(Slot& slot, std::string bytes) {
+        reading.push_back(&slot);
+        std::shared_ptr<Asset> asset;
+        try {
+            asset = slot.loader->read(std::move(bytes), Shown(slot));
+            if (asset) NameIt(*asset, slot);
+        } catch (const std::exception& failure) {
+            Fail(slot, failure.what());
+        }
+        reading.pop_back();
+        return asset;
+    }
+    static void NameIt(Asset& asset, const Slot& slot) { asset._path = slot.file.substr(0, EndingOf(slot.file)); }
+    static void Fail(Slot& slot, std::string text) {
+        Log->Error(text);
+        slot.fault = std::move(text);
+        slot.asset = nullptr;
+    }
+
+    std::shared_ptr<Asset> Get(Slot& slot) {
+        if (slot.asset || !slot.fault.empty()) return slot.asset;
+        auto bytes = Files->Read(folder + "/" + slot.file);
+        if (!bytes) return Fail(slot, Shown(slot) + ": can't be read"), nullptr;
+        auto asset = Make(slot, std::move(*bytes));
+        if (asset && slot.loader->decode) try {
+                slot.loader->decode(*asset, Shown(slot));
+            } catch (const std::exception& failure) {
+                return Fail(slot, failure.what()), nullptr;
+            }
+        return slot.asset = asset;
+    }
+
+    // An asynchronous load: bytes from the disk, then the loader, then its decoding on a worker.
+    void Begin(const std::shared_ptr<LoadJob>& job) {
+        job->slot->job = job;
+        Files->ReadAsync(this, folder + "/" + job->slot->file, [this, job](std::optional<std::string> bytes) {
+            for (auto& waiter : job->waiters) waiter.load->_progress = 0.5f;
+            Slot* slot = job->slot;
+            if (!slot || slot->asset || !slot->fault.empty()) return Finish(job);
+            if (!bytes) return Fail(*slot, Shown(*slot) + ": can't be read"), Finish(job);
+            job->asset = Make(*slot, std::move(*bytes));
+            auto decode = slot->loader->decode;
+            if (!job->asset || !decode) return Finish(job);
+            RunOnWorker(
+                this,
+                [job, decode, file = Shown(*slot)] {
+                    try {
+                        decode(*job->asset, file);
+                    } catch (const std::exception& failure) {
+                        job->fault = failure.what();
+                    }
+                },
+                [this, job] { Finish(job); });
+        });
+    }
+    void Finish(const std::shared_ptr<LoadJob>& job) {
+        if (Slot* slot = std::exchange(job->slot, nullptr)) {
+            slot->job = nullptr;
+            if (!job->fault.empty() && !slot->asset) Fail(*slot, job->fault);
+            if (slot->asset || !slot->fault.empty())
+                job->asset = slot->asset, job->fault = slot->fault; // somebody who couldn't wait has loaded it
+            else
+                slot->asset = job->asset;
+        }
+        for (auto& waiter : job->waiters) {
+            auto& load = *waiter.load;
+            if (load._cancelled) continue;
+            bool fits = job->asset && waiter.fits(*job->asset);
+            if (fits) load._result = job->asset;
+            load._error = fits || !job->fault.empty() ? job->fault : "it is of another kind";
+            load._progress = 1;
+            load._done = true;
+            if (waiter.answer && waiter.owner.Alive()) Guard("the answer of a load", [&] { waiter.answer(load._result); });
+        }
+    }
+
+    void Complain(const std::string& fault, const Asker& asker) {
+        if (!complaints.insert(fault).second) return;
+        std::string_view file = asker.file_name();
+        Log->Error(fault + ", asked for by " + asker.function_name() + " (" + std::string(file.substr(file.rfind('/') + 1)) + ":" +
+                   std::to_string(asker.line()) + ")");
+    }
+};
+
+ResourceStore::ResourceStore() : _state(std::make_unique<State>()) {}
+ResourceStore::~ResourceStore() = default;
+
+std::shared_ptr<Asset> ResourceStore::Find(const std::type_info& type, std::string_view path, std::string& fault) {
+    if (ShuttingDown()) return nullptr;
+    if (!IsPlainPath(path)) return fault = "'" + std::string(path) + "' is no path of a resource", nullptr;
+    Slot* slot = _state->Find(type, path);
+    if (!slot) return fault = Missing(type, path), nullptr;
+    auto asset = _state->Get(*slot);
+    if (!asset) fault = "'" + std::string(path) + "' can't be used: " + slot->fault;
+    return asset;
+}
+
+std::shared_ptr<Asset> ResourceStore::LoadAs(const Wanted& wanted, std::string_view path, const Asker* asker) {
+    std::string fault;
+    auto asset = Find(wanted.type, path, fault);
+    if (asset && !wanted.fits(*asset)) asset = nullptr, fault = Missing(wanted.type, path);
+    if (!fault.empty() && asker) _state->Complain(fault, *asker);
+    return asset;
+}
+
+std::shared_ptr<AssetLoad> ResourceStore::LoadAsyncAs(const Wanted& wanted, std::string_view path, OwnerRef owner,
+                                                      Callback<void(std::shared_ptr<Asset>)> answer, Asker asker) {
+    auto load = std::make_shared<AssetLoad>();
+    if (ShuttingDown()) {
+        load->Cancel();
+        return load;
+    }
+    Slot* slot = IsPlainPath(path) ? _state->Find(wanted.type, path) : nullptr;
+    auto job = slot && slot->job ? slot->job : std::make_shared<LoadJob>();
+    job->waiters.push_back({load, owner, std::move(answer), wanted.fits});
+    if (job.use_count() > 1) return load; // on its way already
+    if (!slot) _state->Complain(job->fault = Missing(wanted.type, path), asker);
+    if (slot) job->asset = slot->asset, job->fault = slot->fault;
+    if (job->asset || !job->fault.empty())
+        Post(_state.get(), [state = _state.get(), job] { state->Finish(job); });
+    else
+        job->slot = slot, _state->Begin(job);
+    return load;
+}
+
+void ResourceStore::Announce(const std::shared_ptr<Asset>& asset) {
+    if (_state->reading.empty()) return;
+    auto& slot = *_state->reading.back();
+    State::NameIt(*asset, slot);
+    slot.asset = asset;
+}
+
+bool ResourceStore::Has(std::string_view path) {
+    _state->Index();
+    return _state->slots.contains(path);
+}
+
+std::vector<std::string> ResourceStore::Paths(std::string_view folder) {
+    _state->Index();
+    std::vector<std::string> paths;
+    for (auto& [path, files] : _state->slots)
+        if (IsBelow(path, folder))
+            for (auto& slot : files)
+                if (paths.empty() || paths.back() != slot.file) paths.push_back(slot.file);
+    return paths;
+}
+
+std::vector<std::string> ResourceStore::PathsOf(const std::type_info& type, std::string_view folder) {
+    _state->Index();
+    std::vector<std::string> paths;
+    for (auto& [path, files] : _state->slots)
+        if (IsBelow(path, folder) && _state->Find(type, path)) paths.push_back(path);
+    return paths;
+}
+
+// One that is released may have been the last to hold another.
+void ResourceStore::ReleaseUnused() {
+    for (bool more = true; more;) {
+        more = false;
+        for (auto& [path, files] : _state->slots)
+            for (auto& slot : files)
+                if (slot.asset && slot.asset.use_count() == 1) slot.asset = nullptr, more = true;
+    }
+}
+
+}

@@ -1,0 +1,91 @@
+#include "engine/scene/template.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/scene/build.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/template_reader.h"
+#include "engine/scene/tree_copy.h"
+
+namespace engine {
+
+Template::Template() : _root(build::Object("", nullptr)) {}
+Template::~Template() { build::Discard(*_root); }
+
+namespace {
+
+std::shared_ptr<Asset> ReadTemplate(std::string text, std::string_view file) {
+    auto made = std::make_shared<Template>();
+    Resources->Announce(made);
+    TemplateReader(*made, file).ReadTree(Json::Parse(text, file));
+    return made;
+}
+const AssetLoader templates(typeid(Template), ".template .scene", ReadTemplate);
+
+}
+
+std::shared_ptr<Template> Template::Read(std::string_view text, std::string_view file) {
+    auto made = std::make_shared<Template>();
+    try {
+        TemplateReader(*made, file).ReadTree(Json::Parse(text, file));
+    } catch (const JsonError& error) {
+        Log->Error(error.what());
+    }
+    return made->_whole ? made : nullptr;
+}
+
+std::shared_ptr<Template> Template::From(Ref<SceneObject> object) {
+    if (!object) return nullptr;
+    auto made = std::make_shared<Template>();
+    build::Discard(*std::exchange(made->_root, TreeCopy(*object).Make(object->Name())));
+    made->_whole = true;
+    return made;
+}
+
+const TreeCopy& Template::Plan() const {
+    if (!_plan) _plan = std::make_unique<TreeCopy>(*_root);
+    return *_plan;
+}
+
+void Template::ForgetAssets() {
+    _contained.clear();
+    for (auto& component : _root->FindAllBelow<Component>(Self::Include, Hidden::Include))
+        for (auto& field : component->GetType().AllFields())
+            VisitReferences(field.In(component.Get()), *field.kind, [](void* reference, const Kind& kind, auto&) {
+                if (kind.group == Kind::Asset) kind.refer(reference, nullptr);
+            });
+}
+
+Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObject> parent, std::string name) {
+    if (!from || ShuttingDown()) return {};
+    auto* root = from->Plan().Make(name.empty() ? from->Name() + "(Clone)" : std::move(name));
+    Ref<SceneObject> made = root;
+    return build::Enter(*root, parent) ? made : nullptr;
+}
+
+Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation, Ref<SceneObject> parent) {
+    if (!from || ShuttingDown()) return {};
+    auto* root = from->Plan().Make(from->Name() + "(Clone)");
+    Ref<SceneObject> made = root;
+    return build::Enter(*root, parent, position, rotation) ? made : nullptr;
+}
+
+Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent, ResourceStore::Asker asker) {
+    return Instantiate(Resources->Load<Template>(path, asker), parent);
+}
+
+Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent, std::string name) {
+    if (!object || ShuttingDown()) return {};
+    auto* root = TreeCopy(*object).Make(name.empty() ? object->Name() + "(Clone)" : std::move(name));
+    Ref<SceneObject> made = root;
+    return build::Enter(*root, parent) ? made : nullptr;
+}
+
+std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& scene) {
+    if (!scene || ShuttingDown()) return {};
+    auto trees = scene->Plan().MakeChildren();
+    std::vector<Ref<SceneObject>> made(trees.begin(), trees.end());
+    build::Enter(trees);
+    std::erase(made, nullptr); // their hooks may have destroyed some at once
+    return made;
+}
+}

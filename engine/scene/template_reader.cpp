@@ -1,0 +1,199 @@
+#include "engine/scene/template_reader.h"
+#include "engine/render/layers.h"
+#include "engine/scene/build.h"
+#include "engine/scene/component.h"
+#include "engine/scene/tree_copy.h"
+#include "engine/scene/tree_path.h"
+#include <set>
+
+namespace engine {
+
+namespace {
+
+std::string Quoted(std::string_view text) { return "'" + std::string(text) + "'"; }
+
+// "Settings" of "content/Menus/Settings.template".
+std::string NameOfFile(std::string_view file) {
+    file.remove_prefix(file.rfind('/') + 1);
+    return std::string(file.substr(0, file.rfind('.')));
+}
+
+bool IsPartName(std::string_view key) { return !key.empty() && key[0] >= 'A' && key[0] <= 'Z'; }
+
+}
+
+template <class T> T TemplateReader::ReadAs(T usual, const Json& from) {
+    ReadValue(&usual, KindOf<T>::kind, from, _file, UnknownKeys::Report, this);
+    return usual;
+}
+
+void TemplateReader::ReadTree(const Json& json) {
+    _template._isScene = json.kind == Json::List;
+    if (_template._isScene) {
+        _root = build::Object(NameOfFile(_file), nullptr);
+        for (auto& tree : json.items) MakeObject(tree, _root, "Object");
+    } else {
+        _root = MakeObject(json, nullptr, NameOfFile(_file));
+        if (!_root) return;
+    }
+    for (auto& part : _parts) ReadFields(*part.component, *part.fields);
+    for (auto& part : _parts) {
+        _holder = &part.component->Object();
+        for (std::size_t i = 0; i < part.fields->keys.size(); i++)
+            if (auto* field = part.component->GetType().FindField(part.fields->keys[i]))
+                CheckBindings(field->In(part.component), *field->kind, part.fields->items[i]);
+    }
+    build::Discard(*std::exchange(_template._root, _root));
+    _template._whole = true;
+}
+
+SceneObject* TemplateReader::MakeObject(const Json& json, SceneObject* parent, std::string usualName) {
+    if (json.kind != Json::Object) return Complain(json, "expected an object of the tree, in { }"), nullptr;
+    const Json* path = json.Find("template");
+    SceneObject* object = path ? Contain(*path, parent) : nullptr;
+    bool missing = path && !object;
+    if (!object) object = build::Object(std::move(usualName), parent);
+    if (!_root) _root = object;
+    ReadObject(json, *object, !missing);
+    return object;
+}
+
+SceneObject* TemplateReader::Contain(const Json& path, SceneObject* parent) {
+    std::shared_ptr<Template> from;
+    AssetReferences::Read(&from, KindOf<std::shared_ptr<Template>>::kind, path, _file);
+    if (!from) return nullptr;
+    if (!from->IsWhole()) return Complain(path, Quoted(path.text) + " would contain itself"), nullptr;
+    if (from->_isScene) return Complain(path, Quoted(path.text) + " is a scene, no single tree"), nullptr;
+    auto* object = from->Plan().Make(from->Name(), parent);
+    _template._contained.push_back({object, std::move(from)});
+    return object;
+}
+
+// Changes of a contained template find its objects by the names that they have there, so they come before the names of this file.
+void TemplateReader::ReadObject(const Json& json, SceneObject& object, bool withChanges) {
+    if (auto* changes = json.Find("changes"); changes && withChanges) ReadChanges(*changes, object);
+    std::set<std::string_view> seen;
+    for (std::size_t i = 0; i < json.keys.size(); i++) {
+        auto& key = json.keys[i];
+        auto& value = json.items[i];
+        if (!seen.insert(key).second)
+            Complain(value, Quoted(key) + " stands here twice" + (IsPartName(key) ? "; the second of its kind is called '" + key + "#2'" : ""));
+        else if (IsPartName(key))
+            AddPart(key, value, object);
+        else if (!ReadTreeKey(key, value, object))
+            Complain(value, "unknown key " + Quoted(key) +
+                                "; expected a component or name, tag, layer, active, position, angles, scale, template, changes or children");
+    }
+}
+
+bool TemplateReader::ReadTreeKey(std::string_view key, const Json& value, SceneObject& object) {
+    if (key == "name")
+        object.SetName(ReadAs(object.Name(), value));
+    else if (key == "tag")
+        object.SetTag(ReadAs(object.Tag(), value));
+    else if (key == "active")
+        object.SetActive(ReadAs(object.Active(), value));
+    else if (key == "position")
+        object.SetLocalPosition(ReadAs(object.LocalPosition(), value));
+    else if (key == "angles")
+        object.SetLocalAngles(ReadAs(object.LocalAngles(), value));
+    else if (key == "scale" && value.kind == Json::Number)
+        object.SetLocalScale(ReadAs(1.f, value));
+    else if (key == "scale")
+        object.SetLocalScale(ReadAs(object.LocalScale(), value));
+    else if (key == "layer") {
+        int layer = Layers->Object(ReadAs(std::string(), value));
+        if (layer < 0) return Complain(value, "there is no object layer " + Quoted(value.text)), true;
+        object.SetLayer(layer);
+    } else if (key == "children") {
+        if (value.kind != Json::List) return Complain(value, "expected a list of children, in [ ]"), true;
+        for (auto& child : value.items) MakeObject(child, &object, "Object");
+    } else
+        return key == "template" || key == "changes";
+    return true;
+}
+
+void TemplateReader::ReadChanges(const Json& changes, SceneObject& object) {
+    if (changes.kind != Json::Object) return Complain(changes, "expected paths and what changes there, in { }");
+    std::vector<SceneObject*> targets; // found before any of them gets a new name
+    for (auto& path : changes.keys) targets.push_back(ObjectAt(path, object, object));
+    for (std::size_t i = 0; i < targets.size(); i++) {
+        auto& change = changes.items[i];
+        if (!targets[i])
+            Complain(change, "there is nothing at " + Quoted(changes.keys[i]) + " in " + Quoted(object.Name()));
+        else if (change.kind != Json::Object)
+            Complain(change, "expected what changes at " + Quoted(changes.keys[i]) + ", in { }");
+        else if (auto* path = change.Find("template"))
+            Complain(*path, "a template that is contained deeper can't be exchanged");
+        else
+            ReadObject(change, *targets[i], true);
+    }
+}
+
+void TemplateReader::AddPart(const std::string& key, const Json& fields, SceneObject& object) {
+    NumberedName numbered(key);
+    const Type* type = Type::Find(numbered.name);
+    if (!type || !type->IsComponent()) return Complain(fields, "no component is called " + Quoted(numbered.name));
+    if (fields.kind != Json::Object) return Complain(fields, "expected the fields of " + key + ", in { }");
+    int count = 0;
+    Component* component = nullptr;
+    for (auto& part : object.Components())
+        if (&part->GetType() == type && ++count == numbered.number) component = part.Get();
+    if (!component && numbered.number > count + 1) return Complain(fields, "there is no " + std::string(numbered.name) + " before " + Quoted(key));
+    if (!component) component = build::Part(object, *type);
+    if (!component) return Complain(fields, std::string(numbered.name) + " is only a base of components");
+    _parts.push_back({component, &fields});
+}
+
+void TemplateReader::ReadFields(Component& part, const Json& fields) {
+    _holder = &part.Object();
+    for (std::size_t i = 0; i < fields.keys.size(); i++) {
+        auto& key = fields.keys[i];
+        auto& value = fields.items[i];
+        if (auto* field = part.GetType().FindField(key))
+            ReadValue(field->In(&part), *field->kind, value, _file, UnknownKeys::Report, this);
+        else if (key == "enabled")
+            part.SetEnabled(ReadAs(part.Enabled(), value));
+        else
+            Complain(value, std::string(part.GetType().Name()) + " has no field " + Quoted(key));
+    }
+}
+
+void TemplateReader::Read(void* reference, const Kind& kind, const Json& from, std::string_view file) {
+    if (kind.group == Kind::Asset || from.kind == Json::Null) return AssetReferences::Read(reference, kind, from, file);
+    if (from.kind != Json::Text) return Complain(from, "expected a path in this tree, in quotes");
+    if (ReferTo(reference, kind, from.text, *_holder, *_root)) return;
+    if (ObjectAt(from.text, *_holder, *_root))
+        Complain(from, Quoted(from.text) + " has no " + std::string(ClassName(*kind.info())));
+    else
+        Complain(from, "there is nothing at " + Quoted(from.text) + ", seen from " + Quoted(_holder->Name()));
+}
+
+// Operations are names too. They are looked for when the whole tree is known.
+void TemplateReader::CheckBindings(const void* value, const Kind& kind, const Json& json) {
+    if (kind.group == Kind::Record && *kind.info() == typeid(Binding)) return CheckBinding(*static_cast<const Binding*>(value), json);
+    if (kind.group == Kind::Record) {
+        for (std::size_t i = 0; i < json.keys.size(); i++)
+            if (auto* field = MembersOf(kind).FindField(json.keys[i])) CheckBindings(field->In(value), *field->kind, json.items[i]);
+    } else if (kind.group == Kind::List && kind.element->group == Kind::Record && kind.items->count(value) == json.items.size()) {
+        for (std::size_t i = 0; i < json.items.size(); i++) CheckBindings(kind.items->at(const_cast<void*>(value), i), *kind.element, json.items[i]);
+    }
+}
+
+void TemplateReader::CheckBinding(const Binding& binding, const Json& json) {
+    if (!binding.target || binding.operation.empty()) {
+        if (!json.Find("target") || !json.Find("operation")) Complain(json, "expected a target and an operation");
+        return; // else the path was reported
+    }
+    bool known = false;
+    for (auto& part : binding.target->Components())
+        if (auto* operation = part->GetType().FindOperation(binding.operation)) {
+            known = true;
+            auto given = binding.argument.which, takes = operation->takes;
+            auto isNumber = [](Argument::Which which) { return which == Argument::Int || which == Argument::Float; };
+            if (given && takes && given != takes && !(isNumber(given) && isNumber(takes)))
+                Complain(json, Quoted(binding.operation) + " takes an argument of another kind");
+        }
+    if (!known) Complain(json, "no component of " + Quoted(binding.target->Name()) + " has an operation " + Quoted(binding.operation));
+}
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/scene/references.h"
+#include "engine/scene/template.h"
+#include <vector>
+
+namespace engine {
+
+// Builds a template's tree from its JSON: first all objects and components, then their fields, which may point to any of them.
+struct TemplateReader final : AssetReferences {
+    TemplateReader(Template& into, std::string_view file) : _template(into), _file(file) {}
+    void ReadTree(const Json& json);
+
+private:
+    void Read(void* reference, const Kind& kind, const Json& from, std::string_view file) override;
+    void Complain(const Json& at, const std::string& text) const { AssetReferences::Complain(at, _file, text); }
+    template <class T> T ReadAs(T usual, const Json& from); // what doesn't fit is logged and stays as usual
+
+    SceneObject* MakeObject(const Json& json, SceneObject* parent, std::string usualName);
+    SceneObject* Contain(const Json& path, SceneObject* parent);
+    void ReadObject(const Json& json, SceneObject& object, bool withChanges);
+    bool ReadTreeKey(std::string_view key, const Json& value, SceneObject& object);
+    void ReadChanges(const Json& changes, SceneObject& object);
+    void AddPart(const std::string& key, const Json& fields, SceneObject& object);
+    void ReadFields(Component& part, const Json& fields);
+    void CheckBindings(const void* value, const Kind& kind, const Json& json);
+    void CheckBinding(const Binding& binding, const Json& json);
+
+    struct Part {
+        Component* component;
+        const Json* fields;
+    };
+    Template& _template;
+    std::string_view _file;
+    SceneObject* _root = nullptr;
+    std::vector<Part> _parts;             // in the order written
+    const SceneObject* _holder = nullptr; // whose fields are being read
+};
+}

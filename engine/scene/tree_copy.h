@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/base/registry.h"
+#include "engine/scene/component.h"
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// One step from a value to another inside it: into the element of a container, then to a field.
+struct ValueStep {
+    const Items* items = nullptr;
+    std::size_t index = 0;
+    std::ptrdiff_t offset = 0;
+};
+
+// Calls `visit` for every reference in a value: to objects, components and assets, in records and containers too. The steps lead to it.
+using ReferenceVisitor = std::function<void(void* reference, const Kind& kind, const std::vector<ValueStep>& steps)>;
+void VisitReferences(void* value, const Kind& kind, const ReferenceVisitor& visit);
+
+// A component of the class as it is when nothing was set.
+const Component& DefaultOf(const Type& type);
+
+// How to copy a tree, worked out once for a template and anew for each copy of a live object. It reads the tree where it stands, which must outlive it.
+class TreeCopy {
+public:
+    explicit TreeCopy(const SceneObject& root);
+
+    // New trees, built aside.
+    SceneObject* Make(std::string name, SceneObject* parent = nullptr) const;
+    std::vector<SceneObject*> MakeChildren() const; // without the root, each a tree of its own
+
+private:
+    struct Object {
+        const SceneObject* from;
+        int parent;
+        bool hasPose, byAngles;
+    };
+    struct Part {
+        const Type* type;
+        int object;
+        std::uint32_t bytesEnd = 0, valuesEnd = 0; // its share of the lists below
+        bool enabled;
+    };
+    struct Bytes { // plain values, neighbours joined
+        std::ptrdiff_t offset;
+        const void* from;
+        std::size_t size;
+    };
+    struct Value {
+        std::ptrdiff_t offset;
+        const void* from;
+        const Kind* kind;
+    };
+    struct Reference { // into the new tree
+        const Kind* kind;
+        int part, target;
+        std::ptrdiff_t offset;
+        std::vector<ValueStep> steps;
+    };
+    std::vector<SceneObject*> Make(SceneObject* root) const; // all objects of the new tree
+    static void SetUp(SceneObject& made, const Object& as);
+    void AddObject(const SceneObject& object, int parent);
+    void AddValues(int part, const Component& from);
+    void AddValue(int part, std::ptrdiff_t offset, void* from, const void* usual, const Kind& kind);
+    int Place(const Kind& kind, const void* reference) const; // of the target among the objects or parts; -1: outside the tree
+
+    std::vector<Object> _objects;
+    std::vector<Part> _parts;
+    std::vector<Bytes> _bytes;
+    std::vector<Value> _values;
+    std::vector<Reference> _references;
+    std::unordered_map<const void*, int> _places; // of objects and components, while the plan is made
+};
+}

@@ -1,0 +1,137 @@
+#include "engine/scene/tree_path.h"
+#include "engine/base/text.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+NumberedName::NumberedName(std::string_view text) : name(text) {
+    auto mark = text.rfind('#');
+    if (mark == text.npos) return;
+    auto written = ToInteger(text.substr(mark + 1));
+    if (!written || *written < 1 || *written > 1'000'000) return;
+    name = text.substr(0, mark);
+    number = int(*written);
+}
+
+namespace {
+
+SceneObject* ChildAt(const SceneObject& parent, std::string_view step) {
+    NumberedName numbered(step);
+    if (numbered.name.empty() && !step.empty()) return parent.Child(numbered.number - 1).Get();
+    int count = 0;
+    SceneObject* second = nullptr;
+    for (auto& child : parent.Children()) {
+        if (child->Name() == step) return child.Get();
+        if (child->Name() == numbered.name && ++count == numbered.number) second = child.Get();
+    }
+    return second;
+}
+
+// The n-th component of a class on an object.
+Component* PartAt(const SceneObject& object, std::string_view text) {
+    NumberedName numbered(text);
+    for (auto& part : object.Components())
+        if (part->GetType().Name() == numbered.name && !--numbered.number) return part.Get();
+    return nullptr;
+}
+
+std::string StepTo(const SceneObject& child) {
+    auto& parent = *child.Parent();
+    auto& name = child.Name();
+    int number = 0;
+    for (auto& sibling : parent.Children()) {
+        if (sibling->Name() == name) number++;
+        if (sibling == &child) break;
+    }
+    std::string step = number > 1 ? name + "#" + ToText(std::int64_t(number)) : name;
+    bool clear = !name.empty() && name != "." && name != ".." && name.find_first_of("/:") == name.npos && ChildAt(parent, step) == &child;
+    return clear ? step : "#" + ToText(std::int64_t(child.SiblingIndex() + 1));
+}
+
+bool Holds(const SceneObject& above, const SceneObject& object) {
+    for (const SceneObject* each = &object; each; each = each->Parent().Get())
+        if (each == &above) return true;
+    return false;
+}
+
+// "A/B" from an object to one below it; empty for itself.
+std::string Down(const SceneObject& from, const SceneObject& target) {
+    std::string path;
+    for (const SceneObject* each = &target; each != &from; each = each->Parent().Get()) path = path.empty() ? StepTo(*each) : StepTo(*each) + "/" + path;
+    return path;
+}
+
+}
+
+SceneObject* ObjectAt(std::string_view path, const SceneObject& from, const SceneObject& root) {
+    const SceneObject* at = &from;
+    if (path.starts_with('/')) {
+        at = &root;
+        path.remove_prefix(1);
+        if (path.empty()) return const_cast<SceneObject*>(at);
+    }
+    while (at) {
+        auto end = std::min(path.find('/'), path.size());
+        auto step = path.substr(0, end);
+        if (step == "..")
+            at = at == &root ? nullptr : at->Parent().Get();
+        else if (step != ".")
+            at = ChildAt(*at, step);
+        if (end == path.size()) break;
+        path.remove_prefix(end + 1);
+    }
+    return const_cast<SceneObject*>(at);
+}
+
+bool ReferTo(void* reference, const Kind& kind, std::string_view path, const SceneObject& from, const SceneObject& root) {
+    if (auto* object = ObjectAt(path, from, root)) {
+        if (kind.group == Kind::Object) return kind.refer(reference, object);
+        for (auto& part : object->Components())
+            if (kind.refer(reference, part.Get())) return true;
+        return false;
+    }
+    auto mark = path.rfind(':');
+    if (kind.group == Kind::Object || mark == path.npos) return false;
+    auto* object = ObjectAt(path.substr(0, mark), from, root);
+    auto* part = object ? PartAt(*object, path.substr(mark + 1)) : nullptr;
+    return part && kind.refer(reference, part);
+}
+
+std::string PathTo(const SceneObject& target, const SceneObject& from, const SceneObject& root, bool relative) {
+    if (!Holds(root, target)) return {};
+    if (&target == &from) return ".";
+    if (!relative && &target == &root) return "/";
+    if (Holds(from, target)) return Down(from, target);
+    std::string up;
+    for (const SceneObject* above = &from; above != &root;) {
+        above = above->Parent().Get();
+        up += up.empty() ? ".." : "/..";
+        if (!Holds(*above, target)) continue;
+        if (&target == above) return up;
+        if (relative || up == "..") return up + "/" + Down(*above, target);
+        break;
+    }
+    return "/" + Down(root, target);
+}
+
+std::string PathTo(void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, bool relative) {
+    void* target = kind.target(reference);
+    if (!target) return {};
+    if (kind.group == Kind::Object) return PathTo(*static_cast<SceneObject*>(target), from, root, relative);
+    auto& part = *static_cast<Component*>(target);
+    std::string path = PathTo(part.Object(), from, root, relative);
+    if (path.empty()) return path;
+    // The first one that fits is found by the object alone.
+    std::vector<Ref<Component>> parts = part.Object().Components();
+    int number = 0;
+    bool first = true;
+    for (auto& other : parts) {
+        if (&other->GetType() == &part.GetType()) number++;
+        if (other == &part) break;
+        first = first && !other->GetType().Is(*kind.info());
+    }
+    if (first) return path;
+    path += ":" + std::string(part.GetType().Name());
+    return number > 1 ? path + "#" + ToText(std::int64_t(number)) : path;
+}
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/base/registry.h"
+#include "engine/scene/object.h"
+#include <string>
+#include <string_view>
+
+// Paths between the objects of a tree, as data writes them. They begin at the object whose component holds them:
+//     "Bottom/Play" below it    "." itself    ".." its parent    "../Icon" a sibling    "/" the root of the file    "/Bottom/Play" below that
+// Of equally named siblings "Star#2" is the second, and "#3" is the third child whatever its name. A component is found on its object by its class;
+// "Speaker:AudioSource#2" names the second of that class.
+
+namespace engine {
+
+SceneObject* ObjectAt(std::string_view path, const SceneObject& from, const SceneObject& root);                           // null: there is nothing
+bool ReferTo(void* reference, const Kind& kind, std::string_view path, const SceneObject& from, const SceneObject& root); // false: nothing that fits
+
+// The shortest clear path; empty when the target is outside the tree. Relative paths never use "/", so they stay the same wherever the tree is contained.
+std::string PathTo(const SceneObject& target, const SceneObject& from, const SceneObject& root, bool relative = false);
+std::string PathTo(void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, bool relative = false);
+
+// "AudioSource#2" is the second of its kind; one without a number the first.
+struct NumberedName {
+    std::string_view name;
+    int number = 1;
+    explicit NumberedName(std::string_view text);
+};
+}
