@@ -1,4 +1,5 @@
 #pragma once
+#include <cstddef>
 #include <cstring>
 #include <new>
 #include <type_traits>
@@ -6,7 +7,7 @@
 
 namespace engine {
 
-// A move-only function with room for 64 bytes of captures. It never allocates.
+// A move-only function with room for 64 bytes of captures. It never allocates. An empty one reads as false.
 template <class Signature> class Callback;
 template <class R, class... Args> class Callback<R(Args...)> {
 public:
@@ -19,8 +20,15 @@ public:
         using T = std::remove_cvref_t<F>;
         static_assert(sizeof(T) <= Room, "the captures of a callback take at most 64 bytes");
         static_assert(alignof(T) <= 16);
+        if constexpr (std::is_constructible_v<T, std::nullptr_t>) // an empty std::function or a null pointer
+            if (function == nullptr) return;
         new (_room) T(std::forward<F>(function));
-        _call = [](void* self, Args... args) -> R { return (*static_cast<T*>(self))(std::forward<Args>(args)...); };
+        _call = [](void* self, Args... args) -> R {
+            if constexpr (std::is_void_v<R>)
+                (*static_cast<T*>(self))(std::forward<Args>(args)...);
+            else
+                return (*static_cast<T*>(self))(std::forward<Args>(args)...);
+        };
         if constexpr (!std::is_trivially_copyable_v<T>)
             _move = [](void* to, void* from) {
                 if (to) new (to) T(std::move(*static_cast<T*>(from)));
@@ -35,8 +43,8 @@ public:
     ~Callback() { Reset(); }
 
     void Reset() {
-        if (auto move = std::exchange(_move, nullptr)) move(nullptr, _room);
         _call = nullptr;
+        if (auto move = std::exchange(_move, nullptr)) move(nullptr, _room);
     }
     explicit operator bool() const { return _call; }
     R operator()(Args... args) { return _call(_room, std::forward<Args>(args)...); }

@@ -9,18 +9,22 @@ namespace engine {
 // All clocks of the engine. The frame loop moves them; a test sets each on its own, at any moment.
 class Clock {
 public:
+    Clock();
+
     // Lengths of the present frame in seconds. The scaled one is capped, then multiplied by the time scale.
     float FrameTime() const { return _frameTime; }
     float UnscaledFrameTime() const { return _unscaledFrameTime; }
+    void SetFrameTime(float scaled, float unscaled) { _frameTime = scaled, _unscaledFrameTime = unscaled; }
     float MaxFrameTime() const { return _maxFrameTime; }
     void SetMaxFrameTime(float seconds) { _maxFrameTime = seconds; }
     float TimeScale() const { return _timeScale; }
-    void SetTimeScale(float scale) { _timeScale = scale; } // 0 halts all that runs on game time
+    void SetTimeScale(float scale) { _timeScale = scale > 0 ? scale : 0; } // 0 halts all that runs on game time
     float FixedStep() const { return _fixedStep; }
     void SetFixedStep(float seconds) { _fixedStep = seconds; }
 
-    double GameTime() const { return _gameTime; }                                  // starts at 1: a time of 0 means "never"
-    std::int64_t GameTicks() const { return std::int64_t(_gameTime * 1e6 + 0.5); } // whole microseconds, as timers compare it
+    double GameTime() const { return _gameTime; }                 // starts at 1: a time of 0 means "never"
+    std::int64_t GameTicks() const { return ToTicks(_gameTime); } // whole microseconds, as timers compare it
+    static std::int64_t ToTicks(double seconds);                  // of a length; 0 for what is below 0 or no number
     void SetGameTime(double seconds) { _gameTime = seconds; }
     std::int64_t Frame() const { return _frame; } // starts at 1
     void SetFrame(std::int64_t frame) { _frame = frame; }
@@ -38,7 +42,7 @@ public:
 
     // The device's time zone, by name ("Europe/Paris"); an unknown name is UTC.
     const std::string& ZoneName() const { return _zone; }
-    void SetZone(std::string_view name);
+    void SetZone(std::string_view name) { _zone = name; }
 
     void BeginFrame(float realSeconds);  // for the frame loop
     void JumpTo(std::int64_t gameTicks); // game time leaps ahead, as one frame
@@ -48,15 +52,24 @@ private:
     float _frameTime = 0, _unscaledFrameTime = 0, _maxFrameTime = 0.13333334f, _timeScale = 1, _fixedStep = 0.02f;
     double _gameTime = 1;
     std::int64_t _frame = 1;
-    double _realOffset = 0, _audioOffset = 0, _wallOffset = 0;
+    double _realTime, _audioTime = 0, _wallTime = 0; // what they show; of running ones how far they are from the system's
     bool _stepped = false;
     std::string _zone;
 };
 inline constinit Global<Clock> Time;
 
 // Between UTC and the local time of a zone, both in milliseconds, by the daylight-saving rule of that date.
+// A local time that occurs twice means the first one; one that is left out counts on from the hour before.
 std::int64_t ToLocalTime(std::int64_t utcMilliseconds, std::string_view zone);
 std::int64_t ToUtcTime(std::int64_t localMilliseconds, std::string_view zone);
 inline std::int64_t ToLocalTime(std::int64_t utcMilliseconds) { return ToLocalTime(utcMilliseconds, Time->ZoneName()); }
 inline std::int64_t ToUtcTime(std::int64_t localMilliseconds) { return ToUtcTime(localMilliseconds, Time->ZoneName()); }
+
+// What a zone's clocks show at a moment.
+struct ZoneMoment {
+    int offset = 0; // seconds to add to UTC
+    bool daylightSaving = false;
+    std::string name = "UTC"; // short, as in "CEST"
+};
+ZoneMoment AtZone(std::int64_t utcMilliseconds, std::string_view zone);
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <atomic>
+#include <cstdint>
 #include <utility>
 
 namespace engine {
@@ -6,31 +8,37 @@ namespace engine {
 struct GlobalBase {
     GlobalBase* next = nullptr;
     void (*destroy)(GlobalBase*) = nullptr;
-    static GlobalBase* made; // newest first
-    static void ResetAll();  // in reverse order of making; what is made meanwhile goes too
+
+    // Back to the first state: ends all timers, routines and posted calls, then destroys what was made, the newest first.
+    // What is made anew meanwhile goes too.
+    static void ResetAll();
+    static std::uint32_t Run(); // how often that has happened: handles of an earlier run stay none
+
+protected:
+    bool Publish(void* value, std::atomic<void*>& place, void (*destroyer)(GlobalBase*)); // false: somebody else was faster
 };
 
 // The one home of class-wide state: made on first use, gone at a reset, made anew at the next use.
 //     inline constinit Global<Clock> Time;      Time->Frame()
-template <class T> class Global : GlobalBase {
+template <class T> class Global : public GlobalBase {
 public:
     constexpr Global() = default;
     Global(const Global&) = delete;
     Global& operator=(const Global&) = delete;
-    T* operator->() { return _value ? _value : Make(); }
+    T* operator->() {
+        void* value = _value.load(std::memory_order_acquire);
+        return value ? static_cast<T*>(value) : Make();
+    }
     T& operator*() { return *operator->(); }
-    bool Made() const { return _value; }
+    bool Made() const { return _value.load(std::memory_order_acquire); }
 
 private:
     [[gnu::noinline]] T* Make() {
         T* value = new T();
-        if (_value) return delete value, _value; // its constructor asked for itself
-        _value = value;
-        destroy = [](GlobalBase* base) { delete std::exchange(static_cast<Global*>(base)->_value, nullptr); };
-        next = made;
-        made = this;
-        return value;
+        auto destroyer = [](GlobalBase* base) { delete static_cast<T*>(static_cast<Global*>(base)->_value.exchange(nullptr)); };
+        if (!Publish(value, _value, destroyer)) delete value; // its constructor asked for itself, or another thread did
+        return static_cast<T*>(_value.load(std::memory_order_acquire));
     }
-    T* _value = nullptr;
+    std::atomic<void*> _value = nullptr;
 };
 }

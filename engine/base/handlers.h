@@ -11,26 +11,30 @@ namespace engine {
 
 [[gnu::cold]] void LogHandlerFailure();
 
-// One registered callback: who is called, with which function. Both count for equality.
+// One registered callback: who is called, with which function. Both count for equality; a lambda equals only copies of its own handler.
 struct Handler {
-    Life life;         // of the owner; none for a free function
-    bool free = false; // a free function is always live
-    void* target = nullptr;
-    unsigned char member[16] = {}; // the member function, or the free function, or a lambda's token
-    void (*call)() = nullptr;      // the typed thunk that calls it
+    static constexpr Life Always{0, 2}; // of free functions and of lambdas that belong to nobody
 
-    bool Live() const { return free || life.Alive(); }
+    Life life;
+    void* target = nullptr;
+    unsigned char member[16] = {};        // the member function or the free function
+    void (*call)() = nullptr;             // the typed thunk that calls it
+    std::shared_ptr<void> kept = nullptr; // a lambda with its captures
+
+    bool Live() const { return life.Alive() || life == Always; }
     bool operator==(const Handler& other) const {
-        return life == other.life && target == other.target && call == other.call && !std::memcmp(member, other.member, 16);
+        return life == other.life && target == other.target && call == other.call && !std::memcmp(member, other.member, sizeof member);
     }
 };
 
 // An ordered list of handlers without their argument types. A walk goes over the list as it stood when the walk began.
+// An empty one costs 8 bytes.
 class HandlerList {
 public:
     HandlerList() = default;
     HandlerList(const HandlerList&) {} // a copied object starts without listeners
     HandlerList& operator=(const HandlerList&) { return *this; }
+    ~HandlerList() { Clear(); }
 
     bool Add(const Handler& handler); // false: an equal one is already there
     bool Remove(const Handler& handler);
@@ -39,30 +43,40 @@ public:
     int Count() const;
 
     struct Items;
-    struct Snapshot {
-        std::shared_ptr<const Items> items;
-        const Handler *first = nullptr, *last = nullptr;
-        const Handler* begin() const { return first; }
-        const Handler* end() const { return last; }
+    class Snapshot {
+    public:
+        explicit Snapshot(Items* items);
+        Snapshot(const Snapshot&) = delete;
+        ~Snapshot();
+        const Handler* begin() const { return _first; }
+        const Handler* end() const { return _last; }
+        bool Removed(const Handler& handler) const; // since the walk began
+        bool ListGone() const;                      // destroyed by one of its own handlers
+
+    private:
+        Items* _items;
+        const Handler *_first = nullptr, *_last = nullptr;
     };
-    Snapshot Walk() const; // allocates nothing
+    Snapshot Walk() const { return Snapshot(_items); } // allocates nothing
 
 private:
-    void Own(); // a list that is being walked is copied before it changes
-    std::shared_ptr<Items> _items;
+    Items& Own(); // a list that is being walked is copied before it changes
+    Items* _items = nullptr;
 };
 
-// How a handler of given argument types is stored and called. Member functions may take fewer conversions, never other counts.
+// How a handler of given argument types is stored and called.
 template <class... Args> struct HandlerOf {
     using Thunk = void (*)(void*, const unsigned char*, Args...);
-    template <class T, class F> static Handler Make(T* target, F function) {
-        static_assert(std::is_member_function_pointer_v<F> && sizeof(F) <= 16);
+    template <class T, class F>
+    requires std::is_member_function_pointer_v<F>
+    static Handler Make(T* target, F function) {
+        static_assert(sizeof(F) <= sizeof(Handler::member));
         Thunk thunk = [](void* self, const unsigned char* bytes, Args... args) {
             F member;
             std::memcpy(&member, bytes, sizeof member);
             (static_cast<T*>(self)->*member)(args...);
         };
-        Handler handler{target->GetLife(), false, const_cast<std::remove_const_t<T>*>(target), {}, reinterpret_cast<void (*)()>(thunk)};
+        Handler handler{target->GetLife(), const_cast<std::remove_const_t<T>*>(target), {}, reinterpret_cast<void (*)()>(thunk)};
         std::memcpy(handler.member, &function, sizeof function);
         return handler;
     }
@@ -72,9 +86,16 @@ template <class... Args> struct HandlerOf {
             std::memcpy(&free, bytes, sizeof free);
             free(args...);
         };
-        Handler handler{{}, true, nullptr, {}, reinterpret_cast<void (*)()>(thunk)};
+        Handler handler{Handler::Always, nullptr, {}, reinterpret_cast<void (*)()>(thunk)};
         std::memcpy(handler.member, &function, sizeof function);
         return handler;
+    }
+    template <class F>
+    requires std::is_invocable_v<F&, Args...>
+    static Handler Make(OwnerRef owner, F lambda) {
+        Thunk thunk = [](void* self, const unsigned char*, Args... args) { (*static_cast<F*>(self))(args...); };
+        auto kept = std::make_shared<F>(std::move(lambda));
+        return {owner.nobody ? Handler::Always : owner.life, kept.get(), {}, reinterpret_cast<void (*)()>(thunk), kept};
     }
     static void Call(const Handler& handler, Args... args) { reinterpret_cast<Thunk>(handler.call)(handler.target, handler.member, args...); }
 };
@@ -82,24 +103,34 @@ template <class... Args> struct HandlerOf {
 // The engine's own notices (pause, log lines, camera hooks): dead listeners are dropped silently, a failing one is logged and the next is called.
 template <class... Args> class Handlers : public HandlerList {
 public:
-    template <class T, class F> void Register(T* target, F function) { Add(HandlerOf<Args...>::Make(target, function)); }
+    template <class T, class F>
+    requires std::is_member_function_pointer_v<F>
+    void Register(T* target, F function) { Add(HandlerOf<Args...>::Make(target, function)); }
     template <class T, class F> void UnRegister(T* target, F function) { Remove(HandlerOf<Args...>::Make(target, function)); }
     void Register(void (*function)(Args...)) { Add(HandlerOf<Args...>::Make(function)); }
     void UnRegister(void (*function)(Args...)) { Remove(HandlerOf<Args...>::Make(function)); }
+
+    // A lambda. What this answers is its identity, for Remove.
+    template <class F>
+    requires std::is_invocable_v<F&, Args...> Handler Register(OwnerRef owner, F lambda) {
+        Handler handler = HandlerOf<Args...>::Make(owner, std::move(lambda));
+        Add(handler);
+        return handler;
+    }
+
     void Invoke(Args... args) {
         bool dead = false;
-        for (auto walk = Walk(); auto& handler : walk) {
-            if (!handler.Live()) {
-                dead = true;
-                continue;
-            }
+        Snapshot walk = Walk();
+        for (auto& handler : walk) {
+            if (!handler.Live()) dead = true;
+            if (!handler.Live() || walk.Removed(handler)) continue;
             try {
                 HandlerOf<Args...>::Call(handler, args...);
             } catch (...) {
                 LogHandlerFailure();
             }
         }
-        if (dead) Clean();
+        if (dead && !walk.ListGone()) Clean();
     }
 };
 }

@@ -29,7 +29,9 @@ public:
     Handlers<const LogLine&> Listeners;
 
 private:
-    bool _trace[4] = {}, _output = true, _listening = false;
+    void Tell(const LogLine& line);
+    std::atomic<bool> _trace[4] = {}, _output = true;
+    bool _listening = false;
 };
 inline constinit Global<LogBook> Log;
 

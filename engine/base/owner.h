@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -15,45 +16,54 @@ struct Life {
     bool Alive() const;
 };
 
-// One slot per living owner. The scheduler and the routines hang their lists here, so that ending an owner costs only what it owns.
+// One slot per owner that somebody refers to. The scheduler and the routines hang their lists here, so that ending an owner costs only what it owns.
 struct LifeSlot {
-    std::uint32_t use = 1;
-    std::int32_t calls = -1, routines = -1;
-    bool doomed = false; // goes at the end of the frame: its routines take no more steps. Cleared when the slot is used anew
+    std::atomic<std::uint32_t> use = 1;
+    std::int32_t calls = -1, groupCalls = -1, timers = -1, routines = -1;
+    Life group;          // the object that a component is part of
+    bool doomed = false; // goes at the end of the frame: its routines take no more steps
 };
 
-// In chunks, so that addresses never move.
+// In chunks, so that addresses never move. Handles outlive a reset, and so does this table.
 struct LifeTable {
     static constexpr std::uint32_t ChunkBits = 12;
     static LifeSlot* chunks[1 << 14];
     static LifeSlot& At(std::uint32_t slot) { return chunks[slot >> ChunkBits][slot & ((1u << ChunkBits) - 1)]; }
-    static Life Make();
-    static void End(Life life); // also ends all timers, tweens and routines that belong to it
+    static Life Make(std::atomic<Life>& life); // answers the one it holds, if there is one
+    static void End(Life life);                // also ends all timers, tweens and routines that belong to it
 };
-inline bool Life::Alive() const { return slot && LifeTable::At(slot).use == use; }
+inline bool Life::Alive() const { return slot && LifeTable::At(slot).use.load(std::memory_order_relaxed) == use; }
 
 // Anything that timers, routines, handlers and loads can belong to. They end with it, silently.
+// An owner that nobody ever refers to costs 8 bytes and no time.
 class Owner {
 public:
-    Owner() : _life(LifeTable::Make()) {}
-    Owner(const Owner&) : Owner() {} // a copy owns nothing yet
+    Owner() = default;
+    Owner(const Owner&) {} // a copy owns nothing yet
     Owner& operator=(const Owner&) { return *this; }
     ~Owner() { EndLife(); }
-    Life GetLife() const { return _life; }
-    Life Group() const { return _group.slot ? _group : _life; } // a component's calls are also its object's
+    Life GetLife() const {
+        Life life = _life.load(std::memory_order_acquire);
+        return life.slot ? life : LifeTable::Make(_life);
+    }
 
 protected:
-    void Join(const Owner& group) { _group = group._life; }
-    void EndLife() {
-        if (_life.slot) LifeTable::End(_life);
-        _life = {};
+    void Join(const Owner& group) { LifeTable::At(GetLife().slot).group = group.GetLife(); } // a component's tweens are also its object's
+    void EndLife() {                                                                         // for good, also when its memory stays
+        Life life = _life.load(std::memory_order_relaxed);
+        if (life.slot)
+            LifeTable::End(life);
+        else
+            _life.store({0, Ended}, std::memory_order_relaxed);
     }
 
 private:
-    Life _life, _group;
+    friend struct LifeTable;
+    static constexpr std::uint32_t Ended = 1; // the use of an owner that ended before anybody referred to it
+    mutable std::atomic<Life> _life{};
 };
 
-[[noreturn]] void ThrowNone(const char* type);
+[[noreturn]] void ThrowNone(const char* function);
 
 // "Belongs to nobody", said expressly.
 inline constexpr struct NobodyTag {
@@ -92,14 +102,14 @@ private:
 
 // Whom a callback belongs to: an owner, a handle to one, or Nobody.
 struct OwnerRef {
-    Life life, group;
+    Life life;
     bool nobody = false;
     OwnerRef(const Owner* owner) {
-        if (owner) life = owner->GetLife(), group = owner->Group();
+        if (owner) life = owner->GetLife();
     }
-    OwnerRef(const Owner& owner) : OwnerRef(&owner) {}
+    OwnerRef(const Owner& owner) : life(owner.GetLife()) {}
     OwnerRef(NobodyTag) : nobody(true) {}
-    template <class T> OwnerRef(const Ref<T>& owner) : OwnerRef(static_cast<const Owner*>(owner.Get())) {}
+    template <class T> OwnerRef(const Ref<T>& owner) : life(owner.GetLife()) {}
     bool Alive() const { return nobody || life.Alive(); }
 };
 }

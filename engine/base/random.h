@@ -19,6 +19,7 @@ public:
     std::uint64_t Bits();
 
 private:
+    double Draw();
     std::uint64_t _state[4];
     std::vector<float> _script;
     std::size_t _next = 0;

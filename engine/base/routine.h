@@ -3,14 +3,21 @@
 #include "engine/base/owner.h"
 #include <coroutine>
 #include <exception>
+#include <functional>
 #include <memory>
 #include <string>
 #include <tuple>
+#include <type_traits>
 #include <utility>
 
 // Routines: functions that wait. They are C++20 coroutines that belong to an owner and go on in phase 6 of a frame.
 //     Routine Hud::Blink(int times) { while (times--) { Show(false); co_await Seconds(0.2f); Show(true); co_await Seconds(0.2f); } }
 //     Start(&Hud::Blink, 3);
+//
+// The compiler damages lambdas and braced records that are written inside a co_await expression and hold more than plain data
+// (texts, lists, shared pointers). Name them on a line before:
+//     auto loaded = [name] { return Resources->Has(name); };
+//     co_await Until(loaded);
 
 namespace engine {
 
@@ -26,33 +33,46 @@ public:
     virtual float Progress() const { return Done() ? 1.f : 0.f; }
 };
 
-// Names a started routine. Copies are cheap; a routine that has ended stays "ended" for ever.
+// Names a started routine. Copies are cheap; a routine that has ended or been stopped stays "ended" for ever.
 class RoutineHandle {
 public:
-    bool Ended() const { return !_life.Alive(); }
+    RoutineHandle() = default;
+    bool Ended() const;
     void Stop(); // from within, it runs on to its next wait
-    explicit RoutineHandle(Life life = {}) : _life(life) {}
 
 private:
-    Life _life;
+    friend struct RoutineTable;
+    std::int32_t _index = -1;
+    std::uint32_t _run = 0;
+    std::int64_t _id = 0;
 };
 
 // What a routine can wait for. A wait never ends in the frame in which it began, but for the end of the frame.
-struct Wait {
-    enum Kind : std::uint8_t { Frames, GameSeconds, RealSeconds, Condition, FrameEnd, Done, Ended } kind;
-    double amount = 0;
-    Callback<bool()> condition;
-    std::shared_ptr<const Pending> pending;
-    RoutineHandle routine;
+class [[nodiscard]] Wait {
+public:
+    enum Kind : std::uint8_t { ForFrames, ForGameTime, ForRealTime, ForCondition, ForFrameEnd };
+    Wait(Kind kind, std::int64_t amount) : kind(kind), amount(amount) {}
+    explicit Wait(Callback<bool()> condition) : kind(ForCondition), condition(std::make_unique<Callback<bool()>>(std::move(condition))) {}
+    Wait(Wait&& other) noexcept : kind(other.kind), amount(other.amount), condition(std::move(other.condition)) {}
+
+    Kind kind;
+    std::int64_t amount = 0; // frames or microseconds
+    std::unique_ptr<Callback<bool()>> condition;
 };
 Wait NextFrame();
 Wait Frames(int count);
 Wait Seconds(float seconds);
 Wait RealSeconds(float seconds);
-Wait Until(Callback<bool()> condition);
 Wait EndOfFrame();
 Wait For(std::shared_ptr<const Pending> pending);
 Wait For(RoutineHandle routine);
+
+// Until the condition holds. It is asked once a frame; what it throws is thrown by the wait.
+template <class F> Wait Until(F&& condition) {
+    static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_copyable_v<std::remove_cvref_t<F>>,
+                  "name this condition on a line before: its captures would be damaged (see above)");
+    return Wait(Callback<bool()>(std::forward<F>(condition)));
+}
 
 // What a function that waits returns. `co_await` another one and it runs as if written there, at no extra frame.
 class [[nodiscard]] Routine {
@@ -62,14 +82,14 @@ public:
 
     struct promise_type {
         RoutineRecord* record = nullptr;
-        std::coroutine_handle<> caller;
+        Handle caller;
         std::exception_ptr failure;
 
         Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         struct Final {
             bool await_ready() noexcept { return false; }
-            std::coroutine_handle<> await_suspend(Handle handle) noexcept;
+            void await_suspend(Handle handle) noexcept;
             void await_resume() noexcept {}
         };
         Final final_suspend() noexcept { return {}; }
@@ -78,21 +98,21 @@ public:
 
         struct Waiting {
             RoutineRecord* record;
-            Wait wait;
+            Wait* wait; // it and the routine below are temporaries that live until the wait is over
             bool await_ready() { return false; }
-            void await_suspend(std::coroutine_handle<> handle);
-            void await_resume() {}
-        };
-        Waiting await_transform(Wait wait) { return {record, std::move(wait)}; }
-
-        struct Calling {
-            Handle callee; // of the awaited temporary, which lives until the wait is over
-            RoutineRecord* record;
-            bool await_ready() { return false; }
-            std::coroutine_handle<> await_suspend(std::coroutine_handle<> caller);
+            void await_suspend(Handle handle);
             void await_resume();
         };
-        Calling await_transform(Routine&& callee) { return {callee._handle, record}; }
+        Waiting await_transform(Wait&& wait) { return {record, &wait}; }
+
+        struct Calling {
+            RoutineRecord* record;
+            Handle callee;
+            bool await_ready() { return false; }
+            void await_suspend(Handle caller);
+            void await_resume();
+        };
+        Calling await_transform(Routine&& callee) { return {record, callee._handle}; }
     };
 
     Routine(Routine&& other) noexcept : _handle(std::exchange(other._handle, {})) {}
@@ -100,7 +120,6 @@ public:
     ~Routine() {
         if (_handle) _handle.destroy();
     }
-    Handle Get() const { return _handle; }
     Handle Release() { return std::exchange(_handle, {}); }
 
 private:
@@ -119,13 +138,20 @@ template <class F, class... Args> RoutineHandle Start(OwnerRef owner, F&& functi
 }
 void StopRoutines(OwnerRef owner);
 
-void StepRoutines();           // for the frame loop, phase 6
-void StepRoutinesAtFrameEnd(); // phase 11
+void StepRoutines();              // for the frame loop, phase 6
+void StepRoutinesAtFrameEnd();    // phase 11
+void EndRoutines(LifeSlot& slot); // their owner is gone
+void ClearRoutines();             // for a reset
+
+// What may come to a routine by reference: the owner whose member function it is, or the closure that Start keeps (which nobody can assign to).
+template <class T>
+concept RoutineSubject = !std::is_reference_v<T> || std::is_base_of_v<Owner, std::remove_cvref_t<T>> || std::is_empty_v<std::remove_cvref_t<T>> ||
+                         !std::is_copy_assignable_v<std::remove_cvref_t<T>>;
 }
 
 // Arguments are taken by value: a reference would outlive what it refers to at the first wait.
-// The first one may be the object or the closure whose function this is.
 template <class First, class... Rest> struct std::coroutine_traits<engine::Routine, First, Rest...> {
-    static_assert((!std::is_reference_v<Rest> && ...), "a routine takes its arguments by value");
+    static_assert(engine::RoutineSubject<First> && (!std::is_reference_v<Rest> && ...),
+                  "a routine takes its arguments by value, and the class whose member function it is derives from Owner");
     using promise_type = engine::Routine::promise_type;
 };

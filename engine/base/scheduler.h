@@ -33,15 +33,18 @@ public:
     bool Alive() const;
     void Cancel(); // no completion; values stay as they are
     void SkipDelay();
-    void MoveTarget(const float* to); // exchanges the end value while it runs
-    void MoveTarget(float to) { MoveTarget(&to); }
-    void MoveTarget(Vector3 to) { MoveTarget(&to.x); }
+    void MoveTarget(float to) { MoveTarget(&to, 1); } // exchanges the end value while it runs
+    void MoveTarget(Vector2 to) { MoveTarget(&to.x, 2); }
+    void MoveTarget(Vector3 to) { MoveTarget(&to.x, 3); }
+    void MoveTarget(Color to) { MoveTarget(&to.r, 4); }
+    void MoveTarget(const float* to, int count);
     std::int64_t Id() const { return _id; } // positive, never reused; -1 names none
 
 private:
     friend class Scheduler;
-    Tween(std::int32_t index, std::int64_t id) : _index(index), _id(id) {}
+    Tween(std::int32_t index, std::int64_t id) : _index(index), _run(GlobalBase::Run()), _id(id) {}
     std::int32_t _index = -1;
+    std::uint32_t _run = 0;
     std::int64_t _id = -1;
 };
 
@@ -76,11 +79,18 @@ public:
     void Pass();                  // for the frame loop
     std::int64_t NextDue() const; // game ticks of the next call, start or end; -1: nothing waits
     bool JumpToNext();            // without a scene: time leaps to the next due call and a pass runs; false: nothing waits
+    void Clear();                 // for a reset: timers go too
 
 private:
     friend class Tween;
     friend struct LifeTable;
     struct State;
+    struct Entry;
+    Entry* Find(const Tween& tween) const;
+    Tween Made(std::int32_t index) const;
+    template <class V, class S> Tween AddValue(OwnerRef owner, const V& from, const V& to, float seconds, Callback<S>& step);
+    std::int32_t AddTween(OwnerRef owner, const float* to, int count, float seconds);
+    void End(struct LifeSlot& slot); // its owner is gone
     State* _state;
 };
 inline constinit Global<Scheduler> Schedule;

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/base/callback.h"
 #include "engine/base/owner.h"
-#include <memory>
+#include <cstdint>
+
+// The way from other threads to the main one and back.
 
 namespace engine {
 
@@ -10,8 +12,11 @@ void Post(OwnerRef owner, Callback<void()> call, double delaySeconds = 0);
 bool OnMainThread();
 
 // Runs blocking work on one of a few worker threads, then `answer` on the main thread in phase 6. Work of one key keeps its order; 0 is no key.
+// The work is always done, or a file might never be written; the answer is for the owner. What both hold is let go on the main thread.
 void RunOnWorker(OwnerRef owner, Callback<void()> work, Callback<void()> answer, std::uint64_t key = 0);
 void FinishWorkers(); // waits until all work is done; its answers come in the next frame
 
-void StepPosted(); // for the frame loop, phase 6
+void StepPosted();  // for the frame loop, phase 6
+void JoinWorkers(); // for a reset and at exit: finishes all work and ends the threads
+void ClearPosted();
 }

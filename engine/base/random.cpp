@@ -1,0 +1,51 @@
+#include "engine/base/random.h"
+#include <algorithm>
+#include <bit>
+#include <chrono>
+
+namespace engine {
+
+RandomSource::RandomSource() {
+    Seed(std::uint64_t(std::chrono::system_clock::now().time_since_epoch().count()) ^ std::uint64_t(reinterpret_cast<std::uintptr_t>(this)));
+}
+
+void RandomSource::Seed(std::uint64_t seed) {
+    for (auto& part : _state) { // spreads seeds that are close to each other
+        seed += 0x9e3779b97f4a7c15;
+        std::uint64_t mixed = (seed ^ (seed >> 30)) * 0xbf58476d1ce4e5b9;
+        mixed = (mixed ^ (mixed >> 27)) * 0x94d049bb133111eb;
+        part = mixed ^ (mixed >> 31);
+    }
+    Script({});
+}
+
+void RandomSource::Script(std::vector<float> draws) {
+    _script = std::move(draws);
+    _next = 0;
+}
+
+std::uint64_t RandomSource::Bits() {
+    std::uint64_t drawn = std::rotl(_state[1] * 5, 7) * 9, moved = _state[1] << 17;
+    _state[2] ^= _state[0];
+    _state[3] ^= _state[1];
+    _state[1] ^= _state[2];
+    _state[0] ^= _state[3];
+    _state[2] ^= moved;
+    _state[3] = std::rotl(_state[3], 45);
+    return drawn;
+}
+
+// From 0 to 1, both included.
+double RandomSource::Draw() {
+    if (_next < _script.size()) return std::clamp(double(_script[_next++]), 0., 1.);
+    return double(Bits() >> 11) / double((1ull << 53) - 1);
+}
+
+int RandomSource::Range(int from, int to) {
+    std::int64_t count = std::int64_t(to) - from;
+    if (count <= 0) return from;
+    return int(from + std::min(std::int64_t(Draw() * double(count)), count - 1));
+}
+
+float RandomSource::Range(float from, float to) { return float(from + (double(to) - from) * Draw()); }
+}

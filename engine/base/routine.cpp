@@ -1,0 +1,287 @@
+#include "engine/base/routine.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/base/slots.h"
+#include <algorithm>
+
+namespace engine {
+
+struct RoutineRecord {
+    std::int64_t id;
+    OwnerRef owner;
+    std::shared_ptr<void> kept;
+    Routine::Handle root, current = root;
+    std::unique_ptr<Callback<bool()>> condition = nullptr;
+    std::exception_ptr failure = nullptr; // of the condition
+    std::int32_t index = -1, next = -1, previous = -1;
+    bool running = false, goesOn = false;
+};
+
+namespace {
+
+// Names a wait as long as the routine is in it.
+struct Waiter {
+    std::int64_t at, order; // a time or a frame; the order in which waits begin
+    std::int64_t began;     // the frame
+    std::int32_t index;
+};
+bool Later(const Waiter& a, const Waiter& b) { return a.at != b.at ? a.at > b.at : a.order > b.order; }
+bool Sooner(const Waiter& a, const Waiter& b) { return Later(b, a); }
+}
+
+struct RoutineTable {
+    Slots<RoutineRecord> records;
+    std::vector<std::int64_t> ids, waits; // of the routine at each place and of its present wait; 0: none
+    std::int64_t lastId = 0, lastWait = 0;
+    std::vector<Waiter> gameTime, realTime; // heaps, the next one first
+    std::vector<Waiter> asked;              // once a frame: counted frames and conditions, in the order begun
+    std::vector<Waiter> frameEnd;
+    std::vector<Waiter> due, early;
+    bool stepping = false;
+
+    ~RoutineTable() { Clear(); }
+
+    bool Waits(const Waiter& waiter) const { return waits[std::size_t(waiter.index)] == waiter.order; }
+    static bool IsDoomed(const RoutineRecord& record) { return !record.owner.nobody && LifeTable::At(record.owner.life.slot).doomed; }
+
+    RoutineHandle Start(OwnerRef owner, std::shared_ptr<void> kept, Routine routine) {
+        std::int64_t id = ++lastId;
+        std::int32_t index = records.Make(RoutineRecord{id, owner, std::move(kept), routine.Release()});
+        if (std::size_t(index) == ids.size()) ids.push_back(0), waits.push_back(0);
+        ids[std::size_t(index)] = id;
+        RoutineRecord& record = records[index];
+        record.index = index;
+        record.root.promise().record = &record;
+        if (!owner.nobody) {
+            LifeSlot& slot = LifeTable::At(owner.life.slot);
+            record.next = slot.routines;
+            if (record.next >= 0) records[record.next].previous = index;
+            slot.routines = index;
+        }
+        RoutineHandle handle;
+        handle._index = index;
+        handle._run = GlobalBase::Run();
+        handle._id = id;
+        Resume(record);
+        return handle;
+    }
+
+    // Calls and returns between routine functions come back here, so that long loops don't pile up on the stack.
+    void Resume(RoutineRecord& record) {
+        waits[std::size_t(record.index)] = 0;
+        record.condition = nullptr;
+        record.running = true;
+        do {
+            record.goesOn = false;
+            record.current.resume();
+        } while (record.goesOn);
+        record.running = false;
+        if (record.root.done()) {
+            if (auto failure = record.root.promise().failure) Guard("A routine failed", [&] { std::rethrow_exception(failure); });
+            if (ids[std::size_t(record.index)] == record.id) Forget(record);
+        }
+        if (ids[std::size_t(record.index)] != record.id) Destroy(record);
+    }
+
+    void Begin(RoutineRecord& record, Wait& wait) {
+        if (ids[std::size_t(record.index)] != record.id) return; // stopped from within
+        Waiter waiter{wait.amount, ++lastWait, Time->Frame(), record.index};
+        waits[std::size_t(record.index)] = waiter.order;
+        record.condition = std::move(wait.condition);
+        switch (wait.kind) {
+        case Wait::ForGameTime: waiter.at += Time->GameTicks(); return Push(gameTime, waiter);
+        case Wait::ForRealTime: waiter.at += Clock::ToTicks(Time->RealTime()); return Push(realTime, waiter);
+        case Wait::ForFrameEnd: return frameEnd.push_back(waiter);
+        case Wait::ForFrames: waiter.at += Time->Frame(); break;
+        case Wait::ForCondition: break;
+        }
+        asked.push_back(waiter);
+    }
+    void Push(std::vector<Waiter>& heap, const Waiter& waiter) {
+        if (heap.size() == heap.capacity() && std::erase_if(heap, [this](auto& old) { return !Waits(old); })) std::make_heap(heap.begin(), heap.end(), Later);
+        heap.push_back(waiter);
+        std::push_heap(heap.begin(), heap.end(), Later);
+    }
+
+    // Nobody finds it from here on. Then its frame can go, unless it is running.
+    void Forget(RoutineRecord& record) {
+        ids[std::size_t(record.index)] = waits[std::size_t(record.index)] = 0;
+        if (record.owner.nobody) return;
+        (record.previous >= 0 ? records[record.previous].next : LifeTable::At(record.owner.life.slot).routines) = record.next;
+        if (record.next >= 0) records[record.next].previous = record.previous;
+    }
+    void Destroy(RoutineRecord& record) {
+        record.root.destroy();
+        records.Drop(record.index);
+    }
+    void Stop(RoutineRecord& record) {
+        Forget(record);
+        if (!record.running) Destroy(record);
+    }
+    void StopAll(LifeSlot& slot) {
+        // All are forgotten before the first is destroyed: what they hold may do anything as it goes.
+        std::int32_t doomed = -1;
+        while (slot.routines >= 0) {
+            RoutineRecord& record = records[slot.routines];
+            Forget(record);
+            if (!record.running) record.next = std::exchange(doomed, record.index);
+        }
+        while (doomed >= 0) {
+            RoutineRecord& record = records[doomed];
+            doomed = record.next;
+            Destroy(record);
+        }
+    }
+    void Clear() {
+        for (bool found = true; std::exchange(found, false);) // again when what they hold starts others as it goes
+            for (std::size_t i = 0; i < ids.size(); i++)
+                if (ids[i]) found = true, Stop(records[std::int32_t(i)]);
+    }
+
+    // Asks the condition; what it throws is thrown by the wait.
+    bool IsOver(RoutineRecord& record) {
+        if (!record.condition) return true;
+        bool over = true;
+        record.running = true;
+        try {
+            over = (*record.condition)();
+        } catch (...) {
+            record.failure = std::current_exception();
+        }
+        record.running = false;
+        return over;
+    }
+
+    void TakeDue(std::vector<Waiter>& heap, std::int64_t now, std::int64_t gameNow) {
+        std::int64_t frame = Time->Frame();
+        early.clear();
+        while (!heap.empty() && heap.front().at <= now) {
+            std::pop_heap(heap.begin(), heap.end(), Later);
+            Waiter waiter = heap.back();
+            heap.pop_back();
+            if (!Waits(waiter)) continue;
+            if (waiter.began == frame || IsDoomed(records[waiter.index])) {
+                early.push_back(waiter);
+            } else {
+                waiter.at += gameNow - now;
+                due.push_back(waiter);
+            }
+        }
+        for (auto& waiter : early) Push(heap, waiter);
+    }
+
+    void Step() {
+        if (std::exchange(stepping, true)) return;
+        std::int64_t now = Time->GameTicks(), frame = Time->Frame();
+        due.clear();
+        TakeDue(gameTime, now, now);
+        TakeDue(realTime, Clock::ToTicks(Time->RealTime()), now);
+        std::sort(due.begin(), due.end(), Sooner);
+
+        // Frames and conditions are due now: they come after what was due before, in one order with what is due now too.
+        std::size_t count = asked.size(), kept = 0, next = 0;
+        auto resumeDue = [&](std::int64_t before) {
+            for (; next < due.size() && (due[next].at < now || due[next].order < before); next++)
+                if (Waits(due[next])) Resume(records[due[next].index]);
+        };
+        for (std::size_t i = 0; i < count; i++) {
+            Waiter waiter = asked[i];
+            resumeDue(waiter.order);
+            if (!Waits(waiter)) continue;
+            RoutineRecord& record = records[waiter.index];
+            bool over = waiter.began < frame && waiter.at <= frame && !IsDoomed(record) && IsOver(record);
+            if (!Waits(waiter)) // its condition stopped it
+                Destroy(record);
+            else if (over)
+                Resume(record);
+            else
+                asked[kept++] = waiter;
+        }
+        resumeDue(lastWait + 1);
+        asked.erase(asked.begin() + std::ptrdiff_t(kept), asked.begin() + std::ptrdiff_t(count));
+        stepping = false;
+    }
+
+    void StepAtFrameEnd() {
+        if (std::exchange(stepping, true)) return;
+        std::size_t count = frameEnd.size(), kept = 0;
+        for (std::size_t i = 0; i < count; i++) {
+            Waiter waiter = frameEnd[i];
+            if (!Waits(waiter)) continue;
+            if (IsDoomed(records[waiter.index]))
+                frameEnd[kept++] = waiter;
+            else
+                Resume(records[waiter.index]);
+        }
+        frameEnd.erase(frameEnd.begin() + std::ptrdiff_t(kept), frameEnd.begin() + std::ptrdiff_t(count));
+        stepping = false;
+    }
+
+    static RoutineRecord* Find(const RoutineHandle& handle);
+};
+
+namespace {
+constinit Global<RoutineTable> Routines;
+
+Wait ForTime(Wait::Kind kind, float seconds) {
+    std::int64_t ticks = Clock::ToTicks(seconds);
+    return ticks ? Wait(kind, ticks) : NextFrame();
+}
+}
+
+RoutineRecord* RoutineTable::Find(const RoutineHandle& handle) {
+    bool alive = handle._index >= 0 && handle._run == GlobalBase::Run() && Routines.Made() && Routines->ids[std::size_t(handle._index)] == handle._id;
+    return alive ? &Routines->records[handle._index] : nullptr;
+}
+bool RoutineHandle::Ended() const { return !RoutineTable::Find(*this); }
+void RoutineHandle::Stop() {
+    if (auto* record = RoutineTable::Find(*this)) Routines->Stop(*record);
+}
+
+Wait NextFrame() { return Frames(1); }
+Wait Frames(int count) { return Wait(Wait::ForFrames, std::max(count, 1)); }
+Wait Seconds(float seconds) { return ForTime(Wait::ForGameTime, seconds); }
+Wait RealSeconds(float seconds) { return ForTime(Wait::ForRealTime, seconds); }
+Wait EndOfFrame() { return Wait(Wait::ForFrameEnd, 0); }
+Wait For(std::shared_ptr<const Pending> pending) {
+    return Wait([pending = std::move(pending)] { return !pending || pending->Done(); });
+}
+Wait For(RoutineHandle routine) {
+    return Wait([routine] { return routine.Ended(); });
+}
+
+void Routine::promise_type::Final::await_suspend(Handle handle) noexcept {
+    auto& promise = handle.promise();
+    if (!promise.caller) return;
+    promise.record->current = promise.caller;
+    promise.record->goesOn = true;
+}
+void Routine::promise_type::Calling::await_suspend(Handle caller) {
+    callee.promise().record = record;
+    callee.promise().caller = caller;
+    record->current = callee;
+    record->goesOn = true;
+}
+void Routine::promise_type::Calling::await_resume() {
+    if (callee.promise().failure) std::rethrow_exception(callee.promise().failure);
+}
+void Routine::promise_type::Waiting::await_suspend(Handle) { Routines->Begin(*record, *wait); }
+void Routine::promise_type::Waiting::await_resume() {
+    if (record->failure) std::rethrow_exception(std::exchange(record->failure, nullptr));
+}
+
+RoutineHandle StartKept(OwnerRef owner, std::shared_ptr<void> kept, Callback<Routine()> make) {
+    RoutineHandle handle;
+    if (owner.Alive()) Guard("A routine failed", [&] { handle = Routines->Start(owner, std::move(kept), make()); });
+    return handle;
+}
+void StopRoutines(OwnerRef owner) {
+    if (owner.life.Alive() && Routines.Made()) Routines->StopAll(LifeTable::At(owner.life.slot));
+}
+void EndRoutines(LifeSlot& slot) { Routines->StopAll(slot); }
+void ClearRoutines() {
+    if (Routines.Made()) Routines->Clear();
+}
+void StepRoutines() { Routines->Step(); }
+void StepRoutinesAtFrameEnd() { Routines->StepAtFrameEnd(); }
+}
