@@ -35,11 +35,11 @@ const Value* Find(const Value& container, const Value& subscript) {
     return index < list.Count() ? &list[index] : nullptr;
 }
 
-void Store(const Value& container, const Value& subscript, Value value) {
-    if (subscript.IsText()) return container.AsDictionary().Set(subscript.Text(), std::move(value));
+void Store(const Value& container, const Subscripts& path, std::size_t at, Value value) {
+    if (path[at].IsText()) return container.AsDictionary().Set(path[at].Text(), std::move(value));
     List list = container.AsList();
-    std::size_t index = IndexOf(subscript);
-    if (index > list.Count() + MaxGap) throw DataError(Format("Index {0} is too far behind the end of a list of {1}", index, list.Count()));
+    std::size_t index = IndexOf(path[at]);
+    if (index > list.Count() + MaxGap) throw DataError("Index too far behind the end of its list", buildDottedPath(std::span(path).first(at + 1)));
     while (list.Count() <= index) list.Add(nullptr);
     list.Set(index, std::move(value));
 }
@@ -145,10 +145,10 @@ Value PathLocator::Get() const { return _value.value_or(Value()); }
 void PathLocator::Set(Value value) {
     for (; _tipIndex + 1 < _subscripts.size(); ++_tipIndex) {
         Value link = _subscripts[_tipIndex + 1].IsText() ? Value(Dictionary::New()) : Value(List::New());
-        Store(_tip, _subscripts[_tipIndex], link);
+        Store(_tip, _subscripts, _tipIndex, link);
         _tip = std::move(link);
     }
-    Store(_tip, _subscripts.back(), std::move(value));
+    Store(_tip, _subscripts, _tipIndex, std::move(value));
 }
 
 void PathLocator::Del() {

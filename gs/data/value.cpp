@@ -170,7 +170,7 @@ List Value::AsList() const {
 
 bool Value::IsSame(const Value& other) const {
     if (Kind() != other.Kind()) return false;
-    return IsNull() || (Kind() >= ValueKind::Dictionary && _wide.shared == other._wide.shared);
+    return IsNull() || (IsShared() && other.IsShared() && _wide.shared == other._wide.shared);
 }
 
 std::int64_t Value::Signed() const {

@@ -228,7 +228,7 @@ public:
     List AsList() const;             // none unless it is one
     template <class T> const T* Held() const { return Is<T>() && Kind() == ValueKind::Object ? &static_cast<Holder<T>*>(_wide.shared)->value : nullptr; }
 
-    bool IsSame(const Value& other) const; // the same container or object, or both null
+    bool IsSame(const Value& other) const; // the same container, object or shared text, or both null
 
 private:
     static constexpr std::uint8_t Long = 0xFF; // in place of the size of a short text

@@ -110,7 +110,7 @@ TEST(Paths, StoreAndDelete) {
     }
     Value root = Data::Obj("a", Data::Arr(1));
     EXPECT_EQ(FailureKind([&] { Data::Set(root, {"a", 2'000'000'000}, 1); }), "DataError");
-    EXPECT_EQ(FailureKind([&] { Data::Set(root, "a[65538]", 1); }), "DataError");
+    EXPECT_EQ(Failure([&] { Data::Set(root, "a[65538]", 1); }), "DataError: Index too far behind the end of its list at path a[65538]");
     EXPECT_EQ(Show(root), "{'a': [1]}");
     Data::Set(root, "a[65537]", 1);
     EXPECT_EQ(root.AsDictionary().Find("a")->AsList().Count(), 65'538u);

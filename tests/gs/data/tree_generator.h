@@ -33,8 +33,8 @@ private:
     TreeShape _shape;
 };
 
-// A player's state as the game would have it after years: levels, stock, friends, quests. 50,000 leaves make 5 MB of JSON text.
-gs::data::Dictionary StateDocument(int leaves = 50'000);
+// A player's state as the game would have it after years: levels, stock, friends, quests. 100,000 leaves make 5 MB of JSON text.
+gs::data::Dictionary StateDocument(int leaves = 100'000);
 
 std::string Show(const gs::data::Value& tree);                      // {'a': [null, 'x', 5, 5.0]}
 bool Identical(const gs::data::Value& a, const gs::data::Value& b); // also the order of keys and the exact kinds of numbers

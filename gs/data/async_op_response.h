@@ -1,0 +1,14 @@
+#pragma once
+#include "gs/data/value.h"
+
+namespace gs::data {
+
+// How an asynchronous operation ended.
+struct AsyncOpResponse {
+    AsyncOpResponse(bool status, bool cached, std::int32_t time, Dictionary args) : ok(status), isCached(cached), age(time), result(std::move(args)) {}
+    const bool ok;
+    const bool isCached; // the answer came from a cache
+    const std::int32_t age;
+    const Dictionary result;
+};
+}
