@@ -1,5 +1,6 @@
 #include "engine/platform/files.h"
 #include "engine/base/work.h"
+#include "engine/platform/device.h"
 
 #include <atomic>
 #include <condition_variable>
@@ -18,15 +19,13 @@ namespace engine {
 
 namespace {
 
-constexpr const char* AppFolder = "leafboard"; // below the user's data and cache folders
-
 // By the rules of the desktop: the variable when it holds an absolute path, else the usual folder below the home.
 std::string UserFolder(const char* variable, const char* usual) {
-    if (const char* set = std::getenv(variable); set && *set == '/') return std::string(set) + "/" + AppFolder;
+    if (const char* set = std::getenv(variable); set && *set == '/') return std::string(set) + "/" + Device->AppId;
     const char* home = std::getenv("HOME");
     if (!home || *home != '/')
         if (const passwd* user = getpwuid(getuid())) home = user->pw_dir;
-    return std::string(home ? home : "") + usual + AppFolder;
+    return std::string(home ? home : "") + usual + Device->AppId;
 }
 
 // Beside the program or in a folder above it, else in the working folder.

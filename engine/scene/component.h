@@ -35,7 +35,9 @@ public:
     // What the system reports.
     virtual void OnPaused(bool) {}
     virtual void OnFocus(bool) {}
-    virtual void OnQuit() {}
+    virtual void OnLowMemory() {}
+    virtual void OnFailure(std::exception_ptr) {} // one that nobody caught: the program ends right after
+    virtual void OnQuit() {}                      // the last chance to write
 
 protected:
     // Tweens, delayed calls and routines that belong to this component.

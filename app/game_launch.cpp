@@ -1,0 +1,10 @@
+#include "app/game_launch.h"
+#include "engine/scene/template.h"
+
+static const engine::Register<GameLaunch> registered("GameLaunch");
+
+void GameLaunch::OnUpdate() {
+    if (!engine::FindObject("CommonStartup", engine::Hidden::Include))
+        if (auto common = engine::Instantiate(engine::Resources->Load<engine::Template>("CommonStartup"), {}, "CommonStartup")) common->SetPersistent(true);
+    Object().SetActive(false); // its work is done
+}

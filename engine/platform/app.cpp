@@ -1,0 +1,131 @@
+#include "engine/platform/app.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/platform/window.h"
+#include "engine/scene/component.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/resources.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+
+namespace engine {
+
+namespace {
+constexpr double FrameLength = 1. / 60;
+
+volatile std::sig_atomic_t endSignal = 0;
+
+// The first SIGINT or SIGTERM is a quit. A second one ends the process at once, in case it hangs.
+void CatchSignals() {
+    struct sigaction action {};
+    action.sa_handler = [](int signal) { endSignal = signal; };
+    action.sa_flags = int(SA_RESETHAND);
+    sigaction(SIGINT, &action, nullptr);
+    sigaction(SIGTERM, &action, nullptr);
+}
+
+[[noreturn]] void EndByFailure() {
+    static std::atomic<bool> ending = false;
+    if (!ending.exchange(true)) {
+        Log->Exception("The program ends by a failure that nobody caught");
+        auto failure = std::current_exception();
+        App->ReportFailure(failure ? failure : std::make_exception_ptr(std::runtime_error("terminated")));
+    }
+    std::abort();
+}
+
+double Now() {
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
+
+void Sleep(double seconds) { // a signal cuts it short
+    timespec length{std::time_t(seconds), long((seconds - std::floor(seconds)) * 1e9)};
+    if (seconds > 0) nanosleep(&length, nullptr);
+}
+}
+
+bool StartOptions::Read(int count, char** arguments) {
+    for (int i = 1; i < count; i++) {
+        std::string_view option = arguments[i];
+        auto number = option == "--frames" && i + 1 < count ? ToInteger(arguments[++i]) : std::nullopt;
+        if (option == "--headless") {
+            Headless = true;
+        } else if (number && *number >= 0 && *number <= INT32_MAX) {
+            Frames = int(*number);
+        } else {
+            std::fprintf(stderr, "%s: what does '%s' mean?\nusage: %s [--headless] [--frames N]\n", arguments[0], arguments[i], arguments[0]);
+            return false;
+        }
+    }
+    return true;
+}
+
+int Application::Run(const StartOptions& options) {
+    CatchSignals();
+    std::set_terminate(EndByFailure);
+    bool seen = !options.Headless && Window->Open("Game");
+    if (!seen) Time->SetStepped(true);
+    bool hurry = !seen && options.Frames >= 0;
+
+    double last = Now() - FrameLength, next = Now();
+    for (int left = options.Frames; left;) {
+        Window->ReadEvents();
+        if (endSignal) endSignal = 0, Quit();
+        if (_quit) break;
+        if (_paused) {
+            seen ? Window->Await(100) : Sleep(0.01);
+            last = Now() - FrameLength; // the pause belongs to no frame
+            continue;
+        }
+        double now = Now();
+        RunFrame(float(seen ? now - last : FrameLength));
+        last = now;
+        if (left > 0) left--;
+        next = std::max(next + FrameLength, Now()); // what a long frame has cost is not made up for
+        if (!hurry) Sleep(next - Now());
+    }
+
+    ShutDown([] {
+        TellComponents([](Component& component) { component.OnQuit(); }, "OnQuit");
+        App->Quitting.Invoke();
+    });
+    Window->Close();
+    return _exitCode;
+}
+
+void Application::SetPaused(bool paused) {
+    if (std::exchange(_paused, paused) == paused) return;
+    TellComponents(
+        paused ? [](Component& component) { component.OnPaused(true); } : [](Component& component) { component.OnPaused(false); }, "OnPaused");
+    PauseChanged.Invoke(paused);
+}
+
+void Application::SetFocused(bool focused) {
+    if (std::exchange(_focused, focused) == focused) return;
+    TellComponents(
+        focused ? [](Component& component) { component.OnFocus(true); } : [](Component& component) { component.OnFocus(false); }, "OnFocus");
+    FocusChanged.Invoke(focused);
+}
+
+void Application::ReportLowMemory() {
+    TellComponents([](Component& component) { component.OnLowMemory(); }, "OnLowMemory");
+    LowMemory.Invoke();
+    Resources->ReleaseUnused(); // with what the others have just let go
+}
+
+void Application::ReportFailure(std::exception_ptr failure) {
+    _failure = failure;
+    TellComponents([](Component& component) { component.OnFailure(App->_failure); }, "OnFailure");
+    Failed.Invoke(failure);
+}
+
+void Application::Quit(int exitCode) {
+    if (!std::exchange(_quit, true)) _exitCode = exitCode;
+}
+}

@@ -1,0 +1,58 @@
+#include "engine/platform/device.h"
+#include "engine/platform/files.h"
+#include "engine/platform/preferences.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <random>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+namespace engine {
+
+namespace {
+// "de_AT.UTF-8@euro" is "de_AT"; a system without a language of its own reads as English.
+std::string UserLocale() {
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* set = std::getenv(variable); set && *set) {
+            std::string name = set;
+            name.resize(std::min(name.find_first_of(".@"), name.size()));
+            return name == "C" || name == "POSIX" ? "en_US" : name;
+        }
+    return "en_US";
+}
+
+std::string RandomId() {
+    std::random_device random;
+    char text[33];
+    for (int i = 0; i < 4; i++) std::snprintf(text + i * 8, 9, "%08x", unsigned(random()));
+    return text;
+}
+}
+
+DeviceRecord::DeviceRecord() : Locale(UserLocale()) {}
+
+Rect DeviceRecord::SafeArea() const { return _safeArea.value_or(Rect{0, 0, float(ScreenWidth), float(ScreenHeight)}); }
+
+std::string DeviceRecord::UniqueId() const {
+    if (!_uniqueId.empty()) return _uniqueId;
+    if (!Preferences->Has("device.id")) Preferences->SetText("device.id", RandomId());
+    return Preferences->Text("device.id");
+}
+
+std::int64_t DeviceRecord::MemoryInUse() const {
+    if (_memoryInUse) return *_memoryInUse;
+    long long total = 0, resident = 0;
+    if (std::FILE* file = std::fopen("/proc/self/statm", "r")) {
+        if (std::fscanf(file, "%lld %lld", &total, &resident) != 2) resident = 0;
+        std::fclose(file);
+    }
+    return resident * sysconf(_SC_PAGESIZE);
+}
+
+std::int64_t DeviceRecord::StorageLeft() const {
+    if (_storageLeft) return *_storageLeft;
+    struct statvfs disk;
+    return statvfs(Files->Persistent().c_str(), &disk) ? 0 : std::int64_t(disk.f_bavail) * std::int64_t(disk.f_frsize);
+}
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/base/enum.h"
+#include "engine/base/global.h"
+#include "engine/base/math.h"
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace engine {
+
+ENGINE_ENUM(Platform, Android, IPhone, Web, Windows, Mac, Linux)
+ENGINE_ENUM(Reachability, None, Carrier, LocalNetwork)
+ENGINE_ENUM(Orientation, Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight)
+
+// What the game knows of the device that it runs on. Every value can be set, by the platform's start-up code, a test or a developer's tool.
+// On a desktop it reads as what the game ships for: a phone held sideways.
+class DeviceRecord {
+public:
+    DeviceRecord();
+    engine::Platform Platform = engine::Platform::Android;
+    bool IsMobile = true;
+    std::string Model = "Phone", System = "Android 13";
+    std::string AppId = "leafboard", AppVersion = "1.0.0";
+    std::string Locale; // "en_US"
+    int ScreenWidth = 1280, ScreenHeight = 720;
+    float ScreenDensity = 480; // pixels to an inch
+    engine::Orientation Orientation = engine::Orientation::LandscapeLeft;
+    engine::Reachability Reachability = engine::Reachability::LocalNetwork;
+
+    // These are found out at each call, until they are set.
+    Rect SafeArea() const; // the part of the screen that no notch or round corner cuts, in pixels
+    void SetSafeArea(std::optional<Rect> area) { _safeArea = area; }
+    std::string UniqueId() const; // of this installation
+    void SetUniqueId(std::string id) { _uniqueId = std::move(id); }
+    std::int64_t MemoryInUse() const; // bytes
+    void SetMemoryInUse(std::optional<std::int64_t> bytes) { _memoryInUse = bytes; }
+    std::int64_t StorageLeft() const; // bytes that the app can still write to its persistent folder
+    void SetStorageLeft(std::optional<std::int64_t> bytes) { _storageLeft = bytes; }
+
+private:
+    std::optional<Rect> _safeArea;
+    std::string _uniqueId;
+    std::optional<std::int64_t> _memoryInUse, _storageLeft;
+};
+inline constinit Global<DeviceRecord> Device;
+}

@@ -1,0 +1,17 @@
+#include "engine/platform/services.h"
+
+namespace engine {
+
+namespace {
+struct RecordingBrowser final : WebBrowser {
+    void Open(std::string_view address) override { Services->Calls.push_back("Browser.Open " + std::string(address)); }
+};
+
+struct RecordingHaptics final : Haptics {
+    void Play(HapticStyle style) override { Services->Calls.push_back("Haptics.Play " + std::string(NameOf(style))); }
+    void Vibrate() override { Services->Calls.push_back("Haptics.Vibrate"); }
+};
+}
+
+ServiceTable::ServiceTable() : Browser(std::make_unique<RecordingBrowser>()), Haptics(std::make_unique<RecordingHaptics>()) {}
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/base/enum.h"
+#include "engine/base/global.h"
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What the game asks of the platform beyond a window and files. Each service is an interface; a desktop's form only records its calls.
+
+namespace engine {
+
+class WebBrowser {
+public:
+    virtual ~WebBrowser() = default;
+    virtual void Open(std::string_view address) = 0;
+};
+
+ENGINE_ENUM(HapticStyle, Light, Medium, Heavy)
+
+class Haptics {
+public:
+    virtual ~Haptics() = default;
+    virtual void Play(HapticStyle style) = 0; // one short tap
+    virtual void Vibrate() = 0;               // the device's plain, longer buzz
+};
+
+// All services of the platform. Its start-up code, or a test, puts its own forms in place.
+class ServiceTable {
+public:
+    ServiceTable();
+    std::unique_ptr<WebBrowser> Browser;
+    std::unique_ptr<engine::Haptics> Haptics;
+
+    std::vector<std::string> Calls; // what the recording forms were asked for, in order: "Browser.Open https://..."
+};
+inline constinit Global<ServiceTable> Services;
+}

@@ -1,0 +1,66 @@
+#include "engine/platform/window.h"
+#include "engine/base/log.h"
+#include "engine/platform/app.h"
+#include "engine/platform/device.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+namespace {
+void Report(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_QUIT:
+    case SDL_APP_TERMINATING: return App->Quit();
+    case SDL_APP_LOWMEMORY: return App->ReportLowMemory();
+    case SDL_APP_WILLENTERBACKGROUND: return App->SetPaused(true);
+    case SDL_APP_DIDENTERFOREGROUND: return App->SetPaused(false);
+    case SDL_WINDOWEVENT: break;
+    default: return;
+    }
+    switch (event.window.event) {
+    case SDL_WINDOWEVENT_MINIMIZED: return App->SetPaused(true);
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_MAXIMIZED: return App->SetPaused(false);
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return App->SetFocused(true);
+    case SDL_WINDOWEVENT_FOCUS_LOST: return App->SetFocused(false);
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        Device->ScreenWidth = event.window.data1;
+        Device->ScreenHeight = event.window.data2;
+        return;
+    }
+}
+}
+
+bool GameWindow::Open(const char* title) {
+    if (_window) return true;
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // signals are the app's
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
+        Log->Warning(std::string("There is no display: ") + SDL_GetError());
+        return false;
+    }
+    _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth, Device->ScreenHeight, SDL_WINDOW_RESIZABLE);
+    if (!_window) {
+        Log->Warning(std::string("The window does not open: ") + SDL_GetError());
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    return _window;
+}
+
+void GameWindow::Close() {
+    if (!_window) return;
+    SDL_DestroyWindow(std::exchange(_window, nullptr));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void GameWindow::ReadEvents() {
+    for (SDL_Event event; _window && SDL_PollEvent(&event);) {
+        Report(event);
+        Events.Invoke(event);
+    }
+}
+
+void GameWindow::Await(int milliseconds) {
+    if (_window) SDL_WaitEventTimeout(nullptr, milliseconds);
+}
+}
