@@ -12,17 +12,21 @@
 
 namespace gs::data {
 namespace {
-// How many characters from the start on can stand within a JSON text as they are: ASCII without control characters, quotes and backslashes.
-std::size_t PlainLength(const char* at, const char* end) {
-    constexpr std::uint64_t ones = 0x0101010101010101, tops = 0x80 * ones;
+// A mark in the top bit of the first of eight characters that can't stand within a JSON text as it is; the marks behind it may be wrong.
+// Such are control characters, quotes, backslashes, and all beyond ASCII, which need a closer look.
+std::uint64_t MarkOdd(const char* at) {
+    constexpr std::uint64_t ones = 0x0101010101010101;
+    std::uint64_t eight;
+    std::memcpy(&eight, at, 8);
+    return ((eight - ones * 0x20) | ((eight ^ ones * '"') - ones) | ((eight ^ ones * '\\') - ones) | eight) & ones * 0x80;
+}
+
+std::size_t PlainLength(const char* at, const char* end) { // how many characters come before the first odd one
     static_assert(std::endian::native == std::endian::little);
     const char* begin = at;
-    for (; end - at >= 8; at += 8) {
-        std::uint64_t eight;
-        std::memcpy(&eight, at, 8);
-        std::uint64_t odd = (eight - ones * 0x20) | ((eight ^ ones * '"') - ones) | ((eight ^ ones * '\\') - ones) | eight;
-        if (odd & tops) return std::size_t(at - begin) + std::size_t(std::countr_zero(odd & tops)) / 8; // a borrow spoils only what follows
-    }
+    while (end - at >= 32 && !(MarkOdd(at) | MarkOdd(at + 8) | MarkOdd(at + 16) | MarkOdd(at + 24))) at += 32;
+    for (; end - at >= 8; at += 8)
+        if (std::uint64_t odd = MarkOdd(at)) return std::size_t(at - begin) + std::size_t(std::countr_zero(odd)) / 8;
     while (at != end && (unsigned char)(*at - 0x20) < 0x60 && *at != '"' && *at != '\\') ++at;
     return std::size_t(at - begin);
 }

@@ -1,0 +1,66 @@
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include "gs/data/msgpack/json_templates.h"
+#include "gs/data/msgpack/message_pack.h"
+#include "tests/gs/data/tree_generator.h"
+#include "tests/support/allocations.h"
+#include <benchmark/benchmark.h>
+#include <nlohmann/json.hpp>
+
+// What the player's state costs on its way to text, to storage and back: 50,000 leaves, 5 MB of JSON text.
+
+using namespace gs::data;
+using namespace gs::data::msgpack;
+
+namespace {
+const std::string& Text() {
+    static const std::string text = JSON::Stringify(StateDocument());
+    return text;
+}
+const Value& Document() { // as the game has it, read from a text, so that all sides find their trees in the same order in memory
+    static const Value document = JSON::Parse(Text());
+    return document;
+}
+
+// The first run is not counted: buffers that are kept find their size in it.
+template <class Run> void Measure(benchmark::State& state, Run run) {
+    benchmark::DoNotOptimize(run());
+    std::int64_t before = allocations::Count();
+    for (auto _ : state) benchmark::DoNotOptimize(run());
+    state.counters["allocations"] = benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
+}
+
+void WriteJson(benchmark::State& state) {
+    Measure(state, [] { return JSON::Stringify(Document()); });
+}
+void WriteJsonNlohmann(benchmark::State& state) {
+    auto document = nlohmann::json::parse(Text());
+    Measure(state, [&] { return document.dump(); });
+}
+void ReadJson(benchmark::State& state) {
+    Measure(state, [] { return JSON::Parse(Text()); });
+}
+void ReadJsonNlohmann(benchmark::State& state) {
+    Measure(state, [] { return nlohmann::json::parse(Text()); });
+}
+void WriteMessagePack(benchmark::State& state) {
+    Measure(state, [] { return MessagePack::Global().Write(Document(), JSONValueTemplate::InstanceRaw()); });
+}
+void ReadMessagePack(benchmark::State& state) {
+    const auto& raw = JSONValueTemplate::InstanceRaw();
+    Measure(state, [&, bytes = MessagePack::Global().Write(Document(), raw)] { return MessagePack::Global().Read(bytes, raw); });
+}
+void FindOneChangedLeaf(benchmark::State& state) { // the argument: how many leaves there are
+    Dictionary before = StateDocument(int(state.range(0))), after = Data::Clone(before);
+    Data::Set(after, "levels.level_00007.score", -1);
+    Measure(state, [&] { return Data::GetDelta(before, after); });
+}
+
+BENCHMARK(WriteJson)->Unit(benchmark::kMillisecond);
+BENCHMARK(WriteJsonNlohmann)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadJson)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadJsonNlohmann)->Unit(benchmark::kMillisecond);
+BENCHMARK(WriteMessagePack)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadMessagePack)->Unit(benchmark::kMillisecond);
+BENCHMARK(FindOneChangedLeaf)->Arg(50'000)->Arg(500'000)->Unit(benchmark::kMillisecond);
+}
