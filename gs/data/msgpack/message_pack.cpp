@@ -19,13 +19,13 @@ void WriteTo(Packer& packer, const Value& value, TemplateRegistry& registry) {
 std::string MessagePack::Write(const Value& value) const {
     MessagePackBufferPacker packer;
     WriteTo(packer, value, *_registry);
-    return std::move(packer).ToByteArray();
+    return packer.ToByteArray();
 }
 
 std::string MessagePack::Write(const Value& value, const Template& with) const {
     MessagePackBufferPacker packer;
     with.WriteUntyped(packer, value, false);
-    return std::move(packer).ToByteArray();
+    return packer.ToByteArray();
 }
 
 void MessagePack::Write(std::ostream& stream, const Value& value) const {

@@ -4,7 +4,7 @@
 
 namespace gs::data::msgpack {
 
-void StreamOutput::Write(std::string_view bytes) {
+void StreamOutput::Put(std::string_view bytes) {
     if (!_stream.write(bytes.data(), std::streamsize(bytes.size()))) throw IOError("The stream takes no more bytes");
 }
 
@@ -16,5 +16,30 @@ void StreamOutput::Close() {
     Flush();
     auto file = dynamic_cast<std::filebuf*>(_stream.rdbuf());
     if (file && file->is_open() && !file->close()) throw IOError("The file can't be closed");
+}
+
+void BufferOutput::Put(std::string_view bytes) {
+    if (!_blocks.empty()) {
+        _blocks.back().size = std::size_t(_at - Begin());
+        _full += _blocks.back().size;
+    }
+    std::size_t room = std::max(bytes.size(), std::clamp<std::size_t>(_full, 256, 1 << 20));
+    _blocks.push_back({std::unique_ptr<char[]>(new char[room]), room});
+    _at = _blocks.back().bytes.get(), _end = _at + room;
+    Write(bytes);
+}
+
+std::string BufferOutput::Bytes() const {
+    std::string all;
+    all.reserve(Size());
+    for (auto& block : _blocks) all.append(block.bytes.get(), &block == &_blocks.back() ? std::size_t(_at - Begin()) : block.size);
+    return all;
+}
+
+void BufferOutput::Clear() {
+    if (_blocks.empty()) return;
+    _blocks.erase(_blocks.begin(), _blocks.end() - 1); // the last is the largest
+    _full = 0;
+    _at = _blocks.back().bytes.get();
 }
 }

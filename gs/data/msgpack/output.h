@@ -1,34 +1,63 @@
 #pragma once
+#include <cstring>
 #include <iosfwd>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace gs::data::msgpack {
 
 // Takes the bytes of a packer: each number and header in one piece, each text in one more.
 class Output {
 public:
+    Output() = default;
+    Output(const Output&) = delete;
     virtual ~Output() = default;
-    virtual void Write(std::string_view bytes) = 0;
+
+    void Write(std::string_view bytes) {
+        if (std::size_t(_end - _at) < bytes.size()) return Put(bytes);
+        std::memcpy(_at, bytes.data(), bytes.size());
+        _at += bytes.size();
+    }
     virtual void Flush() {}
     virtual void Close() {}
+
+protected:
+    virtual void Put(std::string_view bytes) = 0; // what has no room between these two; an output without room sees every byte
+    char* _at = nullptr;
+    char* _end = nullptr;
 };
 
 // Hands every piece on to a stream. It does not buffer: for many small values give it a buffered stream, or write to memory first.
 class StreamOutput : public Output {
 public:
     explicit StreamOutput(std::ostream& stream) : _stream(stream) {}
-    void Write(std::string_view bytes) override;
     void Flush() override;
     void Close() override; // closes a file
 
 protected:
+    void Put(std::string_view bytes) override;
     std::ostream& _stream;
 };
 
+// Keeps the bytes in memory, in blocks, so that growing moves nothing.
 class BufferOutput : public Output {
 public:
-    void Write(std::string_view bytes) override { Bytes.append(bytes); }
-    std::string Bytes;
+    std::size_t Size() const { return _full + std::size_t(_at - Begin()); }
+    std::string Bytes() const;
+    void Clear();
+
+protected:
+    void Put(std::string_view bytes) override;
+
+private:
+    struct Block {
+        std::unique_ptr<char[]> bytes;
+        std::size_t size; // filled; of the last one, room
+    };
+    const char* Begin() const { return _blocks.empty() ? nullptr : _blocks.back().bytes.get(); }
+    std::vector<Block> _blocks;
+    std::size_t _full = 0; // in all blocks but the last
 };
 }

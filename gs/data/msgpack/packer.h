@@ -126,15 +126,14 @@ private:
 class MessagePackBufferPacker : public MessagePackPacker {
 public:
     MessagePackBufferPacker() : MessagePackPacker(std::make_unique<BufferOutput>()) {}
-    std::size_t GetBufferSize() const { return Buffer().size(); }
-    std::string ToByteArray() const& { return Buffer(); }
-    std::string ToByteArray() && { return std::move(Buffer()); }
+    std::size_t GetBufferSize() const { return Buffer().Size(); }
+    std::string ToByteArray() const { return Buffer().Bytes(); }
     void Clear() {
         Reset();
-        Buffer().clear();
+        Buffer().Clear();
     }
 
 private:
-    std::string& Buffer() const { return static_cast<BufferOutput&>(*_output).Bytes; }
+    BufferOutput& Buffer() const { return static_cast<BufferOutput&>(*_output); }
 };
 }

@@ -27,13 +27,13 @@ constexpr std::array<Unpacker::Head, 256> Unpacker::Heads = [] {
     for (int i = 0; i < 0x80; i++) heads[i] = {Item::Int, 0};
     for (int i = 0x80; i < 0x90; i++) heads[i] = {Item::Map, 0};
     for (int i = 0x90; i < 0xA0; i++) heads[i] = {Item::Array, 0};
-    for (int i = 0xA0; i < 0xC0; i++) heads[i] = {Item::Raw, 0};
+    for (int i = 0xA0; i < 0xC0; i++) heads[i] = {Item::Text, 0};
     for (int i = 0xE0; i < 0x100; i++) heads[i] = {Item::SByte, 0};
     heads[0xC0] = {Item::Nil, 0};
     heads[0xC2] = heads[0xC3] = {Item::Boolean, 0};
-    heads[0xC4] = heads[0xD9] = {Item::Raw, 1}; // newer writers tell texts from byte strings, and give them a short length
-    heads[0xC5] = heads[0xDA] = {Item::Raw, 2};
-    heads[0xC6] = heads[0xDB] = {Item::Raw, 4};
+    heads[0xC4] = heads[0xD9] = {Item::Text, 1}; // newer writers tell texts from byte strings, and give them a short length
+    heads[0xC5] = heads[0xDA] = {Item::Text, 2};
+    heads[0xC6] = heads[0xDB] = {Item::Text, 4};
     heads[0xCA] = {Item::Float, 4};
     heads[0xCB] = {Item::Double, 8};
     heads[0xCC] = {Item::Byte, 1};
@@ -77,17 +77,16 @@ Unpacker::Item Unpacker::Next() {
     case Item::Byte:
     case Item::UShort:
     case Item::UInt:
-    case Item::ULong: item.whole = std::int64_t(bits); break;
-    case Item::Float: item.real = std::bit_cast<float>(std::uint32_t(bits)); break;
-    case Item::Double: item.real = std::bit_cast<double>(bits); break;
+    case Item::ULong:
+    case Item::Double: item.whole = std::int64_t(bits); break;
+    case Item::Float: item.whole = std::bit_cast<std::int64_t>(double(std::bit_cast<float>(std::uint32_t(bits)))); break;
     case Item::Array: item.whole = width ? std::int64_t(Checked(bits, width, _arraySizeLimit, "array")) : head & 0x0F; break;
     case Item::Map: item.whole = width ? std::int64_t(Checked(bits, width, _mapSizeLimit, "map")) : head & 0x0F; break;
-    case Item::Raw: {
-        std::size_t header = item.size, length = width ? Checked(bits, width, _rawSizeLimit, "raw") : head & 0x1F;
-        item.size += length;
-        item.raw = {_input->Peek(item.size) + header, length};
+    case Item::Text:
+        item.whole = width ? std::int64_t(Checked(bits, width, _rawSizeLimit, "raw")) : head & 0x1F;
+        item.size += std::size_t(item.whole);
+        item.bytes = _input->Peek(item.size) + 1 + width;
         break;
-    }
     }
     return item;
 }
@@ -123,7 +122,7 @@ ValueType Unpacker::GetNextType() {
     case Item::ULong: return ValueType::ULong;
     case Item::Float:
     case Item::Double: return ValueType::Float;
-    case Item::Raw: return ValueType::Raw;
+    case Item::Text: return ValueType::Raw;
     case Item::Array: return ValueType::Array;
     case Item::Map: return ValueType::Map;
     case Item::Invalid: break;
@@ -153,7 +152,7 @@ bool Unpacker::ReadBoolean() {
 
 std::int64_t Unpacker::ReadWhole(const char* expected, std::int64_t leastLong, std::int64_t mostLong, std::uint64_t mostULong) {
     Item item = Next();
-    if (item.form < Item::SByte || item.form > Item::ULong) Refuse(expected, item.form);
+    if (!item.IsWhole()) Refuse(expected, item.form);
     if (item.form == Item::Long && (item.whole < leastLong || item.whole > mostLong)) throw MessagePackException();
     if (item.form == Item::ULong && std::uint64_t(item.whole) > mostULong) throw MessagePackException();
     Take(item);
@@ -172,15 +171,15 @@ template std::uint16_t Unpacker::Narrow(std::uint32_t, const char*);
 float Unpacker::ReadFloat() {
     Item item = Next();
     if (item.form == Item::Double) {
-        double size = std::abs(item.real);
+        double size = std::abs(item.Real());
         if (size > FLT_MAX || (size > 0 && size < FLT_TRUE_MIN)) throw MessagePackException("Double outside range of float");
     }
     float value = 0;
     if (item.form == Item::Float || item.form == Item::Double)
-        value = float(item.real);
+        value = float(item.Real());
     else if (item.form == Item::ULong)
         value = float(double(std::uint64_t(item.whole)));
-    else if (item.form >= Item::SByte && item.form < Item::ULong)
+    else if (item.IsWhole())
         value = float(item.whole);
     else
         Refuse("float", item.form);
@@ -190,10 +189,10 @@ float Unpacker::ReadFloat() {
 
 double Unpacker::ReadDouble() {
     Item item = Next();
-    double value = item.real;
+    double value = item.Real();
     if (item.form == Item::ULong)
         value = double(std::uint64_t(item.whole));
-    else if (item.form >= Item::SByte && item.form < Item::ULong)
+    else if (item.IsWhole())
         value = double(item.whole);
     else if (item.form != Item::Float && item.form != Item::Double)
         Refuse("double", item.form);
@@ -203,13 +202,14 @@ double Unpacker::ReadDouble() {
 
 std::string_view Unpacker::ReadRaw(const char* expected, bool isText) {
     Item item = Next();
-    if (item.form != Item::Raw) Refuse(expected, item.form);
-    if (std::size_t valid = isText ? ValidLength(item.raw) : item.raw.size(); valid < item.raw.size()) {
+    if (item.form != Item::Text) Refuse(expected, item.form);
+    std::string_view raw = item.Raw();
+    if (std::size_t valid = isText ? ValidLength(raw) : raw.size(); valid < raw.size()) {
         std::string message = "Invalid UTF-8 at byte " + std::to_string(valid) + " of a string";
         throw MessagePackException(message, std::make_exception_ptr(FormatError(message)));
     }
     Take(item);
-    return item.raw;
+    return raw;
 }
 
 std::size_t Unpacker::ReadBegin(Item::Form form, const char* expected) {

@@ -2,6 +2,7 @@
 #include "gs/data/msgpack/container_stack.h"
 #include "gs/data/msgpack/input.h"
 #include "gs/data/value.h"
+#include <bit>
 #include <memory>
 
 namespace gs::data::msgpack {
@@ -72,12 +73,15 @@ public:
 protected:
     // One value as it stands in the document. Of a container only the header.
     struct Item {
-        enum Form : std::uint8_t { Invalid, Nil, Boolean, SByte, Short, Int, Long, Byte, UShort, UInt, ULong, Float, Double, Raw, Array, Map };
+        enum Form : std::uint8_t { Invalid, Nil, Boolean, SByte, Short, Int, Long, Byte, UShort, UInt, ULong, Float, Double, Text, Array, Map };
         Form form;
-        std::size_t size;       // in bytes
-        std::int64_t whole = 0; // unsigned forms as their bits; also a boolean and the count of a container
-        double real = 0;        // of both float forms
-        std::string_view raw = {};
+        std::size_t size;            // in bytes, the type byte included
+        std::int64_t whole = 0;      // unsigned forms and doubles as their bits; also a boolean, the count of a container and the length of a text
+        const char* bytes = nullptr; // of a text
+
+        bool IsWhole() const { return form >= SByte && form <= ULong; }
+        double Real() const { return std::bit_cast<double>(whole); } // of both float forms
+        std::string_view Raw() const { return {bytes, std::size_t(whole)}; }
     };
     struct Head { // what a type byte says
         Item::Form form;
