@@ -100,7 +100,7 @@ public:
         if (!answer) return LoadAsyncAs(Wanted::For<T>(), path, owner, {}, asker);
         auto typed = std::make_shared<Callback<void(std::shared_ptr<T>)>>(std::move(answer));
         return LoadAsyncAs(
-            typeid(T), path, owner, [typed](std::shared_ptr<Asset> asset) { (*typed)(std::static_pointer_cast<T>(asset)); }, asker);
+            Wanted::For<T>(), path, owner, [typed](std::shared_ptr<Asset> asset) { (*typed)(std::static_pointer_cast<T>(asset)); }, asker);
     }
     bool Has(std::string_view path);
     std::vector<std::string> Paths(std::string_view folder = ""); // of everything below the folder, with extensions, in order

@@ -8,142 +8,188 @@
 
 namespace engine {
 
-// Writes what a hand would write: only what differs from the usual, or from the contained template.
+namespace {
+
+std::string Quoted(std::string_view text) {
+    std::string json;
+    AppendQuoted(json, text);
+    return json;
+}
+
+// Breaks JSON into lines as a hand would: what fits on one line stays there.
+class Layout {
+public:
+    explicit Layout(std::string_view json) : _json(json) { Value(0); }
+    std::string Text;
+
+private:
+    static constexpr std::size_t Width = 120;
+
+    std::size_t EndOfText(std::size_t at) const { // behind the closing quote
+        while (_json[++at] != '"') at += _json[at] == '\\';
+        return at + 1;
+    }
+    std::size_t End(std::size_t at) const { // behind the value that begins here
+        int open = 0;
+        do {
+            char c = _json[at];
+            if (c == '"') {
+                at = EndOfText(at);
+                continue;
+            }
+            open += (c == '{' || c == '[') - (c == '}' || c == ']');
+            at++;
+        } while (open || (at < _json.size() && _json[at] != ',' && _json[at] != '}' && _json[at] != ']'));
+        return at;
+    }
+    void Value(std::size_t depth) {
+        std::size_t end = End(_at), column = Text.size() - (Text.rfind('\n') + 1);
+        bool broken = (_json[_at] == '{' || _json[_at] == '[') && column + (end - _at) * 9 / 8 > Width;
+        if (!broken) return Line(end);
+        Text += _json[_at++];
+        for (char close = 0; !close; close = _json[_at] == ',' ? '\0' : _json[_at], _at++) {
+            if (Text.back() != '{' && Text.back() != '[') Text += ',';
+            Text += "\n" + std::string((depth + 1) * 4, ' ');
+            if (_json[_at] == '"' && _json[EndOfText(_at)] == ':') {
+                Text += _json.substr(_at, EndOfText(_at) - _at);
+                Text += ": ";
+                _at = EndOfText(_at) + 1;
+            }
+            Value(depth + 1);
+        }
+        Text += "\n" + std::string(depth * 4, ' ') + _json[_at - 1];
+    }
+    void Line(std::size_t end) {
+        while (_at < end) {
+            std::size_t next = _json[_at] == '"' ? EndOfText(_at) : _at + 1;
+            Text += _json.substr(_at, next - _at);
+            if (_json[_at] == ',' || _json[_at] == ':') Text += ' ';
+            _at = next;
+        }
+    }
+    std::string_view _json;
+    std::size_t _at = 0;
+};
+
+// The keys and values of a JSON object, or the values of a list, as they come.
+struct Entries {
+    std::string text;
+    void Add(std::string_view value) { (text += text.empty() ? "" : ",") += value; }
+    void Add(std::string_view key, std::string_view value) { Add(Quoted(key) + ":" + std::string(value)); }
+    std::string In(const char* brackets) const { return brackets[0] + text + brackets[1]; }
+};
+
+}
+
+// Writes what a hand would write: only what differs from the usual, which is the default or what a contained template says.
 struct TemplateWriter final : AssetReferences {
     explicit TemplateWriter(const Template& from) : _template(from), _root(from.Root()) {}
 
     std::string Write() {
-        if (!_template._isScene) return Object(_root, 0) + "\n";
-        std::string json = "[";
-        for (auto& tree : _root.Children()) json += (json.size() > 1 ? ",\n    " : "\n    ") + Object(*tree, 1);
-        return json + "\n]\n";
+        if (!_template._isScene) return Object(_root);
+        Entries trees;
+        for (auto& tree : _root.Children()) trees.Add(Object(*tree));
+        return trees.In("[]");
     }
 
 private:
-    // The lines of an object in { }, a key each.
-    struct Lines {
-        std::string text;
-        void Add(int depth, std::string_view key, std::string_view value) {
-            text += text.empty() ? "\n" : ",\n";
-            text.append(std::size_t(depth + 1) * 4, ' ');
-            AppendQuoted(text, key);
-            text += ": ";
-            text += value;
-        }
-        std::string In(int depth) const { return text.empty() ? "{}" : "{" + text + "\n" + std::string(std::size_t(depth) * 4, ' ') + "}"; }
-    };
-
     const Template* ContainedAt(const SceneObject& object) const {
         for (auto& contained : _template._contained)
             if (contained.root == &object) return contained.from.get();
         return nullptr;
     }
-    static std::string PathOf(const Template& from) {
-        std::string path;
-        AppendQuoted(path, from.Path());
-        return path;
-    }
 
-    std::string Object(const SceneObject& object, int depth) {
-        Lines lines;
+    std::string Object(const SceneObject& object) {
+        Entries entries;
         if (auto* from = ContainedAt(object)) {
-            lines.Add(depth, "template", PathOf(*from));
-            WriteChanges(lines, object, from->Root(), depth);
+            const SceneObject& usual = from->Root();
+            entries.Add("template", Quoted(from->Path()));
+            AddOwn(entries, object, &usual, &usual);
+            Entries changes;
+            AddChanges(changes, object, usual, usual);
+            if (!changes.text.empty()) entries.Add("changes", changes.In("{}"));
+            AddChildren(entries, object, usual.ChildCount());
         } else {
-            WriteOwn(lines, object, nullptr, nullptr, depth);
-            WriteChildren(lines, object, 0, depth);
+            AddOwn(entries, object, nullptr, &_root);
+            AddChildren(entries, object, 0);
         }
-        return lines.In(depth);
+        return entries.In("{}");
     }
 
-    void WriteChildren(Lines& lines, const SceneObject& object, int first, int depth) {
-        std::string list;
-        for (int i = first; i < object.ChildCount(); i++)
-            list += (list.empty() ? "" : ",") + ("\n" + std::string(std::size_t(depth + 2) * 4, ' ')) + Object(*object.Child(i), depth + 2);
-        if (!list.empty()) lines.Add(depth, "children", "[" + list + "\n" + std::string(std::size_t(depth + 1) * 4, ' ') + "]");
+    void AddChildren(Entries& entries, const SceneObject& object, int first) {
+        Entries children;
+        for (int i = first; i < object.ChildCount(); i++) children.Add(Object(*object.Child(i)));
+        if (!children.text.empty()) entries.Add("children", children.In("[]"));
     }
 
-    // Of a contained template: what differs at its root, then deeper, then what was added.
-    void WriteChanges(Lines& lines, const SceneObject& object, const SceneObject& usual, int depth) {
-        WriteOwn(lines, object, &usual, &usual, depth);
-        Lines changes;
-        WriteDeeper(changes, object, usual, usual, depth + 1);
-        if (!changes.text.empty()) lines.Add(depth, "changes", changes.In(depth + 1));
-        WriteChildren(lines, object, usual.ChildCount(), depth);
-    }
-    void WriteDeeper(Lines& changes, const SceneObject& object, const SceneObject& usual, const SceneObject& usualRoot, int depth) {
+    // What differs below the root of a contained template, by the paths that it has there.
+    void AddChanges(Entries& changes, const SceneObject& object, const SceneObject& usual, const SceneObject& usualRoot) {
         for (int i = 0; i < usual.ChildCount(); i++) {
             auto &child = *object.Child(i), &usualChild = *usual.Child(i);
-            Lines lines;
-            WriteOwn(lines, child, &usualChild, &usualRoot, depth + 1);
-            WriteChildren(lines, child, usualChild.ChildCount(), depth + 1);
-            if (!lines.text.empty()) changes.Add(depth, PathTo(usualChild, usualRoot, usualRoot, true), lines.In(depth + 1));
-            WriteDeeper(changes, child, usualChild, usualRoot, depth);
+            Entries entries;
+            AddOwn(entries, child, &usualChild, &usualRoot);
+            AddChildren(entries, child, usualChild.ChildCount());
+            if (!entries.text.empty()) changes.Add(PathTo(usualChild, usualRoot, usualRoot), entries.In("{}"));
+            AddChanges(changes, child, usualChild, usualRoot);
         }
     }
 
-    // An object's own values and components, as far as they differ from the usual object or, without one, from the defaults.
-    void WriteOwn(Lines& lines, const SceneObject& object, const SceneObject* usual, const SceneObject* usualRoot, int depth) {
+    // An object's own values and components.
+    void AddOwn(Entries& entries, const SceneObject& object, const SceneObject* usual, const SceneObject* usualRoot) {
         auto add = [&](const char* key, const auto& value, const auto& usualValue) {
             if (value == usualValue) return;
             std::string text;
             WriteValue(text, &value, KindOf<std::remove_cvref_t<decltype(value)>>::kind);
-            lines.Add(depth, key, text);
+            entries.Add(key, text);
         };
-        if (!usual || object.Name() != usual->Name()) lines.Add(depth, "name", Quoted(object.Name()));
+        if (!usual || object.Name() != usual->Name()) entries.Add("name", Quoted(object.Name()));
         add("tag", object.Tag(), usual ? usual->Tag() : std::string());
-        if (object.Layer() != (usual ? usual->Layer() : 0)) lines.Add(depth, "layer", Quoted(Layers->ObjectName(object.Layer())));
+        if (object.Layer() != (usual ? usual->Layer() : 0)) entries.Add("layer", Quoted(Layers->ObjectName(object.Layer())));
         add("active", object.Active(), usual ? usual->Active() : true);
         add("position", object.LocalPosition(), usual ? usual->LocalPosition() : Vector3());
         add("angles", object.LocalAngles(), usual ? usual->LocalAngles() : Vector3());
         add("scale", object.LocalScale(), usual ? usual->LocalScale() : Vector3(1, 1, 1));
 
-        std::unordered_map<const Type*, int> count;
-        std::vector<Ref<Component>> usualParts;
+        std::vector<Ref<Component>> parts = object.Components(), usualParts;
         if (usual) usualParts = usual->Components();
-        std::size_t place = 0;
-        for (auto& part : object.Components()) {
-            auto& type = part->GetType();
+        std::unordered_map<const Type*, int> count;
+        for (std::size_t i = 0; i < parts.size(); i++) {
+            auto& type = parts[i]->GetType();
             std::string key(type.Name());
             if (int number = ++count[&type]; number > 1) key += "#" + ToText(std::int64_t(number));
-            bool isUsual = place < usualParts.size();
-            Component& usualPart = isUsual ? *usualParts[place] : const_cast<Component&>(DefaultOf(type));
-            place++;
-            Lines fields;
-            if (part->Enabled() != usualPart.Enabled()) fields.Add(depth + 1, "enabled", part->Enabled() ? "true" : "false");
-            for (auto& field : type.AllFields()) {
-                bool same = Text(field, *part, object, _root, true) == Text(field, usualPart, isUsual ? *usual : object, isUsual ? *usualRoot : _root, true);
-                if (!same) fields.Add(depth + 1, field.name, Text(field, *part, object, _root, false));
-            }
-            if (!isUsual || !fields.text.empty()) lines.Add(depth, key, fields.In(depth + 1));
+            bool isUsual = i < usualParts.size();
+            Entries fields =
+                isUsual ? Changed(*parts[i], object, *usualParts[i], *usual, *usualRoot) : Changed(*parts[i], object, DefaultOf(type), object, _root);
+            if (!isUsual || !fields.text.empty()) entries.Add(key, fields.In("{}"));
         }
     }
-
-    static std::string Quoted(std::string_view text) {
-        std::string json;
-        AppendQuoted(json, text);
-        return json;
+    Entries Changed(const Component& part, const SceneObject& object, const Component& usual, const SceneObject& usualObject, const SceneObject& usualRoot) {
+        Entries fields;
+        if (part.Enabled() != usual.Enabled()) fields.Add("enabled", part.Enabled() ? "true" : "false");
+        for (auto& field : part.GetType().AllFields())
+            if (Value(field, part, object, _root, PathBy::Places) != Value(field, usual, usualObject, usualRoot, PathBy::Places))
+                fields.Add(field.name, Value(field, part, object, _root, PathBy::Names));
+        return fields;
     }
 
-    // Relative references compare equal in a contained template and in the tree that contains it.
-    std::string Text(const Field& field, Component& part, const SceneObject& holder, const SceneObject& root, bool relative) {
-        _holder = &holder;
+    std::string Value(const Field& field, const Component& part, const SceneObject& object, const SceneObject& root, PathBy by) {
+        _object = &object;
         _in = &root;
-        _relative = relative;
+        _by = by;
         std::string json;
-        WriteValue(json, field.In(&part), *field.kind, 4, this);
+        WriteValue(json, field.In(&part), *field.kind, 0, this);
         return json;
     }
     void Write(std::string& json, const void* reference, const Kind& kind) override {
         if (kind.group == Kind::Asset) return AssetReferences::Write(json, reference, kind);
-        WriteText(json, PathTo(const_cast<void*>(reference), kind, *_holder, *_in, _relative));
+        WriteText(json, PathTo(reference, kind, *_object, *_in, _by));
     }
 
     const Template& _template;
     const SceneObject& _root;
-    const SceneObject *_holder = nullptr, *_in = nullptr;
-    bool _relative = false;
+    const SceneObject *_object = nullptr, *_in = nullptr; // whose value is being written, and the tree in which its references are
+    PathBy _by = PathBy::Names;
 };
 
-std::string Template::Write() const { return TemplateWriter(*this).Write(); }
+std::string Template::Write() const { return Layout(TemplateWriter(*this).Write()).Text + "\n"; }
 }

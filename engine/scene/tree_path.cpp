@@ -35,7 +35,9 @@ Component* PartAt(const SceneObject& object, std::string_view text) {
     return nullptr;
 }
 
-std::string StepTo(const SceneObject& child) {
+std::string StepTo(const SceneObject& child, PathBy by) {
+    std::string place = "#" + ToText(std::int64_t(child.SiblingIndex() + 1));
+    if (by == PathBy::Places) return place;
     auto& parent = *child.Parent();
     auto& name = child.Name();
     int number = 0;
@@ -45,7 +47,7 @@ std::string StepTo(const SceneObject& child) {
     }
     std::string step = number > 1 ? name + "#" + ToText(std::int64_t(number)) : name;
     bool clear = !name.empty() && name != "." && name != ".." && name.find_first_of("/:") == name.npos && ChildAt(parent, step) == &child;
-    return clear ? step : "#" + ToText(std::int64_t(child.SiblingIndex() + 1));
+    return clear ? step : place;
 }
 
 bool Holds(const SceneObject& above, const SceneObject& object) {
@@ -55,9 +57,10 @@ bool Holds(const SceneObject& above, const SceneObject& object) {
 }
 
 // "A/B" from an object to one below it; empty for itself.
-std::string Down(const SceneObject& from, const SceneObject& target) {
+std::string Down(const SceneObject& from, const SceneObject& target, PathBy by) {
     std::string path;
-    for (const SceneObject* each = &target; each != &from; each = each->Parent().Get()) path = path.empty() ? StepTo(*each) : StepTo(*each) + "/" + path;
+    for (const SceneObject* each = &target; each != &from; each = each->Parent().Get())
+        path = path.empty() ? StepTo(*each, by) : StepTo(*each, by) + "/" + path;
     return path;
 }
 
@@ -97,29 +100,29 @@ bool ReferTo(void* reference, const Kind& kind, std::string_view path, const Sce
     return part && kind.refer(reference, part);
 }
 
-std::string PathTo(const SceneObject& target, const SceneObject& from, const SceneObject& root, bool relative) {
+std::string PathTo(const SceneObject& target, const SceneObject& from, const SceneObject& root, PathBy by) {
     if (!Holds(root, target)) return {};
     if (&target == &from) return ".";
-    if (!relative && &target == &root) return "/";
-    if (Holds(from, target)) return Down(from, target);
+    if (by == PathBy::Names && &target == &root) return "/";
+    if (Holds(from, target)) return Down(from, target, by);
     std::string up;
     for (const SceneObject* above = &from; above != &root;) {
         above = above->Parent().Get();
         up += up.empty() ? ".." : "/..";
         if (!Holds(*above, target)) continue;
         if (&target == above) return up;
-        if (relative || up == "..") return up + "/" + Down(*above, target);
+        if (by == PathBy::Places || up == "..") return up + "/" + Down(*above, target, by);
         break;
     }
-    return "/" + Down(root, target);
+    return "/" + Down(root, target, by);
 }
 
-std::string PathTo(void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, bool relative) {
+std::string PathTo(const void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, PathBy by) {
     void* target = kind.target(reference);
     if (!target) return {};
-    if (kind.group == Kind::Object) return PathTo(*static_cast<SceneObject*>(target), from, root, relative);
+    if (kind.group == Kind::Object) return PathTo(*static_cast<SceneObject*>(target), from, root, by);
     auto& part = *static_cast<Component*>(target);
-    std::string path = PathTo(part.Object(), from, root, relative);
+    std::string path = PathTo(part.Object(), from, root, by);
     if (path.empty()) return path;
     // The first one that fits is found by the object alone.
     std::vector<Ref<Component>> parts = part.Object().Components();

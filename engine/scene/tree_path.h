@@ -14,9 +14,10 @@ namespace engine {
 SceneObject* ObjectAt(std::string_view path, const SceneObject& from, const SceneObject& root);                           // null: there is nothing
 bool ReferTo(void* reference, const Kind& kind, std::string_view path, const SceneObject& from, const SceneObject& root); // false: nothing that fits
 
-// The shortest clear path; empty when the target is outside the tree. Relative paths never use "/", so they stay the same wherever the tree is contained.
-std::string PathTo(const SceneObject& target, const SceneObject& from, const SceneObject& root, bool relative = false);
-std::string PathTo(void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, bool relative = false);
+// How a path is written: as a person would, or by places alone ("../#2"), which is the same in a contained template and in the tree that contains it.
+enum class PathBy { Names, Places };
+std::string PathTo(const SceneObject& target, const SceneObject& from, const SceneObject& root, PathBy by = PathBy::Names); // empty: outside the tree
+std::string PathTo(const void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, PathBy by = PathBy::Names);
 
 // "AudioSource#2" is the second of its kind; one without a number the first.
 struct NumberedName {

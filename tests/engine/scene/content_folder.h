@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/base/json.h"
+#include "engine/base/text.h"
+#include "engine/platform/files.h"
+#include "engine/scene/resources.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/engine/scene/probe.h"
+#include <filesystem>
+#include <unistd.h>
+
+// A test with a content folder of its own, and an ear on what is logged.
+class ContentFolderTest : public SceneTest {
+protected:
+    ContentFolderTest() {
+        folder = testing::TempDir() + "content_" + std::to_string(getpid());
+        std::filesystem::create_directories(folder);
+        engine::Files->SetFolders(folder, folder + "_kept", folder + "_temporary");
+    }
+    ~ContentFolderTest() override {
+        for (auto end : {"", "_kept", "_temporary"}) std::filesystem::remove_all(folder + end);
+    }
+    void Write(const std::string& path, std::string_view text) { engine::Files->Write(folder + "/" + path, text); }
+    std::string Logged() { // since the last call, a line each
+        std::string text;
+        for (auto& line : log.Take()) text += line + "\n";
+        return text;
+    }
+    std::string folder;
+    LogLines log;
+};
+
+// Loads every file of the content folder, as every class of asset that reads it, and answers what was logged meanwhile.
+inline std::vector<std::string> CheckContent() {
+    LogLines log;
+    std::vector<std::string> unread;
+    for (auto& file : engine::Resources->Paths()) {
+        auto dot = file.rfind('.');
+        std::string path = file.substr(0, dot), ending = dot == file.npos ? "" : file.substr(dot), fault;
+        bool isRead = false;
+        for (auto* loader = engine::AssetLoader::first; loader; loader = loader->next)
+            for (auto known : engine::Split(loader->endings, ' '))
+                if (known == ending) isRead = true, engine::Resources->Find(loader->type, path, fault);
+        if (!isRead) unread.push_back("content/" + file + ": nothing reads such a file");
+        if (ending == ".json") engine::Guard("JSON", [&] { engine::Json::Parse(engine::Resources->Load<engine::Text>(path)->Content, "content/" + file); });
+    }
+    auto lines = log.Take();
+    lines.insert(lines.end(), unread.begin(), unread.end());
+    return lines;
+}
