@@ -1,7 +1,7 @@
 #pragma once
 #include "gs/data/msgpack/template.h"
 
-// Data trees as MessagePack and back. Numbers come back in the narrowest of int32, int64 and uint64 that holds them, and every float as a double.
+// Data trees as MessagePack and back. Integers come back as int32, int64 or uint64, as their size asks for, and every float as a double.
 //     std::string bytes = MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw());
 
 namespace gs::data::msgpack {
