@@ -19,12 +19,10 @@ void StreamOutput::Close() {
 }
 
 void BufferOutput::Put(std::string_view bytes) {
-    if (!_blocks.empty()) {
-        _blocks.back().size = std::size_t(_at - Begin());
-        _full += _blocks.back().size;
-    }
-    std::size_t room = std::max(bytes.size(), std::clamp<std::size_t>(_full, 256, 1 << 20));
-    _blocks.push_back({std::unique_ptr<char[]>(new char[room]), room});
+    std::size_t size = Size(), room = std::max(bytes.size(), std::clamp<std::size_t>(size, 256, 1 << 20));
+    if (!_blocks.empty()) _blocks.back().size = size - _full;
+    _blocks.push_back({std::unique_ptr<char[]>(new char[room])});
+    _full = size;
     _at = _blocks.back().bytes.get(), _end = _at + room;
     Write(bytes);
 }
@@ -32,13 +30,13 @@ void BufferOutput::Put(std::string_view bytes) {
 std::string BufferOutput::Bytes() const {
     std::string all;
     all.reserve(Size());
-    for (auto& block : _blocks) all.append(block.bytes.get(), &block == &_blocks.back() ? std::size_t(_at - Begin()) : block.size);
+    for (auto& block : _blocks) all.append(block.bytes.get(), &block == &_blocks.back() ? Size() - _full : block.size);
     return all;
 }
 
 void BufferOutput::Clear() {
     if (_blocks.empty()) return;
-    _blocks.erase(_blocks.begin(), _blocks.end() - 1); // the last is the largest
+    _blocks.erase(_blocks.begin(), _blocks.end() - 1);
     _full = 0;
     _at = _blocks.back().bytes.get();
 }

@@ -46,7 +46,7 @@ class BufferOutput : public Output {
 public:
     std::size_t Size() const { return _full + std::size_t(_at - Begin()); }
     std::string Bytes() const;
-    void Clear();
+    void Clear(); // keeps the last block to write into
 
 protected:
     void Put(std::string_view bytes) override;
@@ -54,7 +54,7 @@ protected:
 private:
     struct Block {
         std::unique_ptr<char[]> bytes;
-        std::size_t size; // filled; of the last one, room
+        std::size_t size = 0; // known when the next block begins
     };
     const char* Begin() const { return _blocks.empty() ? nullptr : _blocks.back().bytes.get(); }
     std::vector<Block> _blocks;

@@ -16,29 +16,7 @@ public:
 
     template <class T>
     requires(std::is_arithmetic_v<T> && !std::is_same_v<T, char>) Packer& Write(T value) {
-        using Number = StoredAs<T>;
-        if constexpr (std::is_same_v<Number, bool>)
-            WriteBoolean(value);
-        else if constexpr (std::is_same_v<Number, float>)
-            WriteFloat(value);
-        else if constexpr (std::is_same_v<Number, double>)
-            WriteDouble(value);
-        else if constexpr (std::is_same_v<Number, std::int8_t>)
-            WriteByte(value);
-        else if constexpr (std::is_same_v<Number, std::uint8_t>)
-            WriteUByte(value);
-        else if constexpr (std::is_same_v<Number, std::int16_t>)
-            WriteShort(value);
-        else if constexpr (std::is_same_v<Number, std::uint16_t>)
-            WriteUShort(value);
-        else if constexpr (std::is_same_v<Number, std::int32_t>)
-            WriteInt(value);
-        else if constexpr (std::is_same_v<Number, std::uint32_t>)
-            WriteUInt(value);
-        else if constexpr (std::is_same_v<Number, std::int64_t>)
-            WriteLong(value);
-        else
-            WriteULong(value);
+        WriteNumber(StoredAs<T>(value));
         return *this;
     }
     Packer& Write(std::string_view text) {
@@ -78,6 +56,19 @@ public:
 
     virtual void Flush() {}
     virtual void Close() {}
+
+private:
+    void WriteNumber(bool value) { WriteBoolean(value); }
+    void WriteNumber(std::int8_t value) { WriteByte(value); }
+    void WriteNumber(std::uint8_t value) { WriteUByte(value); }
+    void WriteNumber(std::int16_t value) { WriteShort(value); }
+    void WriteNumber(std::uint16_t value) { WriteUShort(value); }
+    void WriteNumber(std::int32_t value) { WriteInt(value); }
+    void WriteNumber(std::uint32_t value) { WriteUInt(value); }
+    void WriteNumber(std::int64_t value) { WriteLong(value); }
+    void WriteNumber(std::uint64_t value) { WriteULong(value); }
+    void WriteNumber(float value) { WriteFloat(value); }
+    void WriteNumber(double value) { WriteDouble(value); }
 };
 
 // Writes the bytes of the MessagePack format, in the form that it had before the types str, bin and ext: texts and byte strings are one type.

@@ -76,7 +76,7 @@ protected:
         enum Form : std::uint8_t { Invalid, Nil, Boolean, SByte, Short, Int, Long, Byte, UShort, UInt, ULong, Float, Double, Text, Array, Map };
         Form form;
         std::size_t size;            // in bytes, the type byte included
-        std::int64_t whole = 0;      // unsigned forms and doubles as their bits; also a boolean, the count of a container and the length of a text
+        std::int64_t whole = 0;      // or a boolean, the count of a container, the length of a text, the bits of a double
         const char* bytes = nullptr; // of a text
 
         bool IsWhole() const { return form >= SByte && form <= ULong; }

@@ -3,6 +3,7 @@
 #include "gs/data/msgpack/unpacker.h"
 #include "tests/gs/data/msgpack_support.h"
 #include "tests/support/allocations.h"
+#include <fstream>
 #include <limits>
 #include <sstream>
 
@@ -197,8 +198,10 @@ TEST(Packer, WritesToAStreamAndReportsAFullOne) {
     MessagePackPacker packer(stream);
     packer.Write("a").Write(300);
     EXPECT_EQ(Hex(stream.str()), "A1 61 CD 01 2C");
-    stream.setstate(std::ios::badbit);
-    EXPECT_THROW(packer.Write(1), gs::IOError);
+    std::ofstream full("/dev/full");
+    MessagePackPacker unlucky(full);
+    unlucky.Write(1);
+    EXPECT_THROW(unlucky.Close(), gs::IOError);
 }
 
 TEST(Packer, NumbersAndHeadersAllocateNothing) {

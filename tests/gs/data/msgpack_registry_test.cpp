@@ -115,6 +115,9 @@ TEST(MessagePack, WritesAndReadsOneValueByItsType) {
     EXPECT_FALSE(target.Has("old"));
     EXPECT_FALSE(messagePack.ReadAs<Dictionary>("\xC0"));
     EXPECT_THROW(messagePack.ReadAs<Dictionary>("\x90"), MessagePackException);
+    auto unpacker = messagePack.CreateBufferUnpacker("\xC0\x81\xA1k\x01");
+    EXPECT_FALSE(unpacker.Read(*messagePack.Lookup<Dictionary>()));
+    EXPECT_EQ(unpacker.Read(*messagePack.Lookup<Dictionary>(), target), target);
     EXPECT_EQ(Outcome([&] { messagePack.Write(7); }), "MessagePackException: Cannot find template for type: int32. " + Missing);
 }
 

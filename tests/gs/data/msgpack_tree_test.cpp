@@ -76,8 +76,8 @@ TEST(HostileBytes, CutAtEveryOffset) {
 
 TEST(HostileBytes, EveryByteChanged) {
     std::mt19937 random(7);
-    std::string bytes = Document(1);
-    ASSERT_GT(bytes.size(), 100u);
+    std::string bytes;
+    for (std::uint32_t seed = 0; bytes.size() < 200; seed++) bytes = Document(seed);
     for (std::size_t i = 0; i < bytes.size(); i++) {
         for (int value = 0; value < 256; value++) {
             std::string changed = bytes;
@@ -98,4 +98,28 @@ TEST(HostileBytes, HeadersThatPromiseTooMuch) {
     for (auto& nested : {arrays, maps, maps + std::string(1 << 20, '\1'), arrays + Bytes("DD 00 3F FF FF")}) EXPECT_FALSE(Reads(nested));
     EXPECT_FALSE(Reads(Bytes("DB 80 00 00 00")));
     EXPECT_FALSE(Reads(Bytes("DB 07 FF FF FF")));
+}
+
+TEST(HostileBytes, AnyReadAfterAnyFailure) {
+    const std::function<void(Unpacker&)> reads[] = {
+        [](Unpacker& from) { from.GetNextType(); },  [](Unpacker& from) { from.ReadNil(); },        [](Unpacker& from) { from.TrySkipNil(); },
+        [](Unpacker& from) { from.ReadBoolean(); },  [](Unpacker& from) { from.ReadByte(); },       [](Unpacker& from) { from.ReadULong(); },
+        [](Unpacker& from) { from.ReadFloat(); },    [](Unpacker& from) { from.ReadText(); },       [](Unpacker& from) { from.ReadByteArray(); },
+        [](Unpacker& from) { from.Skip(); },         [](Unpacker& from) { from.ReadArrayBegin(); }, [](Unpacker& from) { from.ReadMapBegin(); },
+        [](Unpacker& from) { from.ReadArrayEnd(); }, [](Unpacker& from) { from.ReadMapEnd(true); },
+    };
+    std::mt19937 random(11);
+    for (int round = 0; round < 20'000; round++) {
+        std::string noise(random() % 100, '\0');
+        for (char& byte : noise) byte = char(random() % 2 ? 0x80 + random() % 128 : random());
+        std::istringstream stream(noise);
+        Unpacker fromMemory(noise), fromStream(stream);
+        for (int step = 0; step < 30; step++) {
+            auto& read = reads[random() % std::size(reads)];
+            std::string outcome = Outcome([&] { read(fromMemory); });
+            ASSERT_EQ(Outcome([&] { read(fromStream); }), outcome);
+            ASSERT_EQ(fromStream.GetReadByteCount(), fromMemory.GetReadByteCount());
+        }
+        ASSERT_LE(fromMemory.GetReadByteCount(), noise.size());
+    }
 }
