@@ -1,0 +1,11 @@
+#!/usr/bin/env bash
+# build.sh FOLDER [TARGET] [CMAKE OPTION...]: sets this machine up, then configures the project into the folder and builds the target with all cores.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+folder=$1 target=${2:-all}
+
+scripts/setup.sh
+[ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "${@:3}" >/dev/null
+quiet=()
+[ -t 1 ] || quiet=(--quiet) # in a log, only what goes wrong
+ninja -C "$folder" "${quiet[@]}" "$target"

@@ -1,0 +1,25 @@
+#!/usr/bin/env bash
+# Installs the Debian packages that the project needs and this machine lacks.
+set -euo pipefail
+
+packages=(
+    g++ cmake ninja-build pkg-config   # the build
+    ccache mold                        # and what makes it fast
+    libsdl2-dev                        # window and input
+    tzdata                             # time zones
+    libgtest-dev libbenchmark-dev      # tests and benchmarks
+    nlohmann-json3-dev                 # a yardstick in the benchmarks
+)
+
+installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "${packages[@]}" 2>/dev/null || true)
+missing=()
+for package in "${packages[@]}"; do
+    grep -qxF "$package installed" <<<"$installed" || missing+=("$package")
+done
+[ ${#missing[@]} -gt 0 ] || exit 0
+
+echo "Installing missing packages: ${missing[*]}"
+root=()
+[ "$(id -u)" = 0 ] || root=(sudo)
+"${root[@]}" apt-get update -qq
+"${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"

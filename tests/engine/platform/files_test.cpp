@@ -1,0 +1,118 @@
+#include "engine/base/work.h"
+#include "tests/engine/platform/folders.h"
+#include <csignal>
+
+using namespace engine;
+
+using FilesTest = FolderTest;
+
+TEST_F(FilesTest, WholeFilesAndFolders) {
+    std::string kept = Files->Persistent(), bytes("a\0\xff\n", 4);
+    EXPECT_TRUE(Files->Write(kept + "/levels/1/a.txt", bytes));
+    EXPECT_TRUE(Files->Write(kept + "/levels/b.txt", ""));
+    EXPECT_EQ(Files->Read(kept + "/levels/1/a.txt"), bytes);
+    EXPECT_EQ(Files->Size(kept + "/levels/1/a.txt"), 4);
+    EXPECT_EQ(Files->List(kept + "/levels"), (std::vector<std::string>{"1/", "b.txt"}));
+    EXPECT_TRUE(Files->Copy(kept + "/levels/1/a.txt", kept + "/levels/b.txt"));
+    EXPECT_TRUE(Files->Move(kept + "/levels/1/a.txt", kept + "/new/c.txt"));
+    EXPECT_EQ(Files->ListBelow(kept), (std::vector<std::string>{"levels/b.txt", "new/c.txt"}));
+    EXPECT_EQ(Files->Read(kept + "/levels/b.txt"), bytes);
+    EXPECT_TRUE(Files->Delete(kept + "/levels"));
+    EXPECT_FALSE(Files->Exists(kept + "/levels"));
+
+    // What isn't there, or isn't a file.
+    EXPECT_EQ(Files->Read(kept + "/none"), std::nullopt);
+    EXPECT_EQ(Files->Read(kept + "/new"), std::nullopt);
+    EXPECT_EQ(Files->Size(kept + "/none"), -1);
+    EXPECT_EQ(Files->Size(kept + "/new"), -1);
+    EXPECT_FALSE(Files->Copy(kept + "/none", kept + "/new/c.txt"));
+    EXPECT_FALSE(Files->Move(kept + "/none", kept + "/new/c.txt"));
+    EXPECT_FALSE(Files->Write(kept + "/new/c.txt/d", "below a file"));
+    EXPECT_EQ(Files->Read(kept + "/new/c.txt"), bytes);
+}
+
+// Killed at any moment of a replacement, a process leaves a complete file and a complete backup behind.
+TEST_F(FilesTest, ReplacingLeavesNoGap) {
+    std::string file = folder + "/state", backup = folder + "/state.backup";
+    auto isWhole = [](const std::optional<std::string>& bytes) {
+        return bytes && bytes->size() == 100'000 && bytes->find_first_not_of((*bytes)[0]) == bytes->npos;
+    };
+    Files->Write(file, std::string(100'000, 'a'));
+    Files->Write(backup, std::string(100'000, 'a'));
+    int changes = 0;
+    for (int round = 0; round < 20; round++) {
+        auto before = Files->Read(file);
+        pid_t child = Launch([&] {
+            for (int i = 0;; i++) Files->Replace(file, std::string(100'000, char('a' + i % 26)), backup);
+        });
+        for (int i = 0; i < 50 + round * 7; i++) ASSERT_TRUE(isWhole(Files->Read(file)) && isWhole(Files->Read(backup)));
+        kill(child, SIGKILL);
+        Await(child);
+        ASSERT_TRUE(isWhole(Files->Read(file)) && isWhole(Files->Read(backup)));
+        changes += before != Files->Read(file);
+    }
+    EXPECT_GT(changes, 0);
+    EXPECT_TRUE(Files->Replace(file, "new", backup));
+    EXPECT_TRUE(Files->Replace(file, "newer", backup));
+    EXPECT_EQ(Files->Read(backup), "new");
+    EXPECT_EQ(Files->List(folder), (std::vector<std::string>{"state", "state.backup"}));
+}
+
+TEST_F(FilesTest, OnlyOneWritesAFile) {
+    std::string path = folder + "/download";
+    auto writer = std::make_unique<FileWriter>(path);
+    EXPECT_TRUE(writer->Write("first "));
+    EXPECT_THROW(FileWriter{path}, FileInUse);
+    EXPECT_THROW(Files->Write(path, "second"), FileInUse);
+    EXPECT_THROW(Files->Replace(path, "second"), FileInUse);
+    EXPECT_EQ(WEXITSTATUS(Await(Launch([&] {
+                  try {
+                      FileWriter another(path);
+                  } catch (const FileInUse&) {
+                      _exit(7);
+                  }
+              }))),
+              7);
+    writer.reset();
+    EXPECT_TRUE(FileWriter(path, true).Write("second"));
+    EXPECT_EQ(Files->Read(path), "first second");
+
+    // Other failures are of another class.
+    try {
+        FileWriter below(path + "/below");
+        FAIL();
+    } catch (const FileInUse&) {
+        FAIL();
+    } catch (const std::runtime_error&) {
+    }
+}
+
+TEST_F(FilesTest, OperationsOnOnePathKeepTheirOrder) {
+    std::string path = folder + "/slow/state", log;
+    Owner player;
+    auto gone = std::make_unique<Owner>();
+    std::string big(3'000'000, 'b');
+    Files->ReplaceAsync(player, path, big, [&](bool done) { log += done ? "replaced " : "failed "; });
+    Files->ReadAsync(player, path, [&](auto bytes) { log += bytes == big ? "read " : "wrong "; });
+    Files->ReadAsync(*gone, path, [&](auto) { log += "nobody's "; });
+    Files->Async(
+        player, path, [path](FileSystem& files) { return files.Delete(path); }, [&](bool done) { log += done ? "deleted" : "left"; });
+    gone.reset();
+    EXPECT_FALSE(Files->Exists(path)); // waits for all of them
+    EXPECT_EQ(log, "");                // answers come in a later frame
+    RunFrames(2);
+    EXPECT_EQ(log, "replaced read deleted");
+
+    // A folder waits for what happens below it, and a reset for all that was begun.
+    Files->ReplaceAsync(Nobody, path, big, [](bool) {});
+    EXPECT_EQ(Files->List(folder + "/slow"), std::vector<std::string>{"state"});
+    Files->ReplaceAsync(Nobody, path, "small", [](bool) {});
+    ResetEngine();
+    EXPECT_EQ(Files->Read(path), "small");
+}
+
+TEST_F(FilesTest, OnlyPlainPathsStayInside) {
+    for (auto path : {"a", "a/b.txt", "..a/b..", "a b", ""}) EXPECT_TRUE(IsPlainPath(path)) << path;
+    for (auto path : {"..", "../a", "a/../b", "a/..", "/a", "a\\b"}) EXPECT_FALSE(IsPlainPath(path)) << path;
+    EXPECT_FALSE(IsPlainPath(std::string_view("a\0b", 3)));
+}

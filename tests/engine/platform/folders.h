@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/platform/files.h"
+#include "engine/scene/frame.h"
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+// A test with persistent and temporary folders of its own, on an engine in its first state.
+class FolderTest : public testing::Test {
+protected:
+    FolderTest() {
+        std::string pattern = testing::TempDir() + "folder_XXXXXX";
+        folder = mkdtemp(pattern.data());
+        BeginAnew();
+    }
+    ~FolderTest() override {
+        engine::ResetEngine();
+        std::filesystem::remove_all(folder);
+    }
+    void BeginAnew() { // as after a restart
+        engine::ResetEngine();
+        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
+    }
+
+    // Runs something in a process of its own and answers how that ended, as waitpid tells it.
+    template <class F> static pid_t Launch(F run) {
+        pid_t child = fork();
+        if (child) return child;
+        run();
+        _exit(0);
+    }
+    static int Await(pid_t child) {
+        int status = -1;
+        waitpid(child, &status, 0);
+        return status;
+    }
+    std::string folder;
+};
