@@ -70,5 +70,5 @@ bool HandlerList::Snapshot::Removed(const Handler& handler) const {
 }
 bool HandlerList::Snapshot::ListGone() const { return !_items || _items->Latest().closed; }
 
-void LogHandlerFailure() { Log->Exception("An event handler failed"); }
+void LogHandlerFailure() { Log->Exception("an event handler"); }
 }

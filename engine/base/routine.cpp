@@ -11,7 +11,7 @@ struct RoutineRecord {
     OwnerRef owner;
     std::shared_ptr<void> kept;
     Routine::Handle root, current = root;
-    std::unique_ptr<Callback<bool()>> condition = nullptr;
+    Callback<bool()> condition = nullptr;
     std::exception_ptr failure = nullptr; // of the condition
     std::int32_t index = -1, next = -1, previous = -1;
     bool running = false, goesOn = false;
@@ -37,6 +37,8 @@ struct RoutineTable {
     std::vector<Waiter> asked;              // once a frame: counted frames and conditions, in the order begun
     std::vector<Waiter> frameEnd;
     std::vector<Waiter> due, early;
+    std::vector<std::pair<std::int64_t, Callback<bool()>>> conditions; // of waits that are about to begin
+    std::int64_t lastCondition = 0;
     bool stepping = false;
 
     ~RoutineTable() { Clear(); }
@@ -77,17 +79,26 @@ struct RoutineTable {
         } while (record.goesOn);
         record.running = false;
         if (record.root.done()) {
-            if (auto failure = record.root.promise().failure) Guard("A routine failed", [&] { std::rethrow_exception(failure); });
+            if (auto failure = record.root.promise().failure) Guard("a routine", [&] { std::rethrow_exception(failure); });
             if (ids[std::size_t(record.index)] == record.id) Forget(record);
         }
         if (ids[std::size_t(record.index)] != record.id) Destroy(record);
     }
 
-    void Begin(RoutineRecord& record, Wait& wait) {
+    Callback<bool()> TakeCondition(std::int64_t number) {
+        auto found = std::find_if(conditions.begin(), conditions.end(), [=](auto& kept) { return kept.first == number; });
+        if (found == conditions.end()) return nullptr;
+        auto condition = std::move(found->second);
+        conditions.erase(found);
+        return condition;
+    }
+
+    void Begin(RoutineRecord& record, Wait wait) {
+        auto condition = wait.kind == Wait::ForCondition ? TakeCondition(std::exchange(wait.amount, 0)) : nullptr;
         if (ids[std::size_t(record.index)] != record.id) return; // stopped from within
         Waiter waiter{wait.amount, ++lastWait, Time->Frame(), record.index};
         waits[std::size_t(record.index)] = waiter.order;
-        record.condition = std::move(wait.condition);
+        record.condition = std::move(condition);
         switch (wait.kind) {
         case Wait::ForGameTime: waiter.at += Time->GameTicks(); return Push(gameTime, waiter);
         case Wait::ForRealTime: waiter.at += Clock::ToTicks(Time->RealTime()); return Push(realTime, waiter);
@@ -144,7 +155,7 @@ struct RoutineTable {
         bool over = true;
         record.running = true;
         try {
-            over = (*record.condition)();
+            over = record.condition();
         } catch (...) {
             record.failure = std::current_exception();
         }
@@ -225,7 +236,7 @@ constinit Global<RoutineTable> Routines;
 
 Wait ForTime(Wait::Kind kind, float seconds) {
     std::int64_t ticks = Clock::ToTicks(seconds);
-    return ticks ? Wait(kind, ticks) : NextFrame();
+    return ticks ? Wait{kind, ticks} : NextFrame();
 }
 }
 
@@ -239,15 +250,19 @@ void RoutineHandle::Stop() {
 }
 
 Wait NextFrame() { return Frames(1); }
-Wait Frames(int count) { return Wait(Wait::ForFrames, std::max(count, 1)); }
+Wait Frames(int count) { return {Wait::ForFrames, std::max(count, 1)}; }
 Wait Seconds(float seconds) { return ForTime(Wait::ForGameTime, seconds); }
 Wait RealSeconds(float seconds) { return ForTime(Wait::ForRealTime, seconds); }
-Wait EndOfFrame() { return Wait(Wait::ForFrameEnd, 0); }
+Wait EndOfFrame() { return {Wait::ForFrameEnd}; }
+Wait UntilKept(Callback<bool()> condition) {
+    Routines->conditions.emplace_back(++Routines->lastCondition, std::move(condition));
+    return {Wait::ForCondition, Routines->lastCondition};
+}
 Wait For(std::shared_ptr<const Pending> pending) {
-    return Wait([pending = std::move(pending)] { return !pending || pending->Done(); });
+    return UntilKept([pending = std::move(pending)] { return !pending || pending->Done(); });
 }
 Wait For(RoutineHandle routine) {
-    return Wait([routine] { return routine.Ended(); });
+    return UntilKept([routine] { return routine.Ended(); });
 }
 
 void Routine::promise_type::Final::await_suspend(Handle handle) noexcept {
@@ -265,14 +280,14 @@ void Routine::promise_type::Calling::await_suspend(Handle caller) {
 void Routine::promise_type::Calling::await_resume() {
     if (callee.promise().failure) std::rethrow_exception(callee.promise().failure);
 }
-void Routine::promise_type::Waiting::await_suspend(Handle) { Routines->Begin(*record, *wait); }
+void Routine::promise_type::Waiting::await_suspend(Handle) { Routines->Begin(*record, wait); }
 void Routine::promise_type::Waiting::await_resume() {
     if (record->failure) std::rethrow_exception(std::exchange(record->failure, nullptr));
 }
 
 RoutineHandle StartKept(OwnerRef owner, std::shared_ptr<void> kept, Callback<Routine()> make) {
     RoutineHandle handle;
-    if (owner.Alive()) Guard("A routine failed", [&] { handle = Routines->Start(owner, std::move(kept), make()); });
+    if (owner.Alive()) Guard("a routine", [&] { handle = Routines->Start(owner, std::move(kept), make()); });
     return handle;
 }
 void StopRoutines(OwnerRef owner) {

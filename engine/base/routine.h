@@ -48,16 +48,10 @@ private:
 };
 
 // What a routine can wait for. A wait never ends in the frame in which it began, but for the end of the frame.
-class [[nodiscard]] Wait {
-public:
-    enum Kind : std::uint8_t { ForFrames, ForGameTime, ForRealTime, ForCondition, ForFrameEnd };
-    Wait(Kind kind, std::int64_t amount) : kind(kind), amount(amount) {}
-    explicit Wait(Callback<bool()> condition) : kind(ForCondition), condition(std::make_unique<Callback<bool()>>(std::move(condition))) {}
-    Wait(Wait&& other) noexcept : kind(other.kind), amount(other.amount), condition(std::move(other.condition)) {}
-
-    Kind kind;
-    std::int64_t amount = 0; // frames or microseconds
-    std::unique_ptr<Callback<bool()>> condition;
+// Plain data, since the compiler copies it as such; a condition is kept aside until the wait begins.
+struct [[nodiscard]] Wait {
+    enum Kind : std::uint8_t { ForFrames, ForGameTime, ForRealTime, ForCondition, ForFrameEnd } kind;
+    std::int64_t amount = 0; // frames, microseconds, or which condition
 };
 Wait NextFrame();
 Wait Frames(int count);
@@ -66,12 +60,13 @@ Wait RealSeconds(float seconds);
 Wait EndOfFrame();
 Wait For(std::shared_ptr<const Pending> pending);
 Wait For(RoutineHandle routine);
+Wait UntilKept(Callback<bool()> condition);
 
 // Until the condition holds. It is asked once a frame; what it throws is thrown by the wait.
 template <class F> Wait Until(F&& condition) {
     static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_copyable_v<std::remove_cvref_t<F>>,
                   "name this condition on a line before: its captures would be damaged (see above)");
-    return Wait(Callback<bool()>(std::forward<F>(condition)));
+    return UntilKept(std::forward<F>(condition));
 }
 
 // What a function that waits returns. `co_await` another one and it runs as if written there, at no extra frame.
@@ -98,16 +93,16 @@ public:
 
         struct Waiting {
             RoutineRecord* record;
-            Wait* wait; // it and the routine below are temporaries that live until the wait is over
+            Wait wait;
             bool await_ready() { return false; }
             void await_suspend(Handle handle);
             void await_resume();
         };
-        Waiting await_transform(Wait&& wait) { return {record, &wait}; }
+        Waiting await_transform(Wait wait) { return {record, wait}; }
 
         struct Calling {
             RoutineRecord* record;
-            Handle callee;
+            Handle callee; // of the awaited temporary, which lives until it has ended
             bool await_ready() { return false; }
             void await_suspend(Handle caller);
             void await_resume();
@@ -143,10 +138,12 @@ void StepRoutinesAtFrameEnd();    // phase 11
 void EndRoutines(LifeSlot& slot); // their owner is gone
 void ClearRoutines();             // for a reset
 
-// What may come to a routine by reference: the owner whose member function it is, or the closure that Start keeps (which nobody can assign to).
+// What may come to a routine by reference: the owner whose member function it is, or the closure that Start keeps (whose type isn't complete yet).
 template <class T>
-concept RoutineSubject = !std::is_reference_v<T> || std::is_base_of_v<Owner, std::remove_cvref_t<T>> || std::is_empty_v<std::remove_cvref_t<T>> ||
-                         !std::is_copy_assignable_v<std::remove_cvref_t<T>>;
+concept RoutineSubject = !std::is_reference_v<T> || !requires {
+    sizeof(std::remove_reference_t<T>);
+}
+|| std::is_base_of_v<Owner, std::remove_cvref_t<T>>;
 }
 
 // Arguments are taken by value: a reference would outlive what it refers to at the first wait.

@@ -232,7 +232,7 @@ struct Scheduler::State {
         try {
             held.call(held.room, values);
         } catch (...) {
-            Log->Exception("A scheduled callback failed");
+            Log->Exception("a scheduled callback");
         }
         running = -1;
         if (runningDropped) callbacks.Drop(callback);
@@ -247,7 +247,7 @@ struct Scheduler::State {
         Entry& entry = entries[index];
         Item self{entry.id, index};
         entry.started = true;
-        if (entry.property.read) Guard("A tween's property failed", [&] { entry.property.read(entry.target, entry.from); });
+        if (entry.property.read) Guard("the property of a tween", [&] { entry.property.read(entry.target, entry.from); });
         if (entry.read >= 0) {
             float start = 0;
             Run(entry.read, &start);
@@ -298,7 +298,7 @@ struct Scheduler::State {
         else
             for (int i = 0; i < 4; i++) values[i] = entry.from[i] + (entry.to[i] - entry.from[i]) * share;
         if (entry.property.write)
-            Guard("A tween's property failed", [&] { entry.property.write(entry.target, values); });
+            Guard("the property of a tween", [&] { entry.property.write(entry.target, values); });
         else
             Run(entry.step, values);
     }

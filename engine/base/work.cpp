@@ -108,7 +108,7 @@ private:
             }
             lock.unlock();
             std::uint64_t key = job->key;
-            if (job->work) Guard("Work on another thread failed", job->work);
+            if (job->work) Guard("work on another thread", job->work);
             OwnerRef owner = job->owner;
             std::int64_t frame = job->frame;
             auto answer = [job = std::move(job)] {
@@ -163,7 +163,7 @@ void StepPosted() {
     waiting.erase(waiting.begin() + std::ptrdiff_t(kept), waiting.end());
     std::sort(box.due.begin(), box.due.end(), [](auto& a, auto& b) { return a.due != b.due ? a.due < b.due : a.order < b.order; });
     for (auto& posted : box.due)
-        if (posted.call && posted.owner.Alive()) Guard("A posted call failed", posted.call);
+        if (posted.call && posted.owner.Alive()) Guard("a posted call", posted.call);
     box.due.clear();
     box.stepping = false;
 }
