@@ -70,13 +70,15 @@ private:
         else
             Word(value);
     }
-    void Enter() {
+    void Enter(Json& value, std::size_t usual) {
+        value.items.reserve(usual); // room for what most of them hold, so that few ever move
         _at++;
         if (++_depth > MaxDepth) Fail("fewer values inside each other");
     }
     void Members(Json& value) {
         value.kind = Json::Object;
-        for (Enter(); !Take('}');) {
+        value.keys.reserve(8);
+        for (Enter(value, 8); !Take('}');) {
             if (Next() != '"') Fail("a name in quotes or '}'");
             Text(value.keys.emplace_back());
             if (!Take(':')) Fail("':'");
@@ -87,7 +89,7 @@ private:
     }
     void Items(Json& value) {
         value.kind = Json::List;
-        for (Enter(); !Take(']');) {
+        for (Enter(value, 4); !Take(']');) {
             Value(value.items.emplace_back());
             if (!Take(',') && Next() != ']') Fail("',' or ']'");
         }
