@@ -63,7 +63,7 @@ Global<Loop> TheLoop;
 bool shuttingDown = false;
 
 // Whether some hook is being called, so that memory may be in use.
-bool Busy() { return TheLoop->running || !Scene->steps.empty() || Scene->ending; }
+bool Busy() { return TheLoop->running || Scene->calling; }
 }
 
 void RunFrame(float realSeconds) {

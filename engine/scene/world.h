@@ -101,11 +101,13 @@ struct World {
     void Deliver(Component& component, std::string_view operation, const Argument& argument);
 
     template <class F> void Call(Component& component, const char* hook, F call) {
+        calling++;
         try {
             call();
         } catch (...) {
             LogFailure(component, hook);
         }
+        calling--;
     }
     [[gnu::cold]] static void LogFailure(Component& component, const char* hook);
 
@@ -123,7 +125,8 @@ struct World {
     std::vector<Component*> deadComponents;
     std::vector<Component*> starting; // wait for their start hook
     bool startingHasDead = false, rootsThinned = false;
-    int ending = 0; // disable or destroy hooks that are running
+    int calling = 0; // hooks that are running, but for the updates of a frame
+    int ending = 0;  // disable and destroy hooks among them
 
     int lastId = 0;
     std::uint32_t lastOrder = 0, walk = 0;

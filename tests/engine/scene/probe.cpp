@@ -1,0 +1,13 @@
+#include "tests/engine/scene/probe.h"
+
+using namespace engine;
+
+static const Register<Probe> probe("Probe");
+static const Register<BusyProbe> busy("BusyProbe");
+static const Register<EarlyProbe> early("EarlyProbe", -10);
+
+void Probe::Describe(Fields& fields) {
+    fields("Name", Name);
+    fields("Poke", &Probe::Poke);
+    fields("Write", &Probe::Write);
+}
