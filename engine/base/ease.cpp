@@ -42,7 +42,7 @@ float Apply(Ease ease, float t) {
     if (t >= 1) return ease == Ease::Punch || ease == Ease::Shake ? 0.f : 1.f;
     switch (ease) {
     case Ease::Spring: return 1 - std::pow(1 - t, 3.f) * std::cos(t * 3.5f * Pi);
-    case Ease::Punch: return std::exp2(-8 * t) * std::sin(t * 4 * Pi) * (1 - t) * 1.9f;
+    case Ease::Punch: return std::exp2(-8 * t) * std::sin(t * 4 * Pi) * (1 - t) * 1.9978f; // swells to 1
     case Ease::Shake: return std::sin(t * 2 * Pi);
     default: break;
     }
