@@ -29,7 +29,10 @@ TEST(Refs, ReadAsNoneOnceTheirTargetIsGone) {
     EXPECT_EQ(Ref<Piece>(piece.get()), nullptr);
     EXPECT_FALSE(OwnerRef(*piece).Alive());
     piece.reset();
-    for (int i = 0; i < 10; i++) EXPECT_NE(Ref<Piece>(std::make_unique<Piece>().get()), ref); // places are used again, handles never
+    for (int i = 0; i < 10; i++) { // places are used again, handles never
+        Piece next;
+        EXPECT_NE(Ref<Piece>(next), ref);
+    }
     EXPECT_EQ(std::unordered_set<Ref<Piece>>({ref, copy}).size(), 1u);
     try {
         ref->value = 1;
