@@ -5,6 +5,7 @@
 #include "engine/platform/window.h"
 #include "engine/scene/component.h"
 #include "engine/scene/resources.h"
+#include "engine/scene/template.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 #include <SDL.h>
