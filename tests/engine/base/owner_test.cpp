@@ -33,7 +33,8 @@ TEST(Refs, ReadAsNoneOnceTheirTargetIsGone) {
         Piece next;
         EXPECT_NE(Ref<Piece>(next), ref);
     }
-    EXPECT_EQ(std::unordered_set<Ref<Piece>>({ref, copy}).size(), 1u);
+    EXPECT_EQ(copy, ref);
+    EXPECT_EQ(std::hash<Ref<Piece>>()(copy), std::hash<Ref<Piece>>()(ref));
     try {
         ref->value = 1;
         FAIL();
