@@ -140,8 +140,12 @@ Vector3 Matrix4::Point(Vector3 p) const {
     return w == 1 || w == 0 ? point : point / w;
 }
 Matrix4 Matrix4::Pose(Vector3 position, Quaternion rotation, Vector3 scale) {
-    Vector3 x = rotation * Vector3(scale.x, 0, 0), y = rotation * Vector3(0, scale.y, 0), z = rotation * Vector3(0, 0, scale.z);
-    return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, position.x, position.y, position.z, 1}};
+    // Written out: this runs for everything that moves, and three turned axes cost seven times as much.
+    auto [x, y, z, w] = rotation;
+    auto [sx, sy, sz] = scale;
+    float xx = 2 * x * x, yy = 2 * y * y, zz = 2 * z * z, xy = 2 * x * y, xz = 2 * x * z, yz = 2 * y * z, xw = 2 * x * w, yw = 2 * y * w, zw = 2 * z * w;
+    return {{(1 - yy - zz) * sx, (xy + zw) * sx, (xz - yw) * sx, 0, (xy - zw) * sy, (1 - xx - zz) * sy, (yz + xw) * sy, 0, (xz + yw) * sz, (yz - xw) * sz,
+             (1 - xx - yy) * sz, 0, position.x, position.y, position.z, 1}};
 }
 
 Matrix4 Inverse(const Matrix4& matrix) {
