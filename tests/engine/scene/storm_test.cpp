@@ -100,6 +100,29 @@ public:
         storm->MaybeAct(6);
     }
 
+    // Steps only while its object is active and nothing above is doomed.
+    void StartTicking() { Start(&Drop::Tick); }
+    Routine Tick() {
+        for (;;) {
+            switch (storm->Below(3)) {
+            case 0: co_await NextFrame(); break;
+            case 1: co_await Seconds(0.05f); break;
+            default: co_await EndOfFrame();
+            }
+            Count();
+            EXPECT_TRUE(created && !destroyed && !doomed && ActiveUp(Object()) && !DoomedUp(Object()));
+            storm->MaybeAct(10);
+        }
+    }
+    void OnTimer() {
+        Count();
+        EXPECT_TRUE(!destroyed);
+        storm->MaybeAct(3);
+    }
+    void SetTimer() {
+        storm->Below(2) ? CallIn(0.1f, &Drop::OnTimer) : void(After(0.1f, [this] { OnTimer(); }));
+    }
+
     bool created = false, on = false, started = false, destroyed = false;
     bool doomed = false; // by itself
     int priority = 0;
@@ -185,8 +208,10 @@ void Storm::Act() {
         Ref<Drop> part = AnyDrop();
         if (part) part->doomed = true;
         Destroy(part);
-    } else if (what < 40) {
+    } else if (what < 38) {
         if (object) object->Add<Busy>();
+    } else if (what < 40) {
+        if (Ref<Drop> part = AnyDrop()) Below(2) ? part->StartTicking() : part->SetTimer();
     } else if (what < 60) {
         if (object) object->SetActive(Below(3));
     } else if (what < 75) {
@@ -250,8 +275,7 @@ TEST_P(StormTest, EveryComponentGetsWhatItIsOwed) {
     }
     EXPECT_GT(storm->destroyed, storm->hooks / 100);
     std::vector<Ref<Drop>> left = storm->drops;
-    storm->blowing = false;
-    ShutDown(nullptr);
+    ShutDown(nullptr); // the storm goes on while everything goes
     EXPECT_EQ(storm->made, storm->destroyed);
     for (auto& part : left) EXPECT_FALSE(part);
 }
