@@ -1,30 +1,35 @@
 #include "engine/base/log.h"
 #include "engine/base/work.h"
+#include <backtrace.h>
 #include <cstdio>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <exception>
-#include <execinfo.h>
 #include <memory>
 
 namespace engine {
 
 namespace {
-std::string Readable(std::string_view frame) { // "program(_ZN3Hud4OpenEv+0x1f) [0x55...]"
-    auto open = frame.find('('), plus = frame.find('+', open);
-    if (plus == frame.npos) return std::string(frame);
-    std::string name(frame.substr(open + 1, plus - open - 1));
+std::string Readable(const char* function) {
     int failed = 0;
-    std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(name.c_str(), nullptr, nullptr, &failed), &std::free);
-    return plain ? plain.get() : name.empty() ? std::string(frame) : name;
+    std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(function, nullptr, nullptr, &failed), &std::free);
+    return plain ? plain.get() : function;
 }
 
+// "Hud::Open(int) hud.cpp:31", a line for each caller whose source is known.
 std::string CallTrace() {
-    void* frames[64];
-    int count = backtrace(frames, 64);
-    std::unique_ptr<char*, decltype(&std::free)> names(backtrace_symbols(frames, count), &std::free);
+    static backtrace_state* program = backtrace_create_state(nullptr, 1, nullptr, nullptr);
     std::string trace;
-    for (int i = 2; names && i < count; i++) trace += "    " + Readable(names.get()[i]) + "\n"; // without the log's own
+    auto add = [](void* trace, std::uintptr_t, const char* file, int line, const char* function) {
+        if (!file || !function) return 0;
+        std::string_view name = file;
+        name.remove_prefix(name.rfind('/') + 1);
+        if (name != "log.cpp" && name != "log.h")
+            *static_cast<std::string*>(trace) += "    " + Readable(function) + " " + std::string(name) + ":" + std::to_string(line) + "\n";
+        return 0;
+    };
+    backtrace_full(
+        program, 1, add, [](void*, const char*, int) {}, &trace);
     return trace;
 }
 

@@ -102,9 +102,9 @@ TEST_F(WorkTest, EveryThreadMayLog) {
 
 TEST_F(WorkTest, ListenersGetKindAndTraceAndMayLog) {
     struct Listener : Owner {
-        std::vector<std::pair<LogKind, bool>> heard;
+        std::vector<std::pair<LogKind, bool>> heard; // with a trace that names this file
         void Hear(const LogLine& line) {
-            heard.emplace_back(line.kind, !line.trace.empty());
+            heard.emplace_back(line.kind, line.trace.find("work_test.cpp:") != line.trace.npos);
             Log->Error("of a listener");
         }
     } listener;
