@@ -1,4 +1,5 @@
 #include "engine/base/clock.h"
+#include "engine/base/routine.h"
 #include "engine/base/scheduler.h"
 #include "tests/support/allocations.h"
 #include <benchmark/benchmark.h>
@@ -66,6 +67,31 @@ void ScheduleAndEnd(benchmark::State& state) {
     Schedule->Clear();
 }
 BENCHMARK(ScheduleAndEnd)->Unit(benchmark::kMicrosecond);
+
+// Nothing is due, and nobody is asked.
+void StepOverWaitingRoutines(benchmark::State& state) {
+    for (int i = 0; i < Count; i++) Start(Nobody, []() -> Routine { co_await Seconds(1e6f); });
+    for (auto _ : state) StepRoutines();
+    ClearRoutines();
+}
+BENCHMARK(StepOverWaitingRoutines)->Unit(benchmark::kMicrosecond);
+
+void StepRoutinesEveryFrame(benchmark::State& state) {
+    for (int i = 0; i < Count; i++)
+        Start(Nobody, []() -> Routine {
+            for (;;) co_await NextFrame();
+        });
+    auto frame = [] {
+        Time->BeginFrame(1.f / 60);
+        StepRoutines();
+    };
+    for (int i = 0; i < 10; i++) frame();
+    std::int64_t before = allocations::Count();
+    for (auto _ : state) frame();
+    state.counters["allocations"] = double(allocations::Count() - before);
+    ClearRoutines();
+}
+BENCHMARK(StepRoutinesEveryFrame)->Unit(benchmark::kMicrosecond);
 
 // Board pieces are copied by the ten thousand; most are never referred to.
 void MakeOwners(benchmark::State& state) {

@@ -1,3 +1,4 @@
+#include "engine/base/random.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/base/time_test.h"
 
@@ -225,5 +226,74 @@ TEST_F(RoutineTest, CapturesAndArgumentsAreHeldOnce) {
     EXPECT_GT(shared.use_count(), 2);
     for (int i = 0; i < 20; i++) Frame(0.1f);
     EXPECT_EQ(shared.use_count(), 1);
+}
+
+// Routines start, stop and await others and end owners at random, also while they are being destroyed. None may step that was stopped.
+TEST_F(RoutineTest, RoutinesMayDoAnything) {
+    struct Storm : Owner {
+        std::vector<std::unique_ptr<Owner>> owners = std::vector<std::unique_ptr<Owner>>(10);
+        std::vector<RoutineHandle> handles = std::vector<RoutineHandle>(30);
+        int steps = 0, live = 0;
+
+        struct Inside { // acts when its routine ends, however that comes about
+            Storm& storm;
+            Inside(Storm& storm) : storm(storm) { storm.live++; }
+            Inside(const Inside&) = delete;
+            ~Inside() {
+                storm.live--;
+                if (Random->Range(0, 4) == 0) storm.Act();
+            }
+        };
+        Wait Any() {
+            switch (Random->Range(0, 6)) {
+            case 0: return Frames(Random->Range(0, 4));
+            case 1: return Seconds(Random->Range(0.f, 0.1f));
+            case 2: return RealSeconds(Random->Range(0.f, 0.1f));
+            case 3: return EndOfFrame();
+            case 4: return For(handles[std::size_t(Random->Range(0, 30))]);
+            default: return Until([this] { return Random->Range(0, 3) == 0 ? Act(), true : false; });
+            }
+        }
+        Routine Run(int place, Ref<Owner> owner, int depth) {
+            Inside inside(*this);
+            for (int i = Random->Range(0, 5); i; i--) {
+                co_await Any();
+                EXPECT_TRUE(owner && !handles[std::size_t(place)].Ended());
+                steps++;
+                if (depth < 3) co_await Run(place, owner, depth + 1);
+                if (Random->Range(0, 20) == 0) throw std::runtime_error("chance");
+                if (Random->Range(0, 3)) continue;
+                Act();
+                if (!owner || handles[std::size_t(place)].Ended()) co_await Frames(1); // never comes back
+            }
+        }
+        void Act() {
+            auto& owner = owners[std::size_t(Random->Range(0, 10))];
+            int place = Random->Range(0, 30);
+            auto& handle = handles[std::size_t(place)];
+            switch (Random->Range(0, 8)) {
+            case 0: return owner.reset();
+            case 1: return StopRoutines(owner.get());
+            case 2: return handle.Stop();
+            default:
+                if (!handle.Ended()) return;
+                if (!owner) owner = std::make_unique<Owner>();
+                handle = Start(*owner, [this, place, owner = Ref<Owner>(*owner)]() -> Routine {
+                    co_await NextFrame(); // until the handle is stored
+                    co_await Run(place, owner, 0);
+                });
+            }
+        }
+    } storm;
+    LogLines lines;
+    Random->Seed(5);
+    for (int frame = 0; frame < 20000; frame++) {
+        storm.Act();
+        Frame();
+    }
+    EXPECT_GT(storm.steps, 20000);
+    EXPECT_GT(lines.Take().size(), 100u);
+    while (storm.live)
+        for (auto& owner : storm.owners) owner.reset();
 }
 }

@@ -13,6 +13,11 @@ public:
     Callback<void()> Saying(const char* what) {
         return [this, what] { Say(what); };
     }
+    static void Step(float seconds) {
+        Time->SetMaxFrameTime(seconds);
+        Time->BeginFrame(seconds);
+        Schedule->Pass();
+    }
     Tween Count(float to, float seconds) {
         return Schedule->Value(this, 0.f, to, seconds, [this](float value) { Say(value); });
     }
@@ -76,6 +81,34 @@ TEST_F(SchedulerTest, WorksInOrderOfDueTimeHoweverLongTheFrame) {
     After(this, 0.5f, Saying("0.5"));
     EXPECT_EQ(Frame(0.625f), "0.1 every 8 leg 0.3 0.1+0.2 every 0 leg 0.5 every");
     EXPECT_EQ(Frame(0), "next pass");
+}
+
+TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
+    static const Curve returning({{0, 0, 2, 2}, {0.5f, 1, 2, -2}, {1, 0, -2, -2}});
+    const std::pair<const char*, std::function<bool()>> clocks[] = {{"stepped", [this] { return Step(1.f / 64), Time->GameTime() < 3; }},
+                                                                    {"in one frame", [this] { return Step(2), Time->GameTime() < 3; }},
+                                                                    {"leaping", [] { return Schedule->JumpToNext(); }}};
+    for (auto& [name, advance] : clocks) {
+        SCOPED_TRACE(name);
+        Time->SetGameTime(1);
+        float value = 1;
+        auto move = [&](float to, float seconds, float delay) {
+            auto start = [&] { return value; };
+            return Schedule->Value(this, start, to, seconds, [&](float now) { value = now; }).Delay(delay);
+        };
+        auto saying = [&](const char* what) { return [this, what, &value] { Say(what), Say(value); }; };
+        move(3, 0.2f, 0.1f).Then(this, saying("first"));
+        move(9, 0.2f, 0.3f).With(returning).Then(this, saying("returned to"));
+        move(5, 0, 0.6f).Then(this, saying("at once"));
+        Tween last = move(7, 0.1f, 0.7f);
+        last.Then(this, [&, last]() mutable { last.Cancel(), CancelTweens(this), saying("last")(); });
+        int calls = 0;
+        Every(this, 0.61f, 0.01f, [&] { Say(++calls); }).Repeat(3);
+        After(this, 0.9f, saying("never"));
+        while (advance()) {
+        }
+        EXPECT_EQ(Said(), "first 3 returned to 3 at once 5 1 2 3 last 7");
+    }
 }
 
 TEST_F(SchedulerTest, TweensOfOnePropertyFollowEachOther) {
@@ -237,8 +270,7 @@ TEST_F(SchedulerTest, FiveThousandLiveTweensAllocateNothing) {
                 .PingPong(2)
                 .OnLeg(this, [captured, this] { (void)captured; })
                 .Then(this, [captured, this] { (void)captured; });
-        Time->BeginFrame(0.1f);
-        Schedule->Pass();
+        Step(0.1f);
         EXPECT_EQ(Schedule->Live(), 5000u);
         for (auto& owner : owners) CancelTweens(owner);
     }
