@@ -238,6 +238,37 @@ struct ResourceStore::State : Owner {
         }
     }
 
+    void ReleaseUnheld() {
+        for (bool more = true; more;) { // one that goes may have been the last to hold another
+            more = false;
+            for (auto& [path, files] : slots)
+                for (auto& slot : files)
+                    if (slot.asset && slot.asset.use_count() == 1) slot.asset = nullptr, more = true;
+        }
+    }
+
+    // Templates that hold each other, while nobody else needs any of them.
+    void OpenCircles() {
+        std::unordered_map<Asset*, long> holders;
+        std::vector<std::shared_ptr<Template>> idle, needed;
+        for (auto& [path, files] : slots)
+            for (auto& slot : files)
+                if (auto each = std::dynamic_pointer_cast<Template>(slot.asset)) idle.push_back(std::move(each));
+        for (auto& each : idle) each->VisitAssets([&](Asset& asset) { holders[&asset]++; });
+        auto need = [&](auto found) {
+            if (found == idle.end()) return;
+            needed.push_back(std::move(*found));
+            idle.erase(found);
+        };
+        for (std::size_t i = idle.size(); i--;)
+            if (idle[i].use_count() > 2 + holders[idle[i].get()]) need(idle.begin() + std::ptrdiff_t(i)); // 2: the slot and this list
+        for (std::size_t i = 0; i < needed.size(); i++) {
+            auto each = needed[i];
+            each->VisitAssets([&](Asset& asset) { need(std::ranges::find(idle, &asset, [](auto& other) -> Asset* { return other.get(); })); });
+        }
+        for (auto& each : idle) each->ForgetAssets();
+    }
+
     void Complain(const std::string& fault, const Asker& asker) {
         if (!complaints.insert(fault).second) return;
         std::string_view file = asker.file_name();
@@ -317,14 +348,9 @@ std::vector<std::string> ResourceStore::PathsOf(const std::type_info& type, std:
     return paths;
 }
 
-// One that is released may have been the last to hold another.
 void ResourceStore::ReleaseUnused() {
-    for (bool more = true; more;) {
-        more = false;
-        for (auto& [path, files] : _state->slots)
-            for (auto& slot : files)
-                if (slot.asset && slot.asset.use_count() == 1) slot.asset = nullptr, more = true;
-    }
+    _state->OpenCircles();
+    _state->ReleaseUnheld();
 }
 
 }

@@ -46,38 +46,50 @@ const TreeCopy& Template::Plan() const {
     return *_plan;
 }
 
-void Template::ForgetAssets() {
-    _contained.clear();
-    for (auto& component : _root->FindAllBelow<Component>(Self::Include, Hidden::Include))
+static void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit) {
+    for (auto& component : root.FindAllBelow<Component>(Self::Include, Hidden::Include))
         for (auto& field : component->GetType().AllFields())
-            VisitReferences(field.In(component.Get()), *field.kind, [](void* reference, const Kind& kind, auto&) {
-                if (kind.group == Kind::Asset) kind.refer(reference, nullptr);
+            VisitReferences(field.In(component.Get()), *field.kind, [&](void* reference, const Kind& kind, auto& steps) {
+                if (kind.group == Kind::Asset && kind.target(reference)) visit(reference, kind, steps);
             });
 }
 
+void Template::VisitAssets(const std::function<void(Asset& asset)>& visit) const {
+    for (auto& contained : _contained) visit(*contained.from);
+    VisitAssetFields(*_root, [&](void* reference, const Kind& kind, auto&) { visit(*static_cast<Asset*>(kind.target(reference))); });
+}
+
+void Template::ForgetAssets() {
+    _contained.clear();
+    VisitAssetFields(*_root, [](void* reference, const Kind& kind, auto&) { kind.refer(reference, nullptr); });
+}
+
+// A new tree comes into the scene. Its hooks may have destroyed it at once.
+template <class... Place> static Ref<SceneObject> Enter(SceneObject* root, Place... place) {
+    Ref<SceneObject> made = root;
+    return build::Enter(*root, place...) ? made : nullptr;
+}
+static std::string NameOfCopy(const SceneObject& original, std::string given = {}) { return given.empty() ? original.Name() + "(Clone)" : given; }
+
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObject> parent, std::string name) {
     if (!from || ShuttingDown()) return {};
-    auto* root = from->Plan().Make(name.empty() ? from->Name() + "(Clone)" : std::move(name));
-    Ref<SceneObject> made = root;
-    return build::Enter(*root, parent) ? made : nullptr;
+    return Enter(from->Plan().Make(NameOfCopy(from->Root(), std::move(name))), parent);
 }
-
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation, Ref<SceneObject> parent) {
     if (!from || ShuttingDown()) return {};
-    auto* root = from->Plan().Make(from->Name() + "(Clone)");
-    Ref<SceneObject> made = root;
-    return build::Enter(*root, parent, position, rotation) ? made : nullptr;
+    return Enter(from->Plan().Make(NameOfCopy(from->Root())), parent, position, rotation);
 }
-
 Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent, ResourceStore::Asker asker) {
     return Instantiate(Resources->Load<Template>(path, asker), parent);
 }
 
 Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent, std::string name) {
     if (!object || ShuttingDown()) return {};
-    auto* root = TreeCopy(*object).Make(name.empty() ? object->Name() + "(Clone)" : std::move(name));
-    Ref<SceneObject> made = root;
-    return build::Enter(*root, parent) ? made : nullptr;
+    return Enter(TreeCopy(*object).Make(NameOfCopy(*object, std::move(name))), parent);
+}
+Ref<SceneObject> Copy(Ref<SceneObject> object, Vector3 position, Quaternion rotation, Ref<SceneObject> parent) {
+    if (!object || ShuttingDown()) return {};
+    return Enter(TreeCopy(*object).Make(NameOfCopy(*object)), parent, position, rotation);
 }
 
 std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& scene) {

@@ -2,6 +2,7 @@
 #include "engine/scene/binding.h"
 #include "engine/scene/object.h"
 #include "engine/scene/resources.h"
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -36,7 +37,8 @@ private:
         std::shared_ptr<Template> from;
     };
     bool IsWhole() const { return _whole; }
-    void ForgetAssets(); // at the end of the run: templates may hold each other in a circle
+    void VisitAssets(const std::function<void(Asset& asset)>& visit) const; // all that it holds, as often as it does
+    void ForgetAssets();                                                    // opens a circle of templates that hold each other
 
     SceneObject* _root;
     bool _whole = false, _isScene = false;
@@ -50,6 +52,7 @@ Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 posi
 Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent = {},
                              ResourceStore::Asker asker = ResourceStore::Asker::current()); // "Menus/Settings"
 Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent = {}, std::string name = {});
+Ref<SceneObject> Copy(Ref<SceneObject> object, Vector3 position, Quaternion rotation = {}, Ref<SceneObject> parent = {});
 
 // The trees of a scene file, at the top and with their names as written. All their created hooks run before the first enable hook.
 std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& scene);

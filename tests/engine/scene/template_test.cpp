@@ -164,7 +164,8 @@ TEST_F(TemplateTest, CopiesLiveObjectsWithoutTheirRun) {
     CheckShop(*copy);
     EXPECT_EQ(copy->Child("Row")->ChildCount(), 2);
     EXPECT_EQ(copy->Child("Row/Close")->Find<Knob>()->Click[0].target, outside); // what is not below it stays the same
-    EXPECT_EQ(Copy({}), nullptr);
+    EXPECT_EQ(Copy(shop, Vector3(3, 4, 5))->Position(), Vector3(3, 4, 5));
+    EXPECT_EQ(Copy(Ref<SceneObject>()), nullptr);
 }
 
 TEST_F(TemplateTest, CanBeReadWithoutInstantiating) {
@@ -311,8 +312,19 @@ TEST_F(TemplateTest, MayNameEachOtherInCircles) {
     Write("D.template", R"({"children": [{"template": "C"}]})");
     auto a = Resources->Load<Template>("A");
     auto b = Instantiate(a)->Find<Panel>()->Opens;
-    EXPECT_EQ(Instantiate(b)->Find<Panel>()->Opens, a);
+    auto user = Instantiate(b);
+    EXPECT_EQ(user->Find<Panel>()->Opens, a);
     EXPECT_EQ(Logged(), "");
+
+    std::weak_ptr<Template> heldByUser = a, heldByCircle = b;
+    a = b = nullptr;
+    Resources->ReleaseUnused();
+    EXPECT_FALSE(heldByUser.expired() || heldByCircle.expired());
+    EXPECT_TRUE(heldByUser.lock()->Root().Find<Panel>()->Opens);
+    for (auto& object : RootObjects()) Destroy(object);
+    RunFrame(0.01f);
+    Resources->ReleaseUnused();
+    EXPECT_TRUE(heldByUser.expired() && heldByCircle.expired());
 
     EXPECT_TRUE(Resources->Load<Template>("C"));
     EXPECT_EQ(Logged(), "content/D.template:1: 'C' would contain itself\n");
