@@ -110,6 +110,7 @@ TEST_F(Destroying, HooksOfADyingTreeMayMakeAndDestroyButNotInIt) {
         DestroyNow(other->Object()); // a plain Destroy in here
         EXPECT_TRUE(other);
     };
+    Destroy(inner->Object()); // it still goes with its tree, which is read as a whole
     Destroy(menu->Object());
     EXPECT_EQ(Frame(), "menu disabled, heir created, heir enabled, inner disabled, menu destroyed, inner destroyed, asleep destroyed, other disabled, "
                        "other destroyed");

@@ -55,9 +55,16 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     journal->acts["a created"] = [] { FindObject("c")->SetActive(false); };
     build::Enter(*Tree(), nullptr);
     EXPECT_EQ(journal->Take(), "a created, a enabled");
+    DestroyNow(FindObject("a"));
+    journal->acts["a created"] = [] {
+        for (bool on : {false, true}) FindObject("a")->Find<Probe>()->SetEnabled(on); // not before all are created
+    };
+    journal->Take();
+    build::Enter(*Tree(), nullptr);
+    EXPECT_EQ(journal->Take(), "a created, c created, a enabled, c enabled");
     journal->acts["a disabled"] = [] { FindObject("a", Hidden::Include)->SetActive(true); };
     FindObject("a")->SetActive(false);
-    EXPECT_EQ(journal->Take(), "a disabled, a enabled");
+    EXPECT_EQ(journal->Take(), "a disabled, a enabled"); // c never saw it
     journal->acts.clear();
 
     journal->acts["p created"] = [] { FindObject("p")->Find<Probe>()->SetEnabled(false); };
@@ -66,7 +73,7 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     journal->acts["p enabled"] = [&] { p->SetEnabled(false); };
     p->SetEnabled(true);
     EXPECT_EQ(journal->Take(), "p enabled, p disabled");
-    EXPECT_EQ(Frame(), "a start");
+    EXPECT_EQ(Frame(), "a start, c start");
 }
 
 TEST_F(Hooks, EveryWayOfSwitchingComesAndGoesInPairs) {

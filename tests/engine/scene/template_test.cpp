@@ -280,8 +280,10 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
         ASSERT_TRUE(read);
         EXPECT_TRUE(read->Root().Child("Rest")) << mistake.written;
     }
-    EXPECT_EQ(Template::Read("{\n\"name\" \"x\"}", "content/Bad.template"), nullptr);
-    EXPECT_EQ(Logged().substr(0, 23), "content/Bad.template:2:");
+    for (auto text : {"{\n\"name\" \"x\"}", "\n\"Shop\""}) { // no tree at all
+        EXPECT_EQ(Template::Read(text, "content/Bad.template"), nullptr);
+        EXPECT_EQ(Logged().find("content/Bad.template:2: expected "), 0u);
+    }
 }
 
 TEST_F(TemplateTest, TellsEqualNamesAndClassesApart) {
