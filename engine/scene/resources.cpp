@@ -124,7 +124,7 @@ struct ResourceStore::State : Owner {
     void LetGo() {
         for (auto& [path, files] : slots)
             for (auto& slot : files) {
-                if (slot.job) slot.job->slot = nullptr;
+                if (slot.job) slot.job->slot = nullptr, slot.job->fault = "the content folder was exchanged";
                 if (auto held = std::dynamic_pointer_cast<Template>(slot.asset); held && held.use_count() > 2) held->ForgetAssets();
             }
         slots.clear();
@@ -167,7 +167,8 @@ struct ResourceStore::State : Owner {
         std::shared_ptr<Asset> asset;
         try {
             asset = slot.loader->read(std::move(bytes), Shown(slot));
-            if (asset) NameIt(*asset, slot);
+            if (!asset) throw std::runtime_error(Shown(slot) + ": can't be read");
+            NameIt(*asset, slot);
         } catch (const std::exception& failure) {
             Fail(slot, failure.what());
         }
@@ -281,7 +282,7 @@ ResourceStore::ResourceStore() : _state(std::make_unique<State>()) {}
 ResourceStore::~ResourceStore() = default;
 
 std::shared_ptr<Asset> ResourceStore::Find(const std::type_info& type, std::string_view path, std::string& fault) {
-    if (ShuttingDown()) return nullptr;
+    if (ShuttingDown()) return fault = "the app is shutting down", nullptr;
     if (!IsPlainPath(path)) return fault = "'" + std::string(path) + "' is no path of a resource", nullptr;
     Slot* slot = _state->Find(type, path);
     if (!slot) return fault = Missing(type, path), nullptr;
@@ -291,6 +292,7 @@ std::shared_ptr<Asset> ResourceStore::Find(const std::type_info& type, std::stri
 }
 
 std::shared_ptr<Asset> ResourceStore::LoadAs(const Wanted& wanted, std::string_view path, const Asker* asker) {
+    if (ShuttingDown()) return nullptr;
     std::string fault;
     auto asset = Find(wanted.type, path, fault);
     if (asset && !wanted.fits(*asset)) asset = nullptr, fault = Missing(wanted.type, path);

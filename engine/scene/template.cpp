@@ -24,13 +24,14 @@ const AssetLoader templates(typeid(Template), ".template .scene", ReadTemplate);
 }
 
 std::shared_ptr<Template> Template::Read(std::string_view text, std::string_view file) {
-    auto made = std::make_shared<Template>();
     try {
+        auto made = std::make_shared<Template>();
         TemplateReader(*made, file).ReadTree(Json::Parse(text, file));
+        return made;
     } catch (const JsonError& error) {
         Log->Error(error.what());
+        return nullptr;
     }
-    return made->_whole ? made : nullptr;
 }
 
 std::shared_ptr<Template> Template::From(Ref<SceneObject> object) {

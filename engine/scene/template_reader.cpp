@@ -33,8 +33,8 @@ void TemplateReader::ReadTree(const Json& json) {
         _root = build::Object(NameOfFile(_file), nullptr);
         for (auto& tree : json.items) MakeObject(tree, _root, "Object");
     } else {
+        if (json.kind != Json::Object) throw JsonError(std::string(_file) + ":" + std::to_string(json.line) + ": expected a tree in { } or a scene in [ ]");
         _root = MakeObject(json, nullptr, NameOfFile(_file));
-        if (!_root) return;
     }
     for (auto& part : _parts) ReadFields(*part.component, *part.fields);
     for (auto& part : _parts) {
