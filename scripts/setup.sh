@@ -6,6 +6,8 @@ packages=(
     g++ cmake ninja-build pkg-config   # the build
     ccache mold                        # and what makes it fast
     libsdl2-dev                        # window and input
+    libsdl2-image-dev                  # pictures
+    libgles-dev libegl1 libgl1-mesa-dri # drawing, without a graphics chip too
     tzdata                             # time zones
     libgtest-dev libbenchmark-dev      # tests and benchmarks
     nlohmann-json3-dev                 # a yardstick in the benchmarks

@@ -28,6 +28,7 @@ public:
     std::vector<std::shared_ptr<Material>> Materials;
     std::shared_ptr<Texture> Image;
     bool Solid = false;
+    bool HidesByDepth() const override { return Solid; }
     Bounds WorldBounds() const override;
     void Paint(Painter& painter) override;
 

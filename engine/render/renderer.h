@@ -1,11 +1,10 @@
 #pragma once
 #include "engine/render/material.h"
+#include "engine/render/painter.h"
 #include "engine/render/picture.h"
 #include "engine/scene/component.h"
 
 namespace engine {
-
-class Painter;
 
 ENGINE_ENUM(MaskMode, None, Inside, Outside) // of sprite masks
 
@@ -14,10 +13,10 @@ ENGINE_ENUM(MaskMode, None, Inside, Outside) // of sprite masks
 class Renderer : public Component {
 public:
     void Describe(Fields& fields) override;
-    const std::string& SortingLayer() const;
-    void SetSortingLayer(std::string_view name);
+    const std::string& SortingLayer() const { return _layer; }
+    void SetSortingLayer(std::string_view name) { _layer = name; }
     int SortingOrder() const { return _order; }
-    void SetSortingOrder(int order);
+    void SetSortingOrder(int order) { _order = order; }
 
     Color Tint() const { return _tint; }
     virtual void SetTint(Color color);
@@ -32,17 +31,20 @@ public:
     void SetValue(std::string_view name, float value);
     float Value(std::string_view name) const;
 
-    virtual Bounds WorldBounds() const = 0;
-    virtual void Paint(Painter& painter) = 0;
+    virtual Bounds WorldBounds() const = 0;                   // what lies outside a camera's view is not painted; a size of zero always is
+    virtual void Paint(Painter& painter) = 0;                 // may run several times a frame, so it changes nothing
+    virtual MaskMode Masks() const { return MaskMode::None; } // how sprite masks cut it
+    virtual bool HidesByDepth() const { return false; }       // solid things hide each other by depth
 
 protected:
+    Vertex Corner(Vector3 position, float u, float v) const; // with the tint and the own values
     Color _tint;
     std::shared_ptr<Material> _material;
-    float _values[4] = {};
+    Vector4 _values;
 
 private:
-    friend class Graphics;
-    int _layer = 0, _order = 0;
+    std::string _layer = "Default";
+    int _order = 0;
     bool _ownMaterial = false;
 };
 
@@ -55,6 +57,7 @@ public:
     bool FlipX = false, FlipY = false;
     Vector2 Size; // in units; zero: the picture's own. A picture with borders stretches in nine parts
     MaskMode Masking = MaskMode::None;
+    MaskMode Masks() const override { return Masking; }
     Bounds WorldBounds() const override;
     void Paint(Painter& painter) override;
 
