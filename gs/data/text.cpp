@@ -159,8 +159,17 @@ int CompareKeys(std::string_view a, std::string_view b) {
 std::size_t ValidLength(std::string_view utf8) {
     auto begin = reinterpret_cast<const unsigned char*>(utf8.data()), at = begin, end = begin + utf8.size();
     while (at < end) {
-        if (std::uint64_t eight; end - at >= 8 && (std::memcpy(&eight, at, 8), !(eight & 0x8080808080808080))) {
+        std::uint64_t block[4]; // most texts are ASCII
+        if (end - at >= 32 && (std::memcpy(block, at, 32), !((block[0] | block[1] | block[2] | block[3]) & 0x8080808080808080))) {
+            at += 32;
+            continue;
+        }
+        if (end - at >= 8 && (std::memcpy(block, at, 8), !(block[0] & 0x8080808080808080))) {
             at += 8;
+            continue;
+        }
+        if (*at < 0x80) {
+            ++at;
             continue;
         }
         auto sequence = Next(at, end);

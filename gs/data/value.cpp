@@ -50,9 +50,12 @@ struct DictionaryBody : Branch {
     }
 
     void Add(std::string_view key, Value value) {
-        Slot slot{Value(key), std::move(value)}; // the key may lie in a slot that moves now
-        if (slots.size() == slots.capacity()) MakeRoom(std::max(count * 2, std::size_t(4)));
-        slots.push_back(std::move(slot));
+        if (slots.size() == slots.capacity()) {
+            Value kept(key); // it may lie in a slot that moves now
+            MakeRoom(std::max(count * 2, std::size_t(4)));
+            return Add(kept.Text(), std::move(value));
+        }
+        slots.emplace_back(key, std::move(value));
         ++count;
         if (!cells.empty()) Enter(slots.size() - 1);
     }
