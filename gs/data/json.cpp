@@ -12,8 +12,8 @@
 
 namespace gs::data {
 namespace {
-// A mark in the top bit of the first of eight characters that can't stand within a JSON text as it is; the marks behind it may be wrong.
-// Such are control characters, quotes, backslashes, and all beyond ASCII, which need a closer look.
+// Looks at eight characters of a text at once and marks the first odd one in its top bit; marks behind that one may be wrong.
+// Odd are control characters, quotes and backslashes, which JSON escapes, and everything beyond ASCII, which may not be sound.
 std::uint64_t MarkOdd(const char* at) {
     constexpr std::uint64_t ones = 0x0101010101010101;
     std::uint64_t eight;
@@ -55,7 +55,7 @@ public:
         case ValueKind::Text: WriteText(value.Text()); break;
         case ValueKind::Dictionary: WriteDictionary(value.AsDictionary()); break;
         case ValueKind::List: WriteList(value.AsList()); break;
-        default: Unsupported.push_back(&value.GetType()); WriteText("???" + std::string(value.GetType().FullName) + "???");
+        default: WriteName(value.GetType());
         }
     }
 
@@ -70,6 +70,11 @@ private:
             _out += '"';
         else
             MarkReal(start);
+    }
+
+    void WriteName(const Type& type) {
+        Unsupported.push_back(&type);
+        WriteText("???" + std::string(type.FullName) + "???");
     }
 
     void WriteDecimal(const Value& value) {
@@ -90,7 +95,7 @@ private:
         _out += '"';
     }
 
-    void WriteOdd(std::string_view text) {
+    void WriteOdd(std::string_view text) { // with characters that need an escape or a closer look
         std::string repaired;
         if (ValidLength(text) < text.size()) {
             AppendValid(repaired, text);
@@ -109,14 +114,9 @@ private:
     std::size_t WriteCharacter(std::string_view text) { // the first one; answers its length
         unsigned char first = text[0];
         if (first >= 0x80) {
-            static constexpr std::string_view lineBreaks[][2] = {{"\u0085", "\\u0085"}, {"\u2028", "\\u2028"}, {"\u2029", "\\u2029"}};
-            for (auto [character, escape] : lineBreaks)
-                if (text.starts_with(character)) {
-                    _out += escape;
-                    return character.size();
-                }
-            _out += text[0];
-            return 1;
+            std::string_view character = text.substr(0, first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4);
+            _out += character == "\u0085" ? "\\u0085" : character == "\u2028" ? "\\u2028" : character == "\u2029" ? "\\u2029" : character;
+            return character.size();
         }
         static constexpr std::string_view named = "\"\\\b\f\n\r\t", names = "\"\\bfnrt";
         if (std::size_t name = named.find(text[0]); name != named.npos)
