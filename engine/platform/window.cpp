@@ -39,6 +39,8 @@ bool GameWindow::Open(const char* title) {
         Log->Warning(std::string("There is no display: ") + SDL_GetError());
         return false;
     }
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !SDL_getenv("SDL_VIDEODRIVER"))
+        Log->Warning("There is no display: the game runs unseen");
     _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth, Device->ScreenHeight, SDL_WINDOW_RESIZABLE);
     if (!_window) {
         Log->Warning(std::string("The window does not open: ") + SDL_GetError());
