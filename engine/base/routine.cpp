@@ -44,6 +44,7 @@ struct RoutineTable {
     ~RoutineTable() { Clear(); }
 
     bool Waits(const Waiter& waiter) const { return waits[std::size_t(waiter.index)] == waiter.order; }
+    bool IsNamed(const RoutineRecord& record) const { return ids[std::size_t(record.index)] == record.id; } // neither ended nor stopped
     static bool IsDoomed(const RoutineRecord& record) { return !record.owner.nobody && LifeTable::At(record.owner.life.slot).doomed; }
 
     RoutineHandle Start(OwnerRef owner, std::shared_ptr<void> kept, Routine routine) {
@@ -71,18 +72,18 @@ struct RoutineTable {
     // Calls and returns between routine functions come back here, so that long loops don't pile up on the stack.
     void Resume(RoutineRecord& record) {
         waits[std::size_t(record.index)] = 0;
-        record.condition = nullptr;
         record.running = true;
-        do {
-            record.goesOn = false;
-            record.current.resume();
-        } while (record.goesOn);
+        record.condition = nullptr; // whose captures may stop the routine as they go
+        record.goesOn = IsNamed(record);
+        while (std::exchange(record.goesOn, false)) record.current.resume();
         record.running = false;
-        if (record.root.done()) {
-            if (auto failure = record.root.promise().failure) Guard("a routine", [&] { std::rethrow_exception(failure); });
-            if (ids[std::size_t(record.index)] == record.id) Forget(record);
+        bool done = record.root.done();
+        if (IsNamed(record)) {
+            if (!done) return;
+            Forget(record);
         }
-        if (ids[std::size_t(record.index)] != record.id) Destroy(record);
+        if (auto failure = done ? record.root.promise().failure : nullptr) Guard("a routine", [&] { std::rethrow_exception(failure); });
+        Destroy(record);
     }
 
     Callback<bool()> TakeCondition(std::int64_t number) {
@@ -95,7 +96,7 @@ struct RoutineTable {
 
     void Begin(RoutineRecord& record, Wait wait) {
         auto condition = wait.kind == Wait::ForCondition ? TakeCondition(std::exchange(wait.amount, 0)) : nullptr;
-        if (ids[std::size_t(record.index)] != record.id) return; // stopped from within
+        if (!IsNamed(record)) return; // stopped from within
         Waiter waiter{wait.amount, ++lastWait, Time->Frame(), record.index};
         waits[std::size_t(record.index)] = waiter.order;
         record.condition = std::move(condition);
