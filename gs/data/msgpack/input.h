@@ -14,7 +14,7 @@ public:
     virtual ~Input() = default;
 
     const char* Peek(std::size_t count) { return std::size_t(_end - _at) >= count ? _at : Fetch(count); } // too few left: an EndOfStreamError
-    virtual void Advance(std::size_t count) { // takes bytes that were looked at; they stay in place until the next look
+    void Advance(std::size_t count) { // takes bytes that were looked at; they stay in place until the next look
         _at += count;
         _readByteCount += count;
     }

@@ -14,18 +14,24 @@ void WriteTo(Packer& packer, const Value& value, TemplateRegistry& registry) {
     else
         registry.Lookup(value.GetType())->WriteUntyped(packer, value, false);
 }
+
+template <class F> std::string InMemory(F write) {
+    static thread_local std::unique_ptr<MessagePackBufferPacker> spare;                   // keeps its room, so that only the answer is allocated
+    auto packer = spare ? std::move(spare) : std::make_unique<MessagePackBufferPacker>(); // a template may write a document of its own
+    packer->Clear();
+    write(*packer);
+    std::string bytes = packer->ToByteArray();
+    spare = std::move(packer);
+    return bytes;
+}
 }
 
 std::string MessagePack::Write(const Value& value) const {
-    MessagePackBufferPacker packer;
-    WriteTo(packer, value, *_registry);
-    return packer.ToByteArray();
+    return InMemory([&](Packer& packer) { WriteTo(packer, value, *_registry); });
 }
 
 std::string MessagePack::Write(const Value& value, const Template& with) const {
-    MessagePackBufferPacker packer;
-    with.WriteUntyped(packer, value, false);
-    return packer.ToByteArray();
+    return InMemory([&](Packer& packer) { with.WriteUntyped(packer, value, false); });
 }
 
 void MessagePack::Write(std::ostream& stream, const Value& value) const {

@@ -19,25 +19,12 @@ void StreamOutput::Close() {
 }
 
 void BufferOutput::Put(std::string_view bytes) {
-    std::size_t size = Size(), room = std::max(bytes.size(), std::clamp<std::size_t>(size, 256, 1 << 20));
-    if (!_blocks.empty()) _blocks.back().size = size - _full;
-    _blocks.push_back({std::unique_ptr<char[]>(new char[room])});
-    _full = size;
-    _at = _blocks.back().bytes.get(), _end = _at + room;
+    std::string_view before = Bytes();
+    std::size_t room = std::max({std::size_t(256), 2 * before.size(), before.size() + bytes.size()});
+    std::unique_ptr<char[]> grown(new char[room]); // not filled with zeros
+    std::copy(before.begin(), before.end(), grown.get());
+    _at = grown.get() + before.size(), _end = grown.get() + room;
+    _bytes = std::move(grown);
     Write(bytes);
-}
-
-std::string BufferOutput::Bytes() const {
-    std::string all;
-    all.reserve(Size());
-    for (auto& block : _blocks) all.append(block.bytes.get(), &block == &_blocks.back() ? Size() - _full : block.size);
-    return all;
-}
-
-void BufferOutput::Clear() {
-    if (_blocks.empty()) return;
-    _blocks.erase(_blocks.begin(), _blocks.end() - 1);
-    _full = 0;
-    _at = _blocks.back().bytes.get();
 }
 }

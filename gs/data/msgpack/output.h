@@ -2,9 +2,7 @@
 #include <cstring>
 #include <iosfwd>
 #include <memory>
-#include <string>
 #include <string_view>
-#include <vector>
 
 namespace gs::data::msgpack {
 
@@ -41,23 +39,16 @@ protected:
     std::ostream& _stream;
 };
 
-// Keeps the bytes in memory, in blocks, so that growing moves nothing.
+// Keeps the bytes in memory.
 class BufferOutput : public Output {
 public:
-    std::size_t Size() const { return _full + std::size_t(_at - Begin()); }
-    std::string Bytes() const;
-    void Clear(); // keeps the last block to write into
+    std::string_view Bytes() const { return {_bytes.get(), std::size_t(_at - _bytes.get())}; }
+    void Clear() { _at = _bytes.get(); } // keeps the room
 
 protected:
     void Put(std::string_view bytes) override;
 
 private:
-    struct Block {
-        std::unique_ptr<char[]> bytes;
-        std::size_t size = 0; // known when the next block begins
-    };
-    const char* Begin() const { return _blocks.empty() ? nullptr : _blocks.back().bytes.get(); }
-    std::vector<Block> _blocks;
-    std::size_t _full = 0; // in all blocks but the last
+    std::unique_ptr<char[]> _bytes;
 };
 }

@@ -117,8 +117,8 @@ private:
 class MessagePackBufferPacker : public MessagePackPacker {
 public:
     MessagePackBufferPacker() : MessagePackPacker(std::make_unique<BufferOutput>()) {}
-    std::size_t GetBufferSize() const { return Buffer().Size(); }
-    std::string ToByteArray() const { return Buffer().Bytes(); }
+    std::size_t GetBufferSize() const { return Buffer().Bytes().size(); }
+    std::string ToByteArray() const { return std::string(Buffer().Bytes()); }
     void Clear() {
         Reset();
         Buffer().Clear();

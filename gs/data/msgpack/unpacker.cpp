@@ -24,30 +24,33 @@ std::uint64_t BigEndian(const char* bytes, std::uint8_t width) {
 
 constexpr std::array<Unpacker::Head, 256> Unpacker::Heads = [] {
     std::array<Head, 256> heads{};
-    for (int i = 0; i < 0x80; i++) heads[i] = {Item::Int, 0};
-    for (int i = 0x80; i < 0x90; i++) heads[i] = {Item::Map, 0};
-    for (int i = 0x90; i < 0xA0; i++) heads[i] = {Item::Array, 0};
-    for (int i = 0xA0; i < 0xC0; i++) heads[i] = {Item::Text, 0};
-    for (int i = 0xE0; i < 0x100; i++) heads[i] = {Item::SByte, 0};
-    heads[0xC0] = {Item::Nil, 0};
-    heads[0xC2] = heads[0xC3] = {Item::Boolean, 0};
-    heads[0xC4] = heads[0xD9] = {Item::Text, 1}; // newer writers tell texts from byte strings, and give them a short length
-    heads[0xC5] = heads[0xDA] = {Item::Text, 2};
-    heads[0xC6] = heads[0xDB] = {Item::Text, 4};
-    heads[0xCA] = {Item::Float, 4};
-    heads[0xCB] = {Item::Double, 8};
-    heads[0xCC] = {Item::Byte, 1};
-    heads[0xCD] = {Item::UShort, 2};
-    heads[0xCE] = {Item::UInt, 4};
-    heads[0xCF] = {Item::ULong, 8};
-    heads[0xD0] = {Item::SByte, 1};
-    heads[0xD1] = {Item::Short, 2};
-    heads[0xD2] = {Item::Int, 4};
-    heads[0xD3] = {Item::Long, 8};
-    heads[0xDC] = {Item::Array, 2};
-    heads[0xDD] = {Item::Array, 4};
-    heads[0xDE] = {Item::Map, 2};
-    heads[0xDF] = {Item::Map, 4};
+    auto fill = [&](int first, int last, Head head) {
+        while (first <= last) heads[first++] = head;
+    };
+    fill(0x00, 0x7F, {Item::Int, 0, ValueType::Integer});
+    fill(0x80, 0x8F, {Item::Map, 0, ValueType::Map});
+    fill(0x90, 0x9F, {Item::Array, 0, ValueType::Array});
+    fill(0xA0, 0xBF, {Item::Text, 0, ValueType::Raw});
+    heads[0xC0] = {Item::Nil, 0, ValueType::Nil};
+    heads[0xC2] = heads[0xC3] = {Item::Boolean, 0, ValueType::Boolean};
+    heads[0xC4] = heads[0xD9] = {Item::Text, 1, ValueType::Raw}; // newer writers tell texts from byte strings, and give them a short length
+    heads[0xC5] = heads[0xDA] = {Item::Text, 2, ValueType::Raw};
+    heads[0xC6] = heads[0xDB] = {Item::Text, 4, ValueType::Raw};
+    heads[0xCA] = {Item::Float, 4, ValueType::Float};
+    heads[0xCB] = {Item::Double, 8, ValueType::Float};
+    heads[0xCC] = {Item::Byte, 1, ValueType::Integer};
+    heads[0xCD] = {Item::UShort, 2, ValueType::Integer};
+    heads[0xCE] = {Item::UInt, 4, ValueType::Long}; // it may not fit a signed one
+    heads[0xCF] = {Item::ULong, 8, ValueType::ULong};
+    heads[0xD0] = {Item::SByte, 1, ValueType::Integer};
+    heads[0xD1] = {Item::Short, 2, ValueType::Integer};
+    heads[0xD2] = {Item::Int, 4, ValueType::Integer};
+    heads[0xD3] = {Item::Long, 8, ValueType::Long};
+    heads[0xDC] = {Item::Array, 2, ValueType::Array};
+    heads[0xDD] = {Item::Array, 4, ValueType::Array};
+    heads[0xDE] = {Item::Map, 2, ValueType::Map};
+    heads[0xDF] = {Item::Map, 4, ValueType::Map};
+    fill(0xE0, 0xFF, {Item::SByte, 0, ValueType::Integer});
     return heads;
 }();
 
@@ -56,37 +59,32 @@ Unpacker::Unpacker(std::istream& stream, std::shared_ptr<TemplateRegistry> regis
 Unpacker::Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry) : Unpacker(std::make_unique<BufferInput>(bytes), std::move(registry)) {}
 Unpacker::~Unpacker() = default;
 
-std::uint8_t Unpacker::PeekHead() {
-    _stack.CheckCount();
-    return std::uint8_t(*_input->Peek(1));
-}
-
 Unpacker::Item Unpacker::Next() {
-    auto head = PeekHead();
-    auto [form, width] = Heads[head];
+    std::uint8_t head = PeekHead();
+    auto text = [&](std::size_t header, std::size_t length) {
+        return Item{Item::Text, header + length, std::int64_t(length), _input->Peek(header + length) + header};
+    };
+    if (head < 0x80) return {Item::Int, 1, head};
+    if (head >= 0xE0) return {Item::SByte, 1, std::int8_t(head)};
+    if (head < 0x90) return {Item::Map, 1, head & 0x0F};
+    if (head < 0xA0) return {Item::Array, 1, head & 0x0F};
+    if (head < 0xC0) return text(1, head & 0x1F);
+
+    auto [form, width, type] = Heads[head];
     Item item{form, std::size_t(1 + width)};
-    std::uint64_t bits = width ? BigEndian(_input->Peek(item.size) + 1, width) : head;
+    std::uint64_t bits = BigEndian(_input->Peek(item.size) + 1, width);
     switch (form) {
-    case Item::Invalid: _input->Advance(1); RefuseByte(head);
     case Item::Nil: break;
-    case Item::Boolean: item.whole = bits & 1; break;
+    case Item::Boolean: item.whole = head & 1; break;
     case Item::SByte: item.whole = std::int8_t(bits); break;
     case Item::Short: item.whole = std::int16_t(bits); break;
     case Item::Int: item.whole = std::int32_t(bits); break;
-    case Item::Long:
-    case Item::Byte:
-    case Item::UShort:
-    case Item::UInt:
-    case Item::ULong:
-    case Item::Double: item.whole = std::int64_t(bits); break;
     case Item::Float: item.whole = std::bit_cast<std::int64_t>(double(std::bit_cast<float>(std::uint32_t(bits)))); break;
-    case Item::Array: item.whole = width ? std::int64_t(Checked(bits, width, _arraySizeLimit, "array")) : head & 0x0F; break;
-    case Item::Map: item.whole = width ? std::int64_t(Checked(bits, width, _mapSizeLimit, "map")) : head & 0x0F; break;
-    case Item::Text:
-        item.whole = width ? std::int64_t(Checked(bits, width, _rawSizeLimit, "raw")) : head & 0x1F;
-        item.size += std::size_t(item.whole);
-        item.bytes = _input->Peek(item.size) + 1 + width;
-        break;
+    case Item::Array: item.whole = std::int64_t(Checked(bits, width, _arraySizeLimit, "array")); break;
+    case Item::Map: item.whole = std::int64_t(Checked(bits, width, _mapSizeLimit, "map")); break;
+    case Item::Text: return text(item.size, Checked(bits, width, _rawSizeLimit, "raw"));
+    case Item::Invalid: _input->Advance(1); RefuseByte(head);
+    default: item.whole = std::int64_t(bits);
     }
     return item;
 }
@@ -107,26 +105,8 @@ void Unpacker::Take(const Item& item) {
     _input->Advance(item.size);
 }
 
-ValueType Unpacker::GetNextType() {
+void Unpacker::RefuseNext() {
     auto head = std::uint8_t(*_input->Peek(1));
-    switch (Heads[head].form) {
-    case Item::Nil: return ValueType::Nil;
-    case Item::Boolean: return ValueType::Boolean;
-    case Item::SByte:
-    case Item::Short:
-    case Item::Int:
-    case Item::Byte:
-    case Item::UShort: return ValueType::Integer;
-    case Item::UInt:
-    case Item::Long: return ValueType::Long;
-    case Item::ULong: return ValueType::ULong;
-    case Item::Float:
-    case Item::Double: return ValueType::Float;
-    case Item::Text: return ValueType::Raw;
-    case Item::Array: return ValueType::Array;
-    case Item::Map: return ValueType::Map;
-    case Item::Invalid: break;
-    }
     if (head == 0xC1) _input->Advance(1); // this one alone is gone, as it always was
     RefuseByte(head);
 }
@@ -220,8 +200,8 @@ std::size_t Unpacker::ReadBegin(Item::Form form, const char* expected) {
 }
 
 std::size_t Unpacker::RoomFor(std::size_t announced) const {
-    // Containers inside each other share the room, so that a hundred headers with nothing behind them can't take it a hundred times.
-    return std::min({announced, _input->Rest(), 4096 / std::max<std::size_t>(1, _stack.Depth())});
+    // A hundred headers inside each other, with nothing behind them, must not take the room a hundred times.
+    return std::min({announced, _input->Rest(), std::size_t(_stack.Depth() <= 16 ? 4096 : 64)});
 }
 
 void Unpacker::Skip() {

@@ -26,7 +26,11 @@ public:
     explicit Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry = nullptr); // they must stay in place
     ~Unpacker();
 
-    ValueType GetNextType();
+    ValueType GetNextType() {
+        const Head& head = Heads[std::uint8_t(*_input->Peek(1))];
+        if (head.form == Item::Invalid) RefuseNext();
+        return head.type;
+    }
 
     void ReadNil();
     bool TryReadNil(); // takes a nil, leaves anything else
@@ -86,6 +90,7 @@ protected:
     struct Head { // what a type byte says
         Item::Form form;
         std::uint8_t width; // of the number or length behind it
+        ValueType type;
     };
     static const std::array<Head, 256> Heads;
 
@@ -96,7 +101,11 @@ protected:
     ContainerStack _stack{"read"};
 
 private:
-    std::uint8_t PeekHead();
+    std::uint8_t PeekHead() {
+        _stack.CheckCount();
+        return std::uint8_t(*_input->Peek(1));
+    }
+    [[noreturn]] void RefuseNext();
     std::size_t Checked(std::uint64_t length, std::uint8_t width, std::int32_t limit, const char* what) const;
     std::int64_t ReadWhole(const char* expected, std::int64_t leastLong, std::int64_t mostLong, std::uint64_t mostULong);
     std::string_view ReadRaw(const char* expected, bool isText);

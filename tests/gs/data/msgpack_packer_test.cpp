@@ -214,7 +214,6 @@ TEST(Packer, NumbersAndHeadersAllocateNothing) {
             packer.WriteMapEnd();
         }
     };
-    packer.WriteByteArray(std::string(4096, 'x')); // the buffer has grown before
     write();
     std::string bytes = packer.ToByteArray();
     Unpacker unpacker(bytes);
