@@ -59,17 +59,7 @@ Unpacker::Unpacker(std::istream& stream, std::shared_ptr<TemplateRegistry> regis
 Unpacker::Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry) : Unpacker(std::make_unique<BufferInput>(bytes), std::move(registry)) {}
 Unpacker::~Unpacker() = default;
 
-Unpacker::Item Unpacker::Next() {
-    std::uint8_t head = PeekHead();
-    auto text = [&](std::size_t header, std::size_t length) {
-        return Item{Item::Text, header + length, std::int64_t(length), _input->Peek(header + length) + header};
-    };
-    if (head < 0x80) return {Item::Int, 1, head};
-    if (head >= 0xE0) return {Item::SByte, 1, std::int8_t(head)};
-    if (head < 0x90) return {Item::Map, 1, head & 0x0F};
-    if (head < 0xA0) return {Item::Array, 1, head & 0x0F};
-    if (head < 0xC0) return text(1, head & 0x1F);
-
+Unpacker::Item Unpacker::NextLong(std::uint8_t head) const {
     auto [form, width, type] = Heads[head];
     Item item{form, std::size_t(1 + width)};
     std::uint64_t bits = BigEndian(_input->Peek(item.size) + 1, width);
@@ -82,7 +72,7 @@ Unpacker::Item Unpacker::Next() {
     case Item::Float: item.whole = std::bit_cast<std::int64_t>(double(std::bit_cast<float>(std::uint32_t(bits)))); break;
     case Item::Array: item.whole = std::int64_t(Checked(bits, width, _arraySizeLimit, "array")); break;
     case Item::Map: item.whole = std::int64_t(Checked(bits, width, _mapSizeLimit, "map")); break;
-    case Item::Text: return text(item.size, Checked(bits, width, _rawSizeLimit, "raw"));
+    case Item::Text: return TextItem(item.size, Checked(bits, width, _rawSizeLimit, "raw"));
     case Item::Invalid: _input->Advance(1); RefuseByte(head);
     default: item.whole = std::int64_t(bits);
     }

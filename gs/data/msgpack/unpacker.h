@@ -94,14 +94,25 @@ protected:
     };
     static const std::array<Head, 256> Heads;
 
-    Item Next(); // still unread
+    Item Next() const { // still unread
+        std::uint8_t head = PeekHead();
+        if (head < 0x80) return {Item::Int, 1, head};
+        if (head >= 0xE0) return {Item::SByte, 1, std::int8_t(head)};
+        if (head >= 0xC0) return NextLong(head);
+        if (head >= 0xA0) return TextItem(1, head & 0x1F);
+        return {head < 0x90 ? Item::Map : Item::Array, 1, head & 0x0F};
+    }
     void Take(const Item& item);
 
     std::unique_ptr<Input> _input;
     ContainerStack _stack{"read"};
 
 private:
-    std::uint8_t PeekHead() {
+    Item NextLong(std::uint8_t head) const; // of more than the type byte
+    Item TextItem(std::size_t header, std::size_t length) const {
+        return {Item::Text, header + length, std::int64_t(length), _input->Peek(header + length) + header};
+    }
+    std::uint8_t PeekHead() const {
         _stack.CheckCount();
         return std::uint8_t(*_input->Peek(1));
     }
