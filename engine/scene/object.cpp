@@ -52,7 +52,6 @@ void SceneObject::SetParent(Ref<SceneObject> parent, Keep keep) {
     if (to != _parent) {
         Scene->Unlink(*this);
         Scene->Link(*this, to);
-        PoseChanged();
     }
     if (keep == Keep::WorldPose) {
         SetPosition(position);
@@ -74,6 +73,7 @@ bool SceneObject::IsBelow(Ref<SceneObject> ancestor) const {
 }
 
 int SceneObject::SiblingIndex() const {
+    if (!_parent && !_inScene) return 0;
     int index = 0;
     for (SceneObject* sibling : _parent ? _parent->_children : Scene->roots) {
         if (sibling == this) break;

@@ -124,23 +124,26 @@ bool Search::LookBelow(const SceneObject& object, Result& result) const {
 }
 
 void Search::LookAnywhere(Result& result) const {
+    World::Fitting& fitting = Scene->fitting[&wanted];
+    for (; fitting.seen < Scene->classList.size(); fitting.seen++)
+        if (ComponentClass* known = Scene->classList[fitting.seen]; known->type->Is(wanted)) fitting.classes.push_back(known);
+
     std::vector<Component*> found;
-    for (auto& [type, parts] : Scene->classes) {
-        bool fits = true;
-        for (Component* component : parts.all.items) {
-            if (!component) continue;
-            if (!(fits = Cached(*component))) break;
-            if (component->_state & Component::Gone || (hidden == Hidden::Skip && !component->_object->_activeInTree)) continue;
-            found.push_back(component);
+    Component* first = nullptr;
+    for (ComponentClass* fits : fitting.classes) {
+        for (Component* component : fits->all.items) {
+            if (!component || component->_state & Component::Gone || (hidden == Hidden::Skip && !component->_object->_activeInTree)) continue;
+            if (!first || component->_order < first->_order) first = component;
             if (!result.all) break;
+            found.push_back(component);
         }
     }
-    std::sort(found.begin(), found.end(), [](Component* a, Component* b) { return a->_order < b->_order; });
-    for (Component* component : found) {
-        result.first = {Cached(*component), component->GetLife()};
-        if (!result.all) return;
-        result.all->push_back(result.first);
+    if (!result.all) {
+        if (first) result.first = {Cached(*first), first->GetLife()};
+        return;
     }
+    std::sort(found.begin(), found.end(), [](Component* a, Component* b) { return a->_order < b->_order; });
+    for (Component* component : found) result.all->push_back({Cached(*component), component->GetLife()});
 }
 
 void Search::Run(const SceneObject* from, Result& result) const {

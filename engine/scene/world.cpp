@@ -76,6 +76,7 @@ void World::Link(SceneObject& object, SceneObject* parent) {
     object._parent = parent;
     (parent ? parent->_children : roots).push_back(&object);
     if (parent && object._doomed) parent->_doomedChildren++;
+    object.PoseChanged();
 }
 void World::Unlink(SceneObject& object) {
     std::erase(object._parent ? object._parent->_children : roots, &object);
@@ -103,6 +104,8 @@ void World::Enter(Component& component) {
     ComponentClass& mine = found->second;
     constexpr std::uint8_t bits[] = {Type::Updates, Type::LateUpdates, Type::FixedUpdates};
     if (isNew) {
+        mine.type = &type;
+        classList.push_back(&mine);
         for (int which = 0; which < 3; which++) {
             if (!(type.Hooks() & bits[which])) continue;
             auto* turn = &turns[which];
@@ -243,10 +246,11 @@ void World::TakeDoomed() {
         SceneObject* top = nullptr; // a tree goes as a whole, so that its hooks can read all of it
         for (; at; at = at->_parent)
             if (at->_doomed) top = at;
-        if (top)
-            Take(*top);
-        else if (component)
+        if (top) {
+            if (!top->_closed) Take(*top);
+        } else if (component && !(component->_state & Component::Closed)) {
             Take(*component);
+        }
     }
     doomed.clear();
 }
@@ -325,7 +329,16 @@ void World::End(Component& component) {
 }
 
 void World::Bury() {
-    if (deadComponents.empty() && deadObjects.empty()) return;
+    while (!deadObjects.empty() || !deadComponents.empty()) { // destructors may destroy more
+        ForgetDead();
+        auto components = std::exchange(deadComponents, {});
+        auto objects = std::exchange(deadObjects, {});
+        for (Component* component : components) delete component;
+        for (SceneObject* object : objects) delete object;
+    }
+}
+
+void World::ForgetDead() {
     auto closed = [](SceneObject* object) { return object->_closed; };
     if (std::exchange(rootsThinned, false)) std::erase_if(roots, closed);
     for (SceneObject* parent : thinned) {
@@ -337,15 +350,6 @@ void World::Bury() {
     for (auto& [type, mine] : classes) mine.all.Close(ComponentList::OfClass);
     for (int which = 0; which < 3; which++)
         for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) turn->components.Close(ComponentList::Which(which));
-
-    // Destructors may destroy more.
-    while (!deadComponents.empty()) {
-        Component* component = deadComponents.back();
-        deadComponents.pop_back();
-        delete component;
-    }
-    for (SceneObject* object : deadObjects) delete object;
-    deadObjects.clear();
 }
 
 void World::Deliver(Component& component, std::string_view operation, const Argument& argument) {
@@ -379,17 +383,18 @@ template <void (Component::*hook)()> void World::Run(ComponentList::Which which,
     walk++;
     for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) {
         auto& items = turn->components.items;
-        std::size_t count = items.size(), i = 0; // what comes later has not started yet
-        while (i < count) {
-            try {
+        std::size_t count = items.size(); // what comes later has not started yet
+        Component* component = nullptr;
+        for (std::size_t i = 0; i < count;) {
+            try { // around the loop: the ten thousand that don't fail pay nothing
                 while (i < count) {
-                    Component* component = items[i++];
+                    component = items[i++];
                     constexpr std::uint8_t relevant = Component::On | Component::Started | Component::Gone | Component::Closed;
                     if (!component || (component->_state & relevant) != (Component::On | Component::Started)) continue;
                     if (component->_onSince != walk) (component->*hook)();
                 }
             } catch (...) {
-                if (Component* failed = items[i - 1]) LogFailure(*failed, name);
+                LogFailure(*component, name);
             }
         }
     }

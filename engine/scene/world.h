@@ -27,6 +27,7 @@ struct Turn {
 
 // What the scene keeps about a class of components.
 struct ComponentClass {
+    const Type* type = nullptr;
     ComponentList all;
     ComponentList* turns[3] = {}; // by ComponentList::Which; null: the class lacks that hook
 };
@@ -89,6 +90,7 @@ struct World {
     void End(Component& component);
     bool TakeRoots(bool (*goes)(const SceneObject& root)); // of those that are there now; false: there was none
     void Bury();                                           // frees the memory of what was taken. Never while a callback may still run on it
+    void ForgetDead();
 
     // The frame.
     void RunStarts();
@@ -114,6 +116,12 @@ struct World {
     std::vector<SceneObject*> roots; // doomed ones too, until they are gone
     TextIndex names{&SceneObject::_byName, &SceneObject::_name}, tags{&SceneObject::_byTag, &SceneObject::_tag};
     std::unordered_map<const Type*, ComponentClass> classes;
+    std::vector<ComponentClass*> classList; // in the order in which they were first used
+    struct Fitting {
+        std::size_t seen = 0; // of the class list
+        std::vector<ComponentClass*> classes;
+    };
+    std::unordered_map<const std::type_info*, Fitting> fitting; // which classes a search for a type finds
     std::unique_ptr<Turn> turns[3];
 
     struct Doomed {

@@ -148,6 +148,21 @@ TEST_F(Destroying, AtOnceFromWithinAndTheCallbackGoesOn) {
     EXPECT_EQ(journal->Take(), "brief created, brief destroyed");
 }
 
+TEST_F(Destroying, ADestructorMayDestroyMore) {
+    struct Last : Owner {
+        ~Last() { DestroyNow(FindObject("next")); }
+    };
+    auto parent = Make("parent");
+    Probed("next", parent);
+    auto first = Probed("first");
+    first->Kept = std::make_shared<Last>();
+    Destroy(first->Object());
+    Frame();
+    EXPECT_EQ(parent->Children().size(), 0u);
+    EXPECT_EQ(parent->AddChild("x")->SiblingIndex(), 0);
+    EXPECT_EQ(parent->ChildCount(), 1);
+}
+
 TEST_F(Destroying, AfterATimeThatNoCancellingStops) {
     auto object = Make("o");
     DestroyAfter(object, 0.5f);

@@ -171,12 +171,14 @@ TEST_F(Hooks, AFailureEndsOnlyItsHook) {
     Log->Listeners.Register(Nobody, [&](const LogLine& line) { failures.emplace_back(line.text); });
     for (const char* hook : {"created", "enabled", "start", "update", "disabled"})
         journal->acts[std::string("bad ") + hook] = [] { throw std::runtime_error("oops"); };
-    auto bad = Probed<BusyProbe>("bad");
+    journal->acts["bad late"] = [] {
+        DestroyNow(FindObject("bad"));
+        throw std::runtime_error("gone");
+    };
+    Probed<BusyProbe>("bad");
     Probed<BusyProbe>("good");
-    EXPECT_EQ(Frame(), "bad start, good start, bad update, good update, bad late, good late");
-    Destroy(bad->Object());
-    EXPECT_EQ(Frame(), "good update, good late, bad disabled, bad destroyed");
-    ASSERT_EQ(failures.size(), 5u);
+    EXPECT_EQ(Frame(), "bad start, good start, bad update, good update, bad late, bad disabled, bad destroyed, good late");
+    ASSERT_EQ(failures.size(), 6u);
     EXPECT_NE(failures[3].find("BusyProbe.OnUpdate"), std::string::npos) << failures[3];
     EXPECT_NE(failures[3].find("oops"), std::string::npos) << failures[3];
 }

@@ -1,3 +1,4 @@
+#include "engine/scene/build.h"
 #include "engine/scene/spawn.h"
 #include "engine/scene/tweens.h"
 #include "tests/engine/scene/probe.h"
@@ -146,6 +147,13 @@ TEST_F(Objects, ANewParentKeepsWhatItIsAskedTo) {
     ExpectNear(child->ToLocal(child->ToWorld({1, 2, 3})), {1, 2, 3}, "there and back");
     parent->SetPosition({2, 2, 3}); // what was read before follows
     ExpectNear(child->Position(), {0, -2, -3}, "after the parent moved");
+
+    SceneObject* aside = build::Object("aside", nullptr);
+    SceneObject* part = build::Object("part", aside);
+    part->SetLocalPosition({1, 0, 0});
+    ExpectNear(part->Position(), {1, 0, 0}, "aside");
+    build::Enter(*aside, parent);
+    ExpectNear(part->Position(), {2, 4, 3}, "in the scene");
 }
 
 TEST_F(Objects, ZeroScalesNeverYieldNaN) {
@@ -174,6 +182,8 @@ TEST_F(Objects, AnglesAreReadBackAsSet) {
     } cases[] = {{{0, 0, -90}, {0, 0, 270}}, {{120, 10, 20}, {120, 10, 20}}, {{360, 720, 0}, {0, 0, 0}}, {{0, 0, -1e-9f}, {0, 0, 0}}};
     for (auto& [set, read] : cases) {
         object->SetLocalAngles(set);
+        EXPECT_EQ(object->LocalAngles(), read);
+        object->SetParent(object->Parent() ? nullptr : Make("not turned"));
         EXPECT_EQ(object->LocalAngles(), read);
     }
 }

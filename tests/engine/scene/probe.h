@@ -36,6 +36,7 @@ public:
     void Poke() { Write("poked"); }
     void Write(const std::string& what) { journal->Write((Name.empty() ? Object().Name() : Name) + " " + what); }
     std::string Name;
+    std::shared_ptr<void> Kept; // goes with its memory
 };
 class BusyProbe : public Probe { // with updates
 public:
