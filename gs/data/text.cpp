@@ -86,6 +86,16 @@ constexpr std::array<std::uint8_t, 256> Places = [] {
     return places;
 }();
 
+bool IsAscii(std::string_view text) {
+    if (text.size() < 8) return std::none_of(text.begin(), text.end(), [](char byte) { return byte & 0x80; });
+    for (std::size_t at = 0; at < text.size(); at += 8) {
+        std::uint64_t eight; // the last ones may be some that were looked at before
+        std::memcpy(&eight, text.data() + std::min(at, text.size() - 8), 8);
+        if (eight & 0x8080808080808080) return false;
+    }
+    return true;
+}
+
 struct Sequence {
     std::size_t length;
     bool valid;
@@ -157,19 +167,11 @@ int CompareKeys(std::string_view a, std::string_view b) {
 }
 
 std::size_t ValidLength(std::string_view utf8) {
+    if (IsAscii(utf8)) return utf8.size(); // most texts are
     auto begin = reinterpret_cast<const unsigned char*>(utf8.data()), at = begin, end = begin + utf8.size();
     while (at < end) {
-        std::uint64_t block[4]; // most texts are ASCII
-        if (end - at >= 32 && (std::memcpy(block, at, 32), !((block[0] | block[1] | block[2] | block[3]) & 0x8080808080808080))) {
-            at += 32;
-            continue;
-        }
-        if (end - at >= 8 && (std::memcpy(block, at, 8), !(block[0] & 0x8080808080808080))) {
+        if (end - at >= 8 && IsAscii({reinterpret_cast<const char*>(at), 8})) {
             at += 8;
-            continue;
-        }
-        if (*at < 0x80) {
-            ++at;
             continue;
         }
         auto sequence = Next(at, end);

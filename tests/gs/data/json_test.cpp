@@ -195,3 +195,9 @@ TEST(JSON, AllocatesOnlyTheAnswerTheSecondTime) {
     EXPECT_EQ(allocations::Count() - before, 1);
     EXPECT_GT(text.size(), 4'000'000u);
 }
+
+TEST(JSON, RepairsLongTextsInOnePass) { // a second look at the rest after every bad byte would take minutes
+    std::string bad(4'000'000, '\xFF');
+    EXPECT_EQ(JSON::Parse<std::string>("\"" + bad + "\"").size(), 3 * bad.size());
+    EXPECT_EQ(JSON::Stringify(bad).size(), 3 * bad.size() + 2);
+}
