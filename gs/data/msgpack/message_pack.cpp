@@ -15,9 +15,10 @@ void WriteTo(Packer& packer, const Value& value, TemplateRegistry& registry) {
         registry.Lookup(value.GetType())->WriteUntyped(packer, value, false);
 }
 
+// The packer of a thread keeps its room, so that only the answer is allocated. A template may write a document of its own meanwhile, with another.
 template <class F> std::string InMemory(F write) {
-    static thread_local std::unique_ptr<MessagePackBufferPacker> spare;                   // keeps its room, so that only the answer is allocated
-    auto packer = spare ? std::move(spare) : std::make_unique<MessagePackBufferPacker>(); // a template may write a document of its own
+    static thread_local std::unique_ptr<MessagePackBufferPacker> spare;
+    auto packer = spare ? std::move(spare) : std::make_unique<MessagePackBufferPacker>();
     packer->Clear();
     write(*packer);
     std::string bytes = packer->ToByteArray();

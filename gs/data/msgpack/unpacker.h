@@ -16,7 +16,8 @@ enum class ValueType : std::uint8_t { Nil, Boolean, Integer, Float, Array, Map, 
 // Reads the values of a document one by one, each as the type that the caller asks for. A container's header gives its count; its elements follow:
 //     for (std::size_t left = unpacker.ReadArrayBegin(); left; left--) sum += unpacker.ReadInt();
 //     unpacker.ReadArrayEnd();
-// Whatever fails leaves the value unread, so it can be read in another way. Only a number too large for ReadByte, ReadShort and the like is gone.
+// Whatever fails leaves the value unread, so it can be read in another way. Only a number too large for ReadByte, ReadShort and the like is gone, and a
+// byte that begins no value.
 // Raised are MessagePackException, SizeLimitException, EndOfStreamError, IOError for a byte that begins no value, and IndexOutOfRangeError
 // for the 128th container inside each other.
 class Unpacker {
