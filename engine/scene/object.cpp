@@ -1,6 +1,5 @@
 #include "engine/scene/object.h"
 #include "engine/base/log.h"
-#include "engine/scene/build.h"
 #include "engine/scene/world.h"
 #include <algorithm>
 #include <cmath>

@@ -118,8 +118,10 @@ bool Search::Look(const SceneObject& object, Result& result) const {
 }
 
 bool Search::LookBelow(const SceneObject& object, Result& result) const {
-    for (SceneObject* child : object._children)
-        if (!child->_doomed && (Look(*child, result) || (where == Below && LookBelow(*child, result)))) return true;
+    for (SceneObject* child : object._children) {
+        if (child->_doomed || (hidden == Hidden::Skip && !child->_activeInTree)) continue;
+        if (Look(*child, result) || (where == Below && LookBelow(*child, result))) return true;
+    }
     return false;
 }
 

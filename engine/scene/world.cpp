@@ -1,5 +1,4 @@
 #include "engine/scene/world.h"
-#include "engine/scene/build.h"
 #include "engine/scene/frame.h"
 #include <algorithm>
 
