@@ -77,7 +77,7 @@ int Application::Run(const StartOptions& options) {
     for (int left = options.Frames; left;) {
         Window->ReadEvents();
         if (endSignal) endSignal = 0, Quit();
-        if (_quit) break;
+        if (_quit || ShuttingDown()) break;
         if (_paused) {
             seen ? Window->Await(100) : Sleep(0.01);
             last = Now() - FrameLength; // the pause belongs to no frame

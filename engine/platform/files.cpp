@@ -188,7 +188,7 @@ void FileSystem::Settle(const std::string& path) const {
     _turns->done.wait(lock, [&] { return std::none_of(_turns->open.begin(), _turns->open.end(), [&](auto& open) { return Touches(open, spelled); }); });
 }
 
-void FileSystem::RunInTurn(const std::string& path, Callback<void()> work, Callback<void()> answer) {
+void FileSystem::RunInTurn(OwnerRef owner, const std::string& path, Callback<void()> work, Callback<void()> answer) {
     struct Turn {
         Turns& turns;
         std::string path;
@@ -203,7 +203,7 @@ void FileSystem::RunInTurn(const std::string& path, Callback<void()> work, Callb
     }
     std::uint64_t key = std::hash<std::string>()(turn->path) | 1;
     RunOnWorker(
-        Nobody, [turn = std::move(turn)]() mutable { std::exchange(turn, nullptr)->work(); }, std::move(answer), key);
+        owner, [turn = std::move(turn)]() mutable { std::exchange(turn, nullptr)->work(); }, std::move(answer), key);
 }
 
 bool FileSystem::Exists(const std::string& path) const {
@@ -303,14 +303,8 @@ void FileSystem::ReadAsync(OwnerRef owner, const std::string& path, Callback<voi
 }
 
 void FileSystem::ReplaceAsync(OwnerRef owner, const std::string& path, std::string bytes, Callback<void(bool)> answer) {
-    auto replace = [path, bytes = std::move(bytes)](FileSystem& files) {
-        try {
-            return files.Replace(path, bytes);
-        } catch (const FileInUse&) {
-            return false;
-        }
-    };
-    Async(owner, path, std::move(replace), std::move(answer));
+    Async(
+        owner, path, [path, bytes = std::move(bytes)](FileSystem& files) { return files.Replace(path, bytes); }, std::move(answer));
 }
 
 FileWriter::FileWriter(const std::string& path, bool append) {

@@ -44,20 +44,17 @@ public:
     void ReadAsync(OwnerRef owner, const std::string& path, Callback<void(std::optional<std::string>)> answer);
     void ReplaceAsync(OwnerRef owner, const std::string& path, std::string bytes, Callback<void(bool)> answer);
 
-    // Any of the operations above on a worker, in its turn among those on the path. The work is done even if the owner goes.
+    // Any of the operations above on a worker, in its turn among those on the path. The work is done even if the owner goes; where it fails, the answer is empty.
     //     Files->Async(this, path, [path](FileSystem& files) { return files.Delete(path); }, [this](bool gone) { ... });
     template <class Work, class Answer> void Async(OwnerRef owner, const std::string& path, Work work, Answer answer) {
         struct Job {
             Work work;
             Answer answer;
-            std::optional<std::invoke_result_t<Work&, FileSystem&>> result;
+            std::invoke_result_t<Work&, FileSystem&> result{};
         };
         auto job = std::make_shared<Job>(std::move(work), std::move(answer));
-        RunInTurn(
-            path, [this, job] { job->result = job->work(*this); },
-            [job, owner] {
-                if (owner.Alive() && job->result) job->answer(std::move(*job->result));
-            });
+        auto run = [this, job] { job->result = job->work(*this); };
+        RunInTurn(owner, path, run, [job] { job->answer(std::move(job->result)); });
     }
 
 private:
@@ -65,7 +62,7 @@ private:
     struct Turns;
     const std::string& Made(const std::string& folder) const;
     void Settle(const std::string& path) const; // waits for the asynchronous operations begun before this direct one
-    void RunInTurn(const std::string& path, Callback<void()> work, Callback<void()> answer);
+    void RunInTurn(OwnerRef owner, const std::string& path, Callback<void()> work, Callback<void()> answer);
     std::string _content, _persistent, _temporary;
     std::unique_ptr<Turns> _turns;
 };

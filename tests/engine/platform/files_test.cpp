@@ -1,4 +1,5 @@
 #include "engine/base/work.h"
+#include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 #include <csignal>
 
@@ -102,6 +103,16 @@ TEST_F(FilesTest, OperationsOnOnePathKeepTheirOrder) {
     EXPECT_EQ(log, "");                // answers come in a later frame
     RunFrames(2);
     EXPECT_EQ(log, "replaced read deleted");
+
+    // Somebody else writes the file.
+    {
+        LogLines lines;
+        FileWriter writer(path);
+        Files->ReplaceAsync(player, path, "mine", [&](bool done) { log = done ? "replaced" : "in use"; });
+        RunFrames(2);
+        EXPECT_EQ(log, "in use");
+        EXPECT_EQ(lines.Take().size(), 1u);
+    }
 
     // A folder waits for what happens below it, and a reset for all that was begun.
     Files->ReplaceAsync(Nobody, path, big, [](bool) {});
