@@ -18,6 +18,7 @@ public:
         _at += count;
         _readByteCount += count;
     }
+    bool Stays() const { return _stays; } // what was looked at is never moved or overwritten
     // How many bytes are left, as far as that is known without reading; else the most.
     virtual std::size_t Rest() const { return SIZE_MAX; }
 
@@ -34,6 +35,7 @@ protected:
     const char* _at = nullptr;
     const char* _end = nullptr;
     std::size_t _readByteCount = 0;
+    bool _stays = false;
 };
 
 // Takes from a stream no byte more than the values need.
@@ -56,7 +58,7 @@ private:
 // Reads bytes that lie in memory and stay there.
 class BufferInput : public Input {
 public:
-    explicit BufferInput(std::string_view bytes) : _bytes(bytes) { _at = bytes.data(), _end = _at + bytes.size(); }
+    explicit BufferInput(std::string_view bytes) : _bytes(bytes) { _at = bytes.data(), _end = _at + bytes.size(), _stays = true; }
     std::size_t Rest() const override { return std::size_t(_end - _at); }
     std::size_t GetSize() const { return _bytes.size(); }
     void Clear() { SetPosition(0); }

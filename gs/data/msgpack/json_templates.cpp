@@ -70,9 +70,9 @@ Dictionary JSONObjectTemplate::Read(Unpacker& unpacker, const Dictionary& to, bo
     if (!required && unpacker.TrySkipNil()) return {};
     std::size_t count = unpacker.ReadMapBegin();
     Dictionary dictionary = Emptied(to, unpacker.RoomFor(count));
-    std::string key;
+    std::string room;
     while (count--) {
-        key = unpacker.ReadText();
+        std::string_view key = unpacker.ReadText(room);
         dictionary.Add(key, _values.Read(unpacker, {}, false));
     }
     unpacker.ReadMapEnd(true);

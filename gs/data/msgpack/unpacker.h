@@ -50,7 +50,12 @@ public:
     std::string ReadByteArray() { return std::string(ReadRaw("byte[]", false)); }
     std::string ReadString() { return std::string(ReadText()); }
     std::string_view ReadText() { return ReadRaw("string", true); } // a string without a copy, valid until the next read
-    void Skip();                                                    // one value with all that is in it
+    // A string that later reads leave alone: it is copied into the room only when they would overwrite it.
+    std::string_view ReadText(std::string& room) {
+        std::string_view text = ReadText();
+        return _input->Stays() ? text : room = text;
+    }
+    void Skip(); // one value with all that is in it
 
     std::size_t ReadArrayBegin() { return ReadBegin(Item::Array, "array"); }
     std::size_t ReadMapBegin() { return ReadBegin(Item::Map, "map"); } // the number of pairs
