@@ -5,6 +5,7 @@
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <nlohmann/json.hpp>
 
 // What the player's state costs on its way to text, to storage and back: 50,000 leaves, 5 MB of JSON text.
@@ -22,11 +23,16 @@ const Value& Document() { // as the game has it, read from a text, so that all s
     return document;
 }
 
-// The first run is not counted: buffers that are kept find their size in it.
+// The first run is not counted: buffers that are kept find their size in it. Nor is the time to free what a run gives.
 template <class Run> void Measure(benchmark::State& state, Run run) {
     benchmark::DoNotOptimize(run());
     std::int64_t before = allocations::Count();
-    for (auto _ : state) benchmark::DoNotOptimize(run());
+    for (auto _ : state) {
+        auto start = std::chrono::steady_clock::now();
+        auto result = run();
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        benchmark::DoNotOptimize(result);
+    }
     state.counters["allocations"] = benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
 }
 
@@ -56,11 +62,11 @@ void FindOneChangedLeaf(benchmark::State& state) { // the argument: how many lea
     Measure(state, [&] { return Data::GetDelta(before, after); });
 }
 
-BENCHMARK(WriteJson)->Unit(benchmark::kMillisecond);
-BENCHMARK(WriteJsonNlohmann)->Unit(benchmark::kMillisecond);
-BENCHMARK(ReadJson)->Unit(benchmark::kMillisecond);
-BENCHMARK(ReadJsonNlohmann)->Unit(benchmark::kMillisecond);
-BENCHMARK(WriteMessagePack)->Unit(benchmark::kMillisecond);
-BENCHMARK(ReadMessagePack)->Unit(benchmark::kMillisecond);
-BENCHMARK(FindOneChangedLeaf)->Arg(50'000)->Arg(500'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(WriteJson)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(WriteJsonNlohmann)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(ReadJson)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(ReadJsonNlohmann)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(WriteMessagePack)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(ReadMessagePack)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(FindOneChangedLeaf)->Arg(50'000)->Arg(500'000)->Unit(benchmark::kMillisecond)->UseManualTime();
 }
