@@ -6,7 +6,7 @@
 int main(int count, char** arguments) {
     engine::StartOptions options;
     if (!options.Read(count, arguments)) return 2;
-    if (!engine::LoadScene("Start")) return 1;
+    if (!engine::LoadScene(options.Scene)) return 1;
     int exitCode = engine::App->Run(options);
     engine::ResetEngine();
     return exitCode;

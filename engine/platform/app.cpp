@@ -2,7 +2,9 @@
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/base/work.h"
 #include "engine/platform/window.h"
+#include "engine/render/screen.h"
 #include "engine/scene/component.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/resources.h"
@@ -50,19 +52,32 @@ void Sleep(double seconds) { // a signal cuts it short
 }
 }
 
+static bool ReadCount(const char* text, int& count) {
+    auto number = ToInteger(text);
+    if (!number || *number < 0 || *number > INT32_MAX) return false;
+    count = int(*number);
+    return true;
+}
+
 bool StartOptions::Read(int count, char** arguments) {
     for (int i = 1; i < count; i++) {
         std::string_view option = arguments[i];
-        auto number = option == "--frames" && i + 1 < count ? ToInteger(arguments[++i]) : std::nullopt;
+        const char* value = i + 1 < count ? arguments[i + 1] : nullptr;
         if (option == "--headless") {
             Headless = true;
-        } else if (number && *number >= 0 && *number <= INT32_MAX) {
-            Frames = int(*number);
+        } else if (value && option == "--frames" && ReadCount(value, Frames)) {
+            i++;
+        } else if (value && option == "--scene") {
+            Scene = arguments[++i];
+        } else if (value && option == "--screenshot") {
+            Screenshot = arguments[++i];
         } else {
-            std::fprintf(stderr, "%s: what does '%s' mean?\nusage: %s [--headless] [--frames N]\n", arguments[0], arguments[i], arguments[0]);
+            std::fprintf(stderr, "%s: what does '%s' mean?\nusage: %s [--headless] [--frames N] [--scene NAME] [--screenshot FILE]\n", arguments[0],
+                         arguments[i], arguments[0]);
             return false;
         }
     }
+    if (!Screenshot.empty() && Frames < 0) Frames = 60;
     return true;
 }
 
@@ -70,8 +85,8 @@ int Application::Run(const StartOptions& options) {
     CatchSignals();
     std::set_terminate(EndByFailure);
     bool seen = !options.Headless && Window->Open("Game");
-    if (!seen) Time->SetStepped(true);
-    bool hurry = !seen && options.Frames >= 0;
+    bool stepped = !seen || !options.Screenshot.empty(), hurry = stepped && options.Frames >= 0;
+    if (stepped) Time->SetStepped(true);
 
     double last = Now() - FrameLength, next = Now();
     for (int left = options.Frames; left;) {
@@ -84,11 +99,17 @@ int Application::Run(const StartOptions& options) {
             continue;
         }
         double now = Now();
-        RunFrame(float(seen ? now - last : FrameLength));
+        if (hurry) FinishWorkers();
+        RunFrame(float(stepped ? FrameLength : now - last));
         last = now;
         if (left > 0) left--;
         next = std::max(next + FrameLength, Now()); // what a long frame has cost is not made up for
         if (!hurry) Sleep(next - Now());
+    }
+
+    if (!options.Screenshot.empty() && !SaveScreenshot(options.Screenshot)) {
+        Log->Error("There is no picture to write to " + options.Screenshot);
+        Quit(1);
     }
 
     ShutDown([] {

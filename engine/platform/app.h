@@ -2,6 +2,7 @@
 #include "engine/base/global.h"
 #include "engine/base/handlers.h"
 #include <exception>
+#include <string>
 
 namespace engine {
 
@@ -9,6 +10,8 @@ namespace engine {
 struct StartOptions {
     bool Headless = false; // no window: frames of 1/60 s on clocks that only they move
     int Frames = -1;       // ends after so many; with neither a window nor a limit frames keep real time
+    std::string Scene = "Start";
+    std::string Screenshot; // a PNG of the last frame (of 60, when no number is given). Such a run is the same every time, as a headless one is
 
     bool Read(int count, char** arguments); // false, after saying how it is used: an argument makes no sense
 };

@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
+#include "engine/render/graphics.h"
 
 #include <SDL.h>
 
@@ -41,7 +42,15 @@ bool GameWindow::Open(const char* title) {
     }
     if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !SDL_getenv("SDL_VIDEODRIVER"))
         Log->Warning("There is no display: the game runs unseen");
-    _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth, Device->ScreenHeight, SDL_WINDOW_RESIZABLE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    for (Uint32 drawing : {SDL_WINDOW_OPENGL, SDL_WINDOW_SHOWN}) // where nothing can be drawn, the game runs all the same
+        if (!_window)
+            _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth, Device->ScreenHeight,
+                                       SDL_WINDOW_RESIZABLE | drawing);
     if (!_window) {
         Log->Warning(std::string("The window does not open: ") + SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -51,8 +60,15 @@ bool GameWindow::Open(const char* title) {
 
 void GameWindow::Close() {
     if (!_window) return;
+    if (TheGraphics.Made()) TheGraphics->Close();
     SDL_DestroyWindow(std::exchange(_window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void GameWindow::SetSize(int width, int height) {
+    int oldWidth = 0, oldHeight = 0;
+    if (_window) SDL_GetWindowSize(_window, &oldWidth, &oldHeight);
+    if (_window && (width != oldWidth || height != oldHeight)) SDL_SetWindowSize(_window, width, height);
 }
 
 void GameWindow::ReadEvents() {

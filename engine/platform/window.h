@@ -15,6 +15,7 @@ public:
     ~GameWindow() { Close(); }
     bool Open(const char* title); // as large as the device's screen; false, with a line in the log: there is no display
     void Close();
+    void SetSize(int width, int height);
     bool IsOpen() const { return _window; }
     SDL_Window* Handle() const { return _window; }
 

@@ -11,9 +11,11 @@ ENGINE_ENUM(CameraClear, Sky, Color, Depth, Nothing)
 // Looks along its object's z axis and draws what its mask lets through, onto the screen or into a texture.
 class Camera : public Component {
 public:
-    void Describe(Fields& fields) override;
-    static std::vector<Ref<Camera>> All(); // enabled ones, in the order in which they draw
-    static Ref<Camera> Main();             // the first that is tagged "MainCamera"
+    void Describe(Fields& fields) override; // a template gives the masks by number, or by names as "Layers" and "PointerLayers"
+    void OnCreated() override;
+    static std::vector<Ref<Camera>> All();               // enabled ones, in the order in which they draw
+    static void List(std::vector<Ref<Camera>>& cameras); // the same, into a list that is kept
+    static Ref<Camera> Main();                           // the first that is tagged "MainCamera"
 
     bool Orthographic = true;
     float Size = 5;         // orthographic: half the height, in units
@@ -30,6 +32,7 @@ public:
     void SetAspect(float aspect) { _aspect = aspect; }
     void ResetAspect() { _aspect = 0; }
     Vector2 PixelSize() const;
+    Rect Area() const; // on the screen or in its target, in pixels
 
     // Between world, screen (pixels from the lower left, z: units ahead of the camera, negative behind it) and viewport (shares).
     Vector3 WorldToScreen(Vector3 point) const;
@@ -44,5 +47,6 @@ public:
 
 private:
     float _aspect = 0;
+    std::vector<std::string> _layers, _pointerLayers;
 };
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/enum.h"
 #include "engine/base/global.h"
 #include "engine/base/math.h"
 #include "engine/render/texture.h"
@@ -8,6 +9,10 @@
 #include <vector>
 
 namespace engine {
+
+class Shader;
+
+ENGINE_ENUM(Blend, Normal, Add, Multiply, Opaque)
 
 // Values by name, as shaders read them.
 class MaterialValues {
@@ -30,31 +35,51 @@ public:
     Vector2 TextureScale(std::string_view name) const;
     bool Keyword(std::string_view name) const;
 
+protected:
+    bool _weak = false; // holds no texture alive
+
 private:
     friend class Graphics;
     struct Value {
         std::string name;
-        Vector4 vector{0, 0, 1, 1}; // of a texture: offset and scale
+        Vector4 vector;
+        Vector4 area{0, 0, 1, 1}; // of a texture: offset and scale
         std::shared_ptr<Texture> texture;
-        std::shared_ptr<Matrix4> matrix;
+        std::weak_ptr<Texture> seen;
+        std::shared_ptr<const Matrix4> matrix;
     };
+    const Value* Find(std::string_view name) const;
+    Value& At(std::string_view name);
     std::vector<Value> _values;
-    std::uint32_t _change = 0; // counts changes, so that a frame uploads only what changed
+    std::vector<std::string> _keywords; // those that are on, in order
 };
 
-// How something is drawn: a shader by name, how it blends, and its values. A .material file is a record of these. Shared unless copied.
+// How something is drawn: a shader by name, how it blends with what is behind it, and its values. Shared unless copied. A .material file reads
+//     { "shader": "Piece", "blend": "Add", "keywords": ["SOFT"], "values": { "_Alpha": 1, "_Color1": [1, 0.5, 0, 1] }, "textures": { "_AltTex": "Art/Clouds" } }
+// The picture that a renderer shows is not among them; what draws without one shows the texture "_MainTex".
 class Material : public Asset, public MaterialValues {
 public:
+    Material(); // draws like a sprite
+    static std::shared_ptr<Material> Make(std::string_view shader, Blend blend = Blend::Normal);
     const std::string& Name() const { return _name; }
-    const std::string& Shader() const { return _shader; }
+    const std::string& Shader() const;
+    Blend Blending() const { return _blend; }
     bool Has(std::string_view property) const; // the shader has such a property
     std::shared_ptr<Material> Copy() const;    // its name ends in " (Instance)"
 
 private:
     friend struct MaterialReader;
-    std::string _name, _shader;
+    friend class Graphics;
+    friend class Renderer;
+    std::string _name;
+    std::shared_ptr<const class Shader> _shader;
+    Blend _blend = Blend::Normal;
 };
 
 // Values that every material can read. A texture is held weakly and falls back to a default.
-inline constinit Global<MaterialValues> GlobalValues;
+class SharedValues : public MaterialValues {
+public:
+    SharedValues() { _weak = true; }
+};
+inline constinit Global<SharedValues> GlobalValues;
 }

@@ -3,6 +3,7 @@
 #include "engine/render/texture.h"
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -18,8 +19,9 @@ public:
     Vector2 Size() const { return _size; }            // in design pixels
     Vector2 Pivot() const { return _pivot; }
     Vector4 Border() const { return _border; } // left, bottom, right, top, in design pixels
-    Rect TextureRect() const;                  // where it lies in its texture now, in shares
+    // For materials that show it: a texture that holds it, and its part of that, in shares.
     std::shared_ptr<Texture> InTexture() const;
+    Rect TextureRect() const;
 
 private:
     friend class Atlas;
@@ -27,9 +29,12 @@ private:
     std::string _name;
     Vector2 _size, _pivot{0.5f, 0.5f};
     Vector4 _border;
-    std::shared_ptr<Texture> _texture; // of a part of a texture
-    Rect _pixels;
-    std::string _drawing; // of an SVG: its text; of a PNG or JPEG: its bytes
-    std::int32_t _atlas = -1;
+    mutable std::shared_ptr<Texture> _texture; // that it is a part of; of a file: its own one, once somebody asked
+    Rect _pixels;                              // its part
+    std::shared_ptr<const class Drawing> _drawing;
+    mutable std::vector<struct DrawnSize> _drawn; // where it lies in the atlas, at the sizes that were needed
+public:
+    Picture();
+    ~Picture() override;
 };
 }

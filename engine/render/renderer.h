@@ -73,6 +73,7 @@ public:
     float Cutoff = 0.5f; // alpha from which a pixel belongs to the shape
     int FromOrder = -32768, ToOrder = 32767;
     std::string FromLayer, ToLayer; // empty: all layers
+    void PaintShape(Painter& painter) const;
 };
 
 // What lies below it is sorted among itself, and counts as one for the rest.

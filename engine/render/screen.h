@@ -13,6 +13,7 @@ ENGINE_ENUM(QualityLevel, Low, Medium, High, UltraHigh)
 // The screen as the game sees it. Headless it has the size it was given.
 class ScreenState {
 public:
+    ScreenState(); // as large as the device's
     int Width() const { return _width; }
     int Height() const { return _height; }
     void SetSize(int width, int height);
@@ -25,7 +26,7 @@ public:
     Handlers<> SizeChanged;
 
 private:
-    int _width = 1280, _height = 720, _frameRate = 60;
+    int _width, _height, _frameRate = 60;
     bool _verticalSync = true;
     QualityLevel _quality = QualityLevel::High;
 };
@@ -36,5 +37,5 @@ struct DrawCounts {
     int drawCalls = 0, triangles = 0, textures = 0;
 };
 DrawCounts LastDraw();
-bool SaveScreenshot(const std::string& path); // the finished frame as PNG; false without a display
+bool SaveScreenshot(const std::string& path); // draws the scene as it is now, every picture at its best, into a PNG; false without a display
 }

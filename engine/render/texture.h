@@ -11,10 +11,11 @@ namespace engine {
 ENGINE_ENUM(TextureFilter, Point, Smooth)
 ENGINE_ENUM(TextureWrap, Clamp, Repeat)
 
-// Pixels that can be drawn with. Without a display they exist as numbers only.
+// Pixels that can be drawn with. Without a display they exist as numbers only. Also a picture file as a texture of its own, at its design size.
 class Texture : public Asset {
 public:
-    static std::shared_ptr<Texture> FromPixels(int width, int height, std::vector<std::uint8_t> rgba); // rows from the top
+    static std::shared_ptr<Texture> FromPixels(int width, int height, std::vector<std::uint8_t> rgba); // rows from the top; null when they are too few
+    static std::shared_ptr<Texture> FromDrawing(std::shared_ptr<const class Drawing> drawing);         // drawn when it is first shown
     int Width() const { return _width; }
     int Height() const { return _height; }
     TextureFilter Filter = TextureFilter::Smooth;
@@ -26,8 +27,10 @@ public:
 protected:
     friend class Graphics;
     int _width = 0, _height = 0;
-    std::vector<std::uint8_t> _pixels; // until they are on the graphics chip
-    std::uint32_t _id = 0;             // on the graphics chip
+    mutable std::vector<std::uint8_t> _pixels; // until they are on the graphics chip, multiplied by their alpha
+    std::shared_ptr<const class Drawing> _source;
+    mutable std::uint32_t _id = 0; // on the graphics chip
+    mutable int _look = -1;        // filter and wrap that the chip knows of
     bool _freed = false;
 };
 
@@ -41,7 +44,7 @@ public:
 
 private:
     friend class Graphics;
-    std::uint32_t _frame = 0, _depthBuffer = 0;
+    mutable std::uint32_t _frame = 0, _depthBuffer = 0;
     bool _depth = false;
 };
 }

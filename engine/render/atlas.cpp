@@ -1,0 +1,239 @@
+#include "engine/render/atlas.h"
+#include "engine/base/log.h"
+#include "engine/base/work.h"
+#include "engine/render/drawing.h"
+#include "engine/render/graphics.h"
+#include "engine/render/picture.h"
+
+namespace engine {
+
+namespace {
+constexpr int PageSize = 2048, LargestInPage = 1024; // larger pictures get a texture of their own
+constexpr int Gap = 1;                               // around each picture its outermost pixels are repeated, so that its edges stay crisp
+constexpr std::uint32_t KeptFrames = 300;            // that a picture stays after it was last shown
+}
+
+struct DrawJob {
+    std::shared_ptr<const Drawing> drawing;
+    std::string name;
+    int width, height;
+    Pixels pixels;
+    std::atomic<bool> done = false;
+    Atlas::Place place = 0;
+};
+
+// Free room is everything above a skyline, which is made of steps from left to right.
+struct Atlas::Page {
+    std::shared_ptr<Texture> texture;
+    struct Step {
+        int x, y, width;
+    };
+    std::vector<Step> steps;
+    bool isShared;
+
+    Page(int width, int height, bool isShared) : texture(TheGraphics->MakeTexture(width, height)), steps{{0, 0, width}}, isShared(isShared) {}
+
+    bool Fit(int width, int height, int& x, int& y) {
+        std::size_t best = steps.size();
+        int bestTop = texture->Height() + 1;
+        for (std::size_t i = 0; i < steps.size(); i++) {
+            int top = 0, room = 0;
+            for (std::size_t next = i; next < steps.size() && room < width; next++) top = std::max(top, steps[next].y), room += steps[next].width;
+            if (room >= width && top + height < bestTop) best = i, bestTop = top + height;
+        }
+        if (best == steps.size()) return false;
+        x = steps[best].x;
+        y = bestTop - height;
+        steps.insert(steps.begin() + std::ptrdiff_t(best), {x, bestTop, width});
+        for (std::size_t next = best + 1; next < steps.size();) {
+            int covered = x + width - steps[next].x;
+            if (covered <= 0) break;
+            if (covered < steps[next].width) {
+                steps[next].x += covered, steps[next].width -= covered;
+                break;
+            }
+            steps.erase(steps.begin() + std::ptrdiff_t(next));
+        }
+        return true;
+    }
+};
+
+struct Atlas::Entry {
+    Page* page = nullptr; // null: free
+    int x = 0, y = 0, width = 0, height = 0;
+    std::uint32_t use = 0, shown = 0;
+};
+
+// Places of an earlier run must not be taken for present ones.
+Atlas::Atlas() : _uses(GlobalBase::Run() << 20) {}
+Atlas::~Atlas() = default;
+
+bool Atlas::Put(Entry& entry, int width, int height) {
+    entry.width = width;
+    entry.height = height;
+    width += 2 * Gap, height += 2 * Gap;
+    if (width > TheGraphics->MaxTextureSize() || height > TheGraphics->MaxTextureSize()) return false;
+    bool isShared = width <= LargestInPage && height <= LargestInPage;
+    entry.page = nullptr;
+    for (auto& page : _pages)
+        if (isShared && page->isShared && page->Fit(width, height, entry.x, entry.y)) entry.page = page.get();
+    if (!entry.page) {
+        entry.page = _pages.emplace_back(std::make_unique<Page>(isShared ? PageSize : width, isShared ? PageSize : height, isShared)).get();
+        entry.page->Fit(width, height, entry.x, entry.y);
+    }
+    entry.x += Gap, entry.y += Gap;
+    return true;
+}
+
+Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
+    if (width <= 0 || height <= 0 || !TheGraphics->IsOpen()) return 0;
+    if (_free.empty()) _free.push_back(std::uint32_t(_entries.size())), _entries.emplace_back();
+    std::uint32_t index = _free.back();
+    Entry& entry = _entries[index];
+    if (!Put(entry, width, height)) return 0;
+    _free.pop_back();
+    entry.use = ++_uses;
+    entry.shown = _frame;
+
+    std::size_t stride = std::size_t(width + 2 * Gap) * 4;
+    _padded.resize(stride * std::size_t(height + 2 * Gap));
+    for (int y = -Gap; y < height + Gap; y++) {
+        const std::uint8_t* from = pixels + std::size_t(std::clamp(y, 0, height - 1)) * std::size_t(width) * 4;
+        std::uint8_t* to = _padded.data() + std::size_t(y + Gap) * stride;
+        std::memcpy(to, from, 4);
+        std::memcpy(to + 4, from, std::size_t(width) * 4);
+        std::memcpy(to + stride - 4, from + std::size_t(width - 1) * 4, 4);
+    }
+    TheGraphics->Write(*entry.page->texture, entry.x - Gap, entry.y - Gap, width + 2 * Gap, height + 2 * Gap, _padded.data());
+    return Place(entry.use) << 32 | (index + 1);
+}
+
+Atlas::Entry* Atlas::At(Place place) {
+    std::uint32_t index = std::uint32_t(place) - 1;
+    bool isThere = place && index < _entries.size() && _entries[index].page && _entries[index].use == place >> 32;
+    return isThere ? &_entries[index] : nullptr;
+}
+
+PictureOnChip Atlas::Find(Place place) {
+    Entry* entry = At(place);
+    if (!entry) return {};
+    entry->shown = _frame;
+    auto* texture = entry->page->texture.get();
+    float width = float(texture->Width()), height = float(texture->Height()); // its rows run from the top
+    return {texture, float(entry->x) / width, float(entry->y + entry->height) / height, float(entry->x + entry->width) / width, float(entry->y) / height};
+}
+
+DrawnSize& Atlas::Wanted(std::vector<DrawnSize>& sizes, int width, int height) {
+    DrawnSize* wanted = nullptr;
+    for (auto& size : sizes) {
+        if (size.width == width && size.height == height) return size;
+        if (!size.job && !At(size.place) && size.asked + 1 < _frame) wanted = &size; // of no use any more
+    }
+    if (!wanted) wanted = &sizes.emplace_back();
+    *wanted = {width, height};
+    return *wanted;
+}
+
+PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
+    if (!picture._drawing) {
+        Rect part = picture.TextureRect();
+        return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
+    }
+    float scale = picture._drawing->AnySize() ? pixelsPerDesignPixel : 1;
+    float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
+    int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest)), height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
+
+    DrawnSize& wanted = Wanted(picture._drawn, width, height);
+    if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
+    wanted.asked = _frame;
+
+    DrawnSize* best = nullptr; // the smallest that is large enough, else the largest
+    bool isDrawing = false;
+    for (auto& size : picture._drawn) {
+        if (size.job && size.job->place) size.place = size.job->place, size.job = nullptr;
+        isDrawing |= bool(size.job);
+        if (!At(size.place)) continue;
+        if (!best || (best->width < width ? size.width > best->width : size.width >= width && size.width < best->width)) best = &size;
+    }
+
+    // What changes its size in every frame makes do with a near one. At rest it gets its own.
+    bool needed = Exact || (!isDrawing && (!best || float(best->width) < 0.7f * float(width) || wanted.times >= 3));
+    if (best != &wanted && needed && !wanted.job) wanted.job = Order(picture, width, height);
+    return best ? Find(best->place) : PictureOnChip();
+}
+
+std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int height) {
+    auto job = std::make_shared<DrawJob>();
+    job->drawing = picture._drawing;
+    job->name = picture.Path();
+    job->width = width;
+    job->height = height;
+    _jobs.push_back(job);
+    auto draw = [job] {
+        job->pixels = job->drawing->Draw(job->width, job->height);
+        job->done = true;
+    };
+    RunOnWorker(Nobody, draw, {});
+    return job;
+}
+
+void Atlas::Collect() {
+    std::erase_if(_jobs, [this](const std::shared_ptr<DrawJob>& job) {
+        if (!job->done) return false;
+        constexpr std::uint8_t nothing[4] = {};
+        if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
+        job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing) : Add(job->pixels.width, job->pixels.height, job->pixels.rgba.data());
+        job->pixels = {};
+        return true;
+    });
+}
+
+bool Atlas::FinishWork() {
+    if (_jobs.empty()) return false;
+    FinishWorkers();
+    Collect();
+    return true;
+}
+
+void Atlas::BeginFrame() {
+    _frame++;
+    Collect();
+    if (_frame % KeptFrames == 0 && _pages.size() > 1) Drop(KeptFrames);
+}
+void Atlas::MakeRoom() { Drop(1); }
+
+void Atlas::Drop(std::uint32_t unseenFrames) {
+    std::int64_t area = 0, pages = 0;
+    for (std::uint32_t i = 0; i < _entries.size(); i++) {
+        Entry& entry = _entries[i];
+        if (!entry.page) continue;
+        if (entry.shown + unseenFrames < _frame) {
+            if (!entry.page->isShared) std::erase_if(_pages, [&](auto& page) { return page.get() == entry.page; });
+            entry.page = nullptr;
+            _free.push_back(i);
+        } else if (entry.page->isShared) {
+            area += std::int64_t(entry.width + 2 * Gap) * (entry.height + 2 * Gap);
+        }
+    }
+    for (auto& page : _pages) pages += page->isShared;
+    if (double(area) < 0.7 * PageSize * PageSize * double(pages - 1)) Pack();
+}
+
+// Moves all that is left into as few pages as it needs.
+void Atlas::Pack() {
+    std::vector<Entry*> order;
+    for (auto& entry : _entries)
+        if (entry.page && entry.page->isShared) order.push_back(&entry);
+    std::sort(order.begin(), order.end(), [](const Entry* a, const Entry* b) { return a->height != b->height ? a->height > b->height : a < b; });
+    std::vector<std::unique_ptr<Page>> old;
+    for (auto& page : _pages)
+        if (page->isShared) old.push_back(std::move(page));
+    std::erase(_pages, nullptr);
+    for (Entry* entry : order) {
+        Entry from = *entry;
+        Put(*entry, from.width, from.height);
+        TheGraphics->Copy(*from.page->texture, from.x - Gap, from.y - Gap, from.width + 2 * Gap, from.height + 2 * Gap, *entry->page->texture, entry->x - Gap,
+                          entry->y - Gap);
+    }
+}
+}

@@ -1,0 +1,133 @@
+#include "engine/render/camera.h"
+#include "engine/render/scene_painter.h"
+#include "engine/render/screen.h"
+#include "engine/scene/world.h"
+
+namespace engine {
+
+static const Register<Camera> registered("Camera");
+
+template <class F> static void ForAll(F call) { // enabled ones
+    for (ComponentClass* known : Scene->classList) {
+        if (known->type->Info() != typeid(Camera) && !known->type->Is(typeid(Camera))) continue;
+        for (Component* component : known->all.items)
+            if (component && component->ActiveAndEnabled() && !component->Doomed()) call(static_cast<Camera&>(*component));
+    }
+}
+
+void Camera::Describe(Fields& fields) {
+    fields("Orthographic", Orthographic);
+    fields("Size", Size);
+    fields("FieldOfView", FieldOfView);
+    fields("Near", Near);
+    fields("Far", Far);
+    fields("Depth", Depth);
+    fields("Mask", Mask);
+    fields("PointerMask", PointerMask);
+    fields("Layers", _layers);
+    fields("PointerLayers", _pointerLayers);
+    fields("Clear", Clear);
+    fields("Background", Background);
+    fields("Viewport", Viewport);
+    fields("Aspect", _aspect);
+}
+
+// Templates name layers; from then on only the masks count.
+void Camera::OnCreated() {
+    auto read = [](std::vector<std::string>& names, LayerMask& mask) {
+        if (names.empty()) return;
+        mask = 0;
+        for (auto& name : std::exchange(names, {})) mask |= MaskOf({name});
+    };
+    read(_layers, Mask);
+    read(_pointerLayers, PointerMask);
+}
+
+void Camera::List(std::vector<Ref<Camera>>& cameras) {
+    cameras.clear();
+    ForAll([&](Camera& camera) {
+        auto later = std::ranges::find_if(cameras, [&](auto& other) { return other->Depth > camera.Depth; });
+        cameras.insert(later, &camera);
+    });
+}
+std::vector<Ref<Camera>> Camera::All() {
+    std::vector<Ref<Camera>> cameras;
+    List(cameras);
+    return cameras;
+}
+
+Ref<Camera> Camera::Main() {
+    Camera* main = nullptr;
+    ForAll([&](Camera& camera) {
+        if (camera.Object().Tag() == "MainCamera" && (!main || camera.Depth < main->Depth)) main = &camera;
+    });
+    return main;
+}
+
+Rect Camera::Area() const {
+    Vector2 size = Target ? Vector2{float(Target->Width()), float(Target->Height())} : Vector2{float(Screen->Width()), float(Screen->Height())};
+    return {Viewport.x * size.x, Viewport.y * size.y, Viewport.width * size.x, Viewport.height * size.y};
+}
+Vector2 Camera::PixelSize() const {
+    Rect area = Area();
+    return {area.width, area.height};
+}
+float Camera::Aspect() const {
+    Rect area = Area();
+    return _aspect > 0 ? _aspect : area.height > 0 ? area.width / area.height : 1;
+}
+
+Matrix4 Camera::ViewMatrix() const { return Inverse(Matrix4::Pose(Object().Position(), Object().Rotation(), {1, 1, 1})); }
+
+// Depth runs from -1 at the near plane to 1 at the far one.
+Matrix4 Camera::ProjectionMatrix() const {
+    Matrix4 matrix;
+    float *m = matrix.m, depth = Far != Near ? Far - Near : 1;
+    if (Orthographic) {
+        float height = Size != 0 ? Size : 1;
+        m[0] = 1 / (height * Aspect());
+        m[5] = 1 / height;
+        m[10] = 2 / depth;
+        m[14] = -(Far + Near) / depth;
+    } else {
+        float slope = std::tan(std::clamp(FieldOfView, 0.1f, 179.f) * Pi / 360);
+        m[0] = 1 / (slope * Aspect());
+        m[5] = 1 / slope;
+        m[10] = (Far + Near) / depth;
+        m[11] = 1;
+        m[14] = -2 * Far * Near / depth;
+        m[15] = 0;
+    }
+    return matrix;
+}
+
+// How far a unit of the world lies from the middle of the view, in halves of it, is worked out in one place for both directions.
+static Vector2 HalfView(const Camera& camera, float ahead) {
+    float half = camera.Orthographic ? camera.Size : std::tan(std::clamp(camera.FieldOfView, 0.1f, 179.f) * Pi / 360) * ahead;
+    if (half == 0) half = 1e-6f;
+    return {half * camera.Aspect(), half};
+}
+
+Vector3 Camera::WorldToViewport(Vector3 point) const {
+    Vector3 seen = ViewMatrix().Point(point);
+    Vector2 half = HalfView(*this, seen.z);
+    return {(seen.x / half.x + 1) / 2, (seen.y / half.y + 1) / 2, seen.z};
+}
+Vector3 Camera::ViewportToWorld(Vector3 point) const {
+    Vector2 half = HalfView(*this, point.z);
+    Vector3 seen{(point.x * 2 - 1) * half.x, (point.y * 2 - 1) * half.y, point.z};
+    return Object().Position() + Object().Rotation() * seen;
+}
+Vector3 Camera::WorldToScreen(Vector3 point) const {
+    Vector3 share = WorldToViewport(point);
+    Rect area = Area();
+    return {area.x + share.x * area.width, area.y + share.y * area.height, share.z};
+}
+Vector3 Camera::ScreenToWorld(Vector3 point) const {
+    Rect area = Area();
+    if (area.width <= 0 || area.height <= 0) return Object().Position();
+    return ViewportToWorld({(point.x - area.x) / area.width, (point.y - area.y) / area.height, point.z});
+}
+
+void Camera::DrawOnce() { DrawCamera(*this); }
+}

@@ -1,0 +1,132 @@
+#include "engine/render/draw_list.h"
+#include "engine/render/atlas.h"
+#include "engine/render/camera.h"
+
+namespace engine {
+
+std::uint32_t Packed(Color color) {
+    auto byte = [](float share) { return std::uint32_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); };
+    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
+}
+
+void Painter::Quad(const Material* material, const Texture* texture, const Vertex (&corners)[4]) {
+    static constexpr std::uint16_t indices[] = {0, 1, 2, 0, 2, 3};
+    Triangles(material, texture, corners, indices);
+}
+
+PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
+    int left = std::max(a.x, b.x), bottom = std::max(a.y, b.y);
+    int right = std::min(a.x + a.width, b.x + b.width), top = std::min(a.y + a.height, b.y + b.height);
+    return {left, bottom, std::max(0, right - left), std::max(0, top - bottom)};
+}
+
+bool DrawCall::GoesWith(const DrawCall& other) const {
+    return material == other.material && texture == other.texture && clip == other.clip && kind == other.kind && masks == other.masks &&
+           spriteMasks == other.spriteMasks && solid == other.solid;
+}
+
+void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part) {
+    _camera = camera;
+    toScreen = matrix;
+    area = part;
+    calls.clear();
+    vertices.clear();
+    indices.clear();
+    _masks.clear();
+    _now = {};
+    _now.clip = area;
+}
+
+float DrawList::PixelsPerUnit(Vector3 at) const {
+    if (!_camera) return 1;
+    if (_camera->Orthographic) return float(area.height) / (2 * std::max(std::abs(_camera->Size), 1e-6f));
+    float ahead = std::max(_camera->ViewMatrix().Point(at).z, std::max(_camera->Near, 1e-3f));
+    float pixels = float(area.height) / (2 * std::tan(_camera->FieldOfView * Pi / 360) * ahead);
+    return std::exp2(std::ceil(std::log2(pixels) * 4) / 4); // in steps, since every place has its own size here
+}
+
+PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) { return TheAtlas->Prepare(picture, pixelsPerDesignPixel); }
+
+void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners, std::span<const std::uint16_t> order) {
+    if (order.empty() || (texture && texture->Freed())) return;
+    _now.material = material;
+    _now.texture = texture;
+    if (calls.empty() || !calls.back().GoesWith(_now)) {
+        calls.push_back(_now);
+        calls.back().first = std::uint32_t(indices.size());
+        calls.back().count = 0;
+    }
+    std::uint32_t base = std::uint32_t(vertices.size());
+    vertices.insert(vertices.end(), corners.begin(), corners.end());
+    for (auto index : order) indices.push_back(base + std::min<std::uint32_t>(index, std::uint32_t(corners.size()) - 1));
+    calls.back().count += std::uint32_t(order.size());
+}
+
+// ---- Masks
+
+void DrawList::BeginMask() {
+    _masks.push_back({calls.size(), 0, _now.clip, false});
+    _now.kind = DrawCall::AddMask;
+}
+
+void DrawList::EndMask() {
+    if (_masks.empty()) return;
+    Mask& mask = _masks.back();
+    mask.lastCall = calls.size();
+    _now.kind = DrawCall::Colors;
+    PixelRect rect;
+    if (mask.lastCall == mask.firstCall + 1 && UprightRect(calls.back(), rect)) {
+        mask.isRect = true;
+        _now.clip = Overlap(_now.clip, rect);
+        calls.pop_back();
+    } else {
+        _now.masks++;
+    }
+}
+
+// Draws the shape again, to take it away.
+void DrawList::PopMask() {
+    if (_masks.empty()) return;
+    Mask mask = _masks.back();
+    _masks.pop_back();
+    if (!mask.isRect) {
+        for (std::size_t i = mask.firstCall; i < mask.lastCall; i++) {
+            DrawCall call = calls[i];
+            call.kind = DrawCall::TakeMask;
+            call.masks = _now.masks;
+            calls.push_back(call);
+        }
+        _now.masks--;
+    }
+    _now.clip = mask.clip;
+}
+
+bool DrawList::UprightRect(const DrawCall& call, PixelRect& rect) const {
+    if (call.texture || call.material || call.count != 6) return false;
+    float left = 1e9f, right = -1e9f, bottom = 1e9f, top = -1e9f;
+    Vector3 corners[4];
+    std::uint32_t first = indices[call.first];
+    if (vertices.size() != first + 4) return false;
+    for (std::uint32_t i = 0; i < 4; i++) {
+        Vector3 place = toScreen.Point(vertices[first + i].position);
+        corners[i] = {(place.x + 1) / 2 * float(area.width), (place.y + 1) / 2 * float(area.height)};
+        left = std::min(left, corners[i].x), right = std::max(right, corners[i].x);
+        bottom = std::min(bottom, corners[i].y), top = std::max(top, corners[i].y);
+    }
+    for (auto& corner : corners) // each must lie in a corner of what they span
+        if (std::min(corner.x - left, right - corner.x) > 0.01f || std::min(corner.y - bottom, top - corner.y) > 0.01f) return false;
+    auto pixel = [](float at, int size) { return int(std::round(std::clamp(at, 0.f, float(size)))); };
+    int x = pixel(left, area.width), y = pixel(bottom, area.height);
+    rect = {area.x + x, area.y + y, pixel(right, area.width) - x, pixel(top, area.height) - y};
+    return true;
+}
+
+void DrawList::BeginSpriteMasks() {
+    DrawCall clear = _now;
+    clear.kind = DrawCall::ClearSpriteMasks;
+    calls.push_back(clear);
+    _now.kind = DrawCall::AddSpriteMask;
+    _now.spriteMasks = MaskMode::None;
+    _now.solid = false;
+}
+}

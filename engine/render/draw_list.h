@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/render/material.h"
+#include "engine/render/painter.h"
+#include "engine/render/renderer.h"
+#include <vector>
+
+namespace engine {
+
+// Whole pixels from the lower left corner.
+struct PixelRect {
+    int x = 0, y = 0, width = 0, height = 0;
+    bool operator==(const PixelRect&) const = default;
+};
+PixelRect Overlap(const PixelRect& a, const PixelRect& b);
+
+// Triangles that go to the graphics chip in one call.
+struct DrawCall {
+    enum Kind : std::uint8_t { Colors, AddMask, TakeMask, AddSpriteMask, ClearSpriteMasks };
+    const Material* material = nullptr; // null: as a sprite
+    const Texture* texture = nullptr;   // null: white
+    PixelRect clip;
+    Kind kind = Colors;
+    std::uint8_t masks = 0; // how many masks it lies in
+    MaskMode spriteMasks = MaskMode::None;
+    bool solid = false;
+    std::uint32_t first = 0, count = 0; // indices
+    bool GoesWith(const DrawCall& other) const;
+};
+
+// What is painted for one camera, in the order of painting.
+class DrawList : public Painter {
+public:
+    void Begin(const Camera* camera, const Matrix4& toScreen, PixelRect area); // the part of the target that it draws into
+    const Camera* View() const override { return _camera; }
+    float PixelsPerUnit(Vector3 at) const override;
+    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override;
+    void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) override;
+    void BeginMask() override;
+    void EndMask() override;
+    void PopMask() override;
+
+    // For whoever walks the renderers.
+    void SetLook(MaskMode spriteMasks, bool solid) { _now.spriteMasks = spriteMasks, _now.solid = solid; }
+    void BeginSpriteMasks(); // forgets the present ones. Until EndSpriteMasks shapes are painted
+    void EndSpriteMasks() { _now.kind = DrawCall::Colors; }
+
+    Matrix4 toScreen;
+    PixelRect area;
+    std::vector<DrawCall> calls;
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> indices;
+
+private:
+    struct Mask {
+        std::size_t firstCall, lastCall; // which drew its shape
+        PixelRect clip;                  // outside it
+        bool isRect;
+    };
+    bool UprightRect(const DrawCall& call, PixelRect& rect) const;
+    const Camera* _camera = nullptr;
+    DrawCall _now;
+    std::vector<Mask> _masks;
+};
+}

@@ -1,0 +1,106 @@
+#include "engine/render/drawing.h"
+#include "engine/base/text.h"
+
+#include <SDL_image.h>
+#include <stdexcept>
+
+namespace engine {
+
+void MultiplyByAlpha(std::uint8_t* rgba, std::size_t pixels) {
+    for (std::uint8_t *pixel = rgba, *end = rgba + pixels * 4; pixel != end; pixel += 4)
+        for (int i = 0; i < 3; i++) pixel[i] = std::uint8_t((pixel[i] * pixel[3] + 127) / 255);
+}
+
+namespace {
+
+[[noreturn]] void Fail(std::string_view file, const char* fault) { throw std::runtime_error(std::string(file) + ": " + fault); }
+
+unsigned BigEndian(std::string_view bytes, std::size_t at, int count) {
+    unsigned number = 0;
+    for (int i = 0; i < count; i++) number = number << 8 | std::uint8_t(bytes[at + std::size_t(i)]);
+    return number;
+}
+
+// The text of an attribute of the root element.
+std::string_view Attribute(std::string_view tag, std::string_view name) {
+    for (std::size_t at = 0; (at = tag.find(name, at)) != tag.npos; at += name.size()) {
+        std::size_t equals = at + name.size();
+        if (at == 0 || !std::isspace(std::uint8_t(tag[at - 1])) || equals + 1 >= tag.size() || tag[equals] != '=') continue;
+        std::size_t end = tag.find(tag[equals + 1], equals + 2);
+        if (end != tag.npos) return tag.substr(equals + 2, end - equals - 2);
+    }
+    return {};
+}
+
+// "24 10" or "24,10"; what follows a number, as in "24px", is left out.
+std::vector<float> Numbers(std::string_view text) {
+    std::vector<float> numbers;
+    for (std::size_t at = 0; at < text.size();) {
+        std::size_t end = std::min(text.find_first_of(" ,", at), text.size());
+        std::string_view word = text.substr(at, end - at);
+        word = word.substr(0, word.find_first_not_of("+-.0123456789"));
+        if (auto number = ToNumber(word)) numbers.push_back(float(*number));
+        at = end + 1;
+    }
+    return numbers;
+}
+
+}
+
+Drawing::Drawing(std::string bytes, std::string_view file) : _bytes(std::move(bytes)) {
+    if (_bytes.starts_with("\x89PNG"))
+        ReadPngHead(file);
+    else if (_bytes.starts_with("\xff\xd8"))
+        ReadJpegHead(file);
+    else
+        ReadSvgHead(file);
+    if (!(size.x > 0 && size.y > 0 && size.x <= 16384 && size.y <= 16384)) Fail(file, "a picture needs a width and a height, of at most 16384 pixels");
+}
+
+void Drawing::ReadSvgHead(std::string_view file) {
+    _isSvg = true;
+    std::size_t begin = _bytes.find("<svg"), end = _bytes.find('>', begin);
+    if (begin == _bytes.npos || end == _bytes.npos) Fail(file, "this is no picture that can be read");
+    std::string_view tag = std::string_view(_bytes).substr(begin, end - begin);
+    auto width = Numbers(Attribute(tag, "width")), height = Numbers(Attribute(tag, "height")), box = Numbers(Attribute(tag, "viewBox"));
+    if (width.size() == 1 && height.size() == 1)
+        size = {width[0], height[0]};
+    else if (box.size() == 4)
+        size = {box[2], box[3]};
+    if (auto shares = Numbers(Attribute(tag, "data-pivot")); shares.size() == 2) pivot = {shares[0], shares[1]};
+    auto edges = Numbers(Attribute(tag, "data-border"));
+    if (edges.size() == 1) border = {edges[0], edges[0], edges[0], edges[0]};
+    if (edges.size() == 4) border = {edges[0], edges[1], edges[2], edges[3]};
+}
+
+void Drawing::ReadPngHead(std::string_view file) {
+    if (_bytes.size() < 24) Fail(file, "the file is cut off");
+    size = {float(BigEndian(_bytes, 16, 4)), float(BigEndian(_bytes, 20, 4))};
+}
+
+void Drawing::ReadJpegHead(std::string_view file) {
+    for (std::size_t at = 2; at + 9 < _bytes.size(); at += 2 + BigEndian(_bytes, at + 2, 2)) {
+        unsigned kind = std::uint8_t(_bytes[at + 1]);
+        bool isFrame = kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc;
+        if (isFrame) return void(size = {float(BigEndian(_bytes, at + 7, 2)), float(BigEndian(_bytes, at + 5, 2))});
+    }
+    Fail(file, "the file is cut off");
+}
+
+Pixels Drawing::Draw(int width, int height) const {
+    auto free = [](SDL_Surface* surface) { SDL_FreeSurface(surface); };
+    using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
+    SDL_RWops* reader = SDL_RWFromConstMem(_bytes.data(), int(_bytes.size()));
+    Surface drawn(_isSvg ? IMG_LoadSizedSVG_RW(reader, width, height) : IMG_Load_RW(reader, 0));
+    SDL_RWclose(reader);
+    Surface plain(drawn ? SDL_ConvertSurfaceFormat(drawn.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
+    if (!plain) return {};
+    Pixels pixels{plain->w, plain->h, {}};
+    for (int y = 0; y < plain->h; y++) {
+        auto* row = static_cast<const std::uint8_t*>(plain->pixels) + y * plain->pitch;
+        pixels.rgba.insert(pixels.rgba.end(), row, row + plain->w * 4);
+    }
+    MultiplyByAlpha(pixels.rgba.data(), std::size_t(plain->w * plain->h));
+    return pixels;
+}
+}

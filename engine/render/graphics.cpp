@@ -1,0 +1,380 @@
+#include "engine/render/graphics.h"
+#include "engine/base/log.h"
+#include "engine/platform/window.h"
+#include "engine/render/drawing.h"
+#include "engine/render/shader.h"
+
+#include <GLES3/gl3.h>
+#include <SDL.h>
+#include <cstddef>
+
+namespace engine {
+
+namespace {
+
+constexpr const char* vertexCode = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec4 own;
+uniform mat4 ToScreen;
+uniform vec4 ImageArea;
+out highp vec2 Uv;
+out vec4 Tint;
+out vec4 Own;
+out highp vec3 World;
+void main() {
+    gl_Position = ToScreen * vec4(position, 1.0);
+    Uv = ImageArea.xy + uv * ImageArea.zw;
+    Tint = vec4(color.rgb * color.a, color.a);
+    Own = own;
+    World = position;
+}
+)";
+constexpr const char* pixelHead = R"(
+precision mediump float;
+uniform sampler2D Image;
+in highp vec2 Uv;
+in vec4 Tint;
+in vec4 Own;
+in highp vec3 World;
+out vec4 Pixel;
+vec4 Picture(highp vec2 at) { return texture(Image, at); }
+#line 1
+)";
+
+void UseFilter(const Texture& texture) {
+    int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR, wrap = texture.Wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
+void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
+    std::size_t row = std::size_t(width) * 4;
+    for (int y = 0; y < height / 2; y++)
+        std::swap_ranges(&rgba[std::size_t(y) * row], &rgba[std::size_t(y) * row] + row, &rgba[std::size_t(height - 1 - y) * row]);
+}
+
+}
+
+struct Graphics::Program {
+    std::shared_ptr<const Shader> shader;
+    std::vector<std::string> keywords;
+    GLuint id = 0;
+    GLint toScreen = -1, imageArea = -1;
+    struct Property {
+        std::string name;
+        char kind; // 'f'loats, 'm'atrix, 't'exture
+        int size;  // how many floats
+        GLint place, area;
+    };
+    std::vector<Property> properties;
+};
+
+struct Graphics::Context {
+    SDL_GLContext context = nullptr;
+    GLuint vertexArray = 0, vertices = 0, indices = 0, copier = 0, white = 0;
+    std::vector<std::unique_ptr<Program>> programs;
+    std::vector<GLuint> bound; // of this frame's textures
+    std::shared_ptr<Material> sprite, mask;
+    std::vector<const Texture*> textures; // that have an id here
+    int swapInterval = -1;
+};
+
+Graphics::Graphics() = default;
+Graphics::~Graphics() { Close(); }
+
+bool Graphics::IsOpen() {
+    if (_context) return true;
+    if (_tried || !Window->IsOpen() || !(SDL_GetWindowFlags(Window->Handle()) & SDL_WINDOW_OPENGL)) return false;
+    _tried = true;
+    SDL_GLContext made = SDL_GL_CreateContext(Window->Handle());
+    if (!made) {
+        Log->Warning(std::string("Nothing can be drawn: ") + SDL_GetError());
+        return false;
+    }
+    _context = std::make_unique<Context>();
+    _context->context = made;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
+    glGenVertexArrays(1, &_context->vertexArray);
+    glBindVertexArray(_context->vertexArray);
+    GLuint buffers[2];
+    glGenBuffers(2, buffers);
+    _context->vertices = buffers[0];
+    _context->indices = buffers[1];
+    glBindBuffer(GL_ARRAY_BUFFER, _context->vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _context->indices);
+    auto attribute = [](GLuint place, int count, GLenum type, std::size_t offset) {
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
+    attribute(1, 2, GL_FLOAT, offsetof(Vertex, u));
+    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+    attribute(3, 4, GL_FLOAT, offsetof(Vertex, values));
+    glGenFramebuffers(1, &_context->copier);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+
+    glGenTextures(1, &_context->white);
+    glBindTexture(GL_TEXTURE_2D, _context->white);
+    constexpr std::uint8_t white[] = {255, 255, 255, 255};
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, white);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    _context->sprite = Material::Make("Sprite");
+    _context->mask = Material::Make("Mask");
+    return true;
+}
+
+void Graphics::Close() {
+    _tried = false;
+    if (!_context) return;
+    for (const Texture* texture : _context->textures) texture->_id = 0;
+    SDL_GL_DeleteContext(_context->context); // with all that was made in it
+    _context = nullptr;
+}
+
+// ---- Textures
+
+std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
+    auto texture = std::make_shared<Texture>();
+    texture->_width = width;
+    texture->_height = height;
+    if (IsOpen()) Bind(0, texture.get());
+    return texture;
+}
+
+void Graphics::Bind(int place, const Texture* texture) {
+    glActiveTexture(GLenum(GL_TEXTURE0 + place));
+    if (!texture || texture->Freed() || texture->Width() <= 0) return glBindTexture(GL_TEXTURE_2D, _context->white);
+    if (texture->_id) {
+        glBindTexture(GL_TEXTURE_2D, texture->_id);
+    } else {
+        glGenTextures(1, &texture->_id);
+        _context->textures.push_back(texture);
+        texture->_look = -1;
+        glBindTexture(GL_TEXTURE_2D, texture->_id);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, texture->Width(), texture->Height());
+        if (texture->_source) {
+            auto drawn = texture->_source->Draw(texture->Width(), texture->Height());
+            if (drawn.width == texture->Width() && drawn.height == texture->Height()) texture->_pixels = std::move(drawn.rgba);
+        }
+    }
+    if (!texture->_pixels.empty()) { // v grows upwards
+        Flip(texture->_pixels, texture->Width(), texture->Height());
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture->Width(), texture->Height(), GL_RGBA, GL_UNSIGNED_BYTE, texture->_pixels.data());
+        texture->_pixels = {};
+    }
+    int look = int(texture->Filter) * 2 + int(texture->Wrap);
+    if (std::exchange(texture->_look, look) != look) UseFilter(*texture);
+}
+
+void Graphics::Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba) {
+    if (!IsOpen()) return;
+    Bind(0, &texture);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+}
+
+void Graphics::Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY) {
+    if (!IsOpen()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, _context->copier);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from._id, 0);
+    Bind(0, &to);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, toX, toY, x, y, width, height);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+void Graphics::Release(Texture& texture) {
+    if (!_context || !texture._id) return;
+    if (auto* target = dynamic_cast<RenderTexture*>(&texture)) {
+        glDeleteFramebuffers(1, &target->_frame);
+        glDeleteRenderbuffers(1, &target->_depthBuffer);
+        target->_frame = target->_depthBuffer = 0;
+    }
+    glDeleteTextures(1, &texture._id);
+    texture._id = 0;
+    std::erase(_context->textures, &texture);
+}
+
+bool Graphics::Bind(const RenderTexture* target) {
+    if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0), true;
+    if (target->Freed()) return false;
+    if (target->_id && target->_frame) return glBindFramebuffer(GL_FRAMEBUFFER, target->_frame), true;
+    Bind(0, target);
+    glGenFramebuffers(1, &target->_frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, target->_frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target->_id, 0);
+    glGenRenderbuffers(1, &target->_depthBuffer); // masks need it in any case
+    glBindRenderbuffer(GL_RENDERBUFFER, target->_depthBuffer);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target->Width(), target->Height());
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target->_depthBuffer);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    return true;
+}
+
+void Graphics::Clear(const RenderTexture* target, Color color) {
+    if (!IsOpen() || !Bind(target)) return;
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+std::vector<std::uint8_t> Graphics::Read(const RenderTexture* target) {
+    int width = target ? target->Width() : Screen->Width(), height = target ? target->Height() : Screen->Height();
+    std::vector<std::uint8_t> pixels(std::size_t(width) * std::size_t(height) * 4);
+    if (!IsOpen() || !Bind(target)) return pixels;
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    Flip(pixels, width, height);
+    return pixels;
+}
+
+// ---- Shaders
+
+Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string>& keywords) {
+    for (auto& program : _context->programs)
+        if (program->shader == shader && program->keywords == keywords) return *program;
+    auto& program = *_context->programs.emplace_back(std::make_unique<Program>());
+    program.shader = shader;
+    program.keywords = keywords;
+
+    std::string pixelCode = "#version 300 es\n";
+    for (auto& keyword : keywords) pixelCode += "#define " + keyword + " 1\n";
+    pixelCode += pixelHead + shader->Code() + "\nvoid main() { Pixel = Paint(); }\n";
+    program.id = glCreateProgram();
+    auto add = [&](GLenum kind, const char* code) {
+        GLuint part = glCreateShader(kind);
+        glShaderSource(part, 1, &code, nullptr);
+        glCompileShader(part);
+        GLint fine = 0;
+        glGetShaderiv(part, GL_COMPILE_STATUS, &fine);
+        char fault[1000] = "";
+        glGetShaderInfoLog(part, sizeof fault, nullptr, fault);
+        if (!fine) Log->Error("The shader '" + shader->Name() + "' can't be used: " + fault);
+        glAttachShader(program.id, part);
+        glDeleteShader(part);
+    };
+    add(GL_VERTEX_SHADER, vertexCode);
+    add(GL_FRAGMENT_SHADER, pixelCode.c_str());
+    glLinkProgram(program.id);
+    glUseProgram(program.id);
+
+    program.toScreen = glGetUniformLocation(program.id, "ToScreen");
+    program.imageArea = glGetUniformLocation(program.id, "ImageArea");
+    int places = 1; // 0 is the picture's
+    for (auto& [type, name] : shader->Properties()) {
+        GLint place = glGetUniformLocation(program.id, name.c_str());
+        if (place < 0) continue;
+        char kind = type == "sampler2D" ? 't' : type == "mat4" ? 'm' : 'f';
+        int size = type == "float" ? 1 : type == "vec2" ? 2 : type == "vec3" ? 3 : 4;
+        if (kind == 't') glUniform1i(place, size = places++);
+        program.properties.push_back({name, kind, size, place, glGetUniformLocation(program.id, (name + "_Area").c_str())});
+    }
+    return program;
+}
+
+void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen) {
+    Program& program = ProgramOf(material._shader, material._keywords);
+    glUseProgram(program.id);
+    glUniformMatrix4fv(program.toScreen, 1, false, toScreen.m);
+    for (auto& property : program.properties) {
+        auto* value = material.Find(property.name);
+        if (!value) value = GlobalValues->Find(property.name);
+        static const MaterialValues::Value none;
+        if (!value) value = &none;
+        if (property.kind == 't') {
+            Bind(property.size, value->seen.lock().get());
+            if (property.area >= 0) glUniform4fv(property.area, 1, &value->area.x);
+        } else if (property.kind == 'm') {
+            glUniformMatrix4fv(property.place, 1, false, value->matrix ? value->matrix->m : Matrix4().m);
+        } else if (property.size == 1) {
+            glUniform1f(property.place, value->vector.x);
+        } else if (property.size == 2) {
+            glUniform2fv(property.place, 1, &value->vector.x);
+        } else if (property.size == 3) {
+            glUniform3fv(property.place, 1, &value->vector.x);
+        } else {
+            glUniform4fv(property.place, 1, &value->vector.x);
+        }
+    }
+    auto* own = call.texture ? nullptr : material.Find("_MainTex");
+    std::shared_ptr<Texture> image = own ? own->seen.lock() : nullptr;
+    constexpr float whole[] = {0, 0, 1, 1};
+    glUniform4fv(program.imageArea, 1, image ? &own->area.x : whole);
+    const Texture* texture = image ? image.get() : call.texture;
+    Bind(0, texture);
+    GLuint id = texture ? texture->_id : _context->white;
+    if (std::ranges::find(_context->bound, id) == _context->bound.end()) _context->bound.push_back(id);
+}
+
+// ---- Drawing
+
+// The lower seven bits of the stencil count the masks around a pixel, the highest is set inside sprite masks.
+void Graphics::SetState(const DrawCall& call) {
+    bool isShape = call.kind != DrawCall::Colors;
+    glScissor(call.clip.x, call.clip.y, call.clip.width, call.clip.height);
+    glColorMask(!isShape, !isShape, !isShape, !isShape);
+    call.solid ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
+    bool inside = call.spriteMasks == MaskMode::Inside;
+    glStencilFunc(GL_EQUAL, call.masks | (inside ? 0x80 : 0), call.spriteMasks == MaskMode::None ? 0x7f : 0xff);
+    glStencilMask(call.kind == DrawCall::AddSpriteMask ? 0x80 : 0x7f);
+    GLenum change = call.kind == DrawCall::AddMask ? GL_INCR : call.kind == DrawCall::TakeMask ? GL_DECR : GL_KEEP;
+    if (call.kind == DrawCall::AddSpriteMask) {
+        glStencilFunc(GL_EQUAL, call.masks | 0x80, 0x7f);
+        change = GL_REPLACE;
+    }
+    glStencilOp(GL_KEEP, GL_KEEP, change);
+    Blend blend = call.material ? call.material->Blending() : Blend::Normal;
+    blend == Blend::Opaque ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+    if (blend == Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+    if (blend == Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+    if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background) {
+    if (!IsOpen() || !Bind(target)) return;
+    glViewport(list.area.x, list.area.y, list.area.width, list.area.height);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(list.area.x, list.area.y, list.area.width, list.area.height);
+    glColorMask(true, true, true, true);
+    glDepthMask(true);
+    glStencilMask(0xff);
+    glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
+    glClear(GL_STENCIL_BUFFER_BIT | (clear >= Depth ? GL_DEPTH_BUFFER_BIT : 0u) | (clear == All ? GL_COLOR_BUFFER_BIT : 0u));
+    if (list.calls.empty()) return;
+
+    glEnable(GL_STENCIL_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.vertices.size() * sizeof(Vertex)), list.vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.indices.size() * sizeof(std::uint32_t)), list.indices.data(), GL_STREAM_DRAW);
+    for (auto& call : list.calls) {
+        SetState(call);
+        if (call.kind == DrawCall::ClearSpriteMasks) {
+            glStencilMask(0x80);
+            glClear(GL_STENCIL_BUFFER_BIT);
+            continue;
+        }
+        SetMaterial(call.kind != DrawCall::Colors ? *_context->mask : call.material ? *call.material : *_context->sprite, call, list.toScreen);
+        glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(call.first) * sizeof(std::uint32_t)));
+        counts.drawCalls++;
+        counts.triangles += int(call.count / 3);
+    }
+    counts.textures = int(_context->bound.size());
+}
+
+void Graphics::BeginFrame() {
+    counts = {};
+    _context->bound.clear();
+}
+
+void Graphics::Show() {
+    if (!IsOpen()) return;
+    int interval = Screen->VerticalSync();
+    if (std::exchange(_context->swapInterval, interval) != interval) SDL_GL_SetSwapInterval(interval);
+    SDL_GL_SwapWindow(Window->Handle());
+}
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/base/global.h"
+#include "engine/render/draw_list.h"
+#include "engine/render/screen.h"
+#include "engine/render/texture.h"
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+// The graphics chip. It opens with the window; without one nothing is drawn, and all calls do nothing.
+class Graphics {
+public:
+    Graphics();
+    ~Graphics();
+    bool IsOpen(); // opens it, when the window can be drawn into
+    void Close();
+    int MaxTextureSize() const { return _maxTextureSize; }
+
+    // Textures. Where no target is given, the screen is meant.
+    std::shared_ptr<Texture> MakeTexture(int width, int height); // to be written part by part
+    void Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba);
+    void Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY);
+    void Release(Texture& texture);
+    void Clear(const RenderTexture* target, Color color);
+    std::vector<std::uint8_t> Read(const RenderTexture* target); // rgba, rows from the top
+
+    enum ClearWhat { Nothing, Depth, All };
+    void Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background);
+    void BeginFrame();
+    void Show(); // the finished frame
+
+    DrawCounts counts; // of the present frame
+
+private:
+    struct Program;
+    struct Context;
+    bool Bind(const RenderTexture* target);
+    void Bind(int place, const Texture* texture);
+    void SetState(const DrawCall& call);
+    void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen);
+    Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string>& keywords);
+    std::unique_ptr<Context> _context;
+    int _maxTextureSize = 2048;
+    bool _tried = false;
+};
+inline constinit Global<Graphics> TheGraphics;
+}

@@ -1,0 +1,49 @@
+#include "engine/render/picture.h"
+#include "engine/render/atlas.h"
+#include "engine/render/drawing.h"
+
+namespace engine {
+
+Picture::Picture() = default;
+Picture::~Picture() = default;
+
+struct PictureReader {
+    static std::shared_ptr<Asset> Read(std::string bytes, std::string_view file) {
+        auto picture = std::make_shared<Picture>();
+        auto drawing = std::make_shared<Drawing>(std::move(bytes), file);
+        std::string_view name = file.substr(file.rfind('/') + 1);
+        picture->_name = name.substr(0, name.rfind('.'));
+        picture->_size = drawing->size;
+        picture->_pivot = drawing->pivot;
+        picture->_border = drawing->border;
+        picture->_drawing = std::move(drawing);
+        return picture;
+    }
+};
+static const AssetLoader pictures(typeid(Picture), ".svg .png .jpg", PictureReader::Read);
+
+std::shared_ptr<Picture> Picture::From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot, std::string name) {
+    if (!texture) return nullptr;
+    auto picture = std::make_shared<Picture>();
+    picture->_name = std::move(name);
+    picture->_size = {pixels.width, pixels.height};
+    picture->_pivot = pivot;
+    picture->_pixels = pixels;
+    picture->_texture = std::move(texture);
+    return picture;
+}
+std::shared_ptr<Picture> Picture::From(std::shared_ptr<Texture> texture) {
+    return texture ? From(texture, {0, 0, float(texture->Width()), float(texture->Height())}) : nullptr;
+}
+
+std::shared_ptr<Texture> Picture::InTexture() const {
+    if (!_texture && _drawing) _texture = Texture::FromDrawing(_drawing);
+    return _texture;
+}
+
+Rect Picture::TextureRect() const {
+    if (_drawing || !_texture || _texture->Width() <= 0 || _texture->Height() <= 0) return {0, 0, 1, 1};
+    float width = float(_texture->Width()), height = float(_texture->Height());
+    return {_pixels.x / width, _pixels.y / height, _pixels.width / width, _pixels.height / height};
+}
+}

@@ -1,0 +1,144 @@
+#include "engine/render/renderer.h"
+#include "engine/render/shader.h"
+
+namespace engine {
+
+static const Register<Sprite> sprite("Sprite");
+static const Register<SpriteMask> spriteMask("SpriteMask");
+static const Register<SortingGroup> sortingGroup("SortingGroup");
+
+void Renderer::Describe(Fields& fields) {
+    fields("SortingLayer", _layer);
+    fields("SortingOrder", _order);
+    fields("Tint", _tint);
+    fields("Material", _material);
+    fields("Values", _values);
+}
+
+void Renderer::SetTint(Color color) { _tint = color; }
+
+void Renderer::SetSharedMaterial(std::shared_ptr<Material> material) {
+    _material = std::move(material);
+    _ownMaterial = false;
+}
+Material& Renderer::OwnMaterial() {
+    if (!_ownMaterial) _material = _material ? _material->Copy() : Material().Copy();
+    _ownMaterial = true;
+    return *_material;
+}
+
+static int PlaceOf(const std::shared_ptr<const Shader>& shader, std::string_view name) { return shader ? shader->OwnValue(name) : -1; }
+void Renderer::SetValue(std::string_view name, float value) {
+    int place = _material ? PlaceOf(_material->_shader, name) : -1;
+    if (place >= 0) (&_values.x)[place] = value;
+}
+float Renderer::Value(std::string_view name) const {
+    int place = _material ? PlaceOf(_material->_shader, name) : -1;
+    return place >= 0 ? (&_values.x)[place] : 0;
+}
+
+Vertex Renderer::Corner(Vector3 position, float u, float v) const { return {position, u, v, Packed(_tint), {_values.x, _values.y, _values.z, _values.w}}; }
+
+// ---- Sprites
+
+namespace {
+
+constexpr float PixelsPerUnit = 100; // design pixels
+
+float LargestScale(const Matrix4& toWorld) {
+    auto* m = toWorld.m;
+    return std::sqrt(std::max(m[0] * m[0] + m[1] * m[1] + m[2] * m[2], m[4] * m[4] + m[5] * m[5] + m[6] * m[6]));
+}
+
+// Where a picture is cut for stretching: its two edges keep their size, unless there is no room for them.
+struct Cuts {
+    float place[4], share[4]; // in the world and in the picture
+    int count;
+    Cuts(float size, float pivot, float design, float low, float high, bool flip) {
+        float begin = -size * pivot, end = begin + size;
+        float lowEdge = low / PixelsPerUnit, highEdge = high / PixelsPerUnit, fit = std::min(1.f, size / std::max(lowEdge + highEdge, 1e-6f));
+        bool isCut = low > 0 || high > 0;
+        count = isCut ? 4 : 2;
+        place[0] = begin, share[0] = 0;
+        place[1] = begin + lowEdge * fit, share[1] = low / design;
+        place[2] = end - highEdge * fit, share[2] = 1 - high / design;
+        place[count - 1] = end, share[count - 1] = 1;
+        if (flip)
+            for (float& at : place) at = begin + end - at;
+    }
+};
+
+}
+
+void Sprite::Describe(Fields& fields) {
+    Renderer::Describe(fields);
+    fields("Image", _image);
+    fields("FlipX", FlipX);
+    fields("FlipY", FlipY);
+    fields("Size", Size);
+    fields("Masking", Masking);
+}
+
+Bounds Sprite::WorldBounds() const {
+    if (!_image) return {Object().Position(), {}};
+    Vector2 size = Size == Vector2() ? _image->Size() / PixelsPerUnit : Size, pivot = _image->Pivot();
+    Vector3 middle((0.5f - pivot.x) * size.x * (FlipX ? -1 : 1), (0.5f - pivot.y) * size.y * (FlipY ? -1 : 1));
+    const Matrix4& toWorld = Object().ToWorld();
+    auto* m = toWorld.m;
+    auto extent = [&](int axis) { return std::abs(m[axis]) * size.x + std::abs(m[4 + axis]) * size.y; };
+    return {toWorld.Point(middle), {extent(0), extent(1), extent(2)}};
+}
+
+void Sprite::Paint(Painter& painter) {
+    if (!_image || _tint.a <= 0) return;
+    const Matrix4& toWorld = Object().ToWorld();
+    Vector2 design = _image->Size(), own = design / PixelsPerUnit, size = Size == Vector2() ? own : Size;
+    Vector4 border = size == own ? Vector4() : _image->Border();
+    bool isStretched = border == Vector4();
+    float stretch = isStretched ? std::max(size.x / own.x, size.y / own.y) : 1;
+    auto on = painter.Prepare(*_image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) * stretch / PixelsPerUnit);
+    if (!on.texture) return;
+
+    Cuts across(size.x, _image->Pivot().x, design.x, border.x, border.z, FlipX);
+    Cuts up(size.y, _image->Pivot().y, design.y, border.y, border.w, FlipY);
+    Vertex corners[16];
+    std::uint16_t indices[54];
+    int count = 0;
+    for (int y = 0; y < up.count; y++)
+        for (int x = 0; x < across.count; x++) {
+            int at = y * across.count + x;
+            corners[at] = Corner(toWorld.Point({across.place[x], up.place[y]}), Lerp(on.left, on.right, across.share[x]), Lerp(on.bottom, on.top, up.share[y]));
+            if (x + 1 == across.count || y + 1 == up.count) continue;
+            for (int next : {0, across.count, across.count + 1, 0, across.count + 1, 1}) indices[count++] = std::uint16_t(at + next);
+        }
+    painter.Triangles(_material.get(), on.texture, {corners, std::size_t(across.count * up.count)}, {indices, std::size_t(count)});
+}
+
+// ---- What sprites are cut and sorted by
+
+void SpriteMask::Describe(Fields& fields) {
+    fields("Image", Image);
+    fields("Cutoff", Cutoff);
+    fields("FromOrder", FromOrder);
+    fields("ToOrder", ToOrder);
+    fields("FromLayer", FromLayer);
+    fields("ToLayer", ToLayer);
+}
+
+void SpriteMask::PaintShape(Painter& painter) const {
+    if (!Image) return;
+    const Matrix4& toWorld = Object().ToWorld();
+    Vector2 size = Image->Size() / PixelsPerUnit, from{-size.x * Image->Pivot().x, -size.y * Image->Pivot().y}, to = from + size;
+    auto on = painter.Prepare(*Image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) / PixelsPerUnit);
+    if (!on.texture) return;
+    auto corner = [&](float x, float y, float u, float v) { return Vertex{toWorld.Point({x, y}), u, v, 0xffffffff, {std::max(Cutoff, 0.002f)}}; };
+    painter.Quad(nullptr, on.texture,
+                 {corner(from.x, from.y, on.left, on.bottom), corner(to.x, from.y, on.right, on.bottom), corner(to.x, to.y, on.right, on.top),
+                  corner(from.x, to.y, on.left, on.top)});
+}
+
+void SortingGroup::Describe(Fields& fields) {
+    fields("SortingLayer", SortingLayer);
+    fields("SortingOrder", SortingOrder);
+}
+}

@@ -1,0 +1,215 @@
+#include "engine/render/scene_painter.h"
+#include "engine/base/log.h"
+#include "engine/render/atlas.h"
+#include "engine/render/graphics.h"
+#include "engine/scene/frame.h"
+
+namespace engine {
+
+ScenePainter::Role ScenePainter::RoleOf(const Type& type) {
+    Known& known = _known[(reinterpret_cast<std::uintptr_t>(&type) >> 5) % std::size(_known)];
+    if (known.type != &type) {
+        known.type = &type;
+        known.role = type.Is(typeid(Renderer))       ? Role::Renderer
+                     : type.Is(typeid(Drawable))     ? Role::Drawable
+                     : type.Is(typeid(SortingGroup)) ? Role::Group
+                     : type.Is(typeid(SpriteMask))   ? Role::Mask
+                                                     : Role::None;
+    }
+    return known.role;
+}
+
+bool ScenePainter::Sees(const Bounds& bounds) const {
+    float radius = Length(bounds.size) / 2;
+    if (radius == 0) return true;
+    Vector3 seen = _view.Point(bounds.center);
+    if (seen.z + radius < _camera->Near || seen.z - radius > _camera->Far) return false;
+    if (_camera->Orthographic) return std::abs(seen.x) <= _halfView.x + radius && std::abs(seen.y) <= _halfView.y + radius;
+    float ahead = std::max(seen.z, 0.f) + radius; // a little generous
+    return std::abs(seen.x) <= _halfView.x * ahead + radius && std::abs(seen.y) <= _halfView.y * ahead + radius;
+}
+
+int ScenePainter::DistanceOf(Vector3 place) const { return _camera ? RoundToEven(_view.Point(place).z * 1000) : 0; }
+
+void ScenePainter::AddRenderer(Renderer& renderer) {
+    if (!_camera || renderer.Doomed() || !renderer.Enabled() || !(_camera->Mask >> renderer.Object().Layer() & 1)) return;
+    if (!Sees(renderer.WorldBounds())) return;
+    _items.push_back({&renderer, nullptr, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(), DistanceOf(renderer.Object().Position()), 0});
+}
+
+// Objects come with their components, parents first. Below a drawable only other drawables count.
+void ScenePainter::Collect(TreeWalk& walk) {
+    SceneObject *canvas = nullptr, *object = nullptr;
+    struct Group {
+        SceneObject* object;
+        std::size_t item;
+    };
+    Group groups[16];
+    std::size_t depth = 0;
+    for (std::size_t i = 0, count = walk.Count(); i < count; i++) {
+        Component* component = walk[i].component;
+        if (!component) {
+            object = walk[i].object;
+            if (canvas && !object->IsBelow(canvas)) canvas = nullptr;
+            while (depth && !object->IsBelow(groups[depth - 1].object)) _items[groups[--depth].item].end = _items.size();
+            for (std::size_t part = i + 1; part < count && walk[part].component; part++) {
+                Component& other = *walk[part].component;
+                Role role = RoleOf(other.GetType());
+                if (role == Role::Drawable && other.Enabled()) canvas = canvas ? canvas : object;
+                if (role != Role::Group || canvas || !_camera || !other.Enabled() || other.Doomed() || depth == std::size(groups)) continue;
+                auto& group = static_cast<SortingGroup&>(other);
+                groups[depth++] = {object, _items.size()};
+                _items.push_back({nullptr, nullptr, Layers->Sorting(group.SortingLayer), group.SortingOrder, DistanceOf(object->Position()), 0});
+            }
+            continue;
+        }
+        Role role = RoleOf(component->GetType());
+        if (role == Role::Drawable && component->Enabled()) {
+            auto* drawable = dynamic_cast<Drawable*>(component);
+            auto place = drawable->Place();
+            if (place && place->camera == _camera) _items.push_back({nullptr, drawable, place->layer, place->order, DistanceOf(object->Position()), 0});
+        } else if (role == Role::Renderer && !canvas) {
+            AddRenderer(static_cast<Renderer&>(*component));
+        } else if (role == Role::Mask && component->Enabled() && !component->Doomed() && _shapes.size() < 64) {
+            auto& mask = static_cast<SpriteMask&>(*component);
+            auto layer = [](const std::string& name) { return name.empty() ? -1 : Layers->Sorting(name); };
+            _shapes.push_back({&mask, layer(mask.FromLayer), layer(mask.ToLayer)});
+        }
+    }
+    while (depth) _items[groups[--depth].item].end = _items.size();
+}
+
+void ScenePainter::Paint(DrawList& list, const Camera* camera) {
+    _list = &list;
+    _camera = camera;
+    _items.clear();
+    _order.clear();
+    _shapes.clear();
+    _masks = 0;
+    if (camera) {
+        _view = camera->ViewMatrix();
+        float half = camera->Orthographic ? std::abs(camera->Size) : std::tan(camera->FieldOfView * Pi / 360);
+        _halfView = {half * camera->Aspect(), half};
+    }
+    for (std::size_t i = 0; i < Scene->roots.size(); i++) {
+        if (!Scene->roots[i]->ActiveInTree()) continue;
+        TreeWalk walk(*Scene->roots[i], TreeWalk::Active);
+        Collect(walk);
+    }
+    PaintItems(0, _items.size());
+}
+
+void ScenePainter::PaintItems(std::size_t begin, std::size_t end) {
+    std::size_t first = _order.size();
+    for (std::size_t i = begin; i < end; i = std::max(i + 1, _items[i].end)) _order.push_back(i);
+    auto before = [this](std::size_t a, std::size_t b) {
+        const Item &left = _items[a], &right = _items[b];
+        if (left.layer != right.layer) return left.layer < right.layer;
+        if (left.order != right.order) return left.order < right.order;
+        if (left.distance != right.distance) return left.distance > right.distance;
+        return a < b;
+    };
+    std::sort(_order.begin() + std::ptrdiff_t(first), _order.end(), before);
+    for (std::size_t i = first, last = _order.size(); i < last; i++) {
+        const Item& item = _items[_order[i]];
+        if (item.end)
+            PaintItems(_order[i] + 1, item.end);
+        else
+            PaintRenderer(item);
+    }
+    _order.resize(first);
+}
+
+void ScenePainter::PaintRenderer(const Item& item) {
+    MaskMode masks = item.renderer ? item.renderer->Masks() : MaskMode::None;
+    if (masks != MaskMode::None) PaintMasks(MasksFor(item));
+    _list->SetLook(masks, item.renderer && item.renderer->HidesByDepth());
+    Guard("painting", [&] { item.renderer ? item.renderer->Paint(*_list) : item.drawable->Paint(*_list); });
+}
+
+// ---- Sprite masks
+
+std::uint64_t ScenePainter::MasksFor(const Item& item) const {
+    std::uint64_t masks = 0;
+    for (std::size_t i = 0; i < _shapes.size(); i++) {
+        auto& [mask, from, to] = _shapes[i];
+        bool above = from < 0 ? item.order >= mask->FromOrder : std::pair(item.layer, item.order) >= std::pair(from, mask->FromOrder);
+        bool below = to < 0 ? item.order <= mask->ToOrder : std::pair(item.layer, item.order) <= std::pair(to, mask->ToOrder);
+        if (above && below) masks |= std::uint64_t(1) << i;
+    }
+    return masks;
+}
+
+void ScenePainter::PaintMasks(std::uint64_t wanted) {
+    if (std::exchange(_masks, wanted) == wanted) return;
+    _list->BeginSpriteMasks();
+    for (std::size_t i = 0; i < _shapes.size(); i++)
+        if (wanted >> i & 1) _shapes[i].mask->PaintShape(*_list);
+    _list->EndSpriteMasks();
+}
+
+// ---- The frame
+
+namespace {
+
+struct Drawer {
+    ScenePainter painter;
+    DrawList list;
+    std::vector<Ref<Camera>> cameras;
+    bool drawing = false;
+
+    // Painted again as long as that brings new pictures, when each is wanted at its best.
+    void Paint(const Camera* camera, const Matrix4& toScreen, PixelRect area) {
+        for (int times = 0; times < 4; times++) {
+            list.Begin(camera, toScreen, area);
+            painter.Paint(list, camera);
+            if (!TheAtlas->Exact || !TheAtlas->FinishWork()) return;
+        }
+    }
+};
+constinit Global<Drawer> TheDrawer;
+
+PixelRect Pixels(Rect area) {
+    int x = RoundToEven(area.x), y = RoundToEven(area.y);
+    return {x, y, RoundToEven(area.x + area.width) - x, RoundToEven(area.y + area.height) - y};
+}
+
+}
+
+void DrawCamera(Camera& camera) {
+    camera.BeforeDraw.Invoke(camera);
+    if (TheGraphics->IsOpen()) {
+        Drawer& drawer = *TheDrawer;
+        drawer.Paint(&camera, camera.ProjectionMatrix() * camera.ViewMatrix(), Pixels(camera.Area()));
+        auto clear = camera.Clear == CameraClear::Nothing ? Graphics::Nothing : camera.Clear == CameraClear::Depth ? Graphics::Depth : Graphics::All;
+        TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
+    }
+    camera.AfterDraw.Invoke(camera);
+}
+
+void DrawCameras() {
+    Drawer& drawer = *TheDrawer;
+    if (std::exchange(drawer.drawing, true)) return;
+    bool seen = TheGraphics->IsOpen();
+    if (seen) {
+        TheGraphics->BeginFrame();
+        TheAtlas->BeginFrame();
+    }
+    Camera::List(drawer.cameras);
+    for (std::size_t i = 0; i < drawer.cameras.size(); i++)
+        if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed()) DrawCamera(*camera);
+    if (seen) { // what lies over everything stands in pixels
+        float width = float(Screen->Width()), height = float(Screen->Height());
+        Matrix4 toScreen;
+        toScreen.m[0] = 2 / width, toScreen.m[12] = -1;
+        toScreen.m[5] = 2 / height, toScreen.m[13] = -1;
+        toScreen.m[10] = 1e-5f;
+        drawer.Paint(nullptr, toScreen, {0, 0, Screen->Width(), Screen->Height()});
+        if (!drawer.list.calls.empty()) TheGraphics->Draw(drawer.list, nullptr, Graphics::Depth, {});
+    }
+    drawer.drawing = false;
+}
+
+static const FrameStep draw(Phase::Draw, 100, DrawCameras);
+static const FrameStep show(Phase::FrameEnd, 200, [] { TheGraphics->Show(); });
+}

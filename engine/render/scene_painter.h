@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/render/camera.h"
+#include "engine/render/draw_list.h"
+#include "engine/render/drawable.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/world.h"
+
+namespace engine {
+
+// Finds what a camera sees, brings it into its order and lets it paint.
+class ScenePainter {
+public:
+    void Paint(DrawList& list, const Camera* camera); // null: what lies over everything
+
+private:
+    // What is sorted: a renderer, a canvas, or a group that counts as one.
+    struct Item {
+        Renderer* renderer;
+        Drawable* drawable;
+        int layer, order;
+        int distance;    // in thousandths, so that equal ones are equal
+        std::size_t end; // of a group: what follows it up to here belongs to it; else 0
+    };
+    struct Shape {
+        SpriteMask* mask;
+        int fromLayer, toLayer; // -1: any
+    };
+    enum class Role : std::uint8_t { None, Renderer, Drawable, Group, Mask };
+    struct Known {
+        const Type* type = nullptr;
+        Role role = Role::None;
+    };
+    Role RoleOf(const Type& type);
+    void Collect(TreeWalk& walk);
+    void AddRenderer(Renderer& renderer);
+    bool Sees(const Bounds& bounds) const;
+    int DistanceOf(Vector3 place) const;
+    void PaintItems(std::size_t begin, std::size_t end);
+    void PaintRenderer(const Item& item);
+    std::uint64_t MasksFor(const Item& item) const;
+    void PaintMasks(std::uint64_t wanted);
+
+    const Camera* _camera = nullptr;
+    DrawList* _list = nullptr;
+    Matrix4 _view;
+    Vector2 _halfView;        // at a distance of 1 for a perspective camera
+    std::vector<Item> _items; // in the order of the tree
+    std::vector<std::size_t> _order;
+    std::vector<Shape> _shapes;
+    std::uint64_t _masks = 0; // those that are painted now
+    Known _known[256];
+};
+
+// For the engine's frame, and for pictures on demand.
+void DrawCamera(Camera& camera); // with its hooks
+void DrawCameras();
+}

@@ -1,0 +1,91 @@
+#include "engine/render/shader.h"
+#include "engine/base/text.h"
+
+namespace engine {
+
+namespace {
+
+struct Built {
+    const char *name, *text;
+};
+constexpr Built builtIn[] = {{"Sprite", "vec4 Paint() { return Picture(Uv) * Tint; }\n"},
+                             {"Solid", "vec4 Paint() { vec4 color = Picture(Uv) * Tint; return vec4(color.rgb, 1.0); }\n"},
+                             {"Piece", R"(
+own float Saturation; // -1: grey, 0: as drawn, 1: twice as strong
+own float Brightness; // -1: black, 0: as drawn, 1: twice as bright
+own float Flash;      // 0: as drawn, 1: white
+vec4 Paint() {
+    vec4 color = Picture(Uv) * Tint;
+    float grey = dot(color.rgb, vec3(0.299, 0.587, 0.114));
+    color.rgb = mix(vec3(grey), color.rgb, 1.0 + Saturation) * (1.0 + Brightness);
+    color.rgb = mix(clamp(color.rgb, 0.0, color.a), vec3(color.a), Flash);
+    return color;
+}
+)"},
+                             {"Mask", R"(
+own float Cutoff;
+vec4 Paint() {
+    vec4 color = Picture(Uv) * Tint;
+    if (color.a < (Cutoff > 0.0 ? Cutoff : 0.5)) discard;
+    return color;
+}
+)"}};
+
+struct BuiltInShaders {
+    std::vector<std::shared_ptr<const Shader>> all;
+    BuiltInShaders() {
+        for (auto& shader : builtIn) all.push_back(std::make_shared<Shader>(shader.name, shader.text));
+    }
+};
+constinit Global<BuiltInShaders> BuiltIn;
+
+std::shared_ptr<Asset> ReadShader(std::string bytes, std::string_view file) {
+    file = file.substr(file.rfind('/') + 1);
+    return std::make_shared<Shader>(std::string(file.substr(0, file.rfind('.'))), bytes);
+}
+const AssetLoader shaders(typeid(Shader), ".shader", ReadShader);
+
+// "uniform vec4 _Color1; // the sky" is vec4 and _Color1.
+bool ReadDeclaration(std::string_view line, std::string_view keyword, std::string& type, std::string& name) {
+    if (!line.starts_with(keyword) || line.find(';') == line.npos) return false;
+    std::vector<std::string> words;
+    for (auto& word : Split(line.substr(0, line.find(';')), ' '))
+        if (!word.empty()) words.emplace_back(word);
+    if (words.size() < 3 || words[0] != keyword) return false;
+    type = words[words.size() - 2]; // a precision may stand before it
+    name = words.back();
+    return true;
+}
+
+}
+
+std::shared_ptr<const Shader> Shader::Find(std::string_view name) {
+    for (auto& shader : BuiltIn->all)
+        if (shader->Name() == name) return shader;
+    auto found = Resources->Load<Shader>("Shaders/" + std::string(name));
+    return found ? found : BuiltIn->all[0];
+}
+
+Shader::Shader(std::string name, std::string_view text) : _name(std::move(name)) {
+    std::string type, declared;
+    for (auto& line : Split(text, '\n')) {
+        if (ReadDeclaration(line, "own", type, declared) && _own.size() < 4) {
+            _code += "#define " + declared + " Own." + "xyzw"[_own.size()] + "\n";
+            _own.push_back(declared);
+            continue;
+        }
+        if (ReadDeclaration(line, "uniform", type, declared)) _properties.push_back({type, declared});
+        _code += line;
+        _code += '\n';
+    }
+}
+
+bool Shader::Has(std::string_view property) const {
+    return property == "_MainTex" || std::ranges::any_of(_properties, [&](const Property& known) { return known.name == property; });
+}
+
+int Shader::OwnValue(std::string_view name) const {
+    auto found = std::ranges::find(_own, name);
+    return found == _own.end() ? -1 : int(found - _own.begin());
+}
+}

@@ -1,0 +1,52 @@
+#include "engine/render/texture.h"
+#include "engine/render/drawing.h"
+#include "engine/render/graphics.h"
+
+namespace engine {
+
+static const AssetLoader textures(typeid(Texture), ".svg .png .jpg", [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
+    return Texture::FromDrawing(std::make_shared<Drawing>(std::move(bytes), file));
+});
+
+std::shared_ptr<Texture> Texture::FromDrawing(std::shared_ptr<const Drawing> drawing) {
+    auto texture = std::make_shared<Texture>();
+    texture->_width = int(std::ceil(drawing->size.x));
+    texture->_height = int(std::ceil(drawing->size.y));
+    texture->_source = std::move(drawing);
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::FromPixels(int width, int height, std::vector<std::uint8_t> rgba) {
+    if (width <= 0 || height <= 0 || rgba.size() / 4 / std::size_t(width) < std::size_t(height)) return nullptr;
+    auto texture = std::make_shared<Texture>();
+    texture->_width = width;
+    texture->_height = height;
+    texture->_pixels = std::move(rgba);
+    MultiplyByAlpha(texture->_pixels.data(), std::size_t(width) * std::size_t(height));
+    return texture;
+}
+
+void Texture::Free() {
+    _freed = true;
+    _pixels = {};
+    if (TheGraphics.Made()) TheGraphics->Release(*this);
+}
+Texture::~Texture() {
+    if (TheGraphics.Made()) TheGraphics->Release(*this);
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Make(int width, int height, bool depth) {
+    auto texture = std::make_shared<RenderTexture>();
+    texture->_width = std::clamp(width, 1, 8192);
+    texture->_height = std::clamp(height, 1, 8192);
+    texture->_depth = depth;
+    return texture;
+}
+void RenderTexture::Clear(Color color) { TheGraphics->Clear(this, color); }
+std::vector<std::uint8_t> RenderTexture::ReadPixels() const {
+    std::vector<std::uint8_t> pixels = TheGraphics->Read(this);
+    for (std::size_t i = 0; i < pixels.size(); i += 4)
+        for (std::size_t c = i; c < i + 3 && pixels[i + 3]; c++) pixels[c] = std::uint8_t(std::min(255, (pixels[c] * 255 + pixels[i + 3] / 2) / pixels[i + 3]));
+    return pixels;
+}
+}
