@@ -28,6 +28,7 @@ protected:
     template <class F> static pid_t Launch(F run) {
         pid_t child = fork();
         if (child) return child;
+        alarm(60); // a test that fails may forget it
         run();
         _exit(0);
     }
