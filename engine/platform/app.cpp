@@ -17,7 +17,7 @@
 namespace engine {
 
 namespace {
-constexpr double FrameLength = 1. / 60;
+constexpr double FrameLength = 1. / 60; // of runs that are the same every time
 
 volatile std::sig_atomic_t endSignal = 0;
 
@@ -103,7 +103,7 @@ int Application::Run(const StartOptions& options) {
         RunFrame(float(stepped ? FrameLength : now - last));
         last = now;
         if (left > 0) left--;
-        next = std::max(next + FrameLength, Now()); // what a long frame has cost is not made up for
+        next = std::max(next + 1. / Screen->FrameRate(), Now()); // what a long frame has cost is not made up for
         if (!hurry) Sleep(next - Now());
     }
 

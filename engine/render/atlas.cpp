@@ -1,6 +1,7 @@
 #include "engine/render/atlas.h"
 #include "engine/base/log.h"
 #include "engine/base/work.h"
+#include "engine/platform/app.h"
 #include "engine/render/drawing.h"
 #include "engine/render/graphics.h"
 #include "engine/render/picture.h"
@@ -65,7 +66,7 @@ struct Atlas::Entry {
 };
 
 // Places of an earlier run must not be taken for present ones.
-Atlas::Atlas() : _uses(GlobalBase::Run() << 20) {}
+Atlas::Atlas() : _uses(GlobalBase::Run() << 20) { App->LowMemory.Register(this, &Atlas::MakeRoom); }
 Atlas::~Atlas() = default;
 
 bool Atlas::Put(Entry& entry, int width, int height) {
@@ -172,6 +173,7 @@ std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int hei
     auto draw = [job] {
         job->pixels = job->drawing->Draw(job->width, job->height);
         job->done = true;
+        job->done.notify_one();
     };
     RunOnWorker(Nobody, draw, {});
     return job;
@@ -190,7 +192,7 @@ void Atlas::Collect() {
 
 bool Atlas::FinishWork() {
     if (_jobs.empty()) return false;
-    FinishWorkers();
+    for (auto& job : _jobs) job->done.wait(false);
     Collect();
     return true;
 }

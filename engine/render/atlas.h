@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/global.h"
+#include "engine/base/owner.h"
 #include "engine/render/painter.h"
 #include "engine/render/texture.h"
 #include <cstdint>
@@ -13,7 +14,7 @@ struct DrawnSize;
 
 // Pictures and letters, packed into few large textures, so that what is drawn together costs few draw calls.
 // Only for use while something is being painted. What was not shown for a while makes room for others.
-class Atlas {
+class Atlas : public Owner {
 public:
     using Place = std::uint64_t; // 0 is none
 
@@ -25,8 +26,8 @@ public:
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel);
     void BeginFrame();  // takes in what the workers have drawn, and makes room
     bool FinishWork();  // true: something new came, so the frame must be painted again to show it
-    void MakeRoom();    // all that is not shown now goes
-    bool Exact = false; // every picture at its very size, at once: for screenshots
+    void MakeRoom();    // all that is not shown now goes; also when memory is low
+    bool Exact = false; // every picture at its very size, and whoever paints waits for it: for pictures that are taken once
 
     Atlas();
     ~Atlas();

@@ -129,5 +129,5 @@ Vector3 Camera::ScreenToWorld(Vector3 point) const {
     return ViewportToWorld({(point.x - area.x) / area.width, (point.y - area.y) / area.height, point.z});
 }
 
-void Camera::DrawOnce() { DrawCamera(*this); }
+void Camera::DrawOnce() { engine::DrawOnce(*this); }
 }

@@ -95,12 +95,15 @@ Pixels Drawing::Draw(int width, int height) const {
     SDL_RWclose(reader);
     Surface plain(drawn ? SDL_ConvertSurfaceFormat(drawn.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
     if (!plain) return {};
-    Pixels pixels{plain->w, plain->h, {}};
-    for (int y = 0; y < plain->h; y++) {
+    if (!_isSvg) width = plain->w, height = plain->h;
+    if (plain->w < width || plain->h < height) return {}; // the reader rounds up: there may be a row or column too much
+    Pixels pixels{width, height, {}};
+    pixels.rgba.reserve(std::size_t(width) * std::size_t(height) * 4);
+    for (int y = 0; y < height; y++) {
         auto* row = static_cast<const std::uint8_t*>(plain->pixels) + y * plain->pitch;
-        pixels.rgba.insert(pixels.rgba.end(), row, row + plain->w * 4);
+        pixels.rgba.insert(pixels.rgba.end(), row, row + width * 4);
     }
-    MultiplyByAlpha(pixels.rgba.data(), std::size_t(plain->w * plain->h));
+    MultiplyByAlpha(pixels.rgba.data(), std::size_t(width) * std::size_t(height));
     return pixels;
 }
 }

@@ -174,8 +174,6 @@ PixelRect Pixels(Rect area) {
     return {x, y, RoundToEven(area.x + area.width) - x, RoundToEven(area.y + area.height) - y};
 }
 
-}
-
 void DrawCamera(Camera& camera) {
     camera.BeforeDraw.Invoke(camera);
     if (TheGraphics->IsOpen()) {
@@ -185,6 +183,16 @@ void DrawCamera(Camera& camera) {
         TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
     }
     camera.AfterDraw.Invoke(camera);
+}
+
+}
+
+void DrawOnce(Camera& camera) {
+    if (std::exchange(TheDrawer->drawing, true)) return Log->Error("A camera cannot draw while another one does");
+    bool exact = std::exchange(TheAtlas->Exact, true);
+    DrawCamera(camera);
+    TheAtlas->Exact = exact;
+    TheDrawer->drawing = false;
 }
 
 void DrawCameras() {

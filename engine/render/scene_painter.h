@@ -51,7 +51,6 @@ private:
     Known _known[256];
 };
 
-// For the engine's frame, and for pictures on demand.
-void DrawCamera(Camera& camera); // with its hooks
-void DrawCameras();
+void DrawCameras();            // all of the screen, for the engine's frame
+void DrawOnce(Camera& camera); // at once, with every picture at its best
 }

@@ -18,7 +18,7 @@ public:
     int Height() const { return _height; }
     void SetSize(int width, int height);
     int FrameRate() const { return _frameRate; }
-    void SetFrameRate(int framesPerSecond) { _frameRate = framesPerSecond; }
+    void SetFrameRate(int framesPerSecond) { _frameRate = framesPerSecond > 0 ? framesPerSecond : 60; }
     bool VerticalSync() const { return _verticalSync; }
     void SetVerticalSync(bool on) { _verticalSync = on; }
     QualityLevel Quality() const { return _quality; }
