@@ -103,7 +103,7 @@ int Application::Run(const StartOptions& options) {
         RunFrame(float(stepped ? FrameLength : now - last));
         last = now;
         if (left > 0) left--;
-        next = std::max(next + 1. / Screen->FrameRate(), Now()); // what a long frame has cost is not made up for
+        next = std::max(next + (stepped ? FrameLength : 1. / Screen->FrameRate()), Now()); // what a long frame has cost is not made up for
         if (!hurry) Sleep(next - Now());
     }
 
