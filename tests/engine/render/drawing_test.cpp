@@ -1,0 +1,140 @@
+#include "engine/base/random.h"
+#include "engine/platform/window.h"
+#include "engine/render/atlas.h"
+#include "engine/render/tweens.h"
+#include "engine/scene/tweens.h"
+#include "tests/engine/render/drawn.h"
+#include "tests/support/allocations.h"
+
+using namespace engine;
+
+namespace {
+using DrawingTest = DrawnTest;
+
+bool Near(Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.05f; }
+constexpr Color white{1, 1, 1, 1}, red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+}
+
+// 81 cells, pieces of all colours with their own values, and a picture over each: a handful of draw calls. At rest a frame allocates nothing.
+TEST_F(DrawingTest, ABoardCostsFewDrawCallsAndNoMemory) {
+    MakeCamera();
+    auto look = Material::Make("Piece");
+    const char* pieces[] = {"Disc", "Drop", "Leaf"};
+    for (int i = 0; i < 81; i++) {
+        Vector3 place(float(i % 9) * 0.72f - 2.9f, float(i / 9) * 0.72f - 2.9f);
+        MakeSprite("Tile", place, "Background");
+        auto piece = MakeSprite(pieces[i % 3], place, "GamePiece");
+        piece->SetSharedMaterial(look);
+        piece->SetValue("Saturation", float(i % 5) / 10);
+        MakeSprite("Panel", place, "Foreground", i % 4);
+    }
+    MakeSprite("Tile", {100, 0}, "UI"); // out of sight
+    RunFrames(10);
+    EXPECT_EQ(LastDraw().drawCalls, 3);
+    EXPECT_EQ(LastDraw().triangles, 81 * 3 * 2);
+    EXPECT_EQ(LastDraw().textures, 1);
+    auto before = allocations::Count();
+    RunFrame(1.f / 60);
+    EXPECT_EQ(allocations::Count(), before);
+}
+
+// A white tile stays white up to its edges, whatever lies beside it in the atlas, at any size and after all has moved.
+TEST_F(DrawingTest, NeighboursDoNotBleed) {
+    MakeCamera()->Background = white;
+    Write("Art/Dark.svg", R"(<svg width="64" height="64"><rect width="64" height="64" fill="#000"/></svg>)");
+    auto darkest = [&] {
+        float green = 1;
+        for (Color pixel : Row(360)) green = std::min(green, pixel.g);
+        return green;
+    };
+    for (int i = 0; i < 6; i++) MakeSprite(i % 2 ? "Dark" : "Disc", {float(i) - 3, 3})->Object().SetLocalScale(0.3f + 0.1f * float(i));
+    auto tile = MakeSprite("Tile", {0.013f, 0.007f});
+    for (float scale : {0.37f, 1.f, 2.9f}) {
+        tile->Object().SetLocalScale(scale);
+        EXPECT_GT(darkest(), 0.99f) << scale;
+    }
+    TheAtlas->MakeRoom();
+    EXPECT_GT(darkest(), 0.99f);
+}
+
+// A picture that grows is drawn anew, so its edges stay sharp; one that is gone from the atlas comes back.
+TEST_F(DrawingTest, PicturesAreDrawnAtTheSizeTheyShow) {
+    MakeCamera()->Background = white;
+    Write("Art/Half.svg", R"(<svg width="10" height="10"><rect width="5" height="10" fill="#000"/></svg>)");
+    auto half = MakeSprite("Half", {0, 0});
+    RunFrames(5);
+    half->Object().SetLocalScale(40); // 400 pixels, of which the left half is black
+    for (int times = 0; times < 2; times++) {
+        EXPECT_TRUE(Near(PixelAt(637, 360), {0, 0, 0, 1}));
+        EXPECT_TRUE(Near(PixelAt(643, 360), white));
+        half->Object().SetActive(false);
+        RunFrames(3);
+        TheAtlas->MakeRoom();
+        half->Object().SetActive(true);
+    }
+}
+
+TEST_F(DrawingTest, CamerasDrawIntoTextures) {
+    MakeCamera()->Mask = 1;
+    auto photographer = Make("Photographer")->Add<Camera>();
+    photographer->SetEnabled(false); // only on demand
+    photographer->Mask = 2;
+    photographer->Size = 1;
+    photographer->Background = {0, 0, 0, 0};
+    photographer->Target = RenderTexture::Make(64, 64);
+    Write("Art/Flag.svg",
+          R"(<svg width="200" height="200"><rect width="200" height="100" fill="#f00"/><rect y="100" width="100" height="100" fill="#00f"/></svg>)");
+    MakeSprite("Flag", {0, 0, 5})->Object().SetLayer(1);
+    photographer->DrawOnce(); // with its picture, though no frame has shown it yet
+
+    auto pixels = photographer->Target->ReadPixels();
+    auto at = [&](int x, int y) { return std::vector<int>(&pixels[std::size_t(y * 64 + x) * 4], &pixels[std::size_t(y * 64 + x) * 4] + 4); };
+    EXPECT_EQ(at(10, 10), (std::vector<int>{255, 0, 0, 255}));
+    EXPECT_EQ(at(10, 50), (std::vector<int>{0, 0, 255, 255}));
+    EXPECT_EQ(at(50, 50), (std::vector<int>{0, 0, 0, 0}));
+
+    auto photo = Make("Photo")->Add<Sprite>();
+    photo->SetImage(Picture::From(photographer->Target));
+    photo->Object().SetLocalScale(4);
+    EXPECT_TRUE(Near(PixelAt(600, 300), red));
+    EXPECT_TRUE(Near(PixelAt(600, 420), blue));
+    photographer->Target->Free();
+    EXPECT_TRUE(Near(PixelAt(600, 300), {0.4f, 0.65f, 0.6f, 1}));
+}
+
+TEST_F(DrawingTest, FadesReachAllThatAnObjectDraws) {
+    auto parent = MakeSprite("Disc", {0, 0}), child = MakeSprite("Drop", {0, 0});
+    child->Object().SetParent(&parent->Object());
+    Fade(&parent->Object(), 0, 0.5f);
+    RunSeconds(0.25f);
+    EXPECT_NEAR(child->Alpha(), 0.5f, 0.05f);
+    Recolor(child, red, 0.5f);
+    RunSeconds(0.6f);
+    EXPECT_EQ(parent->Alpha(), 0);
+    EXPECT_EQ(child->Tint(), red);
+}
+
+// The same seeded scene, headless and drawn: cameras call their hooks either way, and pictures that come late change nothing.
+TEST_F(DrawingTest, DrawnAndHeadlessRunsLogTheSame) {
+    auto run = [&](bool drawn) {
+        ResetEngine();
+        Files->SetFolders(folder, folder + "_kept", folder + "_temporary");
+        EXPECT_EQ(drawn && Window->Open("Test"), drawn);
+        Time->SetStepped(true);
+        Random->Seed(7);
+        LogLines lines;
+        auto camera = MakeCamera();
+        camera->BeforeDraw.Register(Nobody, [](Camera& camera) { Log->Info("before " + ToText(camera.WorldToScreen({1, 1}).x)); });
+        camera->AfterDraw.Register(Nobody, [](Camera&) { Log->Info("after at " + ToText(Time->GameTime())); });
+        auto disc = MakeSprite("Disc", {0, 0});
+        for (int i = 0; i < 20; i++) {
+            Move(&disc->Object(), {float(Random->Range(-3, 3)), 0, 0}, 0.1f).Then(disc, [=] { Log->Info("at " + ToText(disc->Object().Position().x)); });
+            disc->SetImage(Resources->Load<Picture>(i % 2 ? "Art/Drop" : "Art/Leaf"));
+            RunFrame(0.02f);
+        }
+        return lines.Take();
+    };
+    auto headless = run(false);
+    EXPECT_GT(headless.size(), 40u);
+    EXPECT_EQ(run(true), headless);
+}

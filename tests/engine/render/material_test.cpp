@@ -1,0 +1,80 @@
+#include "engine/render/material.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/template.h"
+#include "tests/engine/scene/content_folder.h"
+
+using namespace engine;
+
+namespace {
+using MaterialTest = ContentFolderTest;
+}
+
+TEST_F(MaterialTest, IsReadFromAFile) {
+    Write("Shaders/Clouds.shader",
+          "uniform vec4 _Color1;\nuniform highp float _Blend; // from 0 to 1\nuniform sampler2D _AltTex;\nvec4 Paint() { return Tint; }");
+    Write("Art/Sky.svg", R"(<svg width="20" height="10"/>)");
+    Write("Art/Clouds.material", R"({"shader": "Clouds", "blend": "Add", "keywords": ["SOFT"],
+        "values": {"_Color1": [0.5, 1, 0, 1], "_Blend": 0.25},
+        "textures": {"_AltTex": "Art/Sky"}})");
+    auto clouds = Resources->Load<Material>("Art/Clouds");
+    ASSERT_TRUE(clouds);
+    EXPECT_EQ(clouds->Name(), "Clouds");
+    EXPECT_EQ(clouds->Blending(), Blend::Add);
+    EXPECT_EQ(clouds->ColorOf("_Color1"), (Color{0.5f, 1, 0, 1}));
+    EXPECT_EQ(clouds->Float("_Blend"), 0.25f);
+    EXPECT_EQ(clouds->TextureOf("_AltTex")->Width(), 20);
+    EXPECT_EQ(clouds->TextureScale("_AltTex"), (Vector2{1, 1}));
+    EXPECT_TRUE(clouds->Keyword("SOFT"));
+    EXPECT_TRUE(clouds->Has("_Blend"));
+    EXPECT_FALSE(clouds->Has("_Alpha"));
+    EXPECT_EQ(Logged(), "");
+
+    Write("Art/Odd.material", "{\"shader\": \"Clouds\",\n\"blend\": \"Glow\",\n\"values\": {\"_Color2\": 1},\n\"textures\": {\"_AltTex\": \"Art/Se\"}}");
+    Files->SetFolders(folder + "/.", folder + "_kept", folder + "_temporary");
+    EXPECT_TRUE(Resources->Load<Material>("Art/Odd"));
+    EXPECT_EQ(Logged(), "content/Art/Odd.material:2: there is no blending 'Glow'\n"
+                        "content/Art/Odd.material:3: the shader Clouds has no property '_Color2'\n"
+                        "content/Art/Odd.material:4: there is no .svg .png .jpg file 'Art/Se'\n");
+}
+
+// A renderer's own copy changes no other, and its own values need no copy.
+TEST_F(MaterialTest, IsSharedUntilARendererWantsItsOwn) {
+    auto piece = Material::Make("Piece");
+    piece->SetFloat("_Alpha", 1);
+    auto first = Make("first")->Add<Sprite>(), second = Make("second")->Add<Sprite>();
+    first->SetSharedMaterial(piece);
+    second->SetSharedMaterial(piece);
+    first->SetValue("Flash", 0.5f);
+    first->SetValue("Shine", 1); // no such value
+    EXPECT_EQ(first->SharedMaterial(), second->SharedMaterial());
+    EXPECT_EQ(first->Value("Flash"), 0.5f);
+    EXPECT_EQ(first->Value("Shine"), 0);
+    EXPECT_EQ(second->Value("Flash"), 0);
+
+    std::weak_ptr<Material> own = first->SharedMaterial();
+    first->OwnMaterial().SetFloat("_Alpha", 0.5f);
+    own = first->SharedMaterial();
+    EXPECT_EQ(&first->OwnMaterial(), own.lock().get());
+    EXPECT_EQ(own.lock()->Name(), "Piece (Instance)");
+    EXPECT_EQ(second->SharedMaterial()->Float("_Alpha"), 1);
+
+    auto copy = Copy(&first->Object())->Find<Sprite>(); // copies start with the look of the original, not with a hold on it
+    copy->OwnMaterial().SetFloat("_Alpha", 0);
+    EXPECT_EQ(first->SharedMaterial()->Float("_Alpha"), 0.5f);
+    Destroy(&first->Object());
+    Destroy(&copy->Object());
+    RunFrames(1);
+    EXPECT_TRUE(own.expired());
+}
+
+TEST_F(MaterialTest, GlobalTexturesAreHeldWeakly) {
+    auto material = Material::Make("Sprite");
+    auto texture = Texture::FromPixels(1, 1, {255, 0, 0, 255}), other = Texture::FromPixels(1, 1, {0, 0, 0, 0});
+    GlobalValues->SetTexture("_Fog", texture);
+    material->SetTexture("_Fog", other);
+    EXPECT_EQ(GlobalValues->TextureOf("_Fog"), texture);
+    texture = other = nullptr;
+    EXPECT_FALSE(GlobalValues->TextureOf("_Fog"));
+    EXPECT_TRUE(material->TextureOf("_Fog"));
+    EXPECT_FALSE(Texture::FromPixels(2, 2, {1, 2, 3}));
+}

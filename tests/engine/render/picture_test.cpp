@@ -1,0 +1,65 @@
+#include "engine/render/picture.h"
+#include "tests/engine/scene/content_folder.h"
+
+using namespace engine;
+
+namespace {
+using PictureTest = ContentFolderTest;
+}
+
+// All that layout and game code ask of a picture is known without drawing it.
+TEST_F(PictureTest, HeadsAreRead) {
+    struct Case {
+        const char *file, *bytes;
+        Vector2 size, pivot{0.5f, 0.5f};
+        Vector4 border{};
+    };
+    Case cases[] = {
+        {"Plain.svg", R"(<?xml version="1.0"?><!-- art --><svg xmlns="x" width="120px" height="80"><rect/></svg>)", {120, 80}},
+        {"Box.svg", R"(<svg viewBox="0 0 12.5,8" stroke-width="3"/>)", {12.5f, 8}},
+        {"Panel.svg", "<svg\n\twidth='60'\n\theight='40'\n\tdata-pivot='0.5 0'\n\tdata-border='24'>", {60, 40}, {0.5f, 0}, {24, 24, 24, 24}},
+        {"Ribbon.svg", R"(<svg width="60" height="40" data-border="1 2 3 4"/>)", {60, 40}, {0.5f, 0.5f}, {1, 2, 3, 4}},
+    };
+    for (auto& [file, bytes, size, pivot, border] : cases) Write(std::string("Art/") + file, bytes);
+    Write("Art/Photo.png", std::string_view("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\1\0\0\0\0\x80", 24));
+    Write("Art/Photo2.jpg", std::string_view("\xff\xd8\xff\xe0\0\4ab\xff\xc0\0\x11\x08\0\x20\0\x30\3", 18));
+    for (auto& [file, bytes, size, pivot, border] : cases) {
+        std::string name(file, std::strlen(file) - 4);
+        auto picture = Resources->Load<Picture>("Art/" + name);
+        ASSERT_TRUE(picture) << file;
+        EXPECT_EQ(picture->Name(), name);
+        EXPECT_EQ(picture->Size(), size) << file;
+        EXPECT_EQ(picture->Pivot(), pivot) << file;
+        EXPECT_EQ(picture->Border(), border) << file;
+        EXPECT_EQ(picture->InTexture(), picture->InTexture());
+        EXPECT_EQ(picture->TextureRect(), (Rect{0, 0, 1, 1}));
+    }
+    EXPECT_EQ(Resources->Load<Picture>("Art/Photo")->Size(), (Vector2{256, 128}));
+    EXPECT_EQ(Resources->Load<Picture>("Art/Photo2")->Size(), (Vector2{48, 32}));
+    EXPECT_EQ(Logged(), "");
+}
+
+TEST_F(PictureTest, BrokenFilesAreNoPictures) {
+    const char* broken[] = {"",
+                            "text",
+                            "<svg>",
+                            "<svg width='0' height='10'/>",
+                            "<svg width='-5' height='10'/>",
+                            "<svg width='nan' height='inf'/>",
+                            "<svg width='99999999' height='10'/>",
+                            "\x89PNG",
+                            "\xff\xd8\xff\xe0\xff\xff",
+                            "<svg width='"};
+    for (std::size_t i = 0; i < std::size(broken); i++) Write("Art/" + std::to_string(i) + ".svg", broken[i]);
+    for (std::size_t i = 0; i < std::size(broken); i++) EXPECT_FALSE(Resources->Load<Picture>("Art/" + std::to_string(i))) << broken[i];
+}
+
+TEST_F(PictureTest, IsAPartOfATexture) {
+    auto texture = Texture::FromPixels(8, 4, std::vector<std::uint8_t>(8 * 4 * 4));
+    auto part = Picture::From(texture, {2, 1, 4, 2}, {0, 1}, "part");
+    EXPECT_EQ(part->Size(), (Vector2{4, 2}));
+    EXPECT_EQ(part->Pivot(), (Vector2{0, 1}));
+    EXPECT_EQ(part->TextureRect(), (Rect{0.25f, 0.25f, 0.5f, 0.5f}));
+    EXPECT_EQ(part->InTexture(), texture);
+    EXPECT_FALSE(Picture::From(nullptr));
+}

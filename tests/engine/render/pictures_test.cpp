@@ -1,0 +1,176 @@
+#include "engine/render/drawable.h"
+#include "tests/engine/render/drawn.h"
+
+using namespace engine;
+
+namespace {
+
+// Triangles of its own, as meshes have them.
+class Pyramid : public Renderer {
+public:
+    bool HidesByDepth() const override { return true; }
+    Bounds WorldBounds() const override { return {Object().Position(), {3, 3, 3}}; }
+    void Paint(Painter& painter) override {
+        Vertex corners[5];
+        constexpr Vector3 places[] = {{-1, -1, -1}, {1, -1, -1}, {1, -1, 1}, {-1, -1, 1}, {0, 1, 0}};
+        constexpr std::uint32_t colors[] = {0xff4045ee, 0xffe8932f, 0xff3cb84f, 0xff16c9fb, 0xffffffff};
+        for (int i = 0; i < 5; i++) corners[i] = {Object().ToWorld(places[i]), 0, 0, colors[i]};
+        constexpr std::uint16_t indices[] = {0, 1, 4, 1, 2, 4, 2, 3, 4, 3, 0, 4, 0, 1, 2, 0, 2, 3};
+        painter.Triangles(_material.get(), nullptr, corners, indices);
+    }
+};
+const Register<Pyramid> pyramid("Pyramid");
+
+// A window of its own into a canvas: a round shape, and an upright rectangle inside it.
+class Porthole : public Component, public Drawable {
+public:
+    std::optional<DrawPlace> Place() const override { return DrawPlace{}; }
+    void Paint(Painter& painter) override {
+        auto& disc = *Image;
+        float size = 200;
+        auto on = painter.Prepare(disc, size / disc.Size().x);
+        if (!on.texture) return;
+        auto quad = [&](float x, float y, float width, float height, std::uint32_t color, bool textured) {
+            painter.Quad(nullptr, textured ? on.texture : nullptr,
+                         {{{x, y}, on.left, on.bottom, color},
+                          {{x + width, y}, on.right, on.bottom, color},
+                          {{x + width, y + height}, on.right, on.top, color},
+                          {{x, y + height}, on.left, on.top, color}});
+        };
+        painter.BeginMask();
+        quad(1040, 40, size, size, 0xffffffff, true);
+        painter.EndMask();
+        quad(1000, 0, 280, 280, 0xff5c4430, false);
+        painter.BeginMask();
+        quad(1060, 100, 160, 80, 0xffffffff, false);
+        painter.EndMask();
+        quad(1040, 40, size, size, 0xffffffff, true);
+        painter.PopMask();
+        quad(1130, 0, 20, 280, 0xff16c9fb, false);
+        painter.PopMask();
+        quad(1260, 0, 20, 280, 0xff16c9fb, false);
+    }
+    std::shared_ptr<Picture> Image;
+};
+const Register<Porthole> porthole("Porthole");
+
+using PicturesTest = DrawnTest;
+
+}
+
+// Every layer over the one before it, whatever the order in the tree; groups, orders and distances inside one layer.
+TEST_F(PicturesTest, Layers) {
+    MakeCamera();
+    const char* pictures[] = {"Disc", "Drop", "Leaf"};
+    for (int i = 11; i >= 0; i--) MakeSprite(pictures[i % 3], {-5.5f + float(i) * 0.45f, 2.6f}, Layers->SortingName(i));
+
+    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {0.9f + float(i) * 0.4f, 2.6f}, "GamePiece", -i); // by order: the first on top
+    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {2.9f + float(i) * 0.4f, 2.6f, float(i)});        // by distance: the first on top
+    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {4.9f + float(i) * 0.4f, 2.6f});                  // by place in the tree: the last on top
+
+    // Two groups: what lies in the front one is over all of the other, whatever its own layer.
+    auto back = Make("back"), front = Make("front");
+    back->Add<SortingGroup>();
+    front->Add<SortingGroup>()->SortingOrder = 1;
+    for (int i = 0; i < 3; i++) MakeSprite("Disc", {-5.5f + float(i) * 0.6f, 1}, "UI", i)->Object().SetParent(back);
+    for (int i = 0; i < 3; i++) MakeSprite("Drop", {-5.2f + float(i) * 0.6f, 0.7f}, "Default", -i)->Object().SetParent(front);
+
+    // A nine-part panel at three sizes, flips, a turn, fading, sizes.
+    Vector2 sizes[] = {{0.96f, 0.96f}, {2.4f, 0.96f}, {1.2f, 1.8f}, {0.5f, 0.5f}};
+    for (int i = 0; i < 4; i++) MakeSprite("Panel", {-1.8f + float(i) * 2, 0.8f})->Size = sizes[i];
+    for (int i = 0; i < 4; i++) {
+        auto leaf = MakeSprite("Leaf", {-5.5f + float(i) * 1.1f, -1});
+        leaf->FlipX = i & 1;
+        leaf->FlipY = i & 2;
+    }
+    for (int i = 0; i < 5; i++) {
+        auto drop = MakeSprite("Drop", {-0.8f + float(i) * 1.2f, -1});
+        drop->Object().SetLocalAngles({0, 0, float(i) * 36});
+        drop->SetAlpha(1 - float(i) * 0.2f);
+    }
+    for (int i = 0; i < 6; i++) MakeSprite("Disc", {-5.5f + float(i) * (0.4f + 0.16f * float(i)), -2.6f})->Object().SetLocalScale(0.2f + 0.3f * float(i));
+    for (int i = 0; i < 6; i++) MakeSprite("Tile", {3 + float(i) * 0.32f, -2.6f})->Object().SetLocalScale(0.5f); // without a seam
+    ExpectPicture("Layers");
+}
+
+TEST_F(PicturesTest, Looks) {
+    Write("Shaders/Stripes.shader", R"(
+uniform vec4 _Color1;
+uniform float _Width;
+uniform vec4 _Glow;
+vec4 Paint() {
+    vec4 color = Picture(Uv) * Tint;
+    if (fract(World.x / _Width) < 0.5) color.rgb = _Color1.rgb * color.a;
+#ifdef GLOW
+    color += _Glow * color.a;
+#endif
+    return color;
+})");
+    Write("Art/Stripes.material", R"({"shader": "Stripes", "keywords": ["GLOW"], "values": {"_Color1": [1, 1, 1, 1], "_Width": 0.2}})");
+    MakeCamera();
+    // Pieces of one shared material, each with values of its own.
+    auto piece = Material::Make("Piece");
+    struct Look {
+        const char* value;
+        float amount;
+    };
+    Look looks[] = {{"Saturation", 0}, {"Saturation", -1}, {"Saturation", 0.5f}, {"Brightness", -0.4f}, {"Brightness", 0.4f}, {"Flash", 0.5f}, {"Flash", 1}};
+    for (int i = 0; i < 7; i++) {
+        auto sprite = MakeSprite(i % 2 ? "Drop" : "Disc", {-5.8f + float(i) * 1.1f, 2.9f});
+        sprite->SetSharedMaterial(piece);
+        sprite->SetValue(looks[i].value, looks[i].amount);
+    }
+    // Ways to blend, over two grounds.
+    auto ground = MakeSprite("Tile", {3.4f, 2.9f}, "Background");
+    ground->Size = {2.2f, 0.6f};
+    ground->SetTint({0.5f, 0.3f, 0.5f, 1});
+    for (int i = 0; i < 4; i++) MakeSprite("Leaf", {2.4f + float(i), 2.9f}, "GamePiece")->SetSharedMaterial(Material::Make("Sprite", Blend(i)));
+
+    // A shader of the game's own, with a property, a keyword and a global value.
+    GlobalValues->SetColor("_Glow", {0.3f, 0, 0, 0});
+    auto stripes = Resources->Load<Material>("Art/Stripes");
+    for (int i = 0; i < 3; i++) MakeSprite("Drop", {-5.8f + float(i) * 1.1f, 1.6f})->SetSharedMaterial(stripes);
+    FindObjects("Drop").back()->Find<Sprite>()->OwnMaterial().SetKeyword("GLOW", false);
+
+    // Sprite masks: a disc that shows one sprite inside, cuts another, and leaves the third alone; a second one that reaches other orders only.
+    auto mask = Make("mask", {})->Add<SpriteMask>();
+    mask->Image = Resources->Load<Picture>("Art/Disc");
+    mask->Object().SetPosition({-1.5f, 0.9f});
+    mask->Object().SetLocalScale(1.5f);
+    mask->ToOrder = 9;
+    MaskMode modes[] = {MaskMode::Inside, MaskMode::Outside, MaskMode::None};
+    for (int i = 0; i < 3; i++) {
+        auto sprite = MakeSprite("Panel", {-1.5f + (i == 2 ? 1.8f : 0), 0.9f}, "GamePiece", i);
+        sprite->Size = {i == 1 ? 2.f : 1.4f, i == 1 ? 0.5f : 1.8f};
+        sprite->Masking = modes[i];
+        sprite->SetTint(i == 1 ? Color{1, 0.6f, 0.2f, 1} : Color());
+    }
+    auto high = Make("high", {})->Add<SpriteMask>();
+    high->Image = Resources->Load<Picture>("Art/Leaf");
+    high->Object().SetPosition({2.6f, 0.9f});
+    high->FromOrder = 10;
+    auto leaf = MakeSprite("Tile", {2.6f, 0.9f}, "GamePiece", 10);
+    leaf->Size = {2, 2};
+    leaf->Masking = MaskMode::Inside;
+
+    // Solid things in perspective, before a ground of sprites; they hide each other by depth.
+    auto world = Make("World")->Add<Camera>();
+    world->Object().SetPosition({0, 102, -6});
+    world->Object().SetLocalAngles({15, 0, 0});
+    world->Orthographic = false;
+    world->FieldOfView = 50;
+    world->Viewport = {0, 0, 0.6f, 0.5f};
+    world->Background = {0.2f, 0.3f, 0.35f, 1};
+    world->Depth = 1;
+    for (int i = 0; i < 3; i++) {
+        auto solid = Make("solid")->Add<Pyramid>();
+        solid->Object().SetPosition({float(i) * 0.9f - 1, 100, float(2 - i)});
+        solid->Object().SetLocalAngles({0, float(i) * 30, 0});
+        MakeSprite("Leaf", {float(i) * 2 - 2.5f, 99, float(i)}, "Default", -1)->Object().SetLocalAngles({90, 0, 0});
+    }
+
+    auto window = Make("window")->Add<Porthole>();
+    window->Image = Resources->Load<Picture>("Art/Disc");
+    MakeSprite("Disc", {0, 0})->Object().SetParent(window->Object()); // the window draws it, or not
+    ExpectPicture("Looks");
+}
