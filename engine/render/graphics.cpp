@@ -200,6 +200,7 @@ void Graphics::Release(Texture& texture) {
 }
 
 bool Graphics::Bind(const RenderTexture* target) {
+    if (!target) target = _screen;
     if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0), true;
     if (target->Freed()) return false;
     if (target->_id && target->_frame) return glBindFramebuffer(GL_FRAMEBUFFER, target->_frame), true;
@@ -225,7 +226,7 @@ void Graphics::Clear(const RenderTexture* target, Color color) {
 }
 
 std::vector<std::uint8_t> Graphics::Read(const RenderTexture* target) {
-    int width = target ? target->Width() : Screen->Width(), height = target ? target->Height() : Screen->Height();
+    int width = target->Width(), height = target->Height();
     std::vector<std::uint8_t> pixels(std::size_t(width) * std::size_t(height) * 4);
     if (!IsOpen() || !Bind(target)) return pixels;
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());

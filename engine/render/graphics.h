@@ -28,7 +28,8 @@ public:
     enum ClearWhat { Nothing, Depth, All };
     void Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background);
     void BeginFrame();
-    void Show(); // the finished frame
+    void SetScreen(const RenderTexture* picture) { _screen = picture; } // stands in for the window's, until it is null again
+    void Show();                                                        // the finished frame
 
     DrawCounts counts; // of the present frame
 
@@ -41,6 +42,7 @@ private:
     void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen);
     Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string>& keywords);
     std::unique_ptr<Context> _context;
+    const RenderTexture* _screen = nullptr;
     int _maxTextureSize = 2048;
     bool _tried = false;
 };

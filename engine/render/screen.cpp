@@ -27,12 +27,15 @@ DrawCounts LastDraw() { return TheGraphics->counts; }
 
 bool SaveScreenshot(const std::string& path) {
     if (!TheGraphics->IsOpen()) return false;
+    int width = Screen->Width(), height = Screen->Height();
+    auto picture = RenderTexture::Make(width, height); // a window may be covered, or not yet have its new size
+    TheGraphics->SetScreen(picture.get());
     TheAtlas->Exact = true;
     DrawCameras();
     TheAtlas->Exact = false;
-    auto pixels = TheGraphics->Read(nullptr);
+    TheGraphics->SetScreen(nullptr);
+    auto pixels = TheGraphics->Read(picture.get());
     for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
-    int width = Screen->Width(), height = Screen->Height();
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
     bool saved = surface && IMG_SavePNG(surface, path.c_str()) == 0;
     SDL_FreeSurface(surface);

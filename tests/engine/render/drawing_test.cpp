@@ -138,3 +138,21 @@ TEST_F(DrawingTest, DrawnAndHeadlessRunsLogTheSame) {
     EXPECT_GT(headless.size(), 40u);
     EXPECT_EQ(run(true), headless);
 }
+
+// The screen takes another shape while the game runs.
+TEST_F(DrawingTest, TheScreenMayChange) {
+    auto camera = MakeCamera();
+    MakeSprite("Tile", {0, 0});
+    int told = 0;
+    Screen->SizeChanged.Register(Nobody, [&] { told++; });
+    for (auto [width, height] : {std::pair(2340, 1080), std::pair(800, 600)}) {
+        Screen->SetSize(width, height);
+        RunFrames(2);
+        EXPECT_EQ(camera->PixelSize(), (Vector2{float(width), float(height)}));
+        auto row = Row(height / 2);
+        EXPECT_EQ(int(row.size()), width);
+        EXPECT_TRUE(Near(row[std::size_t(width / 2)], white));
+        EXPECT_TRUE(Near(row[std::size_t(width - 1)], {0.4f, 0.65f, 0.6f, 1}));
+    }
+    EXPECT_EQ(told, 2);
+}
