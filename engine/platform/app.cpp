@@ -84,6 +84,7 @@ bool StartOptions::Read(int count, char** arguments) {
 int Application::Run(const StartOptions& options) {
     CatchSignals();
     std::set_terminate(EndByFailure);
+    if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0); // needs no window, unless somebody wants to watch
     bool seen = !options.Headless && Window->Open("Game");
     bool stepped = !seen || !options.Screenshot.empty(), hurry = stepped && options.Frames >= 0;
     if (stepped) Time->SetStepped(true);

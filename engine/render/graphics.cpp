@@ -156,16 +156,18 @@ void Graphics::Bind(int place, const Texture* texture) {
         _context->textures.push_back(texture);
         texture->_look = -1;
         glBindTexture(GL_TEXTURE_2D, texture->_id);
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, texture->Width(), texture->Height());
-        if (texture->_source) {
-            auto drawn = texture->_source->Draw(texture->Width(), texture->Height());
-            if (drawn.width == texture->Width() && drawn.height == texture->Height()) texture->_pixels = std::move(drawn.rgba);
+        int width = texture->Width(), height = texture->Height();
+        if (auto& source = texture->_source) {
+            int sharpness = source->AnySize() ? std::clamp((Screen->Height() + 719) / 720, 1, std::max(1, _maxTextureSize / std::max(width, height))) : 1;
+            Pixels drawn = source->Draw(width * sharpness, height * sharpness);
+            if (!drawn.rgba.empty()) width = drawn.width, height = drawn.height, texture->_pixels = std::move(drawn.rgba);
         }
-    }
-    if (!texture->_pixels.empty()) { // v grows upwards
-        Flip(texture->_pixels, texture->Width(), texture->Height());
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture->Width(), texture->Height(), GL_RGBA, GL_UNSIGNED_BYTE, texture->_pixels.data());
-        texture->_pixels = {};
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+        if (!texture->_pixels.empty()) {
+            Flip(texture->_pixels, width, height); // v grows upwards
+            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture->_pixels.data());
+            texture->_pixels = {};
+        }
     }
     int look = int(texture->Filter) * 2 + int(texture->Wrap);
     if (std::exchange(texture->_look, look) != look) UseFilter(*texture);
@@ -370,6 +372,7 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
 void Graphics::BeginFrame() {
     counts = {};
     _context->bound.clear();
+    Clear(nullptr, {0, 0, 0, 1});
 }
 
 void Graphics::Show() {
