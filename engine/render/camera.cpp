@@ -77,22 +77,25 @@ float Camera::Aspect() const {
     return _aspect > 0 ? _aspect : area.height > 0 ? area.width / area.height : 1;
 }
 
+Vector2 Camera::HalfView(float ahead) const {
+    float half = Orthographic ? Size : std::tan(std::clamp(FieldOfView, 0.1f, 179.f) * Pi / 360) * ahead;
+    if (half == 0) half = 1e-6f;
+    return {half * Aspect(), half};
+}
+
 Matrix4 Camera::ViewMatrix() const { return Inverse(Matrix4::Pose(Object().Position(), Object().Rotation(), {1, 1, 1})); }
 
 // Depth runs from -1 at the near plane to 1 at the far one.
 Matrix4 Camera::ProjectionMatrix() const {
     Matrix4 matrix;
     float *m = matrix.m, depth = Far != Near ? Far - Near : 1;
+    Vector2 half = HalfView(1);
+    m[0] = 1 / half.x;
+    m[5] = 1 / half.y;
     if (Orthographic) {
-        float height = Size != 0 ? Size : 1;
-        m[0] = 1 / (height * Aspect());
-        m[5] = 1 / height;
         m[10] = 2 / depth;
         m[14] = -(Far + Near) / depth;
     } else {
-        float slope = std::tan(std::clamp(FieldOfView, 0.1f, 179.f) * Pi / 360);
-        m[0] = 1 / (slope * Aspect());
-        m[5] = 1 / slope;
         m[10] = (Far + Near) / depth;
         m[11] = 1;
         m[14] = -2 * Far * Near / depth;
@@ -101,20 +104,13 @@ Matrix4 Camera::ProjectionMatrix() const {
     return matrix;
 }
 
-// How far a unit of the world lies from the middle of the view, in halves of it, is worked out in one place for both directions.
-static Vector2 HalfView(const Camera& camera, float ahead) {
-    float half = camera.Orthographic ? camera.Size : std::tan(std::clamp(camera.FieldOfView, 0.1f, 179.f) * Pi / 360) * ahead;
-    if (half == 0) half = 1e-6f;
-    return {half * camera.Aspect(), half};
-}
-
 Vector3 Camera::WorldToViewport(Vector3 point) const {
     Vector3 seen = ViewMatrix().Point(point);
-    Vector2 half = HalfView(*this, seen.z);
+    Vector2 half = HalfView(seen.z);
     return {(seen.x / half.x + 1) / 2, (seen.y / half.y + 1) / 2, seen.z};
 }
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
-    Vector2 half = HalfView(*this, point.z);
+    Vector2 half = HalfView(point.z);
     Vector3 seen{(point.x * 2 - 1) * half.x, (point.y * 2 - 1) * half.y, point.z};
     return Object().Position() + Object().Rotation() * seen;
 }

@@ -32,7 +32,8 @@ public:
     void SetAspect(float aspect) { _aspect = aspect; }
     void ResetAspect() { _aspect = 0; }
     Vector2 PixelSize() const;
-    Rect Area() const; // on the screen or in its target, in pixels
+    Rect Area() const;                   // on the screen or in its target, in pixels
+    Vector2 HalfView(float ahead) const; // from the middle to the edges of what it sees at a distance, in units
 
     // Between world, screen (pixels from the lower left, z: units ahead of the camera, negative behind it) and viewport (shares).
     Vector3 WorldToScreen(Vector3 point) const;

@@ -39,9 +39,9 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
 
 float DrawList::PixelsPerUnit(Vector3 at) const {
     if (!_camera) return 1;
-    if (_camera->Orthographic) return float(area.height) / (2 * std::max(std::abs(_camera->Size), 1e-6f));
-    float ahead = std::max(_camera->ViewMatrix().Point(at).z, std::max(_camera->Near, 1e-3f));
-    float pixels = float(area.height) / (2 * std::tan(_camera->FieldOfView * Pi / 360) * ahead);
+    float ahead = _camera->Orthographic ? 1 : std::max(_camera->ViewMatrix().Point(at).z, std::max(_camera->Near, 1e-3f));
+    float pixels = float(area.height) / (2 * std::abs(_camera->HalfView(ahead).y));
+    if (_camera->Orthographic) return pixels;
     return std::exp2(std::ceil(std::log2(pixels) * 4) / 4); // in steps, since every place has its own size here
 }
 

@@ -6,6 +6,7 @@
 
 #include <GLES3/gl3.h>
 #include <SDL.h>
+#include <SDL_image.h>
 #include <cstddef>
 
 namespace engine {
@@ -95,6 +96,7 @@ bool Graphics::IsOpen() {
         Log->Warning(std::string("Nothing can be drawn: ") + SDL_GetError());
         return false;
     }
+    IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // here, since workers would do it at the same time
     _context = std::make_unique<Context>();
     _context->context = made;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);

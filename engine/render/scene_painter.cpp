@@ -24,7 +24,7 @@ bool ScenePainter::Sees(const Bounds& bounds) const {
     if (radius == 0) return true;
     Vector3 seen = _view.Point(bounds.center);
     if (seen.z + radius < _camera->Near || seen.z - radius > _camera->Far) return false;
-    if (_camera->Orthographic) return std::abs(seen.x) <= _halfView.x + radius && std::abs(seen.y) <= _halfView.y + radius;
+    if (_camera->Orthographic) return std::abs(seen.x) <= std::abs(_halfView.x) + radius && std::abs(seen.y) <= std::abs(_halfView.y) + radius;
     float ahead = std::max(seen.z, 0.f) + radius; // a little generous
     return std::abs(seen.x) <= _halfView.x * ahead + radius && std::abs(seen.y) <= _halfView.y * ahead + radius;
 }
@@ -88,8 +88,7 @@ void ScenePainter::Paint(DrawList& list, const Camera* camera) {
     _masks = 0;
     if (camera) {
         _view = camera->ViewMatrix();
-        float half = camera->Orthographic ? std::abs(camera->Size) : std::tan(camera->FieldOfView * Pi / 360);
-        _halfView = {half * camera->Aspect(), half};
+        _halfView = camera->HalfView(1);
     }
     for (std::size_t i = 0; i < Scene->roots.size(); i++) {
         if (!Scene->roots[i]->ActiveInTree()) continue;

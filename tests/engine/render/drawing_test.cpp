@@ -74,6 +74,24 @@ TEST_F(DrawingTest, PicturesAreDrawnAtTheSizeTheyShow) {
     }
 }
 
+// What nobody sees any more makes room, and the rest moves together without a visible change.
+TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
+    MakeCamera();
+    MakeSprite("Drop", {-5, 0});
+    auto leaf = MakeSprite("Leaf", {0, 0});
+    for (float scale = 5; scale < 9.5f; scale += 0.5f) {
+        leaf->Object().SetLocalScale(scale);
+        Row(0);
+    }
+    leaf->Object().SetLocalScale(1);
+    MakeSprite("Disc", {3, 0});
+    auto before = Row(360);
+    EXPECT_GT(LastDraw().textures, 1);
+    TheAtlas->MakeRoom();
+    EXPECT_EQ(Row(360), before);
+    EXPECT_EQ(LastDraw().textures, 1);
+}
+
 TEST_F(DrawingTest, CamerasDrawIntoTextures) {
     MakeCamera()->Mask = 1;
     auto photographer = Make("Photographer")->Add<Camera>();
