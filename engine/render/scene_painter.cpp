@@ -32,51 +32,58 @@ bool ScenePainter::Sees(const Bounds& bounds) const {
 int ScenePainter::DistanceOf(Vector3 place) const { return _camera ? RoundToEven(_view.Point(place).z * 1000) : 0; }
 
 void ScenePainter::AddRenderer(Renderer& renderer) {
-    if (!_camera || renderer.Doomed() || !renderer.Enabled() || !(_camera->Mask >> renderer.Object().Layer() & 1)) return;
+    if (!_camera || renderer.Doomed() || !(_camera->Mask >> renderer.Object().Layer() & 1)) return;
     if (!Sees(renderer.WorldBounds())) return;
     _items.push_back({&renderer, nullptr, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(), DistanceOf(renderer.Object().Position()), 0});
 }
 
 // Objects come with their components, parents first. Below a drawable only other drawables count.
 void ScenePainter::Collect(TreeWalk& walk) {
-    SceneObject *canvas = nullptr, *object = nullptr;
-    struct Group {
-        SceneObject* object;
-        std::size_t item;
-    };
-    Group groups[16];
-    std::size_t depth = 0;
     for (std::size_t i = 0, count = walk.Count(); i < count; i++) {
         Component* component = walk[i].component;
-        if (!component) {
-            object = walk[i].object;
-            if (canvas && !object->IsBelow(canvas)) canvas = nullptr;
-            while (depth && !object->IsBelow(groups[depth - 1].object)) _items[groups[--depth].item].end = _items.size();
-            for (std::size_t part = i + 1; part < count && walk[part].component; part++) {
-                Component& other = *walk[part].component;
-                Role role = RoleOf(other.GetType());
-                if (role == Role::Drawable && other.Enabled()) canvas = canvas ? canvas : object;
-                if (role != Role::Group || canvas || !_camera || !other.Enabled() || other.Doomed() || depth == std::size(groups)) continue;
-                auto& group = static_cast<SortingGroup&>(other);
-                groups[depth++] = {object, _items.size()};
-                _items.push_back({nullptr, nullptr, Layers->Sorting(group.SortingLayer), group.SortingOrder, DistanceOf(object->Position()), 0});
-            }
-            continue;
-        }
-        Role role = RoleOf(component->GetType());
-        if (role == Role::Drawable && component->Enabled()) {
-            auto* drawable = dynamic_cast<Drawable*>(component);
-            auto place = drawable->Place();
-            if (place && place->camera == _camera) _items.push_back({nullptr, drawable, place->layer, place->order, DistanceOf(object->Position()), 0});
-        } else if (role == Role::Renderer && !canvas) {
-            AddRenderer(static_cast<Renderer&>(*component));
-        } else if (role == Role::Mask && component->Enabled() && !component->Doomed() && _shapes.size() < 64) {
-            auto& mask = static_cast<SpriteMask&>(*component);
-            auto layer = [](const std::string& name) { return name.empty() ? -1 : Layers->Sorting(name); };
-            _shapes.push_back({&mask, layer(mask.FromLayer), layer(mask.ToLayer)});
-        }
+        if (!component)
+            EnterObject(walk, i);
+        else if (Role role = RoleOf(component->GetType()); role != Role::None && component->Enabled())
+            Guard("looking for what is drawn", [&] { Add(*component, role); });
     }
-    while (depth) _items[groups[--depth].item].end = _items.size();
+    EndGroups(nullptr);
+    _canvas = nullptr;
+}
+
+void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
+    SceneObject* object = walk[step].object;
+    if (_canvas && !object->IsBelow(_canvas)) _canvas = nullptr;
+    EndGroups(object);
+    for (std::size_t part = step + 1; part < walk.Count() && walk[part].component; part++) {
+        Component& component = *walk[part].component;
+        Role role = RoleOf(component.GetType());
+        if (role == Role::Drawable && component.Enabled() && !_canvas) _canvas = object;
+        if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
+        auto& group = static_cast<SortingGroup&>(component);
+        _groups.push_back({object, _items.size()});
+        _items.push_back({nullptr, nullptr, Layers->Sorting(group.SortingLayer), group.SortingOrder, DistanceOf(object->Position()), 0});
+    }
+}
+
+void ScenePainter::EndGroups(const SceneObject* next) {
+    while (!_groups.empty() && !(next && next->IsBelow(_groups.back().object))) {
+        _items[_groups.back().item].end = _items.size();
+        _groups.pop_back();
+    }
+}
+
+void ScenePainter::Add(Component& component, Role role) {
+    if (role == Role::Renderer && !_canvas) return AddRenderer(static_cast<Renderer&>(component));
+    if (role == Role::Drawable) {
+        auto* drawable = dynamic_cast<Drawable*>(&component);
+        auto place = drawable->Place();
+        if (place && place->camera == _camera) _items.push_back({nullptr, drawable, place->layer, place->order, DistanceOf(component.Object().Position()), 0});
+    }
+    if (role == Role::Mask && !component.Doomed() && _shapes.size() < 64) {
+        auto& mask = static_cast<SpriteMask&>(component);
+        auto layer = [](const std::string& name) { return name.empty() ? -1 : Layers->Sorting(name); };
+        _shapes.push_back({&mask, layer(mask.FromLayer), layer(mask.ToLayer)});
+    }
 }
 
 void ScenePainter::Paint(DrawList& list, const Camera* camera) {
@@ -155,15 +162,17 @@ struct Drawer {
     ScenePainter painter;
     DrawList list;
     std::vector<Ref<Camera>> cameras;
-    bool drawing = false;
+    bool inFrame = false, painting = false;
 
     // Painted again as long as that brings new pictures, when each is wanted at its best.
     void Paint(const Camera* camera, const Matrix4& toScreen, PixelRect area) {
+        painting = true;
         for (int times = 0; times < 4; times++) {
             list.Begin(camera, toScreen, area);
             painter.Paint(list, camera);
-            if (!TheAtlas->Exact || !TheAtlas->FinishWork()) return;
+            if (!TheAtlas->Exact || !TheAtlas->FinishWork()) break;
         }
+        painting = false;
     }
 };
 constinit Global<Drawer> TheDrawer;
@@ -187,16 +196,15 @@ void DrawCamera(Camera& camera) {
 }
 
 void DrawOnce(Camera& camera) {
-    if (std::exchange(TheDrawer->drawing, true)) return Log->Error("A camera cannot draw while another one does");
+    if (TheDrawer->painting) return Log->Error("A camera cannot draw while another one paints");
     bool exact = std::exchange(TheAtlas->Exact, true);
     DrawCamera(camera);
     TheAtlas->Exact = exact;
-    TheDrawer->drawing = false;
 }
 
 void DrawCameras() {
     Drawer& drawer = *TheDrawer;
-    if (std::exchange(drawer.drawing, true)) return;
+    if (drawer.painting || std::exchange(drawer.inFrame, true)) return;
     bool seen = TheGraphics->IsOpen();
     if (seen) {
         TheGraphics->BeginFrame();
@@ -214,7 +222,7 @@ void DrawCameras() {
         drawer.Paint(nullptr, toScreen, {0, 0, Screen->Width(), Screen->Height()});
         if (!drawer.list.calls.empty()) TheGraphics->Draw(drawer.list, nullptr, Graphics::Depth, {});
     }
-    drawer.drawing = false;
+    drawer.inFrame = false;
 }
 
 static const FrameStep draw(Phase::Draw, 100, DrawCameras);

@@ -31,7 +31,14 @@ private:
         Role role = Role::None;
     };
     Role RoleOf(const Type& type);
+    struct Group {
+        SceneObject* object;
+        std::size_t item;
+    };
     void Collect(TreeWalk& walk);
+    void EnterObject(TreeWalk& walk, std::size_t step);
+    void EndGroups(const SceneObject* next);
+    void Add(Component& component, Role role);
     void AddRenderer(Renderer& renderer);
     bool Sees(const Bounds& bounds) const;
     int DistanceOf(Vector3 place) const;
@@ -43,8 +50,10 @@ private:
     const Camera* _camera = nullptr;
     DrawList* _list = nullptr;
     Matrix4 _view;
-    Vector2 _halfView;        // at a distance of 1 for a perspective camera
-    std::vector<Item> _items; // in the order of the tree
+    Vector2 _halfView;              // at a distance of 1 for a perspective camera
+    SceneObject* _canvas = nullptr; // whose tree is being walked
+    std::vector<Group> _groups;     // that are being walked, innermost last
+    std::vector<Item> _items;       // in the order of the tree
     std::vector<std::size_t> _order;
     std::vector<Shape> _shapes;
     std::uint64_t _masks = 0; // those that are painted now

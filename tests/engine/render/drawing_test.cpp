@@ -13,6 +13,15 @@ using DrawingTest = DrawnTest;
 
 bool Near(Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.05f; }
 constexpr Color white{1, 1, 1, 1}, red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+
+class Poster : public Renderer { // a square without a texture
+public:
+    Bounds WorldBounds() const override { return {}; }
+    void Paint(Painter& painter) override {
+        painter.Quad(_material.get(), nullptr, {Corner({-1, -1}, 0, 0), Corner({1, -1}, 1, 0), Corner({1, 1}, 1, 1), Corner({-1, 1}, 0, 1)});
+    }
+};
+const Register<Poster> poster("Poster");
 }
 
 // 81 cells, pieces of all colours with their own values, and a picture over each: a handful of draw calls. At rest a frame allocates nothing.
@@ -173,4 +182,20 @@ TEST_F(DrawingTest, TheScreenMayChange) {
         EXPECT_TRUE(Near(row[std::size_t(width - 1)], {0.4f, 0.65f, 0.6f, 1}));
     }
     EXPECT_EQ(told, 2);
+}
+
+// What is painted without a texture shows the material's own, or the part of it that offset and scale choose.
+TEST_F(DrawingTest, MaterialsBringTheirTexture) {
+    MakeCamera();
+    auto poster = Make("Poster")->Add<Poster>();
+    EXPECT_TRUE(Near(PixelAt(640, 360), white));
+    auto flag = Texture::FromPixels(2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 255, 255, 255, 0, 0, 255, 255}); // red over white and blue
+    flag->Filter = TextureFilter::Point;
+    poster->OwnMaterial().SetTexture("_MainTex", flag);
+    EXPECT_TRUE(Near(PixelAt(600, 300), red));
+    EXPECT_TRUE(Near(PixelAt(600, 420), white));
+    EXPECT_TRUE(Near(PixelAt(700, 420), blue));
+    poster->OwnMaterial().SetTextureOffset("_MainTex", {0.5f, 0});
+    poster->OwnMaterial().SetTextureScale("_MainTex", {0.5f, 0.5f});
+    EXPECT_TRUE(Near(PixelAt(600, 300), blue));
 }
