@@ -140,7 +140,9 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel)
         Rect part = picture.TextureRect();
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
-    float scale = picture._drawing->AnySize() ? pixelsPerDesignPixel : 1;
+    float scale = pixelsPerDesignPixel;
+    if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2); // many things come in small and grow at once
+    if (!picture._drawing->AnySize()) scale = 1;
     float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
     int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest)), height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
 
