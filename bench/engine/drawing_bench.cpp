@@ -14,7 +14,7 @@ namespace {
 Ref<Camera> FillBoard() {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     ResetEngine();
-    Files->SetFolders(std::string(SOURCE_DIR) + "/tests/engine/render", "/tmp/bench_kept", "/tmp/bench_temporary");
+    Files->SetFolders(std::string(SOURCE_DIR) + "/tests/engine/render", "bench_kept", "bench_temporary");
     Window->Open("Bench");
     auto camera = SceneObject::Make("Camera")->Add<Camera>();
     camera->Object().SetPosition({0, 0, -10});
