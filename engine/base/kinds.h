@@ -8,78 +8,103 @@ namespace engine {
 
 namespace kinds {
 
-template <class T> const std::type_info* Info() { return &typeid(T); }
-template <class E> const char* Names() { return NamesOf(E()); }
+bool Upcast(const std::type_info& from, const std::type_info& to, void*& object); // false: `to` is no base class
 
-template <class T> [[gnu::cold]] void Describe(Fields& fields) {
+template <class T> void Describe(Fields& fields) {
     T specimen;
     fields.Begin(&specimen);
     specimen.Describe(fields);
 }
 void DescribeBounds(Fields& fields);
 
-template <class Container> struct ItemsOf; // of lists, maps and optionals
+template <class Container> struct ItemsOf;
 template <class T> struct ItemsOf<std::vector<T>> {
     using List = std::vector<T>;
-    static std::size_t Count(const void* list) { return static_cast<const List*>(list)->size(); }
-    static void* At(void* list, std::size_t index) { return static_cast<List*>(list)->data() + index; }
-    static void* Add(void* list, std::string_view) { return &static_cast<List*>(list)->emplace_back(); }
-    static void Clear(void* list) { static_cast<List*>(list)->clear(); }
-    static constexpr Items items{Count, At, nullptr, Add, Clear};
+    static Items::View View(void* list) { return {static_cast<List*>(list)->data(), static_cast<List*>(list)->size()}; }
+    static void Reset(void* list, std::size_t count) { List(count).swap(*static_cast<List*>(list)); }
+    static constexpr Items items{View, sizeof(T), Reset};
 };
 template <class T> struct ItemsOf<OrderedMap<T>> {
     using Map = OrderedMap<T>;
-    static std::size_t Count(const void* map) { return static_cast<const Map*>(map)->Count(); }
-    static void* At(void* map, std::size_t index) { return &static_cast<Map*>(map)->begin()[std::ptrdiff_t(index)].second; }
+    static Items::View View(void* map) {
+        auto& entries = *static_cast<Map*>(map);
+        return {entries.Empty() ? nullptr : &entries.begin()->second, entries.Count()};
+    }
+    static void Reset(void* map, std::size_t) { static_cast<Map*>(map)->Clear(); }
     static std::string_view Key(const void* map, std::size_t index) { return static_cast<const Map*>(map)->begin()[std::ptrdiff_t(index)].first; }
     static void* Add(void* map, std::string_view key) { return &(*static_cast<Map*>(map))[key]; }
-    static void Clear(void* map) { static_cast<Map*>(map)->Clear(); }
-    static constexpr Items items{Count, At, Key, Add, Clear};
+    static constexpr Items items{View, sizeof(typename Map::Entry), Reset, Key, Add};
 };
 template <class T> struct ItemsOf<std::optional<T>> {
     using Optional = std::optional<T>;
-    static std::size_t Count(const void* optional) { return static_cast<const Optional*>(optional)->has_value(); }
-    static void* At(void* optional, std::size_t) { return &**static_cast<Optional*>(optional); }
-    static void* Add(void* optional, std::string_view) { return &static_cast<Optional*>(optional)->emplace(); }
-    static void Clear(void* optional) { static_cast<Optional*>(optional)->reset(); }
-    static constexpr Items items{Count, At, nullptr, Add, Clear};
+    static Items::View View(void* optional) {
+        auto& value = *static_cast<Optional*>(optional);
+        return {value ? &*value : nullptr, value.has_value()};
+    }
+    static void Reset(void* optional, std::size_t count) { *static_cast<Optional*>(optional) = count ? Optional(std::in_place) : Optional(); }
+    static constexpr Items items{View, sizeof(T), Reset};
 };
 extern const Items BitItems; // of std::vector<bool>, whose elements have no address
 
-template <class T> bool ReferObject(void* reference, void* target) {
-    *static_cast<Ref<T>*>(reference) = static_cast<T*>(target);
-    return true;
-}
-template <class T> void* ObjectOf(const void* reference) { return static_cast<const Ref<T>*>(reference)->Get(); }
-
 // C is engine::Component and A is engine::Asset, which need to be complete only where such a field is described.
-template <class T, class C> bool ReferComponent(void* reference, void* target) {
-    auto* component = static_cast<C*>(target);
-    auto* wanted = dynamic_cast<T*>(component);
-    if (component && !wanted) return false;
-    *static_cast<Ref<T>*>(reference) = wanted ? Ref<T>(wanted, component->GetLife()) : Ref<T>();
-    return true;
-}
-template <class T, class C> void* ComponentOf(const void* reference) { return dynamic_cast<C*>(static_cast<const Ref<T>*>(reference)->Get()); }
-
-template <class T, class A> bool ReferAsset(void* reference, void* target) {
-    std::shared_ptr<T> wanted;
-    if (auto* asset = static_cast<std::shared_ptr<A>*>(target); asset && *asset) {
-        wanted = std::dynamic_pointer_cast<T>(*asset);
-        if (!wanted) return false;
+// Handles of all types are the same plain data, so one way to set them serves all classes of components.
+struct Handle {
+    void* target = nullptr;
+    Life life;
+};
+template <class C> bool ReferComponent(const Kind& kind, void* reference, void* target) {
+    Handle handle;
+    if (auto* component = static_cast<C*>(target)) {
+        handle = {dynamic_cast<void*>(component), component->GetLife()};
+        if (!Upcast(typeid(*component), *kind.info, handle.target)) return false;
     }
-    *static_cast<std::shared_ptr<T>*>(reference) = std::move(wanted);
+    std::memcpy(reference, &handle, sizeof handle);
     return true;
 }
-template <class T> void CopyAsset(void* to, const void* from) { *static_cast<std::shared_ptr<T>*>(to) = *static_cast<const std::shared_ptr<T>*>(from); }
-template <class T, class A> void* AssetOf(const void* reference) { return static_cast<A*>(static_cast<const std::shared_ptr<T>*>(reference)->get()); }
+template <class C> void* ComponentOf(const Kind& kind, const void* reference) {
+    Handle handle;
+    std::memcpy(&handle, reference, sizeof handle);
+    return handle.life.Alive() && Upcast(*kind.info, typeid(C), handle.target) ? handle.target : nullptr;
+}
+template <class T, class C> void* ComponentOfInterface(const Kind&, const void* reference) {
+    return dynamic_cast<C*>(static_cast<const Ref<T>*>(reference)->Get());
+}
+template <class C> constexpr Pointing PointsToComponent{ReferComponent<C>, ComponentOf<C>};
+template <class T, class C> constexpr Pointing PointsToInterface{ReferComponent<C>, ComponentOfInterface<T, C>};
+template <class T, class C> constexpr const Pointing* PointsTo() {
+    static_assert(sizeof(Ref<T>) == sizeof(Handle) && std::is_trivially_copyable_v<Ref<T>>);
+    if constexpr (std::is_base_of_v<C, T>)
+        return &PointsToComponent<C>;
+    else
+        return &PointsToInterface<T, C>;
+}
+
+template <class T> struct PointsToObject {
+    static bool Refer(const Kind&, void* reference, void* target) { return *static_cast<Ref<T>*>(reference) = static_cast<T*>(target), true; }
+    static void* Target(const Kind&, const void* reference) { return static_cast<const Ref<T>*>(reference)->Get(); }
+    static constexpr Pointing how{Refer, Target};
+};
+
+template <class T, class A> struct PointsToAsset {
+    using Shared = std::shared_ptr<T>;
+    static bool Refer(const Kind&, void* reference, void* target) {
+        auto* asset = static_cast<std::shared_ptr<A>*>(target);
+        auto wanted = asset ? std::dynamic_pointer_cast<T>(*asset) : nullptr;
+        if (asset && *asset && !wanted) return false;
+        *static_cast<Shared*>(reference) = std::move(wanted);
+        return true;
+    }
+    static void* Target(const Kind&, const void* reference) { return static_cast<A*>(static_cast<const Shared*>(reference)->get()); }
+    static void Copy(void* to, const void* from) { *static_cast<Shared*>(to) = *static_cast<const Shared*>(from); }
+    static constexpr Pointing how{Refer, Target, Copy};
+};
 }
 
 // Whatever has no kind of its own is a record.
 template <class T> struct KindOf {
     static_assert(
         requires(T & record, Fields& fields) { record.Describe(fields); }, "a record names its fields in a member function void Describe(Fields&)");
-    static constexpr Kind kind{.group = Kind::Record, .size = sizeof(T), .info = kinds::Info<T>, .describe = kinds::Describe<T>};
+    static constexpr Kind kind{.group = Kind::Record, .size = sizeof(T), .info = &typeid(T), .describe = kinds::Describe<T>};
 };
 template <class T>
 requires std::is_arithmetic_v<T>
@@ -94,7 +119,7 @@ template <class E>
 requires std::is_enum_v<E>
 struct KindOf<E> {
     static constexpr Kind kind{
-        .group = Kind::Enum, .isSigned = std::is_signed_v<std::underlying_type_t<E>>, .size = sizeof(E), .info = kinds::Info<E>, .names = kinds::Names<E>};
+        .group = Kind::Enum, .isSigned = std::is_signed_v<std::underlying_type_t<E>>, .size = sizeof(E), .info = &typeid(E), .names = NamesOf(E())};
 };
 template <Kind::Group group, class T> struct PlainKind { static constexpr Kind kind{.group = group, .size = sizeof(T)}; };
 template <> struct KindOf<std::string> : PlainKind<Kind::Text, std::string> {};
@@ -106,7 +131,7 @@ template <> struct KindOf<Color> : PlainKind<Kind::Color, Color> {};
 template <> struct KindOf<Rect> : PlainKind<Kind::Rect, Rect> {};
 template <> struct KindOf<Curve> : PlainKind<Kind::Curve, Curve> {};
 template <> struct KindOf<Bounds> {
-    static constexpr Kind kind{.group = Kind::Record, .size = sizeof(Bounds), .info = kinds::Info<Bounds>, .describe = kinds::DescribeBounds};
+    static constexpr Kind kind{.group = Kind::Record, .size = sizeof(Bounds), .info = &typeid(Bounds), .describe = kinds::DescribeBounds};
 };
 
 template <Kind::Group group, class Container, class T> struct ContainerKind {
@@ -120,17 +145,12 @@ template <> struct KindOf<std::vector<bool>> {
 };
 
 template <class T> struct KindOf<Ref<T>> {
-    static constexpr Kind kind{.group = Kind::Component,
-                               .size = sizeof(Ref<T>),
-                               .info = kinds::Info<T>,
-                               .refer = kinds::ReferComponent<T, Component>,
-                               .target = kinds::ComponentOf<T, Component>};
+    static constexpr Kind kind{.group = Kind::Component, .size = sizeof(Ref<T>), .info = &typeid(T), .points = kinds::PointsTo<T, Component>()};
 };
 template <class T>
 requires std::is_same_v<T, SceneObject>
 struct KindOf<Ref<T>> {
-    static constexpr Kind kind{
-        .group = Kind::Object, .size = sizeof(Ref<T>), .info = kinds::Info<T>, .refer = kinds::ReferObject<T>, .target = kinds::ObjectOf<T>};
+    static constexpr Kind kind{.group = Kind::Object, .size = sizeof(Ref<T>), .info = &typeid(T), .points = &kinds::PointsToObject<T>::how};
 };
 template <class T>
 requires std::is_same_v<T, Argument>
@@ -138,12 +158,7 @@ struct KindOf<T> { // what a binding hands over; its element is the kind of its 
     static constexpr Kind kind{.group = Kind::Argument, .size = sizeof(T), .element = &KindOf<decltype(T::object)>::kind};
 };
 template <class T> struct KindOf<std::shared_ptr<T>> {
-    static constexpr Kind kind{.group = Kind::Asset,
-                               .size = sizeof(std::shared_ptr<T>),
-                               .info = kinds::Info<T>,
-                               .refer = kinds::ReferAsset<T, Asset>,
-                               .target = kinds::AssetOf<T, Asset>,
-                               .copy = kinds::CopyAsset<T>};
+    static constexpr Kind kind{.group = Kind::Asset, .size = sizeof(std::shared_ptr<T>), .info = &typeid(T), .points = &kinds::PointsToAsset<T, Asset>::how};
 };
 
 namespace kinds {
@@ -181,60 +196,84 @@ template <class A, class F> void Pass(const Argument& argument, F&& call) {
     }
 }
 
-template <class T, class C> T& TargetOf(Owner& owner) {
-    if constexpr (std::is_base_of_v<Owner, T>)
-        return static_cast<T&>(owner);
-    else
-        return dynamic_cast<T&>(static_cast<C&>(owner)); // an interface that a component also is
-}
-
-// A member function is called as exactly what it is, whatever it returns.
-template <class T, class F, class... A> void Call(Owner& owner, const Operation::Member& member, const Argument& argument) {
-    T& target = TargetOf<T, Component>(owner);
+// Calls a member function as exactly what it is, whatever it returns. T is Owner, or an interface that a component also is.
+template <class T, class C, class F, class... A> void Call(Owner& owner, const Operation::Member& member, const Argument& argument) {
     F function;
     std::memcpy(&function, &member, sizeof function);
+    auto call = [&](const auto&... value) {
+        if constexpr (std::is_same_v<T, Owner>)
+            (owner.*function)(value...);
+        else
+            (dynamic_cast<T&>(static_cast<C&>(owner)).*function)(value...);
+    };
     if constexpr (sizeof...(A) == 0)
-        (target.*function)();
+        call();
     else
-        Pass<std::remove_cvref_t<A>...>(argument, [&](const auto& value) { (target.*function)(value); });
+        Pass<std::remove_cvref_t<A>...>(argument, call);
 }
-template <class T, class... A, class F> Operation Describe(const char* name, F function) {
-    static_assert(sizeof...(A) <= 1, "an operation takes at most one argument");
-    static_assert(sizeof(F) == sizeof(Operation::Member));
-    Operation operation{name, Takes<std::remove_cvref_t<A>...>(), {}, Call<T, F, A...>};
-    std::memcpy(&operation.member, &function, sizeof function);
-    return operation;
-}
+// The usual ones are compiled once.
+extern template void Call<Owner, Component, void (Owner::*)()>(Owner&, const Operation::Member&, const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(bool), bool>(Owner&, const Operation::Member&, const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(int), int>(Owner&, const Operation::Member&, const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(float), float>(Owner&, const Operation::Member&, const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(std::string), std::string>(Owner&, const Operation::Member&, const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(const std::string&), const std::string&>(Owner&, const Operation::Member&, const Argument&);
 
-template <class T> void* Make() { return new T(); }
+// A member function of a class derived from Owner is also one of Owner, to be called on that class's objects only. So one way to call serves all classes.
+template <class T> using CalledOn = std::conditional_t<std::is_base_of_v<Owner, T>, Owner, T>;
 
 // Which per-frame hooks T overrides. An override that can't be named from here, being private or overloaded, is one too.
 template <class T> constexpr std::uint8_t HooksOf() {
-    using Hook = void (T::IsComponent::*)();
-    std::uint8_t hooks = Type::Updates | Type::LateUpdates | Type::FixedUpdates;
-    if constexpr (requires { requires std::is_same_v<decltype(&T::OnUpdate), Hook>; }) hooks &= ~Type::Updates;
-    if constexpr (requires { requires std::is_same_v<decltype(&T::OnLateUpdate), Hook>; }) hooks &= ~Type::LateUpdates;
-    if constexpr (requires { requires std::is_same_v<decltype(&T::OnFixedUpdate), Hook>; }) hooks &= ~Type::FixedUpdates;
-    return hooks;
+    if constexpr (requires { typename T::IsComponent; }) {
+        using Hook = void (T::IsComponent::*)();
+        std::uint8_t hooks = Type::Updates | Type::LateUpdates | Type::FixedUpdates;
+        if constexpr (requires { requires std::is_same_v<decltype(&T::OnUpdate), Hook>; }) hooks &= ~Type::Updates;
+        if constexpr (requires { requires std::is_same_v<decltype(&T::OnLateUpdate), Hook>; }) hooks &= ~Type::LateUpdates;
+        if constexpr (requires { requires std::is_same_v<decltype(&T::OnFixedUpdate), Hook>; }) hooks &= ~Type::FixedUpdates;
+        return hooks;
+    }
+    return 0;
 }
 }
 
 template <class T, class R, class... A> void Fields::operator()(const char* name, R (T::*operation)(A...)) {
-    AddOperation(kinds::Describe<T, A...>(name, operation));
+    static_assert(sizeof...(A) <= 1, "an operation takes at most one argument");
+    using F = R (kinds::CalledOn<T>::*)(A...);
+    F function = static_cast<F>(operation);
+    AddOperation(name, kinds::Takes<std::remove_cvref_t<A>...>(), &function, kinds::Call<kinds::CalledOn<T>, Component, F, A...>);
 }
 template <class T, class R, class... A> void Fields::operator()(const char* name, R (T::*operation)(A...) const) {
-    AddOperation(kinds::Describe<T, A...>(name, operation));
+    static_assert(sizeof...(A) <= 1, "an operation takes at most one argument");
+    using F = R (kinds::CalledOn<T>::*)(A...) const;
+    F function = static_cast<F>(operation);
+    AddOperation(name, kinds::Takes<std::remove_cvref_t<A>...>(), &function, kinds::Call<kinds::CalledOn<T>, Component, F, A...>);
 }
 
-template <class T> Register<T>::Register(const char* name, int priority) : Registration{name, typeid(T), nullptr, nullptr, false, 0, priority, first} {
-    if constexpr (std::is_default_constructible_v<T>) {
-        make = kinds::Make<T>;
-        if constexpr (requires(T & specimen, Fields & fields) { specimen.Describe(fields); }) describe = kinds::Describe<T>;
-    }
-    if constexpr (requires { typename T::IsComponent; }) {
-        isComponent = true;
-        hooks = kinds::HooksOf<T>();
-    }
-    first = this;
+namespace kinds {
+
+template <class T> void* Make() { return new T(); }
+template <class T> constexpr auto MakerOf() -> void* (*)() {
+    if constexpr (std::is_default_constructible_v<T>) return Make<T>;
+    return nullptr;
 }
+
+template <class C> void DescribeComponent(Fields& fields, void* specimen) {
+    std::unique_ptr<C> component(static_cast<C*>(specimen));
+    fields.Begin(dynamic_cast<void*>(component.get()));
+    component->Describe(fields);
+}
+template <class C> constexpr Registration::Component ComponentClass{&typeid(C), DescribeComponent<C>};
+template <class T> constexpr const Registration::Component* ComponentOf() {
+    if constexpr (requires { typename T::IsComponent; }) return &ComponentClass<typename T::IsComponent>;
+    return nullptr;
+}
+template <class T> constexpr auto DescriberOf() -> void (*)(Fields&) {
+    constexpr bool described = requires(T & specimen, Fields & fields) { specimen.Describe(fields); };
+    if constexpr (described && !ComponentOf<T>() && std::is_default_constructible_v<T>) return Describe<T>;
+    return nullptr;
+}
+}
+
+template <class T> Register<T>::Register(const char* name, int priority)
+    : Registration(name, typeid(T), kinds::MakerOf<T>(), kinds::DescriberOf<T>(), kinds::ComponentOf<T>(), kinds::HooksOf<T>(), priority) {}
 }

@@ -35,7 +35,7 @@ bool IsBits(const Kind& kind) { return kind.items == &kinds::BitItems; }
 std::string_view KeyOf(const Kind& kind, const void* container, std::size_t index) {
     return kind.items->key ? kind.items->key(container, index) : std::string_view();
 }
-const void* ItemOf(const Kind& kind, const void* container, std::size_t index) { return kind.items->at(const_cast<void*>(container), index); }
+const void* ItemOf(const Kind& kind, const void* container, std::size_t index) { return kind.items->At(const_cast<void*>(container), index); }
 
 std::int64_t WholeAt(const void* value, const Kind& kind) {
     std::int64_t whole = 0;
@@ -80,7 +80,7 @@ private:
         if (kind.group == Kind::Text) As<std::string>(value).clear();
         if (kind.group == Kind::Curve) As<engine::Curve>(value) = {};
         if (kind.group == Kind::Argument) As<engine::Argument>(value) = {};
-        if (kind.items) kind.items->clear(value);
+        if (kind.items) kind.items->reset(value, 0);
     }
 
     // A whole number is taken from its text: a double would lose the last digits of large ones.
@@ -125,8 +125,8 @@ private:
     }
     bool Enumerator(void* to, const Kind& kind, const Json& from) {
         if (from.kind == Json::Number) return Whole(to, kind, from);
-        auto value = from.kind == Json::Text ? EnumValue(kind.names(), from.text, _enumNames) : std::nullopt;
-        if (!value) return Fail(from, std::string("one of ") + kind.names());
+        auto value = from.kind == Json::Text ? EnumValue(kind.names, from.text, _enumNames) : std::nullopt;
+        if (!value) return Fail(from, std::string("one of ") + kind.names);
         std::int64_t whole = *value;
         std::memcpy(to, &whole, kind.size);
         return true;
@@ -190,26 +190,21 @@ private:
         return true;
     }
     bool Optional(void* to, const Kind& kind, const Json& from) {
-        bool had = kind.items->count(to);
-        void* value = had ? kind.items->at(to, 0) : kind.items->add(to, {});
-        if (Read(value, *kind.element, from)) return true;
-        if (!had) kind.items->clear(to);
+        bool had = kind.items->Count(to);
+        if (!had) kind.items->reset(to, 1);
+        if (Read(kind.items->At(to, 0), *kind.element, from)) return true;
+        if (!had) kind.items->reset(to, 0);
         return false;
     }
     // All elements are made before the first is read, so that they stay where they are: a reference in one may be remembered by its place.
     bool List(void* to, const Kind& kind, const Json& from) {
         if (from.kind != Json::List) return Fail(from, "a list in [ ]");
-        kind.items->clear(to);
-        if (IsBits(kind)) {
-            for (auto& item : from.items) {
-                bool bit = false;
-                Read(&bit, *kind.element, item);
-                As<std::vector<bool>>(to).push_back(bit);
-            }
-            return true;
+        kind.items->reset(to, from.items.size());
+        for (std::size_t i = 0; i < from.items.size(); i++) {
+            bool bit = false;
+            Read(IsBits(kind) ? &bit : kind.items->At(to, i), *kind.element, from.items[i]);
+            if (IsBits(kind)) As<std::vector<bool>>(to)[i] = bit;
         }
-        for (std::size_t i = 0; i < from.items.size(); i++) kind.items->add(to, {});
-        for (std::size_t i = 0; i < from.items.size(); i++) Read(kind.items->at(to, i), *kind.element, from.items[i]);
         return true;
     }
     bool Map(void* to, const Kind& kind, const Json& from) {
@@ -253,13 +248,13 @@ public:
 
     void Write(const void* from, const Kind& kind) {
         switch (kind.group) {
-        case Kind::Bool: _json += As<bool>(from) ? "true" : "false"; break;
+        case Kind::Bool: Bool(As<bool>(from)); break;
         case Kind::Int: Whole(from, kind); break;
         case Kind::Float: kind.size == 4 ? Number(As<float>(from)) : Number(As<double>(from)); break;
         case Kind::Text: AppendQuoted(_json, As<std::string>(from)); break;
         case Kind::Enum: Enumerator(from, kind); break;
         case Kind::Curve: Curve(As<engine::Curve>(from)); break;
-        case Kind::Optional: kind.items->count(from) ? Write(ItemOf(kind, from, 0), *kind.element) : void(_json += "null"); break;
+        case Kind::Optional: kind.items->Count(from) ? Write(ItemOf(kind, from, 0), *kind.element) : void(_json += "null"); break;
         case Kind::Record: {
             auto& fields = FieldsOf(kind);
             Lines('{', '}', fields.size(), [&](std::size_t i) {
@@ -270,12 +265,12 @@ public:
         }
         case Kind::List: {
             bool simple = kind.element->group < Kind::Record && kind.element->group != Kind::Curve;
-            auto item = [&](std::size_t i) { Write(ItemOf(kind, from, i), *kind.element); };
-            simple ? Line('[', ']', kind.items->count(from), item) : Lines('[', ']', kind.items->count(from), item);
+            auto item = [&](std::size_t i) { IsBits(kind) ? Bool(As<std::vector<bool>>(from)[i]) : Write(ItemOf(kind, from, i), *kind.element); };
+            simple ? Line('[', ']', kind.items->Count(from), item) : Lines('[', ']', kind.items->Count(from), item);
             break;
         }
         case Kind::Map:
-            Lines('{', '}', kind.items->count(from), [&](std::size_t i) {
+            Lines('{', '}', kind.items->Count(from), [&](std::size_t i) {
                 Key(KeyOf(kind, from, i));
                 Write(ItemOf(kind, from, i), *kind.element);
             });
@@ -316,6 +311,7 @@ private:
     void NewLine() { _json += '\n', _json.append(std::size_t(_depth * _indent), ' '); }
     void Key(std::string_view key) { AppendQuoted(_json, key), _json += _indent ? ": " : ":"; }
 
+    void Bool(bool value) { _json += value ? "true" : "false"; }
     void Whole(const void* from, const Kind& kind) {
         auto whole = WholeAt(from, kind);
         kind.isSigned ? gs::data::AppendNumber(_json, whole) : gs::data::AppendNumber(_json, std::uint64_t(whole));
@@ -327,7 +323,7 @@ private:
     }
     void Enumerator(const void* from, const Kind& kind) {
         auto whole = WholeAt(from, kind);
-        auto name = whole == int(whole) ? EnumName(kind.names(), int(whole)) : std::string_view();
+        auto name = whole == int(whole) ? EnumName(kind.names, int(whole)) : std::string_view();
         name.empty() ? Whole(from, kind) : AppendQuoted(_json, name);
     }
     void Curve(const engine::Curve& curve) {
@@ -347,7 +343,7 @@ private:
     void Argument(const engine::Argument& argument, const Kind& kind) {
         switch (argument.which) {
         case engine::Argument::None: _json += "null"; break;
-        case engine::Argument::Bool: _json += argument.boolean ? "true" : "false"; break;
+        case engine::Argument::Bool: Bool(argument.boolean); break;
         case engine::Argument::Int: gs::data::AppendNumber(_json, argument.whole); break;
         case engine::Argument::Text: AppendQuoted(_json, argument.text); break;
         case engine::Argument::Float: {
@@ -381,7 +377,7 @@ void CopyValue(void* to, const void* from, const Kind& kind) {
     case Kind::Text: As<std::string>(to) = As<std::string>(from); break;
     case Kind::Curve: As<Curve>(to) = As<Curve>(from); break;
     case Kind::Argument: As<Argument>(to) = As<Argument>(from); break;
-    case Kind::Asset: kind.copy(to, from); break;
+    case Kind::Asset: kind.points->copy(to, from); break;
     case Kind::Record:
         for (auto& field : FieldsOf(kind)) CopyValue(static_cast<char*>(to) + field.offset, static_cast<const char*>(from) + field.offset, *field.kind);
         break;
@@ -390,9 +386,9 @@ void CopyValue(void* to, const void* from, const Kind& kind) {
     case Kind::Map:
         if (to == from) return;
         if (IsBits(kind)) return void(As<std::vector<bool>>(to) = As<std::vector<bool>>(from));
-        kind.items->clear(to);
-        for (std::size_t i = 0, count = kind.items->count(from); i < count; i++)
-            CopyValue(kind.items->add(to, KeyOf(kind, from, i)), ItemOf(kind, from, i), *kind.element);
+        kind.items->reset(to, kind.items->Count(from));
+        for (std::size_t i = 0, count = kind.items->Count(from); i < count; i++)
+            CopyValue(kind.items->key ? kind.items->add(to, KeyOf(kind, from, i)) : kind.items->At(to, i), ItemOf(kind, from, i), *kind.element);
         break;
     default: std::memcpy(to, from, kind.size); // numbers, and handles, which are plain data
     }
@@ -403,7 +399,7 @@ bool EqualValues(const void* a, const void* b, const Kind& kind) {
     case Kind::Text: return As<std::string>(a) == As<std::string>(b);
     case Kind::Curve: return As<Curve>(a) == As<Curve>(b);
     case Kind::Float: return kind.size == 4 ? As<float>(a) == As<float>(b) : As<double>(a) == As<double>(b);
-    case Kind::Asset: return kind.target(a) == kind.target(b);
+    case Kind::Asset: return kind.Target(a) == kind.Target(b);
     case Kind::Argument: {
         auto &x = As<Argument>(a), &y = As<Argument>(b);
         return x.which == y.which && x.boolean == y.boolean && x.whole == y.whole && x.number == y.number && x.text == y.text && x.object == y.object;
@@ -415,8 +411,9 @@ bool EqualValues(const void* a, const void* b, const Kind& kind) {
     case Kind::Optional:
     case Kind::List:
     case Kind::Map: {
-        auto count = kind.items->count(a);
-        if (count != kind.items->count(b)) return false;
+        if (IsBits(kind)) return As<std::vector<bool>>(a) == As<std::vector<bool>>(b);
+        auto count = kind.items->Count(a);
+        if (count != kind.items->Count(b)) return false;
         for (std::size_t i = 0; i < count; i++)
             if (KeyOf(kind, a, i) != KeyOf(kind, b, i) || !EqualValues(ItemOf(kind, a, i), ItemOf(kind, b, i), *kind.element)) return false;
         return true;

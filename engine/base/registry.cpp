@@ -64,16 +64,22 @@ Registry& Types() {
 }
 }
 
+Registration::Registration(const char* name, const std::type_info& info, void* (*make)(), void (*describe)(Fields&), const Component* component,
+                           std::uint8_t hooks, int priority)
+    : name(name), info(info), make(make), describe(describe), component(component), hooks(hooks), priority(priority), next(first) {
+    first = this;
+}
+
 void Fields::AddField(const char* name, const Kind& kind, const void* field) {
     AddOrReplace(fields, {name, &kind, static_cast<const char*>(field) - _specimen});
 }
-void Fields::AddOperation(const Operation& operation) { AddOrReplace(operations, operation); }
+void Fields::AddOperation(const char* name, Argument::Which takes, const void* function, decltype(Operation::call) call) {
+    Operation operation{name, takes, {}, call};
+    std::memcpy(&operation.member, function, sizeof operation.member);
+    AddOrReplace(operations, operation);
+}
 
-Members::Members(void (*describe)(Fields&)) {
-    Fields named;
-    if (describe) Guard("describing a type", [&] { describe(named); });
-    _fields = std::move(named.fields);
-    _operations = std::move(named.operations);
+Members::Members(Fields named) : _fields(std::move(named.fields)), _operations(std::move(named.operations)) {
     _fieldSlots = Index(_fields);
     _operationSlots = Index(_operations);
 }
@@ -106,29 +112,31 @@ const Members& MembersOf(const Kind& record) {
     static auto* known = new std::unordered_map<const Kind*, std::unique_ptr<const Members>>;
     auto& members = (*known)[&record];
     if (!members) {
-        auto described = std::make_unique<const Members>(record.describe); // may itself ask for other records
-        (*known)[&record] = std::move(described);
-        return *(*known)[&record];
+        Fields named;
+        Guard("describing a record", [&] { record.describe(named); });
+        members = std::make_unique<const Members>(std::move(named));
     }
     return *members;
 }
 
 const Members& Type::Describe() const {
-    _members = std::make_unique<const Members>(_registration.describe);
+    Fields named;
+    Guard("describing a type", [&] {
+        if (_registration.describe) _registration.describe(named);
+        if (auto* component = _registration.component)
+            if (void* specimen = MakeAs(*component->info)) component->describe(named, specimen);
+    });
+    _members = std::make_unique<const Members>(std::move(named));
     return *_members;
 }
 
-// The compiler's own table of base classes answers this without an object, and for types that only data brings together.
 bool Type::Is(const std::type_info& base) const {
     void* none = nullptr;
-    if (Info() == base) return true;
-    auto* wanted = dynamic_cast<const abi::__class_type_info*>(&base);
-    return wanted && Info().__do_upcast(wanted, &none);
+    return kinds::Upcast(Info(), base, none);
 }
 void* Type::MakeAs(const std::type_info& base) const {
-    if (!Is(base)) return nullptr;
-    void* made = Make();
-    if (made && Info() != base) Info().__do_upcast(static_cast<const abi::__class_type_info*>(&base), &made);
+    void* made = Is(base) ? Make() : nullptr;
+    if (made) kinds::Upcast(Info(), base, made);
     return made;
 }
 
@@ -155,6 +163,13 @@ std::string_view ClassName(const std::type_info& info) {
 
 namespace kinds {
 
+// The compiler's own tables of base classes answer this for types that only data brings together, and without an object too.
+bool Upcast(const std::type_info& from, const std::type_info& to, void*& object) {
+    if (from == to) return true;
+    auto* base = dynamic_cast<const abi::__class_type_info*>(&to);
+    return base && from.__do_upcast(base, &object);
+}
+
 void DescribeBounds(Fields& fields) {
     Bounds specimen;
     fields.Begin(&specimen);
@@ -162,12 +177,17 @@ void DescribeBounds(Fields& fields) {
     fields("size", specimen.size);
 }
 
-const Items BitItems{[](const void* bits) { return static_cast<const std::vector<bool>*>(bits)->size(); },
-                     [](void* bits, std::size_t index) -> void* {
-                         static constexpr bool values[] = {false, true};
-                         return const_cast<bool*>(&values[(*static_cast<std::vector<bool>*>(bits))[index]]);
+template void Call<Owner, Component, void (Owner::*)()>(Owner&, const Operation::Member&, const Argument&);
+template void Call<Owner, Component, void (Owner::*)(bool), bool>(Owner&, const Operation::Member&, const Argument&);
+template void Call<Owner, Component, void (Owner::*)(int), int>(Owner&, const Operation::Member&, const Argument&);
+template void Call<Owner, Component, void (Owner::*)(float), float>(Owner&, const Operation::Member&, const Argument&);
+template void Call<Owner, Component, void (Owner::*)(std::string), std::string>(Owner&, const Operation::Member&, const Argument&);
+template void Call<Owner, Component, void (Owner::*)(const std::string&), const std::string&>(Owner&, const Operation::Member&, const Argument&);
+
+const Items BitItems{[](void* bits) -> Items::View {
+                         return {nullptr, static_cast<std::vector<bool>*>(bits)->size()};
                      },
-                     nullptr, nullptr, [](void* bits) { static_cast<std::vector<bool>*>(bits)->clear(); }};
+                     0, [](void* bits, std::size_t count) { static_cast<std::vector<bool>*>(bits)->assign(count, false); }};
 
 std::optional<int> WholeOf(const Argument& argument) {
     if (argument.which == Argument::Int) return argument.whole;

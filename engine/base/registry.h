@@ -59,25 +59,40 @@ struct Kind {
     Group group = Bool;
     bool isSigned = false;
     std::uint32_t size = 0;
-    const std::type_info* (*info)() = nullptr; // of a record, an enumeration, or what a reference points to
-    void (*describe)(Fields&) = nullptr;       // of a record
-    const char* (*names)() = nullptr;          // of an enumeration, as written in its declaration
-    const Kind* element = nullptr;             // of a list, a map's values, an optional
-    const struct Items* items = nullptr;       // how such a container is walked and filled
+    const std::type_info* info = nullptr;    // of a record, an enumeration, or what a reference points to
+    void (*describe)(Fields&) = nullptr;     // of a record
+    const char* names = nullptr;             // of an enumeration, as written in its declaration
+    const Kind* element = nullptr;           // of a list, a map's values, an optional
+    const struct Items* items = nullptr;     // how such a container is walked and filled
+    const struct Pointing* points = nullptr; // of references: how they are set and read
 
-    // Of references. A target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes the reference none.
-    bool (*refer)(void* reference, void* target) = nullptr; // false, and nothing changes: the target is of another type
-    void* (*target)(const void* reference) = nullptr;       // what it points to now, as SceneObject*, Component* or Asset*, or null
-    void (*copy)(void* to, const void* from) = nullptr;     // of assets; other references are plain data
+    // References. A target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes the reference none.
+    bool Refer(void* reference, void* target) const; // false, and nothing changes: the target is of another type
+    void* Target(const void* reference) const;       // what it points to now, as SceneObject*, Component* or Asset*, or null
 };
 
-// Containers without their element type.
+struct Pointing {
+    bool (*refer)(const Kind& kind, void* reference, void* target);
+    void* (*target)(const Kind& kind, const void* reference);
+    void (*copy)(void* to, const void* from) = nullptr; // null: the bytes
+};
+inline bool Kind::Refer(void* reference, void* target) const { return points->refer(*this, reference, target); }
+inline void* Kind::Target(const void* reference) const { return points->target(*this, reference); }
+
+// Lists, maps and optionals without their element type.
 struct Items {
-    std::size_t (*count)(const void* container);                       // of an optional: 0 or 1
-    void* (*at)(void* container, std::size_t index);                   // in order; of a std::vector<bool> only to be read
-    std::string_view (*key)(const void* container, std::size_t index); // maps only
-    void* (*add)(void* container, std::string_view key);               // appends (a map: finds or appends) and answers the element
-    void (*clear)(void* container);
+    struct View {
+        void* first = nullptr;
+        std::size_t count = 0;
+    };
+    View (*view)(void* container);
+    std::size_t stride;                                                          // from one element to the next
+    void (*reset)(void* container, std::size_t count);                           // to as many new elements; a map: to none
+    std::string_view (*key)(const void* container, std::size_t index) = nullptr; // maps only
+    void* (*add)(void* container, std::string_view key) = nullptr;               // maps only: finds or appends
+
+    std::size_t Count(const void* container) const { return view(const_cast<void*>(container)).count; }                       // of an optional: 0 or 1
+    void* At(void* container, std::size_t index) const { return static_cast<char*>(view(container).first) + index * stride; } // in order
 };
 
 template <class T> struct KindOf;
@@ -146,14 +161,14 @@ public:
 
 private:
     void AddField(const char* name, const Kind& kind, const void* field);
-    void AddOperation(const Operation& operation);
+    void AddOperation(const char* name, Argument::Which takes, const void* function, decltype(Operation::call) call);
     const char* _specimen = nullptr;
 };
 
 // What one Describe named, found by name in constant time.
 class Members {
 public:
-    explicit Members(void (*describe)(Fields&));
+    explicit Members(Fields named);
     const std::vector<Field>& AllFields() const { return _fields; }
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
@@ -173,11 +188,17 @@ const Members& MembersOf(const Kind& record); // of records without a registered
 
 // A link in the list of registered types. Nothing runs before the registry is first asked.
 struct Registration {
+    struct Component { // what all components share
+        const std::type_info* info;
+        void (*describe)(Fields& fields, void* specimen); // which goes afterwards
+    };
+    Registration(const char* name, const std::type_info& info, void* (*make)(), void (*describe)(Fields&), const Component* component, std::uint8_t hooks,
+                 int priority);
     const char* name;
     const std::type_info& info;
     void* (*make)();
-    void (*describe)(Fields&);
-    bool isComponent;
+    void (*describe)(Fields&); // of records
+    const Component* component;
     std::uint8_t hooks;
     int priority;
     const Registration* next;
@@ -200,7 +221,7 @@ public:
         return _registration.make ? _registration.make() : nullptr;
     } // new T(), to be deleted by who knows the type; null when it can't be made
     template <class T> T* MakeAs() const { return static_cast<T*>(MakeAs(typeid(T))); } // only when it is a T
-    bool IsComponent() const { return _registration.isComponent; }
+    bool IsComponent() const { return _registration.component; }
     enum : std::uint8_t { Updates = 1, LateUpdates = 2, FixedUpdates = 4 };
     std::uint8_t Hooks() const { return _registration.hooks; } // of a component: which per-frame hooks it overrides, as a sum of these
     int Priority() const { return _registration.priority; }

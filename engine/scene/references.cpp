@@ -21,16 +21,16 @@ void AssetReferences::WriteText(std::string& json, std::string_view text) {
 }
 
 void AssetReferences::Read(void* reference, const Kind& kind, const Json& from, std::string_view file) {
-    if (from.kind == Json::Null) return void(kind.refer(reference, nullptr));
+    if (from.kind == Json::Null) return void(kind.Refer(reference, nullptr));
     if (kind.group != Kind::Asset) return Complain(from, file, "only a template can name an object or a component");
     if (from.kind != Json::Text) return Complain(from, file, "expected the path of a resource, in quotes");
     std::string fault;
-    auto asset = Resources->Find(*kind.info(), from.text, fault);
-    if (!asset || !kind.refer(reference, &asset)) Complain(from, file, fault.empty() ? "'" + from.text + "' is of another kind" : fault);
+    auto asset = Resources->Find(*kind.info, from.text, fault);
+    if (!asset || !kind.Refer(reference, &asset)) Complain(from, file, fault.empty() ? "'" + from.text + "' is of another kind" : fault);
 }
 
 void AssetReferences::Write(std::string& json, const void* reference, const Kind& kind) {
-    auto* asset = kind.group == Kind::Asset ? static_cast<Asset*>(kind.target(reference)) : nullptr;
+    auto* asset = kind.group == Kind::Asset ? static_cast<Asset*>(kind.Target(reference)) : nullptr;
     WriteText(json, asset ? asset->Path() : "");
 }
 }

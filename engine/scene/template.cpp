@@ -51,18 +51,18 @@ static void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& vi
     for (auto& component : root.FindAllBelow<Component>(Self::Include, Hidden::Include))
         for (auto& field : component->GetType().AllFields())
             VisitReferences(field.In(component.Get()), *field.kind, [&](void* reference, const Kind& kind, auto& steps) {
-                if (kind.group == Kind::Asset && kind.target(reference)) visit(reference, kind, steps);
+                if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
             });
 }
 
 void Template::VisitAssets(const std::function<void(Asset& asset)>& visit) const {
     for (auto& contained : _contained) visit(*contained.from);
-    VisitAssetFields(*_root, [&](void* reference, const Kind& kind, auto&) { visit(*static_cast<Asset*>(kind.target(reference))); });
+    VisitAssetFields(*_root, [&](void* reference, const Kind& kind, auto&) { visit(*static_cast<Asset*>(kind.Target(reference))); });
 }
 
 void Template::ForgetAssets() {
     _contained.clear();
-    VisitAssetFields(*_root, [](void* reference, const Kind& kind, auto&) { kind.refer(reference, nullptr); });
+    VisitAssetFields(*_root, [](void* reference, const Kind& kind, auto&) { kind.Refer(reference, nullptr); });
 }
 
 // A new tree comes into the scene. Its hooks may have destroyed it at once.

@@ -164,19 +164,19 @@ void TemplateReader::Read(void* reference, const Kind& kind, const Json& from, s
     if (from.kind != Json::Text) return Complain(from, "expected a path in this tree, in quotes");
     if (ReferTo(reference, kind, from.text, *_holder, *_root)) return;
     if (ObjectAt(from.text, *_holder, *_root))
-        Complain(from, Quoted(from.text) + " has no " + std::string(ClassName(*kind.info())));
+        Complain(from, Quoted(from.text) + " has no " + std::string(ClassName(*kind.info)));
     else
         Complain(from, "there is nothing at " + Quoted(from.text) + ", seen from " + Quoted(_holder->Name()));
 }
 
 // Operations are names too. They are looked for when the whole tree is known.
 void TemplateReader::CheckBindings(const void* value, const Kind& kind, const Json& json) {
-    if (kind.group == Kind::Record && *kind.info() == typeid(Binding)) return CheckBinding(*static_cast<const Binding*>(value), json);
+    if (kind.group == Kind::Record && *kind.info == typeid(Binding)) return CheckBinding(*static_cast<const Binding*>(value), json);
     if (kind.group == Kind::Record) {
         for (std::size_t i = 0; i < json.keys.size(); i++)
             if (auto* field = MembersOf(kind).FindField(json.keys[i])) CheckBindings(field->In(value), *field->kind, json.items[i]);
-    } else if (kind.group == Kind::List && kind.element->group == Kind::Record && kind.items->count(value) == json.items.size()) {
-        for (std::size_t i = 0; i < json.items.size(); i++) CheckBindings(kind.items->at(const_cast<void*>(value), i), *kind.element, json.items[i]);
+    } else if (kind.group == Kind::List && kind.element->group == Kind::Record && kind.items->Count(value) == json.items.size()) {
+        for (std::size_t i = 0; i < json.items.size(); i++) CheckBindings(kind.items->At(const_cast<void*>(value), i), *kind.element, json.items[i]);
     }
 }
 

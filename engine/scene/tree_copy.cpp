@@ -30,9 +30,9 @@ struct Visit {
                 steps.back().offset -= field.offset;
             }
         } else if (kind.items && MayRefer(*kind.element)) {
-            for (std::size_t i = 0, count = kind.items->count(value); i < count; i++) {
+            for (std::size_t i = 0, count = kind.items->Count(value); i < count; i++) {
                 steps.push_back({kind.items, i});
-                Value(kind.items->at(value, i), *kind.element);
+                Value(kind.items->At(value, i), *kind.element);
                 steps.pop_back();
             }
         }
@@ -114,7 +114,7 @@ void TreeCopy::AddValue(int part, std::ptrdiff_t offset, void* from, const void*
 }
 
 int TreeCopy::Place(const Kind& kind, const void* reference) const {
-    auto found = _places.find(kind.target(reference));
+    auto found = _places.find(kind.Target(reference));
     return found == _places.end() ? -1 : found->second;
 }
 
@@ -164,9 +164,9 @@ std::vector<SceneObject*> TreeCopy::Make(SceneObject* root) const {
     }
     for (auto& reference : _references) {
         char* at = static_cast<char*>(dynamic_cast<void*>(parts[std::size_t(reference.part)])) + reference.offset;
-        for (auto& step : reference.steps) at = (step.items ? static_cast<char*>(step.items->at(at, step.index)) : at) + step.offset;
+        for (auto& step : reference.steps) at = (step.items ? static_cast<char*>(step.items->At(at, step.index)) : at) + step.offset;
         auto target = std::size_t(reference.target);
-        reference.kind->refer(at, reference.kind->group == Kind::Object ? static_cast<void*>(objects[target]) : parts[target]);
+        reference.kind->Refer(at, reference.kind->group == Kind::Object ? static_cast<void*>(objects[target]) : parts[target]);
     }
     return objects;
 }

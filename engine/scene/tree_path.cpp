@@ -88,16 +88,16 @@ SceneObject* ObjectAt(std::string_view path, const SceneObject& from, const Scen
 
 bool ReferTo(void* reference, const Kind& kind, std::string_view path, const SceneObject& from, const SceneObject& root) {
     if (auto* object = ObjectAt(path, from, root)) {
-        if (kind.group == Kind::Object) return kind.refer(reference, object);
+        if (kind.group == Kind::Object) return kind.Refer(reference, object);
         for (auto& part : object->Components())
-            if (kind.refer(reference, part.Get())) return true;
+            if (kind.Refer(reference, part.Get())) return true;
         return false;
     }
     auto mark = path.rfind(':');
     if (kind.group == Kind::Object || mark == path.npos) return false;
     auto* object = ObjectAt(path.substr(0, mark), from, root);
     auto* part = object ? PartAt(*object, path.substr(mark + 1)) : nullptr;
-    return part && kind.refer(reference, part);
+    return part && kind.Refer(reference, part);
 }
 
 std::string PathTo(const SceneObject& target, const SceneObject& from, const SceneObject& root, PathBy by) {
@@ -118,7 +118,7 @@ std::string PathTo(const SceneObject& target, const SceneObject& from, const Sce
 }
 
 std::string PathTo(const void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, PathBy by) {
-    void* target = kind.target(reference);
+    void* target = kind.Target(reference);
     if (!target) return {};
     if (kind.group == Kind::Object) return PathTo(*static_cast<SceneObject*>(target), from, root, by);
     auto& part = *static_cast<Component*>(target);
@@ -131,7 +131,7 @@ std::string PathTo(const void* reference, const Kind& kind, const SceneObject& f
     for (auto& other : parts) {
         if (&other->GetType() == &part.GetType()) number++;
         if (other == &part) break;
-        first = first && !other->GetType().Is(*kind.info());
+        first = first && !other->GetType().Is(*kind.info);
     }
     if (first) return path;
     path += ":" + std::string(part.GetType().Name());

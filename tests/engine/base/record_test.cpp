@@ -203,7 +203,7 @@ struct Links {
 // Remembers where references are to be put, and puts them there when all has been read.
 struct Later : References {
     void Read(void* reference, const Kind& kind, const Json& from, std::string_view) override { waiting.push_back({reference, &kind, from.text}); }
-    void Write(std::string& json, const void* reference, const Kind& kind) override { json += kind.target(reference) ? "\"there\"" : "null"; }
+    void Write(std::string& json, const void* reference, const Kind& kind) override { json += kind.Target(reference) ? "\"there\"" : "null"; }
     struct One {
         void* reference;
         const Kind* kind;
@@ -225,9 +225,9 @@ TEST(Record, HandsReferencesToWhoKnowsThem) {
     for (auto& one : later.waiting) {
         paths += one.path;
         bool isAsset = one.kind->group == Kind::Asset;
-        EXPECT_TRUE(one.kind->refer(one.reference, isAsset ? &asset : nullptr));
+        EXPECT_TRUE(one.kind->Refer(one.reference, isAsset ? &asset : nullptr));
         if (isAsset) {
-            EXPECT_FALSE(one.kind->refer(one.reference, &other)) << "of another class";
+            EXPECT_FALSE(one.kind->Refer(one.reference, &other)) << "of another class";
         }
     }
     EXPECT_EQ(paths, "abcde");

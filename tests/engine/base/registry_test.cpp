@@ -178,15 +178,15 @@ TEST(Registry, ReferencesTakeOnlyWhatTheyCanHold) {
     Component *asShop = &shop, *asMenu = &menu;
     Ref<Interface> reference;
     auto& kind = KindOf<Ref<Interface>>::kind;
-    EXPECT_TRUE(kind.refer(&reference, asShop));
+    EXPECT_TRUE(kind.Refer(&reference, asShop));
     EXPECT_EQ(reference.Get(), &shop);
-    EXPECT_FALSE(kind.refer(&reference, asMenu));
-    EXPECT_EQ(kind.target(&reference), asShop) << "as it was";
-    EXPECT_TRUE(kind.refer(&reference, nullptr));
-    EXPECT_EQ(kind.target(&reference), nullptr);
+    EXPECT_FALSE(kind.Refer(&reference, asMenu));
+    EXPECT_EQ(kind.Target(&reference), asShop) << "as it was";
+    EXPECT_TRUE(kind.Refer(&reference, nullptr));
+    EXPECT_EQ(kind.Target(&reference), nullptr);
     {
         Shop gone;
-        kind.refer(&reference, static_cast<Component*>(&gone));
+        kind.Refer(&reference, static_cast<Component*>(&gone));
     }
-    EXPECT_EQ(kind.target(&reference), nullptr);
+    EXPECT_EQ(kind.Target(&reference), nullptr);
 }
