@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """What described types cost a clean build.
 
-Compiles generated components twice, with and without their Describe and registration, and prints the difference.
+Compiles generated types twice, with and without their Describe and registration, and prints the difference.
+Half of them are components, half are records that these hold alone and in a list.
 Usage: scripts/measure_registry.py [types]      (1000 by default; the compiler is $CXX or g++)
 """
 import os
@@ -14,9 +15,9 @@ from concurrent.futures import ThreadPoolExecutor
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent
 FLAGS = ["-std=c++20", "-O2", "-g1", "-fno-math-errno", f"-I{ROOT}"]
-PER_FILE = 10
+SCREENS_PER_FILE = 10
 
-# A typical screen: controls, objects, numbers, an enumeration, a record of its own and a list of it, and what its buttons call.
+# A typical screen and its record: controls, objects, numbers, an enumeration, a record of its own and a list of it, and what its buttons call.
 TYPE = """
 ENGINE_ENUM(Mood@, Idle, Busy, Gone)
 struct Price@ {
@@ -106,10 +107,9 @@ def main():
     with tempfile.TemporaryDirectory() as name:
         folder = pathlib.Path(name)
         files = []
-        for start in range(0, count, PER_FILE):
+        for start in range(0, count // 2, SCREENS_PER_FILE):
             files.append(folder / f"types{start}.cpp")
-            types = "".join(TYPE.replace("@", str(i)) for i in range(start, min(start + PER_FILE, count)))
-            files[-1].write_text(HEAD + types)
+            files[-1].write_text(HEAD + "".join(TYPE.replace("@", str(i)) for i in range(start, min(start + SCREENS_PER_FILE, count // 2))))
         plain = seconds(folder, files, [])
         described = seconds(folder, files, ["-DDESCRIBED"])
     added = described - plain
