@@ -222,9 +222,14 @@ extern template void Call<Owner, Component, void (Owner::*)(const std::string&),
 // A member function of a class derived from Owner is also one of Owner, to be called on that class's objects only. So one way to call serves all classes.
 template <class T> using CalledOn = std::conditional_t<std::is_base_of_v<Owner, T>, Owner, T>;
 
+template <class T>
+concept ComponentClass = requires {
+    typename T::IsComponent;
+};
+
 // Which per-frame hooks T overrides. An override that can't be named from here, being private or overloaded, is one too.
 template <class T> constexpr std::uint8_t HooksOf() {
-    if constexpr (requires { typename T::IsComponent; }) {
+    if constexpr (ComponentClass<T>) {
         using Hook = void (T::IsComponent::*)();
         std::uint8_t hooks = Type::Updates | Type::LateUpdates | Type::FixedUpdates;
         if constexpr (requires { requires std::is_same_v<decltype(&T::OnUpdate), Hook>; }) hooks &= ~Type::Updates;
@@ -262,18 +267,18 @@ template <class C> void DescribeComponent(Fields& fields, void* specimen) {
     fields.Begin(dynamic_cast<void*>(component.get()));
     component->Describe(fields);
 }
-template <class C> constexpr Registration::Component ComponentClass{&typeid(C), DescribeComponent<C>};
-template <class T> constexpr const Registration::Component* ComponentOf() {
-    if constexpr (requires { typename T::IsComponent; }) return &ComponentClass<typename T::IsComponent>;
+template <class C> constexpr Registration::Component SharedByComponents{&typeid(C), DescribeComponent<C>};
+template <class T> constexpr const Registration::Component* SharedOf() {
+    if constexpr (ComponentClass<T>) return &SharedByComponents<typename T::IsComponent>;
     return nullptr;
 }
 template <class T> constexpr auto DescriberOf() -> void (*)(Fields&) {
     constexpr bool described = requires(T & specimen, Fields & fields) { specimen.Describe(fields); };
-    if constexpr (described && !ComponentOf<T>() && std::is_default_constructible_v<T>) return Describe<T>;
+    if constexpr (described && !ComponentClass<T> && std::is_default_constructible_v<T>) return Describe<T>;
     return nullptr;
 }
 }
 
 template <class T> Register<T>::Register(const char* name, int priority)
-    : Registration(name, typeid(T), kinds::MakerOf<T>(), kinds::DescriberOf<T>(), kinds::ComponentOf<T>(), kinds::HooksOf<T>(), priority) {}
+    : Registration(name, typeid(T), kinds::MakerOf<T>(), kinds::DescriberOf<T>(), kinds::SharedOf<T>(), kinds::HooksOf<T>(), priority) {}
 }
