@@ -103,8 +103,10 @@ bool TemplateReader::ReadTreeKey(std::string_view key, const Json& value, SceneO
         object.SetLocalScale(ReadAs(object.LocalScale(), value));
     else if (key == "layer") {
         int layer = Layers->Object(ReadAs(std::string(), value));
-        if (layer < 0) return Complain(value, "there is no object layer " + Quoted(value.text)), true;
-        object.SetLayer(layer);
+        if (layer >= 0)
+            object.SetLayer(layer);
+        else if (value.kind == Json::Text)
+            Complain(value, "there is no object layer " + Quoted(value.text));
     } else if (key == "children") {
         if (value.kind != Json::List) return Complain(value, "expected a list of children, in [ ]"), true;
         for (auto& child : value.items) MakeObject(child, &object, "Object");

@@ -255,6 +255,7 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
          "unknown key 'postion'; expected a component or name, tag, layer, active, position, angles, scale, template, changes or children"},
         {R"("position": "left")", "expected a list of 3 numbers"},
         {R"("layer": "Cellar")", "there is no object layer 'Cellar'"},
+        {R"("layer": 5)", "expected a text in quotes"},
         {R"("Panel": {"Titel": "x"})", "Panel has no field 'Titel'"},
         {R"("Panel": {"Title": 5})", "expected a text in quotes"},
         {R"("Panel": {"Prizes": [{"mood": "Furious"}]})", "expected one of Calm, Wild = 5"},
