@@ -11,7 +11,7 @@ namespace kinds {
 bool Upcast(const std::type_info& from, const std::type_info& to, void*& object); // false: `to` is no base class
 
 template <class T> void Describe(Fields& fields) {
-    T specimen;
+    T specimen{};
     fields.Begin(&specimen);
     specimen.Describe(fields);
 }

@@ -29,7 +29,7 @@ void WriteValue(std::string& json, const void* from, const Kind& kind, int inden
 
 template <class T> void ReadOver(T& record, const Json& from, std::string_view file) { ReadValue(&record, KindOf<T>::kind, from, file); }
 template <class T> T ReadRecord(const Json& from, std::string_view file) {
-    T record;
+    T record{};
     ReadOver(record, from, file);
     return record;
 }

@@ -70,9 +70,7 @@ Registration::Registration(const char* name, const std::type_info& info, void* (
     first = this;
 }
 
-void Fields::AddField(const char* name, const Kind& kind, const void* field) {
-    AddOrReplace(fields, {name, &kind, static_cast<const char*>(field) - _specimen});
-}
+void Fields::AddField(const char* name, const Kind& kind, void* field) { AddOrReplace(fields, {name, &kind, static_cast<char*>(field) - _specimen}); }
 void Fields::AddOperation(const char* name, Argument::Which takes, const void* function, decltype(Operation::call) call) {
     Operation operation{name, takes, {}, call};
     std::memcpy(&operation.member, function, sizeof operation.member);

@@ -151,7 +151,9 @@ struct Operation {
 class Fields {
 public:
     template <class M>
-    requires(!std::is_member_function_pointer_v<M>) void operator()(const char* name, const M& field) { AddField(name, KindOf<M>::kind, &field); }
+    requires(!std::is_member_function_pointer_v<M>) void operator()(const char* name, const M& field) {
+        AddField(name, KindOf<M>::kind, const_cast<M*>(&field)); // not const: the compiler would take it for a read of what may have no value yet
+    }
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...));
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...) const);
 
@@ -160,7 +162,7 @@ public:
     std::vector<Operation> operations;
 
 private:
-    void AddField(const char* name, const Kind& kind, const void* field);
+    void AddField(const char* name, const Kind& kind, void* field);
     void AddOperation(const char* name, Argument::Which takes, const void* function, decltype(Operation::call) call);
     const char* _specimen = nullptr;
 };

@@ -23,6 +23,20 @@ struct Price {
     bool operator==(const Price&) const = default;
 };
 
+struct Bare { // its fields have no initial value of their own
+    Bare() {}
+    int Count;
+    void Describe(Fields& fields) { fields("Count", Count); }
+};
+struct BareToo {
+    int Count;
+    float Share;
+    void Describe(Fields& fields) {
+        fields("Count", Count);
+        fields("Share", Share);
+    }
+};
+
 struct Everything {
     bool Flag = false;
     std::int8_t Small = 0;
@@ -120,6 +134,11 @@ TEST(Record, ReadsEveryKindAndWritesWhatReadsBackEqual) {
         EXPECT_TRUE(EqualValues(&back, &record, KindOf<Everything>::kind)) << text;
         EXPECT_EQ(indent == 0, text.find('\n') == text.npos);
     }
+}
+
+TEST(Record, FieldsWithoutAnInitialValueAreZero) { // and the compiler doesn't warn of them
+    EXPECT_EQ(ReadRecord<BareToo>(Json::Parse(R"({"Count": 3})", "a.json"), "a.json").Share, 0);
+    EXPECT_EQ(FieldsOf(KindOf<Bare>::kind).size(), 1u);
 }
 
 TEST(Record, MergesOverWhatIsThere) {
