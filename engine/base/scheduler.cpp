@@ -11,7 +11,10 @@ namespace engine {
 namespace {
 
 void Invoke(Callback<void()>& call, float*) { call(); }
-void Invoke(Callback<float()>& read, float* values) { values[0] = read(); }
+template <class V> void Invoke(Callback<V()>& read, float* values) {
+    V value = read();
+    std::memcpy(values, &value, sizeof value);
+}
 void Invoke(Callback<void(float)>& step, float* values) { step(values[0]); }
 void Invoke(Callback<void(Vector2)>& step, float* values) { step({values[0], values[1]}); }
 void Invoke(Callback<void(Vector3)>& step, float* values) { step({values[0], values[1], values[2]}); }
@@ -249,10 +252,10 @@ struct Scheduler::State {
         entry.started = true;
         if (entry.property.read) Guard("the property of a tween", [&] { entry.property.read(entry.target, entry.from); });
         if (entry.read >= 0) {
-            float start = 0;
-            Run(entry.read, &start);
+            float start[4] = {};
+            Run(entry.read, start);
             if (!Alive(self)) return;
-            entry.from[0] = start;
+            std::copy(start, start + 4, entry.from);
         }
         Push(index);
     }
@@ -364,12 +367,12 @@ template <class V, class S> Tween Scheduler::AddValue(OwnerRef owner, const V& f
     }
     return Made(index);
 }
-Tween Scheduler::Value(OwnerRef owner, float from, float to, float seconds, Callback<void(float)> step) { return AddValue(owner, from, to, seconds, step); }
-Tween Scheduler::Value(OwnerRef owner, Callback<float()> from, float to, float seconds, Callback<void(float)> step) {
+template <class V, class S> Tween Scheduler::AddValue(OwnerRef owner, Callback<V()>& from, const V& to, float seconds, Callback<S>& step) {
     Tween tween = AddValue(owner, to, to, seconds, step);
     if (Entry* entry = Find(tween)) entry->read = _state->Hold(owner, std::move(from));
     return tween;
 }
+Tween Scheduler::Value(OwnerRef owner, float from, float to, float seconds, Callback<void(float)> step) { return AddValue(owner, from, to, seconds, step); }
 Tween Scheduler::Value(OwnerRef owner, Vector2 from, Vector2 to, float seconds, Callback<void(Vector2)> step) {
     return AddValue(owner, from, to, seconds, step);
 }
@@ -377,6 +380,18 @@ Tween Scheduler::Value(OwnerRef owner, Vector3 from, Vector3 to, float seconds, 
     return AddValue(owner, from, to, seconds, step);
 }
 Tween Scheduler::Value(OwnerRef owner, Color from, Color to, float seconds, Callback<void(Color)> step) { return AddValue(owner, from, to, seconds, step); }
+Tween Scheduler::Value(OwnerRef owner, Callback<float()> from, float to, float seconds, Callback<void(float)> step) {
+    return AddValue(owner, from, to, seconds, step);
+}
+Tween Scheduler::Value(OwnerRef owner, Callback<Vector2()> from, Vector2 to, float seconds, Callback<void(Vector2)> step) {
+    return AddValue(owner, from, to, seconds, step);
+}
+Tween Scheduler::Value(OwnerRef owner, Callback<Vector3()> from, Vector3 to, float seconds, Callback<void(Vector3)> step) {
+    return AddValue(owner, from, to, seconds, step);
+}
+Tween Scheduler::Value(OwnerRef owner, Callback<Color()> from, Color to, float seconds, Callback<void(Color)> step) {
+    return AddValue(owner, from, to, seconds, step);
+}
 
 Tween Scheduler::Move(OwnerRef owner, const Property& property, void* target, const float* to, float seconds) {
     std::int32_t index = AddTween(owner, to, property.count, seconds);

@@ -61,10 +61,13 @@ public:
 
     // A tween of a plain value: of a float, a vector or a colour. `from` may be a function that answers the start value when the delay has passed.
     Tween Value(OwnerRef owner, float from, float to, float seconds, Callback<void(float)> step);
-    Tween Value(OwnerRef owner, Callback<float()> from, float to, float seconds, Callback<void(float)> step);
     Tween Value(OwnerRef owner, Vector2 from, Vector2 to, float seconds, Callback<void(Vector2)> step);
     Tween Value(OwnerRef owner, Vector3 from, Vector3 to, float seconds, Callback<void(Vector3)> step);
     Tween Value(OwnerRef owner, Color from, Color to, float seconds, Callback<void(Color)> step);
+    Tween Value(OwnerRef owner, Callback<float()> from, float to, float seconds, Callback<void(float)> step);
+    Tween Value(OwnerRef owner, Callback<Vector2()> from, Vector2 to, float seconds, Callback<void(Vector2)> step);
+    Tween Value(OwnerRef owner, Callback<Vector3()> from, Vector3 to, float seconds, Callback<void(Vector3)> step);
+    Tween Value(OwnerRef owner, Callback<Color()> from, Color to, float seconds, Callback<void(Color)> step);
 
     // A tween of a property: starts from what the property holds when the delay has passed. The target must live as long as the owner.
     Tween Move(OwnerRef owner, const Property& property, void* target, const float* to, float seconds);
@@ -89,6 +92,7 @@ private:
     Entry* Find(const Tween& tween) const;
     Tween Made(std::int32_t index) const;
     template <class V, class S> Tween AddValue(OwnerRef owner, const V& from, const V& to, float seconds, Callback<S>& step);
+    template <class V, class S> Tween AddValue(OwnerRef owner, Callback<V()>& from, const V& to, float seconds, Callback<S>& step);
     std::int32_t AddTween(OwnerRef owner, const float* to, int count, float seconds);
     void End(struct LifeSlot& slot); // its owner is gone
     State* _state;

@@ -111,6 +111,24 @@ TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
     }
 }
 
+TEST_F(SchedulerTest, ValuesOfAnyWidthAreReadWhenTheDelayHasPassed) {
+    Vector3 place(1, 1, 1);
+    Color tint{0, 0, 0, 0};
+    Schedule
+        ->Value(
+            this, [&] { return place; }, Vector3(3, 5, 9), 1, [&](Vector3 now) { place = now; })
+        .Delay(0.5f);
+    Schedule
+        ->Value(
+            this, [&] { return tint; }, Color{1, 1, 1, 0.5f}, 1, [&](Color now) { tint = now; })
+        .Delay(0.5f);
+    place = {1, 3, 5};
+    tint = {0, 0.5f, 1, 1};
+    Frame(1);
+    EXPECT_EQ(place, Vector3(2, 4, 7));
+    EXPECT_EQ(tint, (Color{0.5f, 0.75f, 1, 0.75f}));
+}
+
 TEST_F(SchedulerTest, TweensOfOnePropertyFollowEachOther) {
     float place[2] = {1, 70};
     const Property property{1, [](void* target, float* values) { *values = *static_cast<float*>(target); },
