@@ -45,7 +45,7 @@ void LifeTable::End(Life life) {
     if (slot.calls >= 0 || slot.groupCalls >= 0 || slot.timers >= 0) Schedule->End(slot);
     if (slot.routines >= 0) EndRoutines(slot);
     slot.group = {};
-    slot.doomed = false;
+    slot.doomed = slot.hidden = false;
     if (!next) return; // all its uses are used up: a handle to the first one would come alive again
     std::lock_guard lock(mutex);
     slot.calls = std::exchange(firstFree, std::int32_t(life.slot));

@@ -22,6 +22,7 @@ struct LifeSlot {
     std::int32_t calls = -1, groupCalls = -1, timers = -1, routines = -1;
     Life group;          // the object that a component is part of
     bool doomed = false; // goes at the end of the frame: its routines take no more steps
+    bool hidden = false; // an inactive object: no routine starts for it or its components
 };
 
 // In chunks, so that addresses never move. Handles outlive a reset, and so does this table.

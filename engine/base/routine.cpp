@@ -286,9 +286,14 @@ void Routine::promise_type::Waiting::await_resume() {
     if (record->failure) std::rethrow_exception(std::exchange(record->failure, nullptr));
 }
 
+bool MayStart(const OwnerRef& owner) {
+    if (owner.nobody || !owner.life.Alive()) return owner.nobody;
+    const LifeSlot& slot = LifeTable::At(owner.life.slot);
+    return !slot.hidden && !(slot.group.Alive() && LifeTable::At(slot.group.slot).hidden);
+}
 RoutineHandle StartKept(OwnerRef owner, std::shared_ptr<void> kept, Callback<Routine()> make) {
     RoutineHandle handle;
-    if (owner.Alive()) Guard("a routine", [&] { handle = Routines->Start(owner, std::move(kept), make()); });
+    Guard("a routine", [&] { handle = Routines->Start(owner, std::move(kept), make()); });
     return handle;
 }
 void StopRoutines(OwnerRef owner) {

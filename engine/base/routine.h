@@ -122,11 +122,13 @@ private:
     Handle _handle;
 };
 
+bool MayStart(const OwnerRef& owner);
 RoutineHandle StartKept(OwnerRef owner, std::shared_ptr<void> kept, Callback<Routine()> make);
 
 // Starts a routine and runs its first stretch at once. The function, its captures and its arguments are kept until it ends.
+// Nothing starts for an owner that is gone or an inactive object.
 template <class F, class... Args> RoutineHandle Start(OwnerRef owner, F&& function, Args&&... args) {
-    if (!owner.Alive()) return RoutineHandle();
+    if (!MayStart(owner)) return RoutineHandle();
     auto kept = std::make_shared<std::tuple<std::decay_t<F>, std::decay_t<Args>...>>(std::forward<F>(function), std::forward<Args>(args)...);
     auto* raw = kept.get();
     return StartKept(owner, std::move(kept), [raw] { return std::apply([](auto& f, auto&... a) -> Routine { return std::invoke(f, a...); }, *raw); });

@@ -44,7 +44,6 @@ protected:
     Tween After(float seconds, Callback<void()> call) { return engine::After(this, seconds, std::move(call)); }
     Tween Every(float first, float period, Callback<void()> call) { return engine::Every(this, first, period, std::move(call)); }
     template <class F, class... Args> RoutineHandle Start(F function, Args&&... args) {
-        if (!Object().ActiveInTree()) return RoutineHandle();
         if constexpr (std::is_member_function_pointer_v<F>)
             return engine::Start(this, function, static_cast<typename MemberOf<F>::Class*>(this), std::forward<Args>(args)...);
         else

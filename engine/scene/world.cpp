@@ -88,7 +88,9 @@ void World::Enter(SceneObject& root) {
     root._id = ++lastId;
     root._activeInTree = root._active && (!root._parent || root._parent->_activeInTree);
     root._gone = root._parent && root._parent->_gone;
-    LifeTable::At(root.GetLife().slot).doomed = root._gone;
+    LifeSlot& slot = LifeTable::At(root.GetLife().slot);
+    slot.doomed = root._gone;
+    slot.hidden = !root._activeInTree;
     names.Add(root);
     if (!root._tag.empty()) tags.Add(root);
     for (Component* component : root._components) Enter(*component);
@@ -134,7 +136,12 @@ void World::SwitchOn(SceneObject* const* first, std::size_t count) {
     }
     for (std::size_t i = 0; fresh && i < steps; i++) {
         auto [object, component, waking] = walk[i];
-        if (!waking || component->_state & (Component::Created | Component::Closed) || !object->_activeInTree) continue;
+        if (!waking || component->_state & (Component::Created | Component::Closed)) continue;
+        if (!object->_activeInTree) { // an earlier hook has hidden it: whoever shows it again wakes it
+            component->_state &= ~Component::Waking;
+            walk[i].waking = false;
+            continue;
+        }
         component->_state |= Component::Created;
         Call(*component, "OnCreated", [&] { component->OnCreated(); });
     }
@@ -179,6 +186,7 @@ bool World::SpreadActive(SceneObject& object) {
     bool active = object._active && (!object._parent || object._parent->_activeInTree);
     if (object._activeInTree == active) return false;
     object._activeInTree = active;
+    if (object._inScene) LifeTable::At(object.GetLife().slot).hidden = !active;
     for (SceneObject* child : object._children)
         if (!child->_closed) SpreadActive(*child);
     return true;

@@ -62,6 +62,16 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     journal->Take();
     build::Enter(*Tree(), nullptr);
     EXPECT_EQ(journal->Take(), "a created, c created, a enabled, c enabled");
+    DestroyNow(FindObject("a"));
+    journal->acts["a created"] = [] { FindObject("c")->SetActive(false); };
+    SceneObject* a = Tree();
+    build::Part(*build::Object("e", a), *Type::Of<Probe>());
+    journal->acts["e created"] = [] { FindObject("c", Hidden::Include)->SetActive(true); }; // hidden when its turn came
+    journal->Take();
+    build::Enter(*a, nullptr);
+    EXPECT_EQ(journal->Take(), "a created, e created, c created, c enabled, a enabled, e enabled");
+    DestroyNow(FindObject("e"));
+    journal->Take();
     journal->acts["a disabled"] = [] { FindObject("a", Hidden::Include)->SetActive(true); };
     FindObject("a")->SetActive(false);
     EXPECT_EQ(journal->Take(), "a disabled, a enabled"); // c never saw it
@@ -135,6 +145,8 @@ TEST_F(Hooks, AHiddenObjectLosesItsRoutinesAndKeepsItsTimers) {
     timed->Object().SetActive(false);
     EXPECT_TRUE(running.Ended());
     EXPECT_TRUE(timed->Start(&Timed::Tick).Ended());
+    EXPECT_TRUE(Start(timed, &Timed::Tick, timed.Get()).Ended()); // nor for somebody else
+    EXPECT_TRUE(Start(timed->Object(), &Timed::Tick, timed.Get()).Ended());
     timed->CallIn(0.5f, &Timed::Bring);
     timed->CallEvery(0.1f, 0.1f, &Timed::Poke);
     CancelTweens(timed);
