@@ -25,13 +25,14 @@ void FindPersistent(const std::vector<Ref<SceneObject>>& objects, std::vector<Re
 const FrameStep change(Phase::SceneChange, 100, [] {
     if (!Change->next) return;
     auto scene = std::exchange(Change->next, nullptr);
+    auto name = std::exchange(Change->nextName, {}); // the old hooks may ask for another one
     std::vector<Ref<SceneObject>> staying;
     FindPersistent(RootObjects(), staying);
     for (auto& object : staying)
         if (object) object->SetParent({});
     Scene->TakeRoots([](const SceneObject& root) { return !root.Persistent(); });
     Scene->Bury();
-    Change->present = Change->nextName;
+    Change->present = std::move(name);
     InstantiateScene(scene);
 });
 }

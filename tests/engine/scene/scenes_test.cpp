@@ -37,6 +37,13 @@ TEST_F(Scenes, AChangeComesAtTheEndOfTheFrameOldObjectsFirst) {
     EXPECT_EQ(names, (std::vector<std::string>{"hero", "heir", "board"}));
     EXPECT_EQ(sword->Position(), Vector3(3, 0, 0));
     EXPECT_EQ(Frame(), "board start");
+
+    journal->acts["board destroyed"] = [] { LoadScene("Level"); }; // asked for while another one comes
+    LoadScene("Title");
+    Frame();
+    EXPECT_TRUE(SceneName() == "Title" && FindObject("title"));
+    Frame();
+    EXPECT_TRUE(SceneName() == "Level" && FindObject("board"));
 }
 
 TEST_F(Scenes, AMissingOneChangesNothing) {
