@@ -1,4 +1,5 @@
 #include "engine/scene/resources.h"
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
 #include "engine/base/record.h"
 #include "engine/base/text.h"
@@ -92,6 +93,7 @@ struct Waiter {
     OwnerRef owner;
     Callback<void(std::shared_ptr<Asset>)> answer;
     bool (*fits)(Asset& asset);
+    std::int64_t frame; // in which it was asked for
 };
 
 struct LoadJob {
@@ -227,7 +229,12 @@ struct ResourceStore::State : Owner {
             else
                 slot->asset = job->asset;
         }
+        auto late = std::make_shared<LoadJob>(); // for those who joined in this very frame
         for (auto& waiter : job->waiters) {
+            if (waiter.frame == Time->Frame()) {
+                late->waiters.push_back(std::move(waiter));
+                continue;
+            }
             auto& load = *waiter.load;
             if (load._cancelled) continue;
             bool fits = job->asset && waiter.fits(*job->asset);
@@ -237,6 +244,9 @@ struct ResourceStore::State : Owner {
             load._done = true;
             if (waiter.answer && waiter.owner.Alive()) Guard("the answer of a load", [&] { waiter.answer(load._result); });
         }
+        if (late->waiters.empty()) return;
+        late->asset = job->asset, late->fault = job->fault;
+        Post(this, [this, late] { Finish(late); });
     }
 
     void ReleaseUnheld() {
@@ -309,7 +319,7 @@ std::shared_ptr<AssetLoad> ResourceStore::LoadAsyncAs(const Wanted& wanted, std:
     }
     Slot* slot = IsPlainPath(path) ? _state->Find(wanted.type, path) : nullptr;
     auto job = slot && slot->job ? slot->job : std::make_shared<LoadJob>();
-    job->waiters.push_back({load, owner, std::move(answer), wanted.fits});
+    job->waiters.push_back({load, owner, std::move(answer), wanted.fits, Time->Frame()});
     if (job.use_count() > 1) return load; // on its way already
     if (!slot) _state->Complain(job->fault = Missing(wanted.type, path), asker);
     if (slot) job->asset = slot->asset, job->fault = slot->fault;

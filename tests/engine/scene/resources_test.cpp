@@ -143,6 +143,16 @@ TEST_F(ResourcesTest, AnswersAsynchronousLoadsInALaterFrame) {
     EXPECT_EQ(answers, "");
     RunFrames(2);
     EXPECT_EQ(answers, "La=la la! ");
+
+    // Who joins a load in the very frame in which it ends is answered in the next one.
+    auto early = Resources->LoadAsync<Text>("Texts/a", Nobody);
+    Probed("Joiner");
+    std::shared_ptr<AssetLoad> late;
+    journal->acts["Joiner start"] = [&] { late = Resources->LoadAsync<Text>("Texts/a", Nobody); };
+    RunFrames(1);
+    EXPECT_TRUE(early->Done() && !late->Done());
+    RunFrames(1);
+    EXPECT_TRUE(late->Done() && late->Result() == early->Result());
 }
 
 TEST_F(ResourcesTest, AnswersNobodyWhoIsGoneOrHasCancelled) {
