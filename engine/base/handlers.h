@@ -76,7 +76,7 @@ template <class... Args> struct HandlerOf {
             std::memcpy(&member, bytes, sizeof member);
             (static_cast<T*>(self)->*member)(args...);
         };
-        Handler handler{target->GetLife(), const_cast<std::remove_const_t<T>*>(target), {}, reinterpret_cast<void (*)()>(thunk)};
+        Handler handler{target ? target->GetLife() : Life(), const_cast<std::remove_const_t<T>*>(target), {}, reinterpret_cast<void (*)()>(thunk)};
         std::memcpy(handler.member, &function, sizeof function);
         return handler;
     }
