@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/animation/clip.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+// The parts of one figure that its clips move. Each clip is bound to them once; then poses are mixed and applied without a search.
+// Positions and angles of a clip are added to where the part stands by itself, its scale multiplies, all other fields are taken as they are.
+// A part that no playing clip moves returns to where it stood, and is left alone from then on.
+class Rig {
+public:
+    // A pose, from the lowest layer up. In a layer each clip covers those before it by its weight.
+    void Begin();
+    void Add(const std::shared_ptr<Clip>& clip, double position, float weight, SceneObject& figure);
+    void EndLayer(float weight);
+    void Apply();
+
+    void Release(); // everything returns to where it stood; the clips are forgotten
+
+private:
+    enum What : std::uint8_t { Position, Angles, Scale, EvenScale, Active, Value };
+    struct Channel { // one number of the figure
+        What what = Value;
+        std::uint8_t axis = 0;
+        Ref<SceneObject> object;
+        Ref<Component> component;
+        const Kind* type = nullptr; // of the number in a component's field
+        void* place = nullptr;      // where it is in the component
+        float rest = 0, below = 0, value = 0;
+        bool moved = false, inLayer = false, used = false;
+
+        bool Alive() const { return what == Value ? bool(component) : bool(object); }
+        float Neutral() const { return what <= Angles ? 0 : what <= EvenScale ? 1 : rest; }
+        float Get() const;
+        bool Differs(float number) const; // from what the figure shows
+        void Set(float number) const;
+    };
+    struct Face { // a part whose picture is exchanged
+        std::string path;
+        Ref<Component> component;
+        std::shared_ptr<Picture>* place = nullptr;
+        std::shared_ptr<Picture> rest;
+        const std::shared_ptr<Picture>* shown = nullptr; // null: its own
+        bool moved = false, used = false;
+    };
+    struct Bound {
+        std::shared_ptr<Clip> clip;
+        std::vector<int> channels, faces; // of its tracks and swaps; -1: the figure has no such part
+    };
+    const Bound& Bind(const std::shared_ptr<Clip>& clip, SceneObject& figure);
+    int BindTrack(const Clip& clip, const Clip::Track& track, SceneObject& figure);
+    int BindSwap(const Clip& clip, const Clip::Swap& swap, SceneObject& figure);
+    static bool FindPose(Channel& channel, std::string_view field);
+    static bool FindField(Channel& channel, std::string_view field);
+
+    std::vector<std::string> _names; // of the channels: "Body/Head:angles.z"
+    std::vector<Channel> _channels;
+    std::vector<Face> _faces;
+    std::vector<Bound> _clips;
+};
+}

@@ -1,0 +1,320 @@
+#include "tests/engine/animation/figure_test.h"
+#include "tests/support/allocations.h"
+
+using namespace engine;
+
+namespace {
+
+// Writes down what it hears: "Idle entered".
+class StateProbe : public StateHook {
+public:
+    void Describe(Fields& fields) override {
+        fields("Updates", Updates);
+        fields("Mark", Mark);
+    }
+    bool Updates = false;
+    std::string Mark;
+    void OnEntered(Animator&, int) override { Write("entered"); }
+    void OnUpdated(Animator&, int) override {
+        if (Updates) Write("updated");
+    }
+    void OnLeft(Animator&, int) override { Write("left"); }
+
+private:
+    void Write(const std::string& what) { journal->Write(StateName() + Mark + " " + what); }
+};
+const Register<StateProbe> stateProbe("StateProbe");
+
+class Animators : public FigureTest {
+protected:
+    // Idle loops; the others last a second.
+    Ref<Animator> Plain() {
+        return Figure(R"({"states": {
+            "Idle": {"clip": {"length": 2, "loop": true}, "StateProbe": {}},
+            "Wave": {"length": 1, "StateProbe": {}},
+            "Jump": {"length": 1, "StateProbe": {}}
+        }})");
+    }
+};
+
+TEST_F(Animators, AStateIsCurrentAtOnceAndToldInItsPhase) {
+    auto animator = Plain();
+    EXPECT_EQ(animator->State(), "Idle");
+    EXPECT_EQ(Frames(1), "figure start, Idle entered");
+    animator->Play("Wave");
+    animator->Play("Nowhere");
+    EXPECT_EQ(animator->State(), "Wave");
+    EXPECT_EQ(animator->StatePosition(), 0);
+    EXPECT_EQ(journal->Take(), "");
+    EXPECT_EQ(Frames(1), "Idle left, Wave entered");
+    EXPECT_EQ(Frames(31), "");
+    EXPECT_EQ(animator->StatePosition(), 0.5f);
+    After(Nobody, 0, [&] { animator->Play("Wave", 0, 0.25f); });
+    EXPECT_EQ(Frames(1), "Wave left, Wave entered");
+    EXPECT_EQ(animator->StatePosition(), 0.25f); // no game time has passed since it was asked for
+    EXPECT_EQ(Frames(1), "");
+    EXPECT_EQ(animator->StatePosition(), 0.25f + Step);
+
+    animator->Play("Idle"); // overtaken before anybody saw it
+    animator->Play("Jump");
+    EXPECT_EQ(Frames(1), "Wave left, Jump entered");
+    animator->Play("Wave");
+    animator->Play("Jump"); // another visit, since Wave came between
+    EXPECT_EQ(Frames(1), "Jump left, Jump entered");
+}
+
+TEST_F(Animators, WithoutAStartPointAPlayingStateGoesOn) {
+    auto animator = Plain();
+    animator->Play("Wave", 0, 0.25f);
+    Frames(16);
+    EXPECT_EQ(animator->StatePosition(), 0.5f);
+    animator->Play("Wave");
+    animator->CrossFade("Wave", 0.5f);
+    EXPECT_EQ(animator->StatePosition(), 0.5f);
+    EXPECT_EQ(Frames(64), "");
+    EXPECT_EQ(animator->StatePosition(), 1.5f); // keeps growing
+    animator->Play("Wave");
+    EXPECT_EQ(animator->StatePosition(), 0);
+    EXPECT_EQ(Frames(1), "Wave left, Wave entered");
+    animator->Play("Idle", 0, 0.5f);
+    Frames(64);
+    EXPECT_EQ(animator->StatePosition(), 1); // half a loop of two seconds later
+    animator->CrossFadeSeconds("Idle", 0, 0, 1.5f);
+    EXPECT_EQ(animator->StatePosition(), 0.75f);
+}
+
+TEST_F(Animators, HooksDriveAChainOfStates) {
+    auto animator = Plain();
+    journal->acts["Idle entered"] = [&] { animator->CrossFadeSeconds("Wave", 0.25f); };
+    journal->acts["Wave entered"] = [&] { animator->Play("Jump"); };
+    EXPECT_EQ(Frames(3), "figure start, Idle entered, Idle left, Wave entered, Wave left, Jump entered");
+    journal->acts["Jump left"] = [&] { animator->Play("Wave"); }; // another one than was asked for
+    journal->acts["Wave entered"] = [] {};
+    animator->Play("Idle");
+    EXPECT_EQ(Frames(2), "Jump left, Wave entered");
+    journal->acts["Wave left"] = [] { throw std::runtime_error("oops"); };
+    animator->Play("Jump");
+    EXPECT_EQ(Frames(1), "Wave left, Jump entered");
+    EXPECT_NE(Logged().find("oops"), std::string::npos);
+}
+
+TEST_F(Animators, HidingOrDestroyingTellsNobodyAndBeginsAnew) {
+    auto animator = Plain();
+    Frames(1);
+    animator->Play("Wave");
+    Frames(10);
+    animator->SetEnabled(false); // switched off it stands still, then goes on
+    EXPECT_EQ(Frames(10), "");
+    animator->SetEnabled(true);
+    EXPECT_EQ(Frames(1), "");
+    EXPECT_EQ(animator->StatePosition(), 11.f / 64);
+
+    animator->Object().SetActive(false);
+    EXPECT_EQ(animator->State(), "Idle");
+    Frames(10);
+    animator->Object().SetActive(true);
+    EXPECT_EQ(Frames(1), "Idle entered");
+
+    animator->Play("Wave");
+    journal->acts["Idle left"] = [&] { animator->Object().SetActive(false); };
+    EXPECT_EQ(Frames(1), "Idle left, figure disabled");
+    journal->acts.clear();
+    animator->Object().SetActive(true);
+    Frames(1);
+    animator->Play("Jump");
+    Destroy(animator->Object());
+    EXPECT_EQ(Frames(2), "figure disabled, figure destroyed");
+}
+
+TEST_F(Animators, ParametersAndTimeChooseTheNextState) {
+    auto animator = Figure(R"({
+        "parameters": {"Ready": false, "Mood": 1, "Pace": 0.5, "Go": "trigger"},
+        "states": {
+            "Idle": {"clip": {"length": 1, "loop": true}, "StateProbe": {}, "transitions": [
+                {"to": "Run", "when": ["Go", "!Ready"]},
+                {"to": "Sad", "when": ["Mood < 0", "Pace != 2"], "after": 2.5}
+            ]},
+            "Run": {"length": 0.25, "StateProbe": {}, "transitions": [{"to": "Hop"}]},
+            "Hop": {"length": 0.25, "StateProbe": {}, "transitions": [{"to": "Idle", "after": 2, "fade": 0.125}]},
+            "Sad": {"length": 1, "StateProbe": {}}
+        },
+        "fromAny": [{"to": "Idle", "when": ["Mood > 5"]}]
+    })");
+    animator->SetTrigger("Ready"); // of another kind
+    animator->SetInt("Unknown", 3);
+    EXPECT_FALSE(animator->GetBool("Ready"));
+    animator->SetBool("Ready", true);
+    animator->SetTrigger("Go");
+    EXPECT_EQ(Frames(4), "figure start, Idle entered");
+    animator->SetBool("Ready", false);
+    EXPECT_EQ(Frames(1), "Idle left, Run entered");
+    EXPECT_EQ(Frames(1, 0.125f), "");
+    // One long frame goes through the rest of Run and the first moment of Hop; a spent trigger does nothing later.
+    EXPECT_EQ(Frames(1, 0.13f), "Run left, Hop entered");
+    EXPECT_NEAR(animator->StatePosition(), 0.005f * 4 + Step * 4, 1e-5f);
+    EXPECT_EQ(Frames(4, 0.125f), "Hop left, Idle entered");
+    EXPECT_TRUE(animator->InTransition());
+    EXPECT_EQ(Frames(8), "");
+    EXPECT_FALSE(animator->InTransition());
+    animator->SetInt("Mood", -1);
+    EXPECT_EQ(Frames(64), "");
+    EXPECT_EQ(Frames(90), "Idle left, Sad entered");
+    animator->SetInt("Mood", 6);
+    EXPECT_EQ(Frames(1), "Sad left, Idle entered");
+}
+
+TEST_F(Animators, ClipsMoveAFigureAndLeaveItAsItWas) {
+    auto animator = Figure(R"({"states": {
+        "Nod": {"clip": {"length": 1, "moves": {
+            "Head": {"position.y": [[0, 1], [1, 1]], "angles.z": [[0, 0], [0.5, 40], [1, 0]]},
+            "Arm": {"scale": [[0, 2], [1, 2]]}
+        }}},
+        "Rest": {"length": 1}
+    }})");
+    auto head = Part("Head"), arm = Part("Arm");
+    head->SetLocalAngles({0, 0, 350});
+    Frames(32);
+    EXPECT_EQ(head->LocalPosition(), Vector3(0, 3)); // added to its own place
+    EXPECT_NEAR(head->LocalAngles().z, 30, 1e-3f);
+    EXPECT_EQ(arm->LocalScale(), Vector3(2, 2, 2));
+    animator->Play("Nod", 0, 7);
+    Frames(1);
+    EXPECT_NEAR(head->LocalAngles().z, 350, 1e-3f); // beyond the end: the last picture
+
+    animator->CrossFadeSeconds("Rest", 0.5f);
+    Frames(16);
+    EXPECT_EQ(head->LocalPosition(), Vector3(0, 2.5f));
+    EXPECT_EQ(arm->LocalScale(), Vector3(1.5f, 1.5f, 1.5f));
+    Frames(17);
+    EXPECT_EQ(head->LocalPosition(), Vector3(0, 2));
+    head->SetLocalPosition({5, 5}); // nobody moves it now, so it is free
+    Frames(1);
+    EXPECT_EQ(head->LocalPosition(), Vector3(5, 5));
+
+    animator->Play("Nod", 0, 0);
+    Frames(1);
+    animator->SetController(nullptr);
+    EXPECT_EQ(head->LocalPosition(), Vector3(5, 5));
+    EXPECT_EQ(animator->State(), "");
+}
+
+TEST_F(Animators, UpperLayersCoverLowerOnesByTheirWeight) {
+    auto animator = Figure(R"({
+        "states": {"Low": {"clip": {"length": 1, "moves": {"Head": {"position.x": [[0, 2]]}, "Arm": {"position.x": [[0, 2]]}}}}},
+        "layers": {"Upper": {"weight": 0.5, "states": {
+            "Still": {"length": 1, "StateProbe": {}},
+            "High": {"clip": {"length": 1, "moves": {"Head": {"position.x": [[0, 6]]}}}}
+        }}}
+    })");
+    Frames(1);
+    EXPECT_EQ(Part("Head")->LocalPosition().x, 2);
+    animator->Play("High", 1);
+    EXPECT_EQ(animator->State(), "Low");
+    EXPECT_EQ(animator->State(1), "High");
+    EXPECT_EQ(Frames(1), "Still left");
+    EXPECT_EQ(Part("Head")->LocalPosition().x, 4);
+    EXPECT_EQ(Part("Arm")->LocalPosition().x, 2);
+    animator->SetLayerWeight(1, 1);
+    Frames(1);
+    EXPECT_EQ(Part("Head")->LocalPosition().x, 6);
+}
+
+// Whatever the frames, each event comes once, with all that time went over.
+TEST_F(Animators, NoEventIsLostOrDoubled) {
+    for (float frame : {1.f / 64, 0.13f, 0.05f, 0.0333f}) {
+        auto animator = Figure(R"({"states": {
+            "Walk": {"clip": {"length": 0.1, "loop": true, "events": [
+                {"time": 0.1, "operation": "Write", "argument": "c"},
+                {"time": 0, "operation": "Write", "argument": "a"},
+                {"time": 0.07, "operation": "Write", "argument": "b"}
+            ]}},
+            "End": {"length": 1, "StateProbe": {}}
+        }})");
+        std::string expected = "figure a", said;
+        Frames(0);
+        for (double passed = 0; passed < 1; passed += double(frame)) RunFrame(frame);
+        float loops = animator->StatePosition();
+        animator->CrossFadeSeconds("End", 10); // the clip below goes on
+        for (int i = 0; i < 10; i++) RunFrame(frame), loops += frame / 0.1f;
+        for (auto& line : journal->lines)
+            if (line.starts_with("figure ") && line.size() == 8) said += line.back();
+        std::string all;
+        for (int i = 0; i <= int(loops + 1e-3f); i++) all += "abc";
+        EXPECT_EQ(said, all.substr(0, said.size())) << frame;
+        EXPECT_NEAR(float(said.size()), loops * 3, 3.01f) << frame;
+        DestroyNow(animator->Object());
+        Resources->ReleaseUnused();
+    }
+}
+
+TEST_F(Animators, AnInterruptedClipStillRaisesWhatItHasReached) {
+    auto animator = Figure(R"({"states": {
+        "Throw": {"clip": {"length": 1, "events": [{"time": 0.5, "operation": "Write", "argument": "throws"}]}, "StateProbe": {}},
+        "Idle": {"length": 1, "StateProbe": {}}
+    }})");
+    Frames(1);
+    After(Nobody, 0.5f, [&] { animator->Play("Idle"); });
+    EXPECT_EQ(Frames(40), "figure throws, Throw left, Idle entered");
+    animator->Play("Throw");
+    After(Nobody, 0.4f, [&] { animator->Play("Idle"); });
+    EXPECT_EQ(Frames(64), "Idle left, Throw entered, Throw left, Idle entered");
+}
+
+TEST_F(Animators, TheControllerCanBeExchanged) {
+    Write("Other.controller", R"({"states": {
+        "A": {"clip": {"name": "Same", "length": 2}, "StateProbe": {"Mark": "!"}},
+        "B": {"clip": {"name": "Same", "length": 3}}
+    }})");
+    auto animator = Plain();
+    Frames(1);
+    auto other = Resources->Load<Controller>("Other");
+    ASSERT_EQ(other->Clips().size(), 2u);
+    EXPECT_EQ(other->Clips()[0]->Name, other->Clips()[1]->Name);
+    EXPECT_EQ(other->Clips()[1]->Length, 3);
+    journal->acts["Wave entered"] = [&] { animator->SetController(other); }; // from a hook that goes with the old one
+    animator->Play("Wave");
+    EXPECT_EQ(Frames(1), "Idle left, Wave entered");
+    EXPECT_EQ(animator->State(), "A");
+    EXPECT_EQ(Frames(1), "Wave left, A! entered");
+    EXPECT_FALSE(animator->HasState("Wave"));
+    animator->Hooks<StateProbe>()[0]->Mark = "?";
+    animator->Play("B");
+    EXPECT_EQ(Frames(1), "A? left");
+}
+
+TEST_F(Animators, MistakesInFilesAreNamedAndTheRestWorks) {
+    auto animator = Figure(R"({
+        "parameters": {"Mood": "happy"},
+        "states": {
+            "Idle": {"clip": {"length": 0, "moves": {"Head": {"angles.z": [[1, 0], [0, 0]]}}}, "NoSuchHook": {}},
+            "Wave": {"clip": {"length": 1, "moves": {"Hand": {"angles.z": [[0, 5]]}, "Head": {"angles": [[0, 5]], "position.x": [[0, 5]]}}},
+                "transitions": [{"to": "Nowhere"}, {"to": "Idle", "when": ["Mood > x"]}]}
+        },
+        "start": "Wave"
+    })");
+    Frames(2);
+    EXPECT_EQ(animator->State(), "Wave");
+    EXPECT_EQ(Part("Head")->LocalPosition().x, 5);
+    EXPECT_EQ(Logged(), R"(content/Figure.controller:2: a parameter begins as true, false or a number, or is a "trigger"
+content/Figure.controller:4: a clip needs a length above 0
+content/Figure.controller:4: the keys of a curve are in the order of time
+content/Figure.controller:4: no state hook is called 'NoSuchHook'
+content/Figure.controller:6: there is no state 'Nowhere'
+content/Figure.controller:6: 'Mood > x' compares with no number
+The clip 'Wave' moves 'Hand', which figure doesn't have
+The clip 'Wave' moves 'Head:angles', which figure doesn't have
+)");
+}
+
+TEST_F(Animators, AdvancingAllocatesNothing) {
+    Figure(R"({"states": {
+        "A": {"clip": {"length": 0.5, "loop": true, "moves": {"Head": {"angles.z": [[0, 0], [0.25, 40], [0.5, 0]]}},
+              "events": [{"time": 0.1, "operation": "Nothing"}]}, "transitions": [{"to": "B", "after": 1, "fade": 0.1}]},
+        "B": {"length": 0.5, "transitions": [{"to": "A", "fade": 0.1}]}
+    }})");
+    Frames(200);
+    auto before = allocations::Count();
+    for (int i = 0; i < 200; i++) RunFrame(Step);
+    EXPECT_EQ(allocations::Count(), before);
+}
+}
