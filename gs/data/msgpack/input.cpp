@@ -7,6 +7,14 @@ namespace {
 constexpr std::size_t Step = 64 << 10; // what a long text takes of a stream at first; an announced length may be a lie
 
 [[noreturn]] void RefuseEnd() { throw EndOfStreamError("The input ends within a value"); }
+
+std::streamsize Get(std::istream& stream, char* to, std::size_t count) {
+    try {
+        return stream.rdbuf()->sgetn(to, std::streamsize(count));
+    } catch (const std::ios_base::failure& failure) { // the storage itself
+        throw IOError(failure.what(), std::current_exception());
+    }
+}
 }
 
 const char* StreamInput::Fetch(std::size_t count) {
@@ -16,7 +24,7 @@ const char* StreamInput::Fetch(std::size_t count) {
     while (seen < count) {
         if (seen == _seen.size()) _seen.resize(std::max<std::size_t>(16, std::min(count, std::max(Step, 2 * seen))));
         _at = _seen.data(), _end = _at + seen;
-        auto got = _stream.rdbuf()->sgetn(_seen.data() + seen, std::streamsize(std::min(count, _seen.size()) - seen));
+        auto got = Get(_stream, _seen.data() + seen, std::min(count, _seen.size()) - seen);
         if (got <= 0) RefuseEnd();
         seen += std::size_t(got);
     }

@@ -13,9 +13,10 @@ void StreamOutput::Flush() {
 }
 
 void StreamOutput::Close() {
-    Flush();
-    auto file = dynamic_cast<std::filebuf*>(_stream.rdbuf());
-    if (file && file->is_open() && !file->close()) throw IOError("The file can't be closed");
+    bool written(_stream.flush());
+    auto file = dynamic_cast<std::filebuf*>(_stream.rdbuf()); // closed even when the storage is full
+    if (file && file->is_open() && !file->close()) written = false;
+    if (!written) throw IOError("The stream can't be closed with all its bytes");
 }
 
 void BufferOutput::Put(std::string_view bytes) {

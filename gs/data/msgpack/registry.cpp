@@ -31,7 +31,15 @@ void TemplateRegistry::Register(const Type& type, const MemberList* members) {
     if (auto builder = FindBuilder(type)) Build(type, *builder, members);
 }
 
-bool TemplateRegistry::Unregister(const Type& type) { return _cache.erase(&type); }
+bool TemplateRegistry::Unregister(const Type& type) {
+    auto entry = _cache.extract(&type);
+    if (entry) _retired.push_back(std::move(entry.mapped()));
+    return bool(entry);
+}
+
+void TemplateRegistry::Unregister() {
+    while (!_cache.empty()) Unregister(*_cache.begin()->first);
+}
 
 std::shared_ptr<const Template> TemplateRegistry::CacheGet(const Type& type) const {
     auto found = _cache.find(&type);
@@ -73,6 +81,7 @@ std::shared_ptr<const Template> TemplateRegistry::Build(const Type& type, Templa
     _cache[&type] = std::make_shared<TemplateReference>(*this, type);
     try {
         auto built = members ? builder.BuildTemplate(type, *members) : builder.BuildTemplate(type);
+        if (auto old = before.find(&type); old != before.end()) _retired.push_back(old->second);
         return _cache[&type] = std::move(built);
     } catch (...) {
         _cache = std::move(before); // with what was built on the way: it may hold the reference, which would never resolve

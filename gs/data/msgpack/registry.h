@@ -27,7 +27,7 @@ public:
     void Register(const Type& type);                                       // builds it anew; when no builder takes the type, nothing changes
     void Register(const Type& type, const MemberList* members);
     bool Unregister(const Type& type); // here, not in the parents; false: it wasn't there
-    void Unregister() { _cache.clear(); }
+    void Unregister();
 
     std::shared_ptr<const Template> Lookup(const Type& type);         // none to be found or built: a MessagePackException
     std::shared_ptr<const Template> CacheGet(const Type& type) const; // only what is registered here, or none
@@ -45,6 +45,7 @@ private:
     std::shared_ptr<TemplateRegistry> _parent;
     std::vector<std::unique_ptr<TemplateBuilder>> _builders;
     std::unordered_map<const Type*, std::shared_ptr<const Template>> _cache;
+    std::vector<std::shared_ptr<const Template>> _retired; // replaced or unregistered; references in other templates still lead to them
 };
 
 // Stands for a template while it is being built, so that a type can have members of its own type.

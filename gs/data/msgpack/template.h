@@ -29,8 +29,10 @@ template <class T> T FromValue(const Value& value) { // another type is an Inval
     return value.IsNull() ? T() : value.As<T>();
 }
 
-// The base of every template.
+// The base of every template. Where values may be missing, T needs a none: take Value for texts, and a shared pointer for arrays and classes.
 template <class T> class AbstractTemplate : public Template {
+    static_assert(!std::is_same_v<T, std::string>, "A missing text would be written as an empty one");
+
 public:
     virtual void Write(Packer& packer, const T& value, bool required) const = 0;
     virtual T Read(Unpacker& unpacker, const T& to, bool required) const = 0;

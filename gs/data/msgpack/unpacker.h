@@ -17,7 +17,7 @@ enum class ValueType : std::uint8_t { Nil, Boolean, Integer, Float, Array, Map, 
 //     for (std::size_t left = unpacker.ReadArrayBegin(); left; left--) sum += unpacker.ReadInt();
 //     unpacker.ReadArrayEnd();
 // Whatever fails leaves the value unread, so it can be read in another way. Only a number too large for ReadByte, ReadShort and the like is gone, and a
-// byte that begins no value.
+// byte that begins no value. Skip and the ends of containers stop at the value that failed.
 // Raised are MessagePackException, SizeLimitException, EndOfStreamError, IOError for a byte that begins no value, and IndexOutOfRangeError
 // for the 128th container inside each other.
 class Unpacker {

@@ -185,6 +185,11 @@ TEST(Packer, EndsContainersByTheirCount) {
              for (int i = 0; i < 128; i++) packer.WriteArrayBegin(1);
          },
          "IndexOutOfRangeError: More than 127 containers inside each other"},
+        {[](Packer& packer) {
+             for (int i = 0; i < 127; i++) packer.WriteArrayBegin(i < 126);
+             for (int i = 0; i < 127; i++) packer.WriteArrayEnd();
+         },
+         Hex(std::string(126, '\x91') + '\x90')},
     };
     MessagePackBufferPacker packer;
     for (auto& [write, outcome] : cases) {
@@ -202,6 +207,7 @@ TEST(Packer, WritesToAStreamAndReportsAFullOne) {
     MessagePackPacker unlucky(full);
     unlucky.Write(1);
     EXPECT_THROW(unlucky.Close(), gs::IOError);
+    EXPECT_FALSE(full.is_open());
 }
 
 TEST(Packer, NumbersAndHeadersAllocateNothing) {

@@ -24,7 +24,7 @@ template <> inline constexpr Type gs::data::TypeOf<Creature>{"tests.Creature", V
 inline constexpr const Type* BirdInterfaces[] = {&TypeOf<Named>};
 template <> inline constexpr Type gs::data::TypeOf<Bird>{"tests.Bird", ValueKind::Object, Type::Class, &TypeOf<Creature>, BirdInterfaces};
 template <> inline constexpr Type gs::data::TypeOf<AnimalRef>{"tests.Animal", ValueKind::Object, Type::Class};
-template <> inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, Type::Class};
+template <> inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, Type::Class, &TypeOf<Creature>};
 
 namespace {
 // An animal is the list of its name and its friend. The friend's template is looked up while this one is made.
@@ -178,6 +178,7 @@ TEST(MessagePack, BuildsTypesThatContainThemselves) {
 TEST(MessagePack, AFailedBuildLeavesWhatWasThere) {
     Animals animals;
     auto& registry = animals.messagePack.Registry();
+    registry.Register(TypeOf<Creature>, std::make_shared<Word>("creature")); // no way out: a builder that takes a type comes before its base
     for (int i = 0; i < 2; i++) EXPECT_EQ(Outcome([&] { registry.Lookup(TypeOf<Ghost>); }), "TemplateBuildException: No ghosts");
     EXPECT_FALSE(registry.CacheGet(TypeOf<Ghost>));
 
@@ -189,6 +190,11 @@ TEST(MessagePack, AFailedBuildLeavesWhatWasThere) {
     TemplateReference reference(registry, TypeOf<Ghost>);
     MessagePackBufferPacker packer;
     EXPECT_EQ(Outcome([&] { reference.WriteUntyped(packer, {}, false); }), "MessagePackException: Actual template have not been created");
+    registry.Register(TypeOf<Ghost>, std::make_shared<Word>("ghost"));
+    reference.WriteUntyped(packer, {}, false);
+    registry.Unregister();
+    reference.WriteUntyped(packer, {}, false); // it keeps what it found
+    EXPECT_EQ(packer.ToByteArray(), "\xA5ghost\xA5ghost");
 }
 
 TEST(MessagePack, AnyTemplateGoesByTheValue) {

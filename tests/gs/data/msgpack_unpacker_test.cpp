@@ -2,6 +2,7 @@
 #include "gs/data/msgpack/unpacker.h"
 #include "tests/gs/data/msgpack_support.h"
 #include "tests/support/allocations.h"
+#include <fstream>
 #include <sstream>
 
 using namespace gs::data::msgpack;
@@ -93,6 +94,77 @@ TEST(Unpacker, GivesAValueOrAStatedFailure) {
         for (auto unpacker : {&fromMemory, &fromStream}) {
             EXPECT_EQ(read(*unpacker), outcome);
             EXPECT_EQ(then ? then(*unpacker) : "", thenOutcome);
+        }
+    }
+}
+
+TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
+    enum Takes { Nil, Bool, Int, Real, Raw, Array, Map };
+    auto text = [](std::size_t size) { return std::string(size, 'x'); };
+    struct Kind {
+        Takes taken;
+        const char* name;
+        std::string start, rest;
+        std::string value;
+    };
+    const Kind kinds[] = {
+        {Nil, "nil", "C0", "", "done"},
+        {Bool, "bool", "C3", "", "1"},
+        {Real, "float", "CA 3F 80 00 00", "", "1.000000"},
+        {Real, "double", "CB 3F F0 00 00 00 00 00 00", "", "1.000000"},
+        {Raw, "byte[] or string", "BF", text(31), text(31)},
+        {Raw, "byte[] or string", "DA 00 20", text(32), text(32)},
+        {Raw, "byte[] or string", "DB 00 01 00 00", text(65536), text(65536)},
+        {Array, "array", "9F", text(15), "15"}, // each x is a number here
+        {Array, "array", "DC 00 10", text(16), "16"},
+        {Array, "array", "DD 00 01 00 00", text(65536), "65536"},
+        {Map, "map", "8F", text(30), "15"},
+        {Map, "map", "DE 00 10", text(32), "16"},
+        {Map, "map", "DF 00 01 00 00", text(131072), "65536"},
+    };
+    struct Typed {
+        Takes takes;
+        std::string name;
+        Read read;
+        const char* got = nullptr; // the same for all that it refuses
+    };
+    const Typed reads[] = {
+        {Nil, "nil", As(&Unpacker::ReadNil), "not nil"},
+        {Bool, "Boolean", As(&Unpacker::ReadBoolean), "not bool"},
+        {Int, "int", As(&Unpacker::ReadByte)},
+        {Int, "uint", As(&Unpacker::ReadUByte)},
+        {Int, "int", As(&Unpacker::ReadShort)},
+        {Int, "uint", As(&Unpacker::ReadUShort)},
+        {Int, "int", As(&Unpacker::ReadInt)},
+        {Int, "uint", As(&Unpacker::ReadUInt)},
+        {Int, "long", As(&Unpacker::ReadLong)},
+        {Int, "ulong", As(&Unpacker::ReadULong)},
+        {Real, "float", As(&Unpacker::ReadFloat)},
+        {Real, "double", As(&Unpacker::ReadDouble)},
+        {Raw, "string", As(&Unpacker::ReadString)},
+        {Raw, "byte[]", As(&Unpacker::ReadByteArray)},
+        {Array, "array", As(&Unpacker::ReadArrayBegin)},
+        {Map, "map", As(&Unpacker::ReadMapBegin)},
+    };
+    for (auto& [taken, kind, start, rest, value] : kinds) {
+        SCOPED_TRACE(start);
+        std::string bytes = Bytes(start) + rest;
+        std::istringstream stream(bytes);
+        Unpacker fromMemory(bytes), fromStream(stream);
+        for (auto& [takes, name, read, got] : reads) {
+            std::string refusal = "MessagePackException: Expected " + name + " but got " + (got ? got : kind) + " value";
+            if (takes == taken) {
+                Unpacker fresh(bytes);
+                EXPECT_EQ(read(fresh), value);
+            } else {
+                EXPECT_EQ(read(fromMemory), refusal);
+                EXPECT_EQ(read(fromStream), refusal);
+            }
+        }
+        for (auto unpacker : {&fromMemory, &fromStream}) {
+            EXPECT_EQ(unpacker->GetReadByteCount(), 0u); // all that was refused is still there
+            unpacker->Skip();
+            EXPECT_EQ(unpacker->GetReadByteCount(), bytes.size());
         }
     }
 }
@@ -195,6 +267,13 @@ TEST(Unpacker, TakesNoMoreFromAStreamThanItsValues) {
     EXPECT_FALSE(fromPipe.CanSeek());
     EXPECT_THROW(fromPipe.GetPosition(), gs::NotSupportedError);
     EXPECT_THROW(fromPipe.SetPosition(0), gs::NotSupportedError);
+}
+
+TEST(Unpacker, ReportsAStreamThatCantBeRead) {
+    std::ifstream folder("."), missing("no such file");
+    Unpacker fromFolder(folder), fromMissing(missing);
+    EXPECT_THROW(fromFolder.ReadInt(), gs::IOError);
+    EXPECT_THROW(fromMissing.ReadInt(), gs::EndOfStreamError);
 }
 
 TEST(Unpacker, ReadsLongTextsFromAStreamWithoutTrustingTheirLength) {
