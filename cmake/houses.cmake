@@ -44,7 +44,11 @@ function(house name)
   foreach(lower ${HOUSES})
     target_include_directories(${name} PUBLIC $<TARGET_PROPERTY:${lower},INTERFACE_INCLUDE_DIRECTORIES>)
   endforeach()
-  target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/pch.h)
+  set(pch cmake/pch.h)
+  if(name STREQUAL core OR core IN_LIST HOUSES)
+    set(pch core/pch.h) # the game's code, with the engine's everyday names
+  endif()
+  target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/${pch})
   set(HOUSES ${HOUSES} ${name} CACHE INTERNAL "")
 endfunction()
 

@@ -1,0 +1,4 @@
+#pragma once
+// What nearly every file of the game includes, compiled once per library.
+#include "cmake/pch.h"
+#include "core/engine.h"
