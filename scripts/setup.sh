@@ -7,6 +7,7 @@ packages=(
     ccache mold                        # and what makes it fast
     libsdl2-dev                        # window and input
     libsdl2-image-dev                  # pictures
+    libopenal-dev                      # sound
     libgles-dev libegl1 libgl1-mesa-dri # drawing, without a graphics chip too
     tzdata                             # time zones
     libgtest-dev libbenchmark-dev      # tests and benchmarks

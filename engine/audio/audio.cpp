@@ -1,0 +1,220 @@
+#include "engine/audio/audio.h"
+#include "engine/audio/device.h"
+#include "engine/base/clock.h"
+#include "engine/platform/app.h"
+#include "engine/platform/window.h"
+#include "engine/scene/frame.h"
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+static const Register<AudioSource> audioSource("AudioSource");
+static const FrameStep sounds(Phase::LateUpdate, 200, [] { // with all that this frame has changed
+    if (Audio.Made()) Audio->Step();
+});
+
+// One sound that a source plays, or is going to play.
+struct Playback {
+    int id = 0;
+    Ref<AudioSource> source;
+    std::shared_ptr<Sound> sound;
+    float ownVolume = 1;
+    bool beside = false;              // a single one beside what the source plays
+    double from = 0, position = 0;    // seconds of the sound: where it began, and where it was at the moment `last`
+    double last = 0;                  // of the audio clock; before that moment it is silent
+    float pitch = 1;                  // since then
+    bool begun = false, held = false; // held: paused
+    int output = 0;                   // of the device
+
+    double At(double now) const { return held || now <= last ? position : position + (now - last) * double(pitch); }
+    bool Loops() const { return !beside && source && source->Loop; }
+    bool Ended(double now) const { return !Loops() && At(now) >= double(sound->Length()); }
+};
+
+struct Mixer::State : Owner {
+    std::vector<Playback> playbacks;
+    int lastId = 0;
+    SoundDevice device;
+    double pausedAt = 0;
+
+    State() { App->PauseChanged.Register(this, &State::FollowPause); }
+
+    // The audio clock stands still while the app is paused, so that everything goes on where it was.
+    void FollowPause(bool paused) {
+        device.HoldAll(paused);
+        if (paused)
+            pausedAt = Time->AudioTime();
+        else
+            Time->SetAudioTime(pausedAt);
+    }
+
+    Playback& Add(AudioSource& source, std::shared_ptr<Sound> sound, double begin, double from) {
+        auto& playback = playbacks.emplace_back();
+        playback.id = ++lastId;
+        playback.source = &source;
+        playback.sound = std::move(sound);
+        playback.last = std::max(begin, Time->AudioTime());
+        playback.from = playback.position = from;
+        playback.pitch = std::max(source.Pitch, 0.f);
+        return playback;
+    }
+    template <class F> void End(F which) {
+        std::erase_if(playbacks, [&](Playback& playback) {
+            if (!which(playback)) return false;
+            device.Stop(playback.output);
+            return true;
+        });
+    }
+
+    void Sync(Playback& playback, float loudness) {
+        float pitch = playback.source->Pitch;
+        bool loops = playback.Loops(), held = playback.held || !(pitch > 0);
+        if (playback.output && !device.Has(playback.output)) playback.output = 0; // the device has vanished
+        if (playback.output) {
+            device.Change(playback.output, loudness, pitch, loops);
+            device.Hold(playback.output, held);
+        } else if (!held) {
+            bool isFresh = playback.position - playback.from < 0.15; // a frame late is better than without its beginning
+            double length = double(playback.sound->Length());
+            playback.output = device.Start(*playback.sound, float(std::fmod(isFresh ? playback.from : playback.position, length)), loudness, pitch, loops);
+        }
+    }
+};
+
+Mixer::Mixer() : Groups{{"Master"}, {"Music", 1, false, 0}, {"Effects", 1, false, 0}}, _state(std::make_unique<State>()) {}
+Mixer::~Mixer() = default;
+
+MixerGroup* Mixer::Find(std::string_view name) {
+    auto found = std::ranges::find(Groups, name, &MixerGroup::Name);
+    return found == Groups.end() ? nullptr : &*found;
+}
+
+std::vector<std::string> Mixer::GroupsOf(std::string_view name) const {
+    std::vector<std::string> found;
+    std::vector<bool> inside(Groups.size());
+    for (std::size_t i = 0; i < Groups.size(); i++) {
+        int parent = Groups[i].Parent;
+        inside[i] = Groups[i].Name == name || (parent >= 0 && std::size_t(parent) < i && inside[std::size_t(parent)]);
+        if (inside[i]) found.push_back(Groups[i].Name);
+    }
+    return found;
+}
+
+float Mixer::LoudnessOf(const AudioSource& source) const {
+    auto group = std::ranges::find(Groups, source.Group, &MixerGroup::Name);
+    float loudness = source.Mute ? 0 : std::clamp(source.Volume, 0.f, 1.f);
+    for (auto place = group - Groups.begin(); place >= 0 && std::size_t(place) < Groups.size();) {
+        auto& each = Groups[std::size_t(place)];
+        loudness *= each.Muted ? 0 : std::clamp(each.Volume, 0.f, 1.f);
+        place = each.Parent < place ? each.Parent : -1;
+    }
+    return loudness;
+}
+
+bool Mixer::HasDevice() const { return _state->device.IsOpen(); }
+void Mixer::Prepare(const std::shared_ptr<Sound>& sound) { _state->device.Prepare(sound); }
+
+void Mixer::Step() {
+    auto& device = _state->device;
+    if (Window->IsOpen() && !Time->Stepped()) device.Look();
+    device.Step();
+    double now = Time->AudioTime();
+    for (auto& playback : _state->playbacks) {
+        AudioSource* source = playback.source.Get();
+        if (!source || playback.held || now < playback.last) continue;
+        float loudness = LoudnessOf(*source) * playback.ownVolume;
+        if (!std::exchange(playback.begun, true) && Recording) Played.push_back({playback.sound->Path(), playback.last, loudness});
+        playback.position = playback.At(now);
+        playback.last = now;
+        playback.pitch = std::max(source->Pitch, 0.f);
+        _state->Sync(playback, loudness);
+    }
+    std::erase_if(_state->playbacks, [&](Playback& playback) {
+        bool isGone = !playback.source, hasEnded = playback.begun && playback.Ended(now);
+        if (isGone) device.Stop(playback.output);
+        if (!isGone && hasEnded) device.Release(playback.output);
+        return isGone || hasEnded;
+    });
+}
+
+// ---- Sources
+
+void AudioSource::Describe(Fields& fields) {
+    fields("Clip", Clip);
+    fields("Volume", Volume);
+    fields("Pitch", Pitch);
+    fields("Loop", Loop);
+    fields("Mute", Mute);
+    fields("PlayOnStart", PlayOnStart);
+    fields("Group", Group);
+    fields("Play", &AudioSource::Play);
+    fields("Stop", &AudioSource::Stop);
+}
+
+Playback* AudioSource::Current() const {
+    if (!_playback || !Audio.Made()) return nullptr;
+    auto& playbacks = Audio->_state->playbacks;
+    auto found = std::ranges::find(playbacks, _playback, &Playback::id);
+    return found == playbacks.end() || found->Ended(Time->AudioTime()) ? nullptr : &*found;
+}
+
+void AudioSource::Play(float delay) { PlayAt(Time->AudioTime() + double(std::max(delay, 0.f))); }
+void AudioSource::PlayAt(double audioTime) {
+    if (!Clip || !ActiveAndEnabled()) return;
+    Audio->_state->End([&](const Playback& playback) { return playback.id == _playback; });
+    _playback = Audio->_state->Add(*this, Clip, audioTime, double(std::exchange(_startAt, 0.f))).id;
+}
+void AudioSource::PlayOnce(std::shared_ptr<Sound> sound, float volume) {
+    if (!sound || !ActiveAndEnabled()) return;
+    auto& playback = Audio->_state->Add(*this, std::move(sound), 0, 0);
+    playback.beside = true;
+    playback.ownVolume = std::clamp(volume, 0.f, 1.f);
+}
+
+void AudioSource::Pause() {
+    Playback* current = Current();
+    if (!current || current->held) return;
+    double now = Time->AudioTime();
+    current->position = current->At(now);
+    current->last -= now; // what is still missing to its start, if that is to come
+    current->held = true;
+    Audio->_state->device.Hold(current->output, true);
+}
+void AudioSource::Resume() {
+    Playback* current = Current();
+    if (!current || !current->held) return;
+    current->last = std::max(current->last, 0.) + Time->AudioTime();
+    current->held = false;
+}
+void AudioSource::Stop() {
+    _startAt = 0;
+    if (Audio.Made()) Audio->_state->End([&](const Playback& playback) { return playback.source == this; });
+}
+bool AudioSource::Playing() const {
+    Playback* current = Current();
+    return current && !current->held;
+}
+float AudioSource::Position() const {
+    Playback* current = Current();
+    return current ? float(std::fmod(current->At(Time->AudioTime()), double(current->sound->Length()))) : _startAt;
+}
+void AudioSource::SetPosition(float seconds) {
+    Playback* current = Current();
+    float length = current ? current->sound->Length() : Clip ? Clip->Length() : 0;
+    seconds = std::clamp(seconds, 0.f, length);
+    if (!current) return void(_startAt = seconds);
+    current->position = current->from = double(seconds);
+    if (!current->held) current->last = std::max(current->last, Time->AudioTime());
+    Audio->_state->device.Stop(std::exchange(current->output, 0)); // begins there with the next frame
+}
+
+void AudioSource::OnStart() {
+    _started = true;
+    if (PlayOnStart) Play();
+}
+void AudioSource::OnEnabled() {
+    if (_started && PlayOnStart) Play();
+}
+void AudioSource::OnDisabled() { Stop(); }
+}

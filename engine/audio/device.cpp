@@ -1,0 +1,207 @@
+#include "engine/audio/device.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/base/work.h"
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+constexpr int Outputs = 32;
+constexpr double NextLook = 5; // seconds between two looks for a device
+constexpr ALCenum Connected = 0x313;
+
+struct Card { // closed by whoever lets it go
+    ALCdevice* device = nullptr;
+    ~Card() {
+        if (device) alcCloseDevice(device);
+    }
+};
+
+struct Rendered {
+    std::weak_ptr<const Sound> sound;
+    const Sound* address = nullptr;
+    ALuint buffer = 0;
+    bool rendering = false;
+};
+
+struct Output {
+    ALuint source = 0, buffer = 0;
+    int number = 0;    // 0: free
+    double endsAt = 0; // fading out until then; 0: not
+    bool released = false, held = false;
+};
+}
+
+struct SoundDevice::State {
+    std::shared_ptr<Card> card;
+    ALCcontext* context = nullptr;
+    bool looking = false, canVanish = false;
+    double nextLook = 0;
+    std::vector<Rendered> rendered;
+    std::vector<Output> outputs;
+    int lastNumber = 0;
+
+    Output* Find(int number) {
+        auto found = number ? std::ranges::find(outputs, number, &Output::number) : outputs.end();
+        return found == outputs.end() ? nullptr : &*found;
+    }
+    static void Free(Output& output) {
+        alSourceStop(output.source);
+        alSourcei(output.source, AL_BUFFER, 0);
+        output = {output.source};
+    }
+
+    void Open(std::shared_ptr<Card> found) {
+        context = alcCreateContext(found->device, nullptr);
+        if (!context || !alcMakeContextCurrent(context)) return Close();
+        card = std::move(found);
+        canVanish = alcIsExtensionPresent(card->device, "ALC_EXT_disconnect");
+        alGetError();
+        for (int i = 0; i < Outputs; i++) {
+            ALuint source = 0;
+            alGenSources(1, &source);
+            if (alGetError() != AL_NO_ERROR) break;
+            outputs.push_back({source});
+        }
+    }
+    void Close() {
+        for (auto& output : outputs) alDeleteSources(1, &output.source);
+        outputs.clear();
+        for (auto& each : rendered) {
+            if (each.buffer) alDeleteBuffers(1, &each.buffer);
+            each.buffer = 0;
+        }
+        if (context) {
+            alcMakeContextCurrent(nullptr);
+            alcDestroyContext(std::exchange(context, nullptr));
+        }
+        card = nullptr;
+    }
+};
+
+SoundDevice::SoundDevice() : _state(std::make_unique<State>()) {}
+SoundDevice::~SoundDevice() { _state->Close(); }
+bool SoundDevice::IsOpen() const { return _state->card != nullptr; }
+
+void SoundDevice::Look() {
+    if (_state->card || _state->looking || Time->RealTime() < _state->nextLook) return;
+    _state->looking = true;
+    auto card = std::make_shared<Card>();
+    RunOnWorker(
+        this, [card] { card->device = alcOpenDevice(nullptr); },
+        [this, card] {
+            _state->looking = false;
+            _state->nextLook = Time->RealTime() + NextLook;
+            if (card->device) _state->Open(card);
+        });
+}
+
+void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
+    auto* address = sound.lock().get();
+    auto known = std::ranges::find(_state->rendered, address, &Rendered::address);
+    if (known != _state->rendered.end())
+        known->sound = sound;
+    else
+        _state->rendered.push_back({sound, address});
+}
+
+void SoundDevice::Render(std::size_t place) {
+    auto& next = _state->rendered[place];
+    auto sound = next.sound.lock();
+    if (!sound || next.rendering || next.buffer) return;
+    next.rendering = true;
+    auto samples = std::make_shared<std::vector<std::int16_t>>();
+    RunOnWorker(
+        this, [sound, samples] { *samples = sound->Render(); },
+        [this, sound, samples] {
+            auto found = std::ranges::find(_state->rendered, sound.get(), &Rendered::address);
+            if (found == _state->rendered.end()) return;
+            found->rendering = false;
+            if (!IsOpen()) return;
+            alGenBuffers(1, &found->buffer);
+            alBufferData(found->buffer, sound->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples->data(),
+                         ALsizei(samples->size() * sizeof(std::int16_t)), Sound::Rate);
+        });
+}
+
+void SoundDevice::Step() {
+    if (!IsOpen()) return;
+    ALCint connected = 1;
+    if (_state->canVanish) alcGetIntegerv(_state->card->device, Connected, 1, &connected);
+    if (!connected) {
+        Log->Warning("The sound device has vanished");
+        return _state->Close();
+    }
+
+    double now = Time->RealTime();
+    for (auto& output : _state->outputs) {
+        if (!output.number || output.held) continue;
+        ALint state = AL_STOPPED;
+        if (output.released) alGetSourcei(output.source, AL_SOURCE_STATE, &state);
+        if (output.endsAt > 0 ? now >= output.endsAt : output.released && state != AL_PLAYING) State::Free(output);
+    }
+
+    std::erase_if(_state->rendered, [&](Rendered& each) {
+        bool isUsed = std::ranges::find(_state->outputs, each.buffer, &Output::buffer) != _state->outputs.end();
+        if (!each.sound.expired() || each.rendering || (each.buffer && isUsed)) return false;
+        if (each.buffer) alDeleteBuffers(1, &each.buffer);
+        return true;
+    });
+    bool isBusy = std::ranges::any_of(_state->rendered, &Rendered::rendering);
+    for (std::size_t i = 0; i < _state->rendered.size() && !isBusy; i++) // in the background one after the other
+        if (!_state->rendered[i].buffer) Render(i), isBusy = true;
+}
+
+int SoundDevice::Start(const Sound& sound, float position, float volume, float pitch, bool loop) {
+    if (!IsOpen()) return 0;
+    auto known = std::ranges::find(_state->rendered, &sound, &Rendered::address);
+    if (known == _state->rendered.end()) return 0;
+    if (!known->buffer) return Render(std::size_t(known - _state->rendered.begin())), 0;
+    auto free = std::ranges::find(_state->outputs, 0, &Output::number);
+    if (free == _state->outputs.end()) return 0;
+    *free = {free->source, known->buffer, ++_state->lastNumber};
+    alSourcei(free->source, AL_BUFFER, ALint(known->buffer));
+    alSourcei(free->source, AL_SOURCE_RELATIVE, AL_TRUE);
+    alSourcef(free->source, AL_SEC_OFFSET, position);
+    Change(free->number, volume, pitch, loop);
+    alSourcePlay(free->source);
+    return free->number;
+}
+
+bool SoundDevice::Has(int number) const { return _state->Find(number); }
+
+void SoundDevice::Change(int number, float volume, float pitch, bool loop) {
+    Output* output = _state->Find(number);
+    if (!output) return;
+    alSourcef(output->source, AL_GAIN, volume);
+    if (pitch > 0) alSourcef(output->source, AL_PITCH, pitch);
+    alSourcei(output->source, AL_LOOPING, loop);
+}
+
+void SoundDevice::Hold(int number, bool held) {
+    Output* output = _state->Find(number);
+    if (!output || std::exchange(output->held, held) == held) return;
+    held ? alSourcePause(output->source) : alSourcePlay(output->source);
+}
+
+void SoundDevice::Stop(int number) {
+    Output* output = _state->Find(number);
+    if (!output) return;
+    if (output->held) return State::Free(*output);
+    alSourcef(output->source, AL_GAIN, 0); // which the device does over some milliseconds
+    output->endsAt = Time->RealTime() + 0.05;
+}
+
+void SoundDevice::Release(int number) {
+    if (Output* output = _state->Find(number)) output->released = true;
+}
+
+void SoundDevice::HoldAll(bool held) {
+    for (auto& output : _state->outputs)
+        if (output.number && !output.held) held ? alSourcePause(output.source) : alSourcePlay(output.source);
+}
+}

@@ -1,0 +1,124 @@
+#include "engine/audio/sound.h"
+#include "engine/audio/audio.h"
+#include "engine/base/log.h"
+#include "engine/base/record.h"
+#include "engine/base/text.h"
+#include <cmath>
+
+namespace engine {
+
+void Sound::Voice::Describe(Fields& fields) {
+    fields("wave", wave);
+    fields("overtones", overtones);
+    fields("volume", volume);
+    fields("pan", pan);
+    fields("attack", attack);
+    fields("fade", fade);
+    fields("hold", hold);
+    fields("release", release);
+    fields("slide", slide);
+    fields("slideTime", slideTime);
+    fields("vibrato", vibrato);
+    fields("filter", filter);
+    fields("cutoff", cutoff);
+    fields("resonance", resonance);
+}
+
+struct SoundReader {
+    Sound& sound;
+    std::string_view file;
+    std::vector<std::string> names{}; // of the voices
+    float step = 0.1f, end = 0;
+
+    void Complain(const Json& at, const std::string& text) { Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text); }
+    template <class T> void ReadAs(T& value, const Json& json) { ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report); }
+
+    void Read(const Json& json) {
+        for (std::size_t i = 0; i < json.keys.size(); i++) {
+            auto& key = json.keys[i];
+            auto& part = json.items[i];
+            if (key == "volume")
+                ReadAs(sound._volume, part);
+            else if (key == "room")
+                ReadAs(sound._room, part);
+            else if (key == "step")
+                ReadAs(step, part);
+            else if (key == "loop")
+                ReadAs(sound._closed, part);
+            else if (key == "voices")
+                ReadVoices(part);
+            else if (key != "parts")
+                Complain(part, "a sound has no '" + key + "'");
+        }
+        if (!(step >= 0.001f && step <= 60)) Complain(json, "a step lasts from 0.001 to 60 seconds"), step = 0.1f;
+        sound._volume = std::clamp(sound._volume, 0.f, 1.f);
+        sound._room = std::clamp(sound._room, 0.f, 1.f);
+        if (auto* parts = json.Find("parts"))
+            for (auto& part : parts->items) ReadPart(part);
+        if (sound._notes.empty()) Complain(json, "a sound needs parts with notes");
+        for (auto& note : sound._notes)
+            if (!sound._closed) end = std::max(end, note.time + sound._voices[std::size_t(note.voice)].Rings(note.length) + (sound._room > 0 ? 0.8f : 0));
+        sound._length = std::clamp(end, 0.01f, 600.f);
+        for (auto& voice : sound._voices)
+            if (voice.pan != 0) sound._channels = 2;
+    }
+
+    void ReadVoices(const Json& voices) {
+        for (std::size_t i = 0; i < voices.keys.size(); i++) {
+            names.push_back(voices.keys[i]);
+            auto& voice = sound._voices.emplace_back();
+            ReadAs(voice, voices.items[i]);
+            for (float* time : {&voice.attack, &voice.fade, &voice.release, &voice.slideTime}) *time = std::clamp(*time, 0.002f, 60.f); // softer than a click
+        }
+    }
+
+    void ReadPart(const Json& part) {
+        auto *voice = part.Find("voice"), *notes = part.Find("notes");
+        if (!voice || !notes) return Complain(part, "a part needs a voice and notes");
+        auto known = std::ranges::find(names, voice->text);
+        if (known == names.end()) return Complain(*voice, "there is no voice '" + voice->text + "'");
+        float own = step, time = 0;
+        for (std::size_t i = 0; i < part.keys.size(); i++)
+            if (part.keys[i] == "step")
+                ReadAs(own, part.items[i]);
+            else if (part.keys[i] == "after")
+                ReadAs(time, part.items[i]);
+            else if (part.keys[i] != "voice" && part.keys[i] != "notes")
+                Complain(part.items[i], "a part has no '" + part.keys[i] + "'");
+        std::size_t held = sound._notes.size(); // the notes that a "-" prolongs
+        for (auto word : Split(notes->text, ' ')) {
+            if (word.empty() || word == "|") continue;
+            if (word == "-")
+                for (std::size_t i = held; i < sound._notes.size(); i++) sound._notes[i].length += own;
+            else
+                held = sound._notes.size();
+            if (word != "-" && word != ".")
+                for (auto name : Split(word, '+')) ReadNote(*notes, name, {int(known - names.begin()), time, own});
+            time += own;
+        }
+        end = std::max(end, time);
+    }
+
+    // "C4", "F#5", "Eb3"; "x" for a voice that has no pitch.
+    void ReadNote(const Json& notes, std::string_view name, Sound::Note note) {
+        static constexpr int Semitones[] = {9, 11, 0, 2, 4, 5, 7}; // of A to G above C
+        std::string_view rest = name.substr(std::min<std::size_t>(1, name.size()));
+        int sharp = rest.starts_with('#') ? 1 : rest.starts_with('b') ? -1 : 0;
+        if (sharp) rest.remove_prefix(1);
+        if (name != "x") {
+            bool fits = !name.empty() && name[0] >= 'A' && name[0] <= 'G' && rest.size() == 1 && rest[0] >= '0' && rest[0] <= '9';
+            if (!fits) return Complain(notes, "'" + std::string(name) + "' is no note");
+            int fromA4 = Semitones[name[0] - 'A'] + sharp + (rest[0] - '4') * 12 - 9;
+            note.frequency = 440 * std::exp2(float(fromA4) / 12);
+        }
+        sound._notes.push_back(note);
+    }
+};
+
+static const AssetLoader sounds(typeid(Sound), ".sound", [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
+    auto sound = std::make_shared<Sound>();
+    SoundReader{*sound, file}.Read(Json::Parse(bytes, file));
+    Audio->Prepare(sound);
+    return sound;
+});
+}

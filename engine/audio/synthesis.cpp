@@ -1,0 +1,154 @@
+#include "engine/audio/sound.h"
+#include <algorithm>
+#include <cmath>
+
+// How a recipe becomes samples.
+
+namespace engine {
+
+namespace {
+
+constexpr float Rate = Sound::Rate, Silence = 6.9f; // e to the power of -6.9 is 60 decibels less
+
+// Smooth and never sharp, up to a few thousand steps a second.
+struct Filter {
+    SoundFilter kind;
+    float resonance, low = 0, band = 0;
+    float Next(float in, float cutoff) {
+        float g = std::tan(Pi * std::clamp(cutoff, 20.f, Rate * 0.45f) / Rate), k = 1 / std::max(resonance, 0.1f);
+        float high = (in - (g + k) * band - low) / (1 + g * (g + k)), newBand = g * high + band, newLow = g * newBand + low;
+        band = g * high + newBand, low = g * newBand + newLow;
+        return kind == SoundFilter::Low ? newLow : kind == SoundFilter::Band ? newBand * k : high;
+    }
+};
+
+// A wave without the harshness of a plain one: its edges are rounded over a sample.
+float Saw(float phase, float step) {
+    float value = 2 * phase - 1;
+    if (phase < step) {
+        float t = phase / step;
+        return value - (2 * t - t * t - 1);
+    }
+    if (phase > 1 - step) {
+        float t = (phase - 1) / step;
+        return value - (t * t + 2 * t + 1);
+    }
+    return value;
+}
+
+float Smooth(float t) { return t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t); }
+
+struct NoteRenderer {
+    const Sound::Voice& voice;
+    const Sound::Note& note;
+    float rings = voice.Rings(note.length);
+
+    float Loudness(float t, float faster) const {
+        float fading = std::exp(-Silence * faster * std::max(t - voice.attack, 0.f) / voice.fade);
+        float level = voice.hold + (1 - voice.hold) * fading;
+        if (voice.hold > 0 && t > note.length) level *= std::exp(-Silence * (t - note.length) / voice.release);
+        return level * Smooth(t / voice.attack) * Smooth((rings - t) / std::min(0.02f, rings / 4)); // silent at both ends
+    }
+    float Pitch(float t) const {
+        float off = voice.slide * std::exp(-5 * t / voice.slideTime) + voice.vibrato * std::sin(2 * Pi * 5.5f * t) * Smooth(t / 0.3f);
+        return off == 0 ? note.frequency : note.frequency * std::exp2(off / 12);
+    }
+
+    template <class Out> void Render(Out out) const {
+        std::vector<Vector2> tones{{1, 1}};
+        if (voice.wave == Wave::Sine) tones.insert(tones.end(), voice.overtones.begin(), voice.overtones.end());
+        std::vector<float> phases(tones.size()), loudness(tones.size());
+        Filter filter{voice.filter, voice.resonance};
+        std::uint32_t noise = 12345;
+        auto count = std::size_t(rings * Rate);
+        float pitch = 0, cutoff = 0;
+        for (std::size_t i = 0; i < count; i++) {
+            float t = float(i) / Rate;
+            if (i % 16 == 0) { // slow things change slowly
+                pitch = Pitch(t);
+                cutoff = Lerp(voice.cutoff.x, voice.cutoff.y, t / rings);
+            }
+            float value = 0;
+            for (std::size_t n = 0; n < tones.size(); n++) {
+                float step = pitch * tones[n].x / Rate;
+                if (i % 16 == 0 || t < voice.attack || rings - t < 0.02f) loudness[n] = Loudness(t, std::sqrt(std::max(tones[n].x, 1.f))) * tones[n].y;
+                float& phase = phases[n];
+                phase += step;
+                phase -= std::floor(phase);
+                if (step > 0.45f) continue; // above what can be heard
+                float wave = voice.wave == Wave::Sine       ? std::sin(2 * Pi * phase)
+                             : voice.wave == Wave::Triangle ? 4 * std::abs(phase - std::floor(phase + 0.5f)) - 1
+                             : voice.wave == Wave::Saw      ? Saw(phase, step)
+                                                            : float(noise = noise * 1664525u + 1013904223u) / 2147483648.f - 1;
+                value += wave * loudness[n];
+            }
+            if (voice.filter != SoundFilter::None) value = filter.Next(value, cutoff);
+            out(i, value * voice.volume);
+        }
+    }
+};
+
+// A small room: four echoes that never fall together, each duller than the one before.
+class Room {
+public:
+    explicit Room(float spread) {
+        static constexpr float Lengths[] = {0.0297f, 0.0371f, 0.0411f, 0.0437f};
+        for (int i = 0; i < 4; i++) _echoes[i].resize(std::size_t((Lengths[i] + spread) * Rate));
+    }
+    float Next(float in) {
+        float sum = 0;
+        for (int i = 0; i < 4; i++) {
+            auto& echo = _echoes[i];
+            float& old = echo[_at % echo.size()];
+            _dull[i] += 0.45f * (old - _dull[i]);
+            sum += old;
+            old = in + _dull[i] * 0.8f;
+        }
+        _at++;
+        return sum * 0.25f;
+    }
+
+private:
+    std::vector<float> _echoes[4];
+    float _dull[4] = {};
+    std::size_t _at = 0;
+};
+}
+
+std::vector<std::int16_t> Sound::Render() const {
+    auto frames = std::size_t(_length * Rate);
+    std::vector<float> mix[2];
+    for (int channel = 0; channel < _channels; channel++) mix[channel].resize(frames);
+
+    for (auto& note : _notes) {
+        auto& voice = _voices[std::size_t(note.voice)];
+        auto first = std::size_t(note.time * Rate);
+        float right = (std::clamp(voice.pan, -1.f, 1.f) + 1) / 2;
+        float levels[] = {_channels == 1 ? 1 : std::sqrt(1 - right), std::sqrt(right)}; // equally loud wherever it stands
+        NoteRenderer{voice, note}.Render([&](std::size_t i, float value) {
+            std::size_t at = first + i;
+            if (at >= frames && !_closed) return;
+            for (int channel = 0; channel < _channels; channel++) mix[channel][at % frames] += value * levels[channel];
+        });
+    }
+    if (_room > 0)
+        for (int channel = 0; channel < _channels; channel++) {
+            Room room(float(channel) * 0.0007f);
+            if (_closed)
+                for (float value : mix[channel]) room.Next(value); // what the end leaves in the room
+            for (float& value : mix[channel]) value += room.Next(value) * _room;
+        }
+
+    // As loud as the recipe says, whatever was added up; an open end is silent.
+    float peak = 1e-6f;
+    for (auto& channel : mix)
+        for (float value : channel) peak = std::max(peak, std::abs(value));
+    std::vector<std::int16_t> samples(frames * std::size_t(_channels));
+    for (std::size_t i = 0; i < samples.size(); i++) {
+        std::size_t at = i / std::size_t(_channels);
+        float end = _closed ? 1 : Smooth(float(frames - 1 - at) / (0.01f * Rate));
+        samples[i] = std::int16_t(std::lround(mix[i % std::size_t(_channels)][at] / peak * _volume * end * 32767));
+    }
+    return samples;
+}
+}

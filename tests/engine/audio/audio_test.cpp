@@ -1,0 +1,190 @@
+#include "engine/audio/audio.h"
+#include "engine/platform/app.h"
+#include "tests/engine/scene/content_folder.h"
+
+using namespace engine;
+
+namespace {
+
+// Sounds of half a second and of one second, on an audio clock that only frames move.
+class Audios : public ContentFolderTest {
+protected:
+    Audios() {
+        Time->SetStepped(true);
+        Time->SetAudioTime(10);
+        Write("Half.sound", R"({"step": 0.5, "voices": {"V": {"hold": 1, "release": 0}}, "parts": [{"voice": "V", "notes": "C4"}], "loop": true})");
+        Write("One.sound", R"({"step": 0.5, "voices": {"V": {"hold": 1, "release": 0}}, "parts": [{"voice": "V", "notes": "C4 -"}], "loop": true})");
+        half = Resources->Load<Sound>("Half");
+        one = Resources->Load<Sound>("One");
+        Audio->Recording = true;
+    }
+    Ref<AudioSource> Source(std::shared_ptr<Sound> clip) {
+        auto source = Make("source")->Add<AudioSource>();
+        source->Clip = std::move(clip);
+        return source;
+    }
+    void Frames(int count) { // of 1/64 s, which adds up exactly
+        for (; count > 0; count--) RunFrame(1.f / 64);
+    }
+    std::string Played() {
+        std::string text;
+        for (auto& played : std::exchange(Audio->Played, {}))
+            text += (text.empty() ? "" : ", ") + played.path + " " + ToText(played.time) + " " + ToText(played.volume);
+        return text;
+    }
+    std::shared_ptr<Sound> half, one;
+};
+
+TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
+    EXPECT_FALSE(Audio->HasDevice());
+    auto source = Source(half);
+    source->Play();
+    EXPECT_TRUE(source->Playing());
+    Frames(31);
+    EXPECT_TRUE(source->Playing());
+    EXPECT_EQ(source->Position(), 31.f / 64);
+    Frames(1);
+    EXPECT_FALSE(source->Playing());
+    EXPECT_EQ(Played(), "Half 10 1");
+
+    source->Play(0.25f); // at 10.75
+    EXPECT_TRUE(source->Playing());
+    Frames(15);
+    EXPECT_EQ(Played(), "");
+    EXPECT_EQ(source->Position(), 0);
+    RunFrame(2); // one long frame goes over all of it
+    EXPECT_EQ(Played(), "Half 10.75 1");
+    EXPECT_FALSE(source->Playing());
+
+    source->PlayAt(Time->AudioTime() + 1);
+    source->Stop();
+    source->PlayAt(1); // long ago: now
+    Frames(2);
+    EXPECT_EQ(Played(), "Half " + ToText(Time->AudioTime() - 2. / 64) + " 1");
+    source->Object().SetActive(false);
+    EXPECT_FALSE(source->Playing());
+    source->Play();
+    EXPECT_FALSE(source->Playing());
+}
+
+TEST_F(Audios, PitchLoopsPausesAndPositions) {
+    auto source = Source(one);
+    source->Loop = true;
+    source->SetPosition(0.5f);
+    source->Play();
+    Frames(48);
+    EXPECT_EQ(source->Position(), 0.25f);
+    source->Pitch = 2; // from the next frame on
+    Frames(1 + 16);
+    EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
+    source->Pause();
+    EXPECT_FALSE(source->Playing());
+    Frames(100);
+    source->Resume();
+    EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
+    source->Pitch = 0; // follows a time scale of 0
+    Frames(100);
+    EXPECT_TRUE(source->Playing());
+    source->Pitch = 1;
+    source->Loop = false;
+    source->SetPosition(0.5f);
+    Frames(33);
+    EXPECT_FALSE(source->Playing());
+
+    source->Play(0.5f);
+    Frames(16);
+    source->Pause(); // while it waits
+    Frames(64);
+    source->Resume();
+    double resumed = Time->AudioTime();
+    Played();
+    Frames(17);
+    EXPECT_EQ(Played(), "One " + ToText(resumed + 0.25) + " 1");
+}
+
+TEST_F(Audios, GroupsSetVolumesAndMute) {
+    auto groups = Audio->GroupsOf("Master");
+    ASSERT_GE(groups.size(), 3u); // all, music, effects
+    auto source = Source(half);
+    source->Volume = 0.5f;
+    auto volumeIn = [&](const std::string& group) {
+        source->Group = group;
+        source->Play();
+        Frames(1);
+        return Audio->Played.back().volume;
+    };
+    Audio->Find(groups[0])->Volume = 0.5f;
+    Audio->Find(groups[1])->Muted = true;
+    EXPECT_EQ(volumeIn(groups[0]), 0.25f);
+    EXPECT_EQ(volumeIn(groups[1]), 0);
+    EXPECT_EQ(volumeIn(groups[2]), 0.25f);
+    source->Mute = true;
+    EXPECT_EQ(volumeIn(groups[2]), 0);
+    source->Mute = false;
+
+    Played();
+    source->PlayOnce(one, 0.5f); // beside the other, and at an end with its source
+    source->Play();
+    Frames(1);
+    EXPECT_EQ(Audio->Played.size(), 2u);
+    EXPECT_EQ(Audio->Played[0].volume, 0.125f);
+}
+
+TEST_F(Audios, APausedAppGoesOnWhereItWas) {
+    Time->SetStepped(false);
+    auto source = Source(one);
+    source->Play();
+    Frames(1);
+    App->SetPaused(true);
+    double before = Time->AudioTime();
+    float position = source->Position();
+    usleep(20000);
+    App->SetPaused(false);
+    EXPECT_LT(Time->AudioTime() - before, 0.01);
+    EXPECT_LT(source->Position() - position, 0.01f);
+}
+
+// Of a rendered sound: how loud it becomes, its largest leap from one sample to the next, and the same where it closes.
+struct Heard {
+    int peak = 0, leap = 0, seam = 0;
+    explicit Heard(const Sound& sound) {
+        auto samples = sound.Render();
+        auto step = std::size_t(sound.Channels());
+        for (std::size_t i = 0; i < samples.size(); i++) {
+            peak = std::max(peak, std::abs(int(samples[i])));
+            if (i >= step) leap = std::max(leap, std::abs(samples[i] - samples[i - step]));
+        }
+        for (std::size_t i = 0; i < step; i++) seam = std::max(seam, std::abs(samples[i] - samples[samples.size() - step + i]));
+    }
+};
+
+TEST_F(Audios, RecipesNeitherClipNorClick) {
+    Write("Loud.sound", R"({"step": 0.05, "volume": 0.9, "room": 0.3,
+        "voices": {"Tone": {"attack": 0, "fade": 0, "pan": 0.5}, "Hiss": {"wave": "Noise", "filter": "Band", "cutoff": [300, 900]}},
+        "parts": [{"voice": "Tone", "notes": "C3+E3+G3+C4 C3+E3+G3+C4"}, {"voice": "Hiss", "notes": "x"}]})");
+    Write("Ring.sound", R"({"step": 0.25, "loop": true, "voices": {"Bell": {"fade": 3, "overtones": [[2.7, 0.4]]}},
+        "parts": [{"voice": "Bell", "notes": "A3 . E4 A4"}]})");
+    Resources->ReleaseUnused();
+    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary"); // with the new files
+    auto loud = Resources->Load<Sound>("Loud"), ring = Resources->Load<Sound>("Ring");
+    EXPECT_EQ(loud->Channels(), 2);
+    Heard once(*loud), closed(*ring);
+    EXPECT_NEAR(once.peak, 0.9 * 32767, 2);
+    EXPECT_LT(once.leap, once.peak / 4);
+    EXPECT_EQ(loud->Render().back(), 0);
+    EXPECT_LT(std::abs(loud->Render().front()), 30);
+    EXPECT_EQ(ring->Length(), 1); // what rings longer is heard at its beginning
+    EXPECT_LE(closed.seam, closed.leap);
+    EXPECT_LT(closed.leap, closed.peak / 4);
+}
+
+TEST_F(Audios, MistakesInRecipesAreNamed) {
+    Write("Bad.sound", R"({"step": 0, "voices": {"V": {"wave": "Round"}},
+        "parts": [{"voice": "W", "notes": "C4"}, {"voice": "V", "notes": "C4 H2 C44 +"}]})");
+    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
+    EXPECT_TRUE(Resources->Load<Sound>("Bad"));
+    auto logged = Logged();
+    for (auto text : {"a step lasts", "expected one of Sine", "no voice 'W'", "'H2' is no note", "'C44' is no note", "'' is no note"})
+        EXPECT_NE(logged.find(text), std::string::npos) << text << " in\n" << logged;
+}
+}
