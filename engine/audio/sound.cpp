@@ -57,7 +57,7 @@ struct SoundReader {
             for (auto& part : parts->items) ReadPart(part);
         if (sound._notes.empty()) Complain(json, "a sound needs parts with notes");
         for (auto& note : sound._notes)
-            if (!sound._closed) end = std::max(end, note.time + sound._voices[std::size_t(note.voice)].Rings(note.length) + (sound._room > 0 ? 0.8f : 0));
+            if (!sound._closed) end = std::max(end, note.time + sound._voices[std::size_t(note.voice)].Rings(note.length) + (sound._room > 0 ? 0.5f : 0));
         sound._length = std::clamp(end, 0.01f, 600.f);
         for (auto& voice : sound._voices)
             if (voice.pan != 0) sound._channels = 2;
@@ -85,8 +85,10 @@ struct SoundReader {
                 ReadAs(time, part.items[i]);
             else if (part.keys[i] != "voice" && part.keys[i] != "notes")
                 Complain(part.items[i], "a part has no '" + part.keys[i] + "'");
-        std::size_t held = sound._notes.size(); // the notes that a "-" prolongs
-        for (auto word : Split(notes->text, ' ')) {
+        std::string line = notes->text;
+        for (auto& bar : notes->items) line += bar.text + " "; // long ones are written in several lines
+        std::size_t held = sound._notes.size();                // the notes that a "-" prolongs
+        for (auto word : Split(line, ' ')) {
             if (word.empty() || word == "|") continue;
             if (word == "-")
                 for (std::size_t i = held; i < sound._notes.size(); i++) sound._notes[i].length += own;

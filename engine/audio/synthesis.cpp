@@ -10,16 +10,24 @@ namespace {
 
 constexpr float Rate = Sound::Rate, Silence = 6.9f; // e to the power of -6.9 is 60 decibels less
 
-// Smooth and never sharp, up to a few thousand steps a second.
-struct Filter {
-    SoundFilter kind;
-    float resonance, low = 0, band = 0;
-    float Next(float in, float cutoff) {
-        float g = std::tan(Pi * std::clamp(cutoff, 20.f, Rate * 0.45f) / Rate), k = 1 / std::max(resonance, 0.1f);
-        float high = (in - (g + k) * band - low) / (1 + g * (g + k)), newBand = g * high + band, newLow = g * newBand + low;
-        band = g * high + newBand, low = g * newBand + newLow;
-        return kind == SoundFilter::Low ? newLow : kind == SoundFilter::Band ? newBand * k : high;
+// Keeps what lies below, around or above a pitch.
+class Filter {
+public:
+    void Set(SoundFilter kind, float cutoff, float resonance) {
+        _kind = kind;
+        _g = std::tan(Pi * std::clamp(cutoff, 20.f, Rate * 0.45f) / Rate);
+        _k = 1 / std::max(resonance, 0.1f);
+        _share = 1 / (1 + _g * (_g + _k));
     }
+    float Next(float in) {
+        float high = (in - (_g + _k) * _band - _low) * _share, band = _g * high + _band, low = _g * band + _low;
+        _band = _g * high + band, _low = _g * band + low;
+        return _kind == SoundFilter::Low ? low : _kind == SoundFilter::Band ? band * _k : high;
+    }
+
+private:
+    SoundFilter _kind = SoundFilter::None;
+    float _g = 0, _k = 1, _share = 1, _low = 0, _band = 0;
 };
 
 // A wave without the harshness of a plain one: its edges are rounded over a sample.
@@ -55,34 +63,38 @@ struct NoteRenderer {
     }
 
     template <class Out> void Render(Out out) const {
-        std::vector<Vector2> tones{{1, 1}};
-        if (voice.wave == Wave::Sine) tones.insert(tones.end(), voice.overtones.begin(), voice.overtones.end());
-        std::vector<float> phases(tones.size()), loudness(tones.size());
-        Filter filter{voice.filter, voice.resonance};
+        struct Tone {
+            float ratio, level, phase = 0, step = 0, loudness = 0, growth = 0;
+        };
+        std::vector<Tone> tones{{1, 1}};
+        if (voice.wave == Wave::Sine)
+            for (auto& overtone : voice.overtones) tones.push_back({overtone.x, overtone.y});
+        Filter filter;
         std::uint32_t noise = 12345;
+        constexpr std::size_t Stride = 16; // what changes slowly is worked out for so many samples at once
         auto count = std::size_t(rings * Rate);
-        float pitch = 0, cutoff = 0;
         for (std::size_t i = 0; i < count; i++) {
-            float t = float(i) / Rate;
-            if (i % 16 == 0) { // slow things change slowly
-                pitch = Pitch(t);
-                cutoff = Lerp(voice.cutoff.x, voice.cutoff.y, t / rings);
+            if (i % Stride == 0) {
+                float t = float(i) / Rate, pitch = Pitch(t);
+                for (auto& tone : tones) {
+                    tone.step = pitch * tone.ratio / Rate;
+                    float next = Loudness(t + Stride / Rate, std::sqrt(std::max(tone.ratio, 1.f))) * tone.level;
+                    tone.growth = (tone.step < 0.45f ? next - tone.loudness : -tone.loudness) / Stride; // above that nobody hears it
+                }
+                if (voice.filter != SoundFilter::None) filter.Set(voice.filter, Lerp(voice.cutoff.x, voice.cutoff.y, t / rings), voice.resonance);
             }
             float value = 0;
-            for (std::size_t n = 0; n < tones.size(); n++) {
-                float step = pitch * tones[n].x / Rate;
-                if (i % 16 == 0 || t < voice.attack || rings - t < 0.02f) loudness[n] = Loudness(t, std::sqrt(std::max(tones[n].x, 1.f))) * tones[n].y;
-                float& phase = phases[n];
-                phase += step;
-                phase -= std::floor(phase);
-                if (step > 0.45f) continue; // above what can be heard
-                float wave = voice.wave == Wave::Sine       ? std::sin(2 * Pi * phase)
-                             : voice.wave == Wave::Triangle ? 4 * std::abs(phase - std::floor(phase + 0.5f)) - 1
-                             : voice.wave == Wave::Saw      ? Saw(phase, step)
+            for (auto& tone : tones) {
+                tone.phase += tone.step;
+                tone.phase -= std::floor(tone.phase);
+                tone.loudness += tone.growth;
+                float wave = voice.wave == Wave::Sine       ? std::sin(2 * Pi * tone.phase)
+                             : voice.wave == Wave::Triangle ? 4 * std::abs(tone.phase - 0.5f) - 1
+                             : voice.wave == Wave::Saw      ? Saw(tone.phase, tone.step)
                                                             : float(noise = noise * 1664525u + 1013904223u) / 2147483648.f - 1;
-                value += wave * loudness[n];
+                value += wave * tone.loudness;
             }
-            if (voice.filter != SoundFilter::None) value = filter.Next(value, cutoff);
+            if (voice.filter != SoundFilter::None) value = filter.Next(value);
             out(i, value * voice.volume);
         }
     }
