@@ -57,7 +57,7 @@ void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
     for (std::size_t part = step + 1; part < walk.Count() && walk[part].component; part++) {
         Component& component = *walk[part].component;
         Role role = RoleOf(component.GetType());
-        if (role == Role::Drawable && component.Enabled() && !_canvas) _canvas = object;
+        if (role == Role::Drawable && !_canvas) _canvas = object; // switched off it hides what is below it
         if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
         auto& group = static_cast<SortingGroup&>(component);
         _groups.push_back({object, _items.size()});

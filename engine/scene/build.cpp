@@ -14,11 +14,11 @@ static bool Enter(SceneObject* const* roots, std::size_t count, const Ref<SceneO
     }
     for (std::size_t i = 0; i < count; i++) {
         Scene->Link(*roots[i], parent.Get());
+        Scene->Enter(*roots[i]);
         if (position) {
             roots[i]->SetPosition(*position);
             roots[i]->SetRotation(rotation);
         }
-        Scene->Enter(*roots[i]);
     }
     Scene->SwitchOn(roots, count);
     return true;

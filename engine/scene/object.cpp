@@ -51,6 +51,7 @@ void SceneObject::SetParent(Ref<SceneObject> parent, Keep keep) {
     if (to != _parent) {
         Scene->Unlink(*this);
         Scene->Link(*this, to);
+        if (_placement) _placement->Follow();
     }
     if (keep == Keep::WorldPose) {
         SetPosition(position);
@@ -127,7 +128,12 @@ void SceneObject::PoseChanged() {
 
 void SceneObject::SetLocalPosition(Vector3 position) {
     _position = position;
+    if (_placement) _placement->OnMoved();
     PoseChanged();
+}
+void SceneObject::PlaceChildren() const {
+    for (SceneObject* child : _children)
+        if (child->_placement) child->_placement->Follow();
 }
 void SceneObject::SetLocalScale(Vector3 scale) {
     _scale = scale;

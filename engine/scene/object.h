@@ -19,6 +19,16 @@ enum class Keep { WorldPose, LocalValues, WorldScale }; // WorldScale: position 
 enum class Hidden { Skip, Include }; // whether a search sees inactive objects
 enum class Self { Skip, Include };   // whether it sees the object it starts from
 
+// A component that gives its object a place in that of its parent, as a rectangle of the interface does.
+class Placement {
+public:
+    virtual void Follow() = 0;                   // the object came into the scene or has a new parent, or the parent's placement changed
+    virtual void OnMoved() = 0;                  // its local position was set
+    virtual Vector3 WrittenPosition() const = 0; // the local position by which a template or a copy finds the same place again
+protected:
+    ~Placement() = default;
+};
+
 // A node of the scene: a name, a pose, components and children. Made by Make, AddChild or a template, destroyed by Destroy.
 class SceneObject final : public Owner {
 public:
@@ -75,6 +85,11 @@ public:
     Vector3 ToWorld(Vector3 localPoint) const;
     Vector3 ToLocal(Vector3 worldPoint) const;
 
+    // For a component that places its object.
+    Placement* GetPlacement() const { return _placement; } // null in trees that were built aside
+    void PlaceChildren() const;
+    Vector3 WrittenPosition() const { return _placement ? _placement->WrittenPosition() : _position; }
+
     // Components. T may be a base class or an interface; its header includes component.h, where these are defined.
     template <class T> Ref<T> Add(); // T is registered
     Ref<Component> Add(const Type& type);
@@ -112,6 +127,7 @@ private:
     SceneObject* _parent = nullptr;
     std::vector<SceneObject*> _children; // doomed ones too, until they are gone
     std::vector<Component*> _components;
+    Placement* _placement = nullptr;
     int _doomedChildren = 0;
     int _id = 0, _layer = 0;
     std::uint32_t _spawn = 0;

@@ -71,7 +71,7 @@ void TreeCopy::AddObject(const SceneObject& object, int parent) {
     int place = int(_objects.size());
     _places[&object] = place;
     bool byAngles = FromAngles(object.LocalAngles()) == object.LocalRotation();
-    bool hasPose = object.LocalPosition() != Vector3() || object.LocalRotation() != Quaternion() || object.LocalScale() != Vector3(1, 1, 1);
+    bool hasPose = object.WrittenPosition() != Vector3() || object.LocalRotation() != Quaternion() || object.LocalScale() != Vector3(1, 1, 1);
     _objects.push_back({&object, parent, hasPose, byAngles});
     for (auto& component : object.Components()) {
         _places[component.Get()] = int(_parts.size());
@@ -139,7 +139,7 @@ void TreeCopy::SetUp(SceneObject& made, const Object& as) {
     if (from.Layer()) made.SetLayer(from.Layer());
     if (!from.Active()) made.SetActive(false);
     if (!as.hasPose) return;
-    made.SetLocalPosition(from.LocalPosition());
+    made.SetLocalPosition(from.WrittenPosition());
     as.byAngles ? made.SetLocalAngles(from.LocalAngles()) : made.SetLocalRotation(from.LocalRotation());
     made.SetLocalScale(from.LocalScale());
 }

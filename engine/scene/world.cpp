@@ -106,6 +106,7 @@ void World::Enter(Component& component) {
     constexpr std::uint8_t bits[] = {Type::Updates, Type::LateUpdates, Type::FixedUpdates};
     if (isNew) {
         mine.type = &type;
+        mine.places = type.Is(typeid(Placement));
         classList.push_back(&mine);
         for (int which = 0; which < 3; which++) {
             if (!(type.Hooks() & bits[which])) continue;
@@ -118,6 +119,10 @@ void World::Enter(Component& component) {
     for (int which = 0; which < 3; which++)
         if (mine.turns[which]) mine.turns[which]->Add(component, ComponentList::Which(which));
     mine.all.Add(component, ComponentList::OfClass);
+    if (mine.places && !component._object->_placement) {
+        component._object->_placement = dynamic_cast<Placement*>(&component);
+        component._object->_placement->Follow();
+    }
 }
 
 // ---- Activity
@@ -323,6 +328,7 @@ void World::Take(Component& component) {
     ending--;
     std::erase(component._object->_components, &component);
     End(component);
+    component._object->PlaceChildren();
 }
 
 void World::End(Component& component) {
@@ -330,6 +336,7 @@ void World::End(Component& component) {
     for (int which = 0; which < 3; which++)
         if (mine.turns[which]) mine.turns[which]->Remove(component, ComponentList::Which(which));
     mine.all.Remove(component, ComponentList::OfClass);
+    if (mine.places && component._object->_placement == dynamic_cast<Placement*>(&component)) component._object->_placement = nullptr;
     if (component._state & Component::Queued) startingHasDead = true;
     component.EndLife();
     deadComponents.push_back(&component);

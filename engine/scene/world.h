@@ -28,6 +28,7 @@ struct Turn {
 // What the scene keeps about a class of components.
 struct ComponentClass {
     const Type* type = nullptr;
+    bool places = false; // it is a Placement
     ComponentList all;
     ComponentList* turns[3] = {}; // by ComponentList::Which; null: the class lacks that hook
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/render/camera.h"
+#include "engine/render/drawable.h"
 #include "engine/ui/ui_rect.h"
 
 namespace engine {
@@ -8,20 +9,34 @@ ENGINE_ENUM(CanvasMode, Overlay, Camera)
 
 // The root of a piece of interface: drawn over everything, or by a camera at a distance, where its elements have true places in the world.
 // A canvas inside another is part of it, and may sort on its own.
-class Canvas : public Component {
+class Canvas : public Component, public Drawable {
 public:
     void Describe(Fields& fields) override;
     CanvasMode Mode = CanvasMode::Overlay;
-    Ref<Camera> Viewer;
+    Ref<Camera> Viewer; // without one it is drawn over everything
     float PlaneDistance = 100;
     std::string SortingLayer = "Default";
     int SortingOrder = 0;
     bool OwnSorting = false;     // of an inner canvas
     Vector2 ReferenceSize{0, 0}; // scales to it; zero: one unit is one pixel
     float MatchHeight = 1;       // 0: by width, 1: by height
-    float ScaleFactor() const;   // pixels per unit
+    void Fit();                  // to the screen or the camera, at once. Otherwise what was set above takes hold in the layout phase
+
+    float ScaleFactor() const;  // pixels per unit
+    Ref<Camera> SeenBy() const; // none: it is drawn over everything
     bool IsRoot() const;
     Ref<Canvas> Root() const;
+
+    void OnCreated() override;
+    void OnStart() override;
+    bool Shows() const; // from the frame after the one that made it
+    std::optional<DrawPlace> Place() const override;
+    void Paint(Painter& painter) override;
+
+private:
+    float _scaleFactor = 1;
+    std::int64_t _madeIn = 0;
+    bool _started = false;
 };
 
 // Hands its alpha and its interactable flag down.

@@ -1,9 +1,10 @@
 #pragma once
 #include "engine/render/renderer.h"
+#include "engine/ui/ui_rect.h"
 
 namespace engine {
 
-ENGINE_ENUM(ImageMode, Simple, Sliced, Tiled, Filled)
+ENGINE_ENUM(ImageMode, Simple, Sliced, Tiled, Filled) // Simple stretches the whole picture; Sliced leaves its borders as they are, if it has any
 ENGINE_ENUM(FillWay, LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, CounterClockwise)
 
 // A picture that fills its UIRect. Without a picture it is a plain area of its tint.
@@ -12,8 +13,8 @@ public:
     void Describe(Fields& fields) override;
     const std::shared_ptr<Picture>& GetPicture() const { return _picture; }
     void SetPicture(std::shared_ptr<Picture> picture) { _picture = std::move(picture); }
-    ImageMode Mode = ImageMode::Simple;
-    FillWay Fill = FillWay::LeftToRight;
+    ImageMode Mode = ImageMode::Sliced;
+    FillWay Fill = FillWay::LeftToRight; // Clockwise and CounterClockwise begin at the top
     float FillAmount = 1;
     bool FillCenter = true; // of a nine-part picture
     bool KeepAspect = false;
@@ -21,6 +22,8 @@ public:
     void SetNativeSize();
     Bounds WorldBounds() const override;
     void Paint(Painter& painter) override;
+    void PaintShape(Painter& painter); // also when its tint is transparent
+    void OnCreated() override;
 
 private:
     std::shared_ptr<Picture> _picture;
@@ -35,6 +38,7 @@ public:
     bool CatchesPointer = true;
     Bounds WorldBounds() const override;
     void Paint(Painter& painter) override;
+    void OnCreated() override;
 };
 
 // What lies below it shows only inside its rectangle, or inside its Image's shape.

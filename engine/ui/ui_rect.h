@@ -1,39 +1,61 @@
 #pragma once
+#include "engine/base/enum.h"
 #include "engine/scene/component.h"
+#include <optional>
 
 namespace engine {
 
+ENGINE_ENUM(Anchor, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight, Stretch)
+
 // The rectangle of an element of the interface. Anchors are shares of the parent's rectangle; position, size and offsets always agree:
 // what one sets, another reads on the next line, and children follow their parent's size at once. Units are canvas units, y up.
-class UIRect : public Component {
+// Whoever moves the object itself moves its rectangle. docs/interface.md says how templates write one.
+class UIRect : public Component, public Placement {
 public:
     void Describe(Fields& fields) override;
-    Vector2 AnchorMin() const { return _anchorMin; }
-    Vector2 AnchorMax() const { return _anchorMax; }
+    Vector2 AnchorMin() const { return Now().anchorMin; }
+    Vector2 AnchorMax() const { return Now().anchorMax; }
     void SetAnchors(Vector2 min, Vector2 max); // position and size difference stay
-    Vector2 Pivot() const { return _pivot; }
-    void SetPivot(Vector2 pivot);
-    Vector2 Position() const { return _position; } // of the pivot, from the anchors
+    Vector2 Pivot() const { return Now().pivot; }
+    void SetPivot(Vector2 pivot);                       // the position stays, so the rectangle moves
+    Vector2 Position() const { return Now().position; } // of the pivot, from the anchors
     void SetPosition(Vector2 position);
-    Vector2 SizeDelta() const { return _sizeDelta; } // the size, less that of the anchors' rectangle
+    Vector2 SizeDelta() const { return Now().sizeDelta; } // the size, less that of the anchors' rectangle
     void SetSizeDelta(Vector2 size);
     Vector2 OffsetMin() const; // of the lower left corner from the lower left anchor
     Vector2 OffsetMax() const;
     void SetOffsetMin(Vector2 offset);
     void SetOffsetMax(Vector2 offset);
 
-    Vector2 Size() const { return _size; }
+    Vector2 Size() const;
     void SetSize(Vector2 size);                     // whatever the anchors
     Rect LocalRect() const;                         // around the pivot
     void WorldCorners(Vector3 (&corners)[4]) const; // lower left, upper left, upper right, lower right
-    bool Contains(Vector2 screenPoint, Ref<class Camera> camera) const;
     Ref<UIRect> ParentRect() const;
     Ref<class Canvas> GetCanvas() const;
 
-private:
-    friend class Canvas;
-    Vector2 _anchorMin{0.5f, 0.5f}, _anchorMax{0.5f, 0.5f}, _pivot{0.5f, 0.5f}, _position, _sizeDelta{100, 100}, _size{100, 100};
-};
+    // The camera is the one that sees the canvas: none for one that is drawn over everything.
+    std::optional<Vector2> PointAt(Vector2 screenPoint, Ref<class Camera> camera) const; // in its own units; none where it is seen from the edge
+    bool Contains(Vector2 screenPoint, Ref<class Camera> camera) const;
 
-Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds);
+private:
+    struct Numbers {
+        Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, position, sizeDelta{100, 100};
+    };
+    Numbers Now() const { return _placed ? _now : Written(); }
+    Numbers Written() const;
+    void Set(const Numbers& numbers);
+    Rect Around() const; // the parent's rectangle, or one point
+    void Place();
+    void Follow() override;
+    void OnMoved() override;
+    Vector3 WrittenPosition() const override;
+
+    Numbers _now;
+    std::optional<Anchor> _anchor; // as a template gives it, until the object comes into the scene
+    std::optional<float> _left, _right, _top, _bottom;
+    bool _placed = false;
+    Vector2 _anchorPoint; // in the parent: what the position counts from
+    Rect _rect;
+};
 }

@@ -1,0 +1,112 @@
+#include "engine/ui/canvas.h"
+#include "engine/base/clock.h"
+#include "engine/render/layers.h"
+#include "engine/render/screen.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/world.h"
+#include "engine/ui/canvas_painter.h"
+
+namespace engine {
+
+static const Register<Canvas> canvas("Canvas");
+static const Register<CanvasGroup> canvasGroup("CanvasGroup");
+static constinit Global<CanvasPainter> ThePainter;
+
+void Canvas::Describe(Fields& fields) {
+    fields("Mode", Mode);
+    fields("Viewer", Viewer);
+    fields("PlaneDistance", PlaneDistance);
+    fields("SortingLayer", SortingLayer);
+    fields("SortingOrder", SortingOrder);
+    fields("OwnSorting", OwnSorting);
+    fields("ReferenceSize", ReferenceSize);
+    fields("MatchHeight", MatchHeight);
+}
+void CanvasGroup::Describe(Fields& fields) {
+    fields("Alpha", Alpha);
+    fields("Interactable", Interactable);
+    fields("BlocksPointer", BlocksPointer);
+    fields("IgnoreParents", IgnoreParents);
+}
+
+// ---- Its place in the tree and in the picture
+
+Ref<Canvas> Canvas::Root() const {
+    const Canvas* root = this;
+    for (auto parent = Object().Parent(); parent; parent = parent->Parent())
+        if (auto above = parent->Find<Canvas>()) root = above.Get();
+    return const_cast<Canvas*>(root);
+}
+bool Canvas::IsRoot() const { return Root() == this; }
+
+Ref<Camera> Canvas::SeenBy() const {
+    auto root = Root();
+    return root->Mode == CanvasMode::Camera ? root->Viewer : nullptr;
+}
+float Canvas::ScaleFactor() const { return Root()->_scaleFactor; }
+
+void Canvas::OnCreated() {
+    _madeIn = Time->Frame();
+    if (!Object().Find<UIRect>()) Object().Add<UIRect>();
+    Screen->SizeChanged.Register(this, &Canvas::Fit);
+    Fit();
+}
+void Canvas::OnStart() { _started = true; }
+bool Canvas::Shows() const { return _started && _madeIn != Time->Frame(); }
+
+std::optional<DrawPlace> Canvas::Place() const {
+    if (!Shows() || !(OwnSorting || IsRoot())) return {};
+    return DrawPlace{SeenBy().Get(), Layers->Sorting(SortingLayer), SortingOrder};
+}
+void Canvas::Paint(Painter& painter) { ThePainter->Paint(*this, painter); }
+
+// ---- Its size
+
+static float FactorFor(Vector2 pixels, Vector2 reference, float matchHeight) {
+    if (reference.x <= 0 || reference.y <= 0) return 1;
+    float byWidth = std::log2(pixels.x / reference.x), byHeight = std::log2(pixels.y / reference.y);
+    return std::exp2(Lerp(byWidth, byHeight, std::clamp(matchHeight, 0.f, 1.f))); // twice the width and half the height level out
+}
+
+void Canvas::Fit() {
+    auto rect = Object().Find<UIRect>();
+    if (!rect || !IsRoot()) return;
+    Camera* camera = SeenBy().Get();
+    Vector2 pixels = camera ? camera->PixelSize() : Vector2{float(Screen->Width()), float(Screen->Height())};
+    pixels = {std::max(pixels.x, 1.f), std::max(pixels.y, 1.f)};
+    _scaleFactor = FactorFor(pixels, ReferenceSize, MatchHeight);
+    Vector2 size = pixels / _scaleFactor;
+    if (rect->Size() != size) rect->SetSize(size);
+
+    Vector2 fromMiddle{(rect->Pivot().x - 0.5f) * pixels.x, (rect->Pivot().y - 0.5f) * pixels.y};
+    Vector3 place = fromMiddle + pixels / 2;
+    Quaternion turn;
+    float perPixel = 1;
+    if (camera) {
+        perPixel = 2 * camera->HalfView(PlaneDistance).y / pixels.y;
+        turn = camera->Object().Rotation();
+        place = camera->Object().Position() + turn * Vector3(fromMiddle.x * perPixel, fromMiddle.y * perPixel, PlaneDistance);
+    }
+    Vector3 scale = Vector3(1, 1, 1) * (_scaleFactor * perPixel);
+    if (auto parent = Object().Parent()) {
+        Vector3 above = parent->WorldScale();
+        auto over = [](float value, float by) { return by != 0 ? value / by : value; };
+        scale = {over(scale.x, above.x), over(scale.y, above.y), over(scale.z, above.z)};
+        turn = Inverse(parent->Rotation()) * turn;
+        place = parent->ToLocal(place);
+    }
+    if (Object().LocalPosition() != place) Object().SetLocalPosition(place);
+    if (Object().LocalScale() != scale) Object().SetLocalScale(scale);
+    Object().SetLocalRotation(turn);
+}
+
+void LayOutCanvases() {
+    static constexpr auto isCanvas = [](const Type& type) { return type.Info() == typeid(Canvas) || type.Is(typeid(Canvas)); };
+    for (std::size_t i = 0; i < Scene->classList.size(); i++) {
+        if (!isCanvas(*Scene->classList[i]->type)) continue;
+        for (Component* component : Scene->classList[i]->all.items)
+            if (component) static_cast<Canvas*>(component)->Fit();
+    }
+}
+static const FrameStep layout(Phase::Layout, 100, LayOutCanvases);
+}

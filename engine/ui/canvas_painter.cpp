@@ -1,0 +1,112 @@
+#include "engine/ui/canvas_painter.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+
+namespace engine {
+
+CanvasPainter::Role CanvasPainter::RoleOf(const Type& type) {
+    Known& known = _known[(reinterpret_cast<std::uintptr_t>(&type) >> 5) % std::size(_known)];
+    if (known.type != &type) {
+        known.type = &type;
+        known.role = type.Is(typeid(Renderer))      ? Role::Renderer
+                     : type.Is(typeid(CanvasGroup)) ? Role::Group
+                     : type.Is(typeid(UIMask))      ? Role::Mask
+                     : type.Is(typeid(Canvas))      ? Role::Canvas
+                                                    : Role::None;
+    }
+    return known.role;
+}
+
+static float Faded(float alpha, const CanvasGroup& group) { return (group.IgnoreParents ? 1 : alpha) * std::clamp(group.Alpha, 0.f, 1.f); }
+
+static float AlphaAbove(const SceneObject& object) {
+    auto parent = object.Parent();
+    if (!parent) return 1;
+    auto group = parent->Find<CanvasGroup>();
+    if (!group || !group->Enabled()) return AlphaAbove(*parent);
+    return Faded(group->IgnoreParents ? 1 : AlphaAbove(*parent), *group);
+}
+
+void CanvasPainter::Paint(const Canvas& canvas, Painter& painter) {
+    _to = &painter;
+    _canvas = &canvas;
+    _pixelsPerUnit = painter.PixelsPerUnit(canvas.Object().Position());
+    _scopes.clear();
+    _scopes.push_back({nullptr, AlphaAbove(canvas.Object()), false, false, canvas.Doomed()});
+    TreeWalk walk(canvas.Object(), TreeWalk::Active);
+    for (std::size_t i = 0, steps = walk.Count(); i < steps; i++)
+        if (!walk[i].component) PaintObject(walk, i, steps);
+    EndScopes(nullptr);
+}
+
+void CanvasPainter::EndScopes(const SceneObject* next) {
+    while (_scopes.size() > 1 && !(next && next->IsBelow(const_cast<SceneObject*>(_scopes.back().object)))) {
+        if (_scopes.back().isMasked) _to->PopMask();
+        _scopes.pop_back();
+    }
+}
+
+void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::size_t steps) {
+    SceneObject* object = walk[step].object;
+    EndScopes(object);
+    if (_scopes.back().isHidden) return;
+    Scope scope = _scopes.back();
+    scope.object = object;
+    scope.isMasked = false;
+    UIMask* mask = nullptr;
+    std::size_t end = step + 1;
+    for (; end < steps && walk[end].component; end++) {
+        Component& component = *walk[end].component;
+        Role role = RoleOf(component.GetType());
+        if (role == Role::Canvas && &component != _canvas) { // a doomed one still shows, with all that it holds
+            auto& canvas = static_cast<Canvas&>(component);
+            scope.isHidden |= canvas.OwnSorting || !canvas.Enabled() || !canvas.Shows();
+            scope.isGone |= canvas.Doomed();
+        }
+        if (!component.Enabled() || (component.Doomed() && !scope.isGone)) continue;
+        if (role == Role::Group) scope.alpha = Faded(scope.alpha, static_cast<CanvasGroup&>(component));
+        if (role == Role::Mask) mask = static_cast<UIMask*>(&component);
+    }
+    const Camera* view = View();
+    _alpha = scope.alpha;
+    if (_alpha > 0 && !scope.isHidden && !(view && !(view->Mask >> object->Layer() & 1)))
+        for (std::size_t i = step + 1; i < end; i++) {
+            Component& component = *walk[i].component;
+            if (RoleOf(component.GetType()) != Role::Renderer || !component.Enabled() || (component.Doomed() && !scope.isGone)) continue;
+            auto& renderer = static_cast<Renderer&>(component);
+            if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer)) Guard("painting", [&] { renderer.Paint(*this); });
+        }
+    if (mask && !scope.isHidden) {
+        Guard("painting a mask", [&] { BeginMask(*mask); });
+        scope.isMasked = true;
+    }
+    const Scope& above = _scopes.back();
+    if (scope.isMasked || scope.isHidden || scope.alpha != above.alpha || scope.isGone != above.isGone) _scopes.push_back(scope);
+}
+
+void CanvasPainter::BeginMask(const UIMask& mask) {
+    auto image = mask.ByShape ? mask.Object().Find<Image>() : nullptr;
+    auto rect = mask.Object().Find<UIRect>();
+    _to->BeginMask();
+    _isShape = true;
+    if (image) {
+        image->PaintShape(*this);
+    } else if (rect) {
+        Vector3 corners[4];
+        rect->WorldCorners(corners);
+        _to->Quad(nullptr, nullptr, {{corners[0]}, {corners[3]}, {corners[2]}, {corners[1]}});
+    }
+    _isShape = false;
+    _to->EndMask();
+}
+
+void CanvasPainter::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) {
+    if (!_isShape && _alpha >= 1) return _to->Triangles(material, texture, vertices, indices);
+    _faded.assign(vertices.begin(), vertices.end());
+    for (Vertex& vertex : _faded) {
+        std::uint32_t alpha = _isShape ? 255 : std::uint32_t(float(vertex.color >> 24) * _alpha + 0.5f);
+        vertex.color = (vertex.color & 0xffffff) | alpha << 24;
+    }
+    _to->Triangles(_isShape ? nullptr : material, texture, _faded, indices);
+}
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/render/painter.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/world.h"
+#include <vector>
+
+namespace engine {
+
+class Canvas;
+class UIMask;
+
+// Paints what lies below a canvas, in the order of the tree, with the alpha of the groups and inside the masks that it stands in.
+class CanvasPainter final : private Painter {
+public:
+    void Paint(const Canvas& canvas, Painter& painter);
+
+private:
+    // What holds for an object and all that is below it.
+    struct Scope {
+        const SceneObject* object;
+        float alpha;
+        bool isHidden, isMasked, isGone;
+    };
+    enum class Role : std::uint8_t { None, Renderer, Group, Mask, Canvas };
+    struct Known {
+        const Type* type = nullptr;
+        Role role = Role::None;
+    };
+    Role RoleOf(const Type& type);
+    void PaintObject(const TreeWalk& walk, std::size_t step, std::size_t steps);
+    void PaintRenderer(Renderer& renderer);
+    void BeginMask(const UIMask& mask);
+    void EndScopes(const SceneObject* next);
+
+    const Camera* View() const override { return _to->View(); }
+    float PixelsPerUnit(Vector3) const override { return _pixelsPerUnit; }
+    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override { return _to->Prepare(picture, pixelsPerDesignPixel); }
+    void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) override;
+    void BeginMask() override { _to->BeginMask(); }
+    void EndMask() override { _to->EndMask(); }
+    void PopMask() override { _to->PopMask(); }
+
+    Painter* _to = nullptr;
+    const Canvas* _canvas = nullptr;
+    float _pixelsPerUnit = 1, _alpha = 1;
+    bool _isShape = false; // of a mask: tints don't count
+    std::vector<Scope> _scopes;
+    std::vector<Vertex> _faded;
+    Known _known[256];
+};
+}

@@ -1,0 +1,188 @@
+#include "engine/ui/image.h"
+
+namespace engine {
+
+static const Register<Image> image("Image");
+static const Register<RawImage> rawImage("RawImage");
+static const Register<UIMask> mask("UIMask");
+
+void Image::Describe(Fields& fields) {
+    Renderer::Describe(fields);
+    fields("Picture", _picture);
+    fields("Mode", Mode);
+    fields("Fill", Fill);
+    fields("FillAmount", FillAmount);
+    fields("FillCenter", FillCenter);
+    fields("KeepAspect", KeepAspect);
+    fields("CatchesPointer", CatchesPointer);
+}
+void RawImage::Describe(Fields& fields) {
+    Renderer::Describe(fields);
+    fields("Source", Source);
+    fields("Part", Part);
+    fields("CatchesPointer", CatchesPointer);
+}
+void UIMask::Describe(Fields& fields) {
+    fields("ByShape", ByShape);
+    fields("ShowImage", ShowImage);
+}
+
+static void NeedsRect(const Component& component) {
+    if (!component.Object().Find<UIRect>()) component.Object().Add<UIRect>();
+}
+void Image::OnCreated() { NeedsRect(*this); }
+void RawImage::OnCreated() { NeedsRect(*this); }
+
+static Rect RectOf(const Component& component) {
+    auto rect = component.Object().Find<UIRect>();
+    return rect ? rect->LocalRect() : Rect();
+}
+static Bounds BoundsOf(const Component& component) {
+    Rect rect = RectOf(component);
+    const Matrix4& toWorld = component.Object().ToWorld();
+    auto* m = toWorld.m;
+    auto extent = [&](int axis) { return std::abs(m[axis]) * rect.width + std::abs(m[4 + axis]) * rect.height; };
+    return {toWorld.Point(rect.Center()), {extent(0), extent(1), extent(2)}};
+}
+Bounds Image::WorldBounds() const { return BoundsOf(*this); }
+Bounds RawImage::WorldBounds() const { return BoundsOf(*this); }
+
+void Image::SetNativeSize() {
+    auto rect = Object().Find<UIRect>();
+    if (rect && _picture) rect->SetSize(_picture->Size());
+}
+
+// ---- Painting
+
+namespace {
+
+// A stretch of one axis: where it lies in the rectangle and in the picture.
+struct Stretch {
+    float from, to, fromShare, toShare;
+    bool isInner; // between the borders
+};
+
+// One axis of an image, from end to end.
+class Axis {
+public:
+    Axis(float begin, float size, float design, float low, float high, bool isTiled) {
+        float fit = std::min(1.f, size / std::max(low + high, 1e-6f)), end = begin + size;
+        float innerBegin = begin + low * fit, innerEnd = end - high * fit, lowShare = low / design, highShare = 1 - high / design;
+        if (low > 0) Add({begin, innerBegin, 0, lowShare, false});
+        float tile = isTiled ? std::max(design - low - high, (innerEnd - innerBegin) / float(Room - 2)) : innerEnd - innerBegin;
+        for (float at = innerBegin; at < innerEnd && tile > 0; at += tile) {
+            float share = std::min(1.f, (innerEnd - at) / tile);
+            Add({at, std::min(at + tile, innerEnd), lowShare, Lerp(lowShare, highShare, share), true});
+        }
+        if (high > 0) Add({innerEnd, end, highShare, 1, false});
+    }
+    void CutTo(float begin, float end) {
+        for (int i = 0; i < _count; i++) {
+            Stretch& old = _all[i];
+            auto shareAt = [&](float at) {
+                return old.to > old.from ? Lerp(old.fromShare, old.toShare, (at - old.from) / (old.to - old.from)) : old.fromShare;
+            };
+            float from = std::clamp(begin, old.from, old.to), to = std::clamp(end, old.from, old.to);
+            old = {from, to, shareAt(from), shareAt(to), old.isInner};
+        }
+    }
+    const Stretch* begin() const { return _all; }
+    const Stretch* end() const { return _all + _count; }
+
+private:
+    static constexpr int Room = 256;
+    void Add(const Stretch& stretch) {
+        if (_count < Room) _all[_count++] = stretch;
+    }
+    Stretch _all[Room];
+    int _count = 0;
+};
+
+bool IsRound(FillWay way) { return way == FillWay::Clockwise || way == FillWay::CounterClockwise; }
+
+// The part of a rectangle that a hand has swept, in shares: its middle, then along its edge.
+int Sweep(float amount, bool clockwise, Vector2 (&points)[7]) {
+    auto onEdge = [&](float turn) { // the corners are at odd eighths of a turn
+        float x = std::sin(turn * 2 * Pi), y = std::cos(turn * 2 * Pi), reach = 2 * std::max(std::abs(x), std::abs(y));
+        return Vector2{0.5f + (clockwise ? x : -x) / reach, 0.5f + y / reach};
+    };
+    int count = 0;
+    points[count++] = {0.5f, 0.5f};
+    points[count++] = onEdge(0);
+    for (float corner = 0.125f; corner < amount; corner += 0.25f) points[count++] = onEdge(corner);
+    points[count++] = onEdge(amount);
+    return count;
+}
+
+// The largest rectangle of a shape that fits into another, in its middle.
+Rect Fitted(Rect into, Vector2 shape) {
+    float scale = std::min(into.width / shape.x, into.height / shape.y);
+    Vector2 size = shape * scale, corner = into.Center() - size / 2;
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+}
+
+void Image::Paint(Painter& painter) {
+    if (_tint.a > 0) PaintShape(painter);
+}
+
+void Image::PaintShape(Painter& painter) {
+    const Matrix4& toWorld = Object().ToWorld();
+    Rect rect = RectOf(*this);
+    Vector2 design{1, 1};
+    Vector4 border;
+    PictureOnChip on;
+    bool isRound = Mode == ImageMode::Filled && IsRound(Fill);
+    if (_picture) {
+        design = {std::max(_picture->Size().x, 1e-3f), std::max(_picture->Size().y, 1e-3f)};
+        if (KeepAspect) rect = Fitted(rect, design);
+        if (Mode != ImageMode::Simple && !isRound) border = _picture->Border();
+        bool keepsSize = Mode == ImageMode::Tiled || border != Vector4();
+        float stretch = keepsSize ? 1 : std::max(rect.width / design.x, rect.height / design.y);
+        float scale = std::max(Length(toWorld.Direction({1, 0, 0})), Length(toWorld.Direction({0, 1, 0})));
+        on = painter.Prepare(*_picture, painter.PixelsPerUnit(Object().Position()) * scale * stretch);
+        if (!on.texture) return;
+    }
+    if (rect.width <= 0 || rect.height <= 0) return;
+
+    float amount = Mode == ImageMode::Filled ? std::clamp(FillAmount, 0.f, 1.f) : 1;
+    auto corner = [&](float x, float y, float u, float v) { return Corner(toWorld.Point({x, y}), Lerp(on.left, on.right, u), Lerp(on.bottom, on.top, v)); };
+    if (isRound && amount < 1) {
+        if (amount <= 0) return;
+        static constexpr std::uint16_t fan[] = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5, 0, 5, 6};
+        Vector2 points[7];
+        Vertex corners[7];
+        int count = Sweep(amount, Fill == FillWay::Clockwise, points);
+        for (int i = 0; i < count; i++) corners[i] = corner(rect.x + points[i].x * rect.width, rect.y + points[i].y * rect.height, points[i].x, points[i].y);
+        return painter.Triangles(_material.get(), on.texture, {corners, std::size_t(count)}, {fan, std::size_t(count - 2) * 3});
+    }
+
+    bool isTiled = Mode == ImageMode::Tiled && _picture;
+    Axis across(rect.x, rect.width, design.x, border.x, border.z, isTiled), up(rect.y, rect.height, design.y, border.y, border.w, isTiled);
+    if (amount < 1) {
+        float right = rect.x + rect.width, top = rect.y + rect.height;
+        if (Fill == FillWay::LeftToRight) across.CutTo(rect.x, rect.x + rect.width * amount);
+        if (Fill == FillWay::RightToLeft) across.CutTo(right - rect.width * amount, right);
+        if (Fill == FillWay::BottomToTop) up.CutTo(rect.y, rect.y + rect.height * amount);
+        if (Fill == FillWay::TopToBottom) up.CutTo(top - rect.height * amount, top);
+    }
+    for (auto& row : up)
+        for (auto& cell : across) {
+            if (row.from >= row.to || cell.from >= cell.to || (!FillCenter && row.isInner && cell.isInner && border != Vector4())) continue;
+            painter.Quad(_material.get(), on.texture,
+                         {corner(cell.from, row.from, cell.fromShare, row.fromShare), corner(cell.to, row.from, cell.toShare, row.fromShare),
+                          corner(cell.to, row.to, cell.toShare, row.toShare), corner(cell.from, row.to, cell.fromShare, row.toShare)});
+        }
+}
+
+void RawImage::Paint(Painter& painter) {
+    if (_tint.a <= 0) return;
+    Rect rect = RectOf(*this);
+    const Matrix4& toWorld = Object().ToWorld();
+    float right = rect.x + rect.width, top = rect.y + rect.height, endU = Part.x + Part.width, endV = Part.y + Part.height;
+    painter.Quad(_material.get(), Source.get(),
+                 {Corner(toWorld.Point({rect.x, rect.y}), Part.x, Part.y), Corner(toWorld.Point({right, rect.y}), endU, Part.y),
+                  Corner(toWorld.Point({right, top}), endU, endV), Corner(toWorld.Point({rect.x, top}), Part.x, endV)});
+}
+}
