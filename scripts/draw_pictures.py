@@ -1,0 +1,140 @@
+#!/usr/bin/env python3
+"""Draws the pictures that follow a pattern: the pieces in all colours, and the panels and buttons of the interface.
+
+Writes content/Pictures/Pieces and content/Pictures/Interface. Run it after every change here, and look at the pictures in a whole screen.
+All other pictures are drawn by hand.
+"""
+import math
+import pathlib
+
+PICTURES = pathlib.Path(__file__).resolve().parent.parent / "content/Pictures"
+
+
+def write(name, width, height, content, attributes=""):
+    file = PICTURES / f"{name}.svg"
+    file.parent.mkdir(parents=True, exist_ok=True)
+    lines = "\n".join("  " + line for line in content)
+    file.write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="0 0 {width} {height}"{attributes}>\n{lines}\n</svg>\n')
+
+
+def number(value):
+    return f"{value:.1f}".rstrip("0").rstrip(".")
+
+
+def rounded(points, radius):
+    """A closed path through points, with round corners."""
+    path = ""
+    for i, (x, y) in enumerate(points):
+        ends = []
+        for otherX, otherY in (points[i - 1], points[(i + 1) % len(points)]):
+            length = math.hypot(otherX - x, otherY - y)
+            share = min(radius / length, 0.5)
+            ends.append((x + (otherX - x) * share, y + (otherY - y) * share))
+        (fromX, fromY), (toX, toY) = ends
+        path += f"{'L' if path else 'M'}{number(fromX)} {number(fromY)} Q{number(x)} {number(y)} {number(toX)} {number(toY)} "
+    return path + "Z"
+
+
+def shade(name, light, middle, deep, x=38, y=30, radius=68):
+    """The light that falls on everything from above left."""
+    return (f'<radialGradient id="{name}" gradientUnits="userSpaceOnUse" cx="{x}" cy="{y}" r="{radius}">'
+            f'<stop offset="0" stop-color="{light}"/><stop offset=".45" stop-color="{middle}"/><stop offset="1" stop-color="{deep}"/></radialGradient>')
+
+
+def fall(name, top, bottom, begin, end):
+    return (f'<linearGradient id="{name}" gradientUnits="userSpaceOnUse" x1="0" y1="{begin}" x2="0" y2="{end}">'
+            f'<stop offset="0" stop-color="{top}"/><stop offset="1" stop-color="{bottom}"/></linearGradient>')
+
+
+# ---- Pieces. Each is drawn in a box of 100 and fills 85 % of its cell.
+
+COLORS = {
+    "Red": ("#ff9d8f", "#ee4540", "#a51c30", "#6d1024", "M50 9 C75 9 92 27 92 50 C92 74 75 91 50 91 C25 91 8 74 8 50 C8 27 25 9 50 9Z"),
+    "Blue": ("#9fe0ff", "#2f93e8", "#1a55b0", "#10346f", "M50 5 C58 22 86 40 86 62 C86 81 70 94 50 94 C30 94 14 81 14 62 C14 40 42 22 50 5Z"),
+    "Green": ("#c8f29a", "#4fb83c", "#22803a", "#114f2a", "M90 10 C94 46 88 90 44 90 C20 90 9 74 10 56 C12 22 50 12 90 10Z"),
+    "Orange": ("#ffd08a", "#fb8a1e", "#c2560c", "#7a3306", rounded([(96, 50), (73, 89.8), (27, 89.8), (4, 50), (27, 10.2), (73, 10.2)], 9)),
+    "Purple": ("#e2b3ff", "#a24be0", "#6a25a5", "#421068", rounded([(50, 4), (92, 50), (50, 96), (8, 50)], 9)),
+    "Yellow": ("#fff3a3", "#fbc916", "#d08f06", "#845604",
+               "M47 9.2 Q50 4 53 9.2 L62.8 26 Q65.9 31.2 71.7 32.4 L90.7 36.6 Q96.6 37.9 92.6 42.3 L79.7 56.9 Q75.7 61.3 76.3 67.3 L78.2 86.7 "
+               "Q78.8 92.6 73.3 90.2 L55.5 82.4 Q50 80 44.5 82.4 L26.7 90.2 Q21.2 92.6 21.8 86.7 L23.7 67.3 Q24.3 61.3 20.3 56.9 L7.4 42.3 "
+               "Q3.4 37.9 9.3 36.6 L28.3 32.4 Q34.1 31.2 37.2 26Z"),
+}
+
+
+def glint(x, y, width=13, height=7, turn=-24):
+    return f'<ellipse cx="{x}" cy="{y}" rx="{width}" ry="{height}" fill="#fff" fill-opacity=".6" transform="rotate({turn} {x} {y})"/>'
+
+
+def piece(name, content):
+    write(f"Pieces/{name}", 100, 100, ['<g transform="translate(7.5 7.5) scale(.85)">'] + ["  " + line for line in content] + ["</g>"])
+
+
+def pieces():
+    bar = [(0, 50), (25, 17), (28, 31), (72, 31), (75, 17), (100, 50), (75, 83), (72, 69), (28, 69), (25, 83)]
+    for color, (light, middle, deep, edge, shape) in COLORS.items():
+        body = f'fill="url(#light)" stroke="{edge}" stroke-width="5" stroke-linejoin="round"'
+
+        def sign(x, y, size):  # of its colour, for those who tell pieces by their shape
+            return f'<path d="{shape}" fill="{light}" stroke="{edge}" stroke-width="9" stroke-linejoin="round" transform="translate({x - size / 2} {y - size / 2}) scale({size / 100})"/>'
+
+        light_here = shade("light", light, middle, deep)
+        piece(color, [light_here, f'<path d="{shape}" {body}/>', glint(38, 30)])
+        piece(color + "Row", [light_here, f'<path d="{rounded(bar, 8)}" {body}/>', glint(35, 38, 8, 4, 0), sign(50, 50, 34)])
+        piece(color + "Column", [light_here, f'<path d="{rounded([(y, x) for x, y in bar], 8)}" {body}/>', glint(42, 24, 7, 5, -40), sign(50, 50, 34)])
+        piece(color + "Bomb", [
+            light_here,
+            '<path d="M73 28 C78 14 86 12 91 17" fill="none" stroke="#5a3b22" stroke-width="6" stroke-linecap="round"/>',
+            '<path d="M91 6 L94 14 L100 17 L94 21 L91 29 L88 21 L81 17 L88 14Z" fill="#ffe98a" stroke="#f7a81b" stroke-width="3" stroke-linejoin="round"/>',
+            f'<path d="M60 22 L70 15 L84 33 L75 42Z" fill="{deep}" stroke="{edge}" stroke-width="5" stroke-linejoin="round"/>',
+            f'<circle cx="46" cy="57" r="38" {body}/>', glint(30, 38, 11, 6, -40), sign(48, 60, 38)])
+        wing = "M33 42 C22 26 5 25 3 37 C2 44 6 49 11 50 C9 58 14 64 21 64 C21 71 27 75 34 73Z"
+        white = 'fill="#fffaf0" stroke="#6b5a4a" stroke-width="5" stroke-linejoin="round"'
+        piece(color + "Rocket", [
+            light_here,
+            '<path d="M37 78 C37 90 45 92 50 99 C55 92 63 90 63 78Z" fill="#ffd95a" stroke="#c77a0a" stroke-width="4" stroke-linejoin="round"/>',
+            f'<path d="{wing}" {white}/>',
+            f'<path d="{wing}" transform="matrix(-1 0 0 1 100 0)" {white}/>',
+            f'<path d="M50 2 C66 13 73 32 73 50 V72 Q73 80 65 80 H35 Q27 80 27 72 V50 C27 32 34 13 50 2Z" {body}/>',
+            glint(42, 24, 8, 5, -58), sign(50, 53, 34)])
+
+    # Six wedges around the middle of a white prism.
+    middle, around = (50, 60), [(50, 22), (66, 50), (82, 79), (50, 79), (18, 79), (34, 50)]
+    wedges = [f'<path d="M{middle[0]} {middle[1]} L{a[0]} {a[1]} L{b[0]} {b[1]}Z" fill="{color[1]}" stroke="{color[1]}" stroke-width="1.5" stroke-linejoin="round"/>'
+              for a, b, color in zip(around, around[1:] + around[:1], [COLORS[name] for name in ("Red", "Orange", "Yellow", "Green", "Blue", "Purple")])]
+    piece("Rainbow", [
+        shade("light", "#ffffff", "#f2f5ff", "#aebfe6"),
+        f'<path d="{rounded([(50, 0), (100, 90), (0, 90)], 15)}" fill="url(#light)" stroke="#2f3c66" stroke-width="5" stroke-linejoin="round"/>',
+        *wedges,
+        '<path d="M50 22 L82 79 L18 79Z" fill="none" stroke="#fff" stroke-width="4" stroke-linejoin="round"/>',
+        '<path d="M50 22 L50 60 L18 79Z" fill="#fff" fill-opacity=".3"/>'])
+
+
+# ---- Interface: slabs of paper and gold that stretch in nine parts. Their light falls between the borders, so it is smooth at every height.
+# The shadow is part of the picture: a slab ends 5 above its rectangle's lower edge.
+
+def slab(name, top, bottom, edge, corner=24, shadow=5, sunk=0, gloss=.7):
+    border = corner + 6
+    width, body = 2 * border + 8, 2 * border + 8
+    height = body + 5
+    inner = f'x="2.5" y="{number(2.5 + sunk)}" width="{width - 5}" height="{body - 5}" rx="{corner}"'
+    content = [fall("body", top, bottom, border, border + 8)]
+    if shadow:
+        content.append(f'<rect x="1" y="{1 + 5}" width="{width - 2}" height="{body - 2}" rx="{number(corner + 1.5)}" fill="#1d3038" fill-opacity=".28"/>')
+    content.append(f'<rect {inner} fill="url(#body)" stroke="{edge}" stroke-width="3"/>')
+    if gloss:
+        content.append(f'<rect x="5" y="{5 + sunk}" width="{width - 10}" height="{body - 10}" rx="{number(corner - 2.5)}" fill="none" stroke="#fff" stroke-width="2" stroke-opacity="{gloss}"/>')
+    write(f"Interface/{name}", width, height, content, f' data-border="{border} {border + 5} {border} {border}"')
+
+
+def interface():
+    slab("Panel", "#fffaf0", "#f3e6cc", "#d9c39a")
+    slab("Paper", "#fffaf0", "#f3e6cc", "#d9c39a", 20)
+    slab("PaperPressed", "#efe0c2", "#f5e9d0", "#cdb486", 20, sunk=4, gloss=0)
+    slab("Gold", "#ffd95a", "#f7a81b", "#c77a0a", 20, gloss=.45)
+    slab("GoldPressed", "#f5a81f", "#fbc042", "#b56c06", 20, sunk=4, gloss=0)
+    slab("Disabled", "#e4dac6", "#d8ccb4", "#b9a98c", 20, gloss=0)
+
+
+if __name__ == "__main__":
+    pieces()
+    interface()
