@@ -159,6 +159,7 @@ Conversion ToDecimal(const Value& value, Value& result) {
         text.pop_back();
         --scale;
     }
+    if (scale > std::numeric_limits<std::uint8_t>::max()) return Conversion::Overflow;
     Value digits;
     if (auto done = TextToInteger(text, ValueKind::Int64, digits); done != Conversion::Done) return value.IsNumber() ? Conversion::Overflow : done;
     result = Decimal{digits.Signed(), std::uint8_t(scale)};

@@ -1,4 +1,5 @@
 #include "gs/data/data.h"
+#include "gs/data/descent.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 #include "gs/data/text.h"
@@ -12,6 +13,7 @@ bool IsCopied(const Value& value) { return value.IsDictionary() || value.IsList(
 bool IsConvertible(const Value& value) { return !value.IsNull() && !IsCopied(value); }
 
 Dictionary CloneOf(const Dictionary& dictionary) {
+    Descent level;
     Dictionary copy = dictionary.Copy();
     for (auto [key, value] : copy) {
         if (!IsCopied(value)) continue;
@@ -25,6 +27,7 @@ Dictionary CloneOf(const Dictionary& dictionary) {
 }
 
 List CloneOf(const List& list) {
+    Descent level;
     List copy = List::New(list.Count());
     for (const Value& value : list) {
         try {
@@ -103,6 +106,7 @@ private:
 
     // All entries of one level of the trees. The root has no step.
     void BuildDictionary(const Dictionary& from, const Dictionary& to, const Step* place) {
+        Descent level;
         std::size_t start = _delta.Count(), common = 0;
         bool descended = false, unnamed = false;
         auto process = [&](std::string_view key, const Value* a, const Value* b) {
@@ -174,6 +178,7 @@ private:
     }
 
     void BuildList(const List& from, const List& to, const Step& place, std::string_view key) {
+        Descent level;
         std::size_t length = from.Count();
         Step step{&place, {}, 0, true};
         for (const Value& b : to) {
@@ -262,10 +267,13 @@ Value Data::Read(const Value& obj, const Keys& keys, const Type& type) {
 }
 
 Value Data::Process(const Value& obj, const Value& value, const Keys& keys, const Type& type) {
-    Value converted;
-    if (TryConvert(value, type, converted) == Conversion::Done) return converted;
-    throw DataError(Format("Property type mismatch. Expected={0} Found={1} Data={2}", type.Name(), value.GetType().Name(), JSON::Stringify(obj)),
-                    keys.Dotted());
+    try {
+        return Convert(value, type);
+    } catch (const Error&) {
+        throw DataError(std::current_exception(),
+                        Format("Property type mismatch. Expected={0} Found={1} Data={2}", type.Name(), value.GetType().Name(), JSON::Stringify(obj)),
+                        keys.Dotted());
+    }
 }
 
 const Value& Data::Require(const Value& obj, const Value& value, const Keys& keys) {
@@ -304,7 +312,8 @@ bool Data::ValuesEqual(const Value& from, const Value& to) {
     if (from.IsText()) return to.IsText() && from.Text() == to.Text();
     if (to.Kind() == ValueKind::Boolean) return from.Kind() == ValueKind::Boolean && from.As<bool>() == to.As<bool>();
     if (!IsConvertible(from) || !IsConvertible(to)) return false;
-    if (to.IsInteger() && from.IsNumber() && HasFraction(from)) return false; // 4.5 is no 4, although it converts to it
+    if (from.IsInteger() && to.Kind() == ValueKind::Double) return ValuesEqual(to, from); // a double has room for fewer digits
+    if (to.IsInteger() && from.IsNumber() && HasFraction(from)) return false;             // 4.5 is no 4, although it converts to it
     Value converted;
     return TryConvert(from, to.GetType(), converted) == Conversion::Done && HasSameContent(converted, to);
 }

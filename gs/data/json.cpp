@@ -1,7 +1,9 @@
 #include "gs/data/json.h"
+#include "gs/data/descent.h"
 #include "gs/data/errors.h"
 #include "gs/data/format.h"
 #include "gs/data/log.h"
+#include "gs/data/sound_keys.h"
 #include "gs/data/text.h"
 #include <bit>
 #include <charconv>
@@ -87,21 +89,24 @@ private:
         if (_out.find_first_of(".E", start) == _out.npos) _out += ".0";
     }
 
-    void WriteText(std::string_view text) {
+    void WriteText(std::string_view text, SoundKeys* keys = nullptr) {
         _out += '"';
         std::size_t plain = PlainLength(text.data(), text.data() + text.size());
         _out.append(text, 0, plain);
-        if (plain < text.size()) WriteOdd(text.substr(plain));
+        if (plain < text.size()) WriteOdd(text, plain, keys);
         _out += '"';
     }
 
-    void WriteOdd(std::string_view text) { // with characters that need an escape or a closer look
+    void WriteOdd(std::string_view text, std::size_t at, SoundKeys* keys) { // from a character on that needs an escape or a closer look
         std::string repaired;
-        if (ValidLength(text) < text.size()) {
-            AppendValid(repaired, text);
+        if (ValidLength(text.substr(at)) < text.size() - at) {
+            if (keys)
+                repaired = keys->Repair(text);
+            else
+                AppendValid(repaired, text);
             text = repaired;
         }
-        for (std::size_t at = 0; at < text.size();) {
+        while (at < text.size()) {
             if (std::size_t plain = PlainLength(text.data() + at, text.data() + text.size())) {
                 _out.append(text, at, plain);
                 at += plain;
@@ -127,11 +132,13 @@ private:
     }
 
     void WriteDictionary(const Dictionary& dictionary) {
+        Descent level;
+        SoundKeys keys(dictionary);
         char before = '{';
         auto write = [&](std::string_view key, const Value& value) {
             Begin(before);
             before = ',';
-            WriteText(key);
+            WriteText(key, &keys);
             _out += ':';
             if (_indent) _out += ' ';
             Write(value);
@@ -144,6 +151,7 @@ private:
     }
 
     void WriteList(const List& list) {
+        Descent level;
         char before = '[';
         for (const Value& value : list) {
             Begin(before);

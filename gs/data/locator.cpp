@@ -6,7 +6,7 @@
 
 namespace gs::data {
 namespace {
-constexpr std::size_t MaxGap = 65'536; // how far behind the end of its list an index may store
+constexpr std::size_t MaxGap = 65'536; // how far behind the ends of their lists the indices of one path may store
 
 std::string Unescaped(std::string_view key) {
     std::string plain(key);
@@ -35,11 +35,12 @@ const Value* Find(const Value& container, const Value& subscript) {
     return index < list.Count() ? &list[index] : nullptr;
 }
 
-void Store(const Value& container, const Subscripts& path, std::size_t at, Value value) {
+void Store(const Value& container, const Subscripts& path, std::size_t at, Value value, std::size_t& gaps) {
     if (path[at].IsText()) return container.AsDictionary().Set(path[at].Text(), std::move(value));
     List list = container.AsList();
     std::size_t index = IndexOf(path[at]);
-    if (index > list.Count() + MaxGap) throw DataError("Index too far behind the end of its list", buildDottedPath(std::span(path).first(at + 1)));
+    if (index > list.Count()) gaps += index - list.Count();
+    if (gaps > MaxGap) throw DataError("Index too far behind the end of its list", buildDottedPath(std::span(path).first(at + 1)));
     while (list.Count() <= index) list.Add(nullptr);
     list.Set(index, std::move(value));
 }
@@ -143,12 +144,13 @@ bool PathLocator::Exists() const { return _value && !_value->IsNull(); }
 Value PathLocator::Get() const { return _value.value_or(Value()); }
 
 void PathLocator::Set(Value value) {
+    std::size_t gaps = 0;
     for (; _tipIndex + 1 < _subscripts.size(); ++_tipIndex) {
         Value link = _subscripts[_tipIndex + 1].IsText() ? Value(Dictionary::New()) : Value(List::New());
-        Store(_tip, _subscripts, _tipIndex, link);
+        Store(_tip, _subscripts, _tipIndex, link, gaps);
         _tip = std::move(link);
     }
-    Store(_tip, _subscripts, _tipIndex, std::move(value));
+    Store(_tip, _subscripts, _tipIndex, std::move(value), gaps);
 }
 
 void PathLocator::Del() {

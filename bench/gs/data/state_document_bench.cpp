@@ -8,7 +8,7 @@
 #include <chrono>
 #include <nlohmann/json.hpp>
 
-// What the player's state costs on its way to text, to storage and back: 50,000 leaves, 5 MB of JSON text.
+// What the player's state costs on its way to text, to storage and back: 100,000 leaves, 5 MB of JSON text.
 
 using namespace gs::data;
 using namespace gs::data::msgpack;

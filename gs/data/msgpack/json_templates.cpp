@@ -1,6 +1,9 @@
 #include "gs/data/msgpack/json_templates.h"
+#include "gs/data/descent.h"
 #include "gs/data/format.h"
 #include "gs/data/msgpack/errors.h"
+#include "gs/data/sound_keys.h"
+#include "gs/data/text.h"
 
 namespace gs::data::msgpack {
 namespace {
@@ -9,10 +12,12 @@ void WriteNull(Packer& packer, bool required, const char* by) {
     packer.WriteNil();
 }
 
-template <class Entries> void WriteEntries(Packer& packer, std::size_t count, const Entries& entries, const JSONValueTemplate& values, bool required) {
-    packer.WriteMapBegin(count);
+template <class Entries>
+void WriteEntries(Packer& packer, const Dictionary& dictionary, const Entries& entries, const JSONValueTemplate& values, bool required) {
+    packer.WriteMapBegin(dictionary.Count());
+    SoundKeys keys(dictionary);
     for (const auto& [key, value] : entries) {
-        packer.WriteString(key);
+        packer.WriteString(ValidLength(key) == key.size() ? key : keys.Repair(key));
         values.Write(packer, value, required);
     }
     packer.WriteMapEnd();
@@ -51,6 +56,7 @@ List JSONArrayTemplate::FromObject(const Value& from, const List& to, bool requi
     if (from.IsNull() && !required) return {};
     List source = from.AsList();
     if (!source || !source.IsOwn()) throw MessagePackException(Format("Expected List<object>, got {0}", NameOf(from)));
+    Descent level;
     List list = Emptied(to, source.Count());
     for (const Value& value : source) list.Add(_elements.FromObject(value, {}, false));
     return list;
@@ -58,12 +64,12 @@ List JSONArrayTemplate::FromObject(const Value& from, const List& to, bool requi
 
 void JSONObjectTemplate::Write(Packer& packer, const Dictionary& dictionary, bool required) const {
     if (!dictionary) return WriteNull(packer, required, "JSONObjectTemplate");
-    WriteEntries(packer, dictionary.Count(), dictionary.Sorted(), _values, required);
+    WriteEntries(packer, dictionary, dictionary.Sorted(), _values, required);
 }
 
 void JSONObjectTemplateRaw::Write(Packer& packer, const Dictionary& dictionary, bool required) const {
     if (!dictionary) return WriteNull(packer, required, "JSONObjectTemplateRaw");
-    WriteEntries(packer, dictionary.Count(), dictionary, _values, required);
+    WriteEntries(packer, dictionary, dictionary, _values, required);
 }
 
 Dictionary JSONObjectTemplate::Read(Unpacker& unpacker, const Dictionary& to, bool required) const {
@@ -83,6 +89,7 @@ Dictionary JSONObjectTemplate::FromObject(const Value& from, const Dictionary& t
     if (from.IsNull() && !required) return {};
     Dictionary source = from.AsDictionary();
     if (!source || !source.IsOwn()) throw MessagePackException(Format("Expected Dictionary<string, object>, got {0}", NameOf(from)));
+    Descent level;
     Dictionary dictionary = Emptied(to, source.Count());
     for (auto [key, value] : source) dictionary.Add(key, _values.FromObject(value, {}, false));
     return dictionary;

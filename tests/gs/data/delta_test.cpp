@@ -1,9 +1,11 @@
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "gs/data/msgpack/json_templates.h"
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
 
 using namespace gs::data;
+using gs::data::msgpack::JSONValueTemplate;
 
 namespace {
 const double NaN = std::nan("");
@@ -96,6 +98,7 @@ TEST(Delta, ComparesLeavesByValue) {
         {0.1, 0.1f, true}, // the server's form of it
         {0.1f, 0.1, false},
         {~0ull, -1LL, false},
+        {9007199254740993LL, 9007199254740992.0, false}, // the next number that a double can hold
         {5, "5", true},
         {"5", 5, false},
         {"a", "a", true},
@@ -237,6 +240,17 @@ TEST(Clone, CopiesContainersAndNamesWhatItCannotCopy) {
         EXPECT_FALSE(error.InnerError);
     }
     EXPECT_FALSE(Data::Clone(Dictionary()));
+}
+
+TEST(Clone, RefusesATreeThatContainsItself) { // and so does every other walk
+    Dictionary tree = Data::Obj("list", Data::Arr()), other = Data::Obj("list", Data::Arr());
+    for (auto& root : {tree, other}) root.Find("list")->AsList().Add(root);
+    EXPECT_THROW(Data::Clone(tree), DataError);
+    EXPECT_THROW(Data::GetDelta(tree, other), DataError);
+    EXPECT_THROW(JSON::Stringify(tree), DataError);
+    EXPECT_THROW(JSONValueTemplate::Instance().FromObject(tree, {}, false), DataError);
+    for (auto& root : {tree, other}) root.Clear();
+    EXPECT_EQ(JSON::Stringify(Data::Clone(tree)), "{}");
 }
 
 TEST(Merge, CompletesADictionary) {

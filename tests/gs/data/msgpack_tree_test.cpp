@@ -1,4 +1,5 @@
 #include "gs/data/data.h"
+#include "gs/data/json.h"
 #include "gs/data/msgpack/errors.h"
 #include "gs/data/msgpack/json_templates.h"
 #include "gs/data/msgpack/message_pack.h"
@@ -64,6 +65,15 @@ TEST(StoredTree, KeepsItsOrderOnlyWhenRaw) {
     auto tree = Data::Obj("b", 1, "a", Data::Obj("d", 2, "c", 3));
     EXPECT_EQ(Hex(MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw())), "82 A1 62 01 A1 61 82 A1 64 02 A1 63 03");
     EXPECT_EQ(Hex(MessagePack::Global().Write(tree, JSONValueTemplate::Instance())), "82 A1 61 82 A1 63 03 A1 64 02 A1 62 01");
+}
+
+// Keys from a program may hold any bytes. What is written in place of them must not make two of them one.
+TEST(StoredTree, KeepsKeysApartThatAreNoText) {
+    auto tree = Data::Obj("\xFE", 1, "\xFF", 2, "\uFFFD2", 3, "a\xFF", 4);
+    std::string expected = "{'\uFFFD': 1, '\uFFFD3': 2, '\uFFFD2': 3, 'a\uFFFD': 4}";
+    std::string bytes = MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw());
+    EXPECT_EQ(Show(MessagePack::Global().Read(bytes, JSONValueTemplate::InstanceRaw())), expected);
+    EXPECT_EQ(Show(JSON::Parse(JSON::Stringify(tree))), expected);
 }
 
 TEST(HostileBytes, CutAtEveryOffset) {

@@ -114,7 +114,8 @@ TEST(Paths, StoreAndDelete) {
     EXPECT_EQ(Show(root), "{'a': [1]}");
     Data::Set(root, "a[65537]", 1);
     EXPECT_EQ(root.AsDictionary().Find("a")->AsList().Count(), 65'538u);
-    Data::SetIfParamNotNull(root, "a[", nullptr); // not even looked at
+    EXPECT_EQ(FailureKind([&] { Data::Set(root, "b[40000][40000]", 1); }), "DataError"); // all gaps of a path count together
+    Data::SetIfParamNotNull(root, "a[", nullptr);                                        // not even looked at
 }
 
 TEST(Paths, StoreADefaultOnce) {
@@ -176,6 +177,11 @@ TEST(Paths, FailuresNameTheirPlace) {
     for (auto& [failure, expected] : cases) EXPECT_EQ(failure, expected);
     EXPECT_EQ(Failure([&] { Data::Get<int>(root, "a.s"); }),
               "DataError: Property type mismatch. Expected=int32 Found=string Data={\"a\":{\"s\":\"text\",\"none\":null}} at path a.s");
+    try {
+        Data::Get<int>(root, "a.s");
+    } catch (const DataError& error) {
+        EXPECT_EQ(gs::TypeName(error.InnerError), "FormatError");
+    }
     EXPECT_EQ(Failure([&] { Data::Get<int>(root, {"a", "none"}); }), "DataError: Missing property: j={\"a\":{\"s\":\"text\",\"none\":null}} at path a.none");
 }
 
