@@ -91,7 +91,10 @@ Pixels Drawing::Draw(int width, int height) const {
     auto free = [](SDL_Surface* surface) { SDL_FreeSurface(surface); };
     using Surface = std::unique_ptr<SDL_Surface, decltype(free)>;
     SDL_RWops* reader = SDL_RWFromConstMem(_bytes.data(), int(_bytes.size()));
-    Surface drawn(_isSvg ? IMG_LoadSizedSVG_RW(reader, width, height) : IMG_Load_RW(reader, 0));
+    // The reader keeps the shape and fits it in, so rounded sizes would leave a row or column empty.
+    float scale = std::max(float(width) / size.x, float(height) / size.y) - 1e-5f;
+    auto covering = [scale](float length) { return int(std::ceil(length * scale)); };
+    Surface drawn(_isSvg ? IMG_LoadSizedSVG_RW(reader, covering(size.x), covering(size.y)) : IMG_Load_RW(reader, 0));
     SDL_RWclose(reader);
     Surface plain(drawn ? SDL_ConvertSurfaceFormat(drawn.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
     if (!plain) return {};

@@ -1,3 +1,4 @@
+#include "engine/render/drawing.h"
 #include "engine/render/picture.h"
 #include "tests/engine/scene/content_folder.h"
 
@@ -52,6 +53,16 @@ TEST_F(PictureTest, BrokenFilesAreNoPictures) {
                             "<svg width='"};
     for (std::size_t i = 0; i < std::size(broken); i++) Write("Art/" + std::to_string(i) + ".svg", broken[i]);
     for (std::size_t i = 0; i < std::size(broken); i++) EXPECT_FALSE(Resources->Load<Picture>("Art/" + std::to_string(i))) << broken[i];
+}
+
+// Widths and heights are rounded each by itself, so a size seldom has exactly the picture's shape.
+TEST_F(PictureTest, FillsEverySize) {
+    Drawing wide(R"(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="24"><rect width="48" height="24" fill="red"/></svg>)", "wide");
+    for (auto [width, height] : {std::pair(48, 24), {61, 30}, {59, 30}, {1, 1}, {97, 48}}) {
+        Pixels drawn = wide.Draw(width, height);
+        ASSERT_EQ(drawn.rgba.size(), std::size_t(width * height * 4)) << width;
+        EXPECT_GT(drawn.rgba.back(), 100) << width;
+    }
 }
 
 TEST_F(PictureTest, IsAPartOfATexture) {
