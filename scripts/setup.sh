@@ -7,6 +7,8 @@ packages=(
     ccache mold                        # and what makes it fast
     libsdl2-dev                        # window and input
     libsdl2-image-dev                  # pictures
+    libfreetype-dev libharfbuzz-dev    # text
+    fonts-quicksand fonts-tlwg-garuda-ttf fonts-noto-core fonts-noto-cjk # and its letters
     libopenal-dev                      # sound
     libgles-dev libegl1 libgl1-mesa-dri # drawing, without a graphics chip too
     tzdata                             # time zones
