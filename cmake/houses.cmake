@@ -50,6 +50,8 @@ function(house name)
   endif()
   target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/${pch})
   set(HOUSES ${HOUSES} ${name} CACHE INTERNAL "")
+  string(REPLACE ";" "," layer "${ARGN}")
+  set_property(GLOBAL APPEND PROPERTY LAYERS ${layer}) # for the test that none includes a later one
 endfunction()
 
 # Links a target with a house and all houses below it.
