@@ -8,11 +8,9 @@ namespace engine {
 static const Register<Camera> registered("Camera");
 
 template <class F> static void ForAll(F call) { // enabled ones
-    for (ComponentClass* known : Scene->classList) {
-        if (known->type->Info() != typeid(Camera) && !known->type->Is(typeid(Camera))) continue;
+    for (ComponentClass* known : Scene->ClassesOf(typeid(Camera)))
         for (Component* component : known->all.items)
             if (component && component->ActiveAndEnabled() && !component->Doomed()) call(static_cast<Camera&>(*component));
-    }
 }
 
 void Camera::Describe(Fields& fields) {

@@ -125,14 +125,17 @@ bool Search::LookBelow(const SceneObject& object, Result& result) const {
     return false;
 }
 
-void Search::LookAnywhere(Result& result) const {
-    World::Fitting& fitting = Scene->fitting[&wanted];
-    for (; fitting.seen < Scene->classList.size(); fitting.seen++)
-        if (ComponentClass* known = Scene->classList[fitting.seen]; known->type->Is(wanted)) fitting.classes.push_back(known);
+const std::vector<ComponentClass*>& World::ClassesOf(const std::type_info& wanted) {
+    Fitting& known = fitting[&wanted];
+    for (; known.seen < classList.size(); known.seen++)
+        if (classList[known.seen]->type->Is(wanted)) known.classes.push_back(classList[known.seen]);
+    return known.classes;
+}
 
+void Search::LookAnywhere(Result& result) const {
     std::vector<Component*> found;
     Component* first = nullptr;
-    for (ComponentClass* fits : fitting.classes) {
+    for (ComponentClass* fits : Scene->ClassesOf(wanted)) {
         for (Component* component : fits->all.items) {
             if (!component || component->_state & Component::Gone || (hidden == Hidden::Skip && !component->_object->_activeInTree)) continue;
             if (!first || component->_order < first->_order) first = component;

@@ -123,6 +123,7 @@ struct World {
         std::vector<ComponentClass*> classes;
     };
     std::unordered_map<const std::type_info*, Fitting> fitting; // which classes a search for a type finds
+    const std::vector<ComponentClass*>& ClassesOf(const std::type_info& wanted);
     std::unique_ptr<Turn> turns[3];
 
     struct Doomed {

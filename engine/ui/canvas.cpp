@@ -2,8 +2,6 @@
 #include "engine/base/clock.h"
 #include "engine/render/layers.h"
 #include "engine/render/screen.h"
-#include "engine/scene/frame.h"
-#include "engine/scene/world.h"
 #include "engine/ui/canvas_painter.h"
 
 namespace engine {
@@ -21,6 +19,7 @@ void Canvas::Describe(Fields& fields) {
     fields("OwnSorting", OwnSorting);
     fields("ReferenceSize", ReferenceSize);
     fields("MatchHeight", MatchHeight);
+    fields("ShowAll", ShowAll);
 }
 void CanvasGroup::Describe(Fields& fields) {
     fields("Alpha", Alpha);
@@ -74,7 +73,8 @@ void Canvas::Fit() {
     Camera* camera = SeenBy().Get();
     Vector2 pixels = camera ? camera->PixelSize() : Vector2{float(Screen->Width()), float(Screen->Height())};
     pixels = {std::max(pixels.x, 1.f), std::max(pixels.y, 1.f)};
-    _scaleFactor = FactorFor(pixels, ReferenceSize, MatchHeight);
+    float match = ShowAll ? float(pixels.x * ReferenceSize.y > pixels.y * ReferenceSize.x) : MatchHeight;
+    _scaleFactor = FactorFor(pixels, ReferenceSize, match);
     Vector2 size = pixels / _scaleFactor;
     if (rect->Size() != size) rect->SetSize(size);
 
@@ -99,14 +99,4 @@ void Canvas::Fit() {
     if (Object().LocalScale() != scale) Object().SetLocalScale(scale);
     Object().SetLocalRotation(turn);
 }
-
-void LayOutCanvases() {
-    static constexpr auto isCanvas = [](const Type& type) { return type.Info() == typeid(Canvas) || type.Is(typeid(Canvas)); };
-    for (std::size_t i = 0; i < Scene->classList.size(); i++) {
-        if (!isCanvas(*Scene->classList[i]->type)) continue;
-        for (Component* component : Scene->classList[i]->all.items)
-            if (component) static_cast<Canvas*>(component)->Fit();
-    }
-}
-static const FrameStep layout(Phase::Layout, 100, LayOutCanvases);
 }

@@ -20,6 +20,7 @@ public:
     bool OwnSorting = false;     // of an inner canvas
     Vector2 ReferenceSize{0, 0}; // scales to it; zero: one unit is one pixel
     float MatchHeight = 1;       // 0: by width, 1: by height
+    bool ShowAll = false;        // by whichever shows all of the reference size
     void Fit();                  // to the screen or the camera, at once. Otherwise what was set above takes hold in the layout phase
 
     float ScaleFactor() const;  // pixels per unit

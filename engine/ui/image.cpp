@@ -65,9 +65,9 @@ struct Stretch {
 // One axis of an image, from end to end.
 class Axis {
 public:
-    Axis(float begin, float size, float design, float low, float high, bool isTiled) {
-        float fit = std::min(1.f, size / std::max(low + high, 1e-6f)), end = begin + size;
-        float innerBegin = begin + low * fit, innerEnd = end - high * fit, lowShare = low / design, highShare = 1 - high / design;
+    Axis(float begin, float size, float design, float low, float high, float borderScale, bool isTiled) {
+        float end = begin + size, innerBegin = begin + low * borderScale, innerEnd = end - high * borderScale;
+        float lowShare = low / design, highShare = 1 - high / design;
         if (low > 0) Add({begin, innerBegin, 0, lowShare, false});
         float tile = isTiled ? std::max(design - low - high, (innerEnd - innerBegin) / float(Room - 2)) : innerEnd - innerBegin;
         for (float at = innerBegin; at < innerEnd && tile > 0; at += tile) {
@@ -159,7 +159,10 @@ void Image::PaintShape(Painter& painter) {
     }
 
     bool isTiled = Mode == ImageMode::Tiled && _picture;
-    Axis across(rect.x, rect.width, design.x, border.x, border.z, isTiled), up(rect.y, rect.height, design.y, border.y, border.w, isTiled);
+    float room = std::min(rect.width / std::max(border.x + border.z, 1e-6f), rect.height / std::max(border.y + border.w, 1e-6f));
+    float borderScale = std::min(room, 1.f); // round corners stay round
+    Axis across(rect.x, rect.width, design.x, border.x, border.z, borderScale, isTiled);
+    Axis up(rect.y, rect.height, design.y, border.y, border.w, borderScale, isTiled);
     if (amount < 1) {
         float right = rect.x + rect.width, top = rect.y + rect.height;
         if (Fill == FillWay::LeftToRight) across.CutTo(rect.x, rect.x + rect.width * amount);

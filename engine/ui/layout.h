@@ -6,13 +6,40 @@ namespace engine {
 ENGINE_ENUM(LayoutAlign, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
 
 // Places the children of its object in the layout phase, or at once on request. While it is switched off, children keep the places that code gives them.
+// Hidden children take no room.
 class Layout : public Component {
 public:
     void Describe(Fields& fields) override;
     float Left = 0, Right = 0, Top = 0, Bottom = 0; // padding
     LayoutAlign Align = LayoutAlign::UpperLeft;
     bool FitWidth = false, FitHeight = false; // its own rectangle takes the size of what is in it
-    virtual void LayOut() = 0;
+    void LayOut();                            // now, with all layouts below it
+    ~Layout() override;
+
+protected:
+    // Widths are worked out before heights, since texts wrap. Places are counted from the left and from the top.
+    enum Axis { Across, Down };
+    struct Item {
+        UIRect* rect;
+        float size, grow; // what it needs, and its share of the room that is left
+        bool hasOwnSize;  // that it keeps when it could be stretched
+        bool canWrap;     // a text, which makes do with less width
+        float begin = 0;
+    };
+    bool Fits(Axis axis) const { return axis == Across ? FitWidth : FitHeight; }
+    float AlignShare(Axis axis) const { return float(axis == Across ? int(Align) % 3 : int(Align) / 3) / 2; }
+    virtual float Needed(Axis axis, const std::vector<Item>& items) const = 0;
+    virtual void Arrange(Axis axis, float room, std::vector<Item>& items) const = 0; // gives each its begin and its size
+
+private:
+    friend struct LayoutRun;
+    struct TextSize;
+    void Place(Axis axis);
+    float Needed(Axis axis);
+    void Collect(Axis axis);
+    float Padding(Axis axis) const { return axis == Across ? Left + Right : Top + Bottom; }
+    std::vector<Item> _items;
+    std::vector<TextSize> _texts;
 };
 
 class LineLayout : public Layout { // a row or a column
@@ -21,15 +48,24 @@ public:
     bool Vertical = false, Reversed = false;
     float Spacing = 0;
     bool StretchWidth = false, StretchHeight = false; // children fill the room
-    void LayOut() override;
+
+protected:
+    float Needed(Axis axis, const std::vector<Item>& items) const override;
+    void Arrange(Axis axis, float room, std::vector<Item>& items) const override;
 };
 
-class GridLayout : public Layout {
+class GridLayout : public Layout { // filled row by row
 public:
     void Describe(Fields& fields) override;
     Vector2 CellSize{100, 100}, Spacing;
     int Columns = 0, Rows = 0; // 0: as many as fit
-    void LayOut() override;
+
+protected:
+    float Needed(Axis axis, const std::vector<Item>& items) const override;
+    void Arrange(Axis axis, float room, std::vector<Item>& items) const override;
+
+private:
+    int ColumnsFor(int count) const;
 };
 
 // What a layout should know of one element. Without it a label counts with its preferred size, everything else with its rectangle.
