@@ -18,11 +18,12 @@ struct Touch {
 // A key's code: a printable key has its lower-case character's. Mouse buttons are keys too.
 namespace Key {
 constexpr int Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Delete = 127, Up = 273, Down = 274, Right = 275, Left = 276, Home = 278, End = 279,
-              LeftShift = 304, LeftControl = 306, LeftAlt = 308, System = 310, Mouse0 = 323, Mouse1 = 324, Mouse2 = 325;
+              PageUp = 280, PageDown = 281, F1 = 282, RightShift = 303, LeftShift = 304, RightControl = 305, LeftControl = 306, RightAlt = 307, LeftAlt = 308,
+              System = 310, Mouse0 = 323, Mouse1 = 324, Mouse2 = 325;
 }
 
 // The input of the present frame: sampled in its first phase, the same for the whole frame. Escape is the back key.
-// Under a mobile profile the left mouse button is also finger 0.
+// Under a mobile profile the left mouse button is also finger 0. What comes too fast for one frame is spread over several, so that no press is lost.
 class InputState {
 public:
     const std::vector<Touch>& Touches() const { return _touches; }
@@ -36,36 +37,65 @@ public:
     bool IsHeld(int key) const;
     bool WasPressed(int key) const;
     bool WasReleased(int key) const;
-    const std::string& Typed() const { return _typed; } // text of this frame, UTF-8
-    bool MultiTouch = true;
+    bool WasTyped(int key) const;                       // pressed, or repeated by the system while it is held
+    const std::string& Typed() const { return _typed; } // text of this frame, UTF-8; it came after the keys
+    void SetTyping(bool on);                            // somebody wants text: the device may show a keyboard
+    bool MultiTouch = true;                             // else further fingers count for nothing
 
     // What the device or a test reports; it counts from the next frame on.
     void ReportMouse(Vector2 position);
     void ReportWheel(float steps);
-    void ReportKey(int key, bool down);
+    void ReportKey(int key, bool down); // down while it is held: a repetition
     void ReportTouch(int finger, TouchPhase phase, Vector2 position);
     void ReportText(std::string_view text);
     void ReportAcceleration(Vector3 acceleration);
 
-    // A script in place of the device, a line a step: "0.5 move 640 360", "press", "release", "click 100 200", "key escape", "type Hello", "wait 1", "drag 100 100 100 400 0.3".
+    // A script in place of the device, a line a step. Places are pixels from the lower left. A number before a step is its time, in seconds since the start.
+    //     click 640 360
+    //     0.5 drag 100 100 100 400 0.3     // ends 0.3 seconds later
+    //     press 200 80
+    //     move 210 90
+    //     release
+    //     wheel -2
+    //     wait 1
+    //     type Hello
+    //     key return
     void Play(std::string_view script);
-    bool Playing() const;
+    bool Playing() const { return !_script.empty(); } // what the device reports meanwhile does not count
 
     void Step(); // for the frame loop
 
 private:
-    struct Report;
+    friend struct ScriptReader;
+    struct Report {
+        enum Kind { Mouse, Wheel, Key, Finger, Text, Acceleration } kind = Mouse;
+        int code = 0; // of the key or finger
+        TouchPhase phase = TouchPhase::Moved;
+        Vector3 place;
+        std::string text;
+    };
+    struct Planned {
+        double at;
+        Report report;
+    };
+    bool MustWait(const Report& report) const;
+    void Take(const Report& report);
+    void MoveMouse(Vector2 position);
+    void ChangeKey(int key, bool down);
+    void ChangeTouch(int finger, TouchPhase phase, Vector2 position);
+
     std::vector<Touch> _touches;
     Vector2 _mouse, _mouseDelta;
     float _wheel = 0;
     Vector3 _acceleration{0, -1, 0};
-    std::vector<int> _held, _pressed, _released;
+    std::vector<int> _held, _pressed, _released, _repeated;
     std::string _typed;
-    std::vector<Report> _reports;
+    std::vector<Report> _reports; // that no frame has taken yet
+    std::vector<Planned> _script;
+    double _scriptTime = 0;
 
 public:
     InputState();
-    ~InputState();
 };
 inline constinit Global<InputState> Input;
 }

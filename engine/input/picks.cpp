@@ -1,0 +1,99 @@
+#include "engine/input/picks.h"
+#include "engine/render/renderer.h"
+
+namespace engine {
+
+static const Register<BoxCollider> registered("BoxCollider");
+
+void BoxCollider::Describe(Fields& fields) {
+    fields("Offset", Offset);
+    fields("Size", Size);
+}
+
+bool BoxCollider::Contains(Vector2 worldPoint) const {
+    Vector3 scale = Object().WorldScale();
+    if (scale.x == 0 || scale.y == 0) return false;
+    Vector2 point = Object().ToLocal({worldPoint.x, worldPoint.y, Object().Position().z}).XY() - Offset;
+    return std::abs(point.x) <= std::abs(Size.x) / 2 && std::abs(point.y) <= std::abs(Size.y) / 2;
+}
+
+static int DepthOf(const SceneObject& object) {
+    int depth = 0;
+    for (auto parent = object.Parent(); parent; parent = parent->Parent()) depth++;
+    return depth;
+}
+
+bool StandsBefore(const SceneObject& a, const SceneObject& b) {
+    const SceneObject *left = &a, *right = &b;
+    int depthLeft = DepthOf(a), depthRight = DepthOf(b);
+    for (int i = depthRight; i < depthLeft; i++) left = left->Parent().Get();
+    for (int i = depthLeft; i < depthRight; i++) right = right->Parent().Get();
+    if (left == right) return depthLeft < depthRight;
+    while (left->Parent() != right->Parent()) {
+        left = left->Parent().Get();
+        right = right->Parent().Get();
+    }
+    return left->SiblingIndex() < right->SiblingIndex();
+}
+
+namespace {
+
+// Where something stands in the order of drawing, inside the group that holds it.
+struct Place {
+    int layer = 0, order = 0;
+    float distance = 0;
+    const SceneObject* object = nullptr;
+    bool IsBelow(const Place& other) const {
+        if (layer != other.layer) return layer < other.layer;
+        if (order != other.order) return order < other.order;
+        if (distance != other.distance) return distance > other.distance;
+        return StandsBefore(*object, *other.object);
+    }
+};
+
+struct Hit {
+    Ref<BoxCollider> collider;
+    std::vector<Place> places; // its own, after those of the groups around it
+    bool IsBelow(const Hit& other) const {
+        std::size_t shared = 0, both = std::min(places.size(), other.places.size());
+        while (shared < both && places[shared].object == other.places[shared].object) shared++;
+        return shared < both ? places[shared].IsBelow(other.places[shared]) : StandsBefore(collider->Object(), other.collider->Object());
+    }
+};
+
+// A collider stands where the topmost picture on or below its object is drawn; without one where the nearest above it is.
+Place DrawnAt(SceneObject& object) {
+    Place top{0, 0, object.Position().z, &object};
+    auto renderers = object.FindAllBelow<Renderer>();
+    if (renderers.empty())
+        if (auto above = object.FindAbove<Renderer>()) renderers.push_back(above);
+    for (std::size_t i = 0; i < renderers.size(); i++) {
+        Renderer& renderer = *renderers[i];
+        Place place{Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(), renderer.Object().Position().z, &renderer.Object()};
+        if (i == 0 || top.IsBelow(place)) top = place;
+    }
+    top.object = &object;
+    return top;
+}
+
+std::vector<Place> PlacesOf(SceneObject& object) {
+    std::vector<Place> places{DrawnAt(object)};
+    for (SceneObject* above = &object; above; above = above->Parent().Get())
+        if (auto group = above->Find<SortingGroup>(); group && group->Enabled())
+            places.insert(places.begin(), {Layers->Sorting(group->SortingLayer), group->SortingOrder, above->Position().z, above});
+    return places;
+}
+
+}
+
+std::vector<Ref<BoxCollider>> CollidersAt(Vector2 worldPoint, LayerMask mask) {
+    std::vector<Hit> hits;
+    for (auto& collider : FindComponents<BoxCollider>())
+        if (collider->Enabled() && (mask >> collider->Object().Layer() & 1) && collider->Contains(worldPoint))
+            hits.push_back({collider, PlacesOf(collider->Object())});
+    std::ranges::sort(hits, [](const Hit& a, const Hit& b) { return b.IsBelow(a); });
+    std::vector<Ref<BoxCollider>> colliders;
+    for (auto& hit : hits) colliders.push_back(hit.collider);
+    return colliders;
+}
+}

@@ -1,0 +1,100 @@
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/input/input.h"
+
+namespace engine {
+
+static constexpr std::pair<std::string_view, int> keyNames[] = {
+    {"backspace", Key::Backspace}, {"tab", Key::Tab},       {"return", Key::Return}, {"escape", Key::Escape},
+    {"space", Key::Space},         {"delete", Key::Delete}, {"up", Key::Up},         {"down", Key::Down},
+    {"right", Key::Right},         {"left", Key::Left},     {"home", Key::Home},     {"end", Key::End},
+};
+
+// Turns the steps of a script into reports, each at its time.
+struct ScriptReader {
+    static constexpr double Frame = 1. / 60;
+    using Report = InputState::Report;
+    std::vector<InputState::Planned>& planned;
+    double now = 0;
+
+    void Add(Report report) { planned.push_back({now, std::move(report)}); }
+    void Move(Vector2 place) { Add({Report::Mouse, 0, TouchPhase::Moved, place, {}}); }
+    void Press(int key, bool down) { Add({Report::Key, key, down ? TouchPhase::Began : TouchPhase::Ended, {}, {}}); }
+    void Tap(int key) {
+        Press(key, true);
+        now += Frame;
+        Press(key, false);
+        now += Frame;
+    }
+    void Drag(Vector2 from, Vector2 to, double seconds) {
+        Move(from);
+        Press(Key::Mouse0, true);
+        int steps = std::max(1, RoundToEven(std::min(seconds, 3600.) / Frame));
+        for (int i = 1; i <= steps; i++) {
+            now += Frame;
+            Move(Lerp(from, to, float(i) / float(steps)));
+        }
+        now += Frame;
+        Press(Key::Mouse0, false);
+        now += Frame;
+    }
+
+    static int KeyCalled(std::string_view name) {
+        for (auto& [known, key] : keyNames)
+            if (known == name) return key;
+        return name.size() == 1 ? ToLower(name)[0] : 0;
+    }
+
+    // False: the line makes no sense.
+    bool Read(std::string_view line) {
+        auto words = Split(line, ' ');
+        std::erase(words, "");
+        if (words.empty()) return true;
+        if (auto time = ToNumber(words[0])) {
+            now = std::max(now, *time);
+            return Read(line.substr(std::size_t(words[0].data() - line.data()) + words[0].size()));
+        }
+        std::string_view step = words[0];
+        if (step == "type" && words.size() > 1)
+            return Add({Report::Text, 0, TouchPhase::Moved, {}, std::string(words[1].data(), line.end())}), now += Frame, true;
+        if (step == "key" && words.size() == 2) {
+            int key = KeyCalled(words[1]);
+            if (key) Tap(key);
+            return key;
+        }
+        std::vector<double> numbers;
+        for (std::size_t i = 1; i < words.size(); i++) {
+            auto number = ToNumber(words[i]);
+            if (!number) return false;
+            numbers.push_back(*number);
+        }
+        auto point = [&](std::size_t first) { return Vector2{float(numbers[first]), float(numbers[first + 1])}; };
+        bool atPoint = numbers.size() == 2, anywhere = numbers.empty();
+        if (step == "wait" && numbers.size() == 1) return now += std::max(0., numbers[0]), true;
+        if (step == "wheel" && numbers.size() == 1) return Add({Report::Wheel, 0, TouchPhase::Moved, {0, float(numbers[0])}, {}}), true;
+        if (step == "drag" && numbers.size() == 5) return Drag(point(0), point(2), numbers[4]), true;
+        if ((step == "move" && atPoint) || ((step == "press" || step == "release" || step == "click") && (atPoint || anywhere))) {
+            if (atPoint) Move(point(0));
+            if (step == "click")
+                Tap(Key::Mouse0);
+            else if (step != "move")
+                Press(Key::Mouse0, step == "press");
+            return true;
+        }
+        return false;
+    }
+};
+
+void InputState::Play(std::string_view script) {
+    _script.clear();
+    _scriptTime = 0;
+    ScriptReader reader{_script};
+    int number = 0;
+    for (std::string_view line : Split(script, '\n')) {
+        number++;
+        line = Trimmed(line.starts_with("//") ? "" : line.substr(0, line.find(" //")));
+        if (!reader.Read(line)) Log->Error("The input script, line " + std::to_string(number) + ": what does '" + std::string(line) + "' mean?");
+    }
+    if (!_script.empty() || reader.now > 0) reader.Add({Report::Wheel, 0, TouchPhase::Moved, {}, {}}); // a wait at the end counts
+}
+}
