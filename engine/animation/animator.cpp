@@ -62,6 +62,7 @@ Animator::~Animator() = default;
 void Animator::Describe(Fields& fields) {
     fields("Controller", _controller);
     fields("Speed", Speed);
+    fields("SetTrigger", &Animator::SetTrigger);
 }
 
 // ---- The controller
