@@ -63,8 +63,8 @@ void Canvas::Paint(Painter& painter) { ThePainter->Paint(*this, painter); }
 
 static float FactorFor(Vector2 pixels, Vector2 reference, float matchHeight) {
     if (reference.x <= 0 || reference.y <= 0) return 1;
-    float byWidth = std::log2(pixels.x / reference.x), byHeight = std::log2(pixels.y / reference.y);
-    return std::exp2(Lerp(byWidth, byHeight, std::clamp(matchHeight, 0.f, 1.f))); // twice the width and half the height level out
+    float share = std::clamp(matchHeight, 0.f, 1.f);
+    return std::pow(pixels.x / reference.x, 1 - share) * std::pow(pixels.y / reference.y, share); // twice the width and half the height level out
 }
 
 void Canvas::Fit() {

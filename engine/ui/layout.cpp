@@ -230,6 +230,7 @@ template <class T, class F> static void ForAll(F call) {
 }
 
 void LayOutCanvases() {
+    ForAll<UIRect>([](UIRect& rect) { rect.Refresh(); });
     ForAll<Canvas>([](Canvas& canvas) { canvas.Fit(); });
     ForAll<Layout>([](Layout& layout) {
         if (layout.ActiveAndEnabled()) TheRun->Add(layout);

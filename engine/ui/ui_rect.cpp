@@ -67,6 +67,7 @@ void UIRect::Place() {
     Vector2 share{Lerp(_now.anchorMin.x, _now.anchorMax.x, _now.pivot.x), Lerp(_now.anchorMin.y, _now.anchorMax.y, _now.pivot.y)};
     _anchorPoint = {parent.x + share.x * parent.width, parent.y + share.y * parent.height};
     _rect = RectOf(SizeIn(parent, _now.anchorMin, _now.anchorMax, _now.sizeDelta), _now.pivot);
+    _shown = _now;
     Vector2 place = _anchorPoint + _now.position;
     Vector3 old = Object().LocalPosition();
     if (old.XY() != place) Object().SetLocalPosition({place.x, place.y, old.z});
@@ -83,12 +84,12 @@ void UIRect::Follow() {
 
 void UIRect::OnMoved() {
     Vector2 place = Object().LocalPosition().XY();
-    if (place != _anchorPoint + _now.position) _now.position = place - _anchorPoint;
+    if (place != _anchorPoint + _now.position) _now.position = _shown.position = place - _anchorPoint;
 }
 
 void UIRect::Set(const Numbers& numbers) {
     _now = numbers;
-    if (_placed) return Place();
+    if (_placed) return Refresh();
     _anchor = {};
     _left = _right = _top = _bottom = {};
     Object().SetLocalPosition({numbers.position.x, numbers.position.y, Object().LocalPosition().z});

@@ -38,9 +38,14 @@ public:
     std::optional<Vector2> PointAt(Vector2 screenPoint, Ref<class Camera> camera) const; // in its own units; none where it is seen from the edge
     bool Contains(Vector2 screenPoint, Ref<class Camera> camera) const;
 
+    void Refresh() { // for the layout phase
+        if (_placed && _now != _shown) Place();
+    }
+
 private:
     struct Numbers {
         Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, position, sizeDelta{100, 100};
+        bool operator==(const Numbers&) const = default;
     };
     Numbers Now() const { return _placed ? _now : Written(); }
     Numbers Written() const;
@@ -51,7 +56,7 @@ private:
     void OnMoved() override;
     Vector3 WrittenPosition() const override;
 
-    Numbers _now;
+    Numbers _now, _shown;          // the latter as it was placed last: clips write fields without a word
     std::optional<Anchor> _anchor; // as a template gives it, until the object comes into the scene
     std::optional<float> _left, _right, _top, _bottom;
     bool _placed = false;

@@ -1,8 +1,8 @@
-#include "engine/ui/layout.h"
 #include "engine/render/label.h"
 #include "engine/render/screen.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 #include "tests/engine/scene/content_folder.h"
 #include "tests/support/allocations.h"
 
@@ -75,7 +75,8 @@ TEST_F(LayoutTest, RoomGoesWhereItIsAskedForAndBack) {
 
 // A list in a panel grows with its rows, whose texts wrap at the width that the panel leaves them; all in one go.
 TEST_F(LayoutTest, ContentsGrowWithTheirChildren) {
-    auto menu = Build(R"({"UIRect": {"Size": [300, 10]}, "LineLayout": {"Vertical": true, "FitHeight": true, "StretchWidth": true, "Top": 20, "Bottom": 20}, "children": [
+    auto menu = Build(
+        R"({"UIRect": {"Size": [300, 10]}, "LineLayout": {"Vertical": true, "FitHeight": true, "StretchWidth": true, "Top": 20, "Bottom": 20}, "children": [
         {"name": "Row", "UIRect": {"Size": [10, 10]}, "LineLayout": {"FitHeight": true, "Spacing": 10}, "children": [
             {"UIRect": {"Size": [50, 50]}}, {"name": "Text", "UIRect": {}, "LayoutSize": {"Grow": 1}, "Label": {"Text": "One", "Size": 20}}
         ]}
@@ -86,7 +87,9 @@ TEST_F(LayoutTest, ContentsGrowWithTheirChildren) {
     EXPECT_EQ(Places(menu), "0 20 300 50");
     EXPECT_EQ(menu->Find<UIRect>()->Size(), Vector2(300, 90));
 
-    menu->Child("Row/Text")->Find<Label>()->SetText("Words that need much more than the two hundred and forty units which the row has left for them beside its picture");
+    menu->Child("Row/Text")
+        ->Find<Label>()
+        ->SetText("Words that need much more than the two hundred and forty units which the row has left for them beside its picture");
     menu->Find<LineLayout>()->LayOut();
     float height = menu->Child("Row/Text")->Find<UIRect>()->Size().y;
     EXPECT_GE(height, 4 * oneLine);

@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/render/tweens.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+
+// Tweens of the interface. Each belongs to what it changes. An image fades and changes its colour like all that draws.
+
+namespace engine {
+
+Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds); // its position from the anchors
+Tween Fill(Ref<Image> image, float amount, float seconds);
+Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds);
+}
