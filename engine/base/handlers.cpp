@@ -5,37 +5,61 @@
 
 namespace engine {
 
-// Shared by the list and the walks that are under way.
-struct HandlerList::Items {
-    std::vector<Handler> handlers;
-    int users = 1;
-    bool closed = false;   // the list was cleared or destroyed
-    Items* next = nullptr; // the changed copy that took its place
+namespace {
+HandlerList::Items* Fresh(const HandlerList::Supply* supply) {
+    if (!supply) return new HandlerList::Items;
+    auto* items = supply->take();
+    items->supply = supply;
+    return items;
+}
+const HandlerList::Items& Latest(const HandlerList::Items& items) { return items.next ? Latest(*items.next) : items; }
+bool Has(const std::vector<Handler>& handlers, const Handler& handler) { return std::find(handlers.begin(), handlers.end(), handler) != handlers.end(); }
+}
 
-    bool Has(const Handler& handler) const { return std::find(handlers.begin(), handlers.end(), handler) != handlers.end(); }
-    const Items& Latest() const { return next ? next->Latest() : *this; }
-    static void Release(Items* items) {
-        while (items && !--items->users) delete std::exchange(items, items->next);
+void HandlerList::Release(Items* items) {
+    while (items && !--items->users) {
+        Items* next = std::exchange(items->next, nullptr);
+        if (items->supply) {
+            items->handlers.clear();
+            items->users = 1;
+            items->closed = false;
+            items->supply->giveBack(items);
+        } else {
+            delete items;
+        }
+        items = next;
     }
-};
+}
 
 HandlerList::Items& HandlerList::Own() {
     if (!_items) _items = new Items;
     if (_items->users == 1) return *_items;
-    auto* copy = new Items{_items->handlers, 2};
+    Items* copy = Fresh(_items->supply);
+    copy->handlers = _items->handlers;
+    copy->users = 2; // this list, and what it takes the place of
     _items->next = copy;
     _items->users--;
     return *(_items = copy);
 }
 
+void HandlerList::Borrow(const Supply& supply) {
+    if (!_items) _items = Fresh(&supply);
+}
+
+void HandlerList::Drop() {
+    if (!_items) return;
+    _items->closed = true;
+    Release(std::exchange(_items, nullptr));
+}
+
 bool HandlerList::Add(const Handler& handler) {
-    if (_items && _items->Has(handler)) return false;
+    if (_items && Has(_items->handlers, handler)) return false;
     Own().handlers.push_back(handler);
     return true;
 }
 
 bool HandlerList::Remove(const Handler& handler) {
-    if (!_items || !_items->Has(handler)) return false;
+    if (!_items || !Has(_items->handlers, handler)) return false;
     auto& handlers = Own().handlers;
     auto place = std::find(handlers.begin(), handlers.end(), handler);
     auto kept = std::move(place->kept); // its captures may use this list as they go
@@ -44,17 +68,17 @@ bool HandlerList::Remove(const Handler& handler) {
 }
 
 void HandlerList::Clear() {
-    if (!_items) return;
-    _items->closed = true;
-    Items::Release(std::exchange(_items, nullptr));
+    if (Count()) std::vector<Handler>().swap(Own().handlers);
 }
 
 void HandlerList::Clean() {
-    auto dead = [](const Handler& handler) { return !handler.Live(); };
-    if (_items && std::any_of(_items->handlers.begin(), _items->handlers.end(), dead)) std::erase_if(Own().handlers, dead);
+    auto live = [](const Handler& handler) { return handler.Live(); };
+    if (!_items || std::all_of(_items->handlers.begin(), _items->handlers.end(), live)) return;
+    auto& handlers = Own().handlers;
+    auto dead = std::stable_partition(handlers.begin(), handlers.end(), live);
+    std::vector<Handler> gone(std::make_move_iterator(dead), std::make_move_iterator(handlers.end())); // their captures, too, may use this list as they go
+    handlers.erase(dead, handlers.end());
 }
-
-int HandlerList::Count() const { return _items ? int(_items->handlers.size()) : 0; }
 
 HandlerList::Snapshot::Snapshot(Items* items) : _items(items) {
     if (!items) return;
@@ -62,13 +86,13 @@ HandlerList::Snapshot::Snapshot(Items* items) : _items(items) {
     _first = items->handlers.data();
     _last = _first + items->handlers.size();
 }
-HandlerList::Snapshot::~Snapshot() { Items::Release(_items); }
+HandlerList::Snapshot::~Snapshot() { Release(_items); }
 
 bool HandlerList::Snapshot::Removed(const Handler& handler) const {
-    const Items& latest = _items->Latest();
-    return latest.closed || (&latest != _items && !latest.Has(handler));
+    const Items& latest = Latest(*_items);
+    return latest.closed || (&latest != _items && !Has(latest.handlers, handler));
 }
-bool HandlerList::Snapshot::ListGone() const { return !_items || _items->Latest().closed; }
+bool HandlerList::Snapshot::ListGone() const { return !_items || Latest(*_items).closed; }
 
 void LogHandlerFailure() { Log->Exception("an event handler"); }
 }

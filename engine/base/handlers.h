@@ -4,6 +4,7 @@
 #include <cstring>
 #include <memory>
 #include <type_traits>
+#include <vector>
 
 // Lists of callbacks that know whom they belong to. Handlers<> serves the engine's own notices; the game's events build on HandlerList.
 
@@ -34,15 +35,28 @@ public:
     HandlerList() = default;
     HandlerList(const HandlerList&) {} // a copied object starts without listeners
     HandlerList& operator=(const HandlerList&) { return *this; }
-    ~HandlerList() { Clear(); }
+    ~HandlerList() { Drop(); }
 
     bool Add(const Handler& handler); // false: an equal one is already there
     bool Remove(const Handler& handler);
     void Clear();
     void Clean(); // keeps the live ones
-    int Count() const;
+    int Count() const { return _items ? int(_items->handlers.size()) : 0; }
 
+    // Where lists that come and go in large numbers get what they hold.
     struct Items;
+    struct Supply {
+        Items* (*take)();
+        void (*giveBack)(Items* items); // emptied
+    };
+    struct Items { // shared by the list and the walks that are under way
+        std::vector<Handler> handlers;
+        int users = 1;
+        bool closed = false;            // the list was dropped
+        Items* next = nullptr;          // the changed copy that took its place
+        const Supply* supply = nullptr; // null: made for this list alone
+    };
+
     class Snapshot {
     public:
         explicit Snapshot(Items* items);
@@ -59,7 +73,12 @@ public:
     };
     Snapshot Walk() const { return Snapshot(_items); } // allocates nothing
 
+protected:
+    void Borrow(const Supply& supply); // unless the list holds something already
+    void Drop();                       // gives back what it holds
+
 private:
+    static void Release(Items* items);
     Items& Own(); // a list that is being walked is copied before it changes
     Items* _items = nullptr;
 };
@@ -67,60 +86,80 @@ private:
 // How a handler of given argument types is stored and called.
 template <class... Args> struct HandlerOf {
     using Thunk = void (*)(void*, const unsigned char*, Args...);
-    template <class T, class F>
-    requires std::is_member_function_pointer_v<F>
-    static Handler Make(T* target, F function) {
-        static_assert(sizeof(F) <= sizeof(Handler::member));
-        Thunk thunk = [](void* self, const unsigned char* bytes, Args... args) {
-            F member;
-            std::memcpy(&member, bytes, sizeof member);
-            (static_cast<T*>(self)->*member)(args...);
-        };
-        Handler handler{target ? target->GetLife() : Life(), const_cast<std::remove_const_t<T>*>(target), {}, reinterpret_cast<void (*)()>(thunk)};
-        std::memcpy(handler.member, &function, sizeof function);
-        return handler;
+    // A member function of any class of owners is also one of Owner. So a function is the same whether a class or its base names it, and classes share thunks.
+    template <class T, class C, class R, class... P> static Handler Make(T* target, R (C::*function)(P...)) {
+        R (T::*own)(P...) = function;
+        return OfMember(target, static_cast<R (Owner::*)(P...)>(own));
     }
-    static Handler Make(void (*function)(Args...)) {
+    template <class T, class C, class R, class... P> static Handler Make(T* target, R (C::*function)(P...) const) {
+        R (T::*own)(P...) const = function;
+        return OfMember(target, static_cast<R (Owner::*)(P...) const>(own));
+    }
+    template <class R, class... P> static Handler Make(R (*function)(P...)) {
+        if (!function) return {};
         Thunk thunk = [](void*, const unsigned char* bytes, Args... args) {
-            void (*free)(Args...);
+            R (*free)(P...);
             std::memcpy(&free, bytes, sizeof free);
             free(args...);
         };
-        Handler handler{Handler::Always, nullptr, {}, reinterpret_cast<void (*)()>(thunk)};
-        std::memcpy(handler.member, &function, sizeof function);
-        return handler;
+        return Of(Handler::Always, nullptr, function, thunk);
     }
     template <class F>
     requires std::is_invocable_v<F&, Args...>
     static Handler Make(OwnerRef owner, F lambda) {
+        if constexpr (std::is_constructible_v<F, std::nullptr_t>) // an empty std::function
+            if (!lambda) return {};
         Thunk thunk = [](void* self, const unsigned char*, Args... args) { (*static_cast<F*>(self))(args...); };
         auto kept = std::make_shared<F>(std::move(lambda));
         return {owner.nobody ? Handler::Always : owner.life, kept.get(), {}, reinterpret_cast<void (*)()>(thunk), kept};
     }
     static void Call(const Handler& handler, Args... args) { reinterpret_cast<Thunk>(handler.call)(handler.target, handler.member, args...); }
+
+private:
+    template <class M> static Handler OfMember(const Owner* target, M function) {
+        Thunk thunk = [](void* self, const unsigned char* bytes, Args... args) {
+            M member;
+            std::memcpy(&member, bytes, sizeof member);
+            (static_cast<Owner*>(self)->*member)(args...);
+        };
+        return Of(target ? target->GetLife() : Life(), const_cast<Owner*>(target), function, thunk);
+    }
+    template <class F> static Handler Of(Life life, void* target, F function, Thunk thunk) {
+        static_assert(sizeof(F) <= sizeof(Handler::member));
+        Handler handler{life, target, {}, reinterpret_cast<void (*)()>(thunk)};
+        std::memcpy(handler.member, &function, sizeof function);
+        return handler;
+    }
 };
 
-// The engine's own notices (pause, log lines, camera hooks): dead listeners are dropped silently, a failing one is logged and the next is called.
-template <class... Args> class Handlers : public HandlerList {
+// A list to which callbacks of given argument types can be registered. One callback is in it once.
+template <class... Args> class TypedHandlers : public HandlerList {
 public:
+    // A member function of an object that derives from Owner.
     template <class T, class F>
     requires std::is_member_function_pointer_v<F>
     void Register(T* target, F function) { Add(HandlerOf<Args...>::Make(target, function)); }
     template <class T, class F> void UnRegister(T* target, F function) { Remove(HandlerOf<Args...>::Make(target, function)); }
-    void Register(void (*function)(Args...)) { Add(HandlerOf<Args...>::Make(function)); }
-    void UnRegister(void (*function)(Args...)) { Remove(HandlerOf<Args...>::Make(function)); }
-
-    // A lambda. What this answers is its identity, for Remove.
+    // A free function.
+    template <class R, class... P> void Register(R (*function)(P...)) { Add(HandlerOf<Args...>::Make(function)); }
+    template <class R, class... P> void UnRegister(R (*function)(P...)) { Remove(HandlerOf<Args...>::Make(function)); }
+    // A lambda. What this answers is its identity, for UnRegister.
     template <class F>
     requires std::is_invocable_v<F&, Args...> Handler Register(OwnerRef owner, F lambda) {
         Handler handler = HandlerOf<Args...>::Make(owner, std::move(lambda));
         Add(handler);
         return handler;
     }
+    void Register(const Handler& handler) { Add(handler); }
+    void UnRegister(const Handler& handler) { Remove(handler); }
+};
 
+// The engine's own notices (pause, log lines, camera hooks): dead listeners are dropped silently, a failing one is logged and the next is called.
+template <class... Args> class Handlers : public TypedHandlers<Args...> {
+public:
     void Invoke(Args... args) {
         bool dead = false;
-        Snapshot walk = Walk();
+        auto walk = this->Walk();
         for (auto& handler : walk) {
             if (!handler.Live()) dead = true;
             if (!handler.Live() || walk.Removed(handler)) continue;
@@ -130,7 +169,7 @@ public:
                 LogHandlerFailure();
             }
         }
-        if (dead && !walk.ListGone()) Clean();
+        if (dead && !walk.ListGone()) this->Clean();
     }
 };
 }

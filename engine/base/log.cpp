@@ -49,19 +49,22 @@ void LogBook::Exception(std::string_view where) {
     Write(LogKind::Exception, std::string(where) + ": " + (failure ? Describe(failure) : "no failure"));
 }
 
-void LogBook::Write(LogKind kind, std::string_view text) {
+void LogBook::Write(LogKind kind, std::string_view text, Ref<SceneObject> context) {
     std::string trace = _trace[int(kind)] ? CallTrace() : std::string();
     if (_output) {
         constexpr const char* names[] = {"", "Warning: ", "Error: ", "Exception: "};
         std::string line = names[int(kind)] + std::string(text) + "\n" + trace;
         std::fwrite(line.data(), 1, line.size(), stderr); // in one piece, so that lines of several threads don't mix
     }
-    if (OnMainThread()) return Tell({kind, text, trace});
+    if (OnMainThread()) return Tell({kind, text, trace, context});
     struct Kept {
         LogKind kind;
         std::string text, trace;
+        Ref<SceneObject> context;
     };
-    Post(Nobody, [kept = std::make_unique<Kept>(kind, std::string(text), std::move(trace))] { Log->Tell({kept->kind, kept->text, kept->trace}); });
+    Post(Nobody, [kept = std::make_unique<Kept>(kind, std::string(text), std::move(trace), context)] {
+        Log->Tell({kept->kind, kept->text, kept->trace, kept->context});
+    });
 }
 
 void LogBook::Tell(const LogLine& line) {

@@ -6,11 +6,14 @@
 
 namespace engine {
 
+class SceneObject;
+
 enum class LogKind { Info, Warning, Error, Exception };
 
 struct LogLine {
     LogKind kind;
-    std::string_view text, trace; // the trace is empty when it is switched off for the kind
+    std::string_view text, trace;  // the trace is empty when it is switched off for the kind
+    Ref<SceneObject> context = {}; // what the line is about, if that was said
 };
 
 // The process's log. Every line goes to the output and to all listeners; what a listener logs reaches the output only.
@@ -21,7 +24,7 @@ public:
     void Warning(std::string_view text) { Write(LogKind::Warning, text); }
     void Error(std::string_view text) { Write(LogKind::Error, text); }
     void Exception(std::string_view where); // inside a catch block: logs what is being handled
-    void Write(LogKind kind, std::string_view text);
+    void Write(LogKind kind, std::string_view text, Ref<SceneObject> context = {});
 
     void SetTrace(LogKind kind, bool on) { _trace[int(kind)] = on; } // call traces: off at first
     void SetOutput(bool on) { _output = on; }                        // tests that expect errors switch the output off

@@ -49,6 +49,7 @@ public:
     Reader(std::string_view file, UnknownKeys unknown, References* references, Case enumNames)
         : _file(file), _unknown(unknown), _references(references ? references : References::everyday), _enumNames(enumNames) {}
 
+    bool Fitted() const { return _fitted; }                   // all of it
     bool Read(void* to, const Kind& kind, const Json& from) { // false: it didn't fit, which has been logged
         if (kind.group >= Kind::Object && kind.group <= Kind::Asset) {
             if (_references) _references->Read(to, kind, from, _file);
@@ -74,7 +75,7 @@ public:
 private:
     bool Fail(const Json& at, const std::string& expected) {
         Log->Error(std::string(_file) + ":" + ToText(std::int64_t(at.line)) + ": expected " + expected);
-        return false;
+        return _fitted = false;
     }
     void Empty(void* value, const Kind& kind) {
         if (kind.group == Kind::Text) As<std::string>(value).clear();
@@ -126,7 +127,7 @@ private:
     bool Enumerator(void* to, const Kind& kind, const Json& from) {
         if (from.kind == Json::Number) return Whole(to, kind, from);
         auto value = from.kind == Json::Text ? EnumValue(kind.names, from.text, _enumNames) : std::nullopt;
-        if (!value) return Fail(from, std::string("one of ") + kind.names);
+        if (!value) return Fail(from, kind.names[0] ? std::string("one of ") + kind.names : "a number");
         std::int64_t whole = *value;
         std::memcpy(to, &whole, kind.size);
         return true;
@@ -240,6 +241,7 @@ private:
     UnknownKeys _unknown;
     References* _references;
     Case _enumNames;
+    bool _fitted = true;
 };
 
 class Writer {
@@ -365,8 +367,10 @@ private:
 };
 }
 
-void ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown, References* references, Case enumNames) {
-    Reader(file, unknown, references, enumNames).Read(to, kind, from);
+bool ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown, References* references, Case enumNames) {
+    Reader reader(file, unknown, references, enumNames);
+    reader.Read(to, kind, from);
+    return reader.Fitted();
 }
 void WriteValue(std::string& json, const void* from, const Kind& kind, int indent, References* references) {
     Writer(json, indent, references).Write(from, kind);
