@@ -1,0 +1,116 @@
+#pragma once
+#include "engine/base/callback.h"
+#include "engine/base/owner.h"
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+class FSM;
+
+// A step of a game flow: a state on a machine. Derive, override hooks, register the class by name, and push a new object for every run:
+//     class ActionFadeOut : public FSMBase {
+//         void OnEnter() override { Invoke([this] { ExitState(); }, 0.5f); }
+//     };
+//     static const Register<ActionFadeOut> registered("ActionFadeOut");
+// Hooks may push, pop and exit as they like. A state that left its machine lives on until the next frame, so code after ExitState is safe.
+class FSMBase : public engine::Owner {
+public:
+    virtual ~FSMBase() = default;
+    std::string_view ClassName() const { return ClassName(typeid(*this)); }
+    static std::string_view ClassName(const std::type_info& state); // as registered; throws for a class that isn't
+
+    bool IsActive() const { return _isActive; }       // entered and on top
+    bool IsSuspended() const { return _isSuspended; } // entered, then covered by another
+    bool IsExiting() const { return _exiting; }       // asked to exit; it never runs again
+    bool IsActiveState() const;                       // the top of the machine that entered it
+
+    // Ends this state: the next one is resumed or entered inside this call. One that is covered, or still waits, leaves when its turn comes.
+    void ExitState();
+
+    // One call on the state's own clock, which only runs while the state is on top. A later one replaces it.
+    void Invoke(engine::Callback<void()> callback, float seconds);
+    template <class T> void Invoke(void (T::*function)(), float seconds) {
+        Invoke([this, function] { (static_cast<T*>(this)->*function)(); }, seconds);
+    }
+    void CancelInvoke() { _timedCB = nullptr; }
+
+    virtual std::string Name() const { return std::string(ClassName()); }
+    virtual void OnWillEnter() {}
+    virtual void OnEnter() {} // not when the state has asked to exit before
+    virtual void OnSuspend() {}
+    virtual void OnResume() {}
+    virtual void OnExit() {}
+    virtual void OnUpdate() {}       // each frame while it is on top
+    virtual void OnAlwaysUpdate() {} // each frame after all updates, also while it is covered or waits
+    virtual void RequestExit() {}    // somebody else wants it to end, when it can
+
+    // For the machine.
+    void Enter(FSM& machine);
+    void Suspend();
+    void Resume();
+    void StepTime();
+
+protected:
+    FSMBase() = default;
+    engine::Ref<FSM> _myFSM; // the machine that entered it
+    bool _isActive = false, _isSuspended = false;
+
+private:
+    double _time = 0, _timedCBTime = 0;
+    engine::Callback<void()> _timedCB;
+    bool _exiting = false, _hasExited = false;
+};
+
+// A stack of states. The top one runs, those below are suspended or wait for their turn. Flows are chained, then pushed together:
+//     machine->Chain(std::make_shared<ActionFadeOut>());
+//     machine->Chain(std::make_shared<ActionPlayStory>(chapter));
+//     machine->PushChain(); // fades, then plays the story, then resumes what ran before
+// FSMManager makes machines and ticks them.
+class FSM : public engine::Owner {
+public:
+    using State = std::shared_ptr<FSMBase>;
+    FSM() = default;
+    FSM(const FSM&) = delete;
+
+    void PushState(State state, bool enter = true); // on top
+    void PushNext(State state);                     // runs after the top; at once on an empty machine
+    void PushLast(State state);                     // runs after all others
+
+    void Chain(State state); // only collects
+    void PushChain(bool enter = true);
+    void PushChainNext();
+    void PushChainLast();
+    void ClearChain() { _myChain.clear(); }
+
+    void PopState(bool enterNext = true);
+    void PopState(std::string_view name); // only when the top bears the name
+    void PopState(const char* name) { PopState(std::string_view(name)); }
+    template <class T> void PopState() { PopState(FSMBase::ClassName(typeid(T))); }
+    void PopAny(std::initializer_list<std::string_view> names);
+    void PopAll();
+    void PopOthers(State keep = nullptr); // null: the top
+    void Shutdown();                      // for good: what is pushed later is dropped
+
+    State GetState() const { return _myStack.empty() ? nullptr : _myStack.back(); } // the top
+    bool IsEmpty() const { return _myStack.empty(); }
+    bool ContainsStateInStack(std::string_view name) const { return NumStateInStack(name) > 0; }
+    bool ContainsStateInChain(std::string_view name) const { return Count(_myChain, name) > 0; }
+    int NumStateInStack(std::string_view name) const { return Count(_myStack, name); }
+    std::vector<std::string> ListStackStates() const; // the top first
+
+    void Update();
+    void LateUpdate();
+
+private:
+    static int Count(const std::vector<State>& states, std::string_view name);
+    FSMBase& TakeTop();
+
+    std::vector<State> _myStack;       // the top comes last
+    std::vector<State> _myChain;       // in the order in which they will run
+    std::vector<State> _gone;          // popped ones, whose own functions may still be running
+    std::vector<FSMBase*> _lateStates; // room for the late walk
+    bool _shutDown = false;
+};
