@@ -75,7 +75,7 @@ def pieces():
         body = f'fill="url(#light)" stroke="{edge}" stroke-width="5" stroke-linejoin="round"'
 
         def sign(x, y, size):  # of its colour, for those who tell pieces by their shape
-            return f'<path d="{shape}" fill="{light}" stroke="{edge}" stroke-width="9" stroke-linejoin="round" transform="translate({x - size / 2} {y - size / 2}) scale({size / 100})"/>'
+            return f'<path d="{shape}" fill="#fff" fill-opacity=".92" stroke="{edge}" stroke-width="9" stroke-linejoin="round" transform="translate({x - size / 2} {y - size / 2}) scale({size / 100})"/>'
 
         light_here = shade("light", light, middle, deep)
         piece(color, [light_here, f'<path d="{shape}" {body}/>', glint(38, 30)])
@@ -109,7 +109,7 @@ def pieces():
         '<path d="M50 22 L50 60 L18 79Z" fill="#fff" fill-opacity=".3"/>'])
 
 
-# ---- Interface: slabs of paper and gold that stretch in nine parts. Their light falls between the borders, so it is smooth at every height.
+# ---- Interface: slabs of paper and gold that stretch in nine parts.
 # The shadow is part of the picture: a slab ends 5 above its rectangle's lower edge.
 
 def slab(name, top, bottom, edge, corner=24, shadow=5, sunk=0, gloss=.7):
@@ -117,7 +117,7 @@ def slab(name, top, bottom, edge, corner=24, shadow=5, sunk=0, gloss=.7):
     width, body = 2 * border + 8, 2 * border + 8
     height = body + 5
     inner = f'x="2.5" y="{number(2.5 + sunk)}" width="{width - 5}" height="{body - 5}" rx="{corner}"'
-    content = [fall("body", top, bottom, border, border + 8)]
+    content = [fall("body", top, bottom, border * .4, body - border * .4)]
     if shadow:
         content.append(f'<rect x="1" y="{1 + 5}" width="{width - 2}" height="{body - 2}" rx="{number(corner + 1.5)}" fill="#1d3038" fill-opacity=".28"/>')
     content.append(f'<rect {inner} fill="url(#body)" stroke="{edge}" stroke-width="3"/>')

@@ -3,6 +3,7 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/work.h"
+#include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
 #include "engine/scene/component.h"
@@ -52,11 +53,16 @@ void Sleep(double seconds) { // a signal cuts it short
 }
 }
 
-static bool ReadCount(const char* text, int& count) {
+static bool ReadCount(std::string_view text, int& count) {
     auto number = ToInteger(text);
     if (!number || *number < 0 || *number > INT32_MAX) return false;
     count = int(*number);
     return true;
+}
+
+static bool ReadSize(std::string_view text, int& width, int& height) { // "2340x1080"
+    std::size_t cross = text.find('x');
+    return cross != text.npos && ReadCount(text.substr(0, cross), width) && ReadCount(text.substr(cross + 1), height) && width > 0 && height > 0;
 }
 
 bool StartOptions::Read(int count, char** arguments) {
@@ -69,11 +75,13 @@ bool StartOptions::Read(int count, char** arguments) {
             i++;
         } else if (value && option == "--scene") {
             Scene = arguments[++i];
+        } else if (value && option == "--screen" && ReadSize(value, ScreenWidth, ScreenHeight)) {
+            i++;
         } else if (value && option == "--screenshot") {
             Screenshot = arguments[++i];
         } else {
-            std::fprintf(stderr, "%s: what does '%s' mean?\nusage: %s [--headless] [--frames N] [--scene NAME] [--screenshot FILE]\n", arguments[0],
-                         arguments[i], arguments[0]);
+            std::fprintf(stderr, "%s: what does '%s' mean?\nusage: %s [--headless] [--frames N] [--scene NAME] [--screen WIDTHxHEIGHT] [--screenshot FILE]\n",
+                         arguments[0], arguments[i], arguments[0]);
             return false;
         }
     }
@@ -85,6 +93,7 @@ int Application::Run(const StartOptions& options) {
     CatchSignals();
     std::set_terminate(EndByFailure);
     if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0); // needs no window, unless somebody wants to watch
+    if (options.ScreenWidth) Device->ScreenWidth = options.ScreenWidth, Device->ScreenHeight = options.ScreenHeight;
     bool seen = !options.Headless && Window->Open("Game");
     bool stepped = !seen || !options.Screenshot.empty(), hurry = stepped && options.Frames >= 0;
     if (stepped) Time->SetStepped(true);

@@ -11,6 +11,7 @@ struct StartOptions {
     bool Headless = false; // no window: frames of 1/60 s on clocks that only they move
     int Frames = -1;       // ends after so many; with neither a window nor a limit frames keep real time
     std::string Scene = "Start";
+    int ScreenWidth = 0, ScreenHeight = 0; // 0: the device's
     std::string Screenshot; // a PNG of the last frame (of 60, when no number is given). Such a run is the same every time, as a headless one is
 
     bool Read(int count, char** arguments); // false, after saying how it is used: an argument makes no sense
