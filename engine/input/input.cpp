@@ -180,6 +180,7 @@ void InputState::Take(const Report& report) {
     case Report::Wheel: _wheel += report.place.y; break;
     case Report::Text: _typed += report.text; break;
     case Report::Acceleration: _acceleration = report.place; break;
+    case Report::ScriptEnd: _playing = false; break;
     }
 }
 

@@ -50,7 +50,7 @@ public:
     void ReportText(std::string_view text);
     void ReportAcceleration(Vector3 acceleration);
 
-    // A script in place of the device, a line a step. Places are pixels from the lower left. A number before a step is its time, in seconds since the start.
+    // A script in place of the device, a line a step. Each takes a frame or more. Places are pixels from the lower left. A number before a step is its time, in seconds since the start.
     //     click 640 360
     //     0.5 drag 100 100 100 400 0.3     // ends 0.3 seconds later
     //     press 200 80
@@ -61,14 +61,14 @@ public:
     //     type Hello
     //     key return
     void Play(std::string_view script);
-    bool Playing() const { return !_script.empty(); } // what the device reports meanwhile does not count
+    bool Playing() const { return _playing; } // what the device reports meanwhile does not count
 
     void Step(); // for the frame loop
 
 private:
     friend struct ScriptReader;
     struct Report {
-        enum Kind { Mouse, Wheel, Key, Finger, Text, Acceleration } kind = Mouse;
+        enum Kind { Mouse, Wheel, Key, Finger, Text, Acceleration, ScriptEnd } kind = Mouse;
         int code = 0; // of the key or finger
         TouchPhase phase = TouchPhase::Moved;
         Vector3 place;
@@ -93,6 +93,7 @@ private:
     std::vector<Report> _reports; // that no frame has taken yet
     std::vector<Planned> _script;
     double _scriptTime = 0;
+    bool _playing = false;
 
 public:
     InputState();

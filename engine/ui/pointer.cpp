@@ -191,8 +191,9 @@ bool PointerSystem::IsOverInterface(int finger) const {
 PointerSystem::Finger& PointerSystem::Know(int id) {
     for (auto& finger : _fingers)
         if (finger.id == id && !finger.isGone) return finger;
-    _fingers.emplace_back().id = _fingers.back().event.finger = id;
-    return _fingers.back();
+    Finger& added = _fingers.emplace_back();
+    added.id = added.event.finger = id;
+    return added;
 }
 
 void PointerSystem::Step() {

@@ -1,0 +1,114 @@
+#include "engine/ui/control.h"
+#include "engine/base/clock.h"
+#include "engine/ui/canvas.h"
+
+namespace engine {
+
+static const Register<Button> button("Button");
+
+void Control::Describe(Fields& fields) {
+    fields("Interactable", _interactable);
+    fields("Look", Look);
+    fields("Target", Target);
+    fields("NormalTint", NormalTint);
+    fields("PressedTint", PressedTint);
+    fields("DisabledTint", DisabledTint);
+    fields("PressedPicture", PressedPicture);
+    fields("DisabledPicture", DisabledPicture);
+    fields("SetInteractable", &Control::SetInteractable);
+}
+
+bool Control::Interactable() const {
+    if (!_interactable) return false;
+    for (const SceneObject* object = &Object(); object; object = object->Parent().Get()) {
+        auto group = object->Find<CanvasGroup>();
+        if (!group || !group->Enabled()) continue;
+        if (!group->Interactable) return false;
+        if (group->IgnoreParents) return true;
+    }
+    return true;
+}
+
+void Control::SetInteractable(bool interactable) {
+    _interactable = interactable;
+    if (!interactable && Pointer->Selected() == Object()) Pointer->Select(nullptr);
+}
+
+void Control::OnPointerDown(const PointerEvent&) { _pressed = _over = true; }
+void Control::OnPointerUp(const PointerEvent&) { _pressed = false; }
+void Control::OnPointerEnter(const PointerEvent&) { _over = true; }
+void Control::OnPointerLeave(const PointerEvent&) { _over = false; }
+
+std::optional<Vector2> Control::PointIn(const Ref<UIRect>& rect, const PointerEvent& event) const {
+    if (!rect) return {};
+    auto canvas = rect->GetCanvas();
+    return rect->PointAt(event.position, canvas ? canvas->SeenBy() : nullptr);
+}
+
+// ---- Its look
+
+void Control::OnLateUpdate() { UpdateLook(); }
+
+void Control::OnDisabled() {
+    _pressed = _over = false;
+    Shrink(false, 1);
+    if (Pointer->Selected() == Object()) Pointer->Select(nullptr);
+}
+
+void Control::UpdateLook() {
+    State state = !Interactable() ? State::Disabled : _pressed && _over ? State::Pressed : State::Normal;
+    if (Look == PressLook::Shrink) Shrink(state == State::Pressed, Time->UnscaledFrameTime());
+    if (std::exchange(_state, state) == state) return;
+    bool isPressed = state == State::Pressed, isDisabled = state == State::Disabled;
+    if (Look == PressLook::Tint || (Look == PressLook::Shrink && !isPressed)) ShowTint(isPressed ? PressedTint : isDisabled ? DisabledTint : NormalTint);
+    if (Look == PressLook::Pictures) ShowPicture(isPressed ? PressedPicture : isDisabled ? DisabledPicture : nullptr);
+}
+
+// The game may tint the target, too, or fade it: whatever is no longer as it was set here is the target's own from now on.
+void Control::ShowTint(Color tint) {
+    auto target = Target ? Target : Object().Find<Renderer>();
+    if (!target) return;
+    Color now = target->Tint();
+    auto change = [](float now, float& shown, float& own, float by) {
+        if (now != shown) own = now;
+        shown = own * by;
+    };
+    change(now.r, _shownTint.r, _ownTint.r, tint.r);
+    change(now.g, _shownTint.g, _ownTint.g, tint.g);
+    change(now.b, _shownTint.b, _ownTint.b, tint.b);
+    change(now.a, _shownTint.a, _ownTint.a, tint.a);
+    target->SetTint(_shownTint);
+}
+
+void Control::ShowPicture(const std::shared_ptr<Picture>& picture) {
+    auto* image = dynamic_cast<Image*>(Target ? Target.Get() : Object().Find<Image>().Get());
+    if (!image) return;
+    if (image->GetPicture() != _shownPicture) _ownPicture = image->GetPicture();
+    _shownPicture = picture ? picture : _ownPicture;
+    image->SetPicture(_shownPicture);
+}
+
+void Control::Shrink(bool isPressed, float seconds) {
+    float goal = isPressed ? 1 : 0, step = seconds / 0.07f;
+    if (_shrunk == goal) return;
+    if (_shrunk == 0) _fullScale = Object().LocalScale();
+    _shrunk = std::clamp(goal, _shrunk - step, _shrunk + step);
+    Object().SetLocalScale(_fullScale * (1 - 0.07f * _shrunk));
+}
+
+// ---- Button
+
+void Button::Describe(Fields& fields) {
+    Control::Describe(fields);
+    fields("Click", Click);
+    fields("Press", &Button::Press);
+}
+
+void Button::Press() {
+    Raise(Click);
+    Clicked.Invoke();
+}
+void Button::OnPointerClick(const PointerEvent&) {
+    if (Interactable()) Press();
+}
+}

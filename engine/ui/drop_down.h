@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/ui/control.h"
+
+namespace engine {
+
+class Label;
+
+// One choice of several, from a list that opens.
+class DropDown : public Control {
+public:
+    void Describe(Fields& fields) override;
+    std::vector<std::string> Options;
+    Ref<Label> Caption;            // shows the present choice
+    Ref<SceneObject> List;         // the hidden list that opens
+    Ref<SceneObject> ItemTemplate; // a hidden object in it: a Toggle with a Label. Each option gets a copy
+    int Index() const;             // 0 while there are no options
+    void Set(int index);           // kept in range
+    void SetSilently(int index);
+    void SetOptions(std::vector<std::string> options);
+    void Open();
+    void Close();
+    bool IsOpen() const { return _open; }
+    std::vector<Binding> Change; // given the new index
+    Handlers<int> Changed;
+    bool TakesClicks() const override { return true; }
+    void OnPointerClick(const PointerEvent&) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnUpdate() override;
+
+private:
+    void Pick(int index);
+    void Show();
+    int _index = 0;
+    bool _open = false;
+    std::vector<Ref<SceneObject>> _items;
+};
+}

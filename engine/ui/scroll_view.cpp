@@ -1,0 +1,216 @@
+#include "engine/ui/scroll_view.h"
+#include "engine/base/clock.h"
+#include "engine/ui/canvas.h"
+
+namespace engine {
+
+static const Register<ScrollView> registered("ScrollView");
+
+void ScrollView::Describe(Fields& fields) {
+    fields("Content", Content);
+    fields("Horizontal", Horizontal);
+    fields("Vertical", Vertical);
+    fields("Inertia", Inertia);
+    fields("Elastic", Elastic);
+    fields("Deceleration", Deceleration);
+    fields("ScrollSpeed", ScrollSpeed);
+    fields("Change", Change);
+    fields("SetVerticalPosition", &ScrollView::SetVerticalPosition);
+    fields("SetHorizontalPosition", &ScrollView::SetHorizontalPosition);
+}
+
+static float& Part(Vector2& vector, bool vertical) { return vertical ? vector.y : vector.x; }
+static float Part(const Vector2& vector, bool vertical) { return vertical ? vector.y : vector.x; }
+
+Ref<UIRect> ScrollView::View() const { return Content ? Content->ParentRect() : nullptr; }
+
+ScrollView::Axis ScrollView::Along(bool vertical) const {
+    auto view = View();
+    if (!view) return {};
+    Rect around = view->LocalRect(), rect = Content->LocalRect();
+    Vector3 place = Content->Object().LocalPosition(), scale = Content->Object().LocalScale();
+    Axis axis;
+    axis.view = vertical ? around.height : around.width;
+    axis.size = vertical ? rect.height * scale.y : rect.width * scale.x;
+    axis.low = vertical ? place.y + rect.y * scale.y - around.y : place.x + rect.x * scale.x - around.x;
+    float room = axis.view - axis.size;
+    axis.least = room < 0 ? room : room * Part(Content->Pivot(), vertical);
+    axis.most = room < 0 ? 0 : axis.least;
+    return axis;
+}
+
+// ---- Its position
+
+Vector2 ScrollView::Position() const {
+    auto share = [this](bool vertical) {
+        Axis axis = Along(vertical);
+        if (axis.size <= axis.view) return vertical ? 1.f : 0.f;
+        float exact = axis.low / axis.least, whole = std::round(exact);
+        return std::abs(exact - whole) < 1e-5f ? whole + 0.f : exact; // never a negative zero
+    };
+    return {share(false), share(true)};
+}
+
+void ScrollView::Place(Vector2 position) {
+    Vector2 way;
+    for (bool vertical : {false, true}) {
+        Axis axis = Along(vertical);
+        Part(way, vertical) = (axis.size > axis.view ? Part(position, vertical) * axis.least : axis.least) - axis.low;
+    }
+    Velocity = {};
+    Move(way);
+}
+
+void ScrollView::SetPosition(Vector2 position) {
+    Place(position);
+    Tell();
+}
+void ScrollView::SetPositionSilently(Vector2 position) {
+    Place(position);
+    _reported = Position();
+}
+
+void ScrollView::Move(Vector2 way) {
+    if (Content && way != Vector2()) Content->SetPosition(Content->Position() + way);
+}
+
+void ScrollView::Tell() {
+    Vector2 now = Position();
+    if (std::exchange(_reported, now) == now) return;
+    Raise(Change, Vertical ? now.y : now.x);
+    Changed.Invoke(now);
+}
+
+void ScrollView::OnEnabled() { _reported = Position(); }
+void ScrollView::OnDisabled() {
+    _dragging = false;
+    Velocity = {};
+}
+
+// ---- Under the finger
+
+namespace {
+
+// What is pulled past an end follows more and more slowly.
+float Held(float pulled, float view) { return view > 0 ? 0.55f * pulled / (0.55f * std::abs(pulled) / view + 1) : 0; }
+float Pulled(float held, float view) {
+    float free = view > 0 ? 1 - std::abs(held) / view : 0;
+    return free > 0.01f ? held / (0.55f * free) : held;
+}
+}
+
+std::optional<Vector2> ScrollView::FingerAt(const PointerEvent& event) const {
+    auto view = View();
+    if (!view) return {};
+    auto canvas = view->GetCanvas();
+    return view->PointAt(event.position, canvas ? canvas->SeenBy() : nullptr);
+}
+
+void ScrollView::OnDragPossible(const PointerEvent&) { Velocity = {}; }
+
+void ScrollView::OnDragBegin(const PointerEvent& event) {
+    auto finger = FingerAt(event);
+    if (!finger) return;
+    _dragging = true;
+    _finger = *finger;
+    for (bool vertical : {false, true}) {
+        Axis axis = Along(vertical);
+        float past = axis.Past(axis.low);
+        Part(_pulled, vertical) = axis.low - past + Pulled(past, axis.view);
+        Part(_last, vertical) = axis.low;
+    }
+    DragBegan.Invoke();
+}
+
+void ScrollView::OnDrag(const PointerEvent& event) {
+    auto finger = FingerAt(event);
+    if (!_dragging || !finger) return;
+    _pulled += *finger - _finger;
+    _finger = *finger;
+    Vector2 way;
+    for (bool vertical : {false, true}) {
+        if (!Moves(vertical)) continue;
+        Axis axis = Along(vertical);
+        float wanted = Part(_pulled, vertical), past = axis.Past(wanted);
+        Part(way, vertical) = wanted - past + (Elastic ? Held(past, axis.view) : 0) - axis.low;
+    }
+    Move(way);
+    Tell();
+}
+
+void ScrollView::OnDragEnd(const PointerEvent&) {
+    if (std::exchange(_dragging, false)) DragEnded.Invoke();
+}
+
+void ScrollView::OnScroll(const PointerEvent&, float steps) {
+    bool vertical = Vertical;
+    if (!Moves(vertical)) return;
+    Axis axis = Along(vertical);
+    Vector2 way;
+    Part(way, vertical) = std::clamp(axis.low + steps * (vertical ? -ScrollSpeed : ScrollSpeed), axis.least, axis.most) - axis.low;
+    Velocity = {};
+    Move(way);
+    Tell();
+}
+
+// ---- On its own
+
+void ScrollView::OnLateUpdate() {
+    float seconds = std::min(Time->UnscaledFrameTime(), Time->MaxFrameTime()); // menus move while the game's time stands still
+    if (seconds <= 0) return;
+    for (bool vertical : {false, true}) {
+        if (!Moves(vertical)) continue;
+        if (!_dragging) {
+            Glide(vertical, seconds);
+            continue;
+        }
+        float &velocity = Part(Velocity, vertical), &last = Part(_last, vertical), low = Along(vertical).low;
+        velocity = Lerp(velocity, (low - last) / seconds, std::min(1.f, seconds * 15));
+        last = low;
+    }
+    Tell();
+}
+
+void ScrollView::Glide(bool vertical, float seconds) {
+    constexpr float pull = 12; // how fast an end takes its content back
+    float& velocity = Part(Velocity, vertical);
+    Axis axis = Along(vertical);
+    float past = axis.Past(axis.low), next = axis.low;
+    if (past != 0 && Elastic) {
+        float push = velocity + pull * past, fall = std::exp(-pull * seconds);
+        float rest = (past + push * seconds) * fall;
+        velocity = (velocity - pull * push * seconds) * fall;
+        bool isBack = std::abs(rest) < 0.5f || (rest > 0) != (past > 0);
+        if (isBack) velocity = 0;
+        next += (isBack ? 0 : rest) - past;
+    } else {
+        velocity *= Inertia ? std::pow(std::clamp(Deceleration, 0.f, 1.f), seconds) : 0;
+        if (std::abs(velocity) < 5) velocity = 0;
+        next += velocity * seconds;
+        if (!Elastic) {
+            next = std::clamp(next, axis.least, axis.most);
+            if (next == axis.least || next == axis.most) velocity = 0;
+        }
+    }
+    if (next == axis.low) return;
+    Vector2 way;
+    Part(way, vertical) = next - axis.low;
+    Move(way);
+}
+
+// ---- Tweens
+
+static constexpr Property position{2,
+                                   [](void* target, float* values) {
+                                       Vector2 now = static_cast<ScrollView*>(target)->Position();
+                                       values[0] = now.x, values[1] = now.y;
+                                   },
+                                   [](void* target, const float* values) {
+                                       static_cast<ScrollView*>(target)->SetPosition({values[0], values[1]});
+                                   }};
+static constexpr Property verticalPosition{1, [](void* target, float* value) { *value = static_cast<ScrollView*>(target)->Position().y; },
+                                           [](void* target, const float* value) { static_cast<ScrollView*>(target)->SetVerticalPosition(*value); }};
+
+Tween Scroll(Ref<ScrollView> view, Vector2 to, float seconds) { return view ? Schedule->Move(view, position, view.Get(), &to.x, seconds) : Tween(); }
+Tween Scroll(Ref<ScrollView> view, float to, float seconds) { return view ? Schedule->Move(view, verticalPosition, view.Get(), &to, seconds) : Tween(); }
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/base/handlers.h"
+#include "engine/base/scheduler.h"
+#include "engine/scene/binding.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/ui_rect.h"
+
+namespace engine {
+
+// Shows a part of something larger, which a finger or the mouse wheel moves.
+class ScrollView : public Component, public PointerListener {
+public:
+    void Describe(Fields& fields) override;
+    Ref<UIRect> Content;
+    Ref<UIRect> View() const; // the content's parent
+    bool Horizontal = false, Vertical = true, Inertia = true, Elastic = true;
+    float Deceleration = 0.135f; // what is left of the speed after a second
+    float ScrollSpeed = 40;      // units for a step of the mouse wheel
+
+    // In shares: 1 is the top or the right end, 0 the bottom or the left. What fits into the view is at 1 and 0, and stays where its pivot wants it.
+    Vector2 Position() const;
+    void SetPosition(Vector2 position); // moves the content at once
+    void SetPositionSilently(Vector2 position);
+    void SetVerticalPosition(float position) { SetPosition({Position().x, position}); }
+    void SetHorizontalPosition(float position) { SetPosition({position, Position().y}); }
+    Vector2 Velocity; // units a second
+    bool Dragging() const { return _dragging; }
+
+    std::vector<Binding> Change; // given the vertical position, or the horizontal one where it only moves that way
+    Handlers<Vector2> Changed;   // whenever the position changes
+    Handlers<> DragBegan, DragEnded;
+    bool TakesDrags() const override { return true; }
+    void OnDragPossible(const PointerEvent&) override;
+    void OnDragBegin(const PointerEvent&) override;
+    void OnDrag(const PointerEvent&) override;
+    void OnDragEnd(const PointerEvent&) override;
+    bool TakesScroll() const override { return true; }
+    void OnScroll(const PointerEvent&, float) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnLateUpdate() override;
+
+private:
+    struct Axis { // how the content lies in the view
+        float view = 0, size = 0;
+        float low = 0;             // from the view's lower or left end to the content's
+        float least = 0, most = 0; // where that may rest
+        float Past(float at) const { return at > most ? at - most : at < least ? at - least : 0; }
+    };
+    Axis Along(bool vertical) const;
+    bool Moves(bool vertical) const { return vertical ? Vertical : Horizontal; }
+    void Move(Vector2 way);
+    void Place(Vector2 position);
+    void Tell();
+    void Glide(bool vertical, float seconds);
+    std::optional<Vector2> FingerAt(const PointerEvent& event) const;
+
+    bool _dragging = false;
+    Vector2 _reported;
+    Vector2 _finger, _pulled; // where the finger was, and where the content would be if nothing held it back
+    Vector2 _last;            // where the content was in the last frame
+};
+
+Tween Scroll(Ref<ScrollView> view, Vector2 position, float seconds);
+Tween Scroll(Ref<ScrollView> view, float verticalPosition, float seconds);
+}

@@ -1,0 +1,190 @@
+#include "engine/ui/text_field.h"
+#include "engine/base/text.h"
+#include "engine/input/input.h"
+#include "engine/render/label.h"
+
+namespace engine {
+
+static const Register<TextField> registered("TextField");
+
+void TextField::Describe(Fields& fields) {
+    Control::Describe(fields);
+    fields("Text", _text);
+    fields("Shown", Shown);
+    fields("Placeholder", Placeholder);
+    fields("CaretMark", CaretMark);
+    fields("Accepts", Accepts);
+    fields("MaxCharacters", MaxCharacters);
+    fields("ManyLines", ManyLines);
+    fields("Change", Change);
+    fields("End", End);
+    fields("Set", &TextField::Set);
+}
+
+// ---- Its text
+
+static std::size_t ByteAt(const std::string& text, int character) { return FirstCharacters(text, character).size(); }
+
+// Whether a text may stand in the field, also one that is still being written, such as "-".
+bool TextField::Accept(std::string_view text) const {
+    if (Accepts == TextInput::Text) return true;
+    if (text.starts_with('-')) text.remove_prefix(1);
+    bool hasPoint = Accepts == TextInput::WholeNumber;
+    return std::ranges::all_of(text, [&](char c) { return (c >= '0' && c <= '9') || (c == '.' && !std::exchange(hasPoint, true)); });
+}
+
+void TextField::Insert(std::string_view typed) {
+    int count = CountCharacters(_text);
+    for (std::size_t place = 0; place < typed.size() && (MaxCharacters <= 0 || count < MaxCharacters);) {
+        char32_t character = NextCharacter(typed, place);
+        if ((character < ' ' && !(character == '\n' && ManyLines)) || character == 127) continue;
+        std::string next = _text, added;
+        AppendCharacter(added, character);
+        next.insert(ByteAt(next, _caret), added);
+        if (!Accept(next)) continue;
+        _text = std::move(next);
+        _caret++;
+        count++;
+    }
+}
+
+void TextField::Erase(int position) {
+    if (position < 0 || position >= CountCharacters(_text)) return;
+    std::size_t begin = ByteAt(_text, position);
+    _text.erase(begin, ByteAt(_text, position + 1) - begin);
+    _caret = position;
+}
+
+void TextField::SetSilently(std::string text) {
+    _text.clear();
+    _caret = 0;
+    Insert(text);
+    Show();
+}
+void TextField::Set(std::string text) {
+    std::string old = _text;
+    SetSilently(std::move(text));
+    if (_text != old) Tell();
+}
+void TextField::Tell() {
+    std::string text = _text;
+    Raise(Change, text);
+    Changed.Invoke(text);
+}
+
+void TextField::SetCaret(int position) { _caret = std::clamp(position, 0, CountCharacters(_text)); }
+
+// ---- Editing
+
+void TextField::Focus() {
+    if (_focused || !Interactable() || !ActiveAndEnabled()) return;
+    _focused = true;
+    _caret = CountCharacters(_text);
+    Pointer->Select(Object());
+    if (!_focused) return;
+    Input->SetTyping(true);
+    Selected.Invoke(_text);
+}
+
+void TextField::Unfocus() {
+    if (!std::exchange(_focused, false)) return;
+    Input->SetTyping(false);
+    if (Pointer->Selected() == Object()) Pointer->Select(nullptr);
+    std::string text = _text;
+    Raise(End, text);
+    Ended.Invoke(text);
+}
+
+void TextField::OnSelected() {
+    if (!_pressed) Focus(); // a press may become a drag: the click decides
+}
+void TextField::OnDeselected() { Unfocus(); }
+void TextField::OnDisabled() {
+    Unfocus();
+    Control::OnDisabled();
+}
+
+void TextField::OnPointerClick(const PointerEvent& event) {
+    if (!Interactable()) return;
+    Focus();
+    auto point = Shown ? PointIn(Shown->Object().Find<UIRect>(), event) : std::nullopt;
+    if (!point) return;
+    Rect box = Shown->TextBox();
+    Vector2 from{point->x - box.x, point->y - box.y - box.height};
+    auto farness = [&](int position) { // the line counts more than the place in it
+        Vector2 way = PlaceOf(position) + Vector2{0, Shown->Style().size / 3} - from;
+        return std::abs(way.y) * 1000 + std::abs(way.x);
+    };
+    int nearest = 0;
+    for (int i = 1, count = CountCharacters(_text); i <= count; i++)
+        if (farness(i) < farness(nearest)) nearest = i;
+    SetCaret(nearest);
+}
+
+void TextField::OnUpdate() {
+    if (!_focused) return;
+    std::string old = _text;
+    Edit();
+    if (_text != old) {
+        Show();
+        Tell();
+    }
+    if (!ManyLines && Input->WasPressed(Key::Return)) Unfocus();
+}
+
+void TextField::Edit() {
+    if (Input->WasTyped(Key::Left)) SetCaret(_caret - 1);
+    if (Input->WasTyped(Key::Right)) SetCaret(_caret + 1);
+    if (Input->WasPressed(Key::Home)) SetCaret(0);
+    if (Input->WasPressed(Key::End)) SetCaret(CountCharacters(_text));
+    if (Input->WasTyped(Key::Backspace)) Erase(_caret - 1);
+    if (Input->WasTyped(Key::Delete)) Erase(_caret);
+    if (ManyLines && Input->WasTyped(Key::Return)) Insert("\n");
+    if (!Input->Typed().empty()) Insert(Input->Typed());
+}
+
+// ---- Its look
+
+void TextField::OnEnabled() {
+    if (Shown) {
+        TextStyle style = Shown->Style();
+        style.tags = false; // the player's text shows as it is
+        Shown->SetStyle(style);
+    }
+    SetSilently(_text);
+    if (CaretMark) CaretMark->Object().SetActive(false);
+}
+
+void TextField::Show() {
+    if (Shown) Shown->SetText(_text);
+    if (Placeholder) Placeholder->Object().SetActive(_text.empty());
+}
+
+Vector2 TextField::PlaceOf(int position) const {
+    const TextLayout& layout = Shown->Layout();
+    std::size_t place = std::size_t(position);
+    if (place < layout.glyphs.size()) return {layout.glyphs[place].x, layout.glyphs[place].y};
+    bool isNewLine = _text.empty() || _text.back() == '\n';
+    if (!isNewLine && !layout.glyphs.empty()) return {layout.glyphs.back().x + layout.glyphs.back().advance, layout.glyphs.back().y};
+    Rect box = Shown->TextBox(); // where a letter would stand
+    auto trial = LayOut(_text + "0", Shown->Style(), {box.width, box.height});
+    return trial.glyphs.empty() ? Vector2() : Vector2{trial.glyphs.back().x, trial.glyphs.back().y};
+}
+
+void TextField::OnLateUpdate() {
+    Control::OnLateUpdate();
+    if (!Shown) return;
+    if (CaretMark && CaretMark->Object().Active() != _focused) CaretMark->Object().SetActive(_focused);
+    if (!_focused && _scrolled == 0) return;
+    Vector2 caret = PlaceOf(_caret);
+    Rect box = Shown->TextBox();
+    if (CaretMark) CaretMark->Object().SetLocalPosition({box.x + caret.x, box.y + box.height + caret.y + Shown->Style().size / 3, 0});
+    if (ManyLines) return;
+
+    // A line that is longer than the field moves along with the caret.
+    float scrolled = _focused ? std::clamp(_scrolled, caret.x - box.width, std::max(caret.x, 0.f)) : 0;
+    if (scrolled == _scrolled) return;
+    if (auto rect = Shown->Object().Find<UIRect>()) rect->SetPosition(rect->Position() - Vector2{scrolled - _scrolled, 0});
+    _scrolled = scrolled;
+}
+}
