@@ -4,28 +4,30 @@
 namespace engine {
 
 // Triangles with texture coordinates and colours. All of it may change every frame: call Changed afterwards.
-class Mesh : public Asset {
+// As a file it is a record: {"Mesh": {"Positions": [[0, 0], [1, 0], [0, 1]], "Triangles": [[0, 1, 2]]}}.
+class Mesh : public Record {
 public:
+    void Describe(Fields& fields) override;
     std::vector<Vector3> Positions;
-    std::vector<Vector2> Uvs;
-    std::vector<Color> Colors;
-    std::vector<std::vector<int>> Triangles; // one list per sub-mesh
-    void Changed();
+    std::vector<Vector2> Uvs;                // v grows upwards; missing ones are 0
+    std::vector<Color> Colors;               // missing ones are white
+    std::vector<std::vector<int>> Triangles; // one list per sub-mesh, three corners for each triangle
+    void Changed() { _boundsKnown = false; }
     Bounds GetBounds() const;
-    std::shared_ptr<Mesh> Copy() const;
+    std::shared_ptr<Mesh> Copy() const { return std::make_shared<Mesh>(*this); }
 
 private:
     mutable Bounds _bounds;
     mutable bool _boundsKnown = false;
 };
 
-// Draws a mesh, its own or a shared one. Solid meshes hide each other by depth; sub-meshes beyond the first take Materials.
+// Draws a mesh, its own or a shared one. Solid meshes hide each other by depth.
 class MeshView : public Renderer {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Mesh> SharedMesh;
-    Mesh& OwnMesh(); // copied on first use
-    std::vector<std::shared_ptr<Material>> Materials;
+    Mesh& OwnMesh();                                  // copied on first use
+    std::vector<std::shared_ptr<Material>> Materials; // of the sub-meshes after the first
     std::shared_ptr<Texture> Image;
     bool Solid = false;
     bool HidesByDepth() const override { return Solid; }
@@ -33,41 +35,6 @@ public:
     void Paint(Painter& painter) override;
 
 private:
-    bool _own = false;
-};
-
-// A line through points, with width and colour along it.
-class LineView : public Renderer {
-public:
-    void Describe(Fields& fields) override;
-    std::vector<Vector3> Points;
-    bool WorldSpace = true, Loop = false;
-    Curve Width = Curve::Line(0, 0.1f, 1, 0.1f);
-    Color EndTint;
-    std::shared_ptr<Picture> Image;
-    Bounds WorldBounds() const override;
-    void Paint(Painter& painter) override;
-};
-
-// The trail that a moving object leaves.
-class Trail : public Renderer {
-public:
-    void Describe(Fields& fields) override;
-    float Time = 0.5f, MinDistance = 0.05f;
-    bool Emitting = true;
-    Curve Width = Curve::Line(0, 0.2f, 1, 0);
-    Color EndTint{1, 1, 1, 0};
-    std::shared_ptr<Picture> Image;
-    void Clear();
-    void OnLateUpdate() override;
-    Bounds WorldBounds() const override;
-    void Paint(Painter& painter) override;
-
-private:
-    struct Point {
-        Vector3 place;
-        double born;
-    };
-    std::vector<Point> _points;
+    std::shared_ptr<Mesh> _own;
 };
 }

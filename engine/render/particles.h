@@ -1,20 +1,27 @@
 #pragma once
 #include "engine/base/curve.h"
+#include "engine/base/enum.h"
 #include "engine/render/renderer.h"
+#include <optional>
 
 namespace engine {
 
-// A constant, a range or a curve over the life of a particle or emitter: `3`, `[1, 3]`, or `{"curve": …, "times": 3}` in a template.
+// A constant, a range from which each particle draws its own, or either of them times a curve. In a template such a value has up to three fields:
+//     "Speed": 1, "SpeedTo": 3, "SpeedCurve": [[0, 1], [1, 0]]
 struct Amount {
-    float from = 0, to = 0;
-    Curve curve; // when set: from + (to - from) × curve
-    Amount(float value = 0) : from(value), to(value) {}
+    float from = 0;
+    std::optional<float> to;
+    Curve curve;
+    Amount(float value = 0) : from(value) {}
     Amount(float from, float to) : from(from), to(to) {}
-    float At(float share, float chance) const;
-    void Describe(Fields& fields);
+    Amount(float from, float to, Curve curve) : from(from), to(to), curve(std::move(curve)) {}
+    float At(float share, float chance) const; // both from 0 to 1
+    float Most() const { return std::max(from, to.value_or(from)); }
     bool operator==(const Amount&) const = default;
 };
 
+// Where particles begin, and where they fly to: Point in all directions, Circle (anywhere in it) and Ring (on its edge) outwards,
+// Cone, Box and Line upwards, the cone spread by its angle.
 ENGINE_ENUM(EmitterShape, Point, Circle, Ring, Cone, Box, Line)
 
 struct Particle {
@@ -23,48 +30,56 @@ struct Particle {
     float size = 1, angle = 0, spin = 0;
     Vector2 aspect{1, 1}; // size per axis
     Color color;
-    std::uint32_t seed = 0;
+    std::uint32_t seed = 0; // its own chances
 };
 
-// One source of particles. An effect is an object with emitters on it and below it.
+// One source of particles, on game time. An effect is an object with emitters on it and below it. Lengths are units, times its object's scale;
+// in the interface, where a unit is a pixel, give the effect a scale of 100. Nothing in the game may wait for one: weak devices may leave it out.
 class Emitter : public Renderer {
 public:
     void Describe(Fields& fields) override;
     struct Burst {
         float time = 0;
-        Amount count = 10;
+        float count = 10;
+        std::optional<float> countTo;
         int cycles = 1;
         float interval = 0.1f;
         void Describe(Fields& fields);
     };
     float Duration = 1, StartDelay = 0;
-    bool Looping = false, PlayOnStart = true, WorldSpace = true;
-    Amount StartLife = 1, StartSpeed = 1, StartSize = 0.2f, StartAngle, Spin, Rate = 10, Gravity;
+    bool Looping = false, PlayOnStart = true;
+    bool WorldSpace = true; // what has left the object stays behind when it moves
+    float Speed = 1;        // of the simulation
+
+    // Curves of these follow the emitter's time.
+    Amount StartLife = 1, StartSpeed = 1, StartSize = 0.2f, StartAngle, Rate = 10; // seconds, units a second, units, degrees, particles a second
     Vector2 StartAspect{1, 1};
-    std::vector<Color> StartColors; // one is drawn for each particle; none: the tint
-    Curve SizeOverLife, AlphaOverLife;
-    std::vector<Color> ColorOverLife;
-    Amount Drag, NoiseStrength;
-    float NoiseFrequency = 1;
+    std::vector<Color> StartColors; // each particle draws one; all are multiplied by the tint
     int MaxParticles = 200;
     std::uint32_t Seed = 0; // 0: another one each time
     std::vector<Burst> Bursts;
     EmitterShape Shape = EmitterShape::Point;
-    Vector3 ShapeSize{1, 1, 1};
-    float ShapeAngle = 25;
-    std::vector<Vector4> Planes; // particles bounce off: normal and distance
-    float Bounce = 0.5f;
-    std::vector<std::shared_ptr<Picture>> Images;
-    Vector2 Pivot{0.5f, 0.5f};
-    bool Stretched = false; // along the way they fly
+    Vector3 ShapeSize{1, 1, 1}; // width, height and depth
+    float ShapeAngle = 25;      // of a cone, to each side
 
-    void Play();
+    // And of these its own life.
+    Amount Spin, Gravity, Drag, NoiseStrength; // degrees a second, units a second² downwards, share of the speed lost a second, units a second
+    float NoiseFrequency = 1;
+    Curve SizeOverLife, AlphaOverLife;
+    std::vector<Color> ColorOverLife; // evenly spaced
+    std::vector<Vector4> Planes;      // that particles bounce off, in their space: the normal, and the plane's distance along it
+    float Bounce = 0.5f;
+
+    std::vector<std::shared_ptr<Picture>> Images; // each particle draws one
+    Vector2 Pivot{0.5f, 0.5f};
+    float Stretch = 0; // above 0: turned along their way, and longer by what they fly in so many seconds
+
+    void Play();                   // from the start; live particles go on
     void Stop(bool clear = false); // live particles finish, unless cleared
-    bool Playing() const;
-    bool AnyAlive() const; // playing, or particles left
-    float Speed = 1;       // of the simulation
+    bool Playing() const { return _playing; }
+    bool AnyAlive() const { return _playing || !_particles.empty(); }
     void Emit(int count);
-    std::vector<Particle>& Particles() { return _particles; } // to read and write
+    std::vector<Particle>& Particles() { return _particles; } // to read and write; in the world, or around the object without WorldSpace
 
     void OnEnabled() override;
     void OnLateUpdate() override;
@@ -74,15 +89,26 @@ public:
 
 private:
     void Simulate(float seconds);
+    void EmitDue(float seconds, float ahead);
+    void Add(float age);
+    void Move(Particle& particle, float seconds) const;
+    float Draw(); // a chance from 0 to 1
+    float SizeOf(const Particle& particle) const;
+
     std::vector<Particle> _particles;
-    double _time = 0;
-    float _owed = 0;
+    double _time = 0; // of the present round; below 0 while it is delayed
+    float _owed = 0;  // part of the next particle
+    std::uint32_t _chance = 1;
     bool _playing = false;
+    Vector3 _place, _step; // of the object, and how far it came in this frame
+    float _scale = 1;
+    Vector3 _down{0, -1, 0};
 };
 
 // The whole effect on an object and below it.
 void PlayEffect(Ref<SceneObject> effect);
 void StopEffect(Ref<SceneObject> effect, bool clear = false);
+void SetEffectSpeed(Ref<SceneObject> effect, float speed);
 bool EffectAlive(Ref<SceneObject> effect);
-float EffectDuration(Ref<SceneObject> effect); // until its last particle can be gone
+float EffectDuration(Ref<SceneObject> effect); // until its last particle can be gone; of looping ones a single round
 }
