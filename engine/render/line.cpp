@@ -14,7 +14,7 @@ void Band::Describe(Fields& fields) {
     fields("Image", Image);
 }
 
-Bounds Band::BoundsOf(const std::vector<Point>& points) const {
+Bounds Band::BoundsOf(const std::vector<Point>& points, float scale) const {
     if (points.empty()) return {Object().Position(), {}};
     Vector3 low = points[0].place, high = low;
     for (auto& [place, share] : points) {
@@ -23,7 +23,7 @@ Bounds Band::BoundsOf(const std::vector<Point>& points) const {
     }
     float widest = 0;
     for (auto& key : Width.Keys) widest = std::max(widest, key.value);
-    float rim = 2 * widest * std::max(1.f, Length(Object().WorldScale()));
+    float rim = 2 * widest * scale; // corners are up to twice as wide
     return {(low + high) / 2, high - low + Vector3(rim, rim, rim)};
 }
 
@@ -101,7 +101,7 @@ const std::vector<Band::Point>& LineView::Along() const {
 }
 float LineView::Scale() const { return WorldSpace ? 1 : std::abs(Object().WorldScale().x); }
 
-Bounds LineView::WorldBounds() const { return BoundsOf(Along()); }
+Bounds LineView::WorldBounds() const { return BoundsOf(Along(), Scale()); }
 void LineView::Paint(Painter& painter) { PaintBand(painter, Along(), Loop && Points.size() > 2, Scale()); }
 
 // ---- Trails
@@ -150,6 +150,6 @@ const std::vector<Band::Point>& Trail::Along() const {
     return _along;
 }
 
-Bounds Trail::WorldBounds() const { return BoundsOf(Along()); }
+Bounds Trail::WorldBounds() const { return BoundsOf(Along(), std::abs(Object().WorldScale().x)); }
 void Trail::Paint(Painter& painter) { PaintBand(painter, Along(), false, std::abs(Object().WorldScale().x)); }
 }

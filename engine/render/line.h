@@ -17,7 +17,7 @@ protected:
         Vector3 place;
         float share = 0; // of the way along the band
     };
-    Bounds BoundsOf(const std::vector<Point>& points) const;
+    Bounds BoundsOf(const std::vector<Point>& points, float scale) const;
     void PaintBand(Painter& painter, const std::vector<Point>& points, bool isClosed, float scale) const;
 };
 

@@ -80,8 +80,7 @@ Parsed Parse(std::string_view text, bool tags) {
             at += length;
             continue;
         }
-        char32_t character = NextCharacter(text, at);
-        if (character != '\r') parsed.characters.push_back({character, open.empty() ? -1 : open.back()});
+        parsed.characters.push_back({NextCharacter(text, at), open.empty() ? -1 : open.back()});
     }
     return parsed;
 }
@@ -128,7 +127,7 @@ public:
 private:
     float Advance(std::size_t i) const {
         auto& [character, color, face, shaped] = _text[i];
-        return character == '\n' || shaped.isJoined ? 0 : shaped.advance * _size + _style.letterSpacing;
+        return !face || shaped.isJoined ? 0 : shaped.advance * _size + _style.letterSpacing;
     }
 
     // Spaces at a line's end hang over, line feeds belong to the line that they end.
@@ -208,7 +207,7 @@ private:
         std::vector<Typeface::Shaped> shaped;
         for (std::size_t i = 0; i < text.size(); i++) {
             bool joins = i && text[i].character >= 0x300 && text[i - 1].face && text[i - 1].face->Has(text[i].character); // marks stay with their letters
-            if (text[i].character != '\n') text[i].face = joins ? text[i - 1].face : _font->FaceFor(text[i].character);
+            if (text[i].character >= ' ' || text[i].character == '\t') text[i].face = joins ? text[i - 1].face : _font->FaceFor(text[i].character);
         }
         for (std::size_t begin = 0, end; begin < text.size(); begin = end) {
             const Typeface* face = text[begin].face;
@@ -252,7 +251,7 @@ TextLayout Setter::Place(Vector2 box) const {
         layout.lineStarts.push_back(int(line.begin));
         for (std::size_t i = line.begin; i < line.end; i++) {
             auto& [character, color, face, shaped] = _parsed.characters[i];
-            float advance = shaped.isJoined || character == '\n' ? 0 : shaped.advance * size + _style.letterSpacing;
+            float advance = !face || shaped.isJoined ? 0 : shaped.advance * size + _style.letterSpacing;
             layout.glyphs.push_back({character, x, y, advance, int(layout.lineStarts.size()) - 1, color >= 0,
                                      color >= 0 ? _parsed.colors[std::size_t(color)] : Color(), face, shaped.shape});
             x += advance;

@@ -1,0 +1,94 @@
+#include "engine/render/line.h"
+#include "engine/render/mesh.h"
+#include "tests/engine/render/drawn.h"
+#include "tests/support/allocations.h"
+
+using namespace engine;
+
+using MeshTest = DrawnTest;
+
+TEST_F(MeshTest, Meshes) {
+    MakeCamera();
+    auto line = Make("line")->Add<LineView>();
+    line->Points = {{-5, 2}, {-4, 3}, {-3, 2}, {-2, 3}, {-1.8f, 2}, {-1.4f, 2}};
+    line->Width = Curve::Line(0, 0.3f, 1, 0.1f);
+    line->SetTint({1, 0.9f, 0.3f, 1});
+    line->EndTint = {1, 0.3f, 0.3f, 0.3f};
+    auto loop = Make("loop")->Add<LineView>();
+    loop->Object().SetPosition({1, 2.5f});
+    loop->Object().SetLocalScale(0.8f);
+    loop->WorldSpace = false;
+    loop->Loop = true;
+    loop->Points = {{-1, -0.6f}, {1, -0.6f}, {1, 0.6f}, {-1, 0.6f}};
+    loop->Width = Curve::Line(0, 0.2f, 1, 0.2f);
+    auto trail = Make("trail")->Add<Trail>();
+    for (int i = 0; i <= 40; i++) {
+        trail->Object().SetPosition({-5 + float(i) * 0.1f, std::sin(float(i) * 0.3f)});
+        RunFrames(1);
+    }
+    auto wheel = Make("wheel")->Add<MeshView>();
+    wheel->Object().SetPosition({3, -1});
+    Mesh& mesh = wheel->OwnMesh();
+    mesh.Positions.push_back({});
+    mesh.Colors.push_back({});
+    mesh.Triangles.resize(2);
+    for (int i = 0; i < 12; i++) {
+        float angle = float(i) * Pi / 6;
+        mesh.Positions.push_back(Vector3(std::cos(angle), std::sin(angle)) * 1.5f);
+        mesh.Colors.push_back({i % 3 / 2.f, i % 4 / 3.f, 1, 1});
+        mesh.Triangles[i % 2].insert(mesh.Triangles[i % 2].end(), {0, i + 1, (i + 1) % 12 + 1});
+    }
+    wheel->Materials = {Material::Make("Sprite", Blend::Add)};
+    ExpectPicture("Meshes");
+}
+
+TEST_F(MeshTest, AMeshMayChangeInEveryFrame) {
+    MakeCamera();
+    Write("Figures/Fin.record", R"({"Mesh": {"Positions": [[0, 0], [1, 0], [0, 2]], "Triangles": [[0, 1, 2, 0, 1, 3, -1, 0, 1]]}})");
+    auto shared = Resources->Load<Mesh>("Figures/Fin");
+    auto fin = Make("fin")->Add<MeshView>(), other = Make("other")->Add<MeshView>();
+    fin->SharedMesh = other->SharedMesh = shared;
+    fin->Object().SetPosition({3, 0});
+    fin->Object().SetLocalScale(2);
+    EXPECT_EQ(fin->WorldBounds(), (Bounds{{4, 2}, {2, 4}}));
+    Mesh& own = fin->OwnMesh();
+    EXPECT_EQ(&own, &fin->OwnMesh());
+    auto move = [&](float height) {
+        own.Positions[2].y = height;
+        own.Changed();
+        RunFrame(1.f / 60);
+    };
+    move(3);
+    EXPECT_EQ(LastDraw().triangles, 2); // corners that don't exist are left out
+    EXPECT_EQ(fin->WorldBounds().size.y, 6);
+    EXPECT_EQ(other->WorldBounds().size.y, 2);
+    for (int i = 0; i < 5; i++) move(1);
+    auto before = allocations::Count();
+    for (int i = 0; i < 5; i++) move(float(i));
+    EXPECT_EQ(allocations::Count(), before);
+
+    // More corners than one call can hold.
+    own.Positions.assign(70000, {});
+    own.Positions[69999] = {1, 1};
+    own.Triangles = {{}};
+    for (int i = 0; i < 30000; i++) own.Triangles[0].insert(own.Triangles[0].end(), {0, i + 1, 69999});
+    own.Changed();
+    RunFrame(1.f / 60);
+    EXPECT_EQ(LastDraw().triangles, 30001);
+}
+
+TEST_F(MeshTest, TrailsEndAfterTheirTime) {
+    auto trail = Make("trail")->Add<Trail>();
+    trail->Time = 0.5f;
+    auto length = [&] { return trail->WorldBounds().size.x - 0.4f; }; // without its rim
+    for (int i = 0; i <= 60; i++) {
+        trail->Object().SetPosition({float(i) / 60, 0});
+        RunFrame(1.f / 60);
+    }
+    EXPECT_NEAR(length(), 0.5f, 0.02f);
+    trail->Emitting = false;
+    RunSeconds(0.25f);
+    EXPECT_NEAR(length(), 0.25f, 0.02f);
+    RunSeconds(0.3f);
+    EXPECT_EQ(trail->WorldBounds().size, Vector3());
+}

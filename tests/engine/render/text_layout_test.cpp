@@ -1,0 +1,127 @@
+#include "engine/render/font.h"
+#include "tests/engine/scene/content_folder.h"
+
+using namespace engine;
+
+namespace {
+
+class TextLayoutTest : public ContentFolderTest {
+protected:
+    static std::string Lines(const TextLayout& layout) { // "one |two"
+        std::string text;
+        int line = 0;
+        for (auto& glyph : layout.glyphs) {
+            for (; line < glyph.line; line++) text += '|';
+            if (glyph.character != '\n') AppendCharacter(text, glyph.character);
+        }
+        return text + std::string(std::size_t(layout.Lines() - 1 - line), '|');
+    }
+    static float WidthOf(std::string_view text) { return PreferredSize(text, {}).x; }
+};
+
+}
+
+TEST_F(TextLayoutTest, LinesEndWhereTheyMay) {
+    struct Case {
+        std::string text, fits, lines; // the box is as wide as what fits
+    };
+    for (auto& [text, fits, lines] : std::vector<Case>{
+             {"one two three", "one two", "one two |three"},
+             {"one two", "one two", "one two"},
+             {"two   spaces", "two", "two   |spa|ces"}, // spaces hang over, long words are cut
+             {"a\n\nb\n", "aaa", "a||b|"},
+             {"well-known", "well-kn", "well-|known"},
+             {"5 -3", "5 -", "5 |-3"},
+             {"no\u00a0gap at", "gap at", "no\u00a0ga|p at"},   // a space that holds together
+             {"中文字符，中文", "中文字符", "中文字|符，中文"}, // none begins with a comma
+             {"他说（你好）", "他说（", "他说|（你|好）"},
+             {"ที่นี่ที่นี่", "ที่นี่ท", "ที่นี่ที่|นี่"},   // marks stay with their letter
+             {"กาเกา", "กาเ", "กา|เกา"}, // and vowels that are written before it
+             {"go สวัสดีครับผม", "go สวัสดีครับ", "go สวัสดีครับ|ผม"},
+             {"", "a", ""},
+         }) {
+        TextLayout layout = LayOut(text, {}, {WidthOf(fits), 0});
+        EXPECT_EQ(Lines(layout), lines);
+        Vector2 own = PreferredSize(text, {});
+        EXPECT_EQ(Lines(LayOut(text, {}, own)), Lines(LayOut(text, {.wrap = false}, {}))) << text; // it fits into the size that it asks for
+    }
+}
+
+TEST_F(TextLayoutTest, TextStandsInItsBox) {
+    float line = Font::BuiltIn()->LineHeight(32);
+    TextStyle style{.align = TextAlign::Left, .place = TextPlace::Top};
+    Vector2 box{WidthOf("three") + 1, line * 2.5f};
+    auto first = [&](const TextStyle& style) { return LayOut("one two three", style, box).glyphs.at(0); };
+    EXPECT_EQ(first(style).x, 0);
+    EXPECT_FLOAT_EQ(first(style).y, -Font::BuiltIn()->Ascent(32));
+    style.align = TextAlign::Right;
+    style.place = TextPlace::Bottom;
+    EXPECT_NEAR(first(style).x, box.x - WidthOf("one"), 0.01f);
+    EXPECT_NEAR(first(style).y, -Font::BuiltIn()->Ascent(32) + line / 2, 0.01f); // three lines stand out at the top
+
+    style.cut = true;
+    EXPECT_EQ(Lines(LayOut("one two three", style, box)), "one |two ");
+    style.fitFrom = 8;
+    TextLayout fitting = LayOut("one two three", style, box);
+    EXPECT_LT(fitting.fontSize, 32);
+    EXPECT_GT(fitting.fontSize, 20);
+    EXPECT_LE(fitting.size.y, box.y + 0.1f);
+    EXPECT_EQ(fitting.glyphs.size(), 13u);
+    EXPECT_EQ(LayOut("one", style, box).fontSize, 32);
+    EXPECT_EQ(LayOut("incomprehensibilities", style, {20, 0}).fontSize, 8); // as small as it may get
+}
+
+TEST_F(TextLayoutTest, TagsColour) {
+    struct Case {
+        std::string text, shown, colors; // a letter for each character: r, b, h(alf), or - for the label's own
+    };
+    for (auto& [text, shown, colors] : std::vector<Case>{
+             {"<color=#ff0000>a</color>b", "ab", "r-"},
+             {"<color=\"#F00\">a<color='blue'>b</color>c</color>d", "abcd", "rbr-"},
+             {"<COLOR=Red>a</Color>", "a", "r"},
+             {"<color=#ff000080>a", "a", "h"},
+             {"a<color=nocolour>b</color>c", "abc", "---"},
+             {"<b>a</b> < <3 <size", "a < <3 <size", "------------"},
+             {"</color>a<color=>b", "ab", "--"},
+         }) {
+        TextLayout layout = LayOut(text, {}, {});
+        std::string seen;
+        for (auto& glyph : layout.glyphs) seen += !glyph.colored ? '-' : glyph.color.a < 1 ? 'h' : glyph.color.r == 1 ? 'r' : 'b';
+        EXPECT_EQ(Lines(layout), shown);
+        EXPECT_EQ(seen, colors) << text;
+    }
+    EXPECT_EQ(Lines(LayOut("<b>a</b>", {.tags = false}, {})), "<b>a</b>");
+}
+
+TEST_F(TextLayoutTest, CharactersRunInTheOrderGiven) {
+    EXPECT_EQ(WidthOf("111"), WidthOf("840"));
+    EXPECT_FLOAT_EQ(WidthOf("ببب"), 3 * WidthOf("ب")); // not joined: whoever writes these letters has done it
+    float x = -1000;
+    for (auto& glyph : LayOut("ab بت ۱", {}, {}).glyphs) {
+        EXPECT_GT(glyph.x, x);
+        x = glyph.x;
+    }
+    TextLayout marked = LayOut("ที่e\u0301!", {}, {});
+    std::string letters;
+    for (auto& glyph : marked.glyphs) letters += glyph.advance > 0 ? 'l' : 'm';
+    EXPECT_EQ(letters, "lmmlml");
+    EXPECT_FLOAT_EQ(marked.glyphs[1].x, marked.glyphs[3].x); // the next letter stands behind the marks
+    EXPECT_FLOAT_EQ(WidthOf("a\r\nb"), std::max(WidthOf("a"), WidthOf("b")));
+    EXPECT_EQ(LayOut("a\r\nb", {}, {}).glyphs.size(), 4u);
+}
+
+TEST_F(TextLayoutTest, Fonts) {
+    Write("Fonts/Thai.font", R"({"file": "Garuda-Bold.ttf"})");
+    Write("Fonts/Lost.font", R"({"file": "Nowhere-Bold.ttf"})");
+    Write("Fonts/Wrong.font", "{\n\"fallbacks\": []}");
+    auto thai = Resources->Load<Font>("Fonts/Thai"), lost = Resources->Load<Font>("Fonts/Lost");
+    EXPECT_TRUE(thai->Has(U'ก'));
+    EXPECT_FALSE(thai->Has(U'中'));
+    EXPECT_FALSE(Font::BuiltIn()->Has(U'ก'));
+    EXPECT_GT(Font::BuiltIn()->Advance(U'ก', 32), 0); // from another one
+    EXPECT_EQ(Logged(), "");
+    EXPECT_EQ(PreferredSize("Text", {.font = lost}), PreferredSize("Text", {}));
+    EXPECT_EQ(Logged(), "The font 'Nowhere-Bold.ttf' is not installed: run scripts/setup.sh\n");
+    EXPECT_FALSE(Resources->Load<Font>("Fonts/Wrong"));
+    EXPECT_NE(Logged().find("content/Fonts/Wrong.font:1: a font needs the name of its \"file\""), std::string::npos);
+}
