@@ -105,6 +105,11 @@ void Animator::SetController(std::shared_ptr<Controller> controller) {
 
 void Animator::OnCreated() { Ready(); }
 
+void Animator::OnEnabled() {
+    ClipPlaying::OnEnabled();
+    for (auto& layer : Ready().layers) layer.clips.Wait();
+}
+
 void Animator::OnDisabled() {
     ClipPlaying::OnDisabled();
     if (!Object().ActiveInTree()) Ready().Begin();
@@ -278,7 +283,7 @@ bool Animator::AdvanceLayer(int index, double seconds, std::uint32_t run) {
     for (int changes = 0; layer.toldVisit == layer.visit; changes++) {
         double step = seconds;
         const Controller::Transition* next = changes < 16 ? NextTransition(layer, step) : nullptr; // a circle of moments would never end
-        layer.clips.AdvanceTop(step, data.due);
+        layer.clips.AdvanceTop(step, data.due, next ? double(next->after) * layer.State().clip->Duration() : 0);
         seconds -= step;
         if (!raise()) return false;
         if (!next || layer.toldVisit != layer.visit) break;

@@ -50,6 +50,7 @@ public:
 
     void Advance(float seconds) override; // for the frame loop
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDisabled() override;
 
 private:

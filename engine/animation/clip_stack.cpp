@@ -31,11 +31,12 @@ static void AddEvents(const ClipStack::Playing& playing, double from, double to,
         }
 }
 
-void ClipStack::Advance(Playing& playing, double seconds, std::vector<Due>& due) {
+void ClipStack::Advance(Playing& playing, double seconds, std::vector<Due>& due, double atLeast) {
     if (playing.asked == Time->Frame()) seconds = 0;
     double from = playing.position;
     double step = seconds * double(playing.speed);
     if (step > 0) playing.position += std::min(step, 1000 * playing.clip->Duration()); // a speed may be endless
+    playing.position = std::max(playing.position, atLeast);
     playing.faded += float(seconds);
     AddEvents(playing, from, playing.position, due);
     playing.isNew = false;
@@ -45,12 +46,16 @@ void ClipStack::AdvanceCovered(double seconds, std::vector<Due>& due, bool onlyN
     std::size_t top = _playing.size() - 1;
     for (std::size_t i = onlyNewest && top > 0 ? top - 1 : 0; i + 1 < _playing.size(); i++) Advance(_playing[i], seconds, due);
 }
-void ClipStack::AdvanceTop(double seconds, std::vector<Due>& due) {
+void ClipStack::AdvanceTop(double seconds, std::vector<Due>& due, double atLeast) {
     if (_playing.empty()) return;
-    Advance(_playing.back(), seconds, due);
+    Advance(_playing.back(), seconds, due, atLeast);
     std::size_t first = _playing.size() - 1;
     while (first > 0 && _playing[first].Weight() < 1) first--;
     _playing.erase(_playing.begin(), _playing.begin() + std::ptrdiff_t(first));
+}
+
+void ClipStack::Wait() {
+    if (!_playing.empty() && _playing.back().isNew) _playing.back().asked = Time->Frame();
 }
 
 void ClipStack::Pose(Rig& rig, SceneObject& figure) const {

@@ -30,14 +30,15 @@ public:
 
     // Both add each event that the time goes over, once. The covered clips come first: what they still raise belongs before the top one's beginning.
     void AdvanceCovered(double seconds, std::vector<Due>& due, bool onlyNewest = false);
-    void AdvanceTop(double seconds, std::vector<Due>& due);
+    void AdvanceTop(double seconds, std::vector<Due>& due, double atLeast = 0); // exactly to a position that the seconds lead to
+    void Wait();                                                                // what nobody has seen yet begins now
     void Pose(Rig& rig, SceneObject& figure) const;
 
     // Raises them on the object, for as long as the player of the clips is active. What they call may change everything.
     static void Raise(std::vector<Due>& due, Ref<Component> player);
 
 private:
-    static void Advance(Playing& playing, double seconds, std::vector<Due>& due);
+    static void Advance(Playing& playing, double seconds, std::vector<Due>& due, double atLeast = 0);
     std::vector<Playing> _playing; // the newest last
 };
 

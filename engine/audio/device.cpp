@@ -102,11 +102,10 @@ void SoundDevice::Look() {
 
 void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
     auto* address = sound.lock().get();
-    auto known = std::ranges::find(_state->rendered, address, &Rendered::address);
-    if (known != _state->rendered.end())
-        known->sound = sound;
-    else
-        _state->rendered.push_back({sound, address});
+    for (auto& each : _state->rendered)
+        if (each.address == address) each.address = nullptr; // of one that is gone
+    std::erase_if(_state->rendered, [](const Rendered& each) { return each.sound.expired() && !each.buffer && !each.rendering; });
+    _state->rendered.push_back({std::move(sound), address});
 }
 
 void SoundDevice::Render(std::size_t place) {

@@ -247,6 +247,22 @@ TEST_F(Animators, NoEventIsLostOrDoubled) {
     }
 }
 
+// The end of a clip is reached exactly, whatever its speed, before another state follows.
+TEST_F(Animators, AnEventAtTheEndComesBeforeTheNextState) {
+    for (const char* speed : {"0.7", "1.1", "0.3", "3"}) {
+        auto animator = Figure(R"({"states": {
+            "Throw": {"clip": {"length": 0.3, "events": [{"time": 0.3, "operation": "Write", "argument": "throws"}]}, "speed": )" +
+                               std::string(speed) + R"(, "StateProbe": {}, "transitions": [{"to": "Idle"}]},
+            "Idle": {"length": 9, "StateProbe": {}}
+        }})");
+        EXPECT_EQ(Frames(80), "figure start, Throw entered, figure throws, Throw left, Idle entered") << speed;
+        DestroyNow(animator->Object());
+        animator = {};
+        RunFrame(0);
+        Resources->ReleaseUnused();
+    }
+}
+
 TEST_F(Animators, AnInterruptedClipStillRaisesWhatItHasReached) {
     auto animator = Figure(R"({"states": {
         "Throw": {"clip": {"length": 1, "events": [{"time": 0.5, "operation": "Write", "argument": "throws"}]}, "StateProbe": {}},
