@@ -84,6 +84,7 @@ private:
         float shift = 0;                                // by which part of a pixel it stands further to the right
         float left = 0, top = 0, width = 0, height = 0; // of its picture, from its origin
     };
+    LetterSize& SizeOf(const Typeface& face, float outline);
     void AddLetter(const TextLayout::Glyph& glyph);
     void AddBelow(Color color, Vector2 offset, float outline);
     void Send(Painter& painter, std::span<const Vertex> vertices, std::span<const Texture* const> textures);
@@ -92,6 +93,8 @@ private:
     const Label* _label = nullptr;
     float _scale = 1, _pixels = 1; // pixels for a design pixel, and for the font size
     Rect _box;
+    LetterSize* _size = nullptr; // that was used last
+    float _outline = 0;
     std::vector<Letter> _letters;
     std::vector<Vertex> _vertices, _below;
     std::vector<const Texture*> _textures, _belowTextures; // one for each six vertices; null: nothing shows
@@ -116,6 +119,7 @@ void LabelPainter::Paint(const Label& label, Painter& painter) {
     _scale = painter.PixelsPerUnit(object.Position()) * size * unit;
     _pixels = layout.fontSize * _scale;
     _box = label.TextBox();
+    _size = nullptr;
     if (layout.glyphs.empty() || _scale <= 0) return;
 
     for (auto* list : {&_vertices, &_below}) list->clear();
@@ -139,13 +143,19 @@ void LabelPainter::Paint(const Label& label, Painter& painter) {
     Send(painter, _vertices, _textures);
 }
 
+LetterSize& LabelPainter::SizeOf(const Typeface& face, float outline) {
+    if (!_size || _size->face != &face || _outline != outline) _size = &Letters->For(face, _pixels, outline * _scale);
+    _outline = outline;
+    return *_size;
+}
+
 // At its true size a letter stands on a whole pixel, and on a quarter of one along the line, as good print does.
 void LabelPainter::AddLetter(const TextLayout::Glyph& glyph) {
     Letter letter{glyph.face, glyph.shape};
     float x = (_box.x + glyph.x) * _scale, y = (_box.y + _box.height + glyph.y) * _scale;
     PictureOnChip on;
     if (glyph.shape) {
-        LetterSize& size = Letters->For(*glyph.face, _pixels);
+        LetterSize& size = SizeOf(*glyph.face, 0);
         float ratio = _pixels / size.pixels;
         if (std::abs(ratio - 1) < 0.01f) {
             ratio = 1;
@@ -183,7 +193,7 @@ void LabelPainter::AddBelow(Color color, Vector2 offset, float outline) {
     for (std::size_t i = 0; i < _letters.size(); i++) {
         const Letter& letter = _letters[i];
         if (!_textures[i]) continue;
-        LetterSize& size = Letters->For(*letter.face, _pixels, outline * _scale);
+        LetterSize& size = SizeOf(*letter.face, outline);
         auto found = size.Find(letter.shape, letter.shift);
         float ratio = _pixels / size.pixels / _scale;
         float left = (found.left * ratio - letter.left) / letter.width, right = left + found.width * ratio / letter.width;

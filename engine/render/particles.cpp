@@ -70,12 +70,18 @@ static std::uint32_t Mixed(std::uint32_t value) {
 }
 static float ShareOf(std::uint32_t bits) { return float(bits >> 8) / float(1 << 24); }
 static float ChanceOf(const Particle& particle, std::uint32_t which) { return ShareOf(Mixed(particle.seed + which * 0x9e3779b9u)); }
+static float AgeOf(const Particle& particle) { return std::clamp(1 - particle.life / std::max(particle.fullLife, 1e-6f), 0.f, 1.f); } // a share of its life
 float Emitter::Draw() { return ShareOf(Mixed(_chance += 0x9e3779b9u)); }
 
 // ---- Playing
 
 void Emitter::Play() {
     _playing = true;
+    _begun = false;
+}
+// In its first step, so that whoever makes one can still set it up.
+void Emitter::Begin() {
+    if (std::exchange(_begun, true)) return;
     _time = -double(std::max(StartDelay, 0.f));
     _owed = 0;
     _chance = Mixed(Seed ? Seed : std::uint32_t(Chance->Bits()));
@@ -97,6 +103,7 @@ void Emitter::OnLateUpdate() {
 }
 
 void Emitter::Simulate(float seconds) {
+    Begin();
     Vector3 place = Object().Position();
     _step = WorldSpace ? place - _place : Vector3();
     _place = place;
@@ -126,7 +133,7 @@ void Emitter::EmitDue(float seconds, float ahead) {
     if (end <= 0) return;
     float begin = float(std::max(_time, 0.0)), share = begin / std::max(Duration, 0.01f);
     for (auto& burst : Bursts)
-        for (int cycle = 0; cycle < burst.cycles; cycle++) {
+        for (int cycle = 0; cycle < burst.cycles && int(_particles.size()) < MaxParticles; cycle++) {
             double time = double(burst.time) + double(cycle) * double(std::max(burst.interval, 0.f));
             if (time >= end) break;
             if (time < std::max(_time, 0.0)) continue;
@@ -145,10 +152,11 @@ void Emitter::EmitDue(float seconds, float ahead) {
 }
 
 void Emitter::Emit(int count) {
+    if (!AnyAlive()) _begun = false;
+    Begin();
     _place = Object().Position();
     _step = {};
     _scale = WorldSpace ? std::max(std::abs(Object().WorldScale().x), std::abs(Object().WorldScale().y)) : 1;
-    if (!AnyAlive()) _chance = Mixed(Seed ? Seed : std::uint32_t(Chance->Bits()));
     for (int i = 0; i < count && int(_particles.size()) < MaxParticles; i++) Add(0);
 }
 
@@ -194,7 +202,7 @@ void Emitter::Add(float age) {
 }
 
 void Emitter::Move(Particle& particle, float seconds) const {
-    float share = std::clamp(1 - particle.life / particle.fullLife, 0.f, 1.f);
+    float share = AgeOf(particle);
     auto own = [&](const Amount& amount, std::uint32_t which) { return amount.At(share, amount.to ? ChanceOf(particle, which) : 0); };
     particle.velocity += _down * (own(Gravity, 1) * seconds);
     float drag = own(Drag, 2);
@@ -217,10 +225,6 @@ void Emitter::Move(Particle& particle, float seconds) const {
 }
 
 // ---- Drawing
-
-float Emitter::SizeOf(const Particle& particle) const {
-    return SizeOverLife.Empty() ? particle.size : particle.size * SizeOverLife.At(1 - particle.life / particle.fullLife);
-}
 
 Bounds Emitter::WorldBounds() const {
     if (_particles.empty()) return {Object().Position(), {}};
@@ -286,7 +290,8 @@ void Emitter::Paint(Painter& painter) {
         if (on.texture != texture || vertices.size() > 60000) send();
         texture = on.texture;
 
-        float share = std::clamp(1 - particle.life / particle.fullLife, 0.f, 1.f), size = SizeOf(particle) * scale;
+        float share = AgeOf(particle), size = particle.size * scale;
+        if (!SizeOverLife.Empty()) size *= SizeOverLife.At(share);
         Color color = particle.color;
         if (!ColorOverLife.empty()) {
             float at = share * float(ColorOverLife.size() - 1);

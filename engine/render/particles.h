@@ -88,18 +88,18 @@ public:
     void Paint(Painter& painter) override;
 
 private:
+    void Begin();
     void Simulate(float seconds);
     void EmitDue(float seconds, float ahead);
     void Add(float age);
     void Move(Particle& particle, float seconds) const;
     float Draw(); // a chance from 0 to 1
-    float SizeOf(const Particle& particle) const;
 
     std::vector<Particle> _particles;
     double _time = 0; // of the present round; below 0 while it is delayed
     float _owed = 0;  // part of the next particle
     std::uint32_t _chance = 1;
-    bool _playing = false;
+    bool _playing = false, _begun = false;
     Vector3 _place, _step; // of the object, and how far it came in this frame
     float _scale = 1;
     Vector3 _down{0, -1, 0};

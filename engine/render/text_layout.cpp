@@ -64,8 +64,7 @@ std::size_t ReadTag(std::string_view text, Parsed& parsed, std::vector<int>& ope
         if (color) parsed.colors.push_back(*color);
     } else if (EqualsIgnoringCase(tag, "/color")) {
         if (!open.empty()) open.pop_back();
-    } else if (bool isPlain = EqualsIgnoringCase(tag, "b") || EqualsIgnoringCase(tag, "/b") || EqualsIgnoringCase(tag, "i") || EqualsIgnoringCase(tag, "/i");
-               !isPlain) {
+    } else if (!EqualsIgnoringCase(tag, "b") && !EqualsIgnoringCase(tag, "/b") && !EqualsIgnoringCase(tag, "i") && !EqualsIgnoringCase(tag, "/i")) {
         return 0;
     }
     return end + 1;
