@@ -3,7 +3,9 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/work.h"
+#include "engine/input/input.h"
 #include "engine/platform/device.h"
+#include "engine/platform/files.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
 #include "engine/scene/component.h"
@@ -77,10 +79,14 @@ bool StartOptions::Read(int count, char** arguments) {
             Scene = arguments[++i];
         } else if (value && option == "--screen" && ReadSize(value, ScreenWidth, ScreenHeight)) {
             i++;
+        } else if (value && option == "--input") {
+            Input = arguments[++i];
         } else if (value && option == "--screenshot") {
             Screenshot = arguments[++i];
         } else {
-            std::fprintf(stderr, "%s: what does '%s' mean?\nusage: %s [--headless] [--frames N] [--scene NAME] [--screen WIDTHxHEIGHT] [--screenshot FILE]\n",
+            std::fprintf(stderr,
+                         "%s: what does '%s' mean?\n"
+                         "usage: %s [--headless] [--frames N] [--scene NAME] [--screen WIDTHxHEIGHT] [--input FILE] [--screenshot FILE]\n",
                          arguments[0], arguments[i], arguments[0]);
             return false;
         }
@@ -90,6 +96,11 @@ bool StartOptions::Read(int count, char** arguments) {
 }
 
 int Application::Run(const StartOptions& options) {
+    if (!options.Input.empty()) {
+        auto script = Files->Read(options.Input);
+        if (!script) return Log->Error("There is no input script " + options.Input), 1;
+        Input->Play(*script);
+    }
     CatchSignals();
     std::set_terminate(EndByFailure);
     if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0); // needs no window, unless somebody wants to watch

@@ -12,6 +12,7 @@ struct StartOptions {
     int Frames = -1;       // ends after so many; with neither a window nor a limit frames keep real time
     std::string Scene = "Start";
     int ScreenWidth = 0, ScreenHeight = 0; // 0: the device's
+    std::string Input;                     // a file with a script of input, in place of the device's: see InputState::Play
     std::string Screenshot; // a PNG of the last frame (of 60, when no number is given). Such a run is the same every time, as a headless one is
 
     bool Read(int count, char** arguments); // false, after saying how it is used: an argument makes no sense
