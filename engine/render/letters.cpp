@@ -16,11 +16,11 @@ LetterSize::Letter LetterSize::Find(std::uint32_t shape, float shift) {
     auto drawn = face->Draw(shape, pixels, float(quarters) / 4, outline);
     if (drawn.width <= 0) return {};
     kept = {0, drawn.left - 1, drawn.top + 1, drawn.width + 2, drawn.height + 2}; // an empty pixel around it keeps its edges smooth
-    std::vector<std::uint8_t> pixels(std::size_t(kept.width) * std::size_t(kept.height) * 4);
+    std::vector<std::uint8_t> rgba(std::size_t(kept.width) * std::size_t(kept.height) * 4);
     for (int y = 0; y < drawn.height; y++)
         for (int x = 0; x < drawn.width; x++)
-            std::memset(&pixels[std::size_t((y + 1) * kept.width + x + 1) * 4], drawn.cover[std::size_t(y * drawn.width + x)], 4);
-    kept.place = TheAtlas->Add(kept.width, kept.height, pixels.data());
+            std::memset(&rgba[std::size_t((y + 1) * kept.width + x + 1) * 4], drawn.cover[std::size_t(y * drawn.width + x)], 4);
+    kept.place = TheAtlas->Add(kept.width, kept.height, rgba.data());
     return answer();
 }
 

@@ -88,6 +88,10 @@ void Emitter::Begin() {
     _place = Object().Position();
     _particles.reserve(std::size_t(std::clamp(MaxParticles, 0, 100000)));
 }
+float Emitter::Scale() const {
+    Vector3 scale = Object().WorldScale();
+    return WorldSpace ? std::max({std::abs(scale.x), std::abs(scale.y), 1e-6f}) : 1;
+}
 void Emitter::Stop(bool clear) {
     _playing = false;
     if (clear) _particles.clear();
@@ -98,7 +102,7 @@ void Emitter::OnEnabled() {
 void Emitter::OnDisabled() { Stop(true); }
 
 void Emitter::OnLateUpdate() {
-    float seconds = Time->FrameTime() * Speed;
+    float seconds = std::min(Time->FrameTime() * Speed, 60.f); // when time leaps ahead, the last minute is enough
     if (AnyAlive() && seconds > 0) Simulate(seconds);
 }
 
@@ -107,7 +111,7 @@ void Emitter::Simulate(float seconds) {
     Vector3 place = Object().Position();
     _step = WorldSpace ? place - _place : Vector3();
     _place = place;
-    _scale = WorldSpace ? std::max(std::abs(Object().WorldScale().x), std::abs(Object().WorldScale().y)) : 1;
+    _scale = Scale();
     _down = WorldSpace ? Vector3(0, -_scale) : Inverse(Object().Rotation()) * Vector3(0, -1);
     std::erase_if(_particles, [&](Particle& particle) {
         particle.life -= seconds;
@@ -117,7 +121,7 @@ void Emitter::Simulate(float seconds) {
 
     float left = seconds, round = std::max(Duration, 0.01f);
     while (_playing && left > 0) { // a long frame may hold the end of a round and the start of the next
-        float part = std::min(left, float(double(round) - _time));
+        float part = std::clamp(float(double(round) - _time), 0.f, left);
         left -= part;
         EmitDue(part, left);
         _time += double(part);
@@ -156,7 +160,7 @@ void Emitter::Emit(int count) {
     Begin();
     _place = Object().Position();
     _step = {};
-    _scale = WorldSpace ? std::max(std::abs(Object().WorldScale().x), std::abs(Object().WorldScale().y)) : 1;
+    _scale = Scale();
     for (int i = 0; i < count && int(_particles.size()) < MaxParticles; i++) Add(0);
 }
 

@@ -93,6 +93,7 @@ private:
     void EmitDue(float seconds, float ahead);
     void Add(float age);
     void Move(Particle& particle, float seconds) const;
+    float Scale() const;
     float Draw(); // a chance from 0 to 1
 
     std::vector<Particle> _particles;

@@ -9,11 +9,11 @@
 namespace engine {
 
 // One font file. It measures in shares of the font size and without hinting, so that text is equally wide on every device, and draws letters at any size.
+// Each is opened once and stays open.
 class Typeface {
 public:
     static std::shared_ptr<const Typeface> Find(std::string_view file); // by its name; "Name.ttc#2" is the third face in a collection. Null: not installed
     static std::shared_ptr<const Typeface> Boxes();                     // for a device without any font: each character is an empty box
-    // Each is opened once and stays open.
 
     float ascent = 0.95f, lineHeight = 1.2f;
     bool Has(char32_t character) const;
