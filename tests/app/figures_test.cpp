@@ -12,6 +12,7 @@ TEST(Figures, HaveAllThatTheirClipsMove) {
     int played = 0;
     for (auto& from : Resources->LoadFolder<Template>("")) {
         if (!from->Root().FindBelow<Animator>(Self::Include, Hidden::Include)) continue;
+        log.Take(); // how it was read is the business of another test
         auto figure = Instantiate(from);
         for (auto& animator : figure->FindAllBelow<Animator>()) {
             if (!animator->GetController()) continue;
