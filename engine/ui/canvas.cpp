@@ -46,7 +46,7 @@ float Canvas::ScaleFactor() const { return Root()->_scaleFactor; }
 
 void Canvas::OnCreated() {
     _madeIn = Time->Frame();
-    if (!Object().Find<UIRect>()) Object().Add<UIRect>();
+    NeedRect(Object());
     Screen->SizeChanged.Register(this, &Canvas::Fit);
     Fit();
 }

@@ -27,11 +27,9 @@ void UIMask::Describe(Fields& fields) {
     fields("ShowImage", ShowImage);
 }
 
-static void NeedsRect(const Component& component) {
-    if (!component.Object().Find<UIRect>()) component.Object().Add<UIRect>();
-}
-void Image::OnCreated() { NeedsRect(*this); }
-void RawImage::OnCreated() { NeedsRect(*this); }
+void Image::OnCreated() { NeedRect(Object()); }
+void RawImage::OnCreated() { NeedRect(Object()); }
+void UIMask::OnCreated() { NeedRect(Object()); }
 
 static Rect RectOf(const Component& component) {
     auto rect = component.Object().Find<UIRect>();

@@ -45,6 +45,7 @@ public:
 class UIMask : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnCreated() override;
     bool ByShape = false, ShowImage = true;
 };
 }

@@ -62,6 +62,7 @@ struct Layout::TextSize {
     }
 };
 Layout::~Layout() = default;
+void Layout::OnCreated() { NeedRect(Object()); }
 
 void Layout::Collect(Axis axis) {
     _items.clear();
@@ -211,7 +212,7 @@ struct LayoutRun {
         std::sort(entries.begin(), entries.end(),
                   [](const Entry& a, const Entry& b) { return a.depth != b.depth ? a.depth < b.depth : a.layout->Object().Id() < b.layout->Object().Id(); });
         for (auto axis : {Layout::Across, Layout::Down})
-            for (auto& entry : entries) entry.layout->Place(axis);
+            for (auto& entry : entries) Guard("laying out", [&] { entry.layout->Place(axis); });
         entries.clear();
     }
 };

@@ -14,6 +14,7 @@ public:
     LayoutAlign Align = LayoutAlign::UpperLeft;
     bool FitWidth = false, FitHeight = false; // its own rectangle takes the size of what is in it
     void LayOut();                            // now, with all layouts below it
+    void OnCreated() override;
     ~Layout() override;
 
 protected:

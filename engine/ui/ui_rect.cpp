@@ -5,6 +5,11 @@ namespace engine {
 
 static const Register<UIRect> registered("UIRect");
 
+Ref<UIRect> NeedRect(SceneObject& object) {
+    auto rect = object.Find<UIRect>();
+    return rect ? rect : object.Add<UIRect>();
+}
+
 void UIRect::Describe(Fields& fields) {
     fields("Anchor", _anchor);
     fields("Left", _left);

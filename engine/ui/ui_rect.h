@@ -63,4 +63,5 @@ private:
     Vector2 _anchorPoint; // in the parent: what the position counts from
     Rect _rect;
 };
+Ref<UIRect> NeedRect(SceneObject& object); // the one that it has, or a new one
 }

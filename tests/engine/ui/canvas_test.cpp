@@ -98,6 +98,24 @@ TEST_F(CanvasTest, Interface) {
     ExpectPicture("Interface");
 }
 
+// 150 elements with masks, fading groups and layouts: few draw calls, and at rest a frame allocates nothing.
+TEST_F(CanvasTest, AnInterfaceAtRestCostsNoMemory) {
+    MakeCamera();
+    auto canvas = Make("Canvas")->Add<Canvas>();
+    for (int i = 0; i < 15; i++) {
+        auto panel = Build(R"({"UIRect": {}, "Image": {"Picture": "Art/Panel"}, "GridLayout": {"CellSize": [30, 30]}})", &canvas->Object());
+        panel->SetPosition({100.f + float(i) * 70, 360});
+        if (i == 3) panel->Add<UIMask>();
+        if (i % 2) panel->Add<CanvasGroup>()->Alpha = 0.8f;
+        for (int k = 0; k < 9; k++) Build(R"({"UIRect": {}, "Image": {"Picture": "Art/Disc"}})", panel);
+    }
+    RunFrames(10);
+    EXPECT_LE(LastDraw().drawCalls, 3);
+    auto before = allocations::Count();
+    RunFrame(1.f / 60);
+    EXPECT_EQ(allocations::Count(), before);
+}
+
 TEST_F(CanvasTest, ScalesToItsReferenceSize) {
     struct Case {
         int width, height;

@@ -1,0 +1,77 @@
+#include "engine/platform/files.h"
+#include "engine/platform/window.h"
+#include "engine/render/scene_painter.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/layout.h"
+#include "tests/support/allocations.h"
+#include <benchmark/benchmark.h>
+#include <cstdlib>
+
+using namespace engine;
+
+namespace {
+
+// 150 elements: panels with rows of pictures, faded and masked, two out of three in the hands of a layout.
+Ref<Canvas> FillScreen() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    ResetEngine();
+    Files->SetFolders(std::string(SOURCE_DIR) + "/tests/engine/render", "bench_kept", "bench_temporary");
+    Window->Open("Bench");
+    auto canvas = SceneObject::Make("Canvas")->Add<Canvas>();
+    auto element = [](const Ref<SceneObject>& parent, const char* picture, float size) {
+        auto made = parent->AddChild("Element");
+        made->Add<Image>()->SetPicture(Resources->Load<Picture>(picture));
+        made->Find<UIRect>()->SetSize({size, size});
+        return made;
+    };
+    for (int i = 0; i < 15; i++) {
+        auto panel = element(&canvas->Object(), "art/Panel", 120);
+        panel->SetLocalPosition({float(i % 5) * 130 - 260, float(i / 5) * 130 - 130});
+        if (i % 5 == 0) panel->Add<CanvasGroup>()->Alpha = 0.9f;
+        if (i % 5 == 1) panel->Add<UIMask>();
+        if (i % 3) panel->Add<GridLayout>()->CellSize = {30, 30};
+        for (int k = 0; k < 9; k++) element(panel, k % 2 ? "art/Disc" : "art/Leaf", 30);
+    }
+    RunFrames(10);
+    return canvas;
+}
+
+void PaintInterface(benchmark::State& state) {
+    auto canvas = FillScreen();
+    DrawList list;
+    std::int64_t allocated = 0;
+    for (auto _ : state) {
+        list.Begin(nullptr, {}, {0, 0, 1280, 720});
+        canvas->Paint(list);
+        if (!allocated) allocated = allocations::Count();
+    }
+    state.counters["calls"] = double(list.calls.size());
+    state.counters["allocations"] = double(allocations::Count() - allocated);
+    Window->Close();
+    ResetEngine();
+}
+BENCHMARK(PaintInterface)->Unit(benchmark::kMicrosecond);
+
+void LayOutInterface(benchmark::State& state) {
+    FillScreen();
+    auto before = allocations::Count();
+    for (auto _ : state) LayOutCanvases();
+    state.counters["allocations"] = double(allocations::Count() - before);
+    Window->Close();
+    ResetEngine();
+}
+BENCHMARK(LayOutInterface)->Unit(benchmark::kMicrosecond);
+
+void ResizeInterface(benchmark::State& state) { // every rectangle follows
+    auto canvas = FillScreen();
+    for (auto& rect : canvas->Object().FindAllBelow<UIRect>(Self::Skip)) rect->SetAnchors({0, 0}, {1, 1});
+    auto rect = canvas->Object().Find<UIRect>();
+    float width = 1000;
+    for (auto _ : state) rect->SetSize({width = width == 1000 ? 1001 : 1000, 720});
+    Window->Close();
+    ResetEngine();
+}
+BENCHMARK(ResizeInterface)->Unit(benchmark::kMicrosecond);
+}
