@@ -7,16 +7,11 @@
 namespace engine {
 
 ScenePainter::Role ScenePainter::RoleOf(const Type& type) {
-    Known& known = _known[(reinterpret_cast<std::uintptr_t>(&type) >> 5) % std::size(_known)];
-    if (known.type != &type) {
-        known.type = &type;
-        known.role = type.Is(typeid(Renderer))       ? Role::Renderer
-                     : type.Is(typeid(Drawable))     ? Role::Drawable
-                     : type.Is(typeid(SortingGroup)) ? Role::Group
-                     : type.Is(typeid(SpriteMask))   ? Role::Mask
-                                                     : Role::None;
-    }
-    return known.role;
+    return type.Is(typeid(Renderer))       ? Role::Renderer
+           : type.Is(typeid(Drawable))     ? Role::Drawable
+           : type.Is(typeid(SortingGroup)) ? Role::Group
+           : type.Is(typeid(SpriteMask))   ? Role::Mask
+                                           : Role::None;
 }
 
 bool ScenePainter::Sees(const Bounds& bounds) const {
@@ -56,7 +51,7 @@ void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
     EndGroups(object);
     for (std::size_t part = step + 1; part < walk.Count() && walk[part].component; part++) {
         Component& component = *walk[part].component;
-        Role role = RoleOf(component.GetType());
+        Role role = _roles.Of(component.GetType());
         if (role == Role::Drawable && !_canvas) _canvas = object; // switched off it hides what is below it
         if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
         auto& group = static_cast<SortingGroup&>(component);

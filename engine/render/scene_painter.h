@@ -3,6 +3,7 @@
 #include "engine/render/draw_list.h"
 #include "engine/render/drawable.h"
 #include "engine/render/renderer.h"
+#include "engine/render/roles.h"
 #include "engine/scene/world.h"
 
 namespace engine {
@@ -26,11 +27,7 @@ private:
         int fromLayer, toLayer; // -1: any
     };
     enum class Role : std::uint8_t { None, Renderer, Drawable, Group, Mask };
-    struct Known {
-        const Type* type = nullptr;
-        Role role = Role::None;
-    };
-    Role RoleOf(const Type& type);
+    static Role RoleOf(const Type& type);
     struct Group {
         SceneObject* object;
         std::size_t item;
@@ -57,7 +54,7 @@ private:
     std::vector<std::size_t> _order;
     std::vector<Shape> _shapes;
     std::uint64_t _masks = 0; // those that are painted now
-    Known _known[256];
+    Roles<Role> _roles{RoleOf};
 };
 
 void DrawCameras();            // all of the screen, for the engine's frame

@@ -5,16 +5,11 @@
 namespace engine {
 
 CanvasPainter::Role CanvasPainter::RoleOf(const Type& type) {
-    Known& known = _known[(reinterpret_cast<std::uintptr_t>(&type) >> 5) % std::size(_known)];
-    if (known.type != &type) {
-        known.type = &type;
-        known.role = type.Is(typeid(Renderer))      ? Role::Renderer
-                     : type.Is(typeid(CanvasGroup)) ? Role::Group
-                     : type.Is(typeid(UIMask))      ? Role::Mask
-                     : type.Is(typeid(Canvas))      ? Role::Canvas
-                                                    : Role::None;
-    }
-    return known.role;
+    return type.Is(typeid(Renderer))      ? Role::Renderer
+           : type.Is(typeid(CanvasGroup)) ? Role::Group
+           : type.Is(typeid(UIMask))      ? Role::Mask
+           : type.Is(typeid(Canvas))      ? Role::Canvas
+                                          : Role::None;
 }
 
 static float Faded(float alpha, const CanvasGroup& group) { return (group.IgnoreParents ? 1 : alpha) * std::clamp(group.Alpha, 0.f, 1.f); }
@@ -57,7 +52,7 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     std::size_t end = step + 1;
     for (; end < steps && walk[end].component; end++) {
         Component& component = *walk[end].component;
-        Role role = RoleOf(component.GetType());
+        Role role = _roles.Of(component.GetType());
         if (role == Role::Canvas && &component != _canvas) { // a doomed one still shows, with all that it holds
             auto& canvas = static_cast<Canvas&>(component);
             scope.isHidden |= canvas.OwnSorting || !canvas.Enabled() || !canvas.Shows();
@@ -72,7 +67,7 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     if (_alpha > 0 && !scope.isHidden && !(view && !(view->Mask >> object->Layer() & 1)))
         for (std::size_t i = step + 1; i < end; i++) {
             Component& component = *walk[i].component;
-            if (RoleOf(component.GetType()) != Role::Renderer || !component.Enabled() || (component.Doomed() && !scope.isGone)) continue;
+            if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled() || (component.Doomed() && !scope.isGone)) continue;
             auto& renderer = static_cast<Renderer&>(component);
             if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer)) Guard("painting", [&] { renderer.Paint(*this); });
         }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/render/painter.h"
 #include "engine/render/renderer.h"
+#include "engine/render/roles.h"
 #include "engine/scene/world.h"
 #include <vector>
 
@@ -22,13 +23,8 @@ private:
         bool isHidden, isMasked, isGone;
     };
     enum class Role : std::uint8_t { None, Renderer, Group, Mask, Canvas };
-    struct Known {
-        const Type* type = nullptr;
-        Role role = Role::None;
-    };
-    Role RoleOf(const Type& type);
+    static Role RoleOf(const Type& type);
     void PaintObject(const TreeWalk& walk, std::size_t step, std::size_t steps);
-    void PaintRenderer(Renderer& renderer);
     void BeginMask(const UIMask& mask);
     void EndScopes(const SceneObject* next);
 
@@ -46,6 +42,6 @@ private:
     bool _isShape = false; // of a mask: tints don't count
     std::vector<Scope> _scopes;
     std::vector<Vertex> _faded;
-    Known _known[256];
+    Roles<Role> _roles{RoleOf};
 };
 }

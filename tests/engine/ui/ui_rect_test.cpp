@@ -116,6 +116,14 @@ TEST_F(UIRectTest, WhatIsWrittenIsReadExactly) {
     EXPECT_EQ(rect->SizeDelta(), Vector2(-0.3f, 33.3f));
 }
 
+// Clips write into fields without a word.
+TEST_F(UIRectTest, WrittenFieldsTakeHoldInTheLayoutPhase) {
+    auto rect = MakeRect("Rect", &MakeCanvas()->Object());
+    *static_cast<Vector2*>(rect->GetType().FindField("Size")->In(rect.Get())) = {300, 200};
+    RunFrames(1);
+    EXPECT_EQ(Edges(rect), "490 260 790 460");
+}
+
 TEST_F(UIRectTest, TemplatesHangRectanglesFromEdgesAndAnchors) {
     const std::pair<const char*, const char*> cases[] = {
         {R"("UIRect": {})", "590 310 690 410"},
