@@ -9,7 +9,8 @@ void ClipPlayer::Describe(Fields& fields) {
     fields("Default", Default);
     fields("PlayOnStart", PlayOnStart);
     fields("Speed", Speed);
-    fields("Play", &ClipPlayer::Play);
+    fields("Play", &ClipPlayer::PlayDefault);
+    fields("PlayClip", &ClipPlayer::Play);
     fields("Stop", &ClipPlayer::Stop);
     fields("Rewind", &ClipPlayer::Rewind);
 }

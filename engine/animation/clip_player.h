@@ -22,6 +22,7 @@ public:
     void OnEnabled() override;
 
 private:
+    void PlayDefault() { Play(); } // for bindings
     std::shared_ptr<Clip> Find(std::string_view clip) const;
     ClipStack _clips;
     Rig _rig;

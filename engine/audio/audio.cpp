@@ -148,7 +148,7 @@ void AudioSource::Describe(Fields& fields) {
     fields("Mute", Mute);
     fields("PlayOnStart", PlayOnStart);
     fields("Group", Group);
-    fields("Play", &AudioSource::Play);
+    fields("Play", &AudioSource::PlayNow);
     fields("Stop", &AudioSource::Stop);
 }
 

@@ -39,6 +39,7 @@ public:
 
 private:
     friend class Mixer;
+    void PlayNow() { Play(); } // for bindings
     struct Playback* Current() const;
     int _playback = 0;
     float _startAt = 0;

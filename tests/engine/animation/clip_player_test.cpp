@@ -23,7 +23,7 @@ protected:
 };
 
 TEST_F(ClipPlayers, PlayTheirClipsByName) {
-    player->Play();
+    box->Send("Play"); // as a button does
     EXPECT_EQ(Frames(32), "box start, box half");
     EXPECT_EQ(lid->LocalPosition().y, 0.5f);
     player->Speed = 0; // holds the picture

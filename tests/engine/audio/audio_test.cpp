@@ -38,7 +38,7 @@ protected:
 TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
     EXPECT_FALSE(Audio->HasDevice());
     auto source = Source(half);
-    source->Play();
+    source->Object().Send("Play"); // as a button does
     EXPECT_TRUE(source->Playing());
     Frames(31);
     EXPECT_TRUE(source->Playing());
