@@ -273,7 +273,7 @@ void PointerSystem::Press(Finger& finger) {
     if (!finger.hovers)
         for (auto object = event.over; object; object = object->Parent()) finger.under.push_back({object, object == event.pressed});
 
-    if (!IsIn(event.over, Selected())) Select(nullptr);
+    if (auto selected = Selected(); selected && !(IsIn(event.over, selected) && Takes(selected, &PointerListener::TakesSelection))) Select(nullptr);
     Tell(finger.drags, "OnDragPossible", &PointerListener::OnDragPossible, event);
     Tell(event.pressed, "OnPointerDown", &PointerListener::OnPointerDown, event);
     if (IsThere(event.pressed) && Takes(event.pressed, &PointerListener::TakesSelection)) Select(event.pressed);

@@ -8,6 +8,7 @@ static const Register<ScrollView> registered("ScrollView");
 
 void ScrollView::Describe(Fields& fields) {
     fields("Content", Content);
+    fields("Bar", Bar);
     fields("Horizontal", Horizontal);
     fields("Vertical", Vertical);
     fields("Inertia", Inertia);
@@ -153,6 +154,15 @@ void ScrollView::OnScroll(const PointerEvent&, float steps) {
     Tell();
 }
 
+void ScrollView::ShowBar() {
+    if (!Bar) return;
+    Axis axis = Along(true);
+    float length = axis.size > axis.view ? std::clamp(axis.view / axis.size, 0.1f, 1.f) : 1;
+    float begin = std::clamp(Position().y, 0.f, 1.f) * (1 - length);
+    Bar->Object().SetActive(length < 1);
+    if (Bar->AnchorMin().y != begin || Bar->AnchorMax().y != begin + length) Bar->SetAnchors({Bar->AnchorMin().x, begin}, {Bar->AnchorMax().x, begin + length});
+}
+
 // ---- On its own
 
 void ScrollView::OnLateUpdate() {
@@ -169,6 +179,7 @@ void ScrollView::OnLateUpdate() {
         last = low;
     }
     Tell();
+    ShowBar();
 }
 
 void ScrollView::Glide(bool vertical, float seconds) {

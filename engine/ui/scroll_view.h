@@ -13,6 +13,7 @@ public:
     void Describe(Fields& fields) override;
     Ref<UIRect> Content;
     Ref<UIRect> View() const; // the content's parent
+    Ref<UIRect> Bar;          // shows which part of the height is seen: anchored to it inside its own parent
     bool Horizontal = false, Vertical = true, Inertia = true, Elastic = true;
     float Deceleration = 0.135f; // what is left of the speed after a second
     float ScrollSpeed = 40;      // units for a step of the mouse wheel
@@ -52,6 +53,7 @@ private:
     void Move(Vector2 way);
     void Place(Vector2 position);
     void Tell();
+    void ShowBar();
     void Glide(bool vertical, float seconds);
     std::optional<Vector2> FingerAt(const PointerEvent& event) const;
 
