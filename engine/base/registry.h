@@ -107,7 +107,9 @@ struct Argument {
     Ref<SceneObject> object;
 
     Argument() = default;
-    Argument(bool v) : which(Bool), boolean(v) {}
+    template <class B>
+    requires std::is_same_v<B, bool> // pointers would become one, too
+    Argument(B v) : which(Bool), boolean(v) {}
     Argument(int v) : which(Int), whole(v) {}
     Argument(float v) : which(Float), number(v) {}
     Argument(std::string v) : which(Text), text(std::move(v)) {}

@@ -10,6 +10,7 @@ public:
     SpawnRef(std::nullptr_t) {}
     SpawnRef(Ref<T> target) : _target(target), _spawn(target ? Number(*target) : 0) {}
     SpawnRef(T* target) : SpawnRef(Ref<T>(target)) {}
+    SpawnRef(T& target) : SpawnRef(&target) {}
 
     T* Get() const {
         T* target = _target.Get();
