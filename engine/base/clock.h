@@ -11,7 +11,7 @@ class Clock {
 public:
     Clock();
 
-    // Lengths of the present frame in seconds. The scaled one is capped, then multiplied by the time scale.
+    // Lengths of the present frame in seconds, in its fixed steps too: theirs is FixedStep. The scaled one is capped, then multiplied by the time scale.
     float FrameTime() const { return _frameTime; }
     float UnscaledFrameTime() const { return _unscaledFrameTime; }
     void SetFrameTime(float scaled, float unscaled) { _frameTime = scaled, _unscaledFrameTime = unscaled; }

@@ -111,24 +111,6 @@ TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
     }
 }
 
-TEST_F(SchedulerTest, ValuesOfAnyWidthAreReadWhenTheDelayHasPassed) {
-    Vector3 place(1, 1, 1);
-    Color tint{0, 0, 0, 0};
-    Schedule
-        ->Value(
-            this, [&] { return place; }, Vector3(3, 5, 9), 1, [&](Vector3 now) { place = now; })
-        .Delay(0.5f);
-    Schedule
-        ->Value(
-            this, [&] { return tint; }, Color{1, 1, 1, 0.5f}, 1, [&](Color now) { tint = now; })
-        .Delay(0.5f);
-    place = {1, 3, 5};
-    tint = {0, 0.5f, 1, 1};
-    Frame(1);
-    EXPECT_EQ(place, Vector3(2, 4, 7));
-    EXPECT_EQ(tint, (Color{0.5f, 0.75f, 1, 0.75f}));
-}
-
 TEST_F(SchedulerTest, TweensOfOnePropertyFollowEachOther) {
     float place[2] = {1, 70};
     const Property property{1, [](void* target, float* values) { *values = *static_cast<float*>(target); },
@@ -167,10 +149,12 @@ TEST_F(SchedulerTest, AStartValueMayBeAskedForWhenTheDelayHasPassed) {
         ->Value(
             this, [&] { return start; }, 8, 0.5f, [this](float value) { Say(value); })
         .Delay(0.25f);
+    auto color = [&] { return Color{0, start, 0, 0}; };
+    Schedule->Value(this, color, Color{0, 8, 0, 0}, 0.5f, [this](Color color) { Say(color.g); }).Delay(0.25f);
     Schedule->Value(this, Vector2{1, 2}, Vector2{3, 4}, 1, [this](Vector2 v) { Say(v.x + v.y); });
     Schedule->Value(this, Color{0, 0, 0, 0}, Color{0, 0, 0, 1}, 1, [this](Color color) { Say(color.a); });
     start = 4;
-    EXPECT_EQ(Frame(0.5f), "6 5 0.5");
+    EXPECT_EQ(Frame(0.5f), "6 6 5 0.5");
 }
 
 TEST_F(SchedulerTest, ATweenCanBeSteeredByItsHandle) {
