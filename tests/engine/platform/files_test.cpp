@@ -40,19 +40,21 @@ TEST_F(FilesTest, ReplacingLeavesNoGap) {
     };
     Files->Write(file, std::string(100'000, 'a'));
     Files->Write(backup, std::string(100'000, 'a'));
-    int changes = 0;
+    bool changed = false; // a busy disk may let the child do nothing for long
     for (int round = 0; round < 20; round++) {
         auto before = Files->Read(file);
         pid_t child = Launch([&] {
             for (int i = 0;; i++) Files->Replace(file, std::string(100'000, char('a' + i % 26)), backup);
         });
-        for (int i = 0; i < 50 + round * 7; i++) ASSERT_TRUE(isWhole(Files->Read(file)) && isWhole(Files->Read(backup)));
+        for (int i = 0; i < 50 + round * 7 || !changed; i++) {
+            auto now = Files->Read(file);
+            ASSERT_TRUE(isWhole(now) && isWhole(Files->Read(backup)));
+            changed = changed || now != before;
+        }
         kill(child, SIGKILL);
         Await(child);
         ASSERT_TRUE(isWhole(Files->Read(file)) && isWhole(Files->Read(backup)));
-        changes += before != Files->Read(file);
     }
-    EXPECT_GT(changes, 0);
     EXPECT_TRUE(Files->Replace(file, "new", backup));
     EXPECT_TRUE(Files->Replace(file, "newer", backup));
     EXPECT_EQ(Files->Read(backup), "new");
