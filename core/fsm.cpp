@@ -129,7 +129,7 @@ void FSM::PopState(std::string_view name) {
     if (!IsEmpty() && _myStack.back()->Name() == name) PopState();
 }
 
-void FSM::PopAny(std::initializer_list<std::string_view> names) {
+void FSM::PopAny(const std::vector<std::string>& names) {
     if (!IsEmpty() && std::find(names.begin(), names.end(), _myStack.back()->Name()) != names.end()) PopState();
 }
 

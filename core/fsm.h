@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/base/callback.h"
 #include "engine/base/owner.h"
-#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -89,7 +88,7 @@ public:
     void PopState(std::string_view name); // only when the top bears the name
     void PopState(const char* name) { PopState(std::string_view(name)); }
     template <class T> void PopState() { PopState(FSMBase::ClassName(typeid(T))); }
-    void PopAny(std::initializer_list<std::string_view> names);
+    void PopAny(const std::vector<std::string>& names); // once, when the top bears one of them
     void PopAll();
     void PopOthers(State keep = nullptr); // null: the top
     void Shutdown();                      // for good: what is pushed later is dropped

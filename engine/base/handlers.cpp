@@ -5,6 +5,21 @@
 
 namespace engine {
 
+Closure::Closure(const Closure& other) : _body(other._body) {
+    if (_body) _body->users++;
+}
+Closure::~Closure() {
+    if (_body && !--_body->users) _body->destroy(_body);
+}
+
+Handler::Handler(AnyThunk call, const Owner* target, const void* member, std::size_t size) : target(const_cast<Owner*>(target)), call(call) {
+    if (target) life = target->GetLife();
+    std::memcpy(this->member, member, size);
+}
+Handler::Handler(AnyThunk call, const void* function, std::size_t size) : life(Always), call(call) { std::memcpy(member, function, size); }
+Handler::Handler(AnyThunk call, const OwnerRef& owner, Closure lambda)
+    : life(owner.nobody ? Always : owner.life), target(lambda.Get()), call(call), lambda(std::move(lambda)) {}
+
 namespace {
 HandlerList::Items* Fresh(const HandlerList::Supply* supply) {
     if (!supply) return new HandlerList::Items;
@@ -62,7 +77,7 @@ bool HandlerList::Remove(const Handler& handler) {
     if (!_items || !Has(_items->handlers, handler)) return false;
     auto& handlers = Own().handlers;
     auto place = std::find(handlers.begin(), handlers.end(), handler);
-    auto kept = std::move(place->kept); // its captures may use this list as they go
+    auto lambda = std::move(place->lambda); // its captures may use this list as they go
     handlers.erase(place);
     return true;
 }

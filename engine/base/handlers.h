@@ -2,8 +2,8 @@
 #include "engine/base/owner.h"
 #include <cstdint>
 #include <cstring>
-#include <memory>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 // Lists of callbacks that know whom they belong to. Handlers<> serves the engine's own notices; the game's events build on HandlerList.
@@ -12,15 +12,53 @@ namespace engine {
 
 [[gnu::cold]] void LogHandlerFailure();
 
+// A lambda with its captures, shared by the copies of its handler. They all live on the main thread.
+class Closure {
+public:
+    Closure() = default;
+    template <class F> static Closure Of(F function) {
+        Closure closure;
+        closure._body = new Body<F>(std::move(function));
+        return closure;
+    }
+    Closure(const Closure& other);
+    Closure(Closure&& other) noexcept : _body(std::exchange(other._body, nullptr)) {}
+    Closure& operator=(Closure other) noexcept {
+        std::swap(_body, other._body);
+        return *this;
+    }
+    ~Closure();
+    template <class F> static F& Function(void* body) { return static_cast<Body<F>*>(static_cast<Base*>(body))->function; }
+    void* Get() const { return _body; }
+
+private:
+    struct Base {
+        explicit Base(void (*destroy)(Base*)) : destroy(destroy) {}
+        void (*destroy)(Base*);
+        int users = 1;
+    };
+    template <class F> struct Body : Base {
+        explicit Body(F&& function) : Base([](Base* self) { delete static_cast<Body*>(self); }), function(std::move(function)) {}
+        F function;
+    };
+    Base* _body = nullptr;
+};
+
 // One registered callback: who is called, with which function. Both count for equality; a lambda equals only copies of its own handler.
 struct Handler {
     static constexpr Life Always{0, 2}; // of free functions and of lambdas that belong to nobody
+    using AnyThunk = void (*)();
+
+    Handler() = default;
+    Handler(AnyThunk call, const Owner* target, const void* member, std::size_t size);
+    Handler(AnyThunk call, const void* function, std::size_t size); // a free one
+    Handler(AnyThunk call, const OwnerRef& owner, Closure lambda);
 
     Life life;
     void* target = nullptr;
-    unsigned char member[16] = {};        // the member function or the free function
-    void (*call)() = nullptr;             // the typed thunk that calls it
-    std::shared_ptr<void> kept = nullptr; // a lambda with its captures
+    unsigned char member[16] = {}; // the member function or the free function
+    AnyThunk call = nullptr;       // the typed thunk that calls it
+    Closure lambda;
 
     bool Live() const { return life.Alive() || life == Always; }
     bool operator==(const Handler& other) const {
@@ -83,6 +121,11 @@ private:
     Items* _items = nullptr;
 };
 
+template <class F, class... Args>
+concept CalledWith = requires(F& function, Args... args) {
+    function(args...);
+};
+
 // How a handler of given argument types is stored and called.
 template <class... Args> struct HandlerOf {
     using Thunk = void (*)(void*, const unsigned char*, Args...);
@@ -102,16 +145,15 @@ template <class... Args> struct HandlerOf {
             std::memcpy(&free, bytes, sizeof free);
             free(args...);
         };
-        return Of(Handler::Always, nullptr, function, thunk);
+        return {reinterpret_cast<Handler::AnyThunk>(thunk), &function, sizeof function};
     }
     template <class F>
-    requires std::is_invocable_v<F&, Args...>
-    static Handler Make(OwnerRef owner, F lambda) {
+    requires CalledWith<F, Args...>
+    static Handler Make(const OwnerRef& owner, F lambda) {
         if constexpr (std::is_constructible_v<F, std::nullptr_t>) // an empty std::function
             if (!lambda) return {};
-        Thunk thunk = [](void* self, const unsigned char*, Args... args) { (*static_cast<F*>(self))(args...); };
-        auto kept = std::make_shared<F>(std::move(lambda));
-        return {owner.nobody ? Handler::Always : owner.life, kept.get(), {}, reinterpret_cast<void (*)()>(thunk), kept};
+        Thunk thunk = [](void* self, const unsigned char*, Args... args) { Closure::Function<F>(self)(args...); };
+        return {reinterpret_cast<Handler::AnyThunk>(thunk), owner, Closure::Of(std::move(lambda))};
     }
     static void Call(const Handler& handler, Args... args) { reinterpret_cast<Thunk>(handler.call)(handler.target, handler.member, args...); }
 
@@ -122,13 +164,7 @@ private:
             std::memcpy(&member, bytes, sizeof member);
             (static_cast<Owner*>(self)->*member)(args...);
         };
-        return Of(target ? target->GetLife() : Life(), const_cast<Owner*>(target), function, thunk);
-    }
-    template <class F> static Handler Of(Life life, void* target, F function, Thunk thunk) {
-        static_assert(sizeof(F) <= sizeof(Handler::member));
-        Handler handler{life, target, {}, reinterpret_cast<void (*)()>(thunk)};
-        std::memcpy(handler.member, &function, sizeof function);
-        return handler;
+        return {reinterpret_cast<Handler::AnyThunk>(thunk), target, &function, sizeof function};
     }
 };
 
@@ -145,7 +181,7 @@ public:
     template <class R, class... P> void UnRegister(R (*function)(P...)) { Remove(HandlerOf<Args...>::Make(function)); }
     // A lambda. What this answers is its identity, for UnRegister.
     template <class F>
-    requires std::is_invocable_v<F&, Args...> Handler Register(OwnerRef owner, F lambda) {
+    requires CalledWith<F, Args...> Handler Register(const OwnerRef& owner, F lambda) {
         Handler handler = HandlerOf<Args...>::Make(owner, std::move(lambda));
         Add(handler);
         return handler;

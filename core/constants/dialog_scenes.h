@@ -1,0 +1,70 @@
+#pragma once
+
+// Scenes of dialogue: their folders, the objects that mark places in them, and their surroundings.
+
+namespace GameConst {
+constexpr auto DIALOG_Parks = "Dialog_Parks";
+constexpr auto DIALOG_UnlockPark_B = "UnlockPark_B";
+constexpr auto DIALOG_UnlockPark_B_Locators = "UnlockPark_B_Locators";
+constexpr auto DIALOG_UnlockPark_B_Env = "UnlockPark_B_Env";
+constexpr auto DIALOG_UnlockPark_C = "UnlockPark_C";
+constexpr auto DIALOG_UnlockPark_C_Locators = "UnlockPark_C_Locators";
+constexpr auto DIALOG_UnlockPark_C_Env = "UnlockPark_C_Env";
+constexpr auto DIALOG_UnlockPark_Special = "UnlockPark_Special";
+constexpr auto DIALOG_UnlockPark_Special_Locators = "UnlockPark_Special_Locators";
+constexpr auto DIALOG_UnlockPark_Special_Env = "UnlockPark_Special_Env";
+constexpr auto DIALOG_WinLeaf = "DialogWinLeaf";
+constexpr auto DIALOG_Penguin = "DialogPenguin";
+constexpr auto DIALOG_Penguin_Lose_Locators = "Dialog_Penguin_Lose_Locators";
+constexpr auto DIALOG_Penguin_Lose_Env = "Dialog_Penguin_Lose_Env";
+constexpr auto DIALOG_Penguin_Win_Locators = "Dialog_Penguin_Win_Locators";
+constexpr auto DIALOG_Penguin_Win_Env = "Dialog_Penguin_Win_Env";
+constexpr auto DIALOG_Penguin_PreGame_Locators = "Dialog_Penguin_PreGame_Locators";
+constexpr auto DIALOG_Penguin_PreGame_Env = "Dialog_Penguin_PreGame_Env";
+constexpr auto DIALOG_PenguinLeaf01 = "DialogPenguinLeaf01";
+constexpr auto DIALOG_Parakeet = "DialogParakeet";
+constexpr auto DIALOG_Parakeet_Lose_Locators = "Dialog_Parakeet_Lose_Locators";
+constexpr auto DIALOG_Parakeet_Lose_Env = "Dialog_Parakeet_Lose_Env";
+constexpr auto DIALOG_Parakeet_Win_Locators = "Dialog_Parakeet_Win_Locators";
+constexpr auto DIALOG_Parakeet_Win_Env = "Dialog_Parakeet_Win_Env";
+constexpr auto DIALOG_Parakeet_PreGame_Locators = "Dialog_Parakeet_PreGame_Locators";
+constexpr auto DIALOG_Parakeet_PreGame_Env = "Dialog_Parakeet_PreGame_Env";
+constexpr auto DIALOG_Parakeet_Social_Locators = "Dialog_Parakeet_Social_Locators";
+constexpr auto DIALOG_Parakeet_Social_Env = "Dialog_Parakeet_Social_Env";
+constexpr auto DIALOG_ParakeetLeaf01 = "DialogParakeetLeaf01";
+constexpr auto DIALOG_Frog = "DialogFrog";
+constexpr auto DIALOG_Frog_Lose_Locators = "Dialog_Frog_Lose_Locators";
+constexpr auto DIALOG_Frog_Lose_Env = "Dialog_Frog_Lose_Env";
+constexpr auto DIALOG_Frog_Win_Locators = "Dialog_Frog_Win_Locators";
+constexpr auto DIALOG_Frog_Win_Env = "Dialog_Frog_Win_Env";
+constexpr auto DIALOG_Frog_PreGame_Locators = "Dialog_Frog_PreGame_Locators";
+constexpr auto DIALOG_Frog_PreGame_Env = "Dialog_Frog_PreGame_Env";
+constexpr auto DIALOG_FrogLeaf01 = "DialogFrogLeaf01";
+constexpr auto DIALOG_Path_Lose_Locators = "Dialog_Path_Lose_Locators";
+constexpr auto DIALOG_Path_Lose_Env = "Dialog_Path_Lose_Env";
+constexpr auto DIALOG_Path_Win_Locators = "Dialog_Path_Win_Locators";
+constexpr auto DIALOG_Path_Win_Env = "Dialog_Path_Win_Env";
+constexpr auto DIALOG_Path_PreGame_Locators = "Dialog_Path_PreGame_Locators";
+constexpr auto DIALOG_Path_PreGame_Env = "Dialog_Path_PreGame_Env";
+constexpr auto DIALOG_PathWinLeaf01 = "DialogPathWinLeaf01";
+constexpr auto DIALOG_PathRace = "DialogPathRace";
+constexpr auto DIALOG_Race_Lose_Locators = "Dialog_Race_Lose_Locators";
+constexpr auto DIALOG_Race_Lose_Env = "Dialog_Race_Lose_Env";
+constexpr auto DIALOG_Race_Win_Locators = "Dialog_Race_Win_Locators";
+constexpr auto DIALOG_Race_Win_Env = "Dialog_Race_Win_Env";
+constexpr auto DIALOG_Race_PreGame_Locators = "Dialog_Race_PreGame_Locators";
+constexpr auto DIALOG_Race_PreGame_Env = "Dialog_Race_PreGame_Env";
+constexpr auto DIALOG_RaceWinLeaf01 = "DialogRaceWinLeaf01";
+constexpr auto DIALOG_Panda = "DialogPanda";
+constexpr auto DIALOG_Panda_Lose_Locators = "Dialog_Panda_Lose_Locators";
+constexpr auto DIALOG_Panda_Lose_Env = "Dialog_Panda_Lose_Env";
+constexpr auto DIALOG_Panda_Win_Locators = "Dialog_Panda_Win_Locators";
+constexpr auto DIALOG_Panda_Win_Env = "Dialog_Panda_Win_Env";
+constexpr auto DIALOG_Panda_PreGame_Locators = "Dialog_Panda_PreGame_Locators";
+constexpr auto DIALOG_Panda_PreGame_Env = "Dialog_Panda_PreGame_Env";
+constexpr auto DIALOG_Panda_BuyLives_Locators = "Dialog_Panda_BuyLives_Locators";
+constexpr auto DIALOG_Panda_BuyLives_Env = "Dialog_Panda_BuyLives_Env";
+constexpr auto DIALOG_PandaLeaf01 = "DialogPandaLeaf01";
+constexpr auto DIALOG_Race_Marathon_Locators = "Dialog_Race_Marathon_Locators";
+constexpr auto DIALOG_Marathon_Env = "Dialog_Marathon_Env";
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+// Languages by the names of their files in content/Terms.
+
+namespace GameConst {
+constexpr auto LANGUAGE_DEFAULT = "English";
+constexpr auto LANGUAGE_SPANISH = "Spanish";
+constexpr auto LANGUAGE_GERMAN = "German";
+constexpr auto LANGUAGE_JAPANESE = "Japanese";
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Tables as comma-separated text.
+struct CSVUtil {
+    // By column, then row. The last column and the last row are empty, and so are cells that a short line lacks.
+    using Grid = std::vector<std::vector<std::optional<std::string>>>;
+
+    static std::vector<std::string> SplitCsvLine(std::string_view line); // quotes around a field go, doubled ones in it stay doubled
+    static Grid SplitCsvGrid(std::string_view text);                     // doubled quotes become single ones
+    static void DebugOutputGrid(const Grid& grid);                       // into the log
+};

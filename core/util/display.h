@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/scene/component.h"
+#include <memory>
+#include <string_view>
+
+namespace engine {
+class Animator;
+class Clip;
+class Picture;
+class Renderer;
+class RenderTexture;
+}
+
+// Textures, clips and the room that things take up. All of it accepts what is gone.
+
+namespace CGUtil {
+
+std::shared_ptr<engine::RenderTexture> NewRenderTexture(int width, int height, bool depth);
+void FreeRenderTexture(std::shared_ptr<engine::RenderTexture>& texture); // at once, whoever else holds it
+
+// Lets the renderer's own material show a picture as one of its textures.
+void AssignSpriteToMeshRenderer(const engine::Ref<engine::Renderer>& renderer, const std::shared_ptr<engine::Picture>& sprite,
+                                std::string_view textureProperty = {});
+
+std::shared_ptr<engine::Clip> GetAnimationClipFromAnimator(const engine::Ref<engine::Animator>& animator, std::string_view clip);
+float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string_view clip);               // in seconds; 0 for an unknown one
+void PlayAnimScaled(const engine::Ref<engine::Animator>& animator, std::string_view name, float duration); // so fast that it takes so many seconds
+
+// Around all that is drawn or can be hit on an active object and below it. Where nothing is, a box of two units.
+engine::Bounds GetObjectBounds(const engine::Ref<engine::SceneObject>& object);
+}

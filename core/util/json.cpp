@@ -1,0 +1,47 @@
+#include "core/util/json.h"
+#include "core/constants/state_keys.h"
+#include "core/log.h"
+#include "engine/platform/files.h"
+#include "gs/data/errors.h"
+
+std::optional<std::string> JsonLoadingUtil::LoadJsonFromResources(std::string_view path) {
+    auto text = engine::Resources->Peek<engine::Text>(path);
+    return text ? std::optional(text->Content) : std::nullopt;
+}
+
+std::string JsonLoadingUtil::LoadJsonFromFileSystem(const std::string& path) {
+    auto text = engine::Files->Read(path);
+    if (!text) throw gs::IOError("can't read " + path);
+    return std::move(*text);
+}
+
+std::optional<StringDict> JsonLoadingUtil::LoadServerConfig() {
+    auto text = LoadJsonFromResources(GameConst::SERVER_CONFIG);
+    return text ? std::optional(CGUtil::JsonToDict(*text)) : std::nullopt;
+}
+
+static void Collect(const engine::Json& json, StringDict& found) {
+    for (std::size_t i = 0; i < json.items.size(); i++) {
+        auto& item = json.items[i];
+        if (item.kind == engine::Json::Text && i < json.keys.size() && !found.Has(json.keys[i])) found[json.keys[i]] = item.text;
+        Collect(item, found);
+    }
+}
+StringDict CGUtil::JsonToDict(std::string_view text) {
+    StringDict found;
+    if (text.empty()) return found;
+    engine::Json json;
+    try {
+        engine::Json::Parse(text, "a dictionary", json);
+    } catch (const engine::JsonError&) {
+        Log::Warning("CGUtil", "Malformed json file.");
+    }
+    Collect(json, found);
+    return found;
+}
+
+void CGUtil::DictToJson(const StringDict& dictionary, const std::string& path) {
+    std::string json;
+    engine::WriteValue(json, &dictionary, engine::KindOf<StringDict>::kind, 4);
+    if (!engine::Files->Replace(path, json)) throw gs::IOError("can't write " + path);
+}

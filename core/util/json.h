@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/base/ordered_map.h"
+#include "engine/base/record.h"
+#include "engine/scene/resources.h"
+#include <optional>
+#include <string>
+#include <string_view>
+
+// JSON texts among the resources and in files.
+
+using StringDict = engine::OrderedMap<std::string>;
+
+struct JsonLoadingUtil {
+    static std::optional<std::string> LoadJsonFromResources(std::string_view path); // none where no text is
+    static std::string LoadJsonFromFileSystem(const std::string& path);             // throws gs::IOError when it can't be read
+    static std::optional<StringDict> LoadServerConfig();
+};
+
+namespace CGUtil {
+
+// All members that are texts, at whatever depth; the first of a name counts. Of a broken text what stands before the mistake, with a warning.
+StringDict JsonToDict(std::string_view text);
+void DictToJson(const StringDict& dictionary, const std::string& path); // replaces the file; throws gs::IOError
+
+// The record in a text of the resources. Folders and the ending of the path don't count: "Configs/Foo.json" is the resource "Foo".
+template <class T> std::optional<T> FromJson(std::string_view path) {
+    path = path.substr(path.rfind('/') + 1);
+    path = path.substr(0, path.rfind('.'));
+    auto text = JsonLoadingUtil::LoadJsonFromResources(path);
+    if (!text || text->empty()) return {};
+    return engine::ReadRecord<T>(engine::Json::Parse(*text, path), path);
+}
+}
+
+// The records of a configuration by their id. Laying other data over it replaces all of them; each begins as a new record, so that data names only what differs.
+template <class T> class JsonBackedSerializableDictionary : public engine::OrderedMap<T> {
+public:
+    void Overwrite(std::string_view json) { // throws for what is no JSON
+        auto parsed = engine::Json::Parse(json, "a dictionary");
+        if (parsed.kind != engine::Json::Object) return;
+        this->Clear();
+        engine::ReadOver<engine::OrderedMap<T>>(*this, parsed, "a dictionary");
+    }
+};
+template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> : engine::KindOf<engine::OrderedMap<T>> {};
