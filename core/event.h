@@ -8,6 +8,7 @@
 //     Model->MovesAddedEvent.Register(this, &MovesLabel::OnMovesAdded);
 // Handlers are called at once, in the order in which they were registered. One that fails ends the raise, and its failure reaches whoever raised.
 // A handler whose object is gone is skipped with a warning: unregister in OnDestroyed. Without handlers an event costs 8 bytes; a copied one has none.
+// Each raise copies its arguments once. What is too large for that is declared as a reference: OzmEvent<const std::vector<Goal>&>.
 
 [[gnu::cold]] void WarnNullTarget();
 
