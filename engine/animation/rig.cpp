@@ -37,7 +37,7 @@ template <class T> void Write(void* place, float number) {
 float Rig::Channel::Get() const {
     auto part = [&](Vector3 v) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; };
     switch (what) {
-    case Position: return part(object->LocalPosition());
+    case Position: return part(object->WrittenPosition());
     case Angles: return part(object->LocalAngles());
     case Scale:
     case EvenScale: return part(object->LocalScale());
@@ -57,7 +57,7 @@ bool Rig::Channel::Differs(float number) const {
 void Rig::Channel::Set(float number) const {
     auto with = [&](Vector3 v) { return (axis == 0 ? v.x : axis == 1 ? v.y : v.z) = number, v; };
     switch (what) {
-    case Position: return object->SetLocalPosition(with(object->LocalPosition()));
+    case Position: return object->SetWrittenPosition(with(object->WrittenPosition()));
     case Angles: return object->SetLocalAngles(with(object->LocalAngles()));
     case Scale: return object->SetLocalScale(with(object->LocalScale()));
     case EvenScale: return object->SetLocalScale(number);

@@ -24,7 +24,9 @@ class Placement {
 public:
     virtual void Follow() = 0;                   // the object came into the scene or has a new parent, or the parent's placement changed
     virtual void OnMoved() = 0;                  // its local position was set
-    virtual Vector3 WrittenPosition() const = 0; // the local position by which a template or a copy finds the same place again
+    virtual Vector3 WrittenPosition() const = 0; // see SceneObject
+    virtual void SetWrittenPosition(Vector3 position) = 0;
+
 protected:
     ~Placement() = default;
 };
@@ -88,7 +90,10 @@ public:
     // For a component that places its object.
     Placement* GetPlacement() const { return _placement; } // null in trees that were built aside
     void PlaceChildren() const;
+
+    // The position as templates and clips write it: the local one, or counted from where a placement puts the object.
     Vector3 WrittenPosition() const { return _placement ? _placement->WrittenPosition() : _position; }
+    void SetWrittenPosition(Vector3 position) { _placement ? _placement->SetWrittenPosition(position) : SetLocalPosition(position); }
 
     // Components. T may be a base class or an interface; its header includes component.h, where these are defined.
     template <class T> Ref<T> Add(); // T is registered

@@ -54,6 +54,7 @@ UIRect::Numbers UIRect::Written() const {
 }
 
 Vector3 UIRect::WrittenPosition() const { return {_now.position.x, _now.position.y, Object().LocalPosition().z}; }
+void UIRect::SetWrittenPosition(Vector3 position) { Object().SetLocalPosition(_anchorPoint + position.XY() + Vector3(0, 0, position.z)); }
 
 // ---- Keeping all in agreement
 

@@ -55,6 +55,7 @@ private:
     void Follow() override;
     void OnMoved() override;
     Vector3 WrittenPosition() const override;
+    void SetWrittenPosition(Vector3 position) override;
 
     Numbers _now, _shown;          // the latter as it was placed last: clips write fields without a word
     std::optional<Anchor> _anchor; // as a template gives it, until the object comes into the scene

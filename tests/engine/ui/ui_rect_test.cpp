@@ -1,3 +1,4 @@
+#include "engine/animation/clip_player.h"
 #include "engine/render/screen.h"
 #include "engine/scene/template.h"
 #include "engine/scene/tweens.h"
@@ -114,6 +115,22 @@ TEST_F(UIRectTest, WhatIsWrittenIsReadExactly) {
     Screen->SetSize(1023, 767);
     EXPECT_EQ(rect->Position(), Vector2(0.1f, 0.7f));
     EXPECT_EQ(rect->SizeDelta(), Vector2(-0.3f, 33.3f));
+}
+
+TEST_F(UIRectTest, ClipsMoveFromTheAnchors) {
+    auto panel = MakeRect("Panel", &MakeCanvas()->Object());
+    auto icon = MakeRect("Icon", &panel->Object());
+    icon->SetAnchors({1, 1}, {1, 1});
+    icon->SetPosition({-20, 5});
+    Write("Nudge.clip", R"({"length": 1, "loop": true, "moves": {"Icon": {"position.x": [[0, 3], [1, 3]]}}})");
+    auto player = panel->Object().Add<ClipPlayer>();
+    player->Clips = {Resources->Load<Clip>("Nudge")};
+    player->Play();
+    RunFrames(2);
+    EXPECT_EQ(icon->Position(), Vector2(-17, 5));
+    panel->SetSize({500, 300});
+    RunFrames(1);
+    EXPECT_EQ(icon->Position(), Vector2(-17, 5));
 }
 
 // Clips write into fields without a word.
