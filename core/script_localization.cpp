@@ -1,6 +1,7 @@
 #include "core/script_localization.h"
 #include "core/constants/languages.h"
 #include "engine/base/json.h"
+#include "engine/base/log.h"
 #include "engine/scene/resources.h"
 
 namespace {

@@ -10,6 +10,7 @@ packages=(
     libfreetype-dev libharfbuzz-dev    # text
     fonts-quicksand fonts-tlwg-garuda-ttf fonts-noto-core fonts-noto-cjk # and its letters
     libopenal-dev                      # sound
+    libssl-dev                         # digests
     libgles-dev libegl1 libgl1-mesa-dri # drawing, without a graphics chip too
     tzdata                             # time zones
     libgtest-dev libbenchmark-dev      # tests and benchmarks

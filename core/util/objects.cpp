@@ -59,11 +59,11 @@ void ForAllChildren(const Object& object, const ObjCB& call) {
     std::vector<Object> list;
     ListBelow(object, list);
     for (auto& each : list)
-        if (each) call(each);
+        if (!IsNullOrDestroyed(each)) call(each);
 }
 void ForObjectAndChildren(const Object& object, const ObjCB& call) {
     ForAllChildren(object, call);
-    if (object && call) call(object);
+    if (call && !IsNullOrDestroyed(object)) call(object);
 }
 void DestroyChildren(const Object& root) {
     ForObjectAndChildren(root, [](Object object) { engine::Destroy(object); });

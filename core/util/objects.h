@@ -25,7 +25,7 @@ inline Object FindCanvasParent(const Object& object) { return FindParentByName(o
 Object FindOrCreateObject(const std::string& name);              // an active one, else a new one
 std::vector<Object> GetChildren(const Object& object);           // the direct ones
 std::vector<Object> GetAllChildrenRecursive(const Object& root); // the direct ones, then those below each of them
-inline bool IsNullOrDestroyed(const Object& object) { return !object; }
+inline bool IsNullOrDestroyed(const Object& object) { return !object || object->Doomed(); }
 
 template <class T> engine::Ref<T> FindComponentOnObject(std::string_view name) { // on an active object
     auto object = engine::FindObject(name);

@@ -11,11 +11,9 @@ public:
     Reader(std::string_view text, std::string_view file) : _text(text), _file(file) {
         if (text.starts_with("\xEF\xBB\xBF")) _at = 3; // the mark that some editors put first
     }
-    Json Document() {
-        Json value;
+    void Document(Json& value) {
         Value(value);
         if (Next() != End) Fail("the end of the file");
-        return value;
     }
 
 private:
@@ -64,7 +62,7 @@ private:
         else if (c == '[')
             Items(value);
         else if (c == '"')
-            value.kind = Json::Text, Text(value.text);
+            Text(value.text), value.kind = Json::Text;
         else if (c == '-' || (c >= '0' && c <= '9'))
             Number(value);
         else
@@ -192,7 +190,15 @@ const Json* Json::Find(std::string_view key) const {
         if (keys[i] == key) return &items[i];
     return nullptr;
 }
-Json Json::Parse(std::string_view text, std::string_view file) { return Reader(text, file).Document(); }
+Json Json::Parse(std::string_view text, std::string_view file) {
+    Json value;
+    Parse(text, file, value);
+    return value;
+}
+void Json::Parse(std::string_view text, std::string_view file, Json& into) {
+    into = Json();
+    Reader(text, file).Document(into);
+}
 
 void AppendQuoted(std::string& json, std::string_view text) {
     json += '"';

@@ -19,6 +19,8 @@ struct Json {
 
     const Json* Find(std::string_view key) const;                    // null when absent; the last one of equal keys
     static Json Parse(std::string_view text, std::string_view file); // throws JsonError
+    // The same into a value that keeps what stood before a mistake.
+    static void Parse(std::string_view text, std::string_view file, Json& into);
 };
 
 void AppendQuoted(std::string& json, std::string_view text); // a text as JSON writes it
