@@ -50,7 +50,8 @@ public:
     void ReportText(std::string_view text);
     void ReportAcceleration(Vector3 acceleration);
 
-    // A script in place of the device, a line a step. Each takes a frame or more. Places are pixels from the lower left. A number before a step is its time, in seconds since the start.
+    // A script in place of the device, a line a step. Each takes a frame or more. Places are pixels from the lower left.
+    // A number before a step is its time, in seconds since the start.
     //     click 640 360
     //     0.5 drag 100 100 100 400 0.3     // ends 0.3 seconds later
     //     press 200 80

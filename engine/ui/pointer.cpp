@@ -199,13 +199,12 @@ PointerSystem::Finger& PointerSystem::Know(int id) {
 void PointerSystem::Step() {
     std::erase_if(_fingers, [](const Finger& finger) { return finger.isGone; });
     if (!Selected()) _selected = nullptr;
-    if (!Enabled) {
-        for (auto& finger : _fingers) {
-            finger.hovers = false;
-            Release(finger, false);
-        }
-        return;
+    for (auto& finger : _fingers) {
+        if (Enabled && !(finger.hovers && Device->IsMobile)) continue; // a desktop became a phone
+        finger.hovers = false;
+        Release(finger, false);
     }
+    if (!Enabled) return;
     bool hasMouse = !Device->IsMobile;
     for (const Touch& touch : Input->Touches()) {
         hasMouse &= touch.finger != 0;
@@ -238,6 +237,7 @@ void PointerSystem::Follow(Finger& finger, Vector2 position) {
     if (finger.isDown) Drag(finger);
 }
 
+// Tells what the finger has left, then what it has come to. The objects around an element count, too.
 void PointerSystem::Slide(Finger& finger) {
     auto& under = finger.under;
     auto next = finger.event.over;
