@@ -29,9 +29,9 @@ std::string ScriptLocalization::Get(std::string_view term) {
 }
 
 std::vector<std::string> ScriptLocalization::Languages() {
-    std::vector<std::string> names;
-    for (auto& file : engine::Resources->LoadFolder<engine::Text>("Terms")) names.emplace_back(file->FileName());
-    return names;
+    auto files = engine::Resources->Paths("Terms"); // "Terms/German.json"
+    for (auto& file : files) file = file.substr(6, file.rfind('.') - 6);
+    return files;
 }
 
 std::string ScriptLocalization::CurrentLanguage() { return terms->language; }

@@ -2,6 +2,7 @@
 #include "engine/base/ordered_map.h"
 #include "engine/base/record.h"
 #include "engine/scene/resources.h"
+#include "gs/data/json.h"
 #include <optional>
 #include <string>
 #include <string_view>
@@ -40,6 +41,9 @@ public:
         if (parsed.kind != engine::Json::Object) return;
         this->Clear();
         engine::ReadOver<engine::OrderedMap<T>>(*this, parsed, "a dictionary");
+    }
+    void Overwrite(const gs::data::Dictionary& data) {
+        if (data) Overwrite(gs::data::JSON::Stringify(data));
     }
 };
 template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> : engine::KindOf<engine::OrderedMap<T>> {};

@@ -9,10 +9,14 @@ using gs::data::DateTime;
 
 static constexpr std::int64_t TicksPerSecond = 10'000'000;
 
+// From the year 1 to 3000, since times come from outside and dates count in small ticks.
+static std::int64_t InRange(std::int64_t seconds) { return std::clamp(seconds, -EPOCH.Ticks / TicksPerSecond, MAX_TIME_IN_SECONDS); }
 static std::int64_t InSeconds(std::int64_t time) {
-    if (time <= MAX_TIME_IN_SECONDS) return time;
-    Log::Info("Util", "Timestamp improperly formatted, currently in ms");
-    return time / 1000;
+    if (time > MAX_TIME_IN_SECONDS) {
+        Log::Info("Util", "Timestamp improperly formatted, currently in ms");
+        time /= 1000;
+    }
+    return InRange(time);
 }
 
 std::int64_t GetUTCSeconds() { return GetEpochMilliseconds() / 1000; }
@@ -22,7 +26,7 @@ std::int64_t GetEpochMilliseconds() { return engine::Time->WallTime(); }
 std::int64_t GetUTCSecondsFromDateTime(DateTime time) { return (time.Ticks - EPOCH.Ticks) / TicksPerSecond; }
 DateTime GetDateTimeFromSeconds(std::int64_t seconds) { return {EPOCH.Ticks + InSeconds(seconds) * TicksPerSecond, DateTime::Utc}; }
 DateTime LocalFromTimeStamp(std::int64_t milliseconds) {
-    return {EPOCH.Ticks + engine::ToLocalTime(milliseconds / 1000 * 1000) / 1000 * TicksPerSecond, DateTime::Local};
+    return {EPOCH.Ticks + engine::ToLocalTime(InRange(milliseconds / 1000) * 1000) / 1000 * TicksPerSecond, DateTime::Local};
 }
 
 std::int64_t GetLocalTimeFromUTC(std::int64_t seconds) { return engine::ToUtcTime(InSeconds(seconds) * 1000) / 1000; }

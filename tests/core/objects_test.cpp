@@ -163,12 +163,20 @@ TEST_F(ObjectsTest, MaterialsShowPartsOfTextures) {
 }
 
 TEST_F(ObjectsTest, ResourcesStayUntilMemoryIsLow) {
-    EXPECT_EQ(PersistentResources::Load("Late"), nullptr);
     Write("Late.template", "{}");
+    engine::Files->SetFolders(folder + "_kept", folder + "_kept", folder + "_temporary");
+    EXPECT_EQ(PersistentResources::Load("Late"), nullptr);
     engine::Files->SetFolders(folder, folder + "_kept", folder + "_temporary");
     EXPECT_EQ(PersistentResources::Load("Late"), nullptr);
     PersistentResources::UnRefAll();
-    Logged();
+
+    std::weak_ptr<engine::Template> seen = PersistentResources::Load("Late");
+    engine::Resources->ReleaseUnused();
+    EXPECT_FALSE(seen.expired());
+    EXPECT_EQ(PersistentResources::Load<engine::Text>("Late"), nullptr);
+    PersistentResources::UnRefAll();
+    engine::Resources->ReleaseUnused();
+    EXPECT_TRUE(seen.expired());
 }
 
 TEST_F(ObjectsTest, BadgesAreFoundAmongTheResourcesOnly) {

@@ -6,7 +6,7 @@
 #include "core/util/json.h"
 #include "engine/base/random.h"
 #include "engine/platform/device.h"
-#include "gs/data/errors.h"
+#include "gs/data/data.h"
 #include "tests/engine/scene/content_folder.h"
 
 namespace {
@@ -110,6 +110,8 @@ TEST_F(TextsTest, DictionariesOfRecordsAreReplacedWhole) {
     EXPECT_EQ(offers.Count(), 1u);
     EXPECT_THROW(offers.Overwrite("{"), engine::JsonError);
     EXPECT_EQ(offers.Count(), 1u);
+    offers.Overwrite(gs::data::Data::Obj("new", gs::data::Data::Obj("Price", std::int64_t(7))));
+    EXPECT_EQ(offers.Find("new")->Price, 7);
 
     Write("Foo.json", R"({"Price": 3})");
     EXPECT_EQ(CGUtil::FromJson<Offer>("Configs/Foo.json")->Price, 3);

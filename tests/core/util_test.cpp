@@ -37,6 +37,8 @@ TEST_F(UtilTest, TimesAreSecondsAndWhatIsFarTooLargeIsMilliseconds) {
     EXPECT_EQ(log->Take(), Lines());
     EXPECT_EQ(seconds(last + 1), 32503680);
     EXPECT_EQ(log->Take(), Lines{"Timestamp improperly formatted, currently in ms"});
+    EXPECT_EQ(seconds(INT64_MAX), last);
+    EXPECT_LT(seconds(INT64_MIN), 0);
 
     engine::Time->SetStepped(true);
     engine::Time->SetZone("Europe/Paris");
