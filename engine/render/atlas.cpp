@@ -158,6 +158,7 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel)
         if (!At(size.place)) continue;
         if (!best || (best->width < width ? size.width > best->width : size.width >= width && size.width < best->width)) best = &size;
     }
+    if (At(wanted.place)) best = &wanted; // another one may be as wide and a little lower
 
     // What changes its size in every frame makes do with a near one. At rest it gets its own.
     bool needed = Exact || (!isDrawing && (!best || float(best->width) < 0.7f * float(width) || wanted.times >= 3));

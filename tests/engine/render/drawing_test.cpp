@@ -1,4 +1,5 @@
 #include "engine/base/random.h"
+#include "engine/base/work.h"
 #include "engine/platform/window.h"
 #include "engine/render/atlas.h"
 #include "engine/render/tweens.h"
@@ -81,6 +82,23 @@ TEST_F(DrawingTest, PicturesAreDrawnAtTheSizeTheyShow) {
         TheAtlas->MakeRoom();
         half->Object().SetActive(true);
     }
+}
+
+// Two sizes may be equally wide, but not equally high. Once each is drawn, there is nothing left to do.
+TEST_F(DrawingTest, EachSizeIsDrawnOnce) {
+    MakeCamera();
+    Write("Art/Low.svg", R"(<svg width="48" height="24"><rect width="48" height="24" fill="#000"/></svg>)");
+    auto low = MakeSprite("Low", {0, 0});
+    std::int64_t before = 0;
+    for (float scale : {1.015f, 1.025f, 1.015f, 1.025f}) { // 49 by 24 and 49 by 25 pixels
+        low->Object().SetLocalScale(scale);
+        before = allocations::Count();
+        for (int i = 0; i < 10; i++) {
+            RunFrame(1.f / 60);
+            FinishWorkers();
+        }
+    }
+    EXPECT_EQ(allocations::Count(), before);
 }
 
 // What nobody sees any more makes room, and the rest moves together without a visible change.
