@@ -70,17 +70,17 @@ def piece(name, content):
 
 
 def pieces():
-    bar = [(0, 50), (25, 17), (28, 31), (72, 31), (75, 17), (100, 50), (75, 83), (72, 69), (28, 69), (25, 83)]
+    bar = [(0, 50), (22, 15), (33, 15), (33, 30), (67, 30), (67, 15), (78, 15), (100, 50), (78, 85), (67, 85), (67, 70), (33, 70), (33, 85), (22, 85)]
     for color, (light, middle, deep, edge, shape) in COLORS.items():
         body = f'fill="url(#light)" stroke="{edge}" stroke-width="5" stroke-linejoin="round"'
 
         def sign(x, y, size):  # of its colour, for those who tell pieces by their shape
-            return f'<path d="{shape}" fill="#fff" fill-opacity=".92" stroke="{edge}" stroke-width="9" stroke-linejoin="round" transform="translate({x - size / 2} {y - size / 2}) scale({size / 100})"/>'
+            return f'<path d="{shape}" fill="#fff" fill-opacity=".92" transform="translate({x - size / 2} {y - size / 2}) scale({size / 100})"/>'
 
         light_here = shade("light", light, middle, deep)
         piece(color, [light_here, f'<path d="{shape}" {body}/>', glint(38, 30)])
-        piece(color + "Row", [light_here, f'<path d="{rounded(bar, 8)}" {body}/>', glint(35, 38, 8, 4, 0), sign(50, 50, 34)])
-        piece(color + "Column", [light_here, f'<path d="{rounded([(y, x) for x, y in bar], 8)}" {body}/>', glint(42, 24, 7, 5, -40), sign(50, 50, 34)])
+        piece(color + "Row", [light_here, f'<path d="{rounded(bar, 6)}" {body}/>', glint(35, 38, 8, 4, 0), sign(50, 50, 34)])
+        piece(color + "Column", [light_here, f'<path d="{rounded([(y, x) for x, y in bar], 6)}" {body}/>', glint(42, 24, 7, 5, -40), sign(50, 50, 34)])
         piece(color + "Bomb", [
             light_here,
             '<path d="M73 28 C78 14 86 12 91 17" fill="none" stroke="#5a3b22" stroke-width="6" stroke-linecap="round"/>',
