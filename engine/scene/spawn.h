@@ -19,11 +19,14 @@ public:
     explicit operator bool() const { return Get(); }
     T* operator->() const { return Get() ? _target.Get() : Ref<T>().operator->(); } // throws when it is none
     T& operator*() const { return *operator->(); }
-    operator Ref<T>() const { return Get() ? _target : Ref<T>(); }
+    template <class U>
+    requires std::is_convertible_v<T*, U*>
+    operator Ref<U>() const { return Get() ? Ref<U>(_target) : Ref<U>(); }
     bool operator==(const SpawnRef& other) const { return _target == other._target && _spawn == other._spawn; }
     bool operator==(std::nullptr_t) const { return !Get(); }
 
 private:
+    friend struct std::hash<SpawnRef>;
     static std::uint32_t Number(const T& target) {
         if constexpr (std::is_same_v<T, SceneObject>)
             return target.SpawnNumber();
@@ -34,3 +37,7 @@ private:
     std::uint32_t _spawn = 0;
 };
 }
+
+template <class T> struct std::hash<engine::SpawnRef<T>> {
+    std::size_t operator()(const engine::SpawnRef<T>& ref) const { return std::hash<engine::Ref<T>>()(ref._target) * 31 + ref._spawn; }
+};

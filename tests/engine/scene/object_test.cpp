@@ -3,6 +3,7 @@
 #include "engine/scene/tweens.h"
 #include "tests/engine/scene/probe.h"
 #include <cmath>
+#include <unordered_set>
 
 using namespace engine;
 
@@ -220,10 +221,14 @@ TEST_F(Objects, ASpawnRefMeansOneUseOfAPooledObject) {
     SpawnRef<Probe> use = probe, copy = use;
     SpawnRef<SceneObject> object = &probe->Object();
     EXPECT_TRUE(use && object && use == copy);
+    EXPECT_EQ(Ref<Component>(use), Ref<Component>(probe)); // as a handle to a base class
+    std::unordered_set<SpawnRef<Probe>> uses{use, copy};
+    EXPECT_EQ(uses.size(), 1u);
     probe->Object().RaiseSpawnNumber();
     EXPECT_FALSE(use || object || Ref<Probe>(use));
     EXPECT_THROW(use->Poke(), std::logic_error);
     EXPECT_TRUE(use == copy && probe);
     EXPECT_TRUE(SpawnRef<Probe>(probe) != use);
+    EXPECT_TRUE(uses.contains(use) && !uses.contains(probe));
 }
 }
