@@ -112,16 +112,17 @@ Vector3 Camera::ViewportToWorld(Vector3 point) const {
     Vector3 seen{(point.x * 2 - 1) * half.x, (point.y * 2 - 1) * half.y, point.z};
     return Object().Position() + Object().Rotation() * seen;
 }
-Vector3 Camera::WorldToScreen(Vector3 point) const {
-    Vector3 share = WorldToViewport(point);
+Vector3 Camera::ViewportToScreen(Vector3 point) const {
     Rect area = Area();
-    return {area.x + share.x * area.width, area.y + share.y * area.height, share.z};
+    return {area.x + point.x * area.width, area.y + point.y * area.height, point.z};
 }
-Vector3 Camera::ScreenToWorld(Vector3 point) const {
+Vector3 Camera::ScreenToViewport(Vector3 point) const {
     Rect area = Area();
-    if (area.width <= 0 || area.height <= 0) return Object().Position();
-    return ViewportToWorld({(point.x - area.x) / area.width, (point.y - area.y) / area.height, point.z});
+    auto share = [](float length, float whole) { return whole > 0 ? length / whole : 0; };
+    return {share(point.x - area.x, area.width), share(point.y - area.y, area.height), point.z};
 }
+Vector3 Camera::WorldToScreen(Vector3 point) const { return ViewportToScreen(WorldToViewport(point)); }
+Vector3 Camera::ScreenToWorld(Vector3 point) const { return ViewportToWorld(ScreenToViewport(point)); }
 
 void Camera::DrawOnce() { engine::DrawOnce(*this); }
 }

@@ -40,6 +40,8 @@ public:
     Vector3 ScreenToWorld(Vector3 point) const;
     Vector3 WorldToViewport(Vector3 point) const;
     Vector3 ViewportToWorld(Vector3 point) const;
+    Vector3 ScreenToViewport(Vector3 point) const;
+    Vector3 ViewportToScreen(Vector3 point) const;
     Matrix4 ViewMatrix() const;
     Matrix4 ProjectionMatrix() const;
 

@@ -38,7 +38,7 @@ void ScenePainter::Collect(TreeWalk& walk) {
         Component* component = walk[i].component;
         if (!component)
             EnterObject(walk, i);
-        else if (Role role = RoleOf(component->GetType()); role != Role::None && component->Enabled())
+        else if (Role role = _roles.Of(component->GetType()); role != Role::None && component->Enabled())
             Guard("looking for what is drawn", [&] { Add(*component, role); });
     }
     EndGroups(nullptr);
@@ -74,7 +74,7 @@ void ScenePainter::Add(Component& component, Role role) {
         auto place = drawable->Place();
         if (place && place->camera == _camera) _items.push_back({nullptr, drawable, place->layer, place->order, DistanceOf(component.Object().Position()), 0});
     }
-    if (role == Role::Mask && !component.Doomed() && _shapes.size() < 64) {
+    if (role == Role::Mask && _camera && (_camera->Mask >> component.Object().Layer() & 1) && !component.Doomed() && _shapes.size() < 64) {
         auto& mask = static_cast<SpriteMask&>(component);
         auto layer = [](const std::string& name) { return name.empty() ? -1 : Layers->Sorting(name); };
         _shapes.push_back({&mask, layer(mask.FromLayer), layer(mask.ToLayer)});

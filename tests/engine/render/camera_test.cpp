@@ -61,6 +61,8 @@ TEST_F(CameraTest, ConvertsPoints) {
         ExpectNear(camera->WorldToScreen(world), screen);
         ExpectNear(camera->ScreenToWorld(screen), world);
         ExpectNear(camera->ViewportToWorld(camera->WorldToViewport(world)), world);
+        ExpectNear(camera->ScreenToViewport(screen), camera->WorldToViewport(world));
+        ExpectNear(camera->ViewportToScreen(camera->ScreenToViewport(screen)), screen);
         Vector3 drawn = (camera->ProjectionMatrix() * camera->ViewMatrix()).Point(world), share = camera->WorldToViewport(world);
         ExpectNear({(drawn.x + 1) / 2, (drawn.y + 1) / 2}, {share.x, share.y}); // what is drawn lies where it is said to lie
     }

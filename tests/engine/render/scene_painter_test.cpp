@@ -70,5 +70,17 @@ TEST_F(ScenePainterTest, PaintsWhatACameraSees) {
     Destroy(canvas); // shows until the end of the frame
     EXPECT_EQ(painted(camera.Get()), "far, edge, after, near, canvas, inner");
     EXPECT_EQ(painted(nullptr), "overlay");
+
+    // So it is with masks.
+    auto mask = Make("mask")->Add<SpriteMask>();
+    mask->Image = Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0}));
+    auto cut = Make("cut")->Add<Sprite>();
+    cut->SetImage(mask->Image);
+    cut->Masking = MaskMode::Outside;
+    for (int layer : {0, 1}) {
+        mask->Object().SetLayer(layer);
+        painted(camera.Get());
+        EXPECT_EQ(std::ranges::count(list.calls, DrawCall::AddSpriteMask, &DrawCall::kind), 1 - layer);
+    }
     Log->SetOutput(true);
 }
