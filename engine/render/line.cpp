@@ -10,6 +10,7 @@ static const Register<Trail> trail("Trail");
 void Band::Describe(Fields& fields) {
     Renderer::Describe(fields);
     fields("Width", Width);
+    fields("WidthScale", WidthScale);
     fields("EndTint", EndTint);
     fields("Image", Image);
 }
@@ -23,7 +24,7 @@ Bounds Band::BoundsOf(const std::vector<Point>& points, float scale) const {
     }
     float widest = 0;
     for (auto& key : Width.Keys) widest = std::max(widest, key.value);
-    float rim = 2 * widest * scale; // corners are up to twice as wide
+    float rim = 2 * widest * WidthScale * scale; // corners are up to twice as wide
     return {(low + high) / 2, high - low + Vector3(rim, rim, rim)};
 }
 
@@ -37,7 +38,8 @@ constinit Global<BandWorkshop> Workshop;
 
 void Band::PaintBand(Painter& painter, const std::vector<Point>& points, bool isClosed, float scale) const {
     std::size_t count = points.size();
-    if (count < 2 || _tint.a <= 0) return;
+    scale *= WidthScale;
+    if (count < 2 || scale <= 0 || _tint.a <= 0) return;
     const Camera* camera = painter.View();
     Vector3 eye = camera ? camera->Object().Position() : Vector3(), ahead = camera ? camera->Object().Rotation() * Vector3(0, 0, 1) : Vector3(0, 0, 1);
     PictureOnChip on;

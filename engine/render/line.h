@@ -9,6 +9,7 @@ class Band : public Renderer {
 public:
     void Describe(Fields& fields) override;
     Curve Width = Curve::Line(0, 0.1f, 1, 0.1f); // from 0 to 1 along it
+    float WidthScale = 1;                        // times the width, to widen all of it at run time
     Color EndTint;                               // the tint is multiplied by it towards the end
     std::shared_ptr<Picture> Image;              // from its left to its right edge along the band
 

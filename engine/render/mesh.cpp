@@ -32,6 +32,7 @@ void MeshView::Describe(Fields& fields) {
 
 Mesh& MeshView::OwnMesh() {
     if (!_own || SharedMesh != _own) SharedMesh = _own = SharedMesh ? SharedMesh->Copy() : std::make_shared<Mesh>();
+    _own->Changed();
     return *_own;
 }
 

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Triangles with texture coordinates and colours. All of it may change every frame: call Changed afterwards.
+// Triangles with texture coordinates and colours. All of it may change every frame: call Changed afterwards, unless MeshView::OwnMesh gave it for that.
 // As a file it is a record: {"Mesh": {"Positions": [[0, 0], [1, 0], [0, 1]], "Triangles": [[0, 1, 2]]}}.
 class Mesh : public Record {
 public:
@@ -26,7 +26,7 @@ class MeshView : public Renderer {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Mesh> SharedMesh;
-    Mesh& OwnMesh();                                  // copied on first use
+    Mesh& OwnMesh();                                  // to be changed; copied on first use
     std::vector<std::shared_ptr<Material>> Materials; // of the sub-meshes after the first
     std::shared_ptr<Texture> Image;
     bool Solid = false;

@@ -12,6 +12,14 @@ float Amount::At(float share, float chance) const {
     return curve.Empty() ? value : value * curve.At(share);
 }
 
+// The highest of its keys; a missing curve changes nothing.
+static float PeakOf(const Curve& curve) {
+    float peak = curve.Empty() ? 1 : curve.Keys[0].value;
+    for (auto& key : curve.Keys) peak = std::max(peak, key.value);
+    return peak;
+}
+float Amount::Most() const { return std::max(from, to.value_or(from)) * PeakOf(curve); }
+
 void Emitter::Burst::Describe(Fields& fields) {
     fields("Time", time);
     fields("Count", count);
@@ -38,8 +46,10 @@ void Emitter::Describe(Fields& fields) {
     amount("Size", "SizeTo", "SizeCurve", StartSize);
     amount("Angle", "AngleTo", "AngleCurve", StartAngle);
     amount("Rate", "RateTo", "RateCurve", Rate);
-    fields("Aspect", StartAspect);
+    amount("Width", "WidthTo", "WidthCurve", StartWidth);
+    amount("Height", "HeightTo", "HeightCurve", StartHeight);
     fields("Colors", StartColors);
+    fields("ColorChoice", StartColor);
     fields("MaxParticles", MaxParticles);
     fields("Seed", Seed);
     fields("Bursts", Bursts);
@@ -71,6 +81,11 @@ static std::uint32_t Mixed(std::uint32_t value) {
 static float ShareOf(std::uint32_t bits) { return float(bits >> 8) / float(1 << 24); }
 static float ChanceOf(const Particle& particle, std::uint32_t which) { return ShareOf(Mixed(particle.seed + which * 0x9e3779b9u)); }
 static float AgeOf(const Particle& particle) { return std::clamp(1 - particle.life / std::max(particle.fullLife, 1e-6f), 0.f, 1.f); } // a share of its life
+static Color Along(const std::vector<Color>& colors, float share) {                                                                   // evenly spaced
+    float at = share * float(colors.size() - 1);
+    std::size_t first = std::min(std::size_t(at), colors.size() - 1), second = std::min(first + 1, colors.size() - 1);
+    return Lerp(colors[first], colors[second], at - float(first));
+}
 float Emitter::Draw() { return ShareOf(Mixed(_chance += 0x9e3779b9u)); }
 
 // ---- Playing
@@ -173,8 +188,12 @@ void Emitter::Add(float age) {
     float speed = StartSpeed.At(share, Draw()), turn = Draw() * 360, far = Draw(), across = Draw() - 0.5f, up = Draw() - 0.5f, deep = Draw() - 0.5f;
     particle.size = StartSize.At(share, Draw()) * _scale;
     particle.angle = StartAngle.At(share, Draw());
-    particle.aspect = StartAspect;
-    if (!StartColors.empty()) particle.color = StartColors[std::min(std::size_t(Draw() * float(StartColors.size())), StartColors.size() - 1)];
+    auto side = [&](const Amount& amount) { return amount.At(share, amount.to ? Draw() : 0); };
+    particle.aspect = {side(StartWidth), side(StartHeight)};
+    if (StartColor == ColorChoice::One && !StartColors.empty())
+        particle.color = StartColors[std::min(std::size_t(Draw() * float(StartColors.size())), StartColors.size() - 1)];
+    else if (!StartColors.empty())
+        particle.color = Along(StartColors, StartColor == ColorChoice::OverTime ? share : Draw());
     if (particle.life <= age) return;
 
     Vector3 place, way(0, 1);
@@ -233,13 +252,13 @@ void Emitter::Move(Particle& particle, float seconds) const {
 Bounds Emitter::WorldBounds() const {
     if (_particles.empty()) return {Object().Position(), {}};
     Vector3 low = _particles[0].position, high = low;
-    float rim = 0;
+    float rim = 0, growth = std::max(PeakOf(SizeOverLife), 1.f);
     for (auto& particle : _particles) {
         Vector3 place = particle.position;
         low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
         float length = Stretch > 0 ? Length(particle.velocity) * Stretch : 0;
-        rim = std::max(rim, 3 * particle.size * std::max(particle.aspect.x, particle.aspect.y) + 2 * length);
+        rim = std::max(rim, 3 * particle.size * growth * std::max(particle.aspect.x, particle.aspect.y) + 2 * length);
     }
     Bounds bounds{(low + high) / 2, high - low + Vector3(rim, rim, rim)};
     if (WorldSpace) return bounds;
@@ -265,7 +284,8 @@ void Emitter::Paint(Painter& painter) {
     auto& [vertices, indices, pictures] = *Workshop;
     const Matrix4& toWorld = Object().ToWorld();
     float scale = WorldSpace ? 1 : std::max(Length(toWorld.Direction({1, 0})), Length(toWorld.Direction({0, 1})));
-    float largest = StartSize.Most() * (WorldSpace ? _scale : scale) * painter.PixelsPerUnit(Object().Position());
+    float largest = StartSize.Most() * std::max(StartWidth.Most(), StartHeight.Most()) * PeakOf(SizeOverLife) * (WorldSpace ? _scale : scale) *
+                    painter.PixelsPerUnit(Object().Position());
     pictures.clear();
     for (auto& image : Images) {
         if (!image) continue;
@@ -298,9 +318,7 @@ void Emitter::Paint(Painter& painter) {
         if (!SizeOverLife.Empty()) size *= SizeOverLife.At(share);
         Color color = particle.color;
         if (!ColorOverLife.empty()) {
-            float at = share * float(ColorOverLife.size() - 1);
-            std::size_t first = std::min(std::size_t(at), ColorOverLife.size() - 1), second = std::min(first + 1, ColorOverLife.size() - 1);
-            Color over = Lerp(ColorOverLife[first], ColorOverLife[second], at - float(first));
+            Color over = Along(ColorOverLife, share);
             color = {color.r * over.r, color.g * over.g, color.b * over.b, color.a * over.a};
         }
         if (!AlphaOverLife.Empty()) color.a *= AlphaOverLife.At(share);

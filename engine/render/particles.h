@@ -16,13 +16,16 @@ struct Amount {
     Amount(float from, float to) : from(from), to(to) {}
     Amount(float from, float to, Curve curve) : from(from), to(to), curve(std::move(curve)) {}
     float At(float share, float chance) const; // both from 0 to 1
-    float Most() const { return std::max(from, to.value_or(from)); }
+    float Most() const;
     bool operator==(const Amount&) const = default;
 };
 
 // Where particles begin, and where they fly to: Point in all directions, Circle (anywhere in it) and Ring (on its edge) outwards,
 // Cone, Box and Line upwards, the cone spread by its angle.
 ENGINE_ENUM(EmitterShape, Point, Circle, Ring, Cone, Box, Line)
+
+// How a new particle gets its colour: one of them, anything between two neighbours, or what the emitter's time has come to.
+ENGINE_ENUM(ColorChoice, One, Between, OverTime)
 
 struct Particle {
     Vector3 position, velocity;
@@ -53,8 +56,9 @@ public:
 
     // Curves of these follow the emitter's time.
     Amount StartLife = 1, StartSpeed = 1, StartSize = 0.2f, StartAngle, Rate = 10; // seconds, units a second, units, degrees, particles a second
-    Vector2 StartAspect{1, 1};
-    std::vector<Color> StartColors; // each particle draws one; all are multiplied by the tint
+    Amount StartWidth = 1, StartHeight = 1;                                        // times the size
+    std::vector<Color> StartColors;                                                // multiplied by the tint
+    ColorChoice StartColor = ColorChoice::One;
     int MaxParticles = 200;
     std::uint32_t Seed = 0; // 0: another one each time
     std::vector<Burst> Bursts;

@@ -86,6 +86,9 @@ TEST_F(MeshTest, TrailsEndAfterTheirTime) {
         RunFrame(1.f / 60);
     }
     EXPECT_NEAR(length(), 0.5f, 0.02f);
+    trail->WidthScale = 3;
+    EXPECT_NEAR(trail->WorldBounds().size.y, 3 * 0.4f, 0.01f);
+    trail->WidthScale = 1;
     trail->Emitting = false;
     RunSeconds(0.25f);
     EXPECT_NEAR(length(), 0.25f, 0.02f);

@@ -177,6 +177,34 @@ TEST_F(ParticlesTest, TheyFly) {
     EXPECT_FALSE(emitter->AnyAlive()); // whoever waits for a hidden effect need not wait for ever
 }
 
+TEST_F(ParticlesTest, SizesAndColoursAreDrawn) {
+    auto emitter = Instantiate(Template::Read(R"({"Emitter": {
+        "Size": 2, "Width": 1, "WidthTo": 3, "Height": 1, "HeightCurve": [[0, 1], [1, 0]], "Duration": 2, "Rate": 50, "Life": 9,
+        "Colors": [[0, 0, 0], [1, 0, 1]], "ColorChoice": "OverTime"}})",
+                                              "Effect.template"))
+                       ->Find<Emitter>();
+    RunSeconds(1.5f);
+    std::set<float> widths;
+    for (auto& particle : emitter->Particles()) {
+        float born = 1 - particle.aspect.y;
+        EXPECT_NEAR(particle.color.r, born, 0.01f);
+        widths.insert(particle.aspect.x);
+    }
+    EXPECT_GT(widths.size(), 50u);
+    EXPECT_GE(*widths.begin(), 1);
+    EXPECT_GT(*widths.rbegin(), 2.5f);
+
+    emitter->StartColor = ColorChoice::Between;
+    emitter->Stop(true);
+    emitter->Emit(50);
+    std::set<float> reds;
+    for (auto& particle : emitter->Particles()) {
+        reds.insert(particle.color.r);
+        EXPECT_EQ(particle.color.r, particle.color.b);
+    }
+    EXPECT_GT(reds.size(), 40u);
+}
+
 TEST_F(ParticlesTest, EffectsAreTrees) {
     auto effect = Instantiate(Template::Read(R"({"children": [
         {"Emitter": {"Duration": 1, "Life": 0.5, "LifeTo": 2, "PlayOnStart": false}},
