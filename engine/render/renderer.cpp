@@ -22,22 +22,34 @@ void Renderer::SetSharedMaterial(std::shared_ptr<Material> material) {
     _ownMaterial = false;
 }
 Material& Renderer::OwnMaterial() {
-    if (!_ownMaterial) _material = _material ? _material->Copy() : Material().Copy();
+    if (!_ownMaterial) _material = (_material ? _material : Material::Make("Sprite"))->Copy();
     _ownMaterial = true;
     return *_material;
 }
 
-static int PlaceOf(const std::shared_ptr<const Shader>& shader, std::string_view name) { return shader ? shader->OwnValue(name) : -1; }
 void Renderer::SetValue(std::string_view name, float value) {
-    int place = _material ? PlaceOf(_material->_shader, name) : -1;
-    if (place >= 0) (&_values.x)[place] = value;
+    _values[name] = value;
+    _placedFor = nullptr;
 }
 float Renderer::Value(std::string_view name) const {
-    int place = _material ? PlaceOf(_material->_shader, name) : -1;
-    return place >= 0 ? (&_values.x)[place] : 0;
+    const float* value = _values.Find(name);
+    return value ? *value : 0;
+}
+Vector4 Renderer::ValuesInPlace() const {
+    if (_values.Empty() || !_material) return {};
+    if (_placedFor != _material->_shader) {
+        _placedFor = _material->_shader;
+        _inPlace = {};
+        for (auto& [name, value] : _values)
+            if (int place = _placedFor->OwnValue(name); place >= 0) (&_inPlace.x)[place] = value;
+    }
+    return _inPlace;
 }
 
-Vertex Renderer::Corner(Vector3 position, float u, float v) const { return {position, u, v, Packed(_tint), {_values.x, _values.y, _values.z, _values.w}}; }
+Vertex Renderer::Corner(Vector3 position, float u, float v) const {
+    Vector4 own = ValuesInPlace();
+    return {position, u, v, Packed(_tint), {own.x, own.y, own.z, own.w}};
+}
 
 // ---- Sprites
 
@@ -64,7 +76,7 @@ struct Cuts {
         place[2] = end - highEdge * fit, share[2] = 1 - high / design;
         place[count - 1] = end, share[count - 1] = 1;
         if (flip)
-            for (float& at : place) at = begin + end - at;
+            for (float& at : place) at = -at;
     }
 };
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/ordered_map.h"
 #include "engine/render/material.h"
 #include "engine/render/painter.h"
 #include "engine/render/picture.h"
@@ -27,9 +28,9 @@ public:
     void SetSharedMaterial(std::shared_ptr<Material> material);
     Material& OwnMaterial(); // copied on first use; goes with this renderer
 
-    // Values of this renderer alone, read by its shared material: up to four floats, by the names that the material's shader gives them.
+    // Values of this renderer alone. Its shared material reads those that its shader names as its own; the others wait for a material that does.
     void SetValue(std::string_view name, float value);
-    float Value(std::string_view name) const;
+    float Value(std::string_view name) const; // 0 when it was never set
 
     virtual Bounds WorldBounds() const = 0;                   // what lies outside a camera's view is not painted; a size of zero always is
     virtual void Paint(Painter& painter) = 0;                 // may run several times a frame, so it changes nothing
@@ -40,9 +41,12 @@ protected:
     Vertex Corner(Vector3 position, float u, float v) const; // with the tint and the own values
     Color _tint;
     std::shared_ptr<Material> _material;
-    Vector4 _values;
 
 private:
+    Vector4 ValuesInPlace() const;
+    OrderedMap<float> _values;
+    mutable Vector4 _inPlace; // as the shader takes them
+    mutable std::shared_ptr<const class Shader> _placedFor;
     std::string _layer = "Default";
     int _order = 0;
     bool _ownMaterial = false;
@@ -54,8 +58,8 @@ public:
     void Describe(Fields& fields) override;
     const std::shared_ptr<Picture>& Image() const { return _image; }
     void SetImage(std::shared_ptr<Picture> picture) { _image = std::move(picture); }
-    bool FlipX = false, FlipY = false;
-    Vector2 Size; // in units; zero: the picture's own. A picture with borders stretches in nine parts
+    bool FlipX = false, FlipY = false; // around the pivot
+    Vector2 Size;                      // in units; zero: the picture's own. A picture with borders stretches in nine parts
     MaskMode Masking = MaskMode::None;
     MaskMode Masks() const override { return Masking; }
     Bounds WorldBounds() const override;

@@ -101,6 +101,7 @@ void CanvasPainter::Triangles(const Material* material, const Texture* texture, 
     for (Vertex& vertex : _faded) {
         std::uint32_t alpha = _isShape ? 255 : std::uint32_t(float(vertex.color >> 24) * _alpha + 0.5f);
         vertex.color = (vertex.color & 0xffffff) | alpha << 24;
+        if (_isShape) vertex.values[0] = 0; // is no cutoff here
     }
     _to->Triangles(_isShape ? nullptr : material, texture, _faded, indices);
 }

@@ -1,3 +1,4 @@
+#include "engine/render/draw_list.h"
 #include "engine/render/drawing.h"
 #include "engine/render/picture.h"
 #include "tests/engine/scene/content_folder.h"
@@ -62,6 +63,25 @@ TEST_F(PictureTest, FillsEverySize) {
         Pixels drawn = wide.Draw(width, height);
         ASSERT_EQ(drawn.rgba.size(), std::size_t(width * height * 4)) << width;
         EXPECT_GT(drawn.rgba.back(), 100) << width;
+    }
+}
+
+// Its pivot stays where its object is, also when it is flipped or stretched.
+TEST_F(PictureTest, ASpriteTurnsOverAroundItsPivot) {
+    auto sprite = Make("sprite")->Add<Sprite>();
+    sprite->Object().SetPosition({5, 5});
+    sprite->SetImage(Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0}), {0, 0, 100, 200}, {0.25f, 0}));
+    for (auto [flipX, flipY, size, corner] :
+         {std::tuple(false, false, Vector2(), Vector2{4.75f, 5}), {true, false, {}, {4.25f, 5}}, {false, true, {}, {4.75f, 3}}, {true, true, {4, 4}, {2, 1}}}) {
+        sprite->FlipX = flipX, sprite->FlipY = flipY, sprite->Size = size;
+        DrawList list;
+        list.Begin(nullptr, {}, {0, 0, 9, 9});
+        sprite->Paint(list);
+        Vector2 low{99, 99};
+        for (auto& vertex : list.vertices) low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
+        EXPECT_EQ(low, corner) << flipX << flipY;
+        Bounds bounds = sprite->WorldBounds();
+        EXPECT_EQ((bounds.center - bounds.size / 2).XY(), corner) << flipX << flipY;
     }
 }
 
