@@ -68,6 +68,7 @@ void Drawing::ReadSvgHead(std::string_view file) {
     else if (box.size() == 4)
         size = {box[2], box[3]};
     if (auto shares = Numbers(Attribute(tag, "data-pivot")); shares.size() == 2) pivot = {shares[0], shares[1]};
+    repeats = Attribute(tag, "data-wrap") == "repeat";
     auto edges = Numbers(Attribute(tag, "data-border"));
     if (edges.size() == 1) border = {edges[0], edges[0], edges[0], edges[0]};
     if (edges.size() == 4) border = {edges[0], edges[1], edges[2], edges[3]};

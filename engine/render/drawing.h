@@ -22,7 +22,8 @@ public:
     Drawing(std::string bytes, std::string_view file);
     Vector2 size; // in design pixels
     Vector2 pivot{0.5f, 0.5f};
-    Vector4 border; // left, bottom, right, top, in design pixels
+    Vector4 border;       // left, bottom, right, top, in design pixels
+    bool repeats = false; // as a texture
 
     bool AnySize() const { return _isSvg; }
     Pixels Draw(int width, int height) const; // on any thread; empty when the file is broken

@@ -81,6 +81,7 @@ struct Graphics::Context {
     std::vector<GLuint> bound; // of this frame's textures
     std::shared_ptr<Material> sprite, mask;
     std::vector<const Texture*> textures; // that have an id here
+    std::vector<std::string_view> keywords;
     int swapInterval = -1;
 };
 
@@ -144,6 +145,7 @@ std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
     auto texture = std::make_shared<Texture>();
     texture->_width = width;
     texture->_height = height;
+    texture->_isPage = true;
     if (IsOpen()) Bind(0, texture.get());
     return texture;
 }
@@ -240,15 +242,15 @@ std::vector<std::uint8_t> Graphics::Read(const RenderTexture* target) {
 
 // ---- Shaders
 
-Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string>& keywords) {
+Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords) {
     for (auto& program : _context->programs)
-        if (program->shader == shader && program->keywords == keywords) return *program;
+        if (program->shader == shader && std::ranges::equal(program->keywords, keywords)) return *program;
     auto& program = *_context->programs.emplace_back(std::make_unique<Program>());
     program.shader = shader;
-    program.keywords = keywords;
+    program.keywords.assign(keywords.begin(), keywords.end());
 
     std::string pixelCode = "#version 300 es\n";
-    for (auto& keyword : keywords) pixelCode += "#define " + keyword + " 1\n";
+    for (auto& keyword : program.keywords) pixelCode += "#define " + keyword + " 1\n";
     pixelCode += pixelHead + shader->Code() + "\nvoid main() { Pixel = Paint(); }\n";
     program.id = glCreateProgram();
     auto add = [&](GLenum kind, const char* code) {
@@ -283,7 +285,14 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
 }
 
 void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen) {
-    Program& program = ProgramOf(material._shader, material._keywords);
+    auto& keywords = _context->keywords; // the material's and the global ones, as far as they make a difference
+    keywords.clear();
+    for (const MaterialValues* values : {static_cast<const MaterialValues*>(&material), static_cast<const MaterialValues*>(&*GlobalValues)})
+        for (std::string_view keyword : values->_keywords)
+            if (material._shader->Code().find(keyword) != std::string::npos && std::ranges::find(keywords, keyword) == keywords.end())
+                keywords.push_back(keyword);
+    std::ranges::sort(keywords);
+    Program& program = ProgramOf(material._shader, keywords);
     glUseProgram(program.id);
     glUniformMatrix4fv(program.toScreen, 1, false, toScreen.m);
     for (auto& property : program.properties) {
@@ -306,11 +315,11 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
             glUniform4fv(property.place, 1, &value->vector.x);
         }
     }
-    auto* own = call.texture ? nullptr : material.Find("_MainTex");
-    std::shared_ptr<Texture> image = own ? own->seen.lock() : nullptr;
-    constexpr float whole[] = {0, 0, 1, 1};
-    glUniform4fv(program.imageArea, 1, image ? &own->area.x : whole);
+    auto* own = material.Find("_MainTex");
+    std::shared_ptr<Texture> image = own && !call.texture ? own->seen.lock() : nullptr;
     const Texture* texture = image ? image.get() : call.texture;
+    constexpr float whole[] = {0, 0, 1, 1};
+    glUniform4fv(program.imageArea, 1, own && texture && !texture->_isPage ? &own->area.x : whole);
     Bind(0, texture);
     GLuint id = texture ? texture->_id : _context->white;
     if (std::ranges::find(_context->bound, id) == _context->bound.end()) _context->bound.push_back(id);

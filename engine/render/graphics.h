@@ -40,7 +40,7 @@ private:
     void Bind(int place, const Texture* texture);
     void SetState(const DrawCall& call);
     void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen);
-    Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string>& keywords);
+    Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords);
     std::unique_ptr<Context> _context;
     const RenderTexture* _screen = nullptr;
     int _maxTextureSize = 2048;

@@ -1,6 +1,7 @@
 #include "engine/render/material.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/base/record.h"
 #include "engine/render/shader.h"
 
 namespace engine {
@@ -84,6 +85,18 @@ std::shared_ptr<Material> Material::Copy() const {
     return copy;
 }
 
+namespace {
+struct PlacedTexture {
+    std::string texture;
+    Vector2 offset, scale{1, 1};
+    void Describe(Fields& fields) {
+        fields("texture", texture);
+        fields("offset", offset);
+        fields("scale", scale);
+    }
+};
+}
+
 struct MaterialReader {
     std::string_view file;
     void Complain(const Json& at, const std::string& text) { Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text); }
@@ -119,11 +132,20 @@ struct MaterialReader {
                 for (std::size_t n = 0; n < std::min<std::size_t>(value.items.size(), 4); n++) numbers[n] = float(value.items[n].number);
                 material.SetVector(name, {numbers[0], numbers[1], numbers[2], numbers[3]});
             } else {
-                std::string fault;
-                auto texture = std::dynamic_pointer_cast<Texture>(Resources->Find(typeid(Texture), value.text, fault));
-                texture ? material.SetTexture(name, texture) : Complain(value, fault);
+                ReadTexture(material, name, value);
             }
         }
+    }
+
+    void ReadTexture(Material& material, const std::string& name, const Json& value) {
+        PlacedTexture placed{value.text};
+        if (value.kind == Json::Object) ReadValue(&placed, KindOf<PlacedTexture>::kind, value, file, UnknownKeys::Report);
+        std::string fault;
+        auto texture = std::dynamic_pointer_cast<Texture>(Resources->Find(typeid(Texture), placed.texture, fault));
+        if (!texture) return Complain(value, fault);
+        material.SetTexture(name, texture);
+        material.SetTextureOffset(name, placed.offset);
+        material.SetTextureScale(name, placed.scale);
     }
 };
 static const AssetLoader materials(typeid(Material), ".material", MaterialReader::Read);

@@ -56,6 +56,7 @@ private:
 
 // How something is drawn: a shader by name, how it blends with what is behind it, and its values. Shared unless copied. A .material file reads
 //     { "shader": "Piece", "blend": "Add", "keywords": ["SOFT"], "values": { "_Alpha": 1, "_Color1": [1, 0.5, 0, 1] }, "textures": { "_AltTex": "Art/Clouds" } }
+// A texture with offset and scale is { "texture": "Art/Clouds", "offset": [0, 0.5], "scale": [2, 2] }.
 // The picture that a renderer shows is not among them; what draws without one shows the texture "_MainTex".
 class Material : public Asset, public MaterialValues {
 public:

@@ -12,6 +12,7 @@ std::shared_ptr<Texture> Texture::FromDrawing(std::shared_ptr<const Drawing> dra
     auto texture = std::make_shared<Texture>();
     texture->_width = int(std::ceil(drawing->size.x));
     texture->_height = int(std::ceil(drawing->size.y));
+    if (drawing->repeats) texture->Wrap = TextureWrap::Repeat;
     texture->_source = std::move(drawing);
     return texture;
 }
@@ -35,6 +36,9 @@ Texture::~Texture() {
     if (TheGraphics.Made()) TheGraphics->Release(*this);
 }
 
+RenderTexture::~RenderTexture() {
+    if (TheGraphics.Made()) TheGraphics->Release(*this); // here, as long as it is known to be more than a texture
+}
 std::shared_ptr<RenderTexture> RenderTexture::Make(int width, int height, bool depth) {
     auto texture = std::make_shared<RenderTexture>();
     texture->_width = std::clamp(width, 1, 8192);

@@ -29,15 +29,16 @@ protected:
     int _width = 0, _height = 0;
     mutable std::vector<std::uint8_t> _pixels; // until they are on the graphics chip, multiplied by their alpha
     std::shared_ptr<const class Drawing> _source;
-    mutable std::uint32_t _id = 0; // on the graphics chip
-    mutable int _look = -1;        // filter and wrap that the chip knows of
-    bool _freed = false;
+    mutable std::uint32_t _id = 0;        // on the graphics chip
+    mutable int _look = -1;               // filter and wrap that the chip knows of
+    bool _freed = false, _isPage = false; // a page holds many pictures
 };
 
 // A texture that cameras draw into.
 class RenderTexture final : public Texture {
 public:
     static std::shared_ptr<RenderTexture> Make(int width, int height, bool depth = true);
+    ~RenderTexture() override;
     bool HasDepth() const { return _depth; }
     void Clear(Color color);
     std::vector<std::uint8_t> ReadPixels() const; // rgba, rows from the top; transparent without a display

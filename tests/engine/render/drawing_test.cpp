@@ -7,6 +7,8 @@
 #include "tests/engine/render/drawn.h"
 #include "tests/support/allocations.h"
 
+#include <GLES3/gl3.h>
+
 using namespace engine;
 
 namespace {
@@ -202,6 +204,62 @@ TEST_F(DrawingTest, TheScreenMayChange) {
     EXPECT_EQ(told, 2);
 }
 
+// One camera draws a mask into a texture, and all materials read it: as fog over a world is made.
+TEST_F(DrawingTest, AMaskThatACameraDrewIsSeenByAllMaterials) {
+    Write("Shaders/Ground.shader", R"(
+uniform sampler2D _Mask;
+vec4 Paint() {
+    vec4 color = texture(_Mask, World.xy / 7.2 + 0.5);
+#ifdef INVERTED
+    color.rgb = 1.0 - color.rgb;
+#endif
+    return vec4(color.rgb, 1.0);
+})");
+    MakeCamera()->Mask = 1;
+    auto drawer = MakeCamera();
+    drawer->Mask = 2;
+    drawer->Depth = -1;
+    drawer->Background = {0, 0, 1, 1};
+    auto mask = drawer->Target = RenderTexture::Make(100, 100);
+    auto poster = Make("Poster")->Add<Poster>();
+    poster->Object().SetLayer(1);
+    poster->SetTint(red);
+    auto ground = MakeSprite("Tile", {});
+    ground->Size = {7, 7};
+    ground->SetSharedMaterial(Material::Make("Ground"));
+    GlobalValues->SetTexture("_Mask", mask);
+    auto colors = [&] {
+        auto row = Row(360);
+        return std::pair(row[640], row[400]);
+    };
+    EXPECT_EQ(colors(), std::pair(red, blue));
+    GlobalValues->SetKeyword("INVERTED", true);
+    EXPECT_EQ(colors(), std::pair(Color{0, 1, 1, 1}, Color{1, 1, 0, 1}));
+    GlobalValues->SetKeyword("INVERTED", false);
+    mask = drawer->Target = nullptr;
+    drawer->SetEnabled(false);
+    EXPECT_EQ(colors(), std::pair(white, white)); // nobody holds it any more
+}
+
+// A texture that cameras drew into gives back all of its memory, whether it is freed by hand or let go.
+TEST_F(DrawingTest, TexturesLeaveNothingBehind) {
+    auto camera = MakeCamera();
+    auto buffers = [] {
+        int count = 0;
+        for (GLuint id = 1; id < 100; id++) count += glIsFramebuffer(id) + glIsRenderbuffer(id) + glIsTexture(id);
+        return count;
+    };
+    int before = -1;
+    for (bool byHand : {false, true, false}) {
+        camera->Target = RenderTexture::Make(64, 64);
+        camera->DrawOnce();
+        if (byHand) camera->Target->Free();
+        camera->Target = nullptr;
+        if (before < 0) before = buffers();
+        EXPECT_EQ(buffers(), before);
+    }
+}
+
 // What is painted without a texture shows the material's own, or the part of it that offset and scale choose.
 TEST_F(DrawingTest, MaterialsBringTheirTexture) {
     MakeCamera();
@@ -215,5 +273,14 @@ TEST_F(DrawingTest, MaterialsBringTheirTexture) {
     EXPECT_TRUE(Near(PixelAt(700, 420), blue));
     poster->OwnMaterial().SetTextureOffset("_MainTex", {0.5f, 0});
     poster->OwnMaterial().SetTextureScale("_MainTex", {0.5f, 0.5f});
+    EXPECT_TRUE(Near(PixelAt(600, 300), blue));
+
+    // It moves a texture that the renderer brings itself, too, but not a picture that lies beside others.
+    poster->Object().SetActive(false);
+    auto view = MakeSprite("Tile", {});
+    view->SetSharedMaterial(poster->SharedMaterial());
+    EXPECT_TRUE(Near(PixelAt(620, 350), white));
+    view->SetImage(Picture::From(flag));
+    view->Size = {2, 2};
     EXPECT_TRUE(Near(PixelAt(600, 300), blue));
 }

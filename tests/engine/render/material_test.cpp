@@ -1,3 +1,4 @@
+#include "engine/render/draw_list.h"
 #include "engine/render/material.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/template.h"
@@ -12,10 +13,10 @@ using MaterialTest = ContentFolderTest;
 TEST_F(MaterialTest, IsReadFromAFile) {
     Write("Shaders/Clouds.shader",
           "uniform vec4 _Color1;\nuniform highp float _Blend; // from 0 to 1\nuniform sampler2D _AltTex;\nvec4 Paint() { return Tint; }");
-    Write("Art/Sky.svg", R"(<svg width="20" height="10"/>)");
+    Write("Art/Sky.svg", R"(<svg width="20" height="10" data-wrap="repeat"/>)");
     Write("Art/Clouds.material", R"({"shader": "Clouds", "blend": "Add", "keywords": ["SOFT"],
         "values": {"_Color1": [0.5, 1, 0, 1], "_Blend": 0.25},
-        "textures": {"_AltTex": "Art/Sky"}})");
+        "textures": {"_AltTex": {"texture": "Art/Sky", "scale": [4, 2]}}})");
     auto clouds = Resources->Load<Material>("Art/Clouds");
     ASSERT_TRUE(clouds);
     EXPECT_EQ(clouds->Name(), "Clouds");
@@ -23,7 +24,8 @@ TEST_F(MaterialTest, IsReadFromAFile) {
     EXPECT_EQ(clouds->ColorOf("_Color1"), (Color{0.5f, 1, 0, 1}));
     EXPECT_EQ(clouds->Float("_Blend"), 0.25f);
     EXPECT_EQ(clouds->TextureOf("_AltTex")->Width(), 20);
-    EXPECT_EQ(clouds->TextureScale("_AltTex"), (Vector2{1, 1}));
+    EXPECT_EQ(clouds->TextureOf("_AltTex")->Wrap, TextureWrap::Repeat);
+    EXPECT_EQ(clouds->TextureScale("_AltTex"), (Vector2{4, 2}));
     EXPECT_TRUE(clouds->Keyword("SOFT"));
     EXPECT_TRUE(clouds->Has("_Blend"));
     EXPECT_FALSE(clouds->Has("_Alpha"));
@@ -45,10 +47,8 @@ TEST_F(MaterialTest, IsSharedUntilARendererWantsItsOwn) {
     first->SetSharedMaterial(piece);
     second->SetSharedMaterial(piece);
     first->SetValue("Flash", 0.5f);
-    first->SetValue("Shine", 1); // no such value
     EXPECT_EQ(first->SharedMaterial(), second->SharedMaterial());
     EXPECT_EQ(first->Value("Flash"), 0.5f);
-    EXPECT_EQ(first->Value("Shine"), 0);
     EXPECT_EQ(second->Value("Flash"), 0);
 
     std::weak_ptr<Material> own = first->SharedMaterial();
@@ -65,6 +65,29 @@ TEST_F(MaterialTest, IsSharedUntilARendererWantsItsOwn) {
     Destroy(&copy->Object());
     RunFrames(1);
     EXPECT_TRUE(own.expired());
+}
+
+// A pooled piece changes its material again and again. Each reads the values that it knows by name, wherever its shader has them.
+TEST_F(MaterialTest, OwnValuesOutliveAMaterial) {
+    Write("Shaders/Ice.shader", "own float Frost;\nown float Flash;\nvec4 Paint() { return Tint; }");
+    auto piece = Material::Make("Piece"), ice = Material::Make("Ice");
+    auto sprite = Instantiate(Template::Read(R"({"Sprite": {"Values": {"Flash": 0.5}}})", "Piece.template"))->Find<Sprite>();
+    sprite->SetImage(Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0})));
+    sprite->SetValue("Frost", 0.25f); // before there is a material that knows it
+    auto painted = [&](std::shared_ptr<Material> material) {
+        sprite->SetSharedMaterial(std::move(material));
+        DrawList list;
+        list.Begin(nullptr, {}, {0, 0, 9, 9});
+        sprite->Paint(list);
+        auto& values = list.vertices.at(3).values;
+        return std::vector<float>(values, values + 4);
+    };
+    EXPECT_EQ(painted(piece), (std::vector<float>{0, 0, 0.5f, 0}));
+    EXPECT_EQ(painted(ice), (std::vector<float>{0.25f, 0.5f, 0, 0}));
+    EXPECT_EQ(painted(nullptr), (std::vector<float>{0, 0, 0, 0}));
+    sprite->SetValue("Flash", 1);
+    EXPECT_EQ(painted(piece), (std::vector<float>{0, 0, 1, 0}));
+    EXPECT_EQ(sprite->Value("Frost"), 0.25f);
 }
 
 TEST_F(MaterialTest, GlobalTexturesAreHeldWeakly) {
