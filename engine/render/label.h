@@ -12,7 +12,7 @@ public:
     const std::string& Text() const { return _text; }
     void SetText(std::string text) { _text = std::move(text); }
     const TextStyle& Style() const { return _style; }
-    void SetStyle(TextStyle style) { _style = std::move(style); }
+    TextStyle& Style() { return _style; } // each part may be changed at any time
     void SetFont(std::shared_ptr<Font> font) { _style.font = std::move(font); }
     void SetSize(float size) { _style.size = size; }
     Vector2 Box; // in the world: its width and height around the object; 0 is no limit. In the interface the UIRect counts

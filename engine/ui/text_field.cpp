@@ -146,11 +146,7 @@ void TextField::Edit() {
 // ---- Its look
 
 void TextField::OnEnabled() {
-    if (Shown) {
-        TextStyle style = Shown->Style();
-        style.tags = false; // the player's text shows as it is
-        Shown->SetStyle(style);
-    }
+    if (Shown) Shown->Style().tags = false; // the player's text shows as it is
     SetSilently(_text);
     if (CaretMark) CaretMark->Object().SetActive(false);
 }

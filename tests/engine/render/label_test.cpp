@@ -44,10 +44,8 @@ TEST_F(LabelTest, Labels) {
     MakeLabel("Turned <color=#ee4540>red</color> <color=\"blue\">blue</color>", {4, 1.8f}, 32)->Object().SetLocalAngles({0, 0, 20});
     auto wrapped = MakeLabel("This text wraps in its box, 中文字符中文字符，中文字符。 It stands at the lower right.", {4.9f, -0.1f}, 20);
     wrapped->Box = {260, 180};
-    TextStyle style = wrapped->Style();
-    style.align = TextAlign::Right;
-    style.place = TextPlace::Bottom;
-    wrapped->SetStyle(style);
+    wrapped->Style().align = TextAlign::Right;
+    wrapped->Style().place = TextPlace::Bottom;
 
     auto title = MakeLabel("Level complete", {-3.2f, -1.1f}, 64);
     title->SetTint({1, 0.85f, 0.35f, 1});
