@@ -86,17 +86,18 @@ Matrix4 Camera::ViewMatrix() const { return Inverse(Matrix4::Pose(Object().Posit
 // Depth runs from -1 at the near plane to 1 at the far one.
 Matrix4 Camera::ProjectionMatrix() const {
     Matrix4 matrix;
-    float *m = matrix.m, depth = Far != Near ? Far - Near : 1;
+    float *m = matrix.m, near = Orthographic ? Near : std::max(Near, 0.01f); // behind an eye there is nothing to see
+    float depth = Far != near ? Far - near : 1;
     Vector2 half = HalfView(1);
     m[0] = 1 / half.x;
     m[5] = 1 / half.y;
     if (Orthographic) {
         m[10] = 2 / depth;
-        m[14] = -(Far + Near) / depth;
+        m[14] = -(Far + near) / depth;
     } else {
-        m[10] = (Far + Near) / depth;
+        m[10] = (Far + near) / depth;
         m[11] = 1;
-        m[14] = -2 * Far * Near / depth;
+        m[14] = -2 * Far * near / depth;
         m[15] = 0;
     }
     return matrix;

@@ -167,6 +167,7 @@ void Graphics::Bind(int place, const Texture* texture) {
             if (!drawn.rgba.empty()) width = drawn.width, height = drawn.height, texture->_pixels = std::move(drawn.rgba);
         }
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+        if (texture->_pixels.empty() && !texture->_isPage) texture->_pixels.resize(std::size_t(width) * std::size_t(height) * 4); // else it shows old memory
         if (!texture->_pixels.empty()) {
             Flip(texture->_pixels, width, height); // v grows upwards
             glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture->_pixels.data());
@@ -218,15 +219,13 @@ bool Graphics::Bind(const RenderTexture* target) {
     glBindRenderbuffer(GL_RENDERBUFFER, target->_depthBuffer);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target->Width(), target->Height());
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target->_depthBuffer);
-    glDisable(GL_SCISSOR_TEST);
-    glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT);
     return true;
 }
 
 void Graphics::Clear(const RenderTexture* target, Color color) {
     if (!IsOpen() || !Bind(target)) return;
     glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     glClear(GL_COLOR_BUFFER_BIT);
 }

@@ -40,7 +40,7 @@ void Emitter::Describe(Fields& fields) {
     fields("Looping", Looping);
     fields("PlayOnStart", PlayOnStart);
     fields("WorldSpace", WorldSpace);
-    fields("SimulationSpeed", Speed);
+    fields("SimulationSpeed", SimulationSpeed);
     amount("Life", "LifeTo", "LifeCurve", StartLife);
     amount("Speed", "SpeedTo", "SpeedCurve", StartSpeed);
     amount("Size", "SizeTo", "SizeCurve", StartSize);
@@ -117,7 +117,7 @@ void Emitter::OnEnabled() {
 void Emitter::OnDisabled() { Stop(true); }
 
 void Emitter::OnLateUpdate() {
-    float seconds = std::min(Time->FrameTime() * Speed, 60.f); // when time leaps ahead, the last minute is enough
+    float seconds = std::min(Time->FrameTime() * SimulationSpeed, 60.f); // when time leaps ahead, the last minute is enough
     if (AnyAlive() && seconds > 0) Simulate(seconds);
 }
 
@@ -213,7 +213,7 @@ void Emitter::Add(float age) {
     case EmitterShape::Line: place = {across * ShapeSize.x, 0}; break;
     }
     if (WorldSpace) {
-        float back = Time->FrameTime() * Speed > 0 ? std::min(age / (Time->FrameTime() * Speed), 1.f) : 0; // where the object was then
+        float back = Time->FrameTime() * SimulationSpeed > 0 ? std::min(age / (Time->FrameTime() * SimulationSpeed), 1.f) : 0; // where the object was then
         place = Object().ToWorld(place) - _step * back;
         way = Object().Rotation() * way * _scale;
     }
@@ -362,7 +362,7 @@ void StopEffect(Ref<SceneObject> effect, bool clear) {
     ForEach(effect, [&](Emitter& emitter) { emitter.Stop(clear); });
 }
 void SetEffectSpeed(Ref<SceneObject> effect, float speed) {
-    ForEach(effect, [&](Emitter& emitter) { emitter.Speed = speed; });
+    ForEach(effect, [&](Emitter& emitter) { emitter.SimulationSpeed = speed; });
 }
 bool EffectAlive(Ref<SceneObject> effect) {
     bool alive = false;
@@ -373,7 +373,7 @@ float EffectDuration(Ref<SceneObject> effect) {
     float longest = 0;
     ForEach(effect, [&](Emitter& emitter) {
         float seconds = std::max(emitter.StartDelay, 0.f) + emitter.Duration + emitter.StartLife.Most();
-        longest = std::max(longest, seconds / std::max(emitter.Speed, 1e-3f));
+        longest = std::max(longest, seconds / std::max(emitter.SimulationSpeed, 1e-3f));
     });
     return longest;
 }

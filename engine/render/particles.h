@@ -52,7 +52,7 @@ public:
     float Duration = 1, StartDelay = 0;
     bool Looping = false, PlayOnStart = true;
     bool WorldSpace = true; // what has left the object stays behind when it moves
-    float Speed = 1;        // of the simulation
+    float SimulationSpeed = 1;
 
     // Curves of these follow the emitter's time.
     Amount StartLife = 1, StartSpeed = 1, StartSize = 0.2f, StartAngle, Rate = 10; // seconds, units a second, units, degrees, particles a second

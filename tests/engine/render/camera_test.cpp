@@ -66,6 +66,15 @@ TEST_F(CameraTest, ConvertsPoints) {
         Vector3 drawn = (camera->ProjectionMatrix() * camera->ViewMatrix()).Point(world), share = camera->WorldToViewport(world);
         ExpectNear({(drawn.x + 1) / 2, (drawn.y + 1) / 2}, {share.x, share.y}); // what is drawn lies where it is said to lie
     }
+
+    // What lies at or behind the eye may be asked for, too. What is before it still shows.
+    camera->ResetAspect();
+    for (bool orthographic : {true, false})
+        for (float near : {-100.f, 0.f, 0.3f}) {
+            camera->Orthographic = orthographic;
+            camera->Near = near;
+            for (float ahead : {0.5f, 20.f, 999.f}) EXPECT_LE(std::abs(camera->ProjectionMatrix().Point({0, 0, ahead}).z), 1) << orthographic << near << ahead;
+        }
 }
 
 TEST_F(CameraTest, DrawInTheirOrderWithHooks) {

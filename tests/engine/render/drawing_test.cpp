@@ -3,6 +3,7 @@
 #include "engine/platform/window.h"
 #include "engine/render/atlas.h"
 #include "engine/render/tweens.h"
+#include "engine/scene/template.h"
 #include "engine/scene/tweens.h"
 #include "tests/engine/render/drawn.h"
 #include "tests/support/allocations.h"
@@ -239,6 +240,18 @@ vec4 Paint() {
     mask = drawer->Target = nullptr;
     drawer->SetEnabled(false);
     EXPECT_EQ(colors(), std::pair(white, white)); // nobody holds it any more
+}
+
+// Whatever was drawn last: a mask leaves colours switched off.
+TEST_F(DrawingTest, TexturesAreClearedAfterAMask) {
+    Instantiate(Template::Read(R"({"Canvas": {}, "children": [
+        {"UIRect": {"Size": [200, 200]}, "Image": {"Picture": "Art/Disc"}, "UIMask": {"ByShape": true}, "children": [{"UIRect": {}, "Image": {}}]}]})",
+                               "Menu.template"));
+    auto sheet = RenderTexture::Make(4, 4);
+    EXPECT_EQ(sheet->ReadPixels(), std::vector<std::uint8_t>(4 * 4 * 4));
+    RunFrames(2);
+    sheet->Clear(white);
+    EXPECT_EQ(sheet->ReadPixels(), std::vector<std::uint8_t>(4 * 4 * 4, 255));
 }
 
 // A texture that cameras drew into gives back all of its memory, whether it is freed by hand or let go.
