@@ -45,7 +45,7 @@ function(house name)
     target_include_directories(${name} PUBLIC $<TARGET_PROPERTY:${lower},INTERFACE_INCLUDE_DIRECTORIES>)
   endforeach()
   set(pch cmake/pch.h)
-  if(name STREQUAL core OR core IN_LIST HOUSES)
+  if(NOT name STREQUAL gs AND (name STREQUAL core OR core IN_LIST HOUSES))
     set(pch core/pch.h) # the game's code, with the engine's everyday names
   endif()
   target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/${pch})

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/base/enum.h"
+#include "engine/base/handlers.h"
+#include "gs/core/di/service.h"
+#include "gs/data/value.h"
+#include <string>
+#include <vector>
+
+namespace gs::configuration {
+
+ENGINE_ENUM(ConfigChangeType, DELTA, FULL_SYNC, OVERLAY)
+
+struct ConfigChangedArgs {
+    ConfigChangeType Type = ConfigChangeType::DELTA;
+    data::List KeysModified; // paths of what changed; none when that is not known
+};
+
+// The remote configuration of the first generation: one tree that follows the server.
+class Configuration {
+public:
+    virtual ~Configuration() = default;
+    virtual data::Dictionary Data() const = 0;
+    virtual std::vector<std::string> Labels() const = 0; // that the server gave this player
+    virtual data::Dictionary Overlay() const = 0;        // a tree that lies over the configuration for the time being, or none
+    virtual void SetOverlay(const data::Dictionary& overlay) = 0;
+
+    engine::Handlers<const ConfigChangedArgs&> OnChange;
+    engine::Handlers<> OnLabelsChange;
+};
+inline const di::Register<Configuration> configurationInterface("gs.configuration.Configuration");
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/base/handlers.h"
+#include "gs/core/di/service.h"
+#include "gs/data/value.h"
+
+namespace gs {
+
+class DeviceInfo;
+namespace configurationv2 {
+class ConfigurationV2;
+}
+namespace oob {
+class OOBManager;
+}
+namespace persist {
+class Persistence;
+}
+
+// All that the game does with the SDK goes through here: GS::Api().
+class Client {
+public:
+    virtual ~Client() = default;
+    virtual configurationv2::ConfigurationV2& ConfigV2() = 0;
+    virtual persist::Persistence& Persistence() = 0;
+    virtual oob::OOBManager& OOB() = 0;
+    virtual gs::DeviceInfo& DeviceInfo() = 0;
+    virtual data::Value Debug(std::string_view flag, const data::Value& value) = 0; // sets a flag of this instance, answers its old value
+
+    engine::Handlers<> OnStorageLow, OnStorageAvailable, OnStorageFailure;
+};
+inline const di::Register<Client> clientInterface("gs.Client");
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/base/handlers.h"
+#include "gs/core/di/service.h"
+#include "gs/data/value.h"
+
+namespace gs::debug {
+
+// Flags for developers. Each SDK instance starts with a copy of the process's own (GS::Debug).
+class Debug {
+public:
+    virtual ~Debug() = default;
+    virtual data::Value GetDebug(std::string_view flag) const = 0;                     // null: not set
+    virtual data::Value SetDebug(std::string_view flag, const data::Value& value) = 0; // null takes it away; answers the old value
+
+    engine::Handlers<> OnChange;
+};
+inline const di::Register<Debug> debugInterface("gs.debug.Debug");
+
+namespace DebugFlags {
+inline constexpr const char* LOGGING = "gsLogging";
+inline constexpr const char* LOCAL_ASYNC_OPS = "gsLocalAsyncOps";
+inline constexpr const char* NVM_RESET = "gsNVMReset";
+inline constexpr const char* RESET_SOCIAL_STATE = "gsSSReset";
+}
+}
+
+template <> inline constexpr gs::data::Type gs::data::TypeOf<gs::debug::Debug*>{"gs.debug.Debug"}; // as the descriptor holds the process's own

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/base/handlers.h"
+#include "gs/core/di/service.h"
+#include "gs/data/data.h"
+
+namespace gs::services {
+
+struct InformationChangedArgs {};
+
+// What the server is told about this client, with the identifiers that the game and the platform add to it.
+class ClientInformation {
+public:
+    virtual ~ClientInformation() = default;
+    virtual void SetIdentifier(const std::string& name, const data::Value& value) = 0;
+    virtual data::Value GetIdentifier(const std::string& name) const = 0;
+    virtual data::Dictionary GetMap() const = 0; // all of it, in one level
+
+    engine::Handlers<const InformationChangedArgs&> InformationChanged;
+};
+inline const di::Register<ClientInformation> clientInformationInterface("gs.services.ClientInformation");
+}
