@@ -55,6 +55,8 @@ bool Canvas::Shows() const { return _started && _madeIn != Time->Frame(); }
 
 std::optional<DrawPlace> Canvas::Place() const {
     if (!Shows() || !(OwnSorting || IsRoot())) return {};
+    for (auto parent = Object().Parent(); parent; parent = parent->Parent())
+        if (auto above = parent->Find<Canvas>(); above && !(above->Enabled() && above->Shows())) return {};
     return DrawPlace{SeenBy().Get(), Layers->Sorting(SortingLayer), SortingOrder};
 }
 void Canvas::Paint(Painter& painter) { ThePainter->Paint(*this, painter); }

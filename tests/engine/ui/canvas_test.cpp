@@ -175,6 +175,7 @@ TEST_F(CanvasTest, SwitchedOffItHidesAllThatItHolds) {
     MakeCamera()->Size = 360; // would see what the canvas holds
     auto menu = MakeMenu("[1, 0, 0, 1]");
     MakeMenu("[1, 0, 0, 1]", menu);
+    MakeMenu("[1, 0, 0, 1]", menu)->Find<Canvas>()->OwnSorting = true;
     RunFrames(1);
     EXPECT_EQ(ColorAt(640, 360), "R");
     menu->Find<Canvas>()->SetEnabled(false);
