@@ -35,7 +35,10 @@ void Control::SetInteractable(bool interactable) {
 }
 
 void Control::OnPointerDown(const PointerEvent&) { _pressed = _over = true; }
-void Control::OnPointerUp(const PointerEvent&) { _pressed = false; }
+void Control::OnPointerUp(const PointerEvent&) {
+    _pressed = false;
+    Shrink(false, 1); // what the click starts finds it in its full size
+}
 void Control::OnPointerEnter(const PointerEvent&) { _over = true; }
 void Control::OnPointerLeave(const PointerEvent&) { _over = false; }
 
@@ -52,7 +55,7 @@ void Control::OnLateUpdate() { UpdateLook(); }
 void Control::OnDisabled() {
     _pressed = _over = false;
     Shrink(false, 1);
-    if (Pointer->Selected() == Object()) Pointer->Select(nullptr);
+    Pointer->LetGo(&Object());
 }
 
 void Control::UpdateLook() {
@@ -88,12 +91,14 @@ void Control::ShowPicture(const std::shared_ptr<Picture>& picture) {
     image->SetPicture(_shownPicture);
 }
 
+// As with tints: a scale that is not as it was set here is the element's own from now on.
 void Control::Shrink(bool isPressed, float seconds) {
     float goal = isPressed ? 1 : 0, step = seconds / 0.07f;
     if (_shrunk == goal) return;
-    if (_shrunk == 0) _fullScale = Object().LocalScale();
+    if (Vector3 now = Object().LocalScale(); now != _shownScale) _fullScale = now;
     _shrunk = std::clamp(goal, _shrunk - step, _shrunk + step);
-    Object().SetLocalScale(_fullScale * (1 - 0.07f * _shrunk));
+    _shownScale = _fullScale * (1 - 0.07f * _shrunk);
+    Object().SetLocalScale(_shownScale);
 }
 
 // ---- Button

@@ -41,7 +41,7 @@ private:
     Color _shownTint, _ownTint; // of the target: as it was last set here, and without the state's
     std::shared_ptr<Picture> _shownPicture, _ownPicture;
     float _shrunk = 0; // from 0 to 1
-    Vector3 _fullScale;
+    Vector3 _fullScale, _shownScale;
 };
 
 class Button : public Control {

@@ -1,7 +1,8 @@
 #include "engine/ui/drop_down.h"
-#include "engine/input/input.h"
 #include "engine/render/label.h"
 #include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/toggle.h"
 
 namespace engine {
@@ -17,6 +18,7 @@ void DropDown::Describe(Fields& fields) {
     fields("ItemTemplate", ItemTemplate);
     fields("Change", Change);
     fields("Set", &DropDown::Set);
+    fields("Close", &DropDown::Close);
 }
 
 // ---- The choice
@@ -83,6 +85,31 @@ void DropDown::Open() {
         item->SetActive(true);
     }
     List->SetActive(true);
+    PlaceList();
+}
+
+void DropDown::PlaceList() {
+    auto button = Object().Find<UIRect>(), list = List->Find<UIRect>();
+    auto canvas = button ? button->GetCanvas() : nullptr;
+    if (!list || !canvas) return;
+    LayOutCanvases();
+    Vector3 screen[4];
+    canvas->Root()->Object().Find<UIRect>()->WorldCorners(screen);
+    Rect rect = button->LocalRect();
+    float below = rect.y - Object().ToLocal(screen[0]).y, above = Object().ToLocal(screen[2]).y - rect.y - rect.height;
+
+    auto view = List->FindBelow<ScrollView>();
+    float length = list->Size().y + (view && view->Content ? view->Content->Size().y - view->View()->Size().y : 0);
+    bool isUp = length > below && above > below;
+    if (isUp != (list->Pivot().y < 0.5f)) { // turned over around the button's middle
+        Vector2 low = list->AnchorMin(), high = list->AnchorMax(), pivot = list->Pivot(), position = list->Position();
+        list->SetAnchors({low.x, 1 - high.y}, {high.x, 1 - low.y});
+        list->SetPivot({pivot.x, 1 - pivot.y});
+        list->SetPosition({position.x, -position.y});
+    }
+    if (!view) return;
+    list->SetSize({list->Size().x, std::min(length, isUp ? above : below)});
+    view->SetPositionSilently({0, 1 - float(Index()) / float(std::max(int(Options.size()) - 1, 1))}); // the present choice is in view
 }
 
 void DropDown::Close() {
@@ -94,12 +121,5 @@ void DropDown::Close() {
 void DropDown::Pick(int index) {
     Close();
     Set(index);
-}
-
-// A press beside it closes the list.
-void DropDown::OnUpdate() {
-    if (!_open || !Input->WasPressed(Key::Mouse0)) return;
-    auto elements = Pointer->ElementsAt(Input->MousePosition());
-    if (elements.empty() || !(elements[0] == Object() || elements[0]->IsBelow(Object()))) Close();
 }
 }

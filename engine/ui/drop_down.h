@@ -11,7 +11,7 @@ public:
     void Describe(Fields& fields) override;
     std::vector<std::string> Options;
     Ref<Label> Caption;            // shows the present choice
-    Ref<SceneObject> List;         // the hidden list that opens
+    Ref<SceneObject> List;         // the hidden list that opens, below the button or, for want of room, above it. One in a ScrollView is as long as it has room
     Ref<SceneObject> ItemTemplate; // a hidden object in it: a Toggle with a Label. Each option gets a copy
     int Index() const;             // 0 while there are no options
     void Set(int index);           // kept in range
@@ -26,11 +26,11 @@ public:
     void OnPointerClick(const PointerEvent&) override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnUpdate() override;
 
 private:
     void Pick(int index);
     void Show();
+    void PlaceList();
     int _index = 0;
     bool _open = false;
     std::vector<Ref<SceneObject>> _items;

@@ -178,6 +178,13 @@ void PointerSystem::Select(Ref<SceneObject> object) {
     if (_selected == object) Tell(object, "OnSelected", &PointerListener::OnSelected);
 }
 
+void PointerSystem::LetGo(Ref<SceneObject> object) {
+    if (_selected == object) Select(nullptr);
+    for (auto& finger : _fingers)
+        for (auto* held : {&finger.event.pressed, &finger.clicks, &finger.drags})
+            if (*held == object) *held = nullptr;
+}
+
 bool PointerSystem::IsOverInterface(int finger) const {
     for (auto& known : _fingers)
         if (known.id == finger && known.seenIn == Time->Frame()) return known.isOver;

@@ -43,6 +43,7 @@ class PointerSystem {
 public:
     Ref<SceneObject> Selected() const; // none once it is hidden
     void Select(Ref<SceneObject> object);
+    void LetGo(Ref<SceneObject> object); // it loses the finger and the selection, as what is hidden does, even if it is back a line later
     std::vector<Ref<SceneObject>> ElementsAt(Vector2 screenPoint) const; // topmost first
     bool IsOverInterface(int finger = 0) const;                          // the same for the whole frame. On a desktop the mouse is finger 0, too
     float DragThreshold = 25;

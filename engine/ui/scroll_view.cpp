@@ -1,6 +1,7 @@
 #include "engine/ui/scroll_view.h"
 #include "engine/base/clock.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 
 namespace engine {
 
@@ -53,6 +54,10 @@ Vector2 ScrollView::Position() const {
 }
 
 void ScrollView::Place(Vector2 position) {
+    Ref<Layout> outermost;
+    for (auto object = Content ? &Content->Object() : nullptr; object; object = object->Parent().Get())
+        if (auto layout = object->Find<Layout>()) outermost = layout;
+    if (outermost) outermost->LayOut();
     Vector2 way;
     for (bool vertical : {false, true}) {
         Axis axis = Along(vertical);
@@ -84,8 +89,8 @@ void ScrollView::Tell() {
 
 void ScrollView::OnEnabled() { _reported = Position(); }
 void ScrollView::OnDisabled() {
-    _dragging = false;
     Velocity = {};
+    if (std::exchange(_dragging, false)) DragEnded.Invoke();
 }
 
 // ---- Under the finger
@@ -111,8 +116,9 @@ void ScrollView::OnDragPossible(const PointerEvent&) { Velocity = {}; }
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     auto finger = FingerAt(event);
-    if (!finger) return;
+    if (_dragging || !finger) return;
     _dragging = true;
+    _dragger = event.finger;
     _finger = *finger;
     for (bool vertical : {false, true}) {
         Axis axis = Along(vertical);
@@ -125,7 +131,7 @@ void ScrollView::OnDragBegin(const PointerEvent& event) {
 
 void ScrollView::OnDrag(const PointerEvent& event) {
     auto finger = FingerAt(event);
-    if (!_dragging || !finger) return;
+    if (!_dragging || event.finger != _dragger || !finger) return;
     _pulled += *finger - _finger;
     _finger = *finger;
     Vector2 way;
@@ -139,8 +145,8 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     Tell();
 }
 
-void ScrollView::OnDragEnd(const PointerEvent&) {
-    if (std::exchange(_dragging, false)) DragEnded.Invoke();
+void ScrollView::OnDragEnd(const PointerEvent& event) {
+    if (event.finger == _dragger && std::exchange(_dragging, false)) DragEnded.Invoke();
 }
 
 void ScrollView::OnScroll(const PointerEvent&, float steps) {

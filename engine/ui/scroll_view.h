@@ -20,7 +20,7 @@ public:
 
     // In shares: 1 is the top or the right end, 0 the bottom or the left. What fits into the view is at 1 and 0, and stays where its pivot wants it.
     Vector2 Position() const;
-    void SetPosition(Vector2 position); // moves the content at once
+    void SetPosition(Vector2 position); // moves the content at once; rows that came or went a line ago count
     void SetPositionSilently(Vector2 position);
     void SetVerticalPosition(float position) { SetPosition({Position().x, position}); }
     void SetHorizontalPosition(float position) { SetPosition({position, Position().y}); }
@@ -58,6 +58,7 @@ private:
     std::optional<Vector2> FingerAt(const PointerEvent& event) const;
 
     bool _dragging = false;
+    int _dragger = 0; // the finger that began; others don't pull
     Vector2 _reported;
     Vector2 _finger, _pulled; // where the finger was, and where the content would be if nothing held it back
     Vector2 _last;            // where the content was in the last frame

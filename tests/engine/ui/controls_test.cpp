@@ -1,6 +1,7 @@
 #include "engine/input/input.h"
 #include "engine/render/label.h"
 #include "engine/scene/template.h"
+#include "engine/scene/tweens.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/layout.h"
@@ -86,6 +87,8 @@ TEST_F(ControlsTest, Buttons) {
     button->Object().SetActive(true);
     RunFrames(1);
     EXPECT_EQ(picture(), "Gold") << "whoever comes back is not pressed";
+    EXPECT_EQ(Pointer->Selected(), nullptr);
+    EXPECT_EQ(Play("release"), "");
 }
 
 // The game tints and fades what a control tints, too.
@@ -107,6 +110,11 @@ TEST_F(ControlsTest, PressedTint) {
     Play("press 200 200\nwait 0.1");
     EXPECT_LT(button->Object().LocalScale().x, 1.9f);
     Play("release\nwait 0.1");
+    EXPECT_EQ(button->Object().LocalScale(), Vector3(2, 2, 2));
+
+    // What a click starts begins and ends at the full size.
+    button->Clicked.Register(button, [button] { Scale(&button->Object(), 3, 0.2f).With(Ease::Punch); });
+    Play("press 200 200\nwait 0.1\nrelease\nwait 0.3");
     EXPECT_EQ(button->Object().LocalScale(), Vector3(2, 2, 2));
 }
 
@@ -243,6 +251,42 @@ TEST_F(ControlsTest, ScrollLists) {
     view->SetVerticalPosition(0);
     Play("press 300 350\nmove 300 300\nmove 300 250\nrelease\nwait 1");
     EXPECT_EQ(top(), 400);
+
+    // Refilled and moved to its end in one go.
+    auto content = view->Content;
+    for (auto& row : content->Object().Children()) Destroy(row);
+    for (int i = 0; i < 9; i++) Make("Row", &content->Object())->Add<UIRect>();
+    view->SetVerticalPosition(0);
+    EXPECT_EQ(top(), 200 + 9 * 100);
+    RunFrames(1);
+    EXPECT_EQ(top(), 200 + 9 * 100);
+}
+
+// One finger pulls, and whoever hears that a drag has begun hears its end.
+TEST_F(ControlsTest, DragsOfScrollLists) {
+    auto view = Add<ScrollView>(
+        {300, 300},
+        R"({"UIRect": {"Size": [200, 200]}, "ScrollView": {"Content": "Content"}, "children": [{"name": "Content", "UIRect": {"Size": [200, 900]}}]})");
+    view->DragBegan.Register(view, [] { journal->Write("began"); });
+    view->DragEnded.Register(view, [] { journal->Write("ended"); });
+    auto frame = [&](int finger, TouchPhase phase, float y) {
+        Input->ReportTouch(finger, phase, {300, y});
+        RunFrames(1);
+        return view->Content->Position().y;
+    };
+    frame(0, TouchPhase::Began, 250);
+    frame(1, TouchPhase::Began, 380);
+    frame(0, TouchPhase::Moved, 280);
+    float start = frame(0, TouchPhase::Moved, 290);
+    frame(1, TouchPhase::Moved, 330);
+    EXPECT_EQ(frame(1, TouchPhase::Moved, 320), start);
+    EXPECT_EQ(frame(0, TouchPhase::Moved, 295), start + 5);
+    frame(1, TouchPhase::Ended, 320);
+    EXPECT_EQ(journal->Take(), "began");
+    view->Object().SetActive(false);
+    EXPECT_EQ(journal->Take(), "ended");
+    frame(0, TouchPhase::Ended, 295);
+    EXPECT_EQ(journal->Take(), "");
 }
 
 TEST_F(ControlsTest, TextFields) {
@@ -351,8 +395,11 @@ TEST_F(ControlsTest, DropDowns) {
     Play("click 300 500\nwait 0.1");
     EXPECT_EQ(Play(clickOn("English")), "") << "the same again";
     EXPECT_FALSE(choice->IsOpen());
+    auto beside = Add<Button>({900, 100}, R"({"UIRect": {}, "Button": {}})");
+    beside->Clicked.Register(beside, [] { journal->Write("beside"); });
     EXPECT_EQ(Play("click 300 500\nwait 0.1\nclick 900 100"), "");
-    EXPECT_FALSE(choice->IsOpen()) << "a press beside it closes the list";
+    EXPECT_FALSE(choice->IsOpen()) << "a press beside it only closes the list";
+    EXPECT_EQ(Play("click 900 100"), "beside");
 
     choice->Set(-3);
     choice->Set(99);
@@ -363,4 +410,33 @@ TEST_F(ControlsTest, DropDowns) {
     choice->SetOptions({});
     EXPECT_EQ(choice->Index(), 0);
     EXPECT_EQ(choice->Caption->Text(), "");
+}
+
+// The list opens to the side that has room, no longer than that, and shows the present choice.
+TEST_F(ControlsTest, DropDownsOpenWhereThereIsRoom) {
+    auto choice = Add<DropDown>({300, 650}, R"({"template": "Interface/DropDown"})");
+    struct Case {
+        float y;
+        int options;
+        bool isUp;
+    };
+    for (auto [y, options, isUp] : {Case{650, 3, false}, {100, 3, true}, {400, 3, false}, {400, 50, false}, {300, 50, true}}) {
+        choice->Object().Find<UIRect>()->SetPosition({300, y});
+        choice->SetOptions(std::vector<std::string>(std::size_t(options), "Animal"));
+        for (int index : {0, options / 2, options - 1}) {
+            choice->SetSilently(index);
+            choice->Open();
+            RunFrames(1);
+            Vector3 list[4], button[4], item[4];
+            choice->List->Find<UIRect>()->WorldCorners(list);
+            choice->Object().Find<UIRect>()->WorldCorners(button);
+            choice->ItemTemplate->Parent()->Child(index + 1)->Find<UIRect>()->WorldCorners(item);
+            EXPECT_NEAR(isUp ? list[0].y : list[1].y, isUp ? button[1].y : button[0].y, 0.01f) << y << " " << options;
+            EXPECT_GT(list[0].y, -0.01f) << y << " " << options;
+            EXPECT_LT(list[1].y, 720.01f) << y << " " << options;
+            EXPECT_GT(item[0].y, list[0].y) << index;
+            EXPECT_LT(item[1].y, list[1].y) << index;
+            choice->Close();
+        }
+    }
 }
