@@ -10,7 +10,8 @@ namespace engine {
 ENGINE_ENUM(MaskMode, None, Inside, Outside) // of sprite masks
 
 // Base of everything that draws: sprites, meshes, labels, particles, and the images of the interface.
-// Sorting layer decides what lies over what, then order, then distance, then place in the tree. Below a canvas only the tree decides.
+// Sorting layer decides what lies over what, then order, then distance, then place in the tree. Below a canvas the tree decides, unless the renderer has been given
+// another layer than "Default": then it stands among everything else, outside of the canvas and its masks.
 class Renderer : public Component {
 public:
     void Describe(Fields& fields) override;
@@ -18,6 +19,7 @@ public:
     void SetSortingLayer(std::string_view name) { _layer = name; }
     int SortingOrder() const { return _order; }
     void SetSortingOrder(int order) { _order = order; }
+    bool LeavesCanvas() const { return _layer != "Default" && !_layer.empty(); }
 
     Color Tint() const { return _tint; }
     virtual void SetTint(Color color);

@@ -43,16 +43,17 @@ void ScenePainter::Collect(TreeWalk& walk) {
     }
     EndGroups(nullptr);
     _canvas = nullptr;
+    _canvasPart = nullptr;
 }
 
 void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
     SceneObject* object = walk[step].object;
-    if (_canvas && !object->IsBelow(_canvas)) _canvas = nullptr;
+    if (_canvas && !object->IsBelow(_canvas)) _canvas = nullptr, _canvasPart = nullptr;
     EndGroups(object);
     for (std::size_t part = step + 1; part < walk.Count() && walk[part].component; part++) {
         Component& component = *walk[part].component;
         Role role = _roles.Of(component.GetType());
-        if (role == Role::Drawable && !_canvas) _canvas = object; // switched off it hides what is below it
+        if (role == Role::Drawable && !_canvas) _canvas = object, _canvasPart = dynamic_cast<Drawable*>(&component); // switched off it hides what is below it
         if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
         auto& group = static_cast<SortingGroup&>(component);
         _groups.push_back({object, _items.size()});
@@ -68,7 +69,13 @@ void ScenePainter::EndGroups(const SceneObject* next) {
 }
 
 void ScenePainter::Add(Component& component, Role role) {
-    if (role == Role::Renderer && !_canvas) return AddRenderer(static_cast<Renderer&>(component));
+    if (role == Role::Renderer) {
+        auto& renderer = static_cast<Renderer&>(component);
+        if (!_canvas) return AddRenderer(renderer);
+        if (!renderer.LeavesCanvas()) return;
+        if (auto place = _canvasPart->PlaceOf(renderer); place && place->camera == _camera)
+            _items.push_back({&renderer, _canvasPart, place->layer, place->order, DistanceOf(renderer.Object().Position()), 0});
+    }
     if (role == Role::Drawable) {
         auto* drawable = dynamic_cast<Drawable*>(&component);
         auto place = drawable->Place();
@@ -125,7 +132,14 @@ void ScenePainter::PaintRenderer(const Item& item) {
     MaskMode masks = item.renderer ? item.renderer->Masks() : MaskMode::None;
     if (masks != MaskMode::None) PaintMasks(MasksFor(item));
     _list->SetLook(masks, item.renderer && item.renderer->HidesByDepth());
-    Guard("painting", [&] { item.renderer ? item.renderer->Paint(*_list) : item.drawable->Paint(*_list); });
+    Guard("painting", [&] {
+        if (!item.drawable)
+            item.renderer->Paint(*_list);
+        else if (item.renderer)
+            item.drawable->PaintAlone(*item.renderer, *_list);
+        else
+            item.drawable->Paint(*_list);
+    });
 }
 
 // ---- Sprite masks

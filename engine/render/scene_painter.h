@@ -14,7 +14,7 @@ public:
     void Paint(DrawList& list, const Camera* camera); // null: what lies over everything
 
 private:
-    // What is sorted: a renderer, a canvas, or a group that counts as one.
+    // What is sorted: a renderer, a canvas, a renderer that has left its canvas, or a group that counts as one.
     struct Item {
         Renderer* renderer;
         Drawable* drawable;
@@ -49,8 +49,9 @@ private:
     Matrix4 _view;
     Vector2 _halfView;              // at a distance of 1 for a perspective camera
     SceneObject* _canvas = nullptr; // whose tree is being walked
-    std::vector<Group> _groups;     // that are being walked, innermost last
-    std::vector<Item> _items;       // in the order of the tree
+    Drawable* _canvasPart = nullptr;
+    std::vector<Group> _groups; // that are being walked, innermost last
+    std::vector<Item> _items;   // in the order of the tree
     std::vector<std::size_t> _order;
     std::vector<Shape> _shapes;
     std::uint64_t _masks = 0; // those that are painted now

@@ -61,6 +61,15 @@ std::optional<DrawPlace> Canvas::Place() const {
 }
 void Canvas::Paint(Painter& painter) { ThePainter->Paint(*this, painter); }
 
+std::optional<DrawPlace> Canvas::PlaceOf(const Renderer& renderer) const {
+    const Camera* camera = SeenBy().Get();
+    if (!(Enabled() && Shows()) || (renderer.Doomed() && !Doomed()) || (camera && !(camera->Mask >> renderer.Object().Layer() & 1))) return {};
+    for (auto* object = &renderer.Object(); object != &Object(); object = object->Parent().Get())
+        if (auto inner = object->Find<Canvas>(); inner && !(inner->Enabled() && inner->Shows())) return {};
+    return DrawPlace{camera, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder()};
+}
+void Canvas::PaintAlone(Renderer& renderer, Painter& painter) { ThePainter->PaintAlone(*this, renderer, painter); }
+
 // ---- Its size
 
 static float FactorFor(Vector2 pixels, Vector2 reference, float matchHeight) {

@@ -33,6 +33,8 @@ public:
     bool Shows() const; // from the frame after the one that made it
     std::optional<DrawPlace> Place() const override;
     void Paint(Painter& painter) override;
+    std::optional<DrawPlace> PlaceOf(const Renderer& renderer) const override;
+    void PaintAlone(Renderer& renderer, Painter& painter) override;
 
 private:
     float _scaleFactor = 1;

@@ -14,12 +14,15 @@ CanvasPainter::Role CanvasPainter::RoleOf(const Type& type) {
 
 static float Faded(float alpha, const CanvasGroup& group) { return (group.IgnoreParents ? 1 : alpha) * std::clamp(group.Alpha, 0.f, 1.f); }
 
+static float AlphaAbove(const SceneObject& object);
+static float AlphaAt(const SceneObject& object) {
+    auto group = object.Find<CanvasGroup>();
+    if (!group || !group->Enabled()) return AlphaAbove(object);
+    return Faded(group->IgnoreParents ? 1 : AlphaAbove(object), *group);
+}
 static float AlphaAbove(const SceneObject& object) {
     auto parent = object.Parent();
-    if (!parent) return 1;
-    auto group = parent->Find<CanvasGroup>();
-    if (!group || !group->Enabled()) return AlphaAbove(*parent);
-    return Faded(group->IgnoreParents ? 1 : AlphaAbove(*parent), *group);
+    return parent ? AlphaAt(*parent) : 1;
 }
 
 void CanvasPainter::Paint(const Canvas& canvas, Painter& painter) {
@@ -32,6 +35,14 @@ void CanvasPainter::Paint(const Canvas& canvas, Painter& painter) {
     for (std::size_t i = 0, steps = walk.Count(); i < steps; i++)
         if (!walk[i].component) PaintObject(walk, i, steps);
     EndScopes(nullptr);
+}
+
+void CanvasPainter::PaintAlone(const Canvas& canvas, Renderer& renderer, Painter& painter) {
+    _to = &painter;
+    _canvas = &canvas;
+    _pixelsPerUnit = painter.PixelsPerUnit(canvas.Object().Position());
+    _alpha = AlphaAt(renderer.Object());
+    if (_alpha > 0) renderer.Paint(*this);
 }
 
 void CanvasPainter::EndScopes(const SceneObject* next) {
@@ -69,6 +80,7 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
             Component& component = *walk[i].component;
             if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled() || (component.Doomed() && !scope.isGone)) continue;
             auto& renderer = static_cast<Renderer&>(component);
+            if (renderer.LeavesCanvas()) continue;
             if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer)) Guard("painting", [&] { renderer.Paint(*this); });
         }
     if (mask && !scope.isHidden) {

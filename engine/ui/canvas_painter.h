@@ -14,6 +14,7 @@ class UIMask;
 class CanvasPainter final : private Painter {
 public:
     void Paint(const Canvas& canvas, Painter& painter);
+    void PaintAlone(const Canvas& canvas, Renderer& renderer, Painter& painter); // one that has left the canvas; it fades with it all the same
 
 private:
     // What holds for an object and all that is below it.

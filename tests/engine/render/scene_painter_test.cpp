@@ -1,4 +1,5 @@
 #include "engine/render/scene_painter.h"
+#include "engine/ui/canvas.h"
 #include "tests/engine/scene/probe.h"
 #include <stdexcept>
 
@@ -26,7 +27,22 @@ public:
 const Register<Mark> mark("Mark");
 const Register<Pane> pane("Pane");
 
-using ScenePainterTest = SceneTest;
+class ScenePainterTest : public SceneTest {
+protected:
+    std::string Painted(const Camera* seen) {
+        journal->Take();
+        list.Begin(seen, {}, {0, 0, 100, 100});
+        painter.Paint(list, seen);
+        return journal->Take();
+    }
+    Ref<Mark> AddMark(const char* name, Vector3 place = {}, Ref<SceneObject> parent = {}) {
+        auto made = Make(name, parent)->Add<Mark>();
+        made->Object().SetPosition(place);
+        return made;
+    }
+    ScenePainter painter;
+    DrawList list;
+};
 
 }
 
@@ -36,40 +52,27 @@ TEST_F(ScenePainterTest, PaintsWhatACameraSees) {
     auto camera = Make("Camera")->Add<Camera>();
     camera->Mask = 1;
     camera->Near = -5;
-    ScenePainter painter;
-    DrawList list;
-    auto painted = [&](const Camera* seen) {
-        journal->Take();
-        list.Begin(seen, {}, {0, 0, 100, 100});
-        painter.Paint(list, seen);
-        return journal->Take();
-    };
-    auto add = [&](const char* name, Vector3 place = {}, Ref<SceneObject> parent = {}) {
-        auto made = Make(name, parent)->Add<Mark>();
-        made->Object().SetPosition(place);
-        return made;
-    };
-    add("broken");
-    add("boundless");
-    add("near", {0, 0, -4});
-    add("far", {0, 0, 4});
-    add("behind", {0, 0, -6});
-    add("beside", {12, 0});
-    add("edge", {8.8f, 5});
-    add("hidden")->Object().SetActive(false);
-    add("off")->SetEnabled(false);
-    add("on another layer")->Object().SetLayer(1);
-    auto doomed = add("doomed");
+    AddMark("broken");
+    AddMark("boundless");
+    AddMark("near", {0, 0, -4});
+    AddMark("far", {0, 0, 4});
+    AddMark("behind", {0, 0, -6});
+    AddMark("beside", {12, 0});
+    AddMark("edge", {8.8f, 5});
+    AddMark("hidden")->Object().SetActive(false);
+    AddMark("off")->SetEnabled(false);
+    AddMark("on another layer")->Object().SetLayer(1);
+    auto doomed = AddMark("doomed");
     auto canvas = Make("canvas"), overlay = Make("overlay"), inner = Make("inner", overlay);
     canvas->Add<Pane>()->Viewer = camera.Get();
     overlay->Add<Pane>();
     inner->Add<Pane>()->Viewer = camera.Get();
-    add("element", {}, canvas);
-    add("after");
+    AddMark("element", {}, canvas);
+    AddMark("after");
     Destroy(doomed);
     Destroy(canvas); // shows until the end of the frame
-    EXPECT_EQ(painted(camera.Get()), "far, edge, after, near, canvas, inner");
-    EXPECT_EQ(painted(nullptr), "overlay");
+    EXPECT_EQ(Painted(camera.Get()), "far, edge, after, near, canvas, inner");
+    EXPECT_EQ(Painted(nullptr), "overlay");
 
     // So it is with masks.
     auto mask = Make("mask")->Add<SpriteMask>();
@@ -79,8 +82,29 @@ TEST_F(ScenePainterTest, PaintsWhatACameraSees) {
     cut->Masking = MaskMode::Outside;
     for (int layer : {0, 1}) {
         mask->Object().SetLayer(layer);
-        painted(camera.Get());
+        Painted(camera.Get());
         EXPECT_EQ(std::ranges::count(list.calls, DrawCall::AddSpriteMask, &DrawCall::kind), 1 - layer);
     }
     Log->SetOutput(true);
+}
+
+// An effect on a button is lifted over all windows, but goes and fades with its own.
+TEST_F(ScenePainterTest, WhatWasGivenASortingLayerLeavesItsCanvas) {
+    auto screen = Make("screen"), part = Make("part", screen), window = Make("window");
+    for (auto& canvas : {screen, part, window}) canvas->Add<Canvas>();
+    window->Find<Canvas>()->SortingOrder = 1;
+    auto sparks = AddMark("sparks", {}, part);
+    sparks->SetSortingOrder(2);
+    AddMark("text", {}, part);
+    AddMark("button", {}, window);
+    RunFrames(2);
+    EXPECT_EQ(Painted(nullptr), "sparks, text, button");
+    sparks->SetSortingLayer("FTUE");
+    EXPECT_EQ(Painted(nullptr), "text, button, sparks");
+    auto group = screen->Add<CanvasGroup>();
+    group->Alpha = 0;
+    EXPECT_EQ(Painted(nullptr), "button");
+    group->Alpha = 1;
+    part->Find<Canvas>()->SetEnabled(false);
+    EXPECT_EQ(Painted(nullptr), "button");
 }
