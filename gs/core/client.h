@@ -15,6 +15,12 @@ class OOBManager;
 namespace persist {
 class Persistence;
 }
+namespace store {
+class Store;
+}
+namespace system {
+class SystemServices;
+}
 
 // All that the game does with the SDK goes through here: GS::Api().
 class Client {

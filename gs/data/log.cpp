@@ -12,6 +12,11 @@ void LoggerFactory::SetManager(log::LogManager* next) { manager = next; }
 
 namespace log {
 
+LogManager::~LogManager() {
+    LogManager* self = this;
+    manager.compare_exchange_strong(self, nullptr);
+}
+
 bool Logger::IsLevelEnabled(LogLevel level) const {
     LogManager* to = manager;
     return to && to->IsLogEnabled(_name, level);

@@ -14,7 +14,7 @@ enum class LogLevel { Debug, Info, Warn, Error, Max };
 
 class LogManager {
 public:
-    virtual ~LogManager() = default;
+    virtual ~LogManager(); // loggers let go of it
     virtual bool IsLogEnabled(const std::string& name, LogLevel level) = 0;
     virtual void Log(LogLevel level, const std::string& name, std::string_view format, std::span<const data::Value> arguments) = 0;
 };
@@ -47,6 +47,6 @@ class LoggerFactory {
 public:
     static log::Logger GetLogger(std::string_view name) { return log::Logger(std::string(name)); }
     template <class T> static log::Logger GetLogger() { return GetLogger(data::TypeOf<T>.FullName); }
-    static void SetManager(log::LogManager* manager); // null: back to dropping every line. It must outlive its time here.
+    static void SetManager(log::LogManager* manager); // null: back to dropping every line
 };
 }

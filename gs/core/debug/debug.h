@@ -9,7 +9,7 @@ namespace gs::debug {
 class Debug {
 public:
     virtual ~Debug() = default;
-    virtual data::Value GetDebug(std::string_view flag) const = 0;                     // null: not set
+    virtual data::Value GetDebug(std::string_view flag) = 0;                           // null: not set
     virtual data::Value SetDebug(std::string_view flag, const data::Value& value) = 0; // null takes it away; answers the old value
 
     engine::Handlers<> OnChange;

@@ -1,0 +1,22 @@
+#pragma once
+#include "gs/core/client.h"
+#include "gs/core/di/injector.h"
+
+namespace gs::api {
+
+// The client of an SDK that has its system services and device storage only.
+class BareClient : public di::Service, public Client {
+public:
+    BareClient(configurationv2::ConfigurationV2& configV2, store::Store& store, system::SystemServices& sys, di::Injector& injector);
+    configurationv2::ConfigurationV2& ConfigV2() override { return _configV2; }
+    persist::Persistence& Persistence() override;
+    oob::OOBManager& OOB() override;
+    gs::DeviceInfo& DeviceInfo() override;
+    data::Value Debug(std::string_view flag, const data::Value& value) override;
+
+private:
+    configurationv2::ConfigurationV2& _configV2;
+    system::SystemServices& _sys;
+    di::Injector& _injector;
+};
+}

@@ -1,0 +1,37 @@
+#include "gs/core/bootstrap/null_bootstrap.h"
+#include <memory>
+
+namespace gs::bootstrap {
+namespace {
+const di::Register<NullBootstrap> registered("gs.bootstrap.NullBootstrap");
+}
+
+const log::Logger& AbstractBootstrap::Logger() {
+    static const log::Logger logger = LoggerFactory::GetLogger("gs.bootstrap.AbstractBootstrap");
+    return logger;
+}
+
+void AbstractBootstrap::bootstrapDependencies(const di::Injector& injector, engine::Callback<void(bool success)> done) {
+    auto dependencies = injector.IterateServices<BootstrapDependency>();
+    if (dependencies.empty()) return done(true);
+
+    struct Pending {
+        std::size_t count;
+        bool success = true;
+        engine::Callback<void(bool success)> done;
+    };
+    auto pending = std::make_shared<Pending>(Pending{dependencies.size(), true, std::move(done)});
+    for (BootstrapDependency* dependency : dependencies)
+        dependency->Bootstrap([pending, name = engine::ClassName(typeid(*dependency))](bool success) {
+            if (!success) Logger().Error("Service {0} failed to bootstrap", name.substr(name.rfind('.') + 1));
+            pending->success &= success;
+            if (--pending->count == 0) pending->done(pending->success);
+        });
+}
+
+void NullBootstrap::Start(di::Injector& injector) {
+    bootstrapDependencies(injector, [self = engine::Ref<NullBootstrap>(this)](bool success) {
+        if (self) self->OnCompleted(success); // the instance may have ended meanwhile
+    });
+}
+}

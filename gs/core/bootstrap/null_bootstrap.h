@@ -1,0 +1,21 @@
+#pragma once
+#include "gs/core/bootstrap/bootstrap.h"
+#include "gs/data/log.h"
+
+namespace gs::bootstrap {
+
+// What all bootstraps share.
+class AbstractBootstrap : public di::Service, public Bootstrap {
+protected:
+    void OnCompleted(bool success) { Completed.Invoke({success}); }
+    // Starts all dependencies that the injector has made, and answers once when the last one is through: whether all succeeded.
+    void bootstrapDependencies(const di::Injector& injector, engine::Callback<void(bool success)> done);
+    static const log::Logger& Logger();
+};
+
+// Waits for those dependencies and asks no server.
+class NullBootstrap : public AbstractBootstrap {
+public:
+    void Start(di::Injector& injector) override;
+};
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "gs/core/debug/debug.h"
+
+namespace gs::environment {
+class Environment;
+}
+
+namespace gs::debug {
+
+class DefaultDebug : public di::Service, public Debug {
+public:
+    static constexpr const char* SELF = "__self"; // in place of a flag: this object
+
+    DefaultDebug() = default; // the process's own, which every instance copies when it starts
+    explicit DefaultDebug(const environment::Environment& env);
+    data::Value GetDebug(std::string_view flag) override;
+    data::Value SetDebug(std::string_view flag, const data::Value& value) override;
+
+private:
+    data::Dictionary _flags = data::Dictionary::New();
+};
+}

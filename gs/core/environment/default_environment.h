@@ -1,0 +1,20 @@
+#pragma once
+#include "gs/core/environment/environment.h"
+#include <optional>
+
+namespace gs::environment {
+
+class DefaultEnvironment : public di::Service, public Environment {
+public:
+    using di::Service::Init;
+    void Init(const data::Dictionary& startupInfo) override; // once
+    data::Dictionary StartupInfo() const override;
+    std::string Qualify(const std::string& name) const override;
+    std::string QualifyPath(const std::string& folder) const override;
+    std::string QualifyMessage(const std::string& text) const override;
+
+private:
+    data::Dictionary _startupInfo;
+    std::optional<std::string> _identifier; // of the instance
+};
+}

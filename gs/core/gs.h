@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/base/callback.h"
+#include "engine/base/owner.h"
+#include "gs/data/value.h"
+#include <optional>
+#include <string>
+
+namespace gs {
+
+class Client;
+
+// The way into the SDK. A game starts one instance from a descriptor and reaches everything through its client:
+//     GS::Init(descriptor, this, [this] { ... GS::Api() ... });
+// Further instances can live beside it, each under an identifier of its own.
+class GS {
+public:
+    using Identifier = std::optional<std::string>; // none: the instance that Api() answers
+    static constexpr const char* NULL_KEY = "#null#";
+
+    // Builds the services of an instance. It is started in a later frame, and then calls back. Whatever is wrong with the descriptor is an APIError.
+    static void Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, engine::Callback<void()> callback, const Identifier& identifier = {});
+
+    static Client& Api(); // an APIError before Init
+    static Client* GetAPI(const Identifier& identifier);
+
+    static void Reset(const Identifier& identifier); // ends one instance, whatever state it is in: what it had to write is written
+    static void Reset();                             // ends all
+
+    static data::Value Debug(std::string_view flag, const data::Value& value); // sets a flag for all later instances, answers its old value
+};
+}

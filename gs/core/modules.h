@@ -1,0 +1,15 @@
+#pragma once
+
+namespace gs {
+
+// The code modules of an app, as descriptors and messages name them.
+struct Modules {
+    static constexpr const char* Adapter = "GS-adapter";
+    static constexpr const char* Plugins = "GS-Plugins";
+    static constexpr const char* Json = "GS-json";
+    static constexpr const char* Sdk = "GS";
+    static constexpr const char* SdkFullName = "GS, Version=2.0";
+    static constexpr const char* Game = "Game"; // which starts the SDK
+    static constexpr const char* GamePlugins = "Game-Plugins";
+};
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/base/ordered_map.h"
+#include "gs/data/value.h"
+#include "gs/state/type_resolver.h"
+#include <memory>
+
+namespace gs::state {
+
+// A named way to make something, as a descriptor lists them: {"class": "game.GiveCoins", ...}. What else the spec holds is its user's matter.
+struct Factory {
+    data::Dictionary spec;
+    const engine::Type* type = nullptr; // null: the spec names no class
+};
+
+// What all class factories share, whatever they make.
+class ClassFactoryBase {
+public:
+    void AddFactory(const std::string& name, const data::Dictionary& spec);
+    data::Dictionary SpecFor(const std::string& name) const; // none: there is no such entry
+    bool CanInstantiate(const std::string& name) const;
+
+protected:
+    // `make` answers a new instance that is already of the wanted type, to be deleted by whoever knows that type.
+    struct Wanted {
+        const std::type_info& type;
+        void* (*make)(const engine::Type& type);
+        void (*drop)(void* made);
+    };
+    ClassFactoryBase(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations, const Wanted& wanted);
+    void* Make(const std::string& name) const;
+
+private:
+    void AddFactory(const std::string& name, const data::Dictionary& spec, const TypeResolver& resolver);
+    void* Make(const engine::Type& type) const;
+    const std::string _factoryName;
+    const environment::Environment& _env;
+    const bool _mustHaveImplementations;
+    const Wanted& _wanted;
+    engine::OrderedMap<Factory> _factories;
+};
+
+// Makes objects with the interface T by the names that the descriptor's section gives them: that of the factory "asyncOp" is "asyncOps".
+// A class that can't be made, or is no T, is refused when its entry is added.
+template <class T> class ClassFactory : public ClassFactoryBase {
+public:
+    ClassFactory(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations)
+        : ClassFactoryBase(std::move(factoryName), env, mustHaveImplementations, wanted) {}
+    std::unique_ptr<T> Instantiate(const std::string& name) const { return std::unique_ptr<T>(static_cast<T*>(Make(name))); }
+
+private:
+    static constexpr Wanted wanted{typeid(T), [](const engine::Type& type) -> void* { return type.MakeAs<T>(); },
+                                   [](void* made) { delete static_cast<T*>(made); }};
+};
+}
