@@ -9,6 +9,8 @@ namespace gs {
 
 class Client;
 
+using AsyncOpCallback = engine::Callback<void(const data::Dictionary& answer)>; // of an operation that the server does; "_error" in the answer is a failure
+
 // The way into the SDK. A game starts one instance from a descriptor and reaches everything through its client:
 //     GS::Init(descriptor, this, [this] { ... GS::Api() ... });
 // Further instances can live beside it, each under an identifier of its own.

@@ -94,9 +94,15 @@ void Bind(const data::Dictionary& table, std::span<const Binding> bindings) {
     for (auto& [service, className] : bindings) table.Set(service, className);
 }
 
+StateVersion VersionOf(const data::Dictionary& descriptor) { // as such, or as its number
+    const data::Value* version = descriptor.Find("version");
+    if (version && version->Is<StateVersion>()) return version->As<StateVersion>();
+    return StateVersion(Data::Opt<int>(descriptor, "version", int(StateVersion::Undefined)));
+}
+
 void AddDefaults(const data::Dictionary& table, const data::Dictionary& descriptor) {
     Bind(table, defaults);
-    auto version = StateVersion(Data::Opt<int>(descriptor, "version", int(StateVersion::Undefined)));
+    StateVersion version = VersionOf(descriptor);
     if (!GSInjectorBuilder::validVersion(version)) throw APIError("Invalid API descriptor 'version' parameter");
 
     auto platform = Data::Opt<std::string>(descriptor, "platform");

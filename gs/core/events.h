@@ -1,0 +1,33 @@
+#pragma once
+#include "gs/data/value.h"
+#include <string>
+
+namespace gs {
+
+// What the game tells the SDK about itself (Client::FireGameEvent), by name.
+struct GSEvent {
+    static constexpr const char* MAP_READY = "mapReady";
+    static constexpr const char* PLAY_SCREEN = "playScreen";
+    static constexpr const char* FIXUP = "gsFixup";
+    static constexpr const char* CONFIG_CHANGE = "OnConfigChange";
+    static constexpr const char* RECOVERED = "OnStateRecovered";
+    static constexpr const char* STORAGE_LOW = "gsStorageLow";
+    static constexpr const char* STORAGE_FAILURE = "gsStorageFailure";
+    static constexpr const char* STORAGE_AVAILABLE = "gsStorageAvailable";
+    static constexpr const char* STORAGE_INITIALIZED = "gsStorageInitialized";
+
+    std::string Type; // one of these
+};
+
+// What the server tells on its own account.
+struct GSServerEvent {
+    static constexpr const char* CLAN_CONNECT = "OZM_CLAN_CONNECT";
+    static constexpr const char* CLAN_CHANGE = "OZM_CLAN_CHANGE";
+    static constexpr const char* CLAN_DISCONNECT = "OZM_CLAN_DISCONNECT";
+    static constexpr const char* CLAN_USER_CHANGE = "OZM_CLAN_USER_CHANGE";
+    static constexpr const char* FB_TRANS_COMPLETE = "OZM_FB_TRANS_COMPLETE";
+
+    std::string Type; // one of these
+    data::Dictionary Data;
+};
+}
