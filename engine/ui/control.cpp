@@ -67,21 +67,21 @@ void Control::UpdateLook() {
     if (Look == PressLook::Pictures) ShowPicture(isPressed ? PressedPicture : isDisabled ? DisabledPicture : nullptr);
 }
 
-// The game may tint the target, too, or fade it: whatever is no longer as it was set here is the target's own from now on.
-void Control::ShowTint(Color tint) {
-    auto target = Target ? Target : Object().Find<Renderer>();
-    if (!target) return;
-    Color now = target->Tint();
+// The game may tint the part, too, or fade it: whatever is no longer as it was set here is the part's own from now on.
+void Control::Tinted::Show(const Ref<Renderer>& part, Color tint) {
+    if (!part) return;
+    Color now = part->Tint();
     auto change = [](float now, float& shown, float& own, float by) {
         if (now != shown) own = now;
         shown = own * by;
     };
-    change(now.r, _shownTint.r, _ownTint.r, tint.r);
-    change(now.g, _shownTint.g, _ownTint.g, tint.g);
-    change(now.b, _shownTint.b, _ownTint.b, tint.b);
-    change(now.a, _shownTint.a, _ownTint.a, tint.a);
-    target->SetTint(_shownTint);
+    change(now.r, shown.r, own.r, tint.r);
+    change(now.g, shown.g, own.g, tint.g);
+    change(now.b, shown.b, own.b, tint.b);
+    change(now.a, shown.a, own.a, tint.a);
+    part->SetTint(shown);
 }
+void Control::ShowTint(Color tint) { _tinted.Show(Target ? Target : Object().Find<Renderer>(), tint); }
 
 void Control::ShowPicture(const std::shared_ptr<Picture>& picture) {
     auto* image = dynamic_cast<Image*>(Target ? Target.Get() : Object().Find<Image>().Get());

@@ -44,6 +44,11 @@ void Slider::Show() {
     if (Fill) Fill->SetAnchors({0, Fill->AnchorMin().y}, {share, Fill->AnchorMax().y});
 }
 
+void Slider::ShowTint(Color tint) {
+    Control::ShowTint(tint);
+    if (Fill) _tintedFill.Show(Fill->Object().Find<Renderer>(), tint);
+}
+
 std::optional<float> Slider::ValueAt(const PointerEvent& event) const {
     auto track = Handle ? Handle->ParentRect() : Object().Find<UIRect>();
     auto point = PointIn(track, event);

@@ -24,7 +24,9 @@ public:
 private:
     bool Take(float value); // false: it is no other
     void Show();
+    void ShowTint(Color tint) override;
     std::optional<float> ValueAt(const PointerEvent& event) const;
+    Tinted _tintedFill;
     float _value = 0, _grip = 0; // the grip: from the finger to the handle's middle
 };
 }

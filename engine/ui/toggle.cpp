@@ -18,6 +18,10 @@ void ToggleGroup::Describe(Fields& fields) { fields("AllowNone", AllowNone); }
 void Toggle::OnEnabled() {
     if (Mark) Mark->SetActive(_on);
 }
+void Toggle::ShowTint(Color tint) {
+    Control::ShowTint(tint);
+    if (Mark) _tintedMark.Show(Mark->Find<Renderer>(), tint);
+}
 void Toggle::OnPointerClick(const PointerEvent&) {
     if (Interactable()) Set(!_on);
 }

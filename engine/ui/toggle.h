@@ -21,8 +21,10 @@ public:
     void OnEnabled() override;
 
 private:
+    void ShowTint(Color tint) override;
     void Turn(bool on, bool isSilent);
     bool _on = false;
+    Tinted _tintedMark;
 };
 
 // Of its toggles one is on, hidden ones included. Turning one on turns the other off.

@@ -131,6 +131,11 @@ TEST_F(ControlsTest, ToggleAlone) {
     toggle->SetSilently(false);
     EXPECT_EQ(journal->Take(), "");
     EXPECT_FALSE(toggle->Mark->Active());
+
+    toggle->Set(true);
+    toggle->SetInteractable(false);
+    RunFrames(1);
+    EXPECT_EQ(toggle->Mark->Find<Image>()->Tint(), toggle->DisabledTint) << "the mark may cover all the rest";
 }
 
 TEST_F(ControlsTest, ToggleGroups) {
