@@ -6,6 +6,7 @@
 namespace engine {
 
 // A registered operation bound in data: what a button, a toggle or an animation event calls.
+//     "Click": "PlayPressed"
 //     "Click": [{"target": "/", "operation": "PlayPressed"}, {"target": "../Panel", "operation": "Show", "argument": false}]
 struct Binding {
     Ref<SceneObject> target; // all its components that know the operation are called

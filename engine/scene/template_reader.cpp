@@ -20,6 +20,11 @@ std::string NameOfFile(std::string_view file) {
 
 bool IsPartName(std::string_view key) { return !key.empty() && key[0] >= 'A' && key[0] <= 'Z'; }
 
+// "Click": "PlayPressed" stands for that operation of the tree's top, which is what most controls call.
+bool IsShortBinding(const Kind& kind, const Json& json) {
+    return json.kind == Json::Text && kind.group == Kind::List && kind.element->group == Kind::Record && *kind.element->info == typeid(Binding);
+}
+
 }
 
 template <class T> T TemplateReader::ReadAs(T usual, const Json& from) {
@@ -152,7 +157,10 @@ void TemplateReader::ReadFields(Component& part, const Json& fields) {
     for (std::size_t i = 0; i < fields.keys.size(); i++) {
         auto& key = fields.keys[i];
         auto& value = fields.items[i];
-        if (auto* field = part.GetType().FindField(key))
+        auto* field = part.GetType().FindField(key);
+        if (field && IsShortBinding(*field->kind, value))
+            *static_cast<std::vector<Binding>*>(field->In(&part)) = {{_root, value.text, {}}};
+        else if (field)
             ReadValue(field->In(&part), *field->kind, value, _file, UnknownKeys::Report, this);
         else if (key == "enabled")
             part.SetEnabled(ReadAs(part.Enabled(), value));
@@ -173,6 +181,7 @@ void TemplateReader::Read(void* reference, const Kind& kind, const Json& from, s
 
 // Operations are names too. They are looked for when the whole tree is known.
 void TemplateReader::CheckBindings(const void* value, const Kind& kind, const Json& json) {
+    if (IsShortBinding(kind, json)) return CheckBinding(static_cast<const std::vector<Binding>*>(value)->front(), json);
     if (kind.group == Kind::Record && *kind.info == typeid(Binding)) return CheckBinding(*static_cast<const Binding*>(value), json);
     if (kind.group == Kind::Record) {
         for (std::size_t i = 0; i < json.keys.size(); i++)

@@ -97,7 +97,7 @@ constexpr const char* ShopText = R"({
                         "Click": [{"target": "/", "operation": "Pressed"}, {"target": "../..", "operation": "Choose", "argument": "leaf"}],
                     },
                 },
-                {"name": "Close", "Knob": {"Strength": 0.5, "Home": "/"}},
+                {"name": "Close", "Knob": {"Strength": 0.5, "Home": "/", "Click": "Pressed"}},
             ],
         },
     ],
@@ -148,6 +148,8 @@ TEST_F(TemplateTest, MakesItsTreeAgainAndAgain) {
     EXPECT_EQ(Instantiate(Resources->Load<Template>("Menus/Shop"), first, "Inner")->Name(), "Inner");
     CheckShop(*first);
     EXPECT_EQ(second->Find<Panel>()->Presses, 0);
+    Raise(second->Child("Row/Close")->Find<Knob>()->Click);
+    EXPECT_EQ(second->Find<Panel>()->Presses, 1);
     CheckShop(*second);
     EXPECT_EQ(Logged(), "");
 }
@@ -272,6 +274,7 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
         {R"("template": "Menus/Shop", "changes": {"Row/By": {}})", "there is nothing at 'Row/By' in 'Shop'"},
         {R"("Knob": {"Click": [{"target": "Rest"}]})", "expected a target and an operation"},
         {R"("Panel": {}, "Knob": {"Click": [{"target": "/", "operation": "Presed"}]})", "no component of 'Bad' has an operation 'Presed'"},
+        {R"("Panel": {}, "Knob": {"Click": "Presed"})", "no component of 'Bad' has an operation 'Presed'"},
         {R"("Panel": {}, "Knob": {"Click": [{"target": "/", "operation": "Choose", "argument": 5}]})", "'Choose' takes an argument of another kind"},
     };
     for (auto& mistake : cases) {
