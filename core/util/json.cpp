@@ -45,3 +45,10 @@ void CGUtil::DictToJson(const StringDict& dictionary, const std::string& path) {
     engine::WriteValue(json, &dictionary, engine::KindOf<StringDict>::kind, 4);
     if (!engine::Files->Replace(path, json)) throw gs::IOError("can't write " + path);
 }
+
+const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room) {
+    auto* stored = dictionary.items.size() == 1 ? dictionary.Find("json") : nullptr;
+    if (!stored || stored->kind != engine::Json::Text) return &dictionary;
+    if (!stored->text.empty()) room = engine::Json::Parse(stored->text, "a dictionary");
+    return room.kind == engine::Json::Object ? &room : nullptr;
+}

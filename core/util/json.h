@@ -34,16 +34,26 @@ template <class T> std::optional<T> FromJson(std::string_view path) {
 }
 
 // The records of a configuration by their id. Laying other data over it replaces all of them; each begins as a new record, so that data names only what differs.
+// As part of another record it may also come as one text, the way servers store it: {"json": "{...}"}.
 template <class T> class JsonBackedSerializableDictionary : public engine::OrderedMap<T> {
 public:
     void Overwrite(std::string_view json) { // throws for what is no JSON
         auto parsed = engine::Json::Parse(json, "a dictionary");
-        if (parsed.kind != engine::Json::Object) return;
-        this->Clear();
-        engine::ReadOver<engine::OrderedMap<T>>(*this, parsed, "a dictionary");
+        if (parsed.kind == engine::Json::Object) engine::ReadOver(*this, parsed, "a dictionary");
     }
     void Overwrite(const gs::data::Dictionary& data) {
         if (data) Overwrite(gs::data::JSON::Stringify(data));
     }
 };
-template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> : engine::KindOf<engine::OrderedMap<T>> {};
+
+const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room); // null: it holds a text without any
+template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> {
+    using Map = kinds::ItemsOf<OrderedMap<T>>;
+    static const Json* Replace(void* map, const Json& from, Json& room) {
+        auto* entries = EntriesIn(from, room);
+        if (entries) Map::Reset(map, 0);
+        return entries;
+    }
+    static constexpr Items items{Map::View, Map::items.stride, Map::Reset, Map::Key, Map::Add, Replace};
+    static constexpr Kind kind{.group = Kind::Map, .size = sizeof(JsonBackedSerializableDictionary<T>), .element = &KindOf<T>::kind, .items = &items};
+};

@@ -210,8 +210,11 @@ private:
     }
     bool Map(void* to, const Kind& kind, const Json& from) {
         if (from.kind != Json::Object) return Fail(from, "names with values in { }");
-        for (auto& key : from.keys) kind.items->add(to, key);
-        for (std::size_t i = 0; i < from.keys.size(); i++) Read(kind.items->add(to, from.keys[i]), *kind.element, from.items[i]);
+        Json room;
+        const Json* data = kind.items->replace ? kind.items->replace(to, from, room) : &from;
+        if (!data) return true;
+        for (auto& key : data->keys) kind.items->add(to, key);
+        for (std::size_t i = 0; i < data->keys.size(); i++) Read(kind.items->add(to, data->keys[i]), *kind.element, data->items[i]);
         return true;
     }
     bool Argument(engine::Argument& to, const Kind& kind, const Json& from) {

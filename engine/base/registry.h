@@ -31,6 +31,7 @@ class Component;
 class Fields;
 class SceneObject;
 class Type;
+struct Json;
 
 // How a value of one C++ type is read, written and copied, without knowing the type. KindOf<T>::kind is that of T.
 struct Kind {
@@ -90,6 +91,8 @@ struct Items {
     void (*reset)(void* container, std::size_t count);                           // to as many new elements; a map: to none
     std::string_view (*key)(const void* container, std::size_t index) = nullptr; // maps only
     void* (*add)(void* container, std::string_view key) = nullptr;               // maps only: finds or appends
+    // Maps that data replaces instead of merging with them: empties the map and answers what to read, which may be made in `room`. Null leaves the map alone.
+    const Json* (*replace)(void* map, const Json& from, Json& room) = nullptr;
 
     std::size_t Count(const void* container) const { return view(const_cast<void*>(container)).count; }                       // of an optional: 0 or 1
     void* At(void* container, std::size_t index) const { return static_cast<char*>(view(container).first) + index * stride; } // in order

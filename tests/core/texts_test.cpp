@@ -100,6 +100,28 @@ struct Offer {
         fields("Extras", Extras);
     }
 };
+struct Shop {
+    JsonBackedSerializableDictionary<Offer> Offers;
+    void Describe(engine::Fields& fields) { fields("Offers", Offers); }
+};
+
+// Else an offer that the server takes back would stay.
+TEST_F(TextsTest, EachLayerOfAConfigurationReplacesItsDictionaries) {
+    Shop shop;
+    for (auto [layer, left] : {std::pair(R"({"Offers": {"a": {"Price": 1}}})", "a1 "),
+                               {R"({"Offers": {"b": {"Name": "Leaf"}, "c": {"Price": 3}}})", "b10 c3 "},
+                               {R"({"Offers": {"json": "{\"d\": {\"Price\": 4}}"}})", "d4 "},
+                               {R"({"Offers": {"json": ""}})", "d4 "},
+                               {R"({"Offers": {"json": "[1]"}})", "d4 "},
+                               {R"({"Other": {}})", "d4 "},
+                               {R"({"Offers": {}})", ""}}) {
+        engine::ReadOver(shop, engine::Json::Parse(layer, "layer"), "layer");
+        std::string offers;
+        for (auto& [id, offer] : shop.Offers) offers += id + std::to_string(offer.Price) + " ";
+        EXPECT_EQ(offers, left) << layer;
+    }
+    EXPECT_EQ(Logged(), "");
+}
 
 TEST_F(TextsTest, DictionariesOfRecordsAreReplacedWhole) {
     JsonBackedSerializableDictionary<Offer> offers;
