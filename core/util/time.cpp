@@ -9,8 +9,8 @@ using gs::data::DateTime;
 
 static constexpr std::int64_t TicksPerSecond = 10'000'000;
 
-// From the year 1 to 3000, since times come from outside and dates count in small ticks.
-static std::int64_t InRange(std::int64_t seconds) { return std::clamp(seconds, -EPOCH.Ticks / TicksPerSecond, MAX_TIME_IN_SECONDS); }
+// From the year 1 to 9999, since times come from outside and dates count in small ticks.
+static std::int64_t InRange(std::int64_t seconds) { return std::clamp<std::int64_t>(seconds, -EPOCH.Ticks / TicksPerSecond, 253402300799); }
 static std::int64_t InSeconds(std::int64_t time) {
     if (time > MAX_TIME_IN_SECONDS) {
         Log::Info("Util", "Timestamp improperly formatted, currently in ms");
@@ -41,11 +41,11 @@ constinit engine::Global<Shown> shown;
 
 std::string GetTimerString(double seconds) {
     if (!shown->text.empty() && float(std::abs(seconds - shown->seconds)) < 1) return shown->text;
-    int whole = engine::RoundToZero(seconds);
-    int days = whole / 86400, hours = whole / 3600 % 24, minutes = whole / 60 % 60;
+    int days = engine::RoundToZero(seconds / 86400), rest = engine::RoundToZero(std::fmod(seconds, 86400));
+    int hours = rest / 3600, minutes = rest / 60 % 60;
     auto text = days >= 1   ? gs::data::Format("{0}d {1}h", days, hours)
-                : hours < 1 ? gs::data::Format("{0:00}:{1:00}", minutes, whole % 60)
-                            : gs::data::Format("{0:00}:{1:00}:{2:00}", hours, minutes, whole % 60);
+                : hours < 1 ? gs::data::Format("{0:00}:{1:00}", minutes, rest % 60)
+                            : gs::data::Format("{0:00}:{1:00}:{2:00}", hours, minutes, rest % 60);
     *shown = {seconds, text};
     return text;
 }

@@ -1,3 +1,4 @@
+#include "core/config_flag.h"
 #include "core/util/enum.h"
 #include "core/util/geometry.h"
 #include "core/util/lists.h"
@@ -37,7 +38,8 @@ TEST_F(UtilTest, TimesAreSecondsAndWhatIsFarTooLargeIsMilliseconds) {
     EXPECT_EQ(log->Take(), Lines());
     EXPECT_EQ(seconds(last + 1), 32503680);
     EXPECT_EQ(log->Take(), Lines{"Timestamp improperly formatted, currently in ms"});
-    EXPECT_EQ(seconds(INT64_MAX), last);
+    EXPECT_EQ(seconds(last * 2000), last * 2);
+    EXPECT_GT(seconds(INT64_MAX), last * 2);
     EXPECT_LT(seconds(INT64_MIN), 0);
 
     engine::Time->SetStepped(true);
@@ -58,6 +60,7 @@ TEST_F(UtilTest, AnEventBeginsAtTheSameHourEverywhere) {
 
 TEST_F(UtilTest, CountdownsShowTheirTwoOrThreeLargestParts) {
     for (auto [seconds, shown] : {std::pair(93784., "1d 2h"),
+                                  {3e10, "347222d 5h"},
                                   {3545., "59:05"},
                                   {3600., "01:00:00"},
                                   {0., "00:00"},
@@ -76,6 +79,8 @@ TEST_F(UtilTest, PlacesInTextsAreFilledInOrder) {
     EXPECT_EQ(CGUtil::BuildString({"a", "", "b"}), "ab");
     EXPECT_THROW(CGUtil::BuildString({std::string(4000, 'a'), std::string(97, 'b')}), std::length_error);
     EXPECT_EQ(CGUtil::MD5(""), "d41d8cd98f00b204e9800998ecf8427e");
+    EXPECT_EQ(CGUtil::AddPrefabExtension("pfLion") + CGUtil::AddPrefabExtension(".prefab"), "pfLion.prefab.prefab");
+    EXPECT_EQ(CGUtil::GetCDNFilename("World", "Android_"), "android_world.assetbundle");
 }
 
 TEST_F(UtilTest, NumbersAreReadAsPeopleWriteThem) {
@@ -114,6 +119,18 @@ TEST_F(UtilTest, EnumerationsAreReadByNameOrNumber) {
     EXPECT_EQ(log->Take(), Lines{"'apple' is none of None, Apple, Pear, Plum = 4"});
     EXPECT_TRUE(EnumUtil::TryParseEnum("Apple", fruit));
     EXPECT_EQ(fruit, Fruit::Apple);
+}
+
+TEST_F(UtilTest, SwitchesFollowTheConfigurationUntilForced) {
+    ConfigFlag flag;
+    EXPECT_TRUE(flag.UseConfig() && !flag.AsBool());
+    flag.ToBool(false);
+    flag.SetUseConfig(false); // forces nothing by itself
+    EXPECT_TRUE(!flag.UseConfig() && !flag.AsBool());
+    flag.ToBool(true);
+    EXPECT_TRUE(flag.AsBool());
+    flag.SetUseConfig(true);
+    EXPECT_TRUE(flag.UseConfig() && !flag.AsBool());
 }
 
 TEST_F(UtilTest, OnlyWebAndMailAddressesOpen) {
