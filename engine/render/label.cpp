@@ -120,7 +120,7 @@ void LabelPainter::Paint(const Label& label, Painter& painter) {
     _pixels = layout.fontSize * _scale;
     _box = label.TextBox();
     _size = nullptr;
-    if (layout.glyphs.empty() || _scale <= 0) return;
+    if (layout.glyphs.empty() || _pixels <= 0) return;
 
     for (auto* list : {&_vertices, &_below}) list->clear();
     for (auto* list : {&_textures, &_belowTextures}) list->clear();
