@@ -123,6 +123,7 @@ void TextField::OnPointerClick(const PointerEvent& event) {
 
 void TextField::OnUpdate() {
     if (!_focused) return;
+    if (!Interactable()) return Unfocus(); // a group around it was switched off
     std::string old = _text;
     Edit();
     if (_text != old) {

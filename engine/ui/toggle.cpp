@@ -18,6 +18,9 @@ void ToggleGroup::Describe(Fields& fields) { fields("AllowNone", AllowNone); }
 void Toggle::OnEnabled() {
     if (Mark) Mark->SetActive(_on);
 }
+void Toggle::OnStart() {
+    if (Group) Group->Settle();
+}
 void Toggle::ShowTint(Color tint) {
     Control::ShowTint(tint);
     if (Mark) _tintedMark.Show(Mark->Find<Renderer>(), tint);
@@ -55,8 +58,9 @@ Ref<Toggle> ToggleGroup::Active() const {
     return {};
 }
 
-// What a template leaves open: the first that is on stays so, or the first of all is turned on.
-void ToggleGroup::OnStart() {
+// What a template or a new list leaves open: the first that is on stays so, or the first of all is turned on.
+void ToggleGroup::OnStart() { Settle(); }
+void ToggleGroup::Settle() {
     auto toggles = Toggles();
     auto active = Active();
     if (!active && !AllowNone && !toggles.empty()) return toggles[0]->Set(true);

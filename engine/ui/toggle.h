@@ -19,6 +19,7 @@ public:
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;
     void OnEnabled() override;
+    void OnStart() override;
 
 private:
     void ShowTint(Color tint) override;
@@ -35,5 +36,6 @@ public:
     Ref<Toggle> Active() const;
     std::vector<Ref<Toggle>> Toggles() const; // the earliest made first
     void OnStart() override;
+    void Settle(); // where none or several are on
 };
 }

@@ -168,6 +168,12 @@ TEST_F(ControlsTest, ToggleGroups) {
     journal->acts["A on"] = [&] { toggles["B"]->Set(true); };
     toggles["A"]->Set(true);
     EXPECT_EQ(journal->Take(), "A on, A off, B on") << "a listener decides otherwise";
+
+    group->AllowNone = false;
+    for (auto& child : group->Object().Children()) Destroy(child);
+    for (int i = 0; i < 3; i++) Instantiate("Interface/Choice", &group->Object())->Find<Toggle>()->Group = group;
+    RunFrames(2);
+    EXPECT_EQ(group->Active(), group->Object().Child(0)->Find<Toggle>()) << "of a new list, too";
 }
 
 TEST_F(ControlsTest, Sliders) {
@@ -321,6 +327,10 @@ TEST_F(ControlsTest, TextFields) {
     field->Focus();
     field->SetInteractable(false);
     EXPECT_EQ(journal->Take(), "pressed");
+    field->SetInteractable(true);
+    field->Focus();
+    canvas->Add<CanvasGroup>()->Interactable = false;
+    EXPECT_EQ(Play("type x"), "pressed") << "whoever is switched off takes no text";
     field->Set("a\tb\nc<b>");
     field->Set("abc<b>");
     field->SetSilently("quiet");
