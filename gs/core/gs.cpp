@@ -1,4 +1,5 @@
 #include "gs/core/gs.h"
+#include "engine/base/log.h"
 #include "engine/base/scheduler.h"
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
@@ -59,7 +60,7 @@ private:
 
 struct Instances {
     Instances() { // made before this, they still work while the instances end
-        *engine::Schedule, *engine::Files, *engine::Preferences, *engine::Device;
+        *engine::Log, *engine::Schedule, *engine::Files, *engine::Preferences, *engine::Device;
     }
     debug::DefaultDebug debug; // known to the instances
     std::map<std::string, std::unique_ptr<Instance>> byKey;

@@ -73,14 +73,11 @@ Service& DefaultInjector::Build(const Recipe& recipe, std::string_view name, con
         if (service) engine::Guard("disposing a service that failed", [&] { service->Dispose(); });
         throw APIError("Service '{0}' class '{1}' constructor threw error: {2}", details);
     }
-    _made.push_back({service.get(), true});
-    return *service.release();
+    _made.push_back(std::move(service));
+    return *_made.back();
 }
 
-void DefaultInjector::OverrideService(std::string_view name, Service& service) {
-    _services[name] = &service;
-    if (&service != this) _made.push_back({&service, false});
-}
+void DefaultInjector::OverrideService(std::string_view name, Service& service) { _services[name] = &service; }
 
 std::vector<Service*> DefaultInjector::Services() const {
     std::vector<Service*> services;
@@ -112,15 +109,14 @@ void DefaultInjector::RunServicesAvailabilityCheck() const {
 
 void DefaultInjector::Dispose() {
     if (std::exchange(_disposing, true)) return;
-    std::vector<Made> ended; // all stay until the last one is disposed, for they still speak to each other
+    std::vector<std::unique_ptr<Service>> ended; // all stay until the last one is disposed, for they still speak to each other
     while (!_made.empty()) {
-        ended.push_back(_made.back());
+        ended.push_back(std::move(_made.back()));
         _made.pop_back();
-        engine::Guard("disposing a service", [&] { ended.back().service->Dispose(); });
+        engine::Guard("disposing a service", [&] { ended.back()->Dispose(); });
     }
     _services.Clear();
-    for (auto [service, owned] : ended)
-        if (owned) delete service;
+    for (auto& service : ended) service.reset();
     _disposing = false;
 }
 }

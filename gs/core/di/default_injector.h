@@ -32,10 +32,6 @@ public:
     void AddAssembly(const std::string& path) { _resolver.AddAssembly(path); }
 
 private:
-    struct Made {
-        Service* service;
-        bool owned;
-    };
     Service& Construct(std::string_view name);
     const Recipe& RecipeFor(std::string_view name, const std::string& className) const;
     std::vector<void*> Take(const Recipe& recipe, std::string_view name, const std::string& className);
@@ -43,9 +39,9 @@ private:
 
     const data::Dictionary _config;
     state::TypeResolver _resolver;
-    engine::OrderedMap<Service*> _services; // each under the name it was asked for and that of its class
-    std::vector<Made> _made;                // in order of creation
-    std::vector<std::string> _building;     // the names that are being built, each for the one before it
+    engine::OrderedMap<Service*> _services;      // each under the name it was asked for and that of its class
+    std::vector<std::unique_ptr<Service>> _made; // in order of creation
+    std::vector<std::string> _building;          // the names that are being built, each for the one before it
     bool _disposing = false;
 };
 }

@@ -24,7 +24,7 @@ public:
     }
     virtual Service& GetService(std::string_view name) = 0;
 
-    // Puts a service in place that somebody else owns.
+    // Puts a service in place that somebody else owns, and ends.
     template <class T> void InitService(T& service) { OverrideService(NameOf(typeid(T)), dynamic_cast<Service&>(service)); }
     virtual void OverrideService(std::string_view name, Service& service) = 0;
 
