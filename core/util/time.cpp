@@ -9,8 +9,8 @@ using gs::data::DateTime;
 
 static constexpr std::int64_t TicksPerSecond = 10'000'000;
 
-// From the year 1 to 9999, since times come from outside and dates count in small ticks.
-static std::int64_t InRange(std::int64_t seconds) { return std::clamp<std::int64_t>(seconds, -EPOCH.Ticks / TicksPerSecond, 253402300799); }
+// From the year 1 to 9999, less a day at both ends for the time zone: times come from outside, and there are no other dates.
+static std::int64_t InRange(std::int64_t seconds) { return std::clamp<std::int64_t>(seconds, -62135510400, 253402214399); }
 static std::int64_t InSeconds(std::int64_t time) {
     if (time > MAX_TIME_IN_SECONDS) {
         Log::Info("Util", "Timestamp improperly formatted, currently in ms");

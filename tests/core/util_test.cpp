@@ -56,6 +56,7 @@ TEST_F(UtilTest, AnEventBeginsAtTheSameHourEverywhere) {
     EXPECT_EQ(CGUtil::GetLocalTimeFromUTC(winter), winter + 5 * 3600);
     EXPECT_EQ(CGUtil::GetLocalTimeFromUTC(winter * 1000), winter + 5 * 3600);
     EXPECT_EQ(CGUtil::GetLocalTimeFromUTC(changeDay), changeDay + 4 * 3600);
+    EXPECT_GE(CGUtil::LocalFromTimeStamp(INT64_MIN).Ticks, 0); // no date lies before the year 1, in no zone
 }
 
 TEST_F(UtilTest, CountdownsShowTheirTwoOrThreeLargestParts) {
