@@ -2,6 +2,7 @@
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/platform/files.h"
+#include "engine/render/layers.h"
 #include "engine/scene/resources.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/scene/probe.h"
@@ -29,6 +30,15 @@ protected:
     LogLines log;
 };
 
+// Layers are looked up while the game draws, where a wrong name is none or the default.
+inline void CheckLayers(const engine::Json& json, std::string_view key, const std::string& file, std::vector<std::string>& lines) {
+    bool isSorting = key == "SortingLayer" || key == "FromLayer" || key == "ToLayer", isObject = key == "Layers" || key == "PointerLayers";
+    bool isKnown = isSorting ? engine::Layers->SortingName(engine::Layers->Sorting(json.text)) == json.text : engine::Layers->Object(json.text) >= 0;
+    if ((isSorting || isObject) && json.kind == engine::Json::Text && !json.text.empty() && !isKnown)
+        lines.push_back(file + ":" + std::to_string(json.line) + ": there is no layer '" + json.text + "'");
+    for (std::size_t i = 0; i < json.items.size(); i++) CheckLayers(json.items[i], i < json.keys.size() ? std::string_view(json.keys[i]) : key, file, lines);
+}
+
 // Loads every file of the content folder, as every class of asset that reads it, and answers what was logged meanwhile.
 inline std::vector<std::string> CheckContent() {
     LogLines log;
@@ -41,6 +51,10 @@ inline std::vector<std::string> CheckContent() {
             for (auto known : engine::Split(loader->endings, ' '))
                 if (known == ending) isRead = true, engine::Resources->Find(loader->type, path, fault);
         if (!isRead) unread.push_back("content/" + file + ": nothing reads such a file");
+        if (ending == ".template" || ending == ".scene")
+            engine::Guard("layers", [&] {
+                CheckLayers(engine::Json::Parse(*engine::Files->Read(engine::Files->Content() + "/" + file), file), {}, "content/" + file, unread);
+            });
         if (ending == ".json") engine::Guard("JSON", [&] { engine::Json::Parse(engine::Resources->Load<engine::Text>(path)->Content, "content/" + file); });
     }
     auto lines = log.Take();
