@@ -91,7 +91,6 @@ bool StartOptions::Read(int count, char** arguments) {
             return false;
         }
     }
-    if (!Screenshot.empty() && Frames < 0) Frames = 60;
     return true;
 }
 
@@ -106,11 +105,13 @@ int Application::Run(const StartOptions& options) {
     if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0); // needs no window, unless somebody wants to watch
     if (options.ScreenWidth) Device->ScreenWidth = options.ScreenWidth, Device->ScreenHeight = options.ScreenHeight;
     bool seen = !options.Headless && Window->Open("Game");
-    bool stepped = !seen || !options.Screenshot.empty(), hurry = stepped && options.Frames >= 0;
+    bool playsOut = !options.Screenshot.empty() && options.Frames < 0; // the picture shows what the script has led to
+    int left = playsOut ? 60 : options.Frames;
+    bool stepped = !seen || !options.Screenshot.empty(), hurry = stepped && left >= 0;
     if (stepped) Time->SetStepped(true);
 
     double last = Now() - FrameLength, next = Now();
-    for (int left = options.Frames; left;) {
+    while (left) {
         Window->ReadEvents();
         if (endSignal) endSignal = 0, Quit();
         if (_quit || ShuttingDown()) break;
@@ -123,7 +124,7 @@ int Application::Run(const StartOptions& options) {
         if (hurry) FinishWorkers();
         RunFrame(float(stepped ? FrameLength : now - last));
         last = now;
-        if (left > 0) left--;
+        if (left > 0 && !(left == 1 && playsOut && Input->Playing())) left--;
         next = std::max(next + (stepped ? FrameLength : 1. / Screen->FrameRate()), Now()); // what a long frame has cost is not made up for
         if (!hurry) Sleep(next - Now());
     }

@@ -13,7 +13,7 @@ struct StartOptions {
     std::string Scene = "Start";
     int ScreenWidth = 0, ScreenHeight = 0; // 0: the device's
     std::string Input;                     // a file with a script of input, in place of the device's: see InputState::Play
-    std::string Screenshot; // a PNG of the last frame (of 60, when no number is given). Such a run is the same every time, as a headless one is
+    std::string Screenshot; // a PNG of the last frame: of 60, or of a longer input script, unless a number is given. Such a run is always the same
 
     bool Read(int count, char** arguments); // false, after saying how it is used: an argument makes no sense
 };
