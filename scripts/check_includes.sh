@@ -3,6 +3,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 IFS=, read -ra folders <<<"$(IFS=, && echo "$*")"
+for i in "${!folders[@]}"; do [[ -d ${folders[i]} ]] || unset "folders[i]"; done # a library may name a folder before its first file
 grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | sort -u | awk -F: -v layers="$*" '
     BEGIN {
         count = split(layers, layer, " ")
