@@ -42,6 +42,7 @@ float Rig::Channel::Get() const {
     case Scale:
     case EvenScale: return part(object->LocalScale());
     case Active: return object->Active();
+    case OwnValue: return static_cast<const Renderer&>(*component).Value(name);
     case Value: break;
     }
     if (type->group == Kind::Bool) return Read<bool>(place);
@@ -62,6 +63,7 @@ void Rig::Channel::Set(float number) const {
     case Scale: return object->SetLocalScale(with(object->LocalScale()));
     case EvenScale: return object->SetLocalScale(number);
     case Active: return object->SetActive(number >= 0.5f);
+    case OwnValue: return static_cast<Renderer&>(*component).SetValue(name, number);
     case Value: break;
     }
     if (type->group == Kind::Bool)
@@ -97,6 +99,8 @@ bool Rig::FindField(Channel& channel, std::string_view field) {
         if (!component->GetType().Is(type->Info())) continue;
         const Field* found = component->GetType().FindField(fieldName);
         if (!found) return false;
+        if (fieldName == "Values" && !field.empty() && component->GetType().Is(typeid(Renderer)))
+            return channel.what = OwnValue, channel.component = component, channel.name = field, true;
         const Kind& kind = *found->kind;
         std::string_view parts = kind.group == Kind::Color ? "rgba" : "xyzw";
         bool hasParts = kind.group == Kind::Color || (kind.group >= Kind::Vector2 && kind.group <= Kind::Vector4);

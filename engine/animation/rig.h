@@ -18,7 +18,7 @@ public:
     void Release(); // everything returns to where it stood; the clips are forgotten
 
 private:
-    enum What : std::uint8_t { Position, Angles, Scale, EvenScale, Active, Value };
+    enum What : std::uint8_t { Position, Angles, Scale, EvenScale, Active, Value, OwnValue };
     struct Channel { // one number of the figure
         What what = Value;
         std::uint8_t axis = 0;
@@ -26,10 +26,11 @@ private:
         Ref<Component> component;
         const Kind* type = nullptr; // of the number in a component's field
         void* place = nullptr;      // where it is in the component
+        std::string_view name;      // of a renderer's own value, as its clip writes it
         float rest = 0, below = 0, value = 0;
         bool moved = false, inLayer = false, used = false;
 
-        bool Alive() const { return what == Value ? bool(component) : bool(object); }
+        bool Alive() const { return what >= Value ? bool(component) : bool(object); }
         float Neutral() const { return what <= Angles ? 0 : what <= EvenScale ? 1 : rest; }
         float Get() const;
         bool Differs(float number) const; // from what the figure shows

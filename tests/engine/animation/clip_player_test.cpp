@@ -58,7 +58,8 @@ TEST_F(ClipPlayers, ShowPicturesAndFieldsFromATimeOn) {
     Write("Eye.svg", R"(<svg width="10" height="10"/>)");
     Write("Closed.svg", R"(<svg width="10" height="10"/>)");
     Write("Blink.clip", R"({"length": 1, "pictures": {"Lid": [[0.25, "Closed"], [0.5, "Eye"], [0.75, null]]},
-        "moves": {"Lid": {"Sprite.Tint.a": [[0, 1, -1, -1], [1, 0, -1, -1]], "Sprite.SortingOrder": [[0, 7]], "active": [[0, 1], [0.8, 1], [0.9, 0]]}}})");
+        "moves": {"Lid": {"Sprite.Tint.a": [[0, 1, -1, -1], [1, 0, -1, -1]], "Sprite.SortingOrder": [[0, 7]],
+            "Sprite.Values.Flash": [[0, 0, 1, 1], [1, 1, 1, 1]], "active": [[0, 1], [0.8, 1], [0.9, 0]]}}})");
     Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary"); // with the new files
     auto sprite = lid->Add<Sprite>();
     auto own = Resources->Load<Picture>("Eye"), closed = Resources->Load<Picture>("Closed");
@@ -69,6 +70,7 @@ TEST_F(ClipPlayers, ShowPicturesAndFieldsFromATimeOn) {
     EXPECT_EQ(sprite->Image(), own);
     EXPECT_EQ(sprite->Alpha(), 0.875f);
     EXPECT_EQ(sprite->SortingOrder(), 7);
+    EXPECT_EQ(sprite->Value("Flash"), 0.125f);
     Frames(8);
     EXPECT_EQ(sprite->Image(), closed);
     Frames(16);
