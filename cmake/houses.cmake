@@ -31,7 +31,16 @@ endif()
 
 set(HOUSES "" CACHE INTERNAL "")
 
-# house(NAME FOLDER...): a library of all sources below the folders. It may use every house made before it.
+# What a house may use: all houses made before it. The SDK does without those of the game.
+function(houses_below house result)
+  set(below ${HOUSES})
+  if(house STREQUAL gs)
+    list(REMOVE_ITEM below core board)
+  endif()
+  set(${result} ${below} PARENT_SCOPE)
+endfunction()
+
+# house(NAME FOLDER...): a library of all sources below the folders. It may use the houses below it.
 # Houses are object libraries, so that programs hold them whole: many types are named only by data.
 function(house name)
   set(sources)
@@ -41,11 +50,12 @@ function(house name)
   endforeach()
   add_library(${name} OBJECT ${sources})
   target_link_libraries(${name} PUBLIC flags)
-  foreach(lower ${HOUSES})
+  houses_below(${name} below)
+  foreach(lower ${below})
     target_include_directories(${name} PUBLIC $<TARGET_PROPERTY:${lower},INTERFACE_INCLUDE_DIRECTORIES>)
   endforeach()
   set(pch cmake/pch.h)
-  if(NOT name STREQUAL gs AND (name STREQUAL core OR core IN_LIST HOUSES))
+  if(name STREQUAL core OR core IN_LIST below)
     set(pch core/pch.h) # the game's code, with the engine's everyday names
   endif()
   target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/${pch})
@@ -56,7 +66,8 @@ endfunction()
 
 # Links a target with a house and all houses below it.
 function(live_in target house)
-  foreach(lower ${HOUSES})
+  houses_below(${house} below)
+  foreach(lower ${below})
     target_link_libraries(${target} PRIVATE ${lower})
     if(lower STREQUAL house)
       return()
