@@ -35,11 +35,11 @@ struct Animator::Data {
     std::shared_ptr<Controller> controller; // that all this was made for
     std::vector<Layer> layers;
     std::vector<double> parameters;
-    Rig rig;
     std::vector<ClipStack::Due> due;
     std::vector<std::pair<int, HookList>> left; // of an exchanged controller: their "left" is still to come
     std::vector<Layer> retired;                 // of exchanged controllers: one of their hooks may be running
     bool advancing = false;
+    std::uint32_t timesHidden = 0;
     std::uint32_t run = 0; // raised whenever all begins anew
 
     void Begin() {
@@ -71,8 +71,12 @@ static float LengthOf(const Controller::State& state) { return float(state.clip-
 
 Animator::Data& Animator::Ready() const {
     Data& data = *_data;
-    if (data.controller == _controller) return data;
-    data.rig.Release();
+    bool wasHidden = std::exchange(data.timesHidden, Object().TimesHidden()) != Object().TimesHidden();
+    if (data.controller == _controller) {
+        if (wasHidden) data.Begin();
+        return data;
+    }
+    _rig.Release();
     auto old = std::exchange(data.layers, {});
     data.controller = _controller;
     data.parameters.clear();
@@ -108,11 +112,6 @@ void Animator::OnCreated() { Ready(); }
 void Animator::OnEnabled() {
     ClipPlaying::OnEnabled();
     for (auto& layer : Ready().layers) layer.clips.Wait();
-}
-
-void Animator::OnDisabled() {
-    ClipPlaying::OnDisabled();
-    if (!Object().ActiveInTree()) Ready().Begin();
 }
 
 Animator::Layer* Animator::LayerAt(int layer) const {
@@ -317,12 +316,12 @@ void Animator::Advance(float seconds) {
     if (std::exchange(data.advancing, true)) return; // a hook of its own asks for it
     auto controller = data.controller;               // callbacks may exchange it
     if (AdvanceLayers(std::max(0., double(seconds) * double(Speed)))) {
-        data.rig.Begin();
+        _rig.Begin();
         for (std::size_t i = 0; i < data.layers.size(); i++) {
-            data.layers[i].clips.Pose(data.rig, Object());
-            data.rig.EndLayer(i ? data.layers[i].weight : 1);
+            data.layers[i].clips.Pose(_rig, Object());
+            _rig.EndLayer(i ? data.layers[i].weight : 1);
         }
-        data.rig.Apply();
+        _rig.Apply();
     }
     data.retired.clear();
     data.advancing = false;

@@ -51,12 +51,11 @@ public:
     void Advance(float seconds) override; // for the frame loop
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     struct Data;
     struct Layer;
-    Data& Ready() const; // with the controller's layers, from their start
+    Data& Ready() const; // with the controller's layers; from their start when it is a new one, or the figure was hidden meanwhile
     Layer* LayerAt(int layer) const;
     std::vector<StateHook*> AllHooks() const;
     void Ask(std::string_view state, int layer, double start, float fadeSeconds, float fadeShare);

@@ -68,7 +68,8 @@ struct ClipReader {
         }
         if (curve.Empty()) return Complain(keys, "expected a curve: [[time, value], ...]");
         Smooth(curve.Keys, free);
-        clip.Tracks.push_back({path, field, std::move(curve)});
+        if (field != "scale") return clip.Tracks.push_back({path, field, std::move(curve)});
+        for (auto axis : {"scale.x", "scale.y", "scale.z"}) clip.Tracks.push_back({path, axis, curve}); // as other clips may name them
     }
 
     // Tangents as an animator would draw them: flat where the value turns or rests, and never beyond the keys.

@@ -25,7 +25,6 @@ private:
     void PlayDefault() { Play(); } // for bindings
     std::shared_ptr<Clip> Find(std::string_view clip) const;
     ClipStack _clips;
-    Rig _rig;
     std::vector<ClipStack::Due> _due;
     bool _stopped = true;
 };

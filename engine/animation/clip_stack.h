@@ -43,10 +43,14 @@ private:
 };
 
 // For animators and clip players: takes them into phase 7 while they are active.
-class ClipPlaying : public Component {
+class ClipPlaying : public Component, public PartMover {
 public:
     virtual void Advance(float seconds) = 0;
     void OnEnabled() override;
     void OnDisabled() override;
+    void UndoInCopy(SceneObject& copy, const SceneObject& original) const override { _rig.UndoInCopy(copy, original); }
+
+protected:
+    mutable Rig _rig;
 };
 }

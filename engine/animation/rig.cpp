@@ -39,8 +39,7 @@ float Rig::Channel::Get() const {
     switch (what) {
     case Position: return part(object->WrittenPosition());
     case Angles: return part(object->LocalAngles());
-    case Scale:
-    case EvenScale: return part(object->LocalScale());
+    case Scale: return part(object->LocalScale());
     case Active: return object->Active();
     case OwnValue: return static_cast<const Renderer&>(*component).Value(name);
     case Value: break;
@@ -61,7 +60,6 @@ void Rig::Channel::Set(float number) const {
     case Position: return object->SetWrittenPosition(with(object->WrittenPosition()));
     case Angles: return object->SetLocalAngles(with(object->LocalAngles()));
     case Scale: return object->SetLocalScale(with(object->LocalScale()));
-    case EvenScale: return object->SetLocalScale(number);
     case Active: return object->SetActive(number >= 0.5f);
     case OwnValue: return static_cast<Renderer&>(*component).SetValue(name, number);
     case Value: break;
@@ -82,7 +80,6 @@ bool Rig::FindPose(Channel& channel, std::string_view field) {
         What what;
     } poses[] = {{"position", Position}, {"angles", Angles}, {"scale", Scale}};
     if (field == "active") return channel.what = Active, true;
-    if (field == "scale") return channel.what = EvenScale, true;
     std::string_view rest = field, name = UpToDot(rest);
     for (auto& pose : poses)
         if (pose.name == name && rest.size() == 1 && rest[0] >= 'x' && rest[0] <= 'z')
@@ -190,7 +187,7 @@ void Rig::Apply() {
         Channel channel = _channels[i];
         if (!channel.moved || !channel.Alive()) continue;
         _channels[i].moved = channel.used;
-        float value = channel.what <= Angles ? channel.rest + channel.below : channel.what <= EvenScale ? channel.rest * channel.below : channel.below;
+        float value = channel.what <= Angles ? channel.rest + channel.below : channel.what == Scale ? channel.rest * channel.below : channel.below;
         if (channel.Differs(value)) channel.Set(value);
     }
     for (auto& face : _faces) {
@@ -199,6 +196,44 @@ void Rig::Apply() {
         auto& picture = face.shown ? *face.shown : face.rest;
         if (*face.place != picture) *face.place = picture;
     }
+}
+
+// ---- Copies
+
+// The part of the copy that stands where this one does in the original; none: it isn't in there.
+static SceneObject* InCopy(SceneObject& copy, const SceneObject& original, const SceneObject& part) {
+    if (&part == &original) return &copy;
+    auto above = part.Parent();
+    SceneObject* copied = above ? InCopy(copy, original, *above) : nullptr;
+    if (!copied) return nullptr;
+    auto siblings = above->Children();
+    return copied->Child(int(std::ranges::find(siblings, &part, &Ref<SceneObject>::Get) - siblings.begin())).Get();
+}
+static Component* InCopy(SceneObject& copy, const SceneObject& original, const Ref<Component>& component) {
+    auto* part = component ? InCopy(copy, original, component->Object()) : nullptr;
+    if (!part) return nullptr;
+    auto components = component->Object().Components(), copied = part->Components();
+    auto place = std::size_t(std::ranges::find(components, component) - components.begin());
+    return place < copied.size() ? copied[place].Get() : nullptr;
+}
+template <class T> static T* Moved(T* place, const Component& from, Component& to) {
+    return reinterpret_cast<T*>(reinterpret_cast<char*>(&to) + (reinterpret_cast<char*>(place) - reinterpret_cast<const char*>(&from)));
+}
+
+void Rig::UndoInCopy(SceneObject& copy, const SceneObject& original) const {
+    for (Channel channel : _channels) {
+        if (!channel.moved || !channel.Alive()) continue;
+        auto component = channel.component;
+        if (channel.what >= Value)
+            channel.component = InCopy(copy, original, component);
+        else
+            channel.object = InCopy(copy, original, *channel.object);
+        if (!channel.Alive()) continue;
+        if (channel.what == Value) channel.place = Moved(static_cast<char*>(channel.place), *component, *channel.component);
+        channel.Set(channel.rest);
+    }
+    for (auto& face : _faces)
+        if (auto* component = face.moved ? InCopy(copy, original, face.component) : nullptr) *Moved(face.place, *face.component, *component) = face.rest;
 }
 
 void Rig::Release() {

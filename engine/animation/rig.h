@@ -15,10 +15,11 @@ public:
     void EndLayer(float weight);
     void Apply();
 
-    void Release(); // everything returns to where it stood; the clips are forgotten
+    void UndoInCopy(SceneObject& copy, const SceneObject& original) const; // the same parts of a copied tree stand where they do by themselves
+    void Release();                                                        // everything returns to where it stood; the clips are forgotten
 
 private:
-    enum What : std::uint8_t { Position, Angles, Scale, EvenScale, Active, Value, OwnValue };
+    enum What : std::uint8_t { Position, Angles, Scale, Active, Value, OwnValue };
     struct Channel { // one number of the figure
         What what = Value;
         std::uint8_t axis = 0;
@@ -31,7 +32,7 @@ private:
         bool moved = false, inLayer = false, used = false;
 
         bool Alive() const { return what >= Value ? bool(component) : bool(object); }
-        float Neutral() const { return what <= Angles ? 0 : what <= EvenScale ? 1 : rest; }
+        float Neutral() const { return what <= Angles ? 0 : what == Scale ? 1 : rest; }
         float Get() const;
         bool Differs(float number) const; // from what the figure shows
         void Set(float number) const;

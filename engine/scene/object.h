@@ -10,6 +10,7 @@
 namespace engine {
 
 class Component;
+class SceneObject;
 class Type;
 struct Argument;
 
@@ -29,6 +30,15 @@ public:
 
 protected:
     ~Placement() = default;
+};
+
+// A component that moves parts of its tree for a while, as an animator does. A copy of the tree begins without that.
+class PartMover {
+public:
+    virtual void UndoInCopy(SceneObject& copy, const SceneObject& original) const = 0; // the copy is still built aside
+
+protected:
+    ~PartMover() = default;
 };
 
 // A node of the scene: a name, a pose, components and children. Made by Make, AddChild or a template, destroyed by Destroy.
@@ -53,7 +63,8 @@ public:
     bool Active() const { return _active; } // its own flag
     bool ActiveInTree() const { return _activeInTree; }
     void SetActive(bool active);
-    bool Doomed() const { return _gone; } // it or something above it was destroyed this frame
+    std::uint32_t TimesHidden() const { return _timesHidden; } // how often it has become inactive in the tree
+    bool Doomed() const { return _gone; }                      // it or something above it was destroyed this frame
 
     // The tree. Doomed children are not counted.
     Ref<SceneObject> Parent() const { return _parent; }
@@ -135,7 +146,7 @@ private:
     Placement* _placement = nullptr;
     int _doomedChildren = 0;
     int _id = 0, _layer = 0;
-    std::uint32_t _spawn = 0;
+    std::uint32_t _spawn = 0, _timesHidden = 0;
     bool _active = true, _activeInTree = true;
     bool _inScene = false; // else it was built aside
     bool _persistent = false;

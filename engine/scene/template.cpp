@@ -34,10 +34,17 @@ std::shared_ptr<Template> Template::Read(std::string_view text, std::string_view
     }
 }
 
+// Of a live tree, built aside.
+static SceneObject* CopyOf(const SceneObject& object, std::string name) {
+    SceneObject* made = TreeCopy(object).Make(std::move(name));
+    for (auto& mover : object.FindAllBelow<PartMover>(Self::Include, Hidden::Include)) mover->UndoInCopy(*made, object);
+    return made;
+}
+
 std::shared_ptr<Template> Template::From(Ref<SceneObject> object) {
     if (!object) return nullptr;
     auto made = std::make_shared<Template>();
-    build::Discard(*std::exchange(made->_root, TreeCopy(*object).Make(object->Name())));
+    build::Discard(*std::exchange(made->_root, CopyOf(*object, object->Name())));
     made->_whole = true;
     return made;
 }
@@ -86,11 +93,11 @@ Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent, Res
 
 Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent, std::string name) {
     if (!object || ShuttingDown()) return {};
-    return Enter(TreeCopy(*object).Make(NameOfCopy(*object, std::move(name))), parent);
+    return Enter(CopyOf(*object, NameOfCopy(*object, std::move(name))), parent);
 }
 Ref<SceneObject> Copy(Ref<SceneObject> object, Vector3 position, Quaternion rotation, Ref<SceneObject> parent) {
     if (!object || ShuttingDown()) return {};
-    return Enter(TreeCopy(*object).Make(NameOfCopy(*object)), parent, position, rotation);
+    return Enter(CopyOf(*object, NameOfCopy(*object)), parent, position, rotation);
 }
 
 std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& scene) {

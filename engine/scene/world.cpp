@@ -191,6 +191,7 @@ bool World::SpreadActive(SceneObject& object) {
     bool active = object._active && (!object._parent || object._parent->_activeInTree);
     if (object._activeInTree == active) return false;
     object._activeInTree = active;
+    if (!active) object._timesHidden++;
     if (object._inScene) LifeTable::At(object.GetLife().slot).hidden = !active;
     for (SceneObject* child : object._children)
         if (!child->_closed) SpreadActive(*child);

@@ -1,3 +1,5 @@
+#include "engine/render/renderer.h"
+#include "engine/scene/template.h"
 #include "tests/engine/animation/figure_test.h"
 #include "tests/support/allocations.h"
 
@@ -116,6 +118,13 @@ TEST_F(Animators, HidingOrDestroyingTellsNobodyAndBeginsAnew) {
     EXPECT_EQ(Frames(1), "Idle entered");
 
     animator->Play("Wave");
+    animator->SetEnabled(false); // hidden while it was switched off
+    animator->Object().SetActive(false);
+    animator->Object().SetActive(true);
+    animator->SetEnabled(true);
+    EXPECT_EQ(Frames(1), "Idle entered");
+
+    animator->Play("Wave");
     journal->acts["Idle left"] = [&] { animator->Object().SetActive(false); };
     EXPECT_EQ(Frames(1), "Idle left, figure disabled");
     journal->acts.clear();
@@ -196,6 +205,34 @@ TEST_F(Animators, ClipsMoveAFigureAndLeaveItAsItWas) {
     animator->SetController(nullptr);
     EXPECT_EQ(head->LocalPosition(), Vector3(5, 5));
     EXPECT_EQ(animator->State(), "");
+}
+
+TEST_F(Animators, ACopyTakenInMidClipMovesLikeItsOriginal) {
+    Write("Eye.svg", R"(<svg width="10" height="10"/>)");
+    Write("Closed.svg", R"(<svg width="10" height="10"/>)");
+    auto animator = Figure(R"({"states": {"Nod": {"clip": {"length": 1, "moves": {
+        "Head": {"position.y": [[0, 1]], "angles.z": [[0, 30]], "Sprite.Tint.a": [[0, 0.5]], "active": [[0, 0]]},
+        "Arm": {"scale": [[0, 2]]}
+    }, "pictures": {"Head": [[0, "Closed"]]}}}, "Rest": {"length": 1}}})");
+    auto eye = Resources->Load<Picture>("Eye");
+    Part("Head")->Add<Sprite>()->SetImage(eye);
+    Part("Arm")->SetLocalScale({-1, 1, 1}); // the other one, mirrored
+    Frames(1);
+    EXPECT_EQ(Part("Arm")->LocalScale(), Vector3(-2, 2, 2));
+    auto gone = Make("gone", &animator->Object());
+    gone->SetSiblingIndex(0);
+    Destroy(gone);
+    auto copy = Copy(&animator->Object(), {}, "copy");
+    copy->Find<Animator>()->Play("Rest");
+    Frames(1);
+    auto head = copy->Child("Head");
+    EXPECT_EQ(head->LocalPosition(), Vector3(0, 2));
+    EXPECT_EQ(head->LocalAngles(), Vector3());
+    EXPECT_EQ(head->Find<Sprite>()->Alpha(), 1);
+    EXPECT_EQ(head->Find<Sprite>()->Image(), eye);
+    EXPECT_TRUE(head->Active());
+    EXPECT_EQ(copy->Child("Arm")->LocalScale(), Vector3(-1, 1, 1));
+    EXPECT_FALSE(Part("Head")->Active()) << "the original goes on";
 }
 
 TEST_F(Animators, UpperLayersCoverLowerOnesByTheirWeight) {
