@@ -126,6 +126,10 @@ void Mixer::Step() {
         float loudness = LoudnessOf(*source) * playback.ownVolume;
         if (!std::exchange(playback.begun, true) && Recording) Played.push_back({playback.sound->Path(), playback.last, loudness});
         playback.position = playback.At(now);
+        if (double length = double(playback.sound->Length()); playback.Loops() && playback.position >= length) {
+            playback.position = std::fmod(playback.position, length); // once it no longer loops, this round is its last
+            playback.from = -length;
+        }
         playback.last = now;
         playback.pitch = std::max(source->Pitch, 0.f);
         _state->Sync(playback, loudness);

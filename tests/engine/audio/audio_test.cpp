@@ -91,6 +91,15 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     Frames(33);
     EXPECT_FALSE(source->Playing());
 
+    source->Loop = true;
+    source->Play();
+    Frames(64 * 2 + 32);
+    source->Loop = false; // it ends with its third round
+    Frames(31);
+    EXPECT_TRUE(source->Playing());
+    Frames(1);
+    EXPECT_FALSE(source->Playing());
+
     source->Play(0.5f);
     Frames(16);
     source->Pause(); // while it waits
