@@ -277,6 +277,10 @@ void PointerSystem::Press(Finger& finger) {
     finger.isDown = true;
     finger.clicks = Nearest(event.over, &PointerListener::TakesClicks);
     finger.drags = Nearest(event.over, &PointerListener::TakesDrags);
+    if (finger.drags && Takes(finger.drags, &PointerListener::TakesPresses)) {
+        event.pressed = finger.drags;
+        finger.clicks = nullptr;
+    }
     if (!finger.hovers)
         for (auto object = event.over; object; object = object->Parent()) finger.under.push_back({object, object == event.pressed});
 

@@ -26,6 +26,7 @@ public:
     virtual bool TakesClicks() const { return false; }
     virtual bool TakesDrags() const { return false; }
     virtual bool DragsAtOnce() const { return false; }  // without waiting for the 25 pixels
+    virtual bool TakesPresses() const { return false; } // just now: what it contains hears nothing of a press, as in a list that a touch only stops
     virtual void OnDragPossible(const PointerEvent&) {} // a press on it, or on something in it
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}

@@ -112,6 +112,10 @@ std::optional<Vector2> ScrollView::FingerAt(const PointerEvent& event) const {
     return view->PointAt(event.position, canvas ? canvas->SeenBy() : nullptr);
 }
 
+bool ScrollView::TakesPresses() const {
+    constexpr float visible = 50; // what is slower is hit where it seems to be
+    return !_dragging && std::max(std::abs(Velocity.x), std::abs(Velocity.y)) > visible;
+}
 void ScrollView::OnDragPossible(const PointerEvent&) { Velocity = {}; }
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {

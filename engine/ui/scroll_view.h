@@ -31,6 +31,7 @@ public:
     Handlers<Vector2> Changed;   // whenever the position changes
     Handlers<> DragBegan, DragEnded;
     bool TakesDrags() const override { return true; }
+    bool TakesPresses() const override; // while it glides
     void OnDragPossible(const PointerEvent&) override;
     void OnDragBegin(const PointerEvent&) override;
     void OnDrag(const PointerEvent&) override;

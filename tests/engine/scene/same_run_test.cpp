@@ -39,8 +39,7 @@ std::vector<std::string> PlayMenu() {
             Move(pop, button->Object().Position(), 0.3f).Then(pop, [=] { say("landed at " + ToText(pop->Position().y)); });
         });
     for (auto& toggle : FindComponents<Toggle>()) toggle->Changed.Register(toggle, [=](bool on) { say(toggle->Object().Name() + (on ? " on" : " off")); });
-    for (auto& slider : FindComponents<Slider>())
-        slider->Changed.Register(slider, [=](float value) { say(slider->Object().Name() + " " + ToText(value)); });
+    for (auto& slider : FindComponents<Slider>()) slider->Changed.Register(slider, [=](float value) { say(slider->Object().Name() + " " + ToText(value)); });
     FindComponent<TextField>()->Ended.Register(Nobody, [=](const std::string& text) { say("wrote " + text); });
     FindComponent<DropDown>()->Changed.Register(Nobody, [=](int index) { say("chose " + std::to_string(index)); });
     auto list = FindComponent<ScrollView>();
@@ -54,8 +53,8 @@ std::vector<std::string> PlayMenu() {
         click 510 337
         click 510 190
         drag 900 250 900 420 0.1
-        wait 0.5
-        click 900 425
+        wait 1.5
+        click 900 385
         click 1070 115)");
     while (Input->Playing() || Schedule->IsBusy(FindObject("Pop(Clone)"))) {
         RunFrame(1.f / 60);

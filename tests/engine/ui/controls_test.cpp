@@ -247,6 +247,9 @@ TEST_F(ControlsTest, ScrollLists) {
     Play("press 300 350");
     EXPECT_EQ(view->Velocity, Vector2()) << "a touch holds it";
     Play("release");
+    view->SetPosition({0, 1});
+    EXPECT_EQ(Play("drag 300 250 300 300 0.1\nclick 300 390").find("pressed"), std::string::npos) << "and does no more";
+    EXPECT_NE(Play("click 300 390").find("pressed"), std::string::npos);
 
     Play("wheel -2");
     EXPECT_GT(top(), released);
