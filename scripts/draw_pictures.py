@@ -112,28 +112,28 @@ def pieces():
 # ---- Interface: slabs of paper and gold that stretch in nine parts.
 # The shadow is part of the picture: a slab ends 5 above its rectangle's lower edge.
 
-def slab(name, top, bottom, edge, corner=24, shadow=5, sunk=0, gloss=.7):
+def slab(name, top, bottom, edge, corner=24, pressed=False, gloss=.7):
     border = corner + 6
     width, body = 2 * border + 8, 2 * border + 8
     height = body + 5
-    inner = f'x="2.5" y="{number(2.5 + sunk)}" width="{width - 5}" height="{body - 5}" rx="{corner}"'
-    content = [fall("body", top, bottom, border * .4, body - border * .4)]
-    if shadow:
-        content.append(f'<rect x="1" y="{1 + 5}" width="{width - 2}" height="{body - 2}" rx="{number(corner + 1.5)}" fill="#1d3038" fill-opacity=".28"/>')
-    content.append(f'<rect {inner} fill="url(#body)" stroke="{edge}" stroke-width="3"/>')
-    if sunk:
-        content.append(f'<rect x="5.5" y="{5.5 + sunk}" width="{width - 11}" height="{body - 11}" rx="{corner - 3}" fill="none" stroke="{edge}" stroke-width="3" stroke-opacity=".4"/>')
+    shadow = 2 if pressed else 5  # closer to the ground; the face stays where it is, and so does what is written on it
+    content = [
+        fall("body", top, bottom, border * .4, body - border * .4),
+        f'<rect x="1" y="{1 + shadow}" width="{width - 2}" height="{body - 2}" rx="{number(corner + 1.5)}" fill="#1d3038" fill-opacity=".28"/>',
+        f'<rect x="2.5" y="2.5" width="{width - 5}" height="{body - 5}" rx="{corner}" fill="url(#body)" stroke="{edge}" stroke-width="3"/>']
+    if pressed:
+        content.append(f'<rect x="5.5" y="5.5" width="{width - 11}" height="{body - 11}" rx="{corner - 3}" fill="none" stroke="{edge}" stroke-width="3" stroke-opacity=".4"/>')
     if gloss:
-        content.append(f'<rect x="5" y="{5 + sunk}" width="{width - 10}" height="{body - 10}" rx="{number(corner - 2.5)}" fill="none" stroke="#fff" stroke-width="2" stroke-opacity="{gloss}"/>')
+        content.append(f'<rect x="5" y="5" width="{width - 10}" height="{body - 10}" rx="{number(corner - 2.5)}" fill="none" stroke="#fff" stroke-width="2" stroke-opacity="{gloss}"/>')
     write(f"Interface/{name}", width, height, content, f' data-border="{border} {border + 5} {border} {border}"')
 
 
 def interface():
     slab("Panel", "#fffaf0", "#f3e6cc", "#d9c39a")
     slab("Paper", "#fffaf0", "#f3e6cc", "#d9c39a", 20)
-    slab("PaperPressed", "#efe0c2", "#f5e9d0", "#cdb486", 20, sunk=2, gloss=0)
+    slab("PaperPressed", "#efe0c2", "#f5e9d0", "#cdb486", 20, pressed=True, gloss=0)
     slab("Gold", "#ffd95a", "#f7a81b", "#c77a0a", 20, gloss=.45)
-    slab("GoldPressed", "#f5a81f", "#fbc042", "#b56c06", 20, sunk=2, gloss=0)
+    slab("GoldPressed", "#f5a81f", "#fbc042", "#b56c06", 20, pressed=True, gloss=0)
     slab("Disabled", "#e4dac6", "#d8ccb4", "#b9a98c", 20, gloss=0)
 
 
