@@ -1,13 +1,10 @@
-#include "engine/platform/files.h"
-#include "engine/platform/window.h"
+#include "bench/engine/screen.h"
 #include "engine/render/scene_painter.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/layout.h"
 #include "tests/support/allocations.h"
-#include <benchmark/benchmark.h>
-#include <cstdlib>
 
 using namespace engine;
 
@@ -15,10 +12,7 @@ namespace {
 
 // 150 elements: panels with rows of pictures, faded and masked, two out of three in the hands of a layout.
 Ref<Canvas> FillScreen() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    ResetEngine();
-    Files->SetFolders(std::string(SOURCE_DIR) + "/tests/engine/render", "bench_kept", "bench_temporary");
-    Window->Open("Bench");
+    OpenScreen();
     auto canvas = SceneObject::Make("Canvas")->Add<Canvas>();
     auto element = [](const Ref<SceneObject>& parent, const char* picture, float size) {
         auto made = parent->AddChild("Element");
@@ -49,8 +43,7 @@ void PaintInterface(benchmark::State& state) {
     }
     state.counters["calls"] = double(list.calls.size());
     state.counters["allocations"] = double(allocations::Count() - allocated);
-    Window->Close();
-    ResetEngine();
+    CloseScreen();
 }
 BENCHMARK(PaintInterface)->Unit(benchmark::kMicrosecond);
 
@@ -59,8 +52,7 @@ void LayOutInterface(benchmark::State& state) {
     auto before = allocations::Count();
     for (auto _ : state) LayOutCanvases();
     state.counters["allocations"] = double(allocations::Count() - before);
-    Window->Close();
-    ResetEngine();
+    CloseScreen();
 }
 BENCHMARK(LayOutInterface)->Unit(benchmark::kMicrosecond);
 
@@ -70,8 +62,7 @@ void ResizeInterface(benchmark::State& state) { // every rectangle follows
     auto rect = canvas->Object().Find<UIRect>();
     float width = 1000;
     for (auto _ : state) rect->SetSize({width = width == 1000 ? 1001 : 1000, 720});
-    Window->Close();
-    ResetEngine();
+    CloseScreen();
 }
 BENCHMARK(ResizeInterface)->Unit(benchmark::kMicrosecond);
 }

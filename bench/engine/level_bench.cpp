@@ -1,7 +1,6 @@
+#include "bench/engine/screen.h"
 #include "engine/base/random.h"
 #include "engine/base/work.h"
-#include "engine/platform/files.h"
-#include "engine/platform/window.h"
 #include "engine/render/label.h"
 #include "engine/render/particles.h"
 #include "engine/render/scene_painter.h"
@@ -11,23 +10,14 @@
 #include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
 #include "tests/support/allocations.h"
-#include <benchmark/benchmark.h>
-#include <cstdlib>
 
 using namespace engine;
 
 namespace {
 
-void Open() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    ResetEngine();
-    Files->SetFolders(std::string(SOURCE_DIR) + "/content", "bench_kept", "bench_temporary");
-    Window->Open("Bench");
-}
-
 // The busiest that a level gets: 120 pieces with two attachments each, 40 emitters, the lion, and an interface of 150 elements.
 Ref<Camera> BusyLevel() {
-    Open();
+    OpenScreen("content");
     LoadScene("Look");
     RunFrames(2);
     auto pieces = FindObject("Level/FullBoard/Pieces");
@@ -74,22 +64,20 @@ void LevelFrame(benchmark::State& state) {
     state.counters["allocations"] = double(allocations::Count() - before);
     state.counters["draw calls"] = double(drawn.drawCalls);
     state.counters["triangles"] = double(drawn.triangles);
-    Window->Close();
-    ResetEngine();
+    CloseScreen();
 }
 BENCHMARK(LevelFrame)->Unit(benchmark::kMicrosecond);
 
 // From nothing to a level with all its pictures.
 void ColdStart(benchmark::State& state) {
     for (auto _ : state) {
-        Open();
+        OpenScreen("content");
         LoadScene("Look");
         RunFrames(3);
         FinishWorkers();
         RunFrame(1.f / 60);
     }
-    Window->Close();
-    ResetEngine();
+    CloseScreen();
 }
 BENCHMARK(ColdStart)->Unit(benchmark::kMillisecond)->UseRealTime();
 }

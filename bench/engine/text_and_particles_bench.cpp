@@ -1,44 +1,15 @@
-#include "engine/platform/files.h"
-#include "engine/platform/window.h"
+#include "bench/engine/screen.h"
 #include "engine/render/label.h"
 #include "engine/render/particles.h"
-#include "engine/render/scene_painter.h"
 #include "engine/scene/frame.h"
-#include "tests/support/allocations.h"
-#include <benchmark/benchmark.h>
-#include <cstdlib>
 
 using namespace engine;
 
 namespace {
 
-Ref<Camera> OpenScreen() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    ResetEngine();
-    Files->SetFolders(std::string(SOURCE_DIR) + "/tests/engine/render", "bench_kept", "bench_temporary");
-    Window->Open("Bench");
-    auto camera = SceneObject::Make("Camera")->Add<Camera>();
-    camera->Object().SetPosition({0, 0, -10});
-    return camera;
-}
-
-void PaintScene(benchmark::State& state, const Ref<Camera>& camera) {
-    ScenePainter painter;
-    DrawList list;
-    std::int64_t allocated = 0;
-    for (auto _ : state) {
-        list.Begin(camera.Get(), camera->ProjectionMatrix() * camera->ViewMatrix(), {0, 0, 1280, 720});
-        painter.Paint(list, camera.Get());
-        if (!allocated) allocated = allocations::Count();
-    }
-    state.counters["calls"] = double(list.calls.size());
-    state.counters["allocations"] = double(allocations::Count() - allocated);
-    Window->Close();
-    ResetEngine();
-}
-
 void Paint50Labels(benchmark::State& state) {
-    auto camera = OpenScreen();
+    OpenScreen();
+    auto camera = AddCamera();
     for (int i = 0; i < 50; i++) {
         auto label = SceneObject::Make("label")->Add<Label>();
         label->SetText("Level " + std::to_string(i) + " of 50");
@@ -70,7 +41,8 @@ void Fill40Emitters() {
     RunSeconds(2);
 }
 void Paint40Emitters(benchmark::State& state) {
-    auto camera = OpenScreen();
+    OpenScreen();
+    auto camera = AddCamera();
     Fill40Emitters();
     PaintScene(state, camera);
 }
