@@ -67,14 +67,18 @@ struct Mixer::State : Owner {
         });
     }
 
+    void Silence(Playback& playback) { // until it goes on from there
+        device.Stop(std::exchange(playback.output, 0));
+        playback.from = playback.position;
+    }
     void Sync(Playback& playback, float loudness) {
         float pitch = playback.source->Pitch;
-        bool loops = playback.Loops(), held = playback.held || !(pitch > 0);
+        bool loops = playback.Loops();
+        if (!(pitch > 0)) return Silence(playback);
         if (playback.output && !device.Has(playback.output)) playback.output = 0; // the device has vanished
         if (playback.output) {
             device.Change(playback.output, loudness, pitch, loops);
-            device.Hold(playback.output, held);
-        } else if (!held) {
+        } else {
             bool isFresh = playback.position - playback.from < 0.15; // a frame late is better than without its beginning
             double length = double(playback.sound->Length());
             playback.output = device.Start(*playback.sound, float(std::fmod(isFresh ? playback.from : playback.position, length)), loudness, pitch, loops);
@@ -132,7 +136,8 @@ void Mixer::Step() {
         }
         playback.last = now;
         playback.pitch = std::max(source->Pitch, 0.f);
-        _state->Sync(playback, loudness);
+        bool isCut = playback.sound->RingsOn() && !playback.Loops() && playback.position > double(playback.sound->Length()) - 0.05;
+        _state->Sync(playback, isCut ? 0 : loudness);
     }
     std::erase_if(_state->playbacks, [&](Playback& playback) {
         bool isGone = !playback.source, hasEnded = playback.begun && playback.Ended(now);
@@ -183,7 +188,7 @@ void AudioSource::Pause() {
     current->position = current->At(now);
     current->last -= now; // what is still missing to its start, if that is to come
     current->held = true;
-    Audio->_state->device.Hold(current->output, true);
+    Audio->_state->Silence(*current);
 }
 void AudioSource::Resume() {
     Playback* current = Current();
@@ -208,9 +213,9 @@ void AudioSource::SetPosition(float seconds) {
     float length = current ? current->sound->Length() : Clip ? Clip->Length() : 0;
     seconds = std::clamp(seconds, 0.f, length);
     if (!current) return void(_startAt = seconds);
-    current->position = current->from = double(seconds);
+    current->position = double(seconds);
     if (!current->held) current->last = std::max(current->last, Time->AudioTime());
-    Audio->_state->device.Stop(std::exchange(current->output, 0)); // begins there with the next frame
+    Audio->_state->Silence(*current);
 }
 
 void AudioSource::OnStart() {

@@ -5,6 +5,8 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 namespace engine {
 
@@ -12,6 +14,7 @@ namespace {
 
 constexpr int Outputs = 32;
 constexpr double NextLook = 5; // seconds between two looks for a device
+constexpr double FadeTime = 0.05;
 constexpr ALCenum Connected = 0x313;
 
 struct Card { // closed by whoever lets it go
@@ -30,9 +33,9 @@ struct Rendered {
 
 struct Output {
     ALuint source = 0, buffer = 0;
-    int number = 0;    // 0: free
-    double endsAt = 0; // fading out until then; 0: not
-    bool released = false, held = false;
+    int number = 0;      // 0: free
+    double silentAt = 0; // fading out until then; 0: not
+    bool released = false;
 };
 }
 
@@ -138,10 +141,10 @@ void SoundDevice::Step() {
 
     double now = Time->RealTime();
     for (auto& output : _state->outputs) {
-        if (!output.number || output.held) continue;
+        if (!output.number) continue;
         ALint state = AL_STOPPED;
         if (output.released) alGetSourcei(output.source, AL_SOURCE_STATE, &state);
-        if (output.endsAt > 0 ? now >= output.endsAt : output.released && state != AL_PLAYING) State::Free(output);
+        if (output.silentAt > 0 ? now >= output.silentAt : (output.released && state != AL_PLAYING)) State::Free(output);
     }
 
     std::erase_if(_state->rendered, [&](Rendered& each) {
@@ -165,6 +168,7 @@ int SoundDevice::Start(const Sound& sound, float position, float volume, float p
     *free = {free->source, known->buffer, ++_state->lastNumber};
     alSourcei(free->source, AL_BUFFER, ALint(known->buffer));
     alSourcei(free->source, AL_SOURCE_RELATIVE, AL_TRUE);
+    if (sound.RingsOn()) position = std::max(position, 2.f / Sound::Rate); // not from silence: the device fades in what doesn't start at its very beginning
     alSourcef(free->source, AL_SEC_OFFSET, position);
     Change(free->number, volume, pitch, loop);
     alSourcePlay(free->source);
@@ -181,18 +185,11 @@ void SoundDevice::Change(int number, float volume, float pitch, bool loop) {
     alSourcei(output->source, AL_LOOPING, loop);
 }
 
-void SoundDevice::Hold(int number, bool held) {
-    Output* output = _state->Find(number);
-    if (!output || std::exchange(output->held, held) == held) return;
-    held ? alSourcePause(output->source) : alSourcePlay(output->source);
-}
-
 void SoundDevice::Stop(int number) {
     Output* output = _state->Find(number);
     if (!output) return;
-    if (output->held) return State::Free(*output);
     alSourcef(output->source, AL_GAIN, 0); // which the device does over some milliseconds
-    output->endsAt = Time->RealTime() + 0.05;
+    output->silentAt = Time->RealTime() + FadeTime;
 }
 
 void SoundDevice::Release(int number) {
@@ -200,7 +197,10 @@ void SoundDevice::Release(int number) {
 }
 
 void SoundDevice::HoldAll(bool held) {
+    if (!IsOpen()) return;
+    alListenerf(AL_GAIN, held ? 0 : 1);
+    if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime)); // there are no more frames to do it in
     for (auto& output : _state->outputs)
-        if (output.number && !output.held) held ? alSourcePause(output.source) : alSourcePlay(output.source);
+        if (output.number) held ? alSourcePause(output.source) : alSourcePlay(output.source);
 }
 }

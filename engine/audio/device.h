@@ -18,7 +18,6 @@ public:
     int Start(const Sound& sound, float position, float volume, float pitch, bool loop);
     bool Has(int number) const;
     void Change(int number, float volume, float pitch, bool loop);
-    void Hold(int number, bool held);
     void Stop(int number);    // softly
     void Release(int number); // it plays to its end by itself
     void HoldAll(bool held);  // while the app is paused

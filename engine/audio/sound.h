@@ -39,6 +39,7 @@ public:
 
     float Length() const { return _length; } // in seconds, known before it is rendered
     int Channels() const { return _channels; }
+    bool RingsOn() const { return _closed; }  // what still sounds at its end goes on at its beginning
     std::vector<std::int16_t> Render() const; // on any thread; channels alternate
 
 private:
@@ -47,6 +48,6 @@ private:
     std::vector<Note> _notes;
     float _length = 0, _volume = 0.5f, _room = 0;
     int _channels = 1;
-    bool _closed = false; // what still sounds at its end goes on at its beginning
+    bool _closed = false;
 };
 }
