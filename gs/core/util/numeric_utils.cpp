@@ -36,7 +36,7 @@ std::string Base64URLSafe::Decode(std::string_view text) {
         if (i % 4 == 3)
             for (int shift : {16, 8, 0}) bytes += char(bits >> shift);
     }
-    bytes.resize(bytes.size() - padding);
+    while (padding--) bytes.pop_back();
     return bytes;
 }
 
