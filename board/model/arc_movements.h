@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/base/math.h"
+#include "engine/base/scheduler.h"
+
+namespace engine {
+class SceneObject;
+}
+
+// Flights in an arc, from one point of the world to another. The object keeps its depth.
+namespace BoardUtil {
+
+engine::Tween ArcMovementKick(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end, float scaleAdd,
+                              float seconds); // up and over, rocking and squashed; in mid-flight larger by scaleAdd
+engine::Tween ArcMovementHorizontal(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end, float seconds); // out to the left
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/base/json.h"
+#include <concepts>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The JSON of level files: one writer that all parts of a level append to, and what their readers accept.
+
+//     writer.BeginObject();
+//     writer("Total", 3);
+//     writer.EndObject();
+class JsonWriter {
+public:
+    void BeginObject() { Begin('{'); }
+    void EndObject() { End('}'); }
+    void BeginList() { Begin('['); }
+    void EndList() { End(']'); }
+    void Key(std::string_view key);
+    void Value(int number);
+    void Value(double number); // a whole one as 1.0
+    void Value(float number);
+    void Value(std::string_view text);
+    template <std::same_as<bool> B> void Value(B value) { Word(value ? "true" : "false"); } // pointers would become one, too
+    template <class T> void operator()(std::string_view key, const T& value) {
+        Key(key);
+        Value(value);
+    }
+    const std::string& Text() const { return _text; }
+
+private:
+    void Begin(char bracket);
+    void End(char bracket);
+    void Word(std::string_view word);
+    void Place(); // goes to where the next key or value stands
+    void NewLine();
+    std::string _text;
+    int _depth = 0;
+    bool _first = true, _afterKey = false;
+};
+
+double Rounded(float weight); // as levels store weights and chances: to two decimals, halves to the even one
+
+// A value of a level file. What is of another kind throws a JsonError with its line, since half a level must not be played.
+void Read(const engine::Json& value, int& into); // cut toward zero
+void Read(const engine::Json& value, float& into);
+void Read(const engine::Json& value, bool& into);
+void Read(const engine::Json& value, std::string& into); // numbers and truth values too, as written
+
+const engine::Json* Find(const engine::Json& object, std::string_view key);               // null: it has no such key
+template <class T> bool Read(const engine::Json& object, std::string_view key, T& into) { // false: nor has it, and the value stays
+    auto value = Find(object, key);
+    if (value) Read(*value, into);
+    return value;
+}
+[[noreturn]] void ThrowExpected(const engine::Json& value, std::string_view what);
