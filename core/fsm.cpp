@@ -90,8 +90,11 @@ void FSM::Chain(State state) {
 }
 
 void FSM::PushChain(bool enter) {
-    auto chain = std::exchange(_myChain, {}); // what hooks chain meanwhile waits for the next push
-    for (; !chain.empty(); chain.pop_back()) PushState(chain.back(), enter && chain.size() == 1);
+    while (!_myChain.empty()) { // what hooks chain meanwhile is pushed, too: nobody else might do it
+        State next = std::move(_myChain.back());
+        _myChain.pop_back();
+        PushState(std::move(next), enter && _myChain.empty());
+    }
 }
 
 void FSM::PushChainNext() {

@@ -84,6 +84,17 @@ TEST_F(FSMTest, StatesRunInTheOrderInWhichTheyWereChained) {
     EXPECT_EQ(Stack(), "ABC");
 }
 
+TEST_F(FSMTest, WhatHooksChainDuringAPushRunsToo) {
+    for (auto name : {"A", "B"}) machine.Chain(New(name));
+    When("A enter", [&] {
+        for (auto name : {"C", "D"}) machine.Chain(New(name));
+        states["A"]->ExitState();
+    });
+    machine.PushChain();
+    EXPECT_EQ(Said(), "A will, A enter, A exit, B will, B enter, B suspend, C will, C enter");
+    EXPECT_EQ(Stack(), "CDB");
+}
+
 TEST_F(FSMTest, AThousandStatesFinishInsideOnePush) {
     Begin("X");
     int ran = 0;
