@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 
 namespace gs::profiler {
 
@@ -6,5 +7,17 @@ namespace gs::profiler {
 class Profiler {
 public:
     virtual ~Profiler() = default;
+    virtual std::int64_t GetManagedHeapUsedSize() const = 0; // in whole megabytes of 1,000,000 bytes
+};
+
+class NullProfiler : public Profiler {
+public:
+    std::int64_t GetManagedHeapUsedSize() const override { return 0; }
+};
+
+// Asks the engine.
+class KivoProfiler : public Profiler {
+public:
+    std::int64_t GetManagedHeapUsedSize() const override;
 };
 }

@@ -1,0 +1,169 @@
+#include "gs/core/system/kivo_system_services.h"
+#include "engine/base/log.h"
+#include "engine/base/work.h"
+#include "engine/platform/device.h"
+#include "engine/platform/files.h"
+#include "engine/platform/preferences.h"
+#include "gs/core/events.h"
+#include "gs/core/time_zone_utils.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+#include <atomic>
+#include <random>
+
+namespace gs::system {
+
+using data::Data;
+
+// One timer that was posted.
+struct KivoSystemServices::Timeout {
+    float delay; // seconds
+    engine::OwnerRef owner;
+    engine::Callback<void()> action;
+    std::atomic<bool> canceled = false;
+};
+
+// Brings the services the frames and what the system reports.
+class KivoSystemServicesComponent : public engine::Component {
+public:
+    engine::Ref<KivoSystemServices> Services;
+
+    void Describe(engine::Fields& fields) override { fields("DeeplinkCalled", &KivoSystemServicesComponent::DeeplinkCalled); }
+    void OnUpdate() override {
+        if (!Services) return;
+        if (auto timeout = Services->TakeTimeout()) Start(&KivoSystemServices::Wait, std::move(timeout));
+        if (Services->_initialized) Services->OnUpdate.Invoke();
+    }
+    void OnPaused(bool paused) override {
+        if (!Services) return;
+        paused ? Services->Tell(Services->OnBackground, "OnBackground()") : Services->Tell(Services->OnForeground, "OnForeground()");
+    }
+    void OnQuit() override {
+        if (Services) Services->Tell(Services->OnQuit, "OnQuit");
+    }
+    void DeeplinkCalled(const std::string& link) { // the platform calls this by name
+        if (Services) Services->ReceiveDeeplink(link);
+    }
+};
+
+class FixedUpdateDispatcher : public engine::Component {
+public:
+    engine::Ref<KivoSystemServices> Services;
+
+    void OnFixedUpdate() override {
+        if (Services) Services->OnFixedUpdateDelegate.Invoke({engine::Time->FixedStep()});
+    }
+};
+
+namespace {
+const di::Register<KivoSystemServices, environment::Environment, SystemAdapter> registered("gs.system.KivoSystemServices");
+const engine::Register<KivoSystemServicesComponent> component("gs.system.KivoSystemServicesComponent");
+const engine::Register<FixedUpdateDispatcher> dispatcher("gs.system.FixedUpdateDispatcher");
+
+environment::Environment& Checked(environment::Environment& env) {
+    for (const char* key : {"appVersion", "locale", "store"})
+        if (!env.StartupInfo().Has(key)) throw APIError(data::Format("Missing required identifier {0}", key));
+    return env;
+}
+
+std::string GameLocale(const environment::Environment& env) {
+    return engine::Preferences->Text(KivoSystemServices::GAME_LOCALE_PREF, Data::Get<std::string>(env.StartupInfo(), "locale"));
+}
+
+template <class C> engine::Ref<engine::SceneObject> MakeHidden(const std::string& name, KivoSystemServices* services) {
+    auto object = engine::SceneObject::Make(name);
+    object->SetPersistent(true);
+    object->Add<C>()->Services = services;
+    return object;
+}
+}
+
+KivoSystemServices::KivoSystemServices(environment::Environment& env, SystemAdapter& adapter)
+    : _logger(LoggerFactory::GetLogger("gs.system.KivoSystemServices")), _env(Checked(env)), _adapter(adapter),
+      _appVersion(Data::Get<std::string>(env.StartupInfo(), "appVersion")), _persistentDataPath(env.QualifyPath(engine::Files->Persistent())),
+      _deviceInfo(env, adapter, GameLocale(env), {}, tavik::InternalTavikHelper(env, adapter)), _start(engine::Time->RealTime()) {
+    std::random_device system;
+    SeedRandom(std::uint64_t(system()) << 32 | system());
+}
+
+void KivoSystemServices::Init() {
+    _object = MakeHidden<KivoSystemServicesComponent>(_env.Qualify("gsKivoSystemServices"), this);
+    _fixedUpdateObject = MakeHidden<FixedUpdateDispatcher>("gsFixedUpdateDispatcher", this);
+    if (Data::Opt<bool>(_env.StartupInfo(), "enableDeeplinks", true)) _adapter.InitDeeplinks(_object->Find<KivoSystemServicesComponent>());
+}
+
+void KivoSystemServices::Dispose() { // the timers that wait belong to the component
+    engine::Destroy(_object);
+    engine::Destroy(_fixedUpdateObject);
+}
+
+CancelAction KivoSystemServices::DelayedExecution(engine::OwnerRef owner, int milliseconds, engine::Callback<void()> call) {
+    auto timeout = std::make_shared<Timeout>(float(std::max(milliseconds, 1)) / 1000, owner, std::move(call));
+    std::lock_guard lock(_lock);
+    _queue.push_back(timeout);
+    return [timeout] { timeout->canceled = true; };
+}
+
+std::shared_ptr<KivoSystemServices::Timeout> KivoSystemServices::TakeTimeout() {
+    std::lock_guard lock(_lock);
+    if (_queue.empty()) return nullptr;
+    auto timeout = std::move(_queue.front());
+    _queue.pop_front();
+    return timeout;
+}
+
+engine::Routine KivoSystemServices::Wait(std::shared_ptr<Timeout> timeout) {
+    co_await engine::Seconds(timeout->delay);
+    auto action = std::move(timeout->action); // what it holds goes now, though somebody may keep the way to cancel it
+    if (!timeout->canceled && timeout->owner.Alive()) action();
+}
+
+void KivoSystemServices::Tell(engine::Handlers<>& handlers, const char* name) {
+    _logger.Debug(name);
+    if (_initialized) handlers.Invoke();
+}
+
+void KivoSystemServices::ReceiveDeeplink(const std::string& link) {
+    if (OnDeeplink.Keep(link) && _initialized) OnDeeplink.Invoke(link);
+}
+
+void KivoSystemServices::registerGSEventHandler(const std::string& id, engine::OwnerRef owner, GSEventHandler handler) {
+    if (handler) _registeredEvents[id].Register(owner, std::move(handler));
+}
+
+void KivoSystemServices::NotifyEvent(const std::string& id) {
+    if (auto found = _registeredEvents.find(id); found != _registeredEvents.end()) found->second.Invoke({id});
+}
+
+void KivoSystemServices::SetGameLocale(const std::string& locale) {
+    _deviceInfo.SetGameLocale(locale);
+    engine::Preferences->SetText(GAME_LOCALE_PREF, locale);
+    if (_initialized) OnChangeGameLocale.Invoke();
+}
+
+std::int64_t KivoSystemServices::EpochMilliseconds() const { return engine::Time->WallTime(); }
+std::int64_t KivoSystemServices::TimeZoneOffsetMs() const { return TimeZoneUtils::getTimeZoneOffsetMs(); }
+std::int64_t KivoSystemServices::RuntimeInMilliseconds() const { return std::int64_t((engine::Time->RealTime() - _start) * 1000); }
+bool KivoSystemServices::IsMainThread() const { return engine::OnMainThread(); }
+
+std::string KivoSystemServices::randomString(int length) {
+    constexpr std::string_view characters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+    std::string text;
+    while (int(text.size()) < length) text += characters[std::size_t(randomInt(0, int(characters.size())))];
+    return text;
+}
+
+void KivoSystemServices::LogInfo(const std::string& text) { engine::Log->Info(_env.QualifyMessage(text)); }
+void KivoSystemServices::LogWarning(const std::string& text) { engine::Log->Warning(_env.QualifyMessage(text)); }
+void KivoSystemServices::LogError(const std::string& text) { engine::Log->Error(_env.QualifyMessage(text)); }
+void KivoSystemServices::LogException(const std::exception_ptr& error) {
+    engine::Log->Write(engine::LogKind::Exception, data::Format("{0}: {1}", TypeName(error), MessageOf(error)));
+}
+
+// What ships is there for all instances, and its folder can't be written.
+std::string KivoSystemServices::StreamingAssetsPath() const { return engine::Files->Content(); }
+
+std::string KivoSystemServices::GetUniqueTempPath() const { return engine::Files->Temporary() + "/" + std::to_string(EpochMilliseconds()); }
+
+std::int64_t KivoSystemServices::GetFileInfoLength(const std::string& fileName) const { return CanStoreFiles() ? engine::Files->Size(fileName) : -1; }
+}

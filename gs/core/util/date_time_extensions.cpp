@@ -1,0 +1,15 @@
+#include "gs/core/util/date_time_extensions.h"
+#include "engine/base/clock.h"
+
+namespace gs::util {
+
+std::int64_t DateTimeExtensions::EpochMilliseconds(data::DateTime date) {
+    constexpr std::int64_t ticks = 10000; // in a millisecond
+    std::int64_t sinceEpoch = date.Ticks - epoch0Ticks;
+    if (date.In == data::DateTime::Local) {
+        std::int64_t local = sinceEpoch / ticks;
+        sinceEpoch += (engine::ToUtcTime(local) - local) * ticks;
+    }
+    return sinceEpoch / ticks;
+}
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "gs/data/value.h"
+
+namespace gs::util {
+
+struct DateTimeExtensions {
+    static constexpr std::int64_t epoch0Ticks = 621355968000000000; // of 1 January 1970
+
+    static std::int64_t EpochMilliseconds(data::DateTime date); // a local one counts by the device's time zone
+};
+}
