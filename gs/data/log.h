@@ -5,8 +5,11 @@
 // The SDK's own log. Each class keeps a logger under its own name; where the lines go is up to the manager that the running SDK sets.
 //     log::Logger _logger = LoggerFactory::GetLogger("gs.store.FileStore");
 //     _logger.Warn("{0} of {1} files are lost", lost, all);
+// All of it belongs to the main thread.
 
 namespace gs {
+
+class LoggerFactory;
 
 namespace log {
 
@@ -14,12 +17,20 @@ enum class LogLevel { Debug, Info, Warn, Error, Max };
 
 class LogManager {
 public:
-    virtual ~LogManager(); // loggers let go of it
+    virtual ~LogManager() { LetGo(); }
     virtual bool IsLogEnabled(const std::string& name, LogLevel level) = 0;
     virtual void Log(LogLevel level, const std::string& name, std::string_view format, std::span<const data::Value> arguments) = 0;
+
+protected:
+    void LetGo(); // no logger writes here any longer; each finds the next manager
+
+private:
+    friend class gs::LoggerFactory;
+    friend class Logger;
+    LogManager* _older = nullptr; // the one that was set before, while this one is set
 };
 
-// Writes to the manager of the moment, also when it was made before that one. Without a manager every line is dropped.
+// Takes the manager that was set last when it first has something to say, and stays with it. Before there is one, the fallback serves.
 class Logger {
 public:
     explicit Logger(std::string name) : _name(std::move(name)) {}
@@ -32,14 +43,18 @@ public:
     template <class... T> void Warn(std::string_view format, const T&... arguments) const { Write(LogLevel::Warn, format, arguments...); }
     template <class... T> void Error(std::string_view format, const T&... arguments) const { Write(LogLevel::Error, format, arguments...); }
 
+    // Without arguments the format is the text, whatever it holds.
     void Log(LogLevel level, std::string_view format, std::span<const data::Value> arguments) const;
 
 private:
+    LogManager* Manager() const; // null: every line is dropped
     template <class... T> void Write(LogLevel level, std::string_view format, const T&... arguments) const {
+        if (!IsLevelEnabled(level)) return; // a line that nobody wants costs nothing more
         const data::Value values[] = {data::Value(arguments)..., data::Value()};
         Log(level, format, {values, sizeof...(arguments)});
     }
     std::string _name;
+    mutable LogManager* _manager = nullptr; // may be gone
 };
 }
 
@@ -47,6 +62,7 @@ class LoggerFactory {
 public:
     static log::Logger GetLogger(std::string_view name) { return log::Logger(std::string(name)); }
     template <class T> static log::Logger GetLogger() { return GetLogger(data::TypeOf<T>.FullName); }
-    static void SetManager(log::LogManager* manager); // null: back to dropping every line
+    static void SetManager(log::LogManager* manager);                 // for loggers that have none yet; null: all let go of theirs
+    static bool SetFallback(log::LogManager& (*fallback)()) noexcept; // for loggers that find no manager; the house above sets it when the program loads
 };
 }

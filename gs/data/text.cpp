@@ -1,4 +1,6 @@
 #include "gs/data/text.h"
+#include "gs/data/unassigned_characters.h"
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <cmath>
@@ -116,6 +118,14 @@ Sequence Next(const unsigned char* at, const unsigned char* end) {
     }
     return {length, true};
 }
+
+char32_t Decode(const unsigned char* at, std::size_t length) { // of a valid sequence
+    char32_t character = length == 1 ? *at : *at & (0x7F >> length);
+    for (std::size_t i = 1; i < length; ++i) character = character << 6 | (at[i] & 0x3F);
+    return character;
+}
+
+bool IsUnassigned(char32_t character) { return (std::upper_bound(std::begin(unassignedTurns), std::end(unassignedTurns), character) - unassignedTurns) % 2; }
 }
 
 void AppendNumber(std::string& out, std::int64_t number) { AppendWhole(out, number); }
@@ -191,6 +201,17 @@ void AppendValid(std::string& out, std::string_view utf8) {
         utf8.remove_prefix(Next(at, at + utf8.size()).length);
         out += "\xEF\xBF\xBD";
     }
+}
+
+std::size_t AssignedLength(std::string_view utf8) {
+    if (IsAscii(utf8)) return utf8.size();
+    auto begin = reinterpret_cast<const unsigned char*>(utf8.data()), at = begin, end = begin + utf8.size();
+    while (at < end) {
+        auto sequence = Next(at, end);
+        if (sequence.valid && IsUnassigned(Decode(at, sequence.length))) break;
+        at += sequence.length;
+    }
+    return std::size_t(at - begin);
 }
 
 void AppendCharacter(std::string& out, char32_t character) {

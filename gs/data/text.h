@@ -24,5 +24,6 @@ int CompareKeys(std::string_view a, std::string_view b);
 
 std::size_t ValidLength(std::string_view utf8);             // how many bytes from the start are sound
 void AppendValid(std::string& out, std::string_view utf8);  // U+FFFD in place of every unsound part
+std::size_t AssignedLength(std::string_view utf8);          // how many bytes from the start hold no character that Unicode has yet to assign
 void AppendCharacter(std::string& out, char32_t character); // U+FFFD for half a surrogate pair and what is no character
 }

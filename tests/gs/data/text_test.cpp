@@ -90,22 +90,44 @@ TEST(Format, FillsPlaces) {
     EXPECT_EQ(gs::APIError("{0} {7}", std::vector<Value>{1}).Message(), "{0} {7}"); // raising an error never fails
 }
 
-TEST(Log, WritesToTheManagerOfTheMoment) {
-    struct : gs::log::LogManager {
-        bool IsLogEnabled(const std::string&, gs::log::LogLevel level) override { return level > gs::log::LogLevel::Info; }
-        void Log(gs::log::LogLevel, const std::string& name, std::string_view format, std::span<const Value> arguments) override {
-            lines += name + "|" + std::string(format) + "|" + std::to_string(arguments.size()) + "\n";
-        }
-        std::string lines;
-    } manager;
-    auto logger = gs::LoggerFactory::GetLogger("early");
-    logger.Warn("dropped");
-    gs::LoggerFactory::SetManager(&manager);
-    logger.Warn("{0} left", 5);
-    logger.Error("100% {1}", 1, 2);
-    EXPECT_TRUE(logger.IsLevelEnabled(gs::log::LogLevel::Warn));
+struct Lines : gs::log::LogManager { // those from warnings on
+    bool IsLogEnabled(const std::string&, gs::log::LogLevel level) override { return level > gs::log::LogLevel::Info; }
+    void Log(gs::log::LogLevel, const std::string& name, std::string_view format, std::span<const Value> arguments) override {
+        all += name + "|" + std::string(format) + "|" + std::to_string(arguments.size()) + "\n";
+    }
+    std::string Take() { return std::exchange(all, {}); }
+    std::string all;
+};
+
+TEST(Log, EachLoggerStaysWithItsManagerAndFindsTheNextOne) {
+    auto early = gs::LoggerFactory::GetLogger("early"), late = gs::LoggerFactory::GetLogger("late");
+    early.Warn("dropped");
+    auto first = std::make_unique<Lines>(), second = std::make_unique<Lines>();
+    gs::LoggerFactory::SetManager(first.get());
+    early.Warn("1");
+    gs::LoggerFactory::SetManager(second.get());
+    early.Warn("2");
+    late.Warn("3");
+    EXPECT_EQ(first->Take(), "early|1|0\nearly|2|0\n");
+    EXPECT_EQ(second->Take(), "late|3|0\n");
+
+    second.reset();
+    late.Warn("4");
+    EXPECT_EQ(first->Take(), "late|4|0\n");
     gs::LoggerFactory::SetManager(nullptr);
-    logger.Warn("dropped");
-    EXPECT_FALSE(logger.IsLevelEnabled(gs::log::LogLevel::Error));
-    EXPECT_EQ(manager.lines, "early|5 left|0\nearly|100% {1}|2\n");
+    early.Error("dropped");
+    EXPECT_FALSE(late.IsLevelEnabled(gs::log::LogLevel::Error));
+    EXPECT_EQ(first->Take(), "");
+}
+
+TEST(Log, LoggersFillTextsWithAPlaceZeroThemselves) {
+    Lines lines;
+    gs::LoggerFactory::SetManager(&lines);
+    auto logger = gs::LoggerFactory::GetLogger("a");
+    logger.Warn("{0} left", 5);
+    logger.Warn("100% {1}", 1, 2);
+    logger.Warn("{0} of {1}", 5);
+    logger.Warn("{0} from a player");
+    logger.Warn("é{0}\u0378{1}", 5);
+    EXPECT_EQ(lines.Take(), "a|5 left|0\na|100% {1}|2\na|{0} of {1}|1\na|{0} from a player|0\na|é5|0\n") << "what can't be filled is the manager's matter";
 }

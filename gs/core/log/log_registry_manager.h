@@ -1,0 +1,31 @@
+#pragma once
+#include "gs/core/system/system_services.h"
+#include "gs/data/log.h"
+#include <unordered_map>
+#include <unordered_set>
+
+namespace gs::log {
+
+// Notices lines that repeat too often.
+class LogRegistryManager {
+public:
+    enum class LogStatus { Normal, FirstSpam, Spam };
+    static constexpr int LOG_REGISTRY_TIME = 10'000; // milliseconds
+    static constexpr int LOG_SPAM_QTY = 5;           // so many within that time are too many
+
+    explicit LogRegistryManager(const system::SystemServices& sys) : _sys(sys) {}
+
+    // Names a kind of line, whatever its arguments are.
+    static std::string GetLogHash(LogLevel level, const std::string& name, std::string_view format);
+    LogStatus RegisterLog(const std::string& name, const std::string& logHash); // spam stays spam until the process ends
+
+private:
+    struct Entry {
+        std::string logHash;
+        std::int64_t time;
+    };
+    const system::SystemServices& _sys;
+    std::unordered_map<std::string, std::vector<Entry>> _logRegistry; // by logger, the oldest first
+    std::unordered_set<std::string> _spamLogs;
+};
+}
