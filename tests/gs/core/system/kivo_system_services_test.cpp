@@ -162,6 +162,25 @@ TEST_F(SystemServicesTest, LeavesNothingBehind) {
     EXPECT_EQ(Told(10), "");
 }
 
+TEST_F(SystemServicesTest, MayEndWithinAnyCallback) {
+    auto end = [this] {
+        told += sys ? "ends " : "again ";
+        EndSystem();
+    };
+    sys->DelayedExecution(Nobody, 1, end);
+    Post(1, 'a');
+    EXPECT_EQ(Told(5), "ends ");
+    StartSystem();
+    sys->OnStartup();
+    sys->OnUpdate.Register(Nobody, end);
+    Post(1, 'b');
+    EXPECT_EQ(Told(5), "ends ");
+    StartSystem();
+    sys->registerGSEventHandler(GSEvent::MAP_READY, Nobody, [end](const system::GSEventArgs&) { end(); });
+    sys->NotifyEvent(GSEvent::MAP_READY);
+    EXPECT_EQ(Told(5), "ends ");
+}
+
 TEST_F(SystemServicesTest, NeedsThreeValuesOfTheDescriptor) {
     for (std::string missing : {"appVersion", "locale", "store"}) {
         auto startupInfo = Data::Obj("appVersion", "1.2", "locale", "en", "store", "android");
