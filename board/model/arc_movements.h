@@ -9,7 +9,9 @@ class SceneObject;
 // Flights in an arc, from one point of the world to another. The object keeps its depth.
 namespace BoardUtil {
 
-engine::Tween ArcMovementKick(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end, float scaleAdd,
-                              float seconds); // up and over, rocking and squashed; in mid-flight larger by scaleAdd
-engine::Tween ArcMovementHorizontal(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end, float seconds); // out to the left
+// Up and over, rocking and squashed, in mid-flight larger by scaleAdd.
+engine::Tween ArcMovementKick(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end, float scaleAdd, float seconds);
+
+// Out to the left.
+engine::Tween ArcMovementHorizontal(engine::Ref<engine::SceneObject> object, engine::Vector3 start, engine::Vector3 end, float seconds);
 }
