@@ -1,0 +1,53 @@
+#pragma once
+#include "gs/core/debug/debug.h"
+#include "gs/core/environment/environment.h"
+#include "gs/core/system/system_services.h"
+#include "gs/data/log.h"
+#include "gs/state/store/store.h"
+#include <optional>
+
+namespace gs::store {
+
+// A store that holds its values in one dictionary. It begins anew when it is told to, and when its contents belong to another backend.
+class AbstractStore : public di::Service, public Store {
+public:
+    static constexpr const char* RESET_SENTRY = "__resetSentry"; // the next start resets the store
+    static constexpr const char* IDENTIFIERS = "__identifiers";  // whose contents these are
+
+    AbstractStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug);
+
+    bool Initialized() const override { return bool(_store); }
+    bool HasValue(const std::string& name) override;
+    data::Value GetValue(const std::string& name) override; // a dictionary, or null
+    void SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done = {}) override;
+    void DelValue(const std::string& name, engine::Callback<void(bool)> done = {}) override;
+    void Commit() override {}
+    void Clear() override;
+
+    const data::Dictionary& Store() const { return _store; }
+    const std::optional<std::string>& StoreId() const { return _storeId; } // the identifier of the SDK instance
+    system::SystemServices& Sys() const { return _sys; }
+
+    engine::Handlers<> OnStorageReactivated, OnStorageDeactivated;
+
+    // Whether what was stored for one backend serves the other.
+    static bool isValidUrlMigration(const std::optional<std::string>& oldUrl, const std::optional<std::string>& newUrl);
+
+protected:
+    void InitStore(const data::Dictionary& contents);            // once, as soon as they are known
+    bool UpdateIdentifiers(const data::Dictionary& startupInfo); // whether the contents belong to somebody else
+
+    virtual std::optional<std::string> MapKey(const std::string& key, bool) { return key; } // as the dictionary has it, to read or to write; none: not there
+    virtual void DidUpdateStore(const std::string*) {}                                      // the changed key; null: all
+
+private:
+    void DebugChangeHandler();
+    const char* ReasonToReset();
+    system::SystemServices& _sys;
+    environment::Environment& _env;
+    debug::Debug& _debug;
+    std::optional<std::string> _storeId;
+    data::Dictionary _store;
+    log::Logger _logger = LoggerFactory::GetLogger("gs.store.AbstractStore");
+};
+}

@@ -1,0 +1,385 @@
+#include "gs/state/store/file_store.h"
+#include "engine/platform/files.h"
+#include "gs/core/util/path_utils.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+#include "gs/data/json.h"
+#include "gs/data/msgpack/json_templates.h"
+#include "gs/data/msgpack/message_pack.h"
+#include "gs/state/file/abstract_file_system.h"
+#include <fcntl.h>
+#include <filesystem>
+#include <unistd.h>
+
+namespace gs::store {
+
+using data::msgpack::JSONValueTemplate;
+using data::msgpack::MessagePack;
+using engine::Files;
+
+namespace {
+
+const di::Register<FileStore, system::SystemServices, environment::Environment, debug::Debug, file::FileSystem> registered("gs.store.FileStore");
+
+constexpr const char* MigrationFlag = "migrationStatus";
+constexpr const char* NoWriteMode = "Attempting to save when our store is in failure (no write) mode, player should have been warned";
+
+// What is being done, for the error lines of this time.
+struct Frame {
+    template <class... Arguments> Frame(log::ErrorContext& context, std::string_view format, const Arguments&... arguments) : context(context) {
+        context.Push(format, arguments...);
+    }
+    ~Frame() { context.Pop(); }
+    log::ErrorContext& context;
+};
+
+bool IsFile(const std::string& path) { return Files->Size(path) >= 0; }
+
+std::vector<std::string> KeysOf(const data::Dictionary& dictionary) {
+    std::vector<std::string> keys;
+    for (auto [key, value] : dictionary) keys.emplace_back(key);
+    return keys;
+}
+}
+
+FileStore::FileStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug, file::FileSystem& fileSystem)
+    : AbstractStore(sys, env, debug), _fileSystem(fileSystem) {}
+
+void FileStore::Init() {
+    if (!Sys().CanStoreFiles()) throw APIError("FileStore class can only be used on mobile platforms or Windows");
+    Sys().OnForeground.Register(this, &FileStore::OnForeground);
+    Sys().OnBackground.Register(this, &FileStore::OnBackground);
+    Sys().OnQuit.Register(this, &FileStore::OnQuit);
+    InitStore(ReadLegacyStoreOrReturnEmpty());
+}
+
+// Values.
+
+bool FileStore::HasValue(const std::string& key) {
+    if (AbstractStore::HasValue(key)) return true;
+    data::Value value = ReadStoreFrom(key);
+    if (value.IsNull()) return false;
+    Store().Set(key, value);
+    return true;
+}
+
+void FileStore::SetValue(const std::string& key, const data::Value& value, engine::Callback<void(bool)> done) {
+    _dirtyKeys.Set(key, true);
+    if (done) _callbacks[key].push_back(std::move(done));
+    AbstractStore::SetValue(key, value);
+}
+
+void FileStore::DelValue(const std::string& key, engine::Callback<void(bool)>) {
+    RemoveFile(GetFile(key));
+    RemoveFile(GetTempFile(key));
+    _dirtyKeys.Remove(key);
+    _callbacks.erase(key);
+    AbstractStore::DelValue(key);
+}
+
+void FileStore::Clear() {
+    _logger.Debug("Clearing Store Files That Are Saved On Disk");
+    if (std::string folder = Sys().PersistentDataPath(); folder.empty()) {
+        _logger.Error("Sys.PersistentDataPath is empty or null");
+    } else {
+        // Killed on the way, the next start still finds why it was to clear: the older store would come back, and the records about the store itself go last.
+        for (auto& path : LegacyFiles()) RemoveFile(path);
+        std::vector<std::string> names = Files->List(folder);
+        std::ranges::stable_partition(names, [](const std::string& name) { return !name.starts_with("__"); });
+        for (auto& name : names)
+            if (name.ends_with(".mb") || name.ends_with(".new") || name.ends_with(".bak")) RemoveFile(PathOf(name));
+    }
+    _dirtyKeys = data::Dictionary::New();
+    AbstractStore::Clear();
+}
+
+// When to write.
+
+void FileStore::DidUpdateStore(const std::string*) {
+    if (_hasFailed) return WarnOnce(NoWriteMode);
+    if (_inBackground) Flush(); // no timer may ever come
+    if (_inBackground && !_flushing) return;
+
+    std::int64_t now = Sys().RuntimeInMilliseconds();
+    if (_firstChange < 0) _firstChange = now;
+    if (now - _firstChange >= FLUSH_DELAY_MAX) return WarnOnce("Flush() has been called multiple times and flush delay has been exceed its max time");
+    _writeAt = now + FLUSH_DELAY;
+    if (!_hasTimer) StartTimer(FLUSH_DELAY);
+}
+
+// One timer serves all changes: each takes a frame from the timers of the whole SDK.
+void FileStore::StartTimer(std::int64_t milliseconds) {
+    _hasTimer = true;
+    Sys().DelayedExecution(this, int(milliseconds), [this] {
+        _hasTimer = false;
+        if (_firstChange < 0) return;
+        if (_hasFailed) return WarnOnce(NoWriteMode);
+        std::int64_t rest = _writeAt - Sys().RuntimeInMilliseconds();
+        rest > 0 ? StartTimer(rest) : Flush();
+    });
+}
+
+// A line of the log may itself be a stored value that changes.
+void FileStore::WarnOnce(const char* text) {
+    if (!std::exchange(_hasWarned, true)) _logger.Warn(text);
+}
+
+void FileStore::OnBackground() {
+    if (!std::exchange(_inBackground, true)) Flush();
+}
+
+void FileStore::OnQuit() {
+    _inBackground = true;
+    Flush();
+}
+
+void FileStore::OnForeground() {
+    if (std::exchange(_inBackground, false) && _hasFailed) Flush();
+}
+
+void FileStore::Flush() {
+    _flushAgain = true;
+    if (_flushing || !Initialized()) return;
+    struct Flushing {
+        bool& flag;
+        ~Flushing() { flag = false; }
+    } flushing{_flushing = true};
+    // What is called meanwhile may change values and fail: that is written too, but only once, or it could go on for ever. The rest waits for its timer.
+    for (int pass = 0; pass < 2 && std::exchange(_flushAgain, false); pass++)
+        if (!WriteChanges()) return;
+}
+
+// Writing.
+
+bool FileStore::WriteChanges() {
+    _firstChange = -1;
+    _hasFailed = _hasWarned = false;
+    // Files of a store that isn't taken over yet would be overwritten at the next start, so all are written, and then the flag that ends this.
+    if (!_isMigrated) return MigrateLegacyStore(Store());
+    return WriteStoreToDocuments(Store(), KeysOf(_dirtyKeys));
+}
+
+bool FileStore::WriteStoreToDocuments(const data::Dictionary& contents, const std::vector<std::string>& keys) {
+    for (auto& key : keys) {
+        const data::Value* value = contents.Find(key);
+        if (value && !WriteKey(key, data::Value(*value))) return false;
+    }
+    return true;
+}
+
+bool FileStore::WriteKey(const std::string& key, const data::Value& value) {
+    _dirtyKeys.Remove(key); // a change from here on is a new one
+    auto found = _callbacks.extract(key);
+    Callbacks waiting = found ? std::move(found.mapped()) : Callbacks();
+    Outcome outcome = WriteStore(key, value);
+    if (outcome == Outcome::Failed) _dirtyKeys.Set(key, true);
+    for (auto& done : waiting) {
+        try {
+            done(outcome == Outcome::Written);
+        } catch (...) {
+            _logger.Error("ERRE", std::current_exception());
+        }
+    }
+    if (outcome != Outcome::Failed) return true;
+    if (_dirtyKeys.Has(key)) { // nobody deleted it: they hear of the next attempt
+        Callbacks& later = _callbacks[key];
+        later.insert(later.begin(), std::move_iterator(waiting.begin()), std::move_iterator(waiting.end()));
+    }
+    return false;
+}
+
+FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Value& value) {
+    Frame frame(_errorContext, "writeStore(key={0})", key);
+    std::string file = GetFile(key), temp = GetTempFile(key), bytes;
+    try {
+        if (long limit = pathconf(Sys().PersistentDataPath().c_str(), _PC_NAME_MAX); limit > 0 && std::ssize(FileNameOf(key)) + 4 > limit)
+            throw IOError("The name is too long for a file");
+        bytes = MessagePack::Global().Write(value, JSONValueTemplate::InstanceRaw());
+    } catch (...) {
+        _errorContext.Report("Unable to store the value of " + key, std::current_exception());
+        return Outcome::Refused;
+    }
+
+    std::exception_ptr error;
+    try {
+        WriteToFile(temp, bytes);
+        if (Files->Size(temp) != std::ssize(bytes))
+            throw IOError(data::Format("No contents were written to temp file '{0}'. Expected bytes to be written: {1}", temp, bytes.size()));
+        CheckDiskSpace(key);
+        _errorContext.Step("File.Replace from:{0} to:{1} backup:{2}", temp, file, GetBackupFile(key));
+        ReplaceFile(temp, file, GetBackupFile(key));
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (IsFile(temp)) RemoveFile(temp);
+    error ? EnterFailure(error) : LeaveFailure();
+    return error ? Outcome::Failed : Outcome::Written;
+}
+
+void FileStore::EnterFailure(const std::exception_ptr& error) {
+    _hasFailed = _failureTold = true;
+    if (!_isDeactivated) _errorContext.Report(data::Format("Unable to write to store ({0} bytes available)", _fileSystem.SpaceAvailable()), error);
+    OnStorageFailure.Invoke();
+}
+
+void FileStore::LeaveFailure() {
+    if (std::exchange(_isDeactivated, false)) {
+        _logger.Error("Store was reactivated");
+        OnStorageReactivated.Invoke();
+    }
+    if (std::exchange(_failureTold, false)) OnStorageAvailable.Invoke();
+}
+
+void FileStore::DeactivateStore() {
+    _hasFailed = _isDeactivated = true;
+    _logger.Error("Store was deactivated");
+    OnStorageDeactivated.Invoke();
+}
+
+void FileStore::CheckDiskSpace(const std::string& key) {
+    std::int64_t size = Files->Size(GetFile(key));
+    if (size < 0) return;
+    _errorContext.Step("checkDiskSpace");
+    std::int64_t space = _fileSystem.SpaceAvailable();
+    bool isEnough = space > size * LOW_STORAGE_THRESHOLD_MULTIPLIER;
+    if (_lowSpace < 0 && !isEnough) {
+        _lowSpace = space;
+        OnStorageLow.Invoke();
+    } else if (isEnough && space > _lowSpace) {
+        _lowSpace = -1;
+    }
+}
+
+std::string FileStore::ReadFile(const std::string& path) {
+    if (auto bytes = Files->Read(path)) return std::move(*bytes);
+    throw IOError("The file can't be read");
+}
+
+void FileStore::WriteToFile(const std::string& path, std::string_view bytes) {
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+    close(open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
+    if (!engine::FileWriter(path).Write(bytes)) throw IOError("The file can't be written");
+}
+
+void FileStore::ReplaceFile(const std::string& tempFile, const std::string& storeFile, const std::string& backupFile) {
+    if (IsFile(storeFile)) {
+        std::filesystem::remove(backupFile);
+        std::error_code error;
+        std::filesystem::create_hard_link(storeFile, backupFile, error);
+        if (error) std::filesystem::copy_file(storeFile, backupFile); // on a disk where a file has one name only
+    }
+    std::filesystem::rename(tempFile, storeFile);
+}
+
+void FileStore::RemoveFile(const std::string& path) {
+    if (IsFile(path) && !Files->Delete(path)) _logger.Error("Unable to delete {0}", path);
+}
+
+// Reading.
+
+data::Value FileStore::ReadStoreFrom(const std::string& key) {
+    std::string path = GetFile(key);
+    std::int64_t size = Files->Size(path);
+    if (size < 0) return {}; // also when there is a backup: the value was deleted
+    Frame frame(_errorContext, "readStoreFrom(key={0}, file={1} - {2} bytes)", key, path, size);
+    try {
+        return ReadFromFile(key, path);
+    } catch (...) {
+        data::Value backup = RecoverFromBackup(key);
+        _errorContext.Report("Unable to read FileStore at path " + path, std::current_exception());
+        return backup;
+    }
+}
+
+data::Value FileStore::ReadFromFile(const std::string& key, const std::string& path) {
+    std::string bytes = ReadFile(path);
+    auto unpacker = MessagePack::Global().CreateBufferUnpacker(bytes);
+    data::Value value = JSONValueTemplate::InstanceRaw().Read(unpacker, {}, false);
+    if (unpacker.GetReadByteCount() != bytes.size()) throw IOError("There are bytes behind the value");
+    if (!value.IsDictionary() && !value.IsNull() && key != RESET_SENTRY) throw IOError("The value is no dictionary"); // nothing else is ever read from here
+    return value;
+}
+
+data::Value FileStore::RecoverFromBackup(const std::string& key) {
+    std::string path = GetBackupFile(key);
+    data::Value value;
+    try {
+        value = ReadFromFile(key, path);
+    } catch (...) {
+        return {}; // none, or damaged too
+    }
+    if (Files->Move(path, GetFile(key))) _errorContext.Step("{0} store recovered with backup file {1}", key, path);
+    return value;
+}
+
+// The older store: one JSON file for all values.
+
+std::vector<std::string> FileStore::LegacyFiles() const {
+    std::string base = PathOf("gsFileStore" + StoreId().value_or(""));
+    return {base + ".json", base + ".bak", base + ".bck"};
+}
+
+data::Dictionary FileStore::ReadLegacyStoreOrReturnEmpty() {
+    _isMigrated = IsFile(GetFile(MigrationFlag));
+    if (_isMigrated) return data::Dictionary::New();
+    for (auto& path : LegacyFiles())
+        if (data::Dictionary contents = ReadStoreFromLegacy(path)) {
+            MigrateLegacyStore(contents);
+            return contents;
+        }
+    data::Dictionary empty = data::Dictionary::New();
+    MigrateLegacyStore(empty);
+    _isMigrated = true; // there is nothing to take over
+    return empty;
+}
+
+data::Dictionary FileStore::ReadStoreFromLegacy(const std::string& path) {
+    if (!IsFile(path)) return {};
+    Frame frame(_errorContext, "readLegacyStore({0} - {1} bytes)", path, Files->Size(path));
+    try {
+        std::string text = file::AbstractFileSystem::Decode(ReadFile(path));
+        _errorContext.Step("parsing Json");
+        return data::JSON::Parse<data::Dictionary>(text);
+    } catch (...) {
+        _errorContext.Report("Unable to read FileStore at path " + path, std::current_exception());
+        return {};
+    }
+}
+
+bool FileStore::MigrateLegacyStore(const data::Dictionary& contents) {
+    Frame frame(_errorContext, "Beginning Migration");
+    if (!WriteStoreToDocuments(contents, KeysOf(contents))) {
+        _errorContext.Report(
+            "Failed Migration! Halted transition and kept at store V1.  Failed to write new store files, most likely due to out of space on device.", nullptr);
+        DeactivateStore();
+        return false;
+    }
+    _errorContext.Step("Migration Step: Write new files for storev2, completed");
+    _errorContext.Step("Migration Step: Create completed migration file");
+    if (WriteStore(MigrationFlag, "v2") != Outcome::Written) {
+        _errorContext.Report(
+            "Failed Migration! Halted transition and kept at store V1.  Couldnt write completed migration file.  most likely due to out of space", nullptr);
+        return false;
+    }
+    _errorContext.Step("Migration Step: created migration flag file Completed.");
+    _isMigrated = true;
+    return true;
+}
+
+std::string FileStore::PathOf(const std::string& fileName) const { return util::PathUtils::CombineFilePath(Sys().PersistentDataPath(), fileName); }
+
+// Keys may come from the server.
+std::string FileStore::FileNameOf(const std::string& key) {
+    constexpr const char* digits = "0123456789ABCDEF";
+    std::string name;
+    for (unsigned char byte : key) {
+        bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z') ||
+                       std::string_view("._-").find(char(byte)) != std::string_view::npos;
+        if (isPlain)
+            name += char(byte);
+        else
+            name.append({'%', digits[byte >> 4], digits[byte & 15]});
+    }
+    return name;
+}
+}
