@@ -6,7 +6,7 @@
 
 namespace gs::persist {
 
-// A service that keeps data on the device.
+// A service that keeps data on the device. What it was written as version 1 is still read by version 2: recover is told the version.
 class Persistable {
 public:
     virtual ~Persistable() = default;
@@ -18,10 +18,10 @@ public:
 class PersistenceHandle {
 public:
     virtual ~PersistenceHandle() = default;
-    virtual bool Ok() const = 0;
+    virtual bool Ok() const = 0; // false once something could not be recovered or stored
     virtual const std::string& Key() const = 0;
-    virtual void Persist(engine::Callback<void(bool)> done = {}) = 0;
-    virtual void Unregister() = 0;
+    virtual void Persist(engine::Callback<void(bool)> done = {}) = 0; // stores the source's data again
+    virtual void Unregister() = 0;                                    // what is stored stays. A source that goes before the registry has to say so
 };
 
 // The registry of what is kept. Services ask for it under one of three names.

@@ -1,0 +1,26 @@
+#pragma once
+#include "gs/core/system/system_services.h"
+#include "gs/state/persist/store_persistence.h"
+
+namespace gs::persist {
+
+// Stores in a later frame, however often it is asked to until then.
+class DelayedStorePersistence : public StorePersistence {
+public:
+    DelayedStorePersistence(store::Store& store, system::SystemServices& sys) : StorePersistence(store), _sys(sys) {}
+    void Dispose() override;
+    using StorePersistence::Flush;
+    void Flush(const std::string& key) override;
+
+protected:
+    void FlushAll() override;
+
+private:
+    void StoreAll();
+    void StoreOne(const std::string& key);
+    system::SystemServices& _sys;
+    system::CancelAction _cancelFlush; // of the one that waits
+    engine::OrderedMap<system::CancelAction> _cancelFlushByName;
+    log::Logger _logger = LoggerFactory::GetLogger("gs.persist.DelayedStorePersistence");
+};
+}

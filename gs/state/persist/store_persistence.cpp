@@ -1,0 +1,137 @@
+#include "gs/state/persist/store_persistence.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+
+namespace gs::persist {
+
+using data::Data;
+using data::Format;
+
+namespace {
+
+const di::Register<StorePersistence, store::Store> registered("gs.persist.StorePersistence");
+
+std::string NameOf(const Persistable& source) {
+    std::string name(engine::ClassName(typeid(source)));
+    if (name.empty()) throw APIError("A source without a key needs a class that is registered");
+    return name;
+}
+
+struct Entry {
+    std::optional<std::uint32_t> version;
+    data::Dictionary data;
+    bool IsCorrupt() const { return !version || !data; }
+};
+
+Entry Read(const data::Value& stored) {
+    data::Dictionary entry = stored.AsDictionary();
+    if (!entry) return {};
+    const data::Value *version = entry.Find("v"), *data = entry.Find("d");
+    return {version ? data::TryConvert<std::uint32_t>(*version) : std::nullopt, data ? data->AsDictionary() : nullptr};
+}
+}
+
+std::string Handle::ToString(std::string_view format) const {
+    std::size_t first = format.find_first_not_of(" \t\r\n"), last = format.find_last_not_of(" \t\r\n");
+    std::string_view form = first == format.npos ? "F" : format.substr(first, last - first + 1);
+    if (form == "F" || form == "f") return Format("Handle[Key={0},Ok={1}]", _key, _ok);
+    if (form == "K" || form == "k") return _key;
+    throw FormatError(Format("The '{0}' format string is not supported.", format));
+}
+
+void Handle::Check(const char* operation) const {
+    if (!_persistence) throw APIError(Format("{0}(): Called on invalid (already unregistered) persistence handle", operation));
+}
+
+void Handle::Persist(engine::Callback<void(bool)> done) {
+    Check("flush");
+    SaveEntry(std::move(done));
+}
+
+void Handle::Unregister() {
+    Check("unregister");
+    std::exchange(_persistence, nullptr)->Unregister(*this);
+}
+
+void Handle::Recover(const data::Value& stored) {
+    Entry entry = Read(stored);
+    try {
+        if (!entry.IsCorrupt()) _source.recover(_key, *entry.version, Data::Clone(entry.data));
+        _logger.Debug("recover(): k={0} v={1} corrupt={2}", _key, entry.version.value_or(0), entry.IsCorrupt());
+        if (_persistence && (entry.IsCorrupt() || entry.version != _source.PersistableVersion())) SaveEntry({});
+    } catch (...) {
+        _ok = false;
+        _logger.Error("recover(): k={0} v={1}", _key, entry.version.value_or(0), std::current_exception());
+    }
+}
+
+void Handle::SaveEntry(engine::Callback<void(bool)> done) {
+    try {
+        std::uint32_t version = _source.PersistableVersion();
+        auto entry = Data::Obj("v", version, "d", Data::Clone(_source.persist(_key)));
+        _logger.Debug("saveEntry(): k={0} v={1}", _key, version);
+        _persistence->Store(*this, entry, std::move(done));
+    } catch (...) {
+        _ok = false;
+        _logger.Error("saveEntry(): k={0}", _key, std::current_exception());
+        if (done) done(false);
+    }
+}
+
+StorePersistence::StorePersistence(store::Store& store) : _store(store) {
+    if (!store.Initialized()) store.OnStorageInitialized.Register(this, &StorePersistence::RecoverAll);
+}
+
+StorePersistence::~StorePersistence() {
+    for (auto& [key, handle] : _registry) handle->Invalidate();
+}
+
+std::vector<std::shared_ptr<Handle>> StorePersistence::Handles() const {
+    std::vector<std::shared_ptr<Handle>> handles;
+    for (auto& [key, handle] : _registry) handles.push_back(handle);
+    return handles;
+}
+
+void StorePersistence::RecoverAll() {
+    _store.OnStorageInitialized.UnRegister(this, &StorePersistence::RecoverAll);
+    for (auto& handle : Handles()) handle->Recover(_store.GetValue(handle->Key()));
+}
+
+std::shared_ptr<PersistenceHandle> StorePersistence::Register(Persistable& source, const std::optional<std::string>& key) {
+    _logger.Debug("register() k={0} s={1}", key.value_or(""), engine::ClassName(typeid(source)));
+    std::string name = key ? *key : NameOf(source);
+    if (_registry.Has(name)) throw APIError(Format("key {0} is already registered", name));
+    auto handle = std::make_shared<Handle>(*this, name, source);
+    _registry[name] = handle; // some sources store again while they recover
+    if (_store.Initialized()) handle->Recover(_store.GetValue(name));
+    return handle;
+}
+
+void StorePersistence::Unregister(const PersistenceHandle& handle) {
+    _logger.Debug("unregister({0})", handle.Key());
+    _registry.Remove(handle.Key());
+}
+
+void StorePersistence::Store(const PersistenceHandle& handle, const data::Dictionary& data, engine::Callback<void(bool)> done) {
+    _logger.Debug("store({0}, {1})", handle.Key(), *data.Find("v")); // what is stored is nobody's business
+    _store.SetValue(handle.Key(), data, std::move(done));
+}
+
+Handle& StorePersistence::Registered(const std::string& key) const {
+    if (auto* handle = _registry.Find(key)) return **handle;
+    throw APIError(Format("key {0} is not registered", key));
+}
+
+void StorePersistence::Flush(const std::string& key) {
+    _logger.Debug("flush({0})", key);
+    Registered(key).Persist();
+}
+
+void StorePersistence::Flush(Persistable* source) { source ? Flush(NameOf(*source)) : FlushAll(); }
+
+void StorePersistence::FlushAll() {
+    _logger.Debug("flush() c={0}", Count());
+    for (auto& handle : Handles())
+        if (_registry.Has(handle->Key())) handle->Persist();
+}
+}
