@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/callback.h"
 #include "engine/base/handlers.h"
 #include "gs/core/di/service.h"
 #include "gs/data/value.h"
@@ -19,7 +20,8 @@ namespace store {
 class Store;
 }
 namespace system {
-class SystemServices;
+class DeeplinkHandlers;
+struct GSEventArgs;
 }
 
 // All that the game does with the SDK goes through here: GS::Api().
@@ -31,6 +33,10 @@ public:
     virtual oob::OOBManager& OOB() = 0;
     virtual gs::DeviceInfo& DeviceInfo() = 0;
     virtual data::Value Debug(std::string_view flag, const data::Value& value) = 0; // sets a flag of this instance, answers its old value
+
+    virtual system::DeeplinkHandlers& OnDeepLink() = 0; // links that open the app, also those that came before somebody registered
+    virtual void RegisterGameEvent(const std::string& eventId, engine::OwnerRef owner, engine::Callback<void(const system::GSEventArgs&)> callback) = 0;
+    virtual void FireGameEvent(const std::string& eventId) = 0; // one of GSEvent
 
     engine::Handlers<> OnStorageLow, OnStorageAvailable, OnStorageFailure;
 };

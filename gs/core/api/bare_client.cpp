@@ -22,4 +22,10 @@ persist::Persistence& BareClient::Persistence() { return _injector.GetService<pe
 oob::OOBManager& BareClient::OOB() { return _injector.GetService<oob::OOBManager>(); }
 gs::DeviceInfo& BareClient::DeviceInfo() { return _sys.DeviceInfo(); }
 data::Value BareClient::Debug(std::string_view flag, const data::Value& value) { return _injector.GetService<debug::Debug>().SetDebug(flag, value); }
+
+system::DeeplinkHandlers& BareClient::OnDeepLink() { return _sys.OnDeeplink; }
+void BareClient::RegisterGameEvent(const std::string& eventId, engine::OwnerRef owner, engine::Callback<void(const system::GSEventArgs&)> callback) {
+    _sys.registerGSEventHandler(eventId, owner, std::move(callback));
+}
+void BareClient::FireGameEvent(const std::string& eventId) { _sys.NotifyEvent(eventId); }
 }

@@ -2,6 +2,10 @@
 #include "gs/core/client.h"
 #include "gs/core/di/injector.h"
 
+namespace gs::system {
+class SystemServices;
+}
+
 namespace gs::api {
 
 // The client of an SDK that has its system services and device storage only.
@@ -13,6 +17,9 @@ public:
     oob::OOBManager& OOB() override;
     gs::DeviceInfo& DeviceInfo() override;
     data::Value Debug(std::string_view flag, const data::Value& value) override;
+    system::DeeplinkHandlers& OnDeepLink() override;
+    void RegisterGameEvent(const std::string& eventId, engine::OwnerRef owner, engine::Callback<void(const system::GSEventArgs&)> callback) override;
+    void FireGameEvent(const std::string& eventId) override;
 
 private:
     configurationv2::ConfigurationV2& _configV2;

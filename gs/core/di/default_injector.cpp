@@ -7,6 +7,10 @@ namespace gs::di {
 
 using data::Format;
 
+namespace {
+const engine::Register<DefaultInjector> registered("gs.di.DefaultInjector"); // which messages name
+}
+
 DefaultInjector::DefaultInjector(data::Dictionary config) : _config(std::move(config)), _resolver({}, "") {}
 
 Service& DefaultInjector::GetService(std::string_view name) {

@@ -1,4 +1,5 @@
 #include "gs/core/environment/default_environment.h"
+#include "gs/core/util/path_utils.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include <filesystem>
@@ -11,7 +12,7 @@ const di::Register<DefaultEnvironment> registered("gs.environment.DefaultEnviron
 void DefaultEnvironment::Init(const data::Dictionary& startupInfo) {
     if (_startupInfo) throw APIError("DefaultEnvironment has already been initialized");
     _startupInfo = startupInfo;
-    if (data::Data::Has(startupInfo, "identifier")) _identifier = data::Data::Get<std::string>(startupInfo, "identifier");
+    _identifier = data::Data::GetProperty<std::string>(startupInfo, "identifier");
 }
 
 data::Dictionary DefaultEnvironment::StartupInfo() const {
@@ -24,7 +25,7 @@ std::string DefaultEnvironment::Qualify(const std::string& name) const { return 
 
 std::string DefaultEnvironment::QualifyPath(const std::string& folder) const {
     if (!_identifier || folder.empty()) return folder;
-    std::string own = folder + "/" + *_identifier;
+    std::string own = util::PathUtils::CombineFilePath(folder, *_identifier);
     std::filesystem::create_directories(own);
     return own;
 }

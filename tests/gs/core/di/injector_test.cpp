@@ -125,8 +125,8 @@ TEST_F(InjectorTest, RefusesAServiceThatIsNoSuchThing) {
     auto injector = Bound(Data::Obj("test.Bakery", "test.VillageBakery", "test.Mill", "test.VillageBakery"));
     WaterMill given;
     injector->OverrideService("test.Mill", *injector);
-    EXPECT_EQ(ErrorOf([&] { injector->GetService<Bakery>(); }),
-              "Unable to coerce type  to constructor argument #0 of type test.Mill while constructing service 'test.Bakery' class 'test.VillageBakery'");
+    EXPECT_EQ(ErrorOf([&] { injector->GetService<Bakery>(); }), "Unable to coerce type gs.di.DefaultInjector to constructor argument #0 of type test.Mill "
+                                                                "while constructing service 'test.Bakery' class 'test.VillageBakery'");
     EXPECT_THROW(injector->GetService<Mill>(), InvalidCastError);
     injector->InitService<Mill>(given);
     EXPECT_EQ(&injector->GetService<Bakery>().Supplier(), &given);

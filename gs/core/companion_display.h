@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/scene/component.h"
+
+namespace gs {
+
+// What the link to a developer's computer shows on the device. The link is switched off, so nothing is drawn.
+class CompanionDisplay : public engine::Component {
+public:
+    const std::string& DeviceId() const { return _deviceId; }
+    void SetDeviceId(std::string deviceId) { _deviceId = std::move(deviceId); }
+    bool Visible() const { return _visible; }
+    void SetVisible(bool visible) { _visible = visible; }
+    void Describe(engine::Fields& fields) override;
+
+private:
+    std::string _deviceId;
+    bool _visible = false;
+};
+}

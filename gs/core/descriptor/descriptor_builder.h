@@ -1,0 +1,39 @@
+#pragma once
+#include "gs/core/descriptor/descriptor_environment.h"
+#include "gs/core/platform/platform_options.h"
+#include "gs/core/state_version.h"
+#include <optional>
+
+namespace gs::descriptor {
+
+// Puts a start-up descriptor together and sees to it that nothing is missing:
+//     GS::Init(DescriptorBuilder().SetVersion(StateVersion::v2).SetGameId("garden")...Build(), ...);
+class DescriptorBuilder {
+public:
+    DescriptorBuilder();
+    DescriptorBuilder& SetVersion(StateVersion version);
+    DescriptorBuilder& SetGameId(std::string gameId);
+    DescriptorBuilder& AppendConfig0(const data::Dictionary& config); // completes what is there, here and in the state; plain values stay
+    DescriptorBuilder& AppendState0(const data::Dictionary& state);
+    DescriptorBuilder& SetSocialId(std::string socialId); // needed on the web
+    DescriptorBuilder& SetDeviceId(std::string deviceId); // needed everywhere else
+    DescriptorBuilder& SetEnvironment(DescriptorEnvironment environment);
+    DescriptorBuilder& SetPackage(std::string package); // of the class names that begin with a dot
+    DescriptorBuilder& SetLocale(std::string locale);
+    DescriptorBuilder& SetStore(platform::PlatformOptions::STORE store);
+    DescriptorBuilder& SetAppId(std::int64_t appId);
+    DescriptorBuilder& SetAppVersion(std::string appVersion);                             // only the web needs it
+    DescriptorBuilder& AddAsyncOp(const std::string& name, const std::string& className); // an operation that this device does itself
+    DescriptorBuilder& AddValue(const std::string& key, const data::Value& value);        // what else the descriptor shall hold; a key twice is an Error
+
+    data::Dictionary Build() const; // an Error names what is missing
+
+private:
+    void CheckMandatoryFields() const;
+    const std::string _platform;
+    StateVersion _version = StateVersion::Undefined;
+    std::string _gameId, _socialId, _deviceId, _package, _locale, _store, _appId, _appVersion;
+    std::optional<DescriptorEnvironment> _environment;
+    data::Dictionary _config0, _state0, _asyncOps, _customConfig;
+};
+}

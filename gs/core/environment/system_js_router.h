@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/scene/component.h"
+
+namespace gs::services {
+class ClientInformation;
+}
+namespace gs::system {
+class SystemAdapter;
+}
+
+// On the web, the page around the game calls this by name and tells what it knows of the browser.
+class SystemJSRouter : public engine::Component {
+public:
+    engine::Ref<gs::system::SystemAdapter> Adapter;
+    engine::Ref<gs::services::ClientInformation> Info; // learns what comes in
+
+    void OnReceiveUserAgent(const std::string& userAgent);
+    void OnReceivePlatform(const std::string& platform);
+    void OnReceiveSource(const std::string& source);
+    void Describe(engine::Fields& fields) override;
+};

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/base/enum.h"
+#include "gs/data/value.h"
+#include <string>
+
+namespace gs {
+
+ENGINE_ENUM(RatingVoteType, LIKE, RANGE)
+
+// What a player thinks of a story. A vote without a story is an APIError.
+class RatingVote {
+public:
+    RatingVote(std::string id, RatingVoteType type);
+    virtual ~RatingVote() = default;
+    virtual data::Dictionary GetParams() const; // as the server takes it
+
+private:
+    std::string _id;
+    RatingVoteType _type;
+};
+
+class LikeRatingVote : public RatingVote {
+public:
+    explicit LikeRatingVote(std::string id) : RatingVote(std::move(id), RatingVoteType::LIKE) {}
+};
+
+class RangeRatingVote : public RatingVote {
+public:
+    RangeRatingVote(std::string id, double score); // from 0 up
+    data::Dictionary GetParams() const override;
+
+private:
+    double _score;
+};
+}
