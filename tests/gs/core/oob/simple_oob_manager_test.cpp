@@ -1,0 +1,65 @@
+#include "gs/core/oob/simple_oob_manager.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+
+using namespace gs;
+using data::Data;
+using data::JSON;
+
+namespace {
+
+struct Source : oob::OOBSource {
+    explicit Source(data::Value part) : part(std::move(part)) {}
+    data::Value oobBuildRequest() override {
+        if (fails) throw IOError("no part");
+        return part;
+    }
+    void oobProcessResponse(const data::Value& answer) override {
+        heard += JSON::Stringify(answer);
+        if (fails) throw IOError("not understood");
+        if (onAnswer) onAnswer();
+    }
+    data::Value part;
+    bool fails = false;
+    std::string heard;
+    std::function<void()> onAnswer;
+};
+
+template <class F> std::string ErrorOf(F&& call) {
+    try {
+        call();
+    } catch (const APIError& error) {
+        return error.Message();
+    }
+    return "none";
+}
+
+TEST(SimpleOOBManager, GivesEachParticipantItsPart) {
+    oob::SimpleOOBManager manager;
+    Source clock(nullptr), events(Data::Obj("a", 1)), broken(1), late(5);
+    broken.fails = true;
+    manager.Register("ts", clock);
+    manager.Register("b", broken);
+    manager.Register("e", events);
+    EXPECT_EQ(ErrorOf([&] { manager.Register("e", clock); }), "key e is already registered");
+
+    data::Dictionary request = Data::Obj("n", "dsu");
+    manager.processRequest(request);
+    events.part.AsDictionary().Set("a", 2);
+    EXPECT_EQ(JSON::Stringify(request), R"({"n":"dsu","_":{"e":{"a":1}}})") << "as it was when it was posted";
+    EXPECT_EQ(ErrorOf([&] { manager.processRequest(request); }), "request already contains OOB key: _");
+
+    clock.onAnswer = [&] { // brings in more of them
+        for (std::string key : {"1", "2", "3", "4", "5"}) manager.Register(key, late);
+    };
+    manager.processResponse(Data::Obj("_", Data::Obj("ts", Data::Obj("ts", 7), "b", 1, "e", nullptr, "x", 2)));
+    for (auto& answer : {Data::Obj(), Data::Obj("_", nullptr), Data::Obj("_", "text")}) manager.processResponse(answer);
+    EXPECT_EQ(clock.heard + broken.heard + events.heard, R"({"ts":7}1)");
+
+    for (const char* key : {"e", "1", "2", "3", "4", "5"}) manager.Unregister(key);
+    EXPECT_EQ(ErrorOf([&] { manager.Unregister("e"); }), "key e is not registered");
+    request = Data::Obj();
+    manager.processRequest(request);
+    EXPECT_EQ(JSON::Stringify(request), "{}") << "nobody has a part";
+}
+}
