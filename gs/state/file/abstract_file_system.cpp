@@ -163,12 +163,14 @@ void AbstractFileSystem::Move(const std::string& source, const std::string& dest
 }
 
 std::string AbstractFileSystem::Decode(std::string_view bytes) {
-    if (bytes.starts_with("\xEF\xBB\xBF")) return std::string(bytes.substr(3));
+    std::string text;
     bool lowFirst = bytes.starts_with("\xFF\xFE");
-    if (!lowFirst && !bytes.starts_with("\xFE\xFF")) return std::string(bytes);
+    if (!lowFirst && !bytes.starts_with("\xFE\xFF")) {
+        data::AppendValid(text, bytes.substr(bytes.starts_with("\xEF\xBB\xBF") ? 3 : 0));
+        return text;
+    }
 
     auto unit = [&](std::size_t at) { return char32_t(std::uint8_t(bytes[at + lowFirst]) << 8 | std::uint8_t(bytes[at + !lowFirst])); };
-    std::string text;
     for (std::size_t at = 2; at + 1 < bytes.size(); at += 2) {
         char32_t character = unit(at);
         if (character >> 10 == 0xD800 >> 10 && at + 3 < bytes.size() && unit(at + 2) >> 10 == 0xDC00 >> 10) {

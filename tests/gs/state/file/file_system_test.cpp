@@ -106,6 +106,8 @@ TEST_F(FileSystemTest, StreamsAndTexts) {
         files.WriteAllBytes("text", bytes);
         EXPECT_EQ(files.ReadAllText("text"), "\xC3\xA9\xF0\x9F\x90\xA6");
     }
+    files.WriteAllBytes("text", "a\xFFz");
+    EXPECT_EQ(files.ReadAllText("text"), "a\xEF\xBF\xBDz") << "what is no text is marked as such";
     engine::Device->SetStorageLeft(77);
     EXPECT_EQ(files.SpaceAvailable(), 77);
     EXPECT_GT(files.Size(), 0);
