@@ -1,0 +1,171 @@
+#include "engine/base/scheduler.h"
+#include "engine/platform/app.h"
+#include "engine/scene/component.h"
+#include "gs/config/configurationv2/configuration_v2.h"
+#include "gs/core/api/bare_client.h"
+#include "gs/core/gs.h"
+#include "gs/core/system/system_services.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include "gs/state/persist/persistence.h"
+#include "gs/state/store/store.h"
+#include "tests/engine/platform/folders.h"
+
+using namespace gs;
+using data::Data;
+
+namespace {
+
+std::string told; // what the services of the tests did, in order
+
+class Garden : public di::Service, public di::Lifecycle {
+public:
+    void OnStartup() override { told += "garden "; }
+};
+class Shed : public di::Service, public di::Lifecycle {
+public:
+    void OnStartup() override { told += "shed "; }
+};
+class Gardener : public api::BareClient, public di::Lifecycle { // a client that needs a garden
+public:
+    Gardener(Garden&, configurationv2::ConfigurationV2& configV2, store::Store& store, system::SystemServices& sys, di::Injector& injector)
+        : BareClient(configV2, store, sys, injector), injector(injector) {}
+    void OnStartup() override { told += "client "; }
+    di::Injector& injector;
+};
+class LostClient : public api::BareClient {
+public:
+    using BareClient::BareClient;
+    void Init() override { throw IOError("lost"); }
+};
+const di::Register<Garden> garden("test.gs.Garden");
+const di::Register<Shed> shed("test.gs.Shed");
+const di::Register<Gardener, Garden, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector> gardener("test.gs.Gardener");
+const di::Register<LostClient, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector> lostClient("test.gs.LostClient");
+
+// A record that holds a number.
+class Count : public persist::Persistable {
+public:
+    explicit Count(Client& client) : _handle(client.Persistence().Register(*this, "test.count")) {}
+    std::uint32_t PersistableVersion() const override { return 1; }
+    void recover(const std::string&, std::uint32_t, const data::Dictionary& blob) override { count = Data::Get<int>(blob, "count"); }
+    data::Dictionary persist(const std::string&) override { return Data::Obj("count", count); }
+    void Set(int value) {
+        count = value;
+        _handle->Persist();
+    }
+    int count = 0;
+
+private:
+    std::shared_ptr<persist::PersistenceHandle> _handle;
+};
+
+class GSTest : public FolderTest, public engine::Owner {
+protected:
+    GSTest() { told.clear(); }
+    static data::Dictionary Descriptor(const char* client = "gs.api.BareClient") { // that of the example, with services of these tests
+        auto descriptor = data::JSON::Parse<data::Dictionary>(*engine::Files->Read(SOURCE_DIR "/programs/sdk_example/descriptor.json"));
+        Data::AddAll(Data::Get<data::Dictionary>(descriptor, "di"),
+                     Data::Obj("gs.Client", client, "test.gs.Garden", "test.gs.Garden", "test.gs.Shed", "test.gs.Shed"));
+        return descriptor;
+    }
+    void Start(const GS::Identifier& identifier = {}) {
+        bool started = false;
+        GS::Init(
+            Descriptor(), this, [&] { started = true; }, identifier);
+        ASSERT_TRUE(engine::RunUntil([&] { return started; }, 10));
+    }
+    template <class F> static std::string ErrorOf(F&& call) {
+        try {
+            call();
+        } catch (const APIError& error) {
+            return error.Message();
+        }
+        return "none";
+    }
+};
+
+TEST_F(GSTest, StartsItsServicesInALaterFrameAndThenCallsBack) {
+    data::Dictionary descriptor = Descriptor("test.gs.Gardener");
+    std::string before = data::JSON::Stringify(descriptor);
+    GS::Init(descriptor, this, [] { told += "game "; });
+    EXPECT_EQ(data::JSON::Stringify(descriptor), before);
+    EXPECT_EQ(&GS::Api(), GS::GetAPI({}));
+    EXPECT_EQ(told, "");
+    EXPECT_EQ(ErrorOf([&] { GS::Init(descriptor, this, [] { told += "again "; }); }), "GS API is already initialized");
+
+    EXPECT_TRUE(engine::RunUntil([] { return told.ends_with("game "); }, 10));
+    EXPECT_EQ(told, "garden client game ") << "what the client needs comes before it";
+    dynamic_cast<Gardener&>(GS::Api()).injector.GetService<Shed>();
+    EXPECT_EQ(told, "garden client game shed ") << "what is made later starts at once";
+    engine::RunSeconds(2);
+    EXPECT_EQ(told, "garden client game shed ");
+}
+
+TEST_F(GSTest, SaysWhatIsWrongWithAStart) {
+    auto Init = [&](const data::Dictionary& descriptor, engine::Callback<void()> callback) {
+        return ErrorOf([&] { GS::Init(descriptor, this, std::move(callback)); });
+    };
+    EXPECT_EQ(Init(nullptr, nullptr), "apiDescriptor may not be null");
+    EXPECT_EQ(Init(Data::Obj("version", 2), nullptr), "Missing gameId in API descriptor");
+    EXPECT_EQ(Init(Data::Obj("gameId", "garden"), nullptr), "init callback may not be null");
+    EXPECT_EQ(ErrorOf([] { GS::Api(); }), "GS API must be initialized before use");
+    EXPECT_FALSE(GS::GetAPI("a"));
+}
+
+TEST_F(GSTest, AStartThatFailsLeavesNothingBehind) {
+    auto timers = engine::Schedule->Live();
+    EXPECT_EQ(ErrorOf([&] { GS::Init(Descriptor("test.gs.LostClient"), this, [] { told += "game "; }); }),
+              "Service 'gs.Client' class 'test.gs.LostClient' constructor threw error: IOError: lost");
+    engine::RunSeconds(2);
+    EXPECT_EQ(told, "") << "nobody is called back";
+    EXPECT_TRUE(engine::RootObjects().empty());
+    EXPECT_EQ(engine::Schedule->Live(), timers);
+    Start();
+}
+
+TEST_F(GSTest, CanEndInItsOwnCallbackAndBeforeIt) {
+    GS::Init(Descriptor(), this, [] {
+        GS::Reset();
+        told += "ended ";
+    });
+    EXPECT_TRUE(engine::RunUntil([] { return !told.empty(); }, 10));
+    EXPECT_FALSE(GS::GetAPI({}));
+
+    GS::Init(Descriptor(), this, [] { told += "too late "; });
+    GS::Reset({});
+    engine::RunSeconds(2);
+    EXPECT_EQ(told, "ended ");
+    EXPECT_TRUE(engine::RootObjects().empty());
+}
+
+TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
+    Start("a");
+    std::size_t objects = engine::RootObjects().size();
+    auto timers = engine::Schedule->Live();
+    Start("b");
+    EXPECT_THROW(GS::Api(), APIError) << "both have a name";
+
+    Count a(*GS::GetAPI("a")), b(*GS::GetAPI("b"));
+    a.Set(1);
+    b.Set(2);
+    GS::Reset("a"); // while its change waits to be written
+    engine::RunFrame(0);
+    EXPECT_EQ(engine::RootObjects().size(), objects);
+    EXPECT_LE(engine::Schedule->Live(), timers + 1) << "what b still has to write";
+
+    std::string folder = engine::Files->Persistent() + "/";
+    std::filesystem::rename(folder + "a", folder + "aside");
+    engine::App->SetPaused(true);
+    engine::App->SetPaused(false);
+    engine::RunSeconds(7);
+    EXPECT_TRUE(engine::Files->Exists(folder + "b/test.count.mb"));
+    EXPECT_FALSE(engine::Files->Exists(folder + "a")) << "nobody writes there any longer";
+    std::filesystem::rename(folder + "aside", folder + "a");
+
+    Start("a");
+    Count again(*GS::GetAPI("a"));
+    EXPECT_EQ(again.count, 1);
+    GS::Reset(); // before the records go
+}
+}
