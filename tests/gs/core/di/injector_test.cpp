@@ -191,5 +191,6 @@ TEST(InjectorBuilder, TheDescriptorsOwnBindingsWin) {
     EXPECT_EQ(injector->Config().Count(), 58u) << "all six take the place of others";
     EXPECT_EQ((*injector->Config().begin()).key, "gs.Client") << "and stand where those stood";
     EXPECT_EQ((*injector->Config().begin()).value.Text(), "gs.api.BareClient");
+    EXPECT_EQ(injector->Config().Find("gs.state.StateManager")->Text(), "gs.state.DeviceStateManager");
 }
 }
