@@ -46,6 +46,26 @@ void CGUtil::DictToJson(const StringDict& dictionary, const std::string& path) {
     if (!engine::Files->Replace(path, json)) throw gs::IOError("can't write " + path);
 }
 
+gs::data::Value CGUtil::ToTree(const engine::Json& json) {
+    using gs::data::Value;
+    switch (json.kind) {
+    case engine::Json::Null: return {};
+    case engine::Json::Bool: return json.boolean;
+    case engine::Json::Number: return gs::data::JSON::Parse(json.text); // which decides its width
+    case engine::Json::Text: return json.text;
+    case engine::Json::List: {
+        auto list = gs::data::List::New(json.items.size());
+        for (auto& item : json.items) list.Add(ToTree(item));
+        return list;
+    }
+    default: {
+        auto dictionary = gs::data::Dictionary::New(json.items.size());
+        for (std::size_t i = 0; i < json.items.size(); i++) dictionary.Set(json.keys[i], ToTree(json.items[i]));
+        return dictionary;
+    }
+    }
+}
+
 const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room) {
     auto* stored = dictionary.items.size() == 1 ? dictionary.Find("json") : nullptr;
     if (!stored || stored->kind != engine::Json::Text) return &dictionary;

@@ -23,6 +23,8 @@ namespace CGUtil {
 StringDict JsonToDict(std::string_view text);
 void DictToJson(const StringDict& dictionary, const std::string& path); // replaces the file; throws gs::IOError
 
+gs::data::Value ToTree(const engine::Json& json); // as the SDK would have read it
+
 // The record in a text of the resources. Folders and the ending of the path don't count: "Configs/Foo.json" is the resource "Foo".
 template <class T> std::optional<T> FromJson(std::string_view path) {
     path = path.substr(path.rfind('/') + 1);

@@ -2,6 +2,7 @@
 #include "core/log.h"
 #include "engine/base/clock.h"
 #include "engine/base/math.h"
+#include <chrono>
 
 namespace CGUtil {
 
@@ -27,6 +28,33 @@ std::int64_t GetUTCSecondsFromDateTime(DateTime time) { return (time.Ticks - EPO
 DateTime GetDateTimeFromSeconds(std::int64_t seconds) { return {EPOCH.Ticks + InSeconds(seconds) * TicksPerSecond, DateTime::Utc}; }
 DateTime LocalFromTimeStamp(std::int64_t milliseconds) {
     return {EPOCH.Ticks + engine::ToLocalTime(InRange(milliseconds / 1000) * 1000) / 1000 * TicksPerSecond, DateTime::Local};
+}
+
+DateTime ParseDateTime(std::string_view text) {
+    using namespace std::chrono;
+    constexpr std::string_view pattern = "0000-00-00T00:00:00";
+    DateTime::Zone zone = text.ends_with('Z') ? DateTime::Utc : DateTime::Unspecified;
+    if (zone == DateTime::Utc) text.remove_suffix(1);
+    std::string_view fraction = text.substr(std::min(text.size(), pattern.size()));
+    text = text.substr(0, pattern.size());
+    auto isDigit = [](char character) { return character >= '0' && character <= '9'; };
+    for (std::size_t i = 0; i < text.size(); i++)
+        if (pattern[i] == '0' ? !isDigit(text[i]) : text[i] != pattern[i] && !(i == 10 && text[i] == ' ')) return {};
+    if (text.size() != 10 && text.size() != pattern.size()) return {};
+    if (!fraction.empty() && (fraction[0] != '.' || fraction.size() < 2 || !std::all_of(fraction.begin() + 1, fraction.end(), isDigit))) return {};
+
+    auto number = [](std::string_view digits) {
+        std::int64_t sum = 0;
+        for (char digit : digits) sum = sum * 10 + (digit - '0');
+        return sum;
+    };
+    auto part = [&](std::size_t from, std::size_t count) { return from < text.size() ? number(text.substr(from, count)) : 0; };
+    year_month_day day(year(int(part(0, 4))), month(unsigned(part(5, 2))), std::chrono::day(unsigned(part(8, 2))));
+    if (!day.ok() || int(day.year()) < 1 || part(11, 2) > 23 || part(14, 2) > 59 || part(17, 2) > 59) return {};
+    std::int64_t seconds = (sys_days(day) - sys_days(year(1) / 1 / 1)).count() * 86400 + part(11, 2) * 3600 + part(14, 2) * 60 + part(17, 2);
+    std::string ticks(fraction.substr(std::min<std::size_t>(fraction.size(), 1), 7));
+    ticks.resize(7, '0');
+    return {seconds * TicksPerSecond + number(ticks), zone};
 }
 
 std::int64_t GetLocalTimeFromUTC(std::int64_t seconds) { return engine::ToUtcTime(InSeconds(seconds) * 1000) / 1000; }

@@ -17,6 +17,7 @@ std::int64_t GetEpochMilliseconds();
 std::int64_t GetUTCSecondsFromDateTime(gs::data::DateTime time); // whatever its zone
 gs::data::DateTime GetDateTimeFromSeconds(std::int64_t seconds); // in UTC
 gs::data::DateTime LocalFromTimeStamp(std::int64_t milliseconds);
+gs::data::DateTime ParseDateTime(std::string_view text); // "2024-02-29T07:05:00Z", as the SDK writes it, or only the day. The earliest date for what is none
 
 // When the device's clock shows what a UTC clock shows at `seconds`: for events that begin at the same hour everywhere.
 std::int64_t GetLocalTimeFromUTC(std::int64_t seconds);

@@ -1,0 +1,7 @@
+#pragma once
+
+// Notices that the device shows while the game is away.
+class INotificationService {
+public:
+    virtual ~INotificationService() = default;
+};

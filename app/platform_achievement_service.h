@@ -1,0 +1,7 @@
+#pragma once
+
+// Achievements at the platform that the game runs on.
+class IPlatformAchievementService {
+public:
+    virtual ~IPlatformAchievementService() = default;
+};

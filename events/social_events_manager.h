@@ -1,0 +1,7 @@
+#pragma once
+
+// All live events.
+class ISocialEventsManager {
+public:
+    virtual ~ISocialEventsManager() = default;
+};

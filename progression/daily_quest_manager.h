@@ -1,0 +1,7 @@
+#pragma once
+
+// The quests of the day.
+class IDailyQuestManager {
+public:
+    virtual ~IDailyQuestManager() = default;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+// Loads templates by name from the bundles that hold them.
+class IAssetManager {
+public:
+    virtual ~IAssetManager() = default;
+};

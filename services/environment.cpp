@@ -1,0 +1,26 @@
+#include "services/environment.h"
+#include "app/service_factory.h"
+
+static const engine::Register<EnvironmentProd> prod("EnvironmentProd");
+static const engine::Register<EnvironmentDev> dev("EnvironmentDev");
+static const engine::Register<EnvironmentCustom> custom("EnvironmentCustom");
+static const DefaultService<IEnvironment, EnvironmentProd> usual;
+
+void EnvironmentCustom::CopyFrom(const IEnvironment& prototype) {
+    CrmAddress = prototype.CrmEndpoint();
+    GSAddress = prototype.GSEndpoint();
+    AppId = prototype.FacebookAppId();
+    AppName = prototype.FacebookAppName();
+    Name = prototype.Tag();
+}
+
+static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, const std::string& gameServices, const std::string& name) {
+    auto environment = std::make_shared<EnvironmentCustom>();
+    environment->CopyFrom(EnvironmentDev());
+    environment->CrmAddress = crm;
+    environment->GSAddress = gameServices;
+    environment->Name = name;
+    return environment;
+}
+std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig() { return DevelopmentAt("http://localhost:8090", "http://localhost:8080/gs/", "LOCALHOST"); }
+std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig() { return DevelopmentAt("http://crm:8090", "http://gameservices:8080/gs/", "DOCKER"); }

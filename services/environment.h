@@ -1,0 +1,40 @@
+#pragma once
+#include <memory>
+#include <string>
+
+// The servers that the game talks to, and what it is called at the social network. Empty where there is none.
+class IEnvironment {
+public:
+    virtual ~IEnvironment() = default;
+    virtual std::string CrmEndpoint() const { return {}; }
+    virtual std::string GSEndpoint() const { return {}; }
+    virtual std::string FacebookAppId() const { return {}; }
+    virtual std::string FacebookAppName() const { return {}; }
+    virtual std::string Tag() const { return {}; } // which environment it is, for people
+};
+
+class EnvironmentProd : public IEnvironment { // of the players
+public:
+    std::string Tag() const override { return "PROD"; }
+};
+class EnvironmentDev : public IEnvironment {
+public:
+    std::string Tag() const override { return "DEV"; }
+};
+
+// One whose values can be set.
+class EnvironmentCustom : public IEnvironment {
+public:
+    std::string CrmAddress, GSAddress, AppId, AppName, Name;
+    void CopyFrom(const IEnvironment& prototype);
+
+    std::string CrmEndpoint() const override { return CrmAddress; }
+    std::string GSEndpoint() const override { return GSAddress; }
+    std::string FacebookAppId() const override { return AppId; }
+    std::string FacebookAppName() const override { return AppName; }
+    std::string Tag() const override { return Name; }
+};
+
+// For developers with servers of their own: ServiceManager::SetEnvironment(CreateLocalhostConfig()), before the client starts.
+std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig();
+std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig(); // in containers, which know the servers by the names of their services

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/scene/component.h"
+#include "services/qubo_client.h"
+
+// The game services without a server: the player's state lives in one file on the device. New players begin with content/GameServices/state0.json.
+class LocalClient : public engine::Component, public QuboClientInterface {
+public:
+    void InitService() override;
+    bool IsGSInitialized() const override { return _started; }
+    gs::data::Dictionary State() const override { return _started ? _state : nullptr; }
+    gs::data::Dictionary Config() const override { return _started ? _config : nullptr; }
+    std::string ClientId() const override { return _started ? Id : std::string(); }
+    bool IsClockValid() const override { return _started && ClockValid; }
+    void UpdateServer() override;
+    void Commit() override;
+    void SetIdentifier(ClientRecordType type, std::string_view value) override;
+    void LogCheater(std::string_view text) override;
+
+    void OnPaused(bool paused) override;
+    void OnQuit() override { Commit(); }
+
+    // What a server would do, for tests.
+    float StartDelay = 0; // seconds
+    std::string Id = "local";
+    bool ClockValid = true;
+    void ReceiveConfig(gs::data::Dictionary config); // a change of the configuration, before the start or after it
+    void ReceiveState(gs::data::Dictionary state);   // of the player's state
+    int Uploads = 0, Commits = 0;
+    std::vector<std::string> Identifiers, CheatReports; // "deviceCount 2"
+
+private:
+    engine::Routine Run();
+    engine::Routine Upload();
+    void TellConfig();
+    gs::data::Dictionary _state, _config;
+    engine::RoutineHandle _upload;
+    bool _starting = false, _started = false;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/base/global.h"
+#include "gs/data/value.h"
+#include <memory>
+#include <string_view>
+
+// Partners who learn a few things about the game. Without them, nobody is told.
+
+class GameTelemetry {
+public:
+    virtual ~GameTelemetry() = default;
+    virtual void SendAnalyticTelemetry(std::string_view, const gs::data::Dictionary&) {} // an event by its name, with its parameters
+};
+
+class InstallAttribution { // which advertisement has brought the player
+public:
+    virtual ~InstallAttribution() = default;
+    virtual void LevelAchieved(int) {}
+};
+
+struct PartnerServices {
+    std::unique_ptr<GameTelemetry> Telemetry = std::make_unique<GameTelemetry>();
+    std::unique_ptr<InstallAttribution> Attribution = std::make_unique<InstallAttribution>();
+};
+inline constinit engine::Global<PartnerServices> Partners;

@@ -1,0 +1,7 @@
+#pragma once
+
+// The account at a social network.
+class ISocialLogin {
+public:
+    virtual ~ISocialLogin() = default;
+};

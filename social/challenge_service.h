@@ -1,0 +1,7 @@
+#pragma once
+
+// What a clan plays for together.
+class IChallengeService {
+public:
+    virtual ~IChallengeService() = default;
+};

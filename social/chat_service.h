@@ -1,0 +1,7 @@
+#pragma once
+
+// What the members of a clan write to each other.
+class IChatService {
+public:
+    virtual ~IChatService() = default;
+};
