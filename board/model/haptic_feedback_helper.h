@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/base/enum.h"
+#include "engine/platform/services.h"
+#include <optional>
+
+ENGINE_ENUM(HapticFeedbackLevel, None, Light, Medium, Heavy)
+
+// How strongly the device taps for what happens on the board.
+namespace HapticFeedbackHelper {
+
+std::optional<engine::HapticStyle> GetStyle(HapticFeedbackLevel level); // none for None
+}
