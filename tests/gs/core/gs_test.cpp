@@ -137,6 +137,12 @@ TEST_F(GSTest, CanEndInItsOwnCallbackAndBeforeIt) {
     engine::RunSeconds(2);
     EXPECT_EQ(told, "ended ");
     EXPECT_TRUE(engine::RootObjects().empty());
+
+    auto game = std::make_unique<engine::Owner>();
+    GS::Init(Descriptor("test.gs.Gardener"), *game, [] { told += "nobody "; });
+    game.reset();
+    engine::RunSeconds(2);
+    EXPECT_EQ(told, "ended garden client ") << "it starts, though the one who waited for it is gone";
 }
 
 TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
