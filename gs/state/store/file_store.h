@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/base/ordered_map.h"
 #include "gs/core/log/error_context.h"
 #include "gs/state/file/file_system.h"
 #include "gs/state/store/abstract_store.h"

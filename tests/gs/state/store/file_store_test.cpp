@@ -76,7 +76,13 @@ TEST_F(FileStoreTest, SurvivesAKillAtAnyMoment) {
                 progress.done = change;
             }
         });
-        while (progress.done < stop) usleep(20);
+        bool wasThere = false, hadGap = false;
+        while (progress.done < stop) {
+            bool isThere = engine::Files->Exists(PathOf("key1.mb"));
+            hadGap = hadGap || (wasThere && !isThere);
+            wasThere = isThere;
+        }
+        EXPECT_FALSE(hadGap) << "a kill right then would lose the value";
         usleep(useconds_t(wait));
         kill(child, SIGKILL);
         Await(child);
