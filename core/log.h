@@ -60,6 +60,17 @@ public:
         if (CanLog(sender, LogLevel::Debug)) Write(gs::data::Format(format, args...), LogLevel::Debug);
     }
 
+    template <class... Args>
+    requires LogArguments<Args...>
+    static void Warning(const Sender& sender, std::string_view format, const Args&... args) {
+        if (CanLog(sender, LogLevel::Warning)) Write(gs::data::Format(format, args...), LogLevel::Warning);
+    }
+    template <class... Args>
+    requires LogArguments<Args...>
+    static void Error(const Sender& sender, std::string_view format, const Args&... args) {
+        if (CanLog(sender, LogLevel::Error)) Write(gs::data::Format(format, args...), LogLevel::Error);
+    }
+
     // Never filtered.
     static void Exception(const std::exception& exception, const Context& context = {});
     static void Exception(const std::exception_ptr& exception, const Context& context = {});

@@ -37,21 +37,22 @@ void HandlerList::Release(Items* items) {
         if (items->supply) {
             items->handlers.clear();
             items->users = 1;
-            items->closed = false;
+            items->closed = items->follows = false;
             items->supply->giveBack(items);
         } else {
             delete items;
         }
-        items = next;
+        if ((items = next)) items->follows = false;
     }
 }
 
 HandlerList::Items& HandlerList::Own() {
     if (!_items) _items = new Items;
-    if (_items->users == 1) return *_items;
+    if (_items->users == (_items->follows ? 2 : 1)) return *_items;
     Items* copy = Fresh(_items->supply);
     copy->handlers = _items->handlers;
     copy->users = 2; // this list, and what it takes the place of
+    copy->follows = true;
     _items->next = copy;
     _items->users--;
     return *(_items = copy);
@@ -69,9 +70,11 @@ void HandlerList::Drop() {
 
 bool HandlerList::Add(const Handler& handler) {
     if (_items && Has(_items->handlers, handler)) return false;
-    Own().handlers.push_back(handler);
+    Append(handler);
     return true;
 }
+
+void HandlerList::Append(const Handler& handler) { Own().handlers.push_back(handler); }
 
 bool HandlerList::Remove(const Handler& handler) {
     if (!_items || !Has(_items->handlers, handler)) return false;

@@ -75,7 +75,8 @@ public:
     HandlerList& operator=(const HandlerList&) { return *this; }
     ~HandlerList() { Drop(); }
 
-    bool Add(const Handler& handler); // false: an equal one is already there
+    bool Add(const Handler& handler);    // false: an equal one is already there
+    void Append(const Handler& handler); // also when an equal one is
     bool Remove(const Handler& handler);
     void Clear();
     void Clean(); // keeps the live ones
@@ -91,6 +92,7 @@ public:
         std::vector<Handler> handlers;
         int users = 1;
         bool closed = false;            // the list was dropped
+        bool follows = false;           // it took the place of others, which count as a user too
         Items* next = nullptr;          // the changed copy that took its place
         const Supply* supply = nullptr; // null: made for this list alone
     };

@@ -100,6 +100,20 @@ TEST_F(EventTest, AFailureEndsTheRaiseAndReachesTheRaiser) {
     EXPECT_EQ(Raise(2), "a2 b2 ");
 }
 
+TEST_F(EventTest, ManyMayRegisterInOneRaise) {
+    struct Newcomer : Owner {
+        void Hear(int) {}
+    };
+    std::vector<Newcomer> newcomers(1000);
+    event->Register(Nobody, [&](int) {
+        for (auto& newcomer : newcomers) event->Register(&newcomer, &Newcomer::Hear);
+    });
+    auto made = allocations::Count();
+    event->Invoke(1);
+    EXPECT_EQ(event->Count(), 1001);
+    EXPECT_LT(allocations::Count() - made, 50); // not a copy of the list for each
+}
+
 TEST_F(EventTest, ItMayBeDestroyedInItsOwnRaise) {
     struct Piece {
         std::string name = "a name of some length";
