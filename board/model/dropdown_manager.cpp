@@ -1,5 +1,5 @@
 #include "board/model/dropdown_manager.h"
-#include "board/model/level_json.h"
+#include "board/model/level/level_json.h"
 #include "engine/base/record.h"
 
 DropdownManager::DropdownManager(const DropdownManager& other)

@@ -1,4 +1,10 @@
 #include "board/model/haptic_feedback_helper.h"
+#include "board/model/blocks/block_model.h"
+
+HapticFeedbackLevel HapticFeedbackHelper::GetHapticFeedbackLevel(const BlockModel& piece) {
+    if (piece.IsRainbow()) return HapticFeedbackLevel::None; // it taps for each piece that it strikes
+    return piece.IsPowerUp() ? HapticFeedbackLevel::Medium : HapticFeedbackLevel::Light;
+}
 
 std::optional<engine::HapticStyle> HapticFeedbackHelper::GetStyle(HapticFeedbackLevel level) {
     switch (level) {

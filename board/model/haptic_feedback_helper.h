@@ -3,10 +3,13 @@
 #include "engine/platform/services.h"
 #include <optional>
 
+class BlockModel;
+
 ENGINE_ENUM(HapticFeedbackLevel, None, Light, Medium, Heavy)
 
 // How strongly the device taps for what happens on the board.
 namespace HapticFeedbackHelper {
 
+HapticFeedbackLevel GetHapticFeedbackLevel(const BlockModel& piece);
 std::optional<engine::HapticStyle> GetStyle(HapticFeedbackLevel level); // none for None
 }

@@ -1,5 +1,5 @@
 #include "board/model/dropdown_manager.h"
-#include "board/model/level_json.h"
+#include "board/model/level/level_json.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,4 +1,4 @@
-#include "board/model/level_json.h"
+#include "board/model/level/level_json.h"
 #include <gtest/gtest.h>
 
 namespace {

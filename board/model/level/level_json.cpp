@@ -1,4 +1,4 @@
-#include "board/model/level_json.h"
+#include "board/model/level/level_json.h"
 #include "engine/base/text.h"
 #include <cmath>
 

@@ -1,0 +1,89 @@
+#pragma once
+#include "board/model/haptic_feedback_helper.h"
+#include "core/item_kinds.h"
+#include "core/piece_kinds.h"
+#include "core/vector2_int.h"
+#include "engine/base/enum.h"
+#include "engine/base/math.h"
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class BlockModel;
+class MatchCombo;
+class TileModel;
+
+// How the board speaks with the game around it, which it doesn't know. Each of these three does nothing until the game puts its own in place:
+//     IBoardGame::Set(std::make_shared<GameOfTheBoard>());        IBoardGame::Get().FastGameplay()
+
+template <class T> class BoardPort {
+public:
+    static T& Get() { return *Current(); }
+    static void Set(std::shared_ptr<T> port) { Current() = port ? std::move(port) : std::make_shared<T>(); }
+
+private:
+    static std::shared_ptr<T>& Current(); // in board_game.cpp
+};
+
+// What the board asks.
+class IBoardGame : public BoardPort<IBoardGame> {
+public:
+    virtual ~IBoardGame() = default;
+    virtual bool FastGameplay() const { return false; }                     // a setting of the device
+    virtual bool NeverEnd() const { return false; }                         // a switch of developers: neither won nor lost
+    virtual bool HintsWanted() const { return true; }                       // a setting of the player
+    virtual bool IsSettingsMenuOpen() const { return false; }               // over the level
+    virtual int AdditionalMovesOffset() const { return 0; }                 // of the player's test group
+    virtual std::string CurrentAnimal() const { return {}; }                // the player's
+    virtual std::vector<BlockTypes>* NiceBlocksSpawns() { return nullptr; } // favours that any spawner may give
+
+    virtual engine::Vector3 GoalImagePosition() const { return {}; } // in the world; zero: nothing shows it yet
+    virtual void InfinitePathBoardStarted() {}                       // what follows the board has to follow the new one
+
+    virtual bool FirePowerMeter() { return false; } // the animal's power is full and acts on the board; true: it did
+
+    // Live events
+    virtual BlockColors CollectionEventColor() const { return BlockColors::NONE; } // which must occur in the level
+    virtual bool TakeBahBahPiece() { return false; }                               // the next plain piece carries one; it is counted
+    struct StartingPieces {
+        int most = 0;
+        float rate = 0;
+    };
+    virtual StartingPieces StartingBahBahPieces() const { return {}; }
+    virtual int EndOfContentMoves() const { return 0; } // 0: the event doesn't run
+
+    // A finished level
+    struct PostGame {
+        int MovesRemaining = 0, ButterflyBreakersLeft = 0, RainbowBreakersLeft = 0, BombBreakersLeft = 0, CrossBreakersLeft = 0, LineBreakersLeft = 0;
+    };
+    virtual void SetPostGameInfo(const PostGame& info) { (void)info; }
+};
+
+// What the board tells analytics, achievements and live events.
+class IBoardReports : public BoardPort<IBoardReports> {
+public:
+    virtual ~IBoardReports() = default;
+    virtual void BlockBroken(const BlockModel& block, bool fromCascade) { (void)block, (void)fromCascade; }
+    virtual void BreakerMade(BlockTypes type) { (void)type; }
+    virtual void ComboMatch(const MatchCombo& combo) { (void)combo; }
+    virtual void PowerupCombine() {}
+    virtual void BreakerActivated(bool bySwipe) { (void)bySwipe; }
+    virtual void Cascades(int passes) { (void)passes; } // of a move that has come to rest
+    virtual void Shuffle() {}
+    virtual void GoalCollected(const BlockModel& block, Vector2Int cell) { (void)block, (void)cell; }
+    virtual void GoldCollected(Vector2Int cell) { (void)cell; }
+    virtual void HippoSpawned(Vector2Int cell) { (void)cell; }
+    virtual void HippoHit() {}
+    virtual void Collected(std::string_view what) { (void)what; } // an "egg" or a "FLOWER" that flies to its counter
+    virtual void TurnSettled() {}                                 // live events show what they collected
+};
+
+// What the player feels and hears beside what the views show.
+class IBoardFeedback : public BoardPort<IBoardFeedback> {
+public:
+    virtual ~IBoardFeedback() = default;
+    virtual void Pulse(HapticFeedbackLevel level) { (void)level; }
+    virtual void PlaySound(std::string_view name) { (void)name; }
+    virtual void AllowRotation(bool allow) { (void)allow; } // of the device, while nothing falls
+};

@@ -1,0 +1,17 @@
+#pragma once
+#include "board/model/level/level_json.h"
+#include "board/model/level/weights.h"
+
+// Lists, tables of blocks and weights of colours in level files. What is of another kind throws a JsonError.
+namespace level {
+
+const std::vector<engine::Json>& List(const engine::Json& json);
+const engine::Json& Object(const engine::Json& json); // itself, when it is one
+
+void Append(const engine::Json& json, BlockTable& table);
+void Append(const engine::Json& json, BlockQueue& queue);
+std::shared_ptr<ColorRatio> ReadColorRatio(const engine::Json& json);
+void Write(JsonWriter& writer, const BlockTable& table);
+void Write(JsonWriter& writer, const BlockQueue& queue);
+void Write(JsonWriter& writer, const ColorRatio& ratio);
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "board/model/level/goal.h"
+#include "board/model/level/weights.h"
+#include "core/vector2_int.h"
+
+class HippoModeManager;
+class ObjectiveWeightModel;
+class SpawnerModel;
+
+// One area of a long level.
+class BoardFocalPointModel {
+public:
+    Vector2Int Point; // its lower left cell
+    int Width = 1, Height = 1;
+    std::vector<Goal> Goals; // its own
+    std::shared_ptr<ColorRatio> InitialColorRatio;
+    std::shared_ptr<ObjectiveWeightModel> ObjectiveWeight;
+    std::shared_ptr<HippoModeManager> HippoModeMgr;
+
+    int ActiveMinX() const { return Point.x; }
+    int ActiveMaxX() const { return Point.x + Width; } // exclusive, as on the board
+    int ActiveMinY() const { return Point.y; }
+    int ActiveMaxY() const { return Point.y + Height; }
+    void Print() const;
+    void ToJson(JsonWriter& writer) const;
+    static std::shared_ptr<BoardFocalPointModel> FromJsonData(const engine::Json& json);
+};
+
+// One level as its file has it. It owns the board, on which the session then plays.
+//     auto level = LevelDefinition::FromJson(text);      // throws engine::JsonError
+class LevelDefinition {
+public:
+    static constexpr const char *JSON_REVISION = "rev", *JSON_LEVEL_EDITOR_VERSION = "EditorVersion", *LEVEL_SPAWNERS_KEY = "LevelSpawners",
+                                *BOARD_MODEL_KEY = "BoardModel";
+
+    int LevelEditorVersion = 1;
+    int Revision = 0;
+    std::string Signature; // "rev7-" and the digest of the text; empty without a revision
+    std::string FileName;
+    int LevelNumber = 0, World = 0;
+    std::string Tutorial;
+    std::vector<Goal> Goals;
+    int RoarburstAmount = 0, RoarburstTriggerMin = 0, RoarburstTriggerMax = 0, RoarburstSpawnNearObjectiveChance = 0, RoarburstSpawnNearBreakerChance = 0;
+    std::shared_ptr<std::vector<std::shared_ptr<BoardFocalPointModel>>> FocalPoints; // the board has the same list
+    bool IsLongLevel = false;
+    std::shared_ptr<class BoardModel> BoardModel;
+    int Moves = 10;
+    bool InfinitePath = false;
+    std::string MovePattern; // of the rival
+    int LocalTier = 0;
+    std::array<int, 3> RewardScores{500, 1000, 1500};
+    std::array<std::string, 3> SuggestedAnimals{"Lion", "Elephant", "Aardvark"};
+    engine::OrderedMap<std::shared_ptr<SpawnerModel>> LevelSpawners;
+
+    std::string ToJson(bool compressed = true) const;
+    static std::shared_ptr<LevelDefinition> FromJson(std::string_view json, bool compressed = true);
+    std::shared_ptr<LevelDefinition> Copy() const { return FromJson(ToJson(false), false); }
+    std::shared_ptr<LevelDefinition> CopyCompressed() const { return FromJson(ToJson()); }
+
+    static std::shared_ptr<LevelDefinition> EditorDefaultLevel();
+    static std::shared_ptr<ColorRatio> DefaultColorRatios();
+    static std::shared_ptr<ColorRatioTable> DefaultColorRatioMap();
+    void UpdateCustomSpawners(); // each cell whose spawner bears the name of a level spawner gets a copy of that one
+    std::string GetLevelType() const;
+    std::string GetLevelModeName() const;
+    int CalculateMinimumScoreTier() const;
+    void Describe(engine::Fields& fields);
+
+private:
+    std::string ToLegacyJson() const;
+    static std::shared_ptr<LevelDefinition> FromLegacyJson(const engine::Json& json);
+};

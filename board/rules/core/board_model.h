@@ -1,0 +1,596 @@
+#pragma once
+#include "board/model/blocks/match_combo.h"
+#include "board/model/blocks/objective_weight_model.h"
+#include "board/model/blocks/tile_model.h"
+#include "board/model/level/weights.h"
+#include "board/rules/core/match_finder_board_context.h"
+#include "core/callback_event.h"
+#include "core/item_kinds.h"
+#include "engine/base/scheduler.h"
+#include "gs/data/value.h"
+#include <deque>
+#include <map>
+
+class AdjacentBuilderModel;
+class BlanketModel;
+class BoardFocalPointModel;
+class ConveyorCycleModel;
+class ConveyorLink;
+class ConveyorModel;
+class CoverCannonModel;
+class DropdownManager;
+class GatewayModel;
+class GeneratorModel;
+class HippoModeManager;
+class Hint;
+class IPregameStrategy;
+class LargeObstacleModel;
+class MatchFinder;
+class MiniAmuletModel;
+class MovingContainerModel;
+class ObstacleBuilderModel;
+class PopsicleModel;
+class RocketBreakerModel;
+class SpawnerModel;
+class TimedBlockModel;
+class VineModel;
+class ZoomCloudModel;
+struct LootDrop;
+
+// The board of the level in play, and its rules. It changes at once and tells its views after how many seconds each change shows; its next step is a delayed
+// call on BoardUtil::BoardRoot. It never does anything per frame.
+//     board.BlockBreakEvent.Register(this, &ScoreModel::OnBlockBreak);
+//     board.Swap(3, 4, 4, 4);        // match, break, fall and refill until BalanceDoneEvent
+// x is the column from the left, y the row from the bottom. Only the active window is played. Each group below has its own source file.
+class BoardModel : public engine::Owner, public MatchFinderBoardContext {
+public:
+    ENGINE_INNER_ENUM(BoardState, AWAITING_MOVE, SWAPPING, REDUCING, BALANCING_SWAP_LAYER, SHIFTING, USING_BOOSTER)
+    ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
+    ENGINE_INNER_ENUM(PostSwapActionsState, READY, CONVEYING, MOVE_LOCKS, MOVE_OBSTACLES, ADJACENT_BUILDERS, ZOOM_CLOUDS, SPREAD_VINES, COVER_CANNONS)
+    ENGINE_INNER_ENUM(HintState, HINT_PAUSED, HINT_WAITING, HINT_IN_PROGRESS, HINT_CYCLING, BETWEEN_HINTS)
+    ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
+    ENGINE_INNER_ENUM(RocketTargetType, GOALS, OBSTACLES, BREAKERS, VALID)
+    using SpecialCombos = MatchCombo::SpecialCombos;
+
+    struct RainbowBlockBreakData {
+        BlockPtr blockModel;
+        float breakDelay = 0;
+    };
+    struct BoosterRainbowJumpData {
+        TileModel *sourceTile = nullptr, *destinationTile = nullptr;
+        float jumpDuration = 0, jumpHeight = 0;
+        std::vector<TileModel*> activationTiles;
+    };
+    struct RocketAndDelay {
+        std::shared_ptr<RocketBreakerModel> Rocket;
+        float Delay = 0;
+        bool IgnoreEffect = false;
+    };
+    struct PregameTileData {
+        TileModel* Tile = nullptr;
+        float Delay = 0;
+    };
+    struct PregameActionData {
+        std::shared_ptr<IPregameStrategy> action;
+        TileModel* tile = nullptr;
+    };
+    struct SpecialSwap { // two special pieces that the player swapped: t1 and t2 are the cells, b1 stood on t1 and b2 on t2
+        TileModel *t1 = nullptr, *t2 = nullptr;
+        BlockPtr b1, b2;
+    };
+    using Tiles = std::vector<TileModel*>;
+    using Path = std::vector<Vector2Int>;
+    using Reaches = std::vector<float>; // of lines, in cells; 10 when nothing stopped the line
+    using Colors = std::span<const BlockColors>;
+
+    // ------------------------------------------------------------------ The grid: board_model.cpp
+    BoardModel();                      // without cells
+    BoardModel(int width, int height); // makes itself the current one (BoardUtil::BoardModel)
+    BoardModel(const BoardModel&) = delete;
+    ~BoardModel() override;
+    static std::shared_ptr<BoardModel> CreateSimpleBoard(int n); // two colours, no match
+    void ResetToEmptyBoard();
+    void InitAfterJsonParse();
+    void InitBoardInGame(); // before play
+    void setupBoard();
+    void StartBoard(); // the first fill
+    void RegisterForEvents();
+    void UnregisterForEvents();
+
+    TileModel* GetTile(int x, int y) const { return IsBoardRange(x, y) ? _tiles[std::size_t(y * TileWidth + x)].get() : nullptr; }
+    TileModel* GetTile(Vector2Int cell) const { return GetTile(cell.x, cell.y); }
+    TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? GetTile(x, y) : nullptr; }
+    TileModel* GetActiveTile(Vector2Int cell) const { return GetActiveTile(cell.x, cell.y); }
+    void SetTile(int x, int y, std::unique_ptr<TileModel> tile);
+    BlockModel* GetSwappableBlock(int x, int y) const override;
+    BlockModel* GetActiveSwappableBlock(int x, int y) const override;
+    bool IsBoardRange(int x, int y) const { return x >= 0 && y >= 0 && x < TileWidth && y < TileHeight; }
+    void AddBlockAt(int x, int y, BlockPtr block);
+    template <class F> void ForAllTiles(F&& op) const { // column by column, upwards
+        for (int x = 0; x < TileWidth; x++)
+            for (int y = 0; y < TileHeight; y++) op(*GetTile(x, y));
+    }
+    template <class F> void ForAllActiveTiles(F&& op) const {
+        for (int x = ActiveMinX; x < ActiveMaxX; x++)
+            for (int y = ActiveMinY; y < ActiveMaxY; y++) op(*GetTile(x, y));
+    }
+    bool IsInfinitePath = false;
+
+    void ToJson(JsonWriter& writer) const; // level_board.cpp
+    static std::shared_ptr<BoardModel> FromJsonData(const engine::Json& json);
+    std::shared_ptr<BoardModel> Copy() const;
+
+    // ------------------------------------------------------------------ What happens on it. Delays are seconds until it shows.
+    CallbackEvent<TileModel*, BlockModel*, bool, float> BlockBreakEvent; // its tile, the block, whether its effect is left out
+    CallbackEvent<int, int, int, int> StunRivalEvent;                    // the cells of the piece and of the rival
+    CallbackEvent<MatchCombo*> MatchComboEvent;                          // before its pieces break
+    CallbackEvent<int> AddMovesEvent;
+    CallbackEvent<const Path&, int, int, int, int, int, bool> AdvanceCompanionEvent, AdvanceRivalEvent; // path, from, to, steps left, blocked
+    CallbackEvent<std::string> CompanionPlayAnimation, RivalPlayAnimation;
+    CallbackEvent<TileModel*, TileModel*> ContainerMoveEvent;
+    CallbackEvent<const Path&> ConveyorShiftEvent;
+    CallbackEvent<HintState> HintStateChangeEvent;
+    CallbackEvent<TileModel*, const BlockQueue&, const Tiles&, float, bool> SpawnLoots; // from, pieces, to, delay, meter. A piece without a place is none
+    CallbackEvent<TileModel*> CarrierHatchEvent;
+    CallbackEvent<TileModel*, TileModel*, int, bool> CarrierMoveEvent; // from, to, layer, whether a layer was added
+    CallbackEvent<const std::vector<std::shared_ptr<AdjacentBuilderModel>>&> AdjacentBuildEvent;
+    CallbackEvent<TileModel*, TileModel*, BlockModel*, float, bool, bool> FireRocketEvent; // from, to, what flies, delay, with a launch, one of three
+    CallbackEvent<int> CascadeFinishedEvent;                                               // cascades of the turn; listeners register once
+    CallbackEvent<> BalanceDoneEvent;                                                      // the turn is over
+    CallbackEvent<const Tiles*> ShuffleBoardEvent;                                         // none: no order gives a move
+    CallbackEvent<Hint*> HintSwapEvent;
+    CallbackEvent<BoardState> BoardStateChangeEvent;
+    CallbackEvent<int, int, int, int> SwapEvent, InvalidSwapEvent;
+    CallbackEvent<BlockModel*> SpawnBlockFromMatchEvent;
+    CallbackEvent<> BlocksFallingEvent;                               // whoever listens calls BalanceDone when all have landed. Without listeners nothing waits
+    CallbackEvent<LargeObstacleModel*, float> DestroyLargeBlockEvent; // listeners register once
+
+    OzmEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> AsteriskBreakEvent, CrossBreakEvent;
+    OzmEvent<TileModel*, TileModel*, float> SpecialComboFusionEvent;
+    OzmEvent<SpecialCombos, float> SpecialComboSoundEvent;
+    OzmEvent<const Tiles&> HippoBreakEvent;
+    OzmEvent<TileModel*> SingleBoosterAppliedEvent, BombBoosterAppliedEvent, DoubleRainbowBoosterAppliedEvent, BoosterDoubleRainbowActivatedEvent,
+        IllegalBoosterAppliedEvent;
+    OzmEvent<TileModel*, TileModel*> SwapPieceBoosterEvent;
+    OzmEvent<TileModel*, const Tiles&> CrossBoosterAppliedEvent;
+    OzmEvent<TileModel*, const std::vector<BoosterRainbowJumpData>&> RainbowBoosterAppliedEvent;
+    OzmEvent<> AnimalBoosterMovesCounterEvent;
+    OzmEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> MiniAmuletActivateEvent, RainbowActivatedEvent;
+    OzmEvent<TileModel*, TileModel*> DoubleRainbowActivatedEvent;
+    OzmEvent<TileModel*> ColorPieActivatedEvent;
+    OzmEvent<TileModel*, const BlockQueue&> DoubleBombActivatedEvent;
+    OzmEvent<TileModel*, const BlockQueue&, const std::vector<Reaches>&> CrossBombBreakEvent; // columns first
+    OzmEvent<TileModel*, const BlockQueue&, const Reaches&> XBombBreakEvent;
+    OzmEvent<TileModel*, float, int> PlusMovesBreakEvent; // where, delay, how many
+    OzmEvent<const std::vector<PregameTileData>&, float, float> PregamePassiveEvent, WinStreakBonusEvent;
+    OzmEvent<> NiceSpawnQueueClearedEvent, ShoeReceivedEvent;
+    OzmEvent<bool> PitfallEvent; // true: the companion falls in
+    OzmEvent<> RivalStepAddedEvent, RivalBubbleGoalReachedEvent;
+    OzmEvent<int, int> RivalSwapsUntilMoveChangedEvent, RivalAddExtraMovesEvent;
+    OzmEvent<bool> RivalPostCascadeActionEvent;
+    OzmEvent<TileModel*> VineSpreadEvent;
+    OzmEvent<BlockModel*, float> GoldCollectedEvent, FlowerCollectedEvent;
+
+    // ------------------------------------------------------------------ A move, and what it breaks: turn.cpp
+    BoardState MyState() const { return _myState; }
+    void SetMyState(BoardState state);
+    TopBoardState TopState() const { return _topState; }
+    void SetTopState(TopBoardState state);     // GAMEOVER is final
+    bool Swap(int x1, int y1, int x2, int y2); // the same cell twice: a tap on its piece
+    void TriggerPowerup(BlockPtr block);
+    void InvalidSwapDone() { SetMyState(BoardState::AWAITING_MOVE); }
+    void ReduceMatches(const SpecialSwap* special, bool fromSwap);
+    void BreakBlock(int x, int y, float delay, const TileModel::Hit& hit);
+    void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay); // a block tells that it really broke
+    void detonateExplodeQueue(float delay);
+    void ClearLockedTiles() { LockedDestinations.clear(); }
+    void SpawnBlocksFromMatch(const BlockQueue& blocks);
+    void SpawnBombFromBomb(TileModel& tile);
+    void addGrassForCombo(MatchCombo& combo);
+    void ResetLayeredRemoval();
+    void IncrementMovesSinceLastCollected();
+    void Remember(std::shared_ptr<const void> remains) { _remains.push_back(std::move(remains)); } // what views may still ask a broken piece about
+
+    bool NeedPostSwapActions = false;
+    int CascadeCounter = 0; // passes since the board last came to rest
+    bool CascadeFromSwap = false;
+    float maxDelay = 0; // of this pass; the next step waits for it
+    bool BalanceAfterSwap = true;
+    bool GodModeCheat = false;        // any swap is carried out, and costs no move
+    BlockQueue ExplodeQueue;          // go off in the next pass, in place of matches
+    BlockQueue DoubleTapExplodeQueue; // the player fired them
+    Tiles LockedDestinations;         // of rockets, in this pass
+
+    // ------------------------------------------------------------------ Falls, and the way back to rest: settling.cpp
+    void StartSwapBalance();
+    void BalanceStep();
+    bool MoveBlocksDown(); // by one cell at most; false: nothing moved
+    void MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY);
+    void SetupMovingBlocks();
+    void BalanceDone(); // all have landed
+    void BalanceFinalize();
+    void ClearMovePaths();
+    void doPostSwapAction();
+    void balanceDoneEvent();
+    void balanceDoneUpdates();
+    int balanceStepCount = 0;
+    float balanceTime = 0;
+
+    // ------------------------------------------------------------------ Moves that are left, and shuffles: shuffle.cpp
+    bool HasValidMove();
+    bool IsValidSwap(int x1, int y1, int x2, int y2);
+    bool MatchExists();
+    bool MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2);
+    bool IsSpecialSwap(int x1, int y1, int x2, int y2) const;
+    bool IsPowerUpMatch(int x1, int y1, int x2, int y2) const;
+    void Shuffle();
+    static BlockQueue& shuffleBlock(BlockQueue& list);
+
+    // ------------------------------------------------------------------ Areas, and what lies on them: areas.cpp
+    bool SetActiveBoardArea(int minX, int maxX, int minY, int maxY);
+    void SendBlocksToNextArea(int next);
+    void shiftOver() { SetMyState(BoardState::AWAITING_MOVE); }
+    void StartNewInfinitePathBoard();
+    void AddMoveForInfinitePathGoal();
+    BlockColors GetRandomColorOnBoard() const;
+    int CountTypeOnBoard(std::string_view typeName, int xMin, int xMax, int yMin, int yMax) const;
+    int NumDropDownsOnBoard() const { return NumSwappableTypeOnBoard(BlockTypes::DROPDOWN); }
+    int NumShoesOnBoard() const { return NumSwappableTypeOnBoard(BlockTypes::SHOE); }
+    int NumSwappableTypeOnBoard(BlockTypes type) const;
+    int NumHippoOnBoard() const;
+    bool IsDropMechanicLevel() const;
+    bool HasGrassAsGoal() const;
+    bool CanCollectPet(int x, int y) const;
+    bool ResolveIce(); // true: something was hit, and the board settles again
+    void AddToRandomGroup(int n, Vector2Int cell);
+    void RemoveFromRandomGroup(Vector2Int cell);
+    void ShiftRandomGroupsForResize(Vector2Int by);
+    void DisableInteractionOnBlocks(const Path* except);
+    void EnableInteractionOnAllBlocks();
+    void FillBoardWithAnyMatchObjects();
+    void PrintBoard() const;
+    void PrintActiveBoardSimple() const;
+    std::string ActiveBoardText() const;
+    std::shared_ptr<std::vector<std::shared_ptr<BoardFocalPointModel>>> FocalPoints; // the level's own list
+    std::shared_ptr<std::vector<std::shared_ptr<GoalTrackerModel>>> MyGoalTrackers;  // shared with the spawners
+    int GoalsOnBoard = 0;
+    std::shared_ptr<engine::OrderedMap<Path>> RandomColorPieceGroups; // cells that get the same colour, by the number of the group; none once they have it
+
+    // ------------------------------------------------------------------ Special pieces: breakers.cpp
+    struct Line {
+        Colors colors = {};
+        float initialDelay = 0, cascadeDelay = 0;
+        bool playSound = false;
+        BlockModel* source = nullptr;
+    };
+    float breakerExpand(Vector2Int cell, Vector2Int step, const Line& line, bool piercing, bool spreadGrass);
+    Reaches BreakRow(TileModel* tile, int thickness, const Line& line);
+    Reaches BreakColumn(TileModel* tile, int thickness, const Line& line);
+    Reaches BreakX(TileModel* tile, const Line& line);
+    Reaches BreakTripleX(TileModel* tile, float secondDelay, const Line& line);
+    void BreakSmallX(TileModel* tile, const Line& line);
+    void BreakSmallBomb(TileModel* tile, const Line& line);
+    void BreakBomb(TileModel* tile, int thickness, const Line& line); // cascadeDelay: seconds per cell of distance
+    void BreakHippo(LargeObstacleModel& obstacle, float delay);
+    void BreakRocket(TileModel* tile, BlockModel& rocket, Colors colors, float initialDelay, BlockModel* mixType, bool bonus);
+    TileModel* GetRocketDestination(bool spreadGrass);
+    void ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay);
+    int NumButterfliesSpawned = 1; // by one rocket
+
+    // ------------------------------------------------------------------ Rainbows, and two special pieces together: combos.cpp
+    float BreakRainbow(TileModel* tile, BlockModel* mix, BlockModel* rainbow, float delay); // answers how long it takes
+    BlockColors GetRainbowBlockTypeColor() const;
+    void PlayRainbowSounds(const BlockModel& mix);
+    BlockQueue GetRainbowBlocks(BlockColors color) const;
+    BlockQueue GetRainbowBlocksFromRange(int minX, int minY, int maxX, int maxY, BlockColors color) const;
+    std::vector<RainbowBlockBreakData> BreakRainbowBlocks(const BlockQueue& blocks, BlockModel& mix, BlockModel* breaker, float breakDelay, float spawnDelay,
+                                                          bool miniAmulet, bool spreadGrass);
+    static float RainbowPowerUpCascadeDelay(float start, float end, float value);
+    void BreakMiniAmuletsByColor(const std::vector<std::shared_ptr<MiniAmuletModel>>& amulets, BlockModel* target, float delay);
+    void BreakAll(TileModel& tile, float delay, float cascadeMultiplier, BlockModel* source);
+    void BreakDoubleRainbow(TileModel& tile1, TileModel& tile2, float breakDelay, float cascadeMultiplier, BlockModel* source);
+    void BreakColorPie(TileModel& tile, float breakDelay, float cascadeMultiplier, BlockModel* source);
+    void BreakCross(TileModel* tile, Colors colors, float delay, float cascadeDelay, BlockModel* source);
+    void BreakAsterisk(TileModel* tile, Colors colors, float delay, BlockModel* source);
+    void BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay, float secondBreakDelay, float cascadeDelay);
+    void BreakXBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay, float secondBreakDelay, float cascadeDelay);
+    void BreakDoubleBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float delay, float cascadeMultiplier, BlockModel* source);
+    void ResolveSpecialMatch(const SpecialSwap& special);
+
+    // ------------------------------------------------------------------ Rockets' targets, and progress that steers the spawners: rockets.cpp
+    void AddRocketsToFire(RocketAndDelay rocket);
+    void FirePendingRockets();
+    void addTarget(RocketTargetType type, TileModel& tile);
+    bool IsGoalType(const BlockModel* block) const;
+    bool IsMatchGoal(const BlockModel* block, bool isPowerup) const;
+    void SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight);
+    void ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::shared_ptr<ObjectiveWeightModel> weight);
+    void disableWeightBalance();
+    void broadcastProgress(float progress);
+    std::shared_ptr<ObjectiveWeightModel> ObjectiveWeight;     // of the whole level
+    std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance; // in force now, or none
+    bool NewWeightBalanceMethod = false;                       // pieces don't move the progress
+    std::vector<RocketTargetType> CustomPriority{RocketTargetType::GOALS, RocketTargetType::OBSTACLES, RocketTargetType::BREAKERS, RocketTargetType::VALID};
+
+    // ------------------------------------------------------------------ Choices at random, and surveys: choices.cpp
+    void ReplaceAnyBlocks(const ColorRatio& ratio); // gives the colourless pieces of a level their colours
+    void ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize);
+    static bool IsAnyBlock(const BlockModel* block);
+    static bool IsReplaceableStationaryBlock(const BlockModel* block);
+    void AddStartingBahBahs(int most, float spawnRate, int minX, int maxX, int minY, int maxY);
+    void CheckShuffle();
+    TileModel* GetRandomTile(const std::function<bool(TileModel&)>& predicate, int maxTries);
+    TileModel* GetTileForBonusMoves(int maxTries);
+    TileModel* GetAnimalBoosterTile();
+    BlockModel* GetBlockToBuff(std::span<TileModel* const> excludes);
+    bool canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const;
+    void forTilesInRange(int x1, int y1, int x2, int y2, const std::function<void(TileModel&)>& op);
+    bool HasPowerUp() const;
+    void QueuePowerUps();
+    ENGINE_INNER_ENUM(PostGameBoardTrackingType, Moves, ButterflyBreaker, LineBreaker, CrossBreaker, BombBreaker, RainbowBreaker, Roarburst)
+    BlockQueue GetBoosterBlocks(PostGameBoardTrackingType type) const;
+    bool IsGoalBlock(const BlockModel* block) const;
+    bool HasResourceBlock(BlockColors color) const;
+
+    // ------------------------------------------------------------------ Spawners and their colours: spawning.cpp
+    void UpdateDefaultSpawners();
+    void SetInitialColorRatio();
+    std::shared_ptr<ColorRatio> GetBoardColorRatio() const;
+    void FixSpecialDropSpawners();
+    void RecountOnBoardForSpecialSpawners();
+    void UpdateColorRatios(int move);
+    void NormalizeSpawners();
+    void CreateDefaultSpawners();
+    std::shared_ptr<ColorRatio> GetCurrentColorBalance() const;
+    BlockColors GetLowestColorBalance() const;
+    std::vector<std::shared_ptr<SpawnerModel>> GetActiveSpawners() const;
+    std::vector<std::shared_ptr<SpawnerModel>> GetSpawnersForPassive() const;
+    bool IsWeirdSpawner() const;
+    bool HasSpawners() const;
+    void RemoveSpawners();
+    void QueueSpawnersWithOffScreenBlocks();
+    void fillSpawnerWithPrevBlocks(Vector2Int start, Vector2Int end, Vector2Int endOrtho, Vector2Int dir, Vector2Int dirOrtho);
+    void actionOnSpawners(const std::function<void(SpawnerModel&)>& operation);
+    std::vector<std::shared_ptr<SpawnerModel>> SpawnersOnBoard;
+    std::shared_ptr<BlockQueue> ForcedQueue; // shared, like the table and the map, with all "default" spawners
+    std::shared_ptr<BlockTable> SpawnTable;
+    std::shared_ptr<ColorRatioTable> ColorRatioMap;
+    std::shared_ptr<ColorRatio> InitialColorRatio, ColorRatios;
+    int DropBlocksColumnLimit = 0, DropBlocksBoardLimit = 0;
+    std::shared_ptr<DropdownManager> ShoeMgr, WildboxMgr;
+
+    // ------------------------------------------------------------------ Goals: goal_counts.cpp
+    void InitGoalTracker();
+    void SetGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers);
+    void UpdateGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers);
+    void CountGoals();
+    gs::data::Dictionary GetRoundEndGoalData() const;
+    engine::OrderedMap<std::vector<std::string>> CreateHeatMap() const;
+    float GetPercentGoalRemaining() const;
+
+    // ------------------------------------------------------------------ Hints: hints.cpp
+    HintState CurrentHintState() const { return _myHintState; }
+    void SetCurrentHintState(HintState state);
+    void updateHintState();
+    Hint* ActiveHint() const;
+    const std::vector<std::shared_ptr<Hint>>& FindAllActiveHints();
+    std::vector<std::shared_ptr<Hint>> FindAllActiveHintsExternal(); // of all priorities; leaves the kept ones alone
+    void RollHint();
+    void PickRandomHint();
+    void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
+    void DisableHintSystem();
+    void EnableHintSystem();
+    void PauseHintLoop();
+
+    // ------------------------------------------------------------------ The companion and its rival: companion.cpp
+    void SetupCompanionModeForActiveArea(bool lastFocal);
+    void InitCompanionMode(bool lastFocal);
+    void SetRivalMovePattern(std::string_view pattern);
+    void NotifyRivalOfSwap();
+    void BreakShoe();
+    bool CompanionCanWalk() const;
+    bool RivalCanWalk() const;
+    void StartSteppingCompanionAndRival();
+    void StepCompanionAndRival();
+    void CheckPitfalls();
+    void UpdateRival();
+    void SetRivalExtraMoves(int moves);
+    void FinishRival();
+    int GetSwapsUntilRivalMove() const;
+    int RivalTurnsFromGoal() const;
+    int GetRivalTilesFromGoal() const;
+    int CompanionStepsFromGoal() const;
+    int PathStepsRemaining() const;
+    Vector2Int GetCompanionLocation() const;
+    Vector2Int GetCompanionTrophyLocation() const;
+    Vector2Int GetRivalLocation() const;
+    Vector2Int GetRivalTrophyLocation() const;
+    bool IsRivalFacingVertical() const;
+    Path GetPathForFocalPoint(const BoardFocalPointModel& area) const;
+    Path GetRivalPathForFocalPoint(const BoardFocalPointModel& area) const;
+    void PlayCompanionAnimation(std::string animName);
+    void PlayRivalAnimation(std::string animName);
+    void AddTileCompanionToPath(TileModel& tile);
+    void AddTileRivalToPath(TileModel& tile);
+    void RemoveTileFromCompanionPath(TileModel& tile);
+    void RemoveTileFromRivalPath(TileModel& tile);
+    CompanionMode MyCompanionMode = CompanionMode::NONE;
+    Path CompanionPath, CurrentPathForFocalPoint, RivalPath, CurrentRivalPathForFocalPoint;
+    int CompanionIndex = 0, StepsLeft = 0, TotalCompanionSteps = 0, ExtraMoveCount = 0;
+    int RivalIndex = 0, RivalStepsLeft = 0, RivalStuns = 0, SwapsMade = 0;
+    std::vector<int> RivalStepPattern;
+    bool CompanionExitReached = false, CompanionGoalComplete = false, CompanionModeActive = false;
+    bool RivalModeActive = false, RivalExitReached = false, IsInExtraMovesMode = false, IsRivalFreezeJumpEnabled = true;
+
+    // ------------------------------------------------------------------ Conveyors: conveyors.cpp
+    void InitConveyorSystem();
+    ConveyorModel* getConveyorAt(int x, int y) const;
+    bool conveyorShift();
+    void AddConveyorPiece(std::shared_ptr<ConveyorModel> belt);
+    void RemoveConveyorPiece(ConveyorModel& belt);
+    void CheckFocalSeparatedConveyors();
+    void ReinitConveyorConnections();
+    std::shared_ptr<std::vector<std::shared_ptr<ConveyorModel>>> ConveyorBelts; // may hold none
+    std::shared_ptr<std::vector<ConveyorLink>> ConveyorLinks;
+    std::vector<std::shared_ptr<ConveyorCycleModel>> ConveyorCycles;
+
+    // ------------------------------------------------------------------ Locks and vines: locks.cpp
+    void initContainerManager();
+    bool moveLocks();
+    void spreadVines();
+    std::vector<std::shared_ptr<MovingContainerModel>> MovingLocks;
+    std::vector<std::shared_ptr<VineModel>> VinesOnBoard;
+    bool WillSpreadVines = false;
+
+    // ------------------------------------------------------------------ Popsicles: popsicles.cpp
+    void PopulatePopsicles();
+    Tiles PopsicleTiles(const PopsicleModel& popsicle) const;
+    void CheckPopsiclesRevealed(int x, int y);
+    bool IsPopsicleHere(int x, int y) const;
+    PopsicleModel* GetPopsicleIntersectingTile(int x, int y) const;
+    bool ArePopsiclesCovered() const;
+    bool HasPopsicles() const { return !Popsicles.empty(); }
+    int NumPopsicles() const { return int(Popsicles.size()); }
+    int GetHighestPopsicleId() const;
+    std::vector<std::shared_ptr<PopsicleModel>> Popsicles; // also collected ones
+    Path StartingPopsiclePositions, StartingGoldPositions, StartingWafflePositions, StartingMetalRockPositions, StartingCagePositions;
+
+    // ------------------------------------------------------------------ Large obstacles and amulets: large_obstacles.cpp
+    void AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo);
+    void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
+    bool LargeAmuletActions();
+    bool MiniAmuletAction();
+    std::vector<std::shared_ptr<LargeObstacleModel>> LargeObstacles;
+    BlockQueue BreakAllPieceQueue, MiniAmuletQueue; // broken amulets that wait for their turn
+
+    // ------------------------------------------------------------------ Loot: loot.cpp
+    void DropLoot(int x, int y, int count, BlockModel& spawner, bool isReward, std::shared_ptr<BlockTable> selections, float delay);
+    std::shared_ptr<BlockTable> getPool(const BlockModel* block, bool isReward) const;
+    void ProcessLootQueue();
+    TileModel* GetLootDestination(std::span<TileModel* const> excludes);
+    static BlockPtr SelectRandomLoot(const BlockTable* pool, const ColorRatio& colorRatios, BlockColors setColor);
+    bool SpreadLootFromGenerators();
+    void DeactivateGenerators();
+    bool ClearDroppedPets();
+    Tiles GetActiveBottomTiles() const; // may hold none
+    void CollectEgg(TileModel& tile, float delay);
+    void CollectFlower(TileModel& tile, float delay);
+    void CollectFlowerCallback(TileModel& tile);
+    void UnboxMystery(BlockModel& box, bool reward);
+    void UnfreezeBlocks();
+    std::vector<std::shared_ptr<BlockTable>> LootPools;
+    bool HasLootPools = false; // the level names them, even if there are none
+    std::shared_ptr<BlockTable> RewardLoots, PenaltyLoots;
+    int RewardPoolId = 0, PenaltyPoolId = 0, DualAltLootPoolId = 0, LargeLootPoolId = 0; // -1: none
+    std::unique_ptr<std::deque<LootDrop>> LootSpawnQueue;                                // none: the board takes no loot
+    std::vector<std::shared_ptr<GeneratorModel>> GeneratorBlocks;
+    BlockQueue FrozenBlocks;
+
+    // ------------------------------------------------------------------ What spreads: spreaders.cpp
+    void initObstacleSpreaderManager();
+    void MarkForHatch(TileModel& tile);
+    void RemoveSource(const ObstacleBuilderModel& source);
+    void RemoveZoomCloud(const ZoomCloudModel& cloud);
+    void MoveObstacleSource();
+    void moveSource(ObstacleBuilderModel& source);
+    bool TriggerAdjacentBuilders();
+    bool TriggerZoomClouds();
+    bool shootCoverCannons();
+    int MaxObstacleLayers = 0;
+    BlockPtr SpreaderSample;
+    std::vector<std::shared_ptr<ObstacleBuilderModel>> ObstacleSources;
+    std::vector<std::shared_ptr<AdjacentBuilderModel>> AdjacentBuilders;
+    std::vector<std::shared_ptr<ZoomCloudModel>> ZoomClouds;
+    std::vector<std::shared_ptr<CoverCannonModel>> CoverCannonsOnBoard;
+    bool AllowTickCoverCannons = true, NeedMoveObstacleSources = false;
+    Path ObstacleCarrierPath;
+    std::vector<std::shared_ptr<BlanketModel>> BlanketsOnBoard;
+
+    // ------------------------------------------------------------------ Gateways, timed pieces, animals that emerge: timed.cpp
+    void initGatewayData();
+    bool TriggerGatewayWarps();
+    void DeactivateGateways();
+    void InitTimedBlockManagerData();
+    void OnTimedBlockSpawned(TimedBlockModel* block);
+    void TickAllTimedBlocks();
+    void OnTimeExpire(BlockModel& block);
+    bool hippoAction();
+    std::vector<std::shared_ptr<GatewayModel>> Gateways;
+    std::vector<std::shared_ptr<TimedBlockModel>> TimedBlocks;
+    std::shared_ptr<HippoModeManager> HippoModeMgr;
+
+    // ------------------------------------------------------------------ What the player brings along: pregame_placement.cpp
+    std::vector<PregameTileData> CreatePregameActions(std::span<const PregameItemType> items, float initialDelay);
+    Tiles GetTilesToPlaceBreakers(int count, bool avoidFtue);
+    void SetPregamePieceOnTile(PregameItemType type, TileModel& tile);
+    static std::string toBlockType(PregameItemType type, bool isRaceOrPathMode);
+    TileModel* chooseTile(PregameItemType type);
+    void SetSwappableByItemType(PregameItemType type, TileModel& tile);
+    bool isTileReplaceable(const TileModel& tile) const;
+    static bool canReplaceAsPregameBooster(const BlockModel* block);
+    Tiles LightBoxedTiles; // of a tutorial
+
+    // ------------------------------------------------------------------ Boosters that the player aims: boosters.cpp
+    void ApplyBoosterAt(TileModel& tile, BoosterType type);
+    void BreakBoosterCross(TileModel& tile, Colors colors, BlockModel* source);
+    float BreakBoosterRainbow(TileModel& tile, BlockModel& block); // answers when its last hit lands
+    void ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
+    void BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
+    void BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration, float cascadeMultiplier, BlockModel* source);
+    void ApplySwapBooster(BlockModel& b1, BlockModel& b2);
+    void ApplyBoosterFailAt(TileModel& tile) { IllegalBoosterAppliedEvent.Invoke(&tile); }
+    static std::vector<BlockColors> getSwappableBlockColors(std::span<TileModel* const> tiles);
+
+private:
+    void Read(const engine::Json& json);
+    void ReadTiles(const engine::Json& json);
+    void NextStep(float delay, void (BoardModel::*step)()); // of the turn: one at a time
+    void ReduceAfterSwap();
+    void ReduceAgain() { ReduceMatches(nullptr, false); }
+    void BreakMatches(const SpecialSwap* special, bool fromSwap);
+    void BreakQueue();
+    void GrantMoves(MatchCombo& combo);
+    bool SpawnInto(TileModel& tile);
+    Reaches BreakLines(TileModel* tile, int thickness, const Line& line, Vector2Int forwards, Vector2Int beside);
+    void BreakAround(TileModel* tile, const Line& line, SpecialCombos sound, std::initializer_list<Vector2Int> offsets);
+    template <class Open> void ColorPieces(Open& open, const ColorRatio& ratio, int colors);
+    template <class F> void ForPieces(F&& op) const;
+    void EnterHintState();
+    void AnimateActiveHint();
+    bool StepCompanion();
+    bool StepRival();
+    bool IsWayBlocked(TileModel& next); // and hits what can break
+    void WalkTo(TileModel& from, TileModel& to);
+    void AddTileToPath(TileModel& tile, Path& path);
+    void RemoveTileFromPath(TileModel& tile, Path& path);
+    void PrintConveyors() const;
+    void MoveConveyorCycle(ConveyorCycleModel& cycle);
+    TileModel* MoveLock(MovingContainerModel& lock);
+    void PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, engine::Vector3 from, bool spreadGrass);
+    bool HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, float delay);
+    bool _stepPending = false;
+    SpecialSwap _specialSwap;                               // waits for its pass
+    std::vector<std::shared_ptr<MatchCombo>> _foundMatches; // of the board as it is now, for the pass that follows
+
+    std::vector<std::unique_ptr<TileModel>> _tiles; // row by row
+    BoardState _myState = BoardState::REDUCING;
+    TopBoardState _topState = TopBoardState::LOADING;
+    int _postSwapActionsState = 0;                                    // of PostSwapActionsState; counts on beyond its last
+    std::vector<std::shared_ptr<const void>> _remains, _olderRemains; // of this turn and of the one before
+    std::unique_ptr<MatchFinder> finder, _finder;                     // of the turn, of the hints
+
+    std::vector<RocketAndDelay> _rocketsToFire;
+    std::array<Tiles, 4> Targets; // by RocketTargetType, of one search
+    int priorityIndex = 0;
+
+    std::vector<int> _shuffledTiles; // a deck of cells
+    int _shuffledIndex = 0, _shuffledRangeX = 0, _shuffledRangeY = 0;
+    Tiles _chosenTileList, _hatchList;
+    bool _companionMoved = false, _stuckInPitfall = false;
+
+    std::vector<std::shared_ptr<Hint>> _activeHints;
+    int _activeHintIndex = 0;
+    bool _isOverridden = false;
+    HintState _myHintState = HintState::HINT_PAUSED;
+    engine::Tween _hintWaitingTween, _hintOverrideDelayTween, _betweenHintsTween, _hintInProgressTween;
+};

@@ -1,0 +1,216 @@
+// Falls, refills, and what happens before the board is at rest again.
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/model/loot_drop.h"
+#include "board/model/session/spawner_model.h"
+#include "board/rules/core/board_model.h"
+#include "board/rules/core/match_finder.h"
+#include "board/rules/mechanics/hippo_mode.h"
+#include "board/rules/scene/board_util.h"
+#include "core/global_event.h"
+#include "engine/base/clock.h"
+#include "engine/base/random.h"
+
+using engine::Random;
+
+void BoardModel::StartSwapBalance() {
+    IBoardFeedback::Get().AllowRotation(false);
+    SetMyState(BoardState::BALANCING_SWAP_LAYER);
+    balanceStepCount = 0;
+    balanceTime = float(engine::Time->GameTime());
+    SetupMovingBlocks();
+    BalanceStep();
+}
+
+void BoardModel::SetupMovingBlocks() {
+    for (int y = ActiveMinY; y < ActiveMaxY; y++)
+        for (int x = ActiveMinX; x < ActiveMaxX; x++)
+            if (auto* tile = GetTile(x, y); tile->HasSwappableBlock() && tile->SwappableBlock()->MovePath.empty()) tile->SwappableBlock()->StorePathPoint(x, y);
+}
+
+void BoardModel::BalanceStep() {
+    while (MoveBlocksDown()) balanceStepCount++;
+    if (BlocksFallingEvent.Count())
+        BlocksFallingEvent.Invoke(); // the view says when all have landed
+    else
+        BalanceDone();
+}
+
+// ---------------------------------------------------------------------- Gravity
+
+namespace {
+// Through a hole in the column a piece falls only while there is more room below than pieces on their way to it.
+bool HasRoomBelow(const BoardModel& board, int x, int y) {
+    int full = 0, free = 0;
+    for (y--; y >= board.ActiveMinY; y--) {
+        auto* tile = board.GetActiveTile(x, y);
+        if (TileModel::IsBlocked(tile)) break;
+        if (tile->IsFallThroughBlock())
+            full += tile->SwappableBlock() != nullptr;
+        else if (tile->CanHoldSwappableBlock() && !tile->SwappableBlock())
+            free++;
+    }
+    return free > full;
+}
+
+// Whether something higher in the column will still come down here.
+bool IsFedFromAbove(const BoardModel& board, int x, int y) {
+    for (y++; y < board.ActiveMaxY; y++) {
+        auto* tile = board.GetActiveTile(x, y);
+        if (tile->HasSpawner() || tile->SwappableBlock()) return !tile->IsBlocked();
+        if (tile->IsBlocked()) return false;
+    }
+    return false;
+}
+}
+
+bool BoardModel::SpawnInto(TileModel& tile) {
+    if (!tile.SpawnBlockAt(balanceStepCount, balanceTime)) return false;
+    auto* block = tile.SwappableBlock();
+    block->StorePathPoint(tile.X(), tile.Y() + 1); // it is seen to come in from outside
+    block->StorePathPoint(tile.X(), tile.Y());
+    return true;
+}
+
+bool BoardModel::MoveBlocksDown() {
+    Tiles spawnTiles;
+    bool moved = false;
+    for (int y = ActiveMinY; y < ActiveMaxY; y++) {
+        bool rightwards = Random->Share() > 0.5f;
+        for (int i = 0, width = ActiveMaxX - ActiveMinX; i < width; i++) {
+            int x = rightwards ? ActiveMinX + i : ActiveMaxX - 1 - i;
+            auto* tile = GetTile(x, y);
+            if (tile->SwappableBlock() || tile->IsBlocked()) continue;
+            auto* above = GetActiveTile(x, y + 1);
+            bool hasPieceAbove = above && above->HasSwappableBlock();
+            if (!tile->Active || tile->HasCompanionBlock()) { // a hole
+                if ((!hasPieceAbove && !tile->HasSpawner()) || y == ActiveMinY || !HasRoomBelow(*this, x, y)) continue;
+                if (tile->HasSpawner()) {
+                    moved |= SpawnInto(*tile);
+                } else {
+                    MoveBlockAndStorePoint(x, y + 1, x, y);
+                    moved = true;
+                }
+            } else if (tile->HasSpawner()) {
+                spawnTiles.push_back(tile);
+            } else if (hasPieceAbove && !above->GetBlanket()) {
+                MoveBlockAndStorePoint(x, y + 1, x, y);
+                moved = true;
+            } else if (above && !IsFedFromAbove(*this, x, y)) { // it slides in from the side
+                int side = Random->Share() > 0.5f ? 1 : -1;
+                for (int from : {x + side, x - side})
+                    if (auto* slope = GetActiveTile(from, y + 1); slope && slope->HasSwappableBlock() && !slope->GetBlanket()) {
+                        MoveBlockAndStorePoint(from, y + 1, x, y);
+                        moved = true;
+                        break;
+                    }
+            }
+        }
+    }
+
+    // Queues come before plain pieces, spawners of the level before the common ones; within each the last found is the first.
+    auto order = [](const TileModel& tile) {
+        auto* spawner = tile.GetActiveSpawner();
+        bool common = spawner->Name == "default", queued = spawner->ForcedQueue && !spawner->ForcedQueue->empty();
+        return (queued ? 0 : 2) + common;
+    };
+    std::vector<std::pair<int, TileModel*>> spawns;
+    for (std::size_t i = spawnTiles.size(); i-- > 0;) spawns.push_back({order(*spawnTiles[i]), spawnTiles[i]});
+    std::stable_sort(spawns.begin(), spawns.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    for (auto& [rank, tile] : spawns) moved |= SpawnInto(*tile);
+    return moved;
+}
+
+void BoardModel::MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY) {
+    auto* to = GetActiveTile(toX, toY);
+    to->SetSwappableBlock(GetActiveTile(fromX, fromY)->RemoveBlock());
+    to->SwappableBlock()->StorePathPoint(toX, toY);
+}
+
+// ---------------------------------------------------------------------- Back to rest
+
+void BoardModel::BalanceDone() { NextStep(BoardConfig::instance().BalanceDelay / BoardUtil::GetGameBoardSpeed(), &BoardModel::BalanceFinalize); }
+
+void BoardModel::BalanceFinalize() {
+    ClearMovePaths();
+    _foundMatches = finder->GetAllMatchesOnBoard(*this);
+    if (!_foundMatches.empty() || !ExplodeQueue.empty() || !DoubleTapExplodeQueue.empty()) return ReduceAgain();
+    if (CompanionCanWalk() || RivalCanWalk()) return NextStep(BoardConfig::instance().CompanionMoveDelaySeconds, &BoardModel::StartSteppingCompanionAndRival);
+    CheckPitfalls();
+    if (TriggerGatewayWarps()) return NextStep(maxDelay, &BoardModel::ReduceAgain);
+    if (std::exchange(NeedPostSwapActions, false)) {
+        TickAllTimedBlocks();
+        return doPostSwapAction();
+    }
+    if (hippoAction()) return NextStep(HippoModeManager::HippoEmergeDelay(), &BoardModel::ReduceAgain);
+    if (LargeAmuletActions() || MiniAmuletAction() || ClearDroppedPets()) return ReduceAgain();
+    if (SpreadLootFromGenerators()) {
+        ProcessLootQueue();
+        return NextStep(1.5f, &BoardModel::balanceDoneEvent);
+    }
+    balanceDoneEvent();
+}
+
+void BoardModel::ClearMovePaths() {
+    BoardUtil::ForAllActive([this](int x, int y) {
+        if (auto* block = GetSwappableBlock(x, y)) block->ClearPath();
+    });
+}
+
+// Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to show it.
+void BoardModel::doPostSwapAction() {
+    float wait = -1; // it did nothing
+    switch (_postSwapActionsState++) {
+    case 0:
+        if (conveyorShift()) wait = 0.25f;
+        break;
+    case 1:
+        if (moveLocks()) wait = 1;
+        break;
+    case 2:
+        if (NeedMoveObstacleSources && !ObstacleSources.empty()) MoveObstacleSource(), wait = 0.5f;
+        break;
+    case 3:
+        if (NeedMoveObstacleSources && TriggerAdjacentBuilders()) wait = 1.5f;
+        break;
+    case 4:
+        if (NeedMoveObstacleSources && TriggerZoomClouds()) wait = 0.25f;
+        break;
+    case 5:
+        if (WillSpreadVines) spreadVines();
+        break;
+    case 6:
+        if (shootCoverCannons()) wait = 1;
+        break;
+    default: return ReduceAgain();
+    }
+    if (wait < 0)
+        doPostSwapAction();
+    else
+        NextStep(wait, &BoardModel::doPostSwapAction);
+}
+
+void BoardModel::balanceDoneEvent() {
+    UpdateRival();
+    UnfreezeBlocks();
+    balanceDoneUpdates();
+    NeedMoveObstacleSources = WillSpreadVines = true;
+    std::swap(_olderRemains, _remains); // nothing asks about the turn before the last one
+    _remains.clear();
+    IBoardReports::Get().TurnSettled();
+    GlobalEvent->CollectFeedbackEvent.Invoke();
+    BalanceDoneEvent.Invoke();
+    CascadeFinishedEvent.Invoke(CascadeCounter - 1);
+    if (CascadeFromSwap) IBoardReports::Get().Cascades(CascadeCounter);
+    CascadeFromSwap = false;
+    CascadeCounter = 0;
+    IBoardFeedback::Get().AllowRotation(true);
+}
+
+void BoardModel::balanceDoneUpdates() {
+    if (BoardUtil::GetLevelType() != "monkey") return;
+    ForAllActiveTiles([](TileModel& tile) {
+        auto* block = tile.SwappableBlock();
+        if (block && !std::exchange(block->CountJustChanged, false)) block->SetCount(block->Count() - 1);
+    });
+}

@@ -1,0 +1,70 @@
+// Whether the player can still move, and the shuffle when not.
+#include "board/model/board_game.h"
+#include "board/rules/core/board_model.h"
+#include "board/rules/core/match_finder.h"
+#include "board/rules/scene/board_util.h"
+#include "engine/base/random.h"
+
+bool BoardModel::MatchExists() { return finder->MatchExists(*this); }
+
+bool BoardModel::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2) {
+    if ((b1 && b1->IsPowerUp()) || (b2 && b2->IsPowerUp())) return true;
+    return finder->BlockHasMatch(*this, b1) || finder->BlockHasMatch(*this, b2);
+}
+
+bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) {
+    auto *a = GetActiveTile(x1, y1), *b = GetActiveTile(x2, y2);
+    auto takesPart = [](const TileModel* tile) { return tile && !tile->GetBlanket() && !tile->HasGold() && tile->HasSwappableBlock(); };
+    if (!takesPart(a) || !takesPart(b)) return false;
+    if (MatchFinder::IsSpecialMatch(a->SwappableBlock()->Type(), b->SwappableBlock()->Type())) return true;
+    TileModel::SwapPieces(*a, *b);
+    bool valid = MatchExistsFromSwap(b->SwappableBlock(), a->SwappableBlock());
+    TileModel::SwapPieces(*a, *b);
+    return valid;
+}
+
+bool BoardModel::HasValidMove() { // a swap is the same from both sides
+    for (int x = ActiveMinX; x < ActiveMaxX; x++)
+        for (int y = ActiveMinY; y < ActiveMaxY; y++)
+            if (IsValidSwap(x, y, x, y + 1) || IsValidSwap(x, y, x + 1, y)) return true;
+    return false;
+}
+
+bool BoardModel::IsSpecialSwap(int x1, int y1, int x2, int y2) const {
+    auto *a = GetActiveTile(x1, y1), *b = GetActiveTile(x2, y2);
+    return a && b && a->SwappableBlock() && b->SwappableBlock() && MatchFinder::IsSpecialMatch(a->SwappableBlock()->Type(), b->SwappableBlock()->Type());
+}
+bool BoardModel::IsPowerUpMatch(int x1, int y1, int x2, int y2) const {
+    auto *a = GetActiveTile(x1, y1), *b = GetActiveTile(x2, y2);
+    return a && b && a->SwappableBlock() && b->SwappableBlock() && (a->SwappableBlock()->IsPowerUp() || b->SwappableBlock()->IsPowerUp());
+}
+
+BlockQueue& BoardModel::shuffleBlock(BlockQueue& list) {
+    for (int i = 0, count = int(list.size()); i < count; i++) std::swap(list[std::size_t(i)], list[std::size_t(engine::Random->Range(i, count))]);
+    return list;
+}
+
+void BoardModel::Shuffle() {
+    constexpr int Attempts = 10000;
+    Tiles tiles;
+    BlockQueue pieces;
+    for (int y = ActiveMinY; y < ActiveMaxY; y++)
+        for (int x = ActiveMinX; x < ActiveMaxX; x++)
+            if (auto* tile = GetTile(x, y); TileModel::CanShuffleTile(*tile) && BlockModel::CanShuffleBlock(tile->SwappableBlock())) {
+                tiles.push_back(tile);
+                pieces.push_back(tile->SwappableBlock()->Keep());
+            }
+    for (int attempt = 0; attempt < Attempts; attempt++) {
+        shuffleBlock(pieces);
+        for (std::size_t i = 0; i < tiles.size(); i++) tiles[i]->AddBlock(pieces[i]);
+        if (!HasValidMove() || MatchExists()) continue;
+        IBoardReports::Get().Shuffle();
+        ShuffleBoardEvent.Invoke(&tiles);
+        SetMyState(BoardState::SHIFTING);
+        return NextStep(1, &BoardModel::shiftOver);
+    }
+    Log::Warning(this, "Reached max attempts to shuffle - you probably need to quit");
+    if (!BoardUtil::InGameView()) return;
+    SetTopState(TopBoardState::GAMEOVER);
+    ShuffleBoardEvent.Invoke(nullptr);
+}

@@ -1,0 +1,147 @@
+// The search for moves, and the loop that shows them to an idle player.
+#include "board/model/blocks/hint.h"
+#include "board/model/board_game.h"
+#include "board/rules/core/board_model.h"
+#include "board/rules/core/match_finder.h"
+#include "board/rules/core/simple_board_model.h"
+#include "board/rules/scene/board_util.h"
+#include "engine/base/random.h"
+
+namespace {
+constexpr float InitialDelay = 3.5f, Duration = 3, BetweenHints = 3;
+constinit engine::Global<SimpleBoardModel> searchGrid;
+
+std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, Vector2Int from, Vector2Int to) {
+    auto *moved = grid.GetSwappableBlock(from.x, from.y), *other = grid.GetSwappableBlock(to.x, to.y);
+    if (!moved || !other) return nullptr;
+    if (MatchFinder::IsSpecialMatch(moved->Type(), other->Type()))
+        return std::make_shared<Hint>(std::vector{from, to}, std::vector{moved->Type(), other->Type()}, Hint::POWERUP_COMBINE, from, to);
+    if (!grid.SimpleSwap(from.x, from.y, to.x, to.y)) return nullptr;
+    std::shared_ptr<Hint> hint;
+    if (auto* match = finder.GetMatch(grid, finder.GetConnectedObjects(grid, *grid.GetSwappableBlock(to.x, to.y))))
+        hint = std::make_shared<Hint>(match->type, match->matches, from, to);
+    grid.SimpleSwap(from.x, from.y, to.x, to.y);
+    return hint;
+}
+
+// Every pair of neighbours, column by column. What the offer answers says whether the way back is tried too.
+template <class Offer> void SearchHints(const BoardModel& board, MatchFinder& finder, Offer offer) {
+    auto& grid = *searchGrid;
+    grid.CopyFromBoard(board);
+    for (int x = grid.ActiveMinX; x < grid.ActiveMaxX; x++)
+        for (int y = grid.ActiveMinY; y < grid.ActiveMaxY; y++)
+            for (auto step : {Vector2Int::Right, Vector2Int::Up}) {
+                Vector2Int from(x, y), to = from + step;
+                if (!grid.IsOpen(from.x, from.y) || !grid.IsOpen(to.x, to.y)) continue;
+                if (offer(HintForSwap(finder, grid, from, to))) offer(HintForSwap(finder, grid, to, from));
+            }
+}
+}
+
+const std::vector<std::shared_ptr<Hint>>& BoardModel::FindAllActiveHints() {
+    _activeHints.clear();
+    auto best = Hint::INVALID;
+    SearchHints(*this, *_finder, [&](std::shared_ptr<Hint> hint) {
+        if (!hint) return true;
+        int rank = Hint::Compare(hint->Priority, best);
+        bool combines = hint->Priority == Hint::POWERUP_COMBINE;
+        if (rank > 0) _activeHints.clear(), best = hint->Priority;
+        if (rank >= 0) _activeHints.push_back(std::move(hint));
+        return !combines;
+    });
+    return _activeHints;
+}
+
+std::vector<std::shared_ptr<Hint>> BoardModel::FindAllActiveHintsExternal() {
+    std::vector<std::shared_ptr<Hint>> hints;
+    SearchHints(*this, *_finder, [&](std::shared_ptr<Hint> hint) {
+        if (hint) hints.push_back(hint);
+        return !hint;
+    });
+    return hints;
+}
+
+Hint* BoardModel::ActiveHint() const {
+    return _activeHintIndex >= 0 && std::size_t(_activeHintIndex) < _activeHints.size() ? _activeHints[std::size_t(_activeHintIndex)].get() : nullptr;
+}
+void BoardModel::RollHint() {
+    if (_isOverridden) return;
+    FindAllActiveHints();
+    PickRandomHint();
+}
+void BoardModel::PickRandomHint() {
+    if (!_activeHints.empty()) _activeHintIndex = engine::Random->Range(0, int(_activeHints.size()));
+}
+
+// ---------------------------------------------------------------------- The loop
+
+void BoardModel::updateHintState() {
+    bool idle = _topState == TopBoardState::PLAYABLE && _myState == BoardState::AWAITING_MOVE;
+    SetCurrentHintState(idle ? HintState::HINT_WAITING : HintState::HINT_PAUSED);
+}
+
+void BoardModel::SetCurrentHintState(HintState state) {
+    if (std::exchange(_myHintState, state) == state) return;
+    if (IBoardGame::Get().HintsWanted()) EnterHintState();
+    HintStateChangeEvent.Invoke(_myHintState);
+}
+
+void BoardModel::EnterHintState() {
+    auto later = [this](float seconds, HintState state) { return BoardUtil::After(*this, seconds, [this, state] { SetCurrentHintState(state); }); };
+    switch (_myHintState) {
+    case HintState::HINT_PAUSED: PauseHintLoop(); break;
+    case HintState::HINT_WAITING:
+        _hintWaitingTween = BoardUtil::After(*this, InitialDelay, [this] {
+            RollHint();
+            SetCurrentHintState(HintState::HINT_IN_PROGRESS);
+        });
+        break;
+    case HintState::HINT_IN_PROGRESS: AnimateActiveHint(); break;
+    case HintState::BETWEEN_HINTS:
+        if (!_activeHints.empty()) _betweenHintsTween = later(BetweenHints, HintState::HINT_CYCLING);
+        break;
+    case HintState::HINT_CYCLING:
+        if (std::size_t(++_activeHintIndex) >= _activeHints.size()) _activeHintIndex = 0;
+        SetCurrentHintState(HintState::HINT_IN_PROGRESS);
+        break;
+    }
+}
+
+void BoardModel::AnimateActiveHint() {
+    auto* hint = ActiveHint();
+    if (!hint || _topState == TopBoardState::GAMEOVER || !BoardUtil::BoardRoot()) return;
+    IBoardFeedback::Get().PlaySound("match_hint");
+    HintSwapEvent.Invoke(hint);
+    _hintInProgressTween = BoardUtil::After(*this, Duration, [this] { SetCurrentHintState(HintState::BETWEEN_HINTS); });
+}
+
+void BoardModel::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay) {
+    if (!hint) return;
+    _isOverridden = true;
+    PauseHintLoop();
+    _activeHints.clear();
+    auto show = [this, hint] {
+        _activeHints.push_back(hint);
+        _activeHintIndex = 0;
+        AnimateActiveHint();
+    };
+    if (showDelay <= 0)
+        show();
+    else
+        _hintOverrideDelayTween = BoardUtil::After(*this, showDelay, show);
+}
+void BoardModel::DisableHintSystem() {
+    PauseHintLoop();
+    _activeHints.clear();
+    _activeHintIndex = 0;
+    _isOverridden = true;
+}
+void BoardModel::EnableHintSystem() {
+    PauseHintLoop();
+    _isOverridden = false;
+    _myHintState = HintState::HINT_WAITING;
+    if (IBoardGame::Get().HintsWanted()) EnterHintState();
+}
+void BoardModel::PauseHintLoop() {
+    for (auto* timer : {&_hintWaitingTween, &_hintInProgressTween, &_betweenHintsTween, &_hintOverrideDelayTween}) timer->Cancel();
+}

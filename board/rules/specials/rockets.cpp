@@ -1,0 +1,99 @@
+// Rockets that wait to be fired, what they aim at, and the progress that steers the spawners.
+#include "board/model/blocks/breakers.h"
+#include "board/model/session/goal_tracker_model.h"
+#include "board/model/session/spawner_model.h"
+#include "board/rules/core/board_model.h"
+
+void BoardModel::AddRocketsToFire(RocketAndDelay rocket) {
+    rocket.Rocket->Triggered = true;
+    _rocketsToFire.push_back(std::move(rocket));
+}
+
+void BoardModel::FirePendingRockets() {
+    for (std::size_t i = 0; i < _rocketsToFire.size(); i++) { // rockets that are hit meanwhile fire too
+        auto next = _rocketsToFire[i];
+        next.Rocket->Break(next.Delay, next.IgnoreEffect);
+    }
+    _rocketsToFire.clear();
+}
+
+void BoardModel::addTarget(RocketTargetType type, TileModel& tile) {
+    int place = int(std::find(CustomPriority.begin(), CustomPriority.end(), type) - CustomPriority.begin());
+    if (place == int(CustomPriority.size()) || place > priorityIndex) return; // there is a better one
+    Targets[std::size_t(type)].push_back(&tile);
+    priorityIndex = place;
+}
+
+bool BoardModel::IsGoalType(const BlockModel* block) const {
+    return block && MyGoalTrackers && std::any_of(MyGoalTrackers->begin(), MyGoalTrackers->end(), [&](auto& tracker) {
+               return !tracker->IsComplete() && tracker->GoalType() == block->Type();
+           });
+}
+bool BoardModel::IsMatchGoal(const BlockModel* block, bool isPowerup) const {
+    return block && MyGoalTrackers && std::any_of(MyGoalTrackers->begin(), MyGoalTrackers->end(), [&](auto& tracker) {
+               return !tracker->IsComplete() && tracker->GoalType() == BlockTypes::MATCH && tracker->MyGoal.Color == block->Color &&
+                      (!isPowerup || block->IsPowerUp());
+           });
+}
+
+// ---------------------------------------------------------------------- Progress
+
+void BoardModel::SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight) {
+    if (!weight) weight = ObjectiveWeight;
+    if (weight)
+        ActivateObjectiveWeight(ActiveMinX, ActiveMinY, ActiveMaxX, ActiveMaxY, std::move(weight));
+    else
+        disableWeightBalance();
+}
+
+void BoardModel::ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::shared_ptr<ObjectiveWeightModel> weight) {
+    if (!weight) return;
+    weight->Clear();
+    broadcastProgress(0);
+    auto counts = weight->GetActiveObjectives();
+    auto amulets = std::find_if(counts.begin(), counts.end(), [](auto& count) { return count.first.Type == BlockTypes::MINI_AMULET; });
+    std::vector<const BlockModel*> large; // which stand on several cells, and count once
+    for (int x = xi; x < xf; x++)
+        for (int y = yi; y < yf; y++)
+            for (int layer = 0; layer < TileModel::LAYERS; layer++) {
+                auto* tile = GetTile(x, y);
+                auto* block = tile ? tile->GetBlockFromLayer(layer) : nullptr;
+                if (!block) continue;
+                if (block->IsLarge()) {
+                    if (std::find(large.begin(), large.end(), block) != large.end()) continue;
+                    large.push_back(block);
+                }
+                if (auto kind = counts.find(block->MyKind()); kind != counts.end())
+                    kind->second++;
+                else if (block->Type() == BlockTypes::MINI_AMULET && amulets != counts.end())
+                    amulets->second++;
+            }
+    weight->CalculateWeightedValues(counts);
+    ActiveWeightBalance = std::move(weight);
+    actionOnSpawners([](SpawnerModel& spawner) { spawner.DynamicBalanceMode = SpawnerModel::ColorBalanceMode::OBJECTIVE; });
+}
+
+void BoardModel::disableWeightBalance() {
+    if (!ActiveWeightBalance) return;
+    ActiveWeightBalance->Clear();
+    broadcastProgress(0);
+    ActiveWeightBalance = nullptr;
+    Log::Debug(this, "Disabling weight balance");
+}
+
+void BoardModel::broadcastProgress(float progress) {
+    std::vector<std::string_view> told;
+    actionOnSpawners([&](SpawnerModel& spawner) {
+        auto before = spawner.ColorRatios;
+        spawner.UpdateObjectiveColorRatio(progress);
+        if (spawner.ColorRatios == before || std::find(told.begin(), told.end(), spawner.Name) != told.end()) return;
+        told.push_back(spawner.Name);
+        if (!Log::CanLog(this, LogLevel::Debug)) return;
+        std::string weights;
+        for (auto color : {"BLUE", "RED", "GREEN", "ORANGE", "PURPLE", "YELLOW"}) {
+            auto* weight = spawner.ColorRatios->Find(color);
+            weights += std::string(" ") + color + ": " + gs::data::Format("{0}", weight ? *weight : 0.f);
+        }
+        Log::Debug(this, "Updated {0} spawner on progress {1} new color ratio:\n{2}", spawner.Name, progress, weights);
+    });
+}

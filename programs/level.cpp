@@ -1,0 +1,98 @@
+#include "board/model/board_config.h"
+#include "board/model/dropdown_manager.h"
+#include "board/model/resources/game_resource_manager.h"
+#include "board/model/session/spawner_model.h"
+#include "board/rules/core/level_player.h"
+#include "board/rules/scene/board_util.h"
+#include "core/util/json.h"
+#include "core/util/text.h"
+#include "engine/base/random.h"
+#include "engine/platform/files.h"
+#include <cstring>
+#include <iostream>
+
+// Shows a level, or plays it. From the project's folder:
+//     level mt_1 --seed 7                   its board, goals and moves, and the next pieces of its spawners
+//     level mt_1 --play hint --seed 7       every turn until it ends; "random" takes any moves
+
+namespace {
+struct Options {
+    std::string name = "1_1", play;
+    std::uint64_t seed = 1;
+};
+
+std::string NameOf(const Goal& goal) { return std::to_string(goal.Value) + " " + BlockModel::TypeStrFromTypeColor(goal.BlockType, goal.Color); }
+
+void PrintPieces(BoardModel& board) {
+    for (auto& spawner : board.GetActiveSpawners()) {
+        std::cout << "  " << spawner->Name << ":";
+        for (int i = 0; i < 10; i++) std::cout << " " << spawner->SpawnBlock(0, 0)->ToString();
+        std::cout << "\n";
+    }
+}
+
+void Show(const std::string& text) {
+    auto level = LevelDefinition::FromJson(text);
+    std::cout << level->FileName << ", " << level->GetLevelType() << ", " << level->Moves << " moves, " << level->Signature << "\n";
+    for (auto& goal : level->Goals) std::cout << "  " << NameOf(goal) << "\n";
+    if (!level->BoardModel) throw std::runtime_error("The level has no board");
+    std::string written = level->ToJson();
+    bool same = LevelDefinition::FromJson(written)->ToJson() == written;
+    BoardUtil::SetBoardModel(*level->BoardModel);
+    std::cout << level->BoardModel->ActiveBoardText() << (same ? "Written and read again it is the same.\n" : "Written and read again it differs.\n");
+    InGameModel session;
+    session.InitFromBoardModel(level->BoardModel, level);
+    std::cout << "The next pieces:\n";
+    PrintPieces(*level->BoardModel);
+}
+
+void Play(const std::string& text, LevelPlayer::Style style) {
+    LevelPlayer player(LevelDefinition::FromJson(text), style);
+    auto& level = player.Level();
+    player.MovedEvent.Register(
+        engine::Nobody, [](Vector2Int from, Vector2Int to) { std::cout << "\n(" << from.x << ", " << from.y << ") with (" << to.x << ", " << to.y << ")\n"; });
+    auto print = [&] {
+        std::cout << player.Board().ActiveBoardText() << level.MyScoreModel->Score() << " points, " << level.MyMovesModel->MovesLeft() << " moves left\n";
+        for (auto& tracker : level.GoalTrackers) std::cout << "  " << std::max(tracker->GoalsRemaining(), 0) << " of " << NameOf(tracker->MyGoal) << " left\n";
+    };
+    player.TurnEndedEvent.Register(engine::Nobody, print);
+    while (player.Playing() && engine::Schedule->JumpToNext()) {
+    }
+    std::cout << "\n" << engine::NameOf(player.GetResult()) << "\n";
+}
+
+Options Read(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; i++) {
+        std::string_view argument = arguments[i];
+        if (argument == "--seed" && i + 1 < count)
+            options.seed = std::strtoull(arguments[++i], nullptr, 10);
+        else if (argument == "--play" && i + 1 < count)
+            options.play = arguments[++i];
+        else
+            options.name = argument;
+    }
+    return options;
+}
+}
+
+int main(int count, char** arguments) {
+    try {
+        auto options = Read(count, arguments);
+        auto text = JsonLoadingUtil::LoadJsonFromResources("JsonCompressed/" + options.name);
+        if (!text) throw std::runtime_error("There is no level " + options.name);
+        GameResourceManager::Load();
+        engine::Random->Seed(options.seed);
+        auto style = engine::EnumOf<LevelPlayer::Style>(options.play, engine::Case::Ignored);
+        if (options.play.empty())
+            Show(*text);
+        else if (style)
+            Play(*text, *style);
+        else
+            throw std::runtime_error("A level is played by hint or by random");
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}
