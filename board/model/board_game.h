@@ -41,7 +41,10 @@ public:
     virtual engine::Vector3 GoalImagePosition() const { return {}; } // in the world; zero: nothing shows it yet
     virtual void InfinitePathBoardStarted() {}                       // what follows the board has to follow the new one
 
-    virtual bool FirePowerMeter() { return false; } // the animal's power is full and acts on the board; true: it did
+    virtual float PregameCascadeDelay() const { return 0.15f; } // between two items that the player brought along
+    virtual void AddMoreMoves(int moves) { (void)moves; }       // to the level, with all that shows it
+    virtual void GrantMovesItem(int moves) { (void)moves; }     // which stuns a rival
+    virtual bool FirePowerMeter() { return false; }             // the animal's power is full and acts on the board; true: it did
 
     // Live events
     virtual BlockColors CollectionEventColor() const { return BlockColors::NONE; } // which must occur in the level

@@ -538,7 +538,7 @@ public:
     void BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
     void BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration, float cascadeMultiplier, BlockModel* source);
     void ApplySwapBooster(BlockModel& b1, BlockModel& b2);
-    void ApplyBoosterFailAt(TileModel& tile) { IllegalBoosterAppliedEvent.Invoke(&tile); }
+    void ApplyBoosterFailAt(TileModel& tile);
     static std::vector<BlockColors> getSwappableBlockColors(std::span<TileModel* const> tiles);
 
 private:
@@ -546,6 +546,9 @@ private:
     void ReadTiles(const engine::Json& json);
     void NextStep(float delay, void (BoardModel::*step)()); // of the turn: one at a time
     void ReduceAfterSwap();
+    void BreakBoosterRocket();
+    void BreakBoosterBomb();
+    BlockPtr NewPregamePiece(PregameItemType type) const;
     void ReduceAgain() { ReduceMatches(nullptr, false); }
     void BreakMatches(const SpecialSwap* special, bool fromSwap);
     void BreakQueue();
@@ -569,6 +572,7 @@ private:
     void PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, engine::Vector3 from, bool spreadGrass);
     bool HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, float delay);
     bool _stepPending = false;
+    Vector2Int _boosterCell;                                // where a booster is about to strike
     SpecialSwap _specialSwap;                               // waits for its pass
     std::vector<std::shared_ptr<MatchCombo>> _foundMatches; // of the board as it is now, for the pass that follows
 

@@ -1,0 +1,137 @@
+// Where the items go that the player brings along.
+#include "board/model/blocks/hint.h"
+#include "board/model/board_game.h"
+#include "board/model/resources/game_resource_manager.h"
+#include "board/model/session/spawner_model.h"
+#include "board/rules/core/board_model.h"
+#include "board/rules/pregame/pregame_actions.h"
+#include "engine/base/random.h"
+
+using enum PregameItemType;
+using engine::Random;
+
+std::vector<BoardModel::PregameTileData> BoardModel::CreatePregameActions(std::span<const PregameItemType> items, float initialDelay) {
+    bool race = MyCompanionMode == CompanionMode::RACE;
+    int moves = 0;
+    std::vector<PregameItemType> placed;
+    for (auto item : items) {
+        if (item == PregameMoves)
+            moves += !race;
+        else if (item == PregameFreezeHare)
+            moves += race;
+        else
+            placed.push_back(item);
+    }
+    std::vector<PregameActionData> actions;
+    auto tiles = GetTilesToPlaceBreakers(int(placed.size()), true);
+    for (std::size_t i = 0; i < std::min(placed.size(), tiles.size()); i++) {
+        auto action = PregameActionFactory::Create(placed[i]);
+        if (!action) continue;
+        action->SetTile(tiles[i]);
+        action->ChooseTile(*this);
+        _chosenTileList.push_back(tiles[i]);
+        actions.push_back({action, tiles[i]});
+    }
+    if (moves > 0) {
+        auto action = PregameActionFactory::Create(race ? PregameFreezeHare : PregameMoves, moves);
+        auto* tile = action->ChooseTile(*this);
+        if (tile) _chosenTileList.push_back(tile);
+        actions.push_back({action, tile});
+    }
+    auto height = [](const PregameActionData& data) { return data.tile ? data.tile->Y() : -1; }; // from the top down, and last what has no cell
+    std::stable_sort(actions.begin(), actions.end(), [&](auto& a, auto& b) { return height(a) > height(b); });
+    std::vector<PregameTileData> result;
+    for (auto& [action, tile] : actions) {
+        action->Execute(*this, initialDelay);
+        result.push_back({tile, initialDelay});
+        initialDelay += IBoardGame::Get().PregameCascadeDelay();
+    }
+    return result;
+}
+
+// Plain pieces, rather near a goal, and rather where they spoil no move.
+BoardModel::Tiles BoardModel::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
+    std::array<Tiles, 6> lists;
+    if (count <= 0) return {};
+    auto hints = FindAllActiveHintsExternal();
+    ForAllActiveTiles([&](TileModel& tile) {
+        auto* piece = tile.SwappableBlock();
+        if (!piece || piece->Type() != BlockTypes::MATCH || tile.GetBlanket() || tile.HasGold() || !TileModel::CanReplaceTile(tile)) return;
+        if (avoidFtue && std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), &tile) != LightBoxedTiles.end()) return;
+        bool hinted = false, setup = false;
+        for (auto& hint : hints) {
+            auto& cells = hint->HighlightCoordinates;
+            bool in = tile.BoardPos == Vector2Int(hint->SourceX, hint->SourceY) || tile.BoardPos == Vector2Int(hint->DestinationX, hint->DestinationY) ||
+                      std::find(cells.begin(), cells.end(), tile.BoardPos) != cells.end();
+            hinted |= in;
+            setup |= in && hint->IsBreakerSetup();
+        }
+        lists[(tile.HasAdjacentGoal() ? 0u : 3u) + (setup ? 2u : hinted ? 1u : 0u)].push_back(&tile);
+    });
+    Tiles tiles;
+    for (auto& list : lists)
+        while (int(tiles.size()) < count && !list.empty()) {
+            auto drawn = list.begin() + Random->Range(0, int(list.size()));
+            tiles.push_back(*drawn);
+            list.erase(drawn);
+        }
+    return tiles;
+}
+
+std::string BoardModel::toBlockType(PregameItemType type, bool isRaceOrPathMode) {
+    switch (type) {
+    case PregameBomb: return "any_bomb_breaker";
+    case PregameRainbow: return "rainbow";
+    case PregameCross: return "any_x_breaker";
+    case PregameLine: return Random->Range(0, 2) == 1 ? "any_row_breaker" : "any_column_breaker";
+    case PregameTortoiseToken: return isRaceOrPathMode ? "any_shoe" : "";
+    case PregameButterfly: return "any_rocket";
+    default: Log::Warning("BoardModel", "Unknown pre-game booster type."); return {};
+    }
+}
+
+BlockPtr BoardModel::NewPregamePiece(PregameItemType type) const {
+    auto name = toBlockType(type, MyCompanionMode != CompanionMode::NONE);
+    return name.empty() ? nullptr : NewBlock(name);
+}
+
+void BoardModel::SetPregamePieceOnTile(PregameItemType type, TileModel& tile) {
+    auto piece = NewPregamePiece(type);
+    if (!piece) return;
+    piece->ChangeColor(BlockColors::NONE);
+    tile.SetSwappableBlock(piece);
+}
+
+bool BoardModel::canReplaceAsPregameBooster(const BlockModel* block) { return BlockModel::CanReplaceAsPregameBooster(block); }
+bool BoardModel::isTileReplaceable(const TileModel& tile) const {
+    return TileModel::CanReplaceTile(tile) && !tile.GetBlanket() && !tile.HasGold() && canReplaceAsPregameBooster(tile.SwappableBlock()) &&
+           std::find(_chosenTileList.begin(), _chosenTileList.end(), &tile) == _chosenTileList.end();
+}
+
+TileModel* BoardModel::chooseTile(PregameItemType type) {
+    constexpr int Tries = 1000;
+    TileModel* tile = nullptr;
+    for (int i = 0; i < Tries; i++) {
+        tile = GetRandomTile([this](TileModel& candidate) { return isTileReplaceable(candidate); }, Tries);
+        if (!tile || !GameResourceManager::instance()) return nullptr;
+        if (std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), tile) != LightBoxedTiles.end()) continue;
+        auto name = toBlockType(type, MyCompanionMode != CompanionMode::NONE);
+        if (name.empty()) return nullptr;
+        auto piece = NewBlock(name);
+        if (!piece || !tile->HasSwappableBlock() || tile->SwappableBlock()->Type() != BlockTypes::MATCH) continue;
+        auto old = tile->SwappableBlock()->Keep();
+        piece->ChangeColor(BlockColors::NONE);
+        tile->SetSwappableBlock(piece);
+        if (HasValidMove()) return tile;
+        tile->SetSwappableBlock(old);
+    }
+    return tile;
+}
+
+void BoardModel::SetSwappableByItemType(PregameItemType type, TileModel& tile) {
+    auto piece = NewPregamePiece(type);
+    auto* old = tile.HasSwappableBlock() ? tile.SwappableBlock() : nullptr;
+    if (!piece || !old || old->Type() != BlockTypes::MATCH) return;
+    piece->ChangeColor(piece->IsRainbow() ? BlockColors::NONE : old->Color != BlockColors::NONE ? old->Color : SpawnerModel::GetColorFromRatio(*ColorRatios));
+    tile.SetSwappableBlock(piece);
+}
