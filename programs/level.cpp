@@ -1,14 +1,10 @@
-#include "board/model/board_config.h"
-#include "board/model/dropdown_manager.h"
+#include "board/model/level/level_json.h"
 #include "board/model/resources/game_resource_manager.h"
 #include "board/model/session/spawner_model.h"
 #include "board/rules/core/level_player.h"
 #include "board/rules/scene/board_util.h"
 #include "core/util/json.h"
-#include "core/util/text.h"
 #include "engine/base/random.h"
-#include "engine/platform/files.h"
-#include <cstring>
 #include <iostream>
 
 // Shows a level, or plays it. From the project's folder:
@@ -23,6 +19,12 @@ struct Options {
 
 std::string NameOf(const Goal& goal) { return std::to_string(goal.Value) + " " + BlockModel::TypeStrFromTypeColor(goal.BlockType, goal.Color); }
 
+std::string TextOf(const BoardModel& board) {
+    JsonWriter writer;
+    board.ToJson(writer);
+    return writer.Text();
+}
+
 void PrintPieces(BoardModel& board) {
     for (auto& spawner : board.GetActiveSpawners()) {
         std::cout << "  " << spawner->Name << ":";
@@ -31,23 +33,23 @@ void PrintPieces(BoardModel& board) {
     }
 }
 
-void Show(const std::string& text) {
-    auto level = LevelDefinition::FromJson(text);
-    std::cout << level->FileName << ", " << level->GetLevelType() << ", " << level->Moves << " moves, " << level->Signature << "\n";
+void Show(std::shared_ptr<LevelDefinition> level) {
+    std::cout << level->FileName << ", " << level->GetLevelType() << ", " << level->Moves << " moves";
+    if (!level->Signature.empty()) std::cout << ", " << level->Signature;
+    std::cout << "\n";
     for (auto& goal : level->Goals) std::cout << "  " << NameOf(goal) << "\n";
-    if (!level->BoardModel) throw std::runtime_error("The level has no board");
-    std::string written = level->ToJson();
-    bool same = LevelDefinition::FromJson(written)->ToJson() == written;
-    BoardUtil::SetBoardModel(*level->BoardModel);
-    std::cout << level->BoardModel->ActiveBoardText() << (same ? "Written and read again it is the same.\n" : "Written and read again it differs.\n");
+    auto& board = *level->BoardModel;
+    bool same = TextOf(*LevelDefinition::FromJson(level->ToJson())->BoardModel) == TextOf(board);
+    BoardUtil::SetBoardModel(board);
+    std::cout << board.ActiveBoardText() << "Written and read again " << (same ? "it is the same board.\n" : "the board differs.\n");
     InGameModel session;
     session.InitFromBoardModel(level->BoardModel, level);
     std::cout << "The next pieces:\n";
-    PrintPieces(*level->BoardModel);
+    PrintPieces(board);
 }
 
-void Play(const std::string& text, LevelPlayer::Style style) {
-    LevelPlayer player(LevelDefinition::FromJson(text), style);
+void Play(std::shared_ptr<LevelDefinition> definition, LevelPlayer::Style style) {
+    LevelPlayer player(std::move(definition), style);
     auto& level = player.Level();
     player.MovedEvent.Register(
         engine::Nobody, [](Vector2Int from, Vector2Int to) { std::cout << "\n(" << from.x << ", " << from.y << ") with (" << to.x << ", " << to.y << ")\n"; });
@@ -79,15 +81,18 @@ Options Read(int count, char** arguments) {
 int main(int count, char** arguments) {
     try {
         auto options = Read(count, arguments);
-        auto text = JsonLoadingUtil::LoadJsonFromResources("JsonCompressed/" + options.name);
+        std::string path = "JsonCompressed/" + options.name;
+        auto text = JsonLoadingUtil::LoadJsonFromResources(path);
         if (!text) throw std::runtime_error("There is no level " + options.name);
         GameResourceManager::Load();
         engine::Random->Seed(options.seed);
+        auto level = LevelDefinition::FromJson(*text, true, path + ".json");
+        if (!level->BoardModel) throw std::runtime_error(path + ".json: there is no board in this level");
         auto style = engine::EnumOf<LevelPlayer::Style>(options.play, engine::Case::Ignored);
         if (options.play.empty())
-            Show(*text);
+            Show(level);
         else if (style)
-            Play(*text, *style);
+            Play(level, *style);
         else
             throw std::runtime_error("A level is played by hint or by random");
         return 0;

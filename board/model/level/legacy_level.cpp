@@ -21,11 +21,17 @@ template <class T> std::string Dump(const T& block) {
     }
     return json + "}";
 }
-template <class T> BlockPtr Restore(const Json& json) {
+template <class T> BlockPtr Restore(const Json& json, int layer) {
     T made;
     for (auto& field : engine::Type::Of<T>()->AllFields())
         if (auto* value = json.Find(field.name)) engine::ReadValue(field.In(&made), *field.kind, *value, "an old level");
+    made.TileLayer = layer;
     return made.Copy();
+}
+
+template <class T, std::size_t N> void ReadRow(const Json& level, std::string_view key, std::array<T, N>& row) {
+    if (auto* list = level.Find(key))
+        for (std::size_t i = 0; i < std::min(N, level::List(*list).size()); i++) Read(list->items[i], row[i]);
 }
 
 struct OldTile {
@@ -68,8 +74,11 @@ void LevelDefinition::Describe(engine::Fields& fields) {
 
 std::string LevelDefinition::ToLegacyJson() const {
     std::string json = engine::WriteRecord(*this);
-    if (!BoardModel) return json;
     json.back() = ',';
+    json += "\"RewardScores\":" + engine::WriteRecord(std::vector<int>(RewardScores.begin(), RewardScores.end()));
+    json += ",\"SuggestedAnimals\":" + engine::WriteRecord(std::vector<std::string>(SuggestedAnimals.begin(), SuggestedAnimals.end()));
+    if (!BoardModel) return json + "}";
+    json += ",";
     json +=
         "\"BoardModel\":{\"TileWidth\":" + std::to_string(BoardModel->TileWidth) + ",\"TileHeight\":" + std::to_string(BoardModel->TileHeight) + ",\"Tiles\":[";
     BoardModel->ForAllTiles([&](TileModel& tile) { // column by column
@@ -90,6 +99,8 @@ std::string LevelDefinition::ToLegacyJson() const {
 
 std::shared_ptr<LevelDefinition> LevelDefinition::FromLegacyJson(const Json& json) {
     auto made = std::make_shared<LevelDefinition>(engine::ReadRecord<LevelDefinition>(json, "an old level"));
+    ReadRow(json, "RewardScores", made->RewardScores);
+    ReadRow(json, "SuggestedAnimals", made->SuggestedAnimals);
     auto* board = json.Find(BOARD_MODEL_KEY);
     int width = 0, height = 0;
     if (!board || !::Read(*board, "TileWidth", width) || !::Read(*board, "TileHeight", height)) return made;
@@ -112,9 +123,9 @@ std::shared_ptr<LevelDefinition> LevelDefinition::FromLegacyJson(const Json& jso
                        : nullptr;
         };
         for (int layer : plainLayers)
-            if (auto* block = blockOn(layer)) tile->SetBlockOnLayer(Restore<BlockModel>(*block), layer);
+            if (auto* block = blockOn(layer)) tile->SetBlockOnLayer(Restore<BlockModel>(*block, layer), layer);
         for (int layer : layeredLayers)
-            if (auto* block = blockOn(layer)) tile->SetBlockOnLayer(Restore<LayeredBlockModel>(*block), layer);
+            if (auto* block = blockOn(layer)) tile->SetBlockOnLayer(Restore<LayeredBlockModel>(*block, layer), layer);
     }
     made->BoardModel->PopulatePopsicles();
     made->BoardModel->InitAfterJsonParse();

@@ -103,18 +103,14 @@ void BoardModel::ToJson(JsonWriter& writer) const {
         for (auto& pool : LootPools) level::Write(writer, *pool);
         writer.EndList();
     }
-    if (ConveyorBelts) {
-        Path cells;
-        for (auto& belt : *ConveyorBelts)
-            if (belt) cells.push_back(belt->BoardPos);
-        Write(writer, "ConveyorBelts", cells, "X", "Y");
-    }
-    if (ConveyorLinks) {
-        writer.Key("ConveyorLinks");
-        writer.BeginList();
-        for (auto& link : *ConveyorLinks) link.ToJson(writer);
-        writer.EndList();
-    }
+    Path belts;
+    for (auto& belt : ConveyorBelts)
+        if (belt) belts.push_back(belt->BoardPos);
+    Write(writer, "ConveyorBelts", belts, "X", "Y");
+    writer.Key("ConveyorLinks");
+    writer.BeginList();
+    for (auto& link : ConveyorLinks) link.ToJson(writer);
+    writer.EndList();
     writer.Key("LargeObstacles:");
     writer.BeginList();
     for (auto& obstacle : LargeObstacles) obstacle->ToJson(writer);
@@ -205,24 +201,19 @@ void BoardModel::Read(const Json& json) {
         HasLootPools = true;
         for (auto& pool : level::List(*pools)) LootPools.push_back(ReadTable(&pool));
     }
-    if (auto* belts = json.Find("ConveyorBelts")) {
-        ConveyorBelts = std::make_shared<std::vector<std::shared_ptr<ConveyorModel>>>();
+    if (auto* belts = json.Find("ConveyorBelts"))
         for (auto cell : ReadCells(*belts, "X", "Y"))
             if (GetActiveTile(cell)) {
                 auto* belt = getConveyorAt(cell.x, cell.y);
-                ConveyorBelts->push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep()) : nullptr);
+                ConveyorBelts.push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep()) : nullptr);
             }
-    }
-    if (auto* links = json.Find("ConveyorLinks")) {
-        ConveyorLinks = std::make_shared<std::vector<ConveyorLink>>();
+    if (auto* links = json.Find("ConveyorLinks"))
         for (auto& item : level::List(*links))
-            if (auto link = ConveyorLink::ConveyorLinkFromJson(level::Object(item))) ConveyorLinks->push_back(*link);
-    }
+            if (auto link = ConveyorLink::ConveyorLinkFromJson(level::Object(item))) ConveyorLinks.push_back(*link);
     if (auto* obstacles = json.Find("LargeObstacles:"))
         for (auto& item : level::List(*obstacles))
             if (auto obstacle = LargeObstacleModel::LargeObstacleFromJson(&item)) AddLargeObstacleAt(obstacle->X(), obstacle->Y(), obstacle, false);
     if (auto* groups = json.Find("Randoms")) {
-        RandomColorPieceGroups = std::make_shared<engine::OrderedMap<Path>>();
         for (std::size_t i = 0; i < level::Object(*groups).keys.size(); i++) {
             auto& name = groups->keys[i];
             int number = 0;
@@ -233,7 +224,8 @@ void BoardModel::Read(const Json& json) {
         }
     }
     if (auto* map = json.Find("ColorRatioMap")) ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
-    if (auto* ratio = json.Find("InitialColorRatio")) InitialColorRatio = level::ReadColorRatio(*ratio);
+    auto* ratio = json.Find("InitialColorRatio");
+    InitialColorRatio = ratio ? level::ReadColorRatio(*ratio) : nullptr; // then SetInitialColorRatio finds one
     if (auto* weight = json.Find("objectives")) ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
     ::Read(json, "WeightBalanceMethod", NewWeightBalanceMethod);
     if (auto* queue = json.Find("FQ")) ForcedQueue = std::make_shared<BlockQueue>(), level::Append(*queue, *ForcedQueue);

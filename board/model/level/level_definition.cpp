@@ -62,52 +62,58 @@ std::string LevelDefinition::ToJson(bool compressed) const {
 
 // ---------------------------------------------------------------------- Reading
 
-std::shared_ptr<LevelDefinition> LevelDefinition::FromJson(std::string_view text, bool compressed) {
-    auto json = Json::Parse(text, "a level");
-    level::Object(json);
-    if (!compressed) return FromLegacyJson(json);
-    auto made = std::make_shared<LevelDefinition>();
-    auto& l = *made;
-    ::Read(json, JSON_LEVEL_EDITOR_VERSION, l.LevelEditorVersion);
-    if (::Read(json, JSON_REVISION, l.Revision)) l.Signature = "rev" + std::to_string(l.Revision) + "-" + CGUtil::MD5(text);
-    ::Read(json, "LevelNumber", l.LevelNumber);
-    ::Read(json, "World", l.World);
-    ::Read(json, "InfinitePath", l.InfinitePath);
-    l.FileName = std::to_string(l.World) + "_" + std::to_string(l.LevelNumber) + (l.InfinitePath ? "_ip" : "");
-    ::Read(json, "FileName", l.FileName);
-    if (::Read(json, "Moves", l.Moves)) l.Moves += IBoardGame::Get().AdditionalMovesOffset();
-    ::Read(json, "MovePattern", l.MovePattern);
-    ::Read(json, "LocalTier", l.LocalTier);
-    if (auto* board = json.Find(BOARD_MODEL_KEY)) l.BoardModel = ::BoardModel::FromJsonData(*board);
+std::shared_ptr<LevelDefinition> LevelDefinition::FromJson(std::string_view text, bool compressed, std::string_view file) {
+    auto json = Json::Parse(text, file);
+    try {
+        if (!compressed) return FromLegacyJson(level::Object(json));
+        auto made = std::make_shared<LevelDefinition>();
+        made->Read(level::Object(json), text);
+        return made;
+    } catch (const engine::JsonError& error) {
+        throw engine::JsonError(std::string(file) + ": " + error.what());
+    }
+}
+
+void LevelDefinition::Read(const Json& json, std::string_view text) {
+    ::Read(json, JSON_LEVEL_EDITOR_VERSION, LevelEditorVersion);
+    if (::Read(json, JSON_REVISION, Revision)) Signature = "rev" + std::to_string(Revision) + "-" + CGUtil::MD5(text);
+    ::Read(json, "LevelNumber", LevelNumber);
+    ::Read(json, "World", World);
+    ::Read(json, "InfinitePath", InfinitePath);
+    FileName = std::to_string(World) + "_" + std::to_string(LevelNumber) + (InfinitePath ? "_ip" : "");
+    ::Read(json, "FileName", FileName);
+    if (::Read(json, "Moves", Moves)) Moves += IBoardGame::Get().AdditionalMovesOffset();
+    ::Read(json, "MovePattern", MovePattern);
+    ::Read(json, "LocalTier", LocalTier);
+    if (auto* board = json.Find(BOARD_MODEL_KEY)) BoardModel = ::BoardModel::FromJsonData(*board);
     if (auto* goals = json.Find("Goals"))
-        for (auto& item : level::List(*goals)) l.Goals.push_back(Goal::FromJsonData(item));
-    ::Read(json, "RoarburstAmount", l.RoarburstAmount);
-    ::Read(json, "RoarburstTriggerMin", l.RoarburstTriggerMin);
-    ::Read(json, "RoarburstTriggerMax", l.RoarburstTriggerMax);
-    ::Read(json, "RoarburstSpawnNearObjectiveChance", l.RoarburstSpawnNearObjectiveChance);
-    ::Read(json, "RoarburstSpawnNearBreakerChance", l.RoarburstSpawnNearBreakerChance);
+        for (auto& item : level::List(*goals)) Goals.push_back(Goal::FromJsonData(item));
+    ::Read(json, "RoarburstAmount", RoarburstAmount);
+    ::Read(json, "RoarburstTriggerMin", RoarburstTriggerMin);
+    ::Read(json, "RoarburstTriggerMax", RoarburstTriggerMax);
+    ::Read(json, "RoarburstSpawnNearObjectiveChance", RoarburstSpawnNearObjectiveChance);
+    ::Read(json, "RoarburstSpawnNearBreakerChance", RoarburstSpawnNearBreakerChance);
     if (auto* spawners = json.Find(LEVEL_SPAWNERS_KEY)) {
         for (std::size_t i = 0; i < level::Object(*spawners).keys.size(); i++)
-            l.LevelSpawners[spawners->keys[i]] = SpawnerModel::FromJsonData(spawners->items[i], false);
-        l.UpdateCustomSpawners();
+            LevelSpawners[spawners->keys[i]] = SpawnerModel::FromJsonData(spawners->items[i], false);
+        UpdateCustomSpawners();
     }
     if (auto* areas = json.Find("FocalPoints")) {
-        l.IsLongLevel = true;
-        l.FocalPoints = std::make_shared<std::vector<std::shared_ptr<BoardFocalPointModel>>>();
-        for (auto& item : level::List(*areas)) l.FocalPoints->push_back(BoardFocalPointModel::FromJsonData(item));
-        if (l.BoardModel) l.BoardModel->FocalPoints = l.FocalPoints;
+        IsLongLevel = true;
+        FocalPoints = std::make_shared<std::vector<std::shared_ptr<BoardFocalPointModel>>>();
+        for (auto& item : level::List(*areas)) FocalPoints->push_back(BoardFocalPointModel::FromJsonData(item));
+        if (BoardModel) BoardModel->FocalPoints = FocalPoints;
     }
     if (auto* scores = json.Find("RewardScores"))
-        for (std::size_t i = 0, count = std::min(level::List(*scores).size(), l.RewardScores.size()), last = 0; i < count; i++) {
+        for (std::size_t i = 0, count = std::min(level::List(*scores).size(), RewardScores.size()), last = 0; i < count; i++) {
             int score = 0;
             ::Read(scores->items[i], score);
             last = std::size_t(score) > last && score > 0 ? std::size_t(score) : last + 1; // each above the one before
-            l.RewardScores[i] = int(last);
+            RewardScores[i] = int(last);
         }
     if (auto* animals = json.Find("SuggestedAnimals"))
-        for (std::size_t i = 0; i < std::min(level::List(*animals).size(), l.SuggestedAnimals.size()); i++) ::Read(animals->items[i], l.SuggestedAnimals[i]);
-    ::Read(json, "Tutorial", l.Tutorial);
-    return made;
+        for (std::size_t i = 0; i < std::min(level::List(*animals).size(), SuggestedAnimals.size()); i++) ::Read(animals->items[i], SuggestedAnimals[i]);
+    ::Read(json, "Tutorial", Tutorial);
 }
 
 // ---------------------------------------------------------------------- Defaults and questions

@@ -27,7 +27,7 @@ public:
 };
 
 // One level as its file has it. It owns the board, on which the session then plays.
-//     auto level = LevelDefinition::FromJson(text);      // throws engine::JsonError
+//     auto level = LevelDefinition::FromJson(text);      // throws an engine::JsonError, which begins with the name of the file
 class LevelDefinition {
 public:
     static constexpr const char *JSON_REVISION = "rev", *JSON_LEVEL_EDITOR_VERSION = "EditorVersion", *LEVEL_SPAWNERS_KEY = "LevelSpawners",
@@ -53,7 +53,8 @@ public:
     engine::OrderedMap<std::shared_ptr<SpawnerModel>> LevelSpawners;
 
     std::string ToJson(bool compressed = true) const;
-    static std::shared_ptr<LevelDefinition> FromJson(std::string_view json, bool compressed = true);
+    static std::shared_ptr<LevelDefinition> FromJson(std::string_view json, bool compressed = true, std::string_view file = "a level");
+    // Copy goes by way of the old form, which has little of the board; CopyCompressed keeps all.
     std::shared_ptr<LevelDefinition> Copy() const { return FromJson(ToJson(false), false); }
     std::shared_ptr<LevelDefinition> CopyCompressed() const { return FromJson(ToJson()); }
 
@@ -67,6 +68,7 @@ public:
     void Describe(engine::Fields& fields);
 
 private:
+    void Read(const engine::Json& json, std::string_view text);
     std::string ToLegacyJson() const;
     static std::shared_ptr<LevelDefinition> FromLegacyJson(const engine::Json& json);
 };

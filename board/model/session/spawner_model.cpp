@@ -228,11 +228,13 @@ int SpawnerModel::CountColorsInRatio(const ColorRatio& ratio) {
     return int(std::count_if(ratio.begin(), ratio.end(), [](auto& entry) { return entry.second > 0; }));
 }
 
+// No colour comes too often in a row. The colour of pets and wildboxes is that of their goal, so these keep it.
 void SpawnerModel::handleFrequentColorSpawns(BlockModel& block) {
     int most = BoardConfig::instance().MaxSpawnInARow;
-    if (most <= 0 || block.Color == BlockColors::NONE) return;
+    if (most <= 0) return;
+    bool free = block.Color != BlockColors::NONE && block.Type() != BlockTypes::DROP && block.Type() != BlockTypes::WILDBOX;
     auto last = _recentColors.begin() + std::min(std::ptrdiff_t(most), std::ssize(_recentColors));
-    if (last - _recentColors.begin() == most && std::all_of(_recentColors.begin(), last, [&](auto color) { return color == block.Color; })) {
+    if (free && last - _recentColors.begin() == most && std::all_of(_recentColors.begin(), last, [&](auto color) { return color == block.Color; })) {
         auto others = *ColorRatios;
         if (float* own = others.Find(block.ColorString())) *own = 0;
         if (CountColorsInRatio(others)) block.ChangeColor(GetColorFromRatio(others));

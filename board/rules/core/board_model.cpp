@@ -13,7 +13,8 @@
 #include "board/rules/scene/board_util.h"
 #include "core/assert.h"
 
-BoardModel::BoardModel() : finder(std::make_unique<MatchFinder>()), _finder(std::make_unique<MatchFinder>()) {}
+BoardModel::BoardModel()
+    : RandomColorPieceGroups(std::make_shared<engine::OrderedMap<Path>>()), finder(std::make_unique<MatchFinder>()), _finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
     BoardUtil::SetBoardModel(*this);

@@ -430,8 +430,8 @@ public:
     void RemoveConveyorPiece(ConveyorModel& belt);
     void CheckFocalSeparatedConveyors();
     void ReinitConveyorConnections();
-    std::shared_ptr<std::vector<std::shared_ptr<ConveyorModel>>> ConveyorBelts; // may hold none
-    std::shared_ptr<std::vector<ConveyorLink>> ConveyorLinks;
+    std::vector<std::shared_ptr<ConveyorModel>> ConveyorBelts; // may hold none
+    std::vector<ConveyorLink> ConveyorLinks;
     std::vector<std::shared_ptr<ConveyorCycleModel>> ConveyorCycles;
 
     // ------------------------------------------------------------------ Locks and vines: locks.cpp

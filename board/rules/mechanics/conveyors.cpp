@@ -24,12 +24,11 @@ void Resolve(const BoardModel& board, ConveyorModel& belt) {
 }
 
 void BoardModel::InitConveyorSystem() {
-    if (ConveyorLinks)
-        for (auto& link : *ConveyorLinks) {
-            auto *from = getConveyorAt(link.FromX, link.FromY), *to = getConveyorAt(link.ToX, link.ToY);
-            if (from && to) from->NextX = to->X(), from->NextY = to->Y(), from->NextConveyor = to;
-        }
-    auto work = ConveyorBelts ? *ConveyorBelts : std::vector<std::shared_ptr<ConveyorModel>>();
+    for (auto& link : ConveyorLinks) {
+        auto *from = getConveyorAt(link.FromX, link.FromY), *to = getConveyorAt(link.ToX, link.ToY);
+        if (from && to) from->NextX = to->X(), from->NextY = to->Y(), from->NextConveyor = to;
+    }
+    auto work = ConveyorBelts;
     std::vector<const ConveyorModel*> visited;
     while (!work.empty()) {
         auto first = work.back();
@@ -115,8 +114,7 @@ void BoardModel::MoveConveyorCycle(ConveyorCycleModel& cycle) {
 // ---------------------------------------------------------------------- Belts in the editor
 
 void BoardModel::AddConveyorPiece(std::shared_ptr<ConveyorModel> belt) {
-    if (!ConveyorBelts) ConveyorBelts = std::make_shared<std::vector<std::shared_ptr<ConveyorModel>>>();
-    if (std::any_of(ConveyorBelts->begin(), ConveyorBelts->end(), [&](auto& other) { return other && other->BoardPos == belt->BoardPos; })) return;
+    if (std::any_of(ConveyorBelts.begin(), ConveyorBelts.end(), [&](auto& other) { return other && other->BoardPos == belt->BoardPos; })) return;
     constexpr std::pair<Vector2Int, D> towards[] = {{{0, 1}, D::DOWN}, {{-1, 0}, D::RIGHT}, {{0, -1}, D::UP}, {{1, 0}, D::LEFT}};
     for (auto& [offset, direction] : towards)
         if (auto* before = getConveyorAt(belt->X() + offset.x, belt->Y() + offset.y); before && before->Direction() == direction) {
@@ -124,16 +122,15 @@ void BoardModel::AddConveyorPiece(std::shared_ptr<ConveyorModel> belt) {
             break;
         }
     ConnectNext(*this, *belt);
-    ConveyorBelts->push_back(belt);
+    ConveyorBelts.push_back(belt);
 }
 
 void BoardModel::RemoveConveyorPiece(ConveyorModel& belt) {
-    if (!ConveyorBelts) return;
     auto before =
-        std::find_if(ConveyorBelts->begin(), ConveyorBelts->end(), [&](auto& other) { return other && other->NextX == belt.X() && other->NextY == belt.Y(); });
-    if (before == ConveyorBelts->end()) return;
+        std::find_if(ConveyorBelts.begin(), ConveyorBelts.end(), [&](auto& other) { return other && other->NextX == belt.X() && other->NextY == belt.Y(); });
+    if (before == ConveyorBelts.end()) return;
     (*before)->NextX = (*before)->NextY = -1;
-    std::erase_if(*ConveyorBelts, [&](auto& other) { return other.get() == &belt; });
+    std::erase_if(ConveyorBelts, [&](auto& other) { return other.get() == &belt; });
 }
 
 void BoardModel::CheckFocalSeparatedConveyors() {
@@ -144,8 +141,7 @@ void BoardModel::CheckFocalSeparatedConveyors() {
                     return area.get();
         return nullptr;
     };
-    if (!ConveyorBelts) return;
-    for (auto& belt : *ConveyorBelts) {
+    for (auto& belt : ConveyorBelts) {
         auto* next = belt ? getConveyorAt(belt->NextX, belt->NextY) : nullptr;
         auto *area = next ? areaOf(belt->BoardPos) : nullptr, *nextArea = next ? areaOf(next->BoardPos) : nullptr;
         if (area && nextArea && area->Point != nextArea->Point)
@@ -154,7 +150,6 @@ void BoardModel::CheckFocalSeparatedConveyors() {
 }
 
 void BoardModel::ReinitConveyorConnections() {
-    if (ConveyorBelts)
-        for (auto& belt : *ConveyorBelts)
-            if (belt) belt->NextConveyor = getConveyorAt(belt->NextX, belt->NextY);
+    for (auto& belt : ConveyorBelts)
+        if (belt) belt->NextConveyor = getConveyorAt(belt->NextX, belt->NextY);
 }
