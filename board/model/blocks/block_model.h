@@ -155,7 +155,7 @@ public:
     static bool IsBlockUnderBlancket(const BlockModel* block);
     static BlockTypes GetRandomPowerUp();
 
-    struct Kind { // keys tables of kinds: the same type and colour
+    struct Kind { // what counts as the same: type and colour
         BlockTypes Type = BlockTypes::MATCH;
         BlockColors Color = BlockColors::NONE;
         bool operator==(const Kind&) const = default;
@@ -185,8 +185,4 @@ private:
     engine::Ref<TileModel> _myTileModel;
     engine::Ref<MatchCombo> _destroyCombo;
     engine::Ref<BlockModel> _breakerSource;
-};
-
-template <> struct std::hash<BlockModel::Kind> {
-    std::size_t operator()(const BlockModel::Kind& kind) const { return std::size_t(int(kind.Type) * 31 + int(kind.Color)); }
 };

@@ -2,27 +2,30 @@
 #include "core/log.h"
 
 Hint::Hint(MatchCombo::MatchTypes type, std::span<const SimplePiece* const> matches, Vector2Int source, Vector2Int destination)
-    : SourceX(source.x), SourceY(source.y), DestinationX(destination.x), DestinationY(destination.y) {
+    : Priority(PriorityOf(type, matches)), SourceX(source.x), SourceY(source.y), DestinationX(destination.x), DestinationY(destination.y) {
     HighlightCoordinates.reserve(matches.size());
     for (auto* piece : matches) {
         HighlightCoordinates.push_back(piece->BoardPos);
         if (BlockModel::IsPowerUpType(piece->Type())) Powerups.push_back(piece->Type());
         ShoeCount += piece->Type() == BlockTypes::SHOE;
     }
-    if (ShoeCount) {
-        Priority = !Powerups.empty() ? SHOE_AND_POWERUP : ShoeCount > 1 ? MULTIPLE_SHOES : HintPriority::SHOE;
-        return;
-    }
+}
+
+Hint::HintPriority Hint::PriorityOf(MatchCombo::MatchTypes type, std::span<const SimplePiece* const> matches) {
+    auto shoes = std::count_if(matches.begin(), matches.end(), [](auto* piece) { return piece->Type() == BlockTypes::SHOE; });
+    bool powerups = std::any_of(matches.begin(), matches.end(), [](auto* piece) { return BlockModel::IsPowerUpType(piece->Type()); });
+    if (shoes) return powerups ? SHOE_AND_POWERUP : shoes > 1 ? MULTIPLE_SHOES : HintPriority::SHOE;
     switch (type) {
-    case MatchCombo::MatchTypes::MATCH_3: Priority = Powerups.empty() ? RANDOM_MATCH : POWERUP_TRIGGER; break;
+    case MatchCombo::MatchTypes::MATCH_3: return powerups ? POWERUP_TRIGGER : RANDOM_MATCH;
     case MatchCombo::MatchTypes::MATCH_4_COLUMN:
-    case MatchCombo::MatchTypes::MATCH_4_ROW: Priority = CREATE_ROW_OR_COLUMN_BREAKER; break;
-    case MatchCombo::MatchTypes::MATCH_4_SQUARE: Priority = CREATE_SQUARE_BREAKER; break;
+    case MatchCombo::MatchTypes::MATCH_4_ROW: return CREATE_ROW_OR_COLUMN_BREAKER;
+    case MatchCombo::MatchTypes::MATCH_4_SQUARE: return CREATE_SQUARE_BREAKER;
     case MatchCombo::MatchTypes::MATCH_5:
-    case MatchCombo::MatchTypes::MATCH_6_7: Priority = CREATE_5_MATCH; break;
+    case MatchCombo::MatchTypes::MATCH_6_7: return CREATE_5_MATCH;
     case MatchCombo::MatchTypes::MATCH_L:
-    case MatchCombo::MatchTypes::MATCH_T: Priority = CREATE_XBREAKER_OR_BOMB_BREAKER; break;
+    case MatchCombo::MatchTypes::MATCH_T: return CREATE_XBREAKER_OR_BOMB_BREAKER;
     }
+    return INVALID;
 }
 
 int Hint::Compare(HintPriority a, HintPriority b) {

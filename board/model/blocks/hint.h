@@ -26,6 +26,7 @@ public:
         : HighlightCoordinates(std::move(cells)), Powerups(std::move(powerups)), Priority(priority), SourceX(source.x), SourceY(source.y),
           DestinationX(destination.x), DestinationY(destination.y) {}
 
+    static HintPriority PriorityOf(MatchCombo::MatchTypes type, std::span<const SimplePiece* const> matches);
     static int Compare(HintPriority a, HintPriority b); // positive: a ranks higher
     bool IsBreakerSetup() const { return Priority >= CREATE_ROW_OR_COLUMN_BREAKER && Priority <= CREATE_5_MATCH; }
 };

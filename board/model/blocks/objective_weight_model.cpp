@@ -5,7 +5,7 @@
 ObjectiveWeightModel::Counts ObjectiveWeightModel::GetActiveObjectives() const {
     Counts counts;
     for (auto& entry : BlockWeightDistribution)
-        if (entry.Block) counts[entry.Block->MyKind()] = 0;
+        if (entry.Block) counts.push_back({entry.Block->MyKind()});
     return counts;
 }
 
@@ -18,8 +18,8 @@ void ObjectiveWeightModel::CalculateWeightedValues(const Counts& counts) {
     if (sum <= 0) return;
     if (NumBlankets > 0) _blanketWeight = BlanketWeight / sum / float(NumBlankets);
     for (auto& entry : BlockWeightDistribution) { // a kind without a piece here has no share
-        auto count = entry.Block ? counts.find(entry.Block->MyKind()) : counts.end();
-        if (count != counts.end() && count->second > 0) _shares.push_back({count->first, entry.Value / sum / float(count->second)});
+        auto count = std::find_if(counts.begin(), counts.end(), [&](auto& count) { return entry.Block && entry.Block->MyKind() == count.Kind; });
+        if (count != counts.end() && count->Number > 0) _shares.push_back({count->Kind, entry.Value / sum / float(count->Number)});
     }
 }
 

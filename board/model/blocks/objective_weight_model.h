@@ -1,19 +1,22 @@
 #pragma once
 #include "board/model/level/weights.h"
-#include <unordered_map>
 
 // How far the player has got with the objectives of a level or of one area, which steers what its spawners give: clearing a piece adds its weight, placing one
 // takes it away. At 1 everything that counted at the start is cleared.
 class ObjectiveWeightModel : public engine::Owner {
 public:
     static constexpr const char *JSON_WEIGHT_DISTR = "bw_distr", *BLANKET_WEIGHT = "blanket_weight";
-    using Counts = std::unordered_map<BlockModel::Kind, int>;
+    struct Count {
+        BlockModel::Kind Kind;
+        int Number = 0;
+    };
+    using Counts = std::vector<Count>;
 
     BlockTable BlockWeightDistribution; // kinds of pieces and their weights, as the level has them
     float BlanketWeight = 0;            // of all blankets together
     int NumBlankets = 0;
 
-    Counts GetActiveObjectives() const; // every kind, with none counted yet
+    Counts GetActiveObjectives() const; // every kind, in its order, with none counted yet
     void CalculateWeightedValues(const Counts& counts);
     std::optional<BlockModel::Kind> GetWeightedObjective(const BlockModel& block) const; // what it counts as
     void UpdateProgress(BlockModel::Kind kind, bool advance);                            // a piece was cleared, or else placed

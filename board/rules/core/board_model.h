@@ -225,6 +225,7 @@ public:
     bool IsPowerUpMatch(int x1, int y1, int x2, int y2) const;
     void Shuffle();
     static BlockQueue& shuffleBlock(BlockQueue& list);
+    std::int64_t Searches() const; // for matches so far, for measurements
 
     // ------------------------------------------------------------------ Areas, and what lies on them: areas.cpp
     bool SetActiveBoardArea(int minX, int maxX, int minY, int maxY);
@@ -556,7 +557,7 @@ private:
     bool SpawnInto(TileModel& tile);
     Reaches BreakLines(TileModel* tile, int thickness, const Line& line, Vector2Int forwards, Vector2Int beside);
     void BreakAround(TileModel* tile, const Line& line, SpecialCombos sound, std::initializer_list<Vector2Int> offsets);
-    template <class Open> void ColorPieces(Open& open, const ColorRatio& ratio, int colors);
+    template <class Open> void ColorPieces(Open& open, const ColorRatio& ratio);
     template <class F> void ForPieces(F&& op) const;
     void EnterHintState();
     void AnimateActiveHint();

@@ -27,7 +27,7 @@ public:
     static bool IsSpecialMatch(BlockTypes a, BlockTypes b); // swapped into each other they do something without a match
     static bool IsValidSpecial(BlockTypes a, BlockTypes b);
 
-    int Searches() const { return _searches; } // so far, for measurements
+    std::int64_t Searches() const { return _searches; } // so far, for measurements
 
 private:
     struct Run { // through a piece, from its lowest cell to its highest
@@ -48,7 +48,8 @@ private:
     std::vector<std::uint32_t> _marks;  // by cell: the search that saw it last
     std::vector<std::uint8_t> _scanned; // by cell: whether its group was looked at
     std::uint32_t _search = 0;
-    int _width = 0, _searches = 0;
+    std::int64_t _searches = 0;
+    int _width = 0;
     Pieces _group;
     Match _match, _single;
 };

@@ -6,6 +6,7 @@
 #include "engine/base/random.h"
 
 bool BoardModel::MatchExists() { return finder->MatchExists(*this); }
+std::int64_t BoardModel::Searches() const { return finder->Searches() + _finder->Searches(); }
 
 bool BoardModel::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2) {
     if ((b1 && b1->IsPowerUp()) || (b2 && b2->IsPowerUp())) return true;

@@ -97,10 +97,11 @@ void BoardModel::BreakBomb(TileModel* tile, int t, const Line& line) {
     int o = t + 1;
     for (auto offset : {Vector2Int(o, 0), Vector2Int(o, 1), Vector2Int(o, -1), Vector2Int(0, o), Vector2Int(1, o), Vector2Int(-1, o), Vector2Int(-o, 0),
                         Vector2Int(-o, 1), Vector2Int(-o, -1), Vector2Int(0, -o), Vector2Int(1, -o), Vector2Int(-1, -o)})
-        if (IsActiveRange(x + offset.x, y + offset.y)) BreakBlock(x + offset.x, y + offset.y, edge, hit);
+        BreakBlock(x + offset.x, y + offset.y, edge, hit);
 }
 
 void BoardModel::BreakHippo(LargeObstacleModel& obstacle, float delay) {
+    if (obstacle.Locations.empty()) return;
     Tiles tiles;
     for (auto cell : obstacle.Locations)
         if (auto* tile = GetActiveTile(cell)) {

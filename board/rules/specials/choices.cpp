@@ -5,7 +5,7 @@
 #include "board/model/session/spawner_model.h"
 #include "board/rules/core/board_model.h"
 #include "board/rules/core/match_finder.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 
 using enum BlockTypes;
 using engine::Random;
@@ -28,7 +28,6 @@ namespace {
 struct OpenPiece {
     BlockModel* piece;
     ColorRatio left;
-    int tries = 0;
 };
 void TakeOut(ColorRatio& ratio, BlockColors color) {
     if (float* weight = ratio.Find(engine::NameOf(color))) *weight = 0;
@@ -42,7 +41,6 @@ void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
         if (tile.GetBlanket()) covered.push_back(&tile);
         tile.SetBlanket(false);
     });
-    int colors = SpawnerModel::CountColorsInRatio(ratio);
     std::vector<OpenPiece> open;
     for (int round = 0; round < Rounds; round++) {
         open.clear();
@@ -56,8 +54,8 @@ void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
                 if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER); IsReplaceableStationaryBlock(block))
                     block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
             }
-        ReplaceRandomBlocks(ratio, colors);
-        ColorPieces(open, ratio, colors);
+        ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
+        ColorPieces(open, ratio);
         if (HasValidMove() && !MatchExists()) break;
         if (round + 1 < Rounds)
             for (auto& entry : open) entry.piece->ChangeColor(BlockColors::NONE);
@@ -68,10 +66,9 @@ void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
 }
 
 // Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
-template <class Open> void BoardModel::ColorPieces(Open& open, const ColorRatio& ratio, int colors) {
-    auto color = [&](OpenPiece& entry, int tries) {
-        entry.tries = tries;
-        while (tries-- > 0) {
+template <class Open> void BoardModel::ColorPieces(Open& open, const ColorRatio& ratio) {
+    auto color = [&](OpenPiece& entry) {
+        while (SpawnerModel::CountColorsInRatio(entry.left)) {
             entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(entry.left));
             auto drawn = entry.piece->Color;
             bool matches = finder->FindSingleMatch(*this, *entry.piece);
@@ -83,11 +80,10 @@ template <class Open> void BoardModel::ColorPieces(Open& open, const ColorRatio&
     };
     for (std::size_t i = 0; i < open.size(); i++) {
         open[i].left = ratio;
-        if (color(open[i], colors)) continue;
-        auto* before = i ? &open[i - 1] : nullptr;
-        bool again = before && color(*before, before->tries - 1);
+        if (color(open[i])) continue;
+        bool again = i && color(open[i - 1]);
         open[i].left = ratio;
-        if (again && color(open[i], colors)) continue;
+        if (again && color(open[i])) continue;
         Log::Warning(this, "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} cannot have a stable color",
                      open[i].piece->X(), open[i].piece->Y());
         return;
@@ -134,8 +130,7 @@ void BoardModel::CheckShuffle() {
     if (!_shuffledTiles.empty() && width == _shuffledRangeX && height == _shuffledRangeY) return;
     _shuffledTiles.resize(std::size_t(10 * cells));
     for (std::size_t i = 0; i < _shuffledTiles.size(); i++) _shuffledTiles[i] = int(i) % cells;
-    for (int i = 0, count = int(_shuffledTiles.size()); i < count; i++)
-        std::swap(_shuffledTiles[std::size_t(i)], _shuffledTiles[std::size_t(Random->Range(i, count))]);
+    CGUtil::ShuffleList(_shuffledTiles);
     _shuffledIndex = 0, _shuffledRangeX = width, _shuffledRangeY = height;
 }
 
@@ -160,19 +155,13 @@ TileModel* BoardModel::GetTileForBonusMoves(int maxTries) {
     return tile;
 }
 
-namespace {
-template <class T> T* OneOf(const std::vector<T*>& candidates) {
-    return candidates.empty() ? nullptr : candidates[std::size_t(Random->Range(0, int(candidates.size())))];
-}
-}
-
 TileModel* BoardModel::GetAnimalBoosterTile() {
     Tiles candidates;
     ForAllActiveTiles([&](TileModel& tile) {
         if (TileModel::CanReplaceTile(tile) && !tile.HasGold() && tile.HasSwappableBlock() && tile.SwappableBlock()->Type() == MATCH && !tile.BuilderBlock())
             candidates.push_back(&tile);
     });
-    return OneOf(candidates);
+    return CGUtil::PickRandom(candidates);
 }
 
 BlockModel* BoardModel::GetBlockToBuff(std::span<TileModel* const> excludes) {
@@ -182,7 +171,7 @@ BlockModel* BoardModel::GetBlockToBuff(std::span<TileModel* const> excludes) {
         if (!excluded && TileModel::CanReplaceTile(tile) && !tile.HasGold() && canGenerateLootOnBlock(tile, tile.SwappableBlock()))
             candidates.push_back(tile.SwappableBlock());
     });
-    return OneOf(candidates);
+    return CGUtil::PickRandom(candidates);
 }
 bool BoardModel::canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const {
     return block && !BlockModel::IsGoalBlock(*block, MyGoalTrackers.get()) && block->Type() == MATCH && !block->IsContained() && !block->Has(Modifier::PLUS2) &&

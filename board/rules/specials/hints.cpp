@@ -11,21 +11,25 @@ namespace {
 constexpr float InitialDelay = 3.5f, Duration = 3, BetweenHints = 3;
 constinit engine::Global<SimpleBoardModel> searchGrid;
 
-std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, Vector2Int from, Vector2Int to) {
+// For moving a piece onto another one. None for what ranks below the least that is wanted.
+std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, Vector2Int from, Vector2Int to, Hint::HintPriority least) {
+    auto wanted = [&](Hint::HintPriority priority) { return Hint::Compare(priority, least) >= 0; };
     auto *moved = grid.GetSwappableBlock(from.x, from.y), *other = grid.GetSwappableBlock(to.x, to.y);
     if (!moved || !other) return nullptr;
     if (MatchFinder::IsSpecialMatch(moved->Type(), other->Type()))
-        return std::make_shared<Hint>(std::vector{from, to}, std::vector{moved->Type(), other->Type()}, Hint::POWERUP_COMBINE, from, to);
+        return wanted(Hint::POWERUP_COMBINE)
+                   ? std::make_shared<Hint>(std::vector{from, to}, std::vector{moved->Type(), other->Type()}, Hint::POWERUP_COMBINE, from, to)
+                   : nullptr;
     if (!grid.SimpleSwap(from.x, from.y, to.x, to.y)) return nullptr;
     std::shared_ptr<Hint> hint;
-    if (auto* match = finder.GetMatch(grid, finder.GetConnectedObjects(grid, *grid.GetSwappableBlock(to.x, to.y))))
-        hint = std::make_shared<Hint>(match->type, match->matches, from, to);
+    auto* match = finder.GetMatch(grid, finder.GetConnectedObjects(grid, *grid.GetSwappableBlock(to.x, to.y)));
+    if (match && wanted(Hint::PriorityOf(match->type, match->matches))) hint = std::make_shared<Hint>(match->type, match->matches, from, to);
     grid.SimpleSwap(from.x, from.y, to.x, to.y);
     return hint;
 }
 
-// Every pair of neighbours, column by column. What the offer answers says whether the way back is tried too.
-template <class Offer> void SearchHints(const BoardModel& board, MatchFinder& finder, Offer offer) {
+// Tries every pair of neighbours, column by column. What the offer answers says whether the way back is tried too.
+template <class Offer> void SearchHints(const BoardModel& board, MatchFinder& finder, const Hint::HintPriority& least, Offer offer) {
     auto& grid = *searchGrid;
     grid.CopyFromBoard(board);
     for (int x = grid.ActiveMinX; x < grid.ActiveMaxX; x++)
@@ -33,7 +37,7 @@ template <class Offer> void SearchHints(const BoardModel& board, MatchFinder& fi
             for (auto step : {Vector2Int::Right, Vector2Int::Up}) {
                 Vector2Int from(x, y), to = from + step;
                 if (!grid.IsOpen(from.x, from.y) || !grid.IsOpen(to.x, to.y)) continue;
-                if (offer(HintForSwap(finder, grid, from, to))) offer(HintForSwap(finder, grid, to, from));
+                if (offer(HintForSwap(finder, grid, from, to, least))) offer(HintForSwap(finder, grid, to, from, least));
             }
 }
 }
@@ -41,20 +45,18 @@ template <class Offer> void SearchHints(const BoardModel& board, MatchFinder& fi
 const std::vector<std::shared_ptr<Hint>>& BoardModel::FindAllActiveHints() {
     _activeHints.clear();
     auto best = Hint::INVALID;
-    SearchHints(*this, *_finder, [&](std::shared_ptr<Hint> hint) {
+    SearchHints(*this, *_finder, best, [&](std::shared_ptr<Hint> hint) {
         if (!hint) return true;
-        int rank = Hint::Compare(hint->Priority, best);
-        bool combines = hint->Priority == Hint::POWERUP_COMBINE;
-        if (rank > 0) _activeHints.clear(), best = hint->Priority;
-        if (rank >= 0) _activeHints.push_back(std::move(hint));
-        return !combines;
+        if (hint->Priority != best) _activeHints.clear(), best = hint->Priority;
+        _activeHints.push_back(std::move(hint));
+        return best != Hint::POWERUP_COMBINE;
     });
     return _activeHints;
 }
 
 std::vector<std::shared_ptr<Hint>> BoardModel::FindAllActiveHintsExternal() {
     std::vector<std::shared_ptr<Hint>> hints;
-    SearchHints(*this, *_finder, [&](std::shared_ptr<Hint> hint) {
+    SearchHints(*this, *_finder, Hint::INVALID, [&](std::shared_ptr<Hint> hint) {
         if (hint) hints.push_back(hint);
         return !hint;
     });

@@ -51,7 +51,6 @@ void BoardModel::ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::sh
     weight->Clear();
     broadcastProgress(0);
     auto counts = weight->GetActiveObjectives();
-    auto amulets = std::find_if(counts.begin(), counts.end(), [](auto& count) { return count.first.Type == BlockTypes::MINI_AMULET; });
     std::vector<const BlockModel*> large; // which stand on several cells, and count once
     for (int x = xi; x < xf; x++)
         for (int y = yi; y < yf; y++)
@@ -63,10 +62,10 @@ void BoardModel::ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::sh
                     if (std::find(large.begin(), large.end(), block) != large.end()) continue;
                     large.push_back(block);
                 }
-                if (auto kind = counts.find(block->MyKind()); kind != counts.end())
-                    kind->second++;
-                else if (block->Type() == BlockTypes::MINI_AMULET && amulets != counts.end())
-                    amulets->second++;
+                auto counted = std::find_if(counts.begin(), counts.end(), [&](auto& count) { return count.Kind == block->MyKind(); });
+                if (counted == counts.end() && block->Type() == BlockTypes::MINI_AMULET) // of any colour
+                    counted = std::find_if(counts.begin(), counts.end(), [](auto& count) { return count.Kind.Type == BlockTypes::MINI_AMULET; });
+                if (counted != counts.end()) counted->Number++;
             }
     weight->CalculateWeightedValues(counts);
     ActiveWeightBalance = std::move(weight);
