@@ -1,0 +1,29 @@
+#include "board/model/level/level_definition.h"
+#include "board/model/resources/game_resource_manager.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/platform/files.h"
+#include "tests/support/allocations.h"
+#include <benchmark/benchmark.h>
+
+namespace {
+
+// The level with every key: its text alone, and all that is made of it.
+void Measure(benchmark::State& state, auto read) {
+    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    engine::Log->SetOutput(false);
+    GameResourceManager::Load();
+    auto text = *engine::Files->Read(SOURCE_DIR "/tests/board/levels/every_key.json");
+    auto before = allocations::Count();
+    for (auto _ : state) benchmark::DoNotOptimize(read(text));
+    state.counters["allocations"] = benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
+}
+void ParseTheText(benchmark::State& state) {
+    Measure(state, [](auto& text) { return engine::Json::Parse(text, "a level"); });
+}
+void ReadTheLevel(benchmark::State& state) {
+    Measure(state, [](auto& text) { return LevelDefinition::FromJson(text); });
+}
+BENCHMARK(ParseTheText);
+BENCHMARK(ReadTheLevel);
+}
