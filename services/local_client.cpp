@@ -4,7 +4,7 @@
 #include "core/util/json.h"
 #include "engine/base/log.h"
 #include "engine/platform/files.h"
-#include "gs/data/data.h"
+#include "services/persistable_map.h"
 
 static const engine::Register<LocalClient> registered("LocalClient");
 static const DefaultService<QuboClientInterface, LocalClient> usual("GSService");
@@ -12,6 +12,7 @@ static const DefaultService<QuboClientInterface, LocalClient> usual("GSService")
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
 
 static std::string StateFile() { return engine::Files->Persistent() + "/PlayerState.json"; }
+static std::string DeviceFile() { return engine::Files->Persistent() + "/DeviceState.json"; }
 
 static Dictionary NewPlayer() {
     constexpr auto path = "GameServices/state0";
@@ -22,18 +23,39 @@ static Dictionary NewPlayer() {
     return state ? state : Dictionary::New();
 }
 
-static Dictionary StoredState() {
-    auto text = engine::Files->Read(StateFile());
-    if (!text) return NewPlayer();
+static Dictionary Stored(const std::string& file) { // none: there is no such file yet
+    auto text = engine::Files->Read(file);
+    if (!text) return nullptr;
     try {
         if (auto state = JSON::Parse<Dictionary>(*text)) return state;
     } catch (const gs::Error&) {
     }
-    std::string aside = StateFile() + ".unreadable"; // for somebody who can still save something
+    std::string aside = file + ".unreadable"; // for somebody who can still save something
     Log::Error("LocalClient", "The player's progress can't be read. The file is kept as " + aside);
-    engine::Files->Move(StateFile(), aside);
-    return NewPlayer();
+    engine::Files->Move(file, aside);
+    return nullptr;
 }
+
+class LocalClient::DeviceMap : public FakePersistableMap {
+public:
+    explicit DeviceMap(LocalClient& client) : FakePersistableMap(Stored(DeviceFile())), _client(client) {}
+    void Set(std::string_view key, gs::data::Value value) override {
+        FakePersistableMap::Set(key, std::move(value));
+        Save();
+    }
+    void Del(std::string_view key) override {
+        FakePersistableMap::Del(key);
+        Save();
+    }
+    std::string Text() const { return JSON::Stringify(_tree); }
+
+private:
+    void Save() {
+        if (_client._saveDevice.Ended()) _client._saveDevice = _client.Start(&LocalClient::SaveDevice);
+    }
+    LocalClient& _client;
+};
+IPersistableMap* LocalClient::Persistence() { return _started ? _device.get() : nullptr; }
 
 void LocalClient::InitService() {
     if (!std::exchange(_starting, true)) Start(&LocalClient::Run);
@@ -41,7 +63,9 @@ void LocalClient::InitService() {
 
 engine::Routine LocalClient::Run() {
     co_await engine::RealSeconds(StartDelay);
-    _state = StoredState();
+    _state = Stored(StateFile());
+    if (!_state) _state = NewPlayer();
+    _device = std::make_shared<DeviceMap>(*this);
     if (!_config) _config = Data::Clone(GameConfig::LoadJsonToObj());
     _started = true;
     TellConfig();
@@ -64,7 +88,9 @@ void LocalClient::ReceiveState(Dictionary state) {
     StateChangedEvent.Invoke();
 }
 
-static void Warn() { Log::Warning("LocalClient", "The player's progress could not be written."); }
+static void Check(bool written) {
+    if (!written) Log::Warning("LocalClient", "The player's progress could not be written.");
+}
 
 void LocalClient::UpdateServer() {
     if (_started && _upload.Ended()) _upload = Start(&LocalClient::Upload);
@@ -72,17 +98,23 @@ void LocalClient::UpdateServer() {
 engine::Routine LocalClient::Upload() {
     co_await engine::EndOfFrame();
     Uploads++;
-    engine::Files->ReplaceAsync(this, StateFile(), JSON::Stringify(_state), [](bool written) {
-        if (!written) Warn();
-    });
+    engine::Files->ReplaceAsync(this, StateFile(), JSON::Stringify(_state), &Check);
+}
+engine::Routine LocalClient::SaveDevice() {
+    co_await engine::EndOfFrame();
+    engine::Files->ReplaceAsync(this, DeviceFile(), _device->Text(), &Check);
 }
 
 void LocalClient::Commit() {
     if (!_started) return;
     Commits++;
-    bool written = false;
-    engine::Guard("LocalClient", [&] { written = engine::Files->Replace(StateFile(), JSON::Stringify(_state)); });
-    if (!written) Warn();
+    auto write = [](const std::string& file, const std::string& text) {
+        bool written = false;
+        engine::Guard("LocalClient", [&] { written = engine::Files->Replace(file, text); });
+        Check(written);
+    };
+    write(StateFile(), JSON::Stringify(_state));
+    write(DeviceFile(), _device->Text());
 }
 void LocalClient::OnPaused(bool paused) {
     if (paused) Commit();

@@ -2,13 +2,14 @@
 #include "engine/scene/component.h"
 #include "services/qubo_client.h"
 
-// The game services without a server: the player's state lives in one file on the device. New players begin with content/GameServices/state0.json.
+// The game services without a server: the player's state and that of the device live in a file each. New players begin with content/GameServices/state0.json.
 class LocalClient : public engine::Component, public QuboClientInterface {
 public:
     void InitService() override;
     bool IsGSInitialized() const override { return _started; }
     gs::data::Dictionary State() const override { return _started ? _state : nullptr; }
     gs::data::Dictionary Config() const override { return _started ? _config : nullptr; }
+    IPersistableMap* Persistence() override;
     std::string ClientId() const override { return _started ? Id : std::string(); }
     bool IsClockValid() const override { return _started && ClockValid; }
     void UpdateServer() override;
@@ -31,8 +32,11 @@ public:
 private:
     engine::Routine Run();
     engine::Routine Upload();
+    engine::Routine SaveDevice();
     void TellConfig();
     gs::data::Dictionary _state, _config;
-    engine::RoutineHandle _upload;
+    class DeviceMap;
+    std::shared_ptr<DeviceMap> _device;
+    engine::RoutineHandle _upload, _saveDevice;
     bool _starting = false, _started = false;
 };

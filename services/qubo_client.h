@@ -2,6 +2,8 @@
 #include "core/event.h"
 #include "gs/data/value.h"
 
+class IPersistableMap;
+
 // What the server notes about this device. Names are stored.
 ENGINE_ENUM(ClientRecordType, store, deviceToken, fbAccessToken, unlockedLevelId, purchasedAt, deviceCount, offlineStart)
 
@@ -16,6 +18,7 @@ public:
 
     virtual gs::data::Dictionary State() const { return {}; }  // the player's live state, to read and to write; none before the start
     virtual gs::data::Dictionary Config() const { return {}; } // what ships and, over it, what the server sends; none before the start
+    virtual IPersistableMap* Persistence() { return nullptr; } // what stays on this device; none before the start
     virtual std::string ClientId() const { return {}; }        // of this installation
     virtual bool IsClockValid() const { return false; }        // whether the server's time confirms the device's clock
 

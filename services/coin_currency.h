@@ -1,0 +1,10 @@
+#pragma once
+
+// The player's coins lie in two pools: bought ones, and those that were won or given. Parts of the game ask app/player_currency.h, which knows both.
+class CoinCurrency {
+public:
+    static const char* GetKey(bool isPurchased);
+    static int Get(bool isPurchased);
+    static void Set(bool isPurchased, int balance);
+    static int Consume(bool isPurchased, int desiredConsumption); // answers how many this pool doesn't hold
+};
