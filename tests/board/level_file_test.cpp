@@ -137,6 +137,44 @@ TEST_F(LevelFileTest, KindsOfLevelsAreToldByPathsAndGoals) {
     }
 }
 
+TEST_F(LevelFileTest, OldLevelsRunColumnByColumn) {
+    auto text = Small(R"("Tiles": [{"b": ["red", "ice_2", "grass"]}, {"a": false}, {"b": ["rocks_3"]}])", R"("Moves": 7, "RewardScores": [1, 2, 3])");
+    auto old = LevelDefinition::FromJson(text)->ToJson(false);
+    EXPECT_EQ(Json::Parse(old, "old").Find("BoardModel")->Find("Tiles")->items[4].Find("Blocks")->items[TileModel::STATIONARY_LAYER].kind, Json::Object);
+    auto level = LevelDefinition::FromJson(old, false);
+    auto& board = *level->BoardModel;
+    EXPECT_EQ(level->Moves, 7);
+    EXPECT_EQ(level->RewardScores[2], 3);
+    EXPECT_EQ(board.GetTile(0, 0)->SwappableBlock()->ToString(), "red");
+    EXPECT_EQ(static_cast<LayeredBlockModel*>(board.GetTile(0, 0)->GetBlockFromLayer(TileModel::ICE_LAYER))->Breaks, 2);
+    EXPECT_FALSE(board.GetTile(0, 0)->HasGrassLayer()); // which that form doesn't keep
+    EXPECT_FALSE(board.GetTile(1, 0)->Active);
+    EXPECT_EQ(board.GetTile(2, 0)->GetStationaryBlock()->Breaks, 3);
+    EXPECT_EQ(Logged(), "");
+    LevelDefinition::FromJson(R"({"BoardModel": {"TileWidth": 2, "TileHeight": 2}})", false);
+    EXPECT_EQ(Logged(), "Error parsing BoardModel json - no Tiles exist\n");
+}
+
+// A name that no block has would leave a hole in the level.
+TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocks) {
+    auto check = [](auto&& self, const Json& json) -> void {
+        auto expectKnown = [](const Json& name) { EXPECT_TRUE(name.kind != Json::Text || NewBlock(name.text)) << name.text << " in line " << name.line; };
+        if (auto* name = json.Find("name")) expectKnown(*name);
+        if (auto* blocks = json.Find("b")) { // a list of them, or one
+            expectKnown(*blocks);
+            if (blocks->kind == Json::List) std::for_each(blocks->items.begin(), blocks->items.end(), expectKnown);
+        }
+        for (auto& item : json.items) self(self, item);
+    };
+    std::string folder = SOURCE_DIR "/content/JsonCompressed/";
+    for (auto& file : engine::Files->List(folder)) {
+        SCOPED_TRACE(file);
+        auto text = *engine::Files->Read(folder + file);
+        check(check, Json::Parse(text, file));
+        EXPECT_TRUE(LevelDefinition::FromJson(text)->BoardModel);
+    }
+}
+
 // ---------------------------------------------------------------------- Blocks
 
 TEST_F(LevelFileTest, EveryKindOfBlockIsStoredAndReadAgain) {
