@@ -1,7 +1,17 @@
 #pragma once
+#include "engine/base/global.h"
 
 // The clock of the game: its ticks, and whether the time can be trusted.
 class ITimeManager {
 public:
     virtual ~ITimeManager() = default;
+};
+
+class TimeManager : public ITimeManager {
+public:
+    static bool IsSyncedNow() { return *_synced; } // the server has confirmed the device's clock
+    static void SetSyncedNow(bool synced) { *_synced = synced; }
+
+private:
+    static inline constinit engine::Global<bool> _synced;
 };

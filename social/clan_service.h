@@ -1,7 +1,11 @@
 #pragma once
+#include <memory>
+
+struct ClanModel {};
 
 // The player's clan, and the search for one.
 class IClanService {
 public:
     virtual ~IClanService() = default;
+    virtual std::shared_ptr<ClanModel> MyClan() const { return nullptr; } // none: the player is in no clan
 };

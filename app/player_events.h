@@ -1,0 +1,10 @@
+#pragma once
+#include <string_view>
+
+// The player's scores in live events, by the event's id.
+namespace PlayerState {
+bool HasEventScore(std::string_view eventId);
+void SetEventScore(std::string_view eventId, int score); // sent at once
+int GetEventScore(std::string_view eventId);
+void RemoveEventScore(std::string_view eventId);
+}
