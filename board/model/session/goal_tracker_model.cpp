@@ -10,6 +10,7 @@ GoalTrackerModel::GoalTrackerModel(const Goal& goal, int progress) : MyGoal(goal
 
 GoalTrackerModel::GoalTrackerModel(InGameModel& level, const Goal& goal, int progress) : GoalTrackerModel(goal, progress) {
     auto& board = *level.MyBoardModel;
+    _board = board;
     if (goal.GoalType == Goal::GoalTypes::Collect) {
         GlobalEvent->PopsicleCollected.Register(this, &GoalTrackerModel::OnCollectPopsicle);
         board.GoldCollectedEvent.Register(this, &GoalTrackerModel::OnCollectGold);
@@ -22,6 +23,10 @@ GoalTrackerModel::GoalTrackerModel(InGameModel& level, const Goal& goal, int pro
 GoalTrackerModel::~GoalTrackerModel() {
     GlobalEvent->PopsicleCollected.UnRegister(this, &GoalTrackerModel::OnCollectPopsicle);
     GlobalEvent->GrassGoalCompletedEvent.UnRegister(this, &GoalTrackerModel::OnGrass);
+    if (!_board) return; // those of an area go before their board
+    _board->BlockBreakEvent.UnRegister(this, &GoalTrackerModel::OnBlockBreak);
+    _board->GoldCollectedEvent.UnRegister(this, &GoalTrackerModel::OnCollectGold);
+    _board->FlowerCollectedEvent.UnRegister(this, &GoalTrackerModel::OnCollectFlower);
 }
 
 void GoalTrackerModel::SetProgress(int value, float delay) {

@@ -30,4 +30,5 @@ private:
     void OnCollectGold(BlockModel* block, float delay);
     void OnCollectFlower(BlockModel* block, float delay);
     int _progress = 0;
+    engine::Ref<BoardModel> _board;
 };

@@ -3,6 +3,7 @@
 #include "board/model/session/spawner_model.h"
 #include "board/rules/mechanics/hippo_mode.h"
 #include "board/rules/scene/board_util.h"
+#include <set>
 
 using BoardState = BoardModel::BoardState;
 using TopBoardState = BoardModel::TopBoardState;
@@ -188,9 +189,9 @@ void InGameModel::handleInfinitePathFinish() {
 void InGameModel::swapColorBalanceForCollectionEvent() {
     auto color = IBoardGame::Get().CollectionEventColor();
     if (color == BlockColors::NONE) return;
-    std::vector<ColorRatio*> tables; // the board's start is often also an entry of its map: each table once
+    std::vector<ColorRatio*> tables;
     auto gather = [&](const std::shared_ptr<ColorRatio>& table) {
-        if (table && std::find(tables.begin(), tables.end(), table.get()) == tables.end()) tables.push_back(table.get());
+        if (table) tables.push_back(table.get());
     };
     auto gatherAll = [&](const std::shared_ptr<ColorRatioTable>& map) {
         if (map)
@@ -209,8 +210,9 @@ void InGameModel::swapColorBalanceForCollectionEvent() {
     auto* total = totals.Find(own);
     if (!total || *total != 0) return;
     auto heaviest = std::max_element(totals.begin(), totals.end(), [](auto& a, auto& b) { return a.second < b.second; });
+    std::set<ColorRatio*> changed; // the board's start is often also an entry of its map
     for (auto* table : tables)
-        if (auto* a = table->Find(own), *b = table->Find(heaviest->first); a && b) std::swap(*a, *b);
+        if (auto* a = table->Find(own), *b = table->Find(heaviest->first); a && b && changed.insert(table).second) std::swap(*a, *b);
 }
 
 void InGameModel::ReplaceAnyBlocksByFocalPoint() {

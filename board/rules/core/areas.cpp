@@ -2,6 +2,7 @@
 #include "board/model/blocks/large_obstacles.h"
 #include "board/model/blocks/spreaders.h"
 #include "board/model/board_game.h"
+#include "board/model/dropdown_manager.h"
 #include "board/model/level/level_definition.h"
 #include "board/model/resources/game_resource_manager.h"
 #include "board/model/session/goal_tracker_model.h"
@@ -39,6 +40,10 @@ void BoardModel::SendBlocksToNextArea(int next) {
             copy->ForcedQueue->insert(copy->ForcedQueue->begin(), pieces.begin(), pieces.end());
             copy->ShoeMgr = ShoeMgr; // it feeds this board like the others
             copy->WildboxMgr = WildboxMgr;
+            for (auto& piece : pieces) // it counts them as spawned once more
+                if (auto* manager = piece->Type() == BlockTypes::SHOE ? ShoeMgr.get() : piece->Type() == BlockTypes::WILDBOX ? WildboxMgr.get() : nullptr)
+                    manager->NotSpawned++;
+            if (copy->HasEmptyColorRatio("0") && copy->DColorRatioMap && copy->DColorRatioMap->Has("0")) copy->ColorRatios = ColorRatios;
             copy->DynamicBalanceMode = spawner->DynamicBalanceMode;
             if (MyGoalTrackers) copy->GoalTrackers = MyGoalTrackers;
             copy->TimedBlockSpawnedEvent.Register(this, &BoardModel::OnTimedBlockSpawned);

@@ -152,8 +152,8 @@ void BoardModel::BalanceFinalize() {
 }
 
 void BoardModel::ClearMovePaths() {
-    BoardUtil::ForAllActive([this](int x, int y) {
-        if (auto* block = GetSwappableBlock(x, y)) block->ClearPath();
+    ForAllActiveTiles([](TileModel& tile) {
+        if (auto* block = tile.SwappableBlock()) block->ClearPath();
     });
 }
 

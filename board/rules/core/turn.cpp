@@ -59,10 +59,13 @@ void BoardModel::SetTopState(TopBoardState state) {
 bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
     if (_myState != BoardState::AWAITING_MOVE) return false;
     auto *a = GetActiveTile(x2, y2), *b = GetActiveTile(x1, y1);
-    if (!a || !b || !a->IsSwappable() || !b->IsSwappable()) return false;
-
-    auto fires = [](const TileModel* tile) { return tile && tile->SwappableBlock() && BlockModel::IsDoubleTapToActivate(tile->SwappableBlock()->Type()); };
-    if (a == b && fires(a)) {
+    auto open = [](const TileModel* tile) { return tile && tile->IsSwappable() && !tile->GetBlanket(); };
+    auto fires = [&](const TileModel* tile) {
+        return open(tile) && tile->SwappableBlock() && BlockModel::IsDoubleTapToActivate(tile->SwappableBlock()->Type());
+    };
+    if (!open(a) || !open(b)) return false;
+    if (a == b) {
+        if (!fires(a)) return false;
         if (BoardConfig::instance().AutoMixAdjacentBreakers) {
             TileModel* around[] = {GetActiveTile(x1 - 1, y1), GetActiveTile(x1 + 1, y1), GetActiveTile(x1, y1 + 1), GetActiveTile(x1, y1 - 1)};
             for (int i = 0; i < 4; i++) std::swap(around[i], around[engine::Random->Range(i, 4)]);
@@ -161,6 +164,12 @@ void BoardModel::ReduceMatches(const SpecialSwap* special, bool fromSwap) {
     maxDelay = BoardConfig::instance().FallDelay / BoardUtil::GetGameBoardSpeed();
 }
 
+// From the last to the first. What joins the queue meanwhile waits for the next pass.
+template <class F> static void ForQueue(BlockQueue& queue, F&& hit) {
+    auto pieces = std::exchange(queue, {});
+    for (std::size_t i = pieces.size(); i-- > 0;) hit(*pieces[i]);
+}
+
 // A hit by an animal: it also fires a rainbow.
 static BlockPtr AnimalHit(BoardModel& board) {
     auto source = std::make_shared<BlockModel>(BlockColors::NONE, BlockTypes::HIPPO);
@@ -215,11 +224,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
             if (auto* now = GetSwappableBlock(cell.x, cell.y); now && now->Type() == BlockTypes::ROCKET)
                 BreakBlock(cell.x, cell.y, 0, {.fromMatch = true, .combo = combo.get()});
         }
-    while (!DoubleTapExplodeQueue.empty()) {
-        auto piece = std::move(DoubleTapExplodeQueue.back());
-        DoubleTapExplodeQueue.pop_back();
-        BreakBlock(piece->X(), piece->Y(), 0, {.source = AnimalHit(*this).get()});
-    }
+    ForQueue(DoubleTapExplodeQueue, [&](BlockModel& piece) { BreakBlock(piece.X(), piece.Y(), 0, {.source = AnimalHit(*this).get()}); });
     FirePendingRockets();
     while (ClearDroppedPets()) {
     }
@@ -229,12 +234,10 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
 
 void BoardModel::BreakQueue() { // matches wait for the next pass
     _foundMatches.clear();
-    while (!ExplodeQueue.empty()) {
-        auto piece = std::move(ExplodeQueue.back());
-        ExplodeQueue.pop_back();
-        BreakBlock(piece->X(), piece->Y(), 0, {.source = _topState == TopBoardState::GAMEOVER ? AnimalHit(*this).get() : nullptr});
-        IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(*piece));
-    }
+    ForQueue(ExplodeQueue, [this](BlockModel& piece) {
+        BreakBlock(piece.X(), piece.Y(), 0, {.source = _topState == TopBoardState::GAMEOVER ? AnimalHit(*this).get() : nullptr});
+        IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(piece));
+    });
     FirePendingRockets();
 }
 
@@ -273,11 +276,7 @@ void BoardModel::SpawnBombFromBomb(TileModel& tile) {
 }
 
 void BoardModel::detonateExplodeQueue(float delay) {
-    while (!ExplodeQueue.empty()) {
-        auto piece = std::move(ExplodeQueue.back());
-        ExplodeQueue.pop_back();
-        BreakBlock(piece->X(), piece->Y(), delay, {});
-    }
+    ForQueue(ExplodeQueue, [&](BlockModel& piece) { BreakBlock(piece.X(), piece.Y(), delay, {}); });
     ClearLockedTiles();
 }
 
