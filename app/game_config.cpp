@@ -107,17 +107,20 @@ bool HasFile(std::string_view section) {
 }
 
 void ReadTexts() {
+    state->tree = gs::data::Dictionary::New();
     for (auto& [place, name] : files) {
         std::string path = std::string(GameConst::CONFIGS_PATH) + name, file = "content/" + path + ".json";
         auto text = JsonLoadingUtil::LoadJsonFromResources(path);
-        engine::Json content = text && !text->empty() ? Parse(*text, file) : engine::Json();
-        if (!*place) {
-            if (!text) Log::Warning("GameConfig", file + " is missing.");
-            if (content.kind != engine::Json::Object) content = {.kind = engine::Json::Object};
+        bool isWhole = !*place;
+        if (!text && isWhole) Log::Warning("GameConfig", "There is no " + file);
+        if (!text || text->empty()) continue;
+        engine::Json content = Parse(*text, file);
+        if (content.kind == engine::Json::Null) continue;
+        if (!isWhole) {
+            gs::data::Data::Set(state->tree, place, CGUtil::ToTree(content));
+        } else if (content.kind == engine::Json::Object) {
             Remove(content, [](auto& key, auto&) { return IsSection(key) && HasFile(key); }); // its file counts alone
             state->tree = CGUtil::ToTree(content).AsDictionary();
-        } else {
-            gs::data::Data::Set(state->tree, place, CGUtil::ToTree(content));
         }
         state->texts.push_back({file, At(place, std::move(content))});
     }

@@ -87,11 +87,7 @@ bool GetBool(std::string_view key, bool defaultValue) {
     Value value = GetValue(key);
     return value.Is<bool>() ? value.As<bool>() : defaultValue;
 }
-gs::data::DateTime GetTime(std::string_view key) {
-    Value value = GetValue(key);
-    if (value.Is<gs::data::DateTime>()) return value.As<gs::data::DateTime>(); // written in this run: it becomes a text when it is stored
-    return value.IsText() ? CGUtil::ParseDateTime(value.Text()) : gs::data::DateTime();
-}
+gs::data::DateTime GetTime(std::string_view key) { return CGUtil::ParseDateTime(GetString(key)); }
 
 bool onChangeSetValue(std::string_view key, Value value, bool updateServer) {
     Dictionary state = State();

@@ -20,7 +20,7 @@ std::int64_t GetLong(std::string_view key);
 // These don't convert: a stored 42 is no text, and a 1 is not true.
 std::string GetString(std::string_view key);
 bool GetBool(std::string_view key, bool defaultValue = false);
-gs::data::DateTime GetTime(std::string_view key); // stored as text
+gs::data::DateTime GetTime(std::string_view key); // of a text such as "2024-02-29T07:05:00Z"
 
 // Writing what is there already does nothing. A number equals only one of the same width, and a list or map only itself.
 void SetValue(std::string_view key, gs::data::Value value);                            // sent soon, together with other changes

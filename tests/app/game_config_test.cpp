@@ -1,0 +1,129 @@
+#include "app/config_sections.h"
+#include "app/game_config.h"
+#include "app/service_factory.h"
+#include "board/model/board_config.h"
+#include "engine/base/record.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include "services/qubo_client.h"
+#include "tests/engine/platform/folders.h"
+#include "tests/engine/scene/content_folder.h"
+
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
+
+namespace {
+
+struct Server : QuboClientInterface {
+    Dictionary Config() const override { return config; }
+    Dictionary config;
+};
+
+class GameConfigTest : public ContentFolderTest {
+protected:
+    GameConfigTest() { ServiceManager::SetQuboClient(server); }
+    void Send(std::string_view config) {
+        server->config = JSON::Parse<Dictionary>(config);
+        GameConfig::CreateInstance();
+    }
+    static std::vector<std::string_view> ChangedFields() {
+        const GameConfig plain;
+        std::vector<std::string_view> changed;
+        for (auto& field : engine::FieldsOf(engine::KindOf<GameConfig>::kind))
+            if (!engine::EqualValues(field.In(&GameConfig::instance()), field.In(&plain), *field.kind)) changed.push_back(field.name);
+        return changed;
+    }
+    std::shared_ptr<Server> server = std::make_shared<Server>();
+};
+
+TEST_F(GameConfigTest, EachLayerReplacesWhatItNames) {
+    Write("GameConfig.record", R"({"GameConfig": {
+        "LevelToShowSocial": 10, "LevelToJoinClans": 10, "LevelToCRM": 10, "HardLevels": [1, 2, 3], "SkipConfig": {"MinLevel": 10},
+        "Cam": {"ScrollSpeed": 10, "ZoomSpeed": 10}
+    }})");
+    Write("Configs/GameConfig.json", R"({
+        "LevelToJoinClans": 20, "LevelToCRM": 20, "HardLevels": [4], "NoSuchSetting": 20,
+        "Mode": {"RandomName": true} // has a file of its own, which replaces this
+    })");
+    Write("Configs/CameraConfig.json", R"({"ZoomSpeed": 20})");
+    Write("Configs/ModeConfig.json", R"({"EnglishOnly": false})");
+    server->config = JSON::Parse<Dictionary>(R"({"LevelToCRM": 30, "SkipConfig": {"Delay": 30}, "Cam": null})");
+
+    auto& config = GameConfig::instance();
+    EXPECT_EQ(ChangedFields(),
+              (std::vector<std::string_view>{"HardLevels", "LevelToShowSocial", "LevelToJoinClans", "LevelToCRM", "Mode", "Cam", "SkipConfig"}));
+    EXPECT_EQ(config.LevelToShowSocial, 10);
+    EXPECT_EQ(config.LevelToJoinClans, 20);
+    EXPECT_EQ(config.LevelToCRM, 30);
+    EXPECT_EQ(config.HardLevels, std::vector<int>{4});
+    EXPECT_EQ(config.Cam->ScrollSpeed, 10);
+    EXPECT_EQ(config.Cam->ZoomSpeed, 20);
+    EXPECT_EQ(config.SkipConfig->MinLevel, 10);
+    EXPECT_EQ(config.SkipConfig->Delay, 30);
+    EXPECT_FALSE(config.Mode->RandomName || config.Mode->EnglishOnly);
+    EXPECT_FALSE(config.Promos);
+    EXPECT_EQ(Logged(), "");
+}
+
+TEST_F(GameConfigTest, ARebuildWritesOverWhatIsThere) {
+    Write("GameConfig.record", R"({"GameConfig": {"LevelToCRM": 10, "Board": {"CascadeSpeed": 1}}})");
+    Write("Configs/GameConfig.json", R"({"LevelToJoinClans": 20})");
+    auto* config = &GameConfig::instance();
+    EXPECT_EQ(BoardConfig::instance().CascadeSpeed, 1);
+    Send(R"({"LevelToJoinClans": 30, "LevelToCRM": 30, "Board": {"CascadeSpeed": 3}})");
+    EXPECT_EQ(&GameConfig::instance(), config);
+    EXPECT_EQ(config->LevelToJoinClans, 30);
+    EXPECT_EQ(BoardConfig::instance().CascadeSpeed, 3); // seen at the board's next read
+    Send("{}");
+    EXPECT_EQ(config->LevelToJoinClans, 20);
+    EXPECT_EQ(config->LevelToCRM, 30); // until the next run, since no text names it
+    EXPECT_EQ(engine::Resources->Load<GameConfig>("GameConfig")->LevelToCRM, 10);
+}
+
+TEST_F(GameConfigTest, WithoutAnyFileTheDefaultsStand) {
+    EXPECT_EQ(ChangedFields(), std::vector<std::string_view>());
+    EXPECT_EQ(Logged(), "There is no content/Configs/GameConfig.json\n");
+}
+
+TEST_F(GameConfigTest, ABrokenFileSpoilsNoOther) {
+    Write("Configs/GameConfig.json", "{");
+    Write("Configs/BoardConfig.json", "CascadeSpeed = 3");
+    Write("Configs/UIConfig.json", "[]");
+    Write("Configs/CameraConfig.json", "{\n\"ZoomSpeed\": 20,\n\"ScrollSpeed\": \"fast\"}");
+    Send(R"({"LevelToCRM": "soon", "Board": 3})");
+    EXPECT_EQ(ChangedFields(), std::vector<std::string_view>{"Cam"});
+    EXPECT_EQ(GameConfig::instance().Cam->ZoomSpeed, 20);
+    std::string lines = Logged();
+    for (auto part : {"content/Configs/GameConfig.json:1: ", "content/Configs/BoardConfig.json:1: ", "content/Configs/CameraConfig.json:3: expected a number",
+                      "Malformed json file.", "the server's configuration:"})
+        EXPECT_NE(lines.find(part), lines.npos) << part << " in " << lines;
+}
+
+// The SDK begins with the same texts, and reads sections of its own from them.
+TEST_F(GameConfigTest, TheTextsAreOneTree) {
+    Write("Configs/GameConfig.json", R"({"LevelToCRM": 20, "Cam": {"ZoomSpeed": 1}, "Board": {"FallDelay": 1.5}, "__gs": {"other": true}})");
+    Write("Configs/BoardConfig.json", R"({"CascadeSpeed": 3, "NoSuchSetting": [null]})");
+    Write("Configs/CollectionConfig.json", R"({"Id": "leaves"})");
+    Write("Configs/QuestConfig.json", R"({"first": {}})");
+    EXPECT_EQ(JSON::Stringify(GameConfig::LoadJsonToObj()), R"({"LevelToCRM":20,"__gs":{"other":true,"quests":{"first":{}}},)"
+                                                            R"("Board":{"CascadeSpeed":3,"NoSuchSetting":[null]},"Events":{"Collection":{"Id":"leaves"}}})");
+}
+
+TEST_F(GameConfigTest, WhatIsReleasedAndOnTheDeviceCanBePlayed) {
+    for (auto [released, resident, last] : {std::tuple(51, 460, 51), {600, 460, 460}}) {
+        GameConfig::instance().MaxReleaseLevel = released;
+        GameConfig::instance().MaxResidentLevel = resident;
+        EXPECT_EQ(GameConfig::MaxLevel(), released);
+        EXPECT_EQ(GameConfig::MaxPlayableLevel(), last);
+    }
+}
+
+// In the files that ship, a misspelt setting would only do nothing.
+TEST_F(GameConfigTest, EverySettingThatShipsExists) {
+    engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+    Dictionary texts = Data::Clone(GameConfig::LoadJsonToObj());
+    texts.Remove("__gs");
+    engine::ReadValue(&GameConfig::instance(), engine::KindOf<GameConfig>::kind, engine::Json::Parse(JSON::Stringify(texts, true), "content/Configs"),
+                      "content/Configs", engine::UnknownKeys::Report);
+    EXPECT_EQ(Logged(), "");
+}
+}
