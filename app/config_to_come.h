@@ -4,14 +4,13 @@ namespace engine {
 class Fields;
 }
 
-// Sections of the game's configuration, and entries of its lists, of which nobody reads anything yet. The texts keep what they hold.
+// Sections of the game's configuration, and entries of its lists and of other records, of which nobody reads anything yet. The texts keep what they hold.
 // Whoever needs one gives it a header in its own folder, and its fields.
 
 struct ConfigToCome {
     void Describe(engine::Fields&);
 };
 
-struct AnimalLevelConfig : ConfigToCome {};
 struct AnimalPokeConfig : ConfigToCome {};
 struct BoosterReminderConfig : ConfigToCome {};
 struct CalendarConfig : ConfigToCome {};
@@ -28,11 +27,8 @@ struct NotificationConfig : ConfigToCome {};
 struct NotificationOptInConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
 struct OutOfMovesOfferConfig : ConfigToCome {};
-struct PlayerBehaviorConfig : ConfigToCome {};
 struct PostgameProceedConfig : ConfigToCome {};
-struct ProductConfig : ConfigToCome {};
 struct ProgressionEventListConfig : ConfigToCome {};
-struct PromotionConfig : ConfigToCome {};
 struct SlowAndSteadyEventListConfig : ConfigToCome {};
 struct SpiritChestConfig : ConfigToCome {};
 struct WinStreakEventListConfig : ConfigToCome {};
@@ -42,5 +38,8 @@ struct BundleOTA : ConfigToCome {};
 struct IntroTextEntry : ConfigToCome {};
 struct LevelTuningConfig : ConfigToCome {};
 struct PregameBoosterDefinition : ConfigToCome {};
-struct ProductCoinData : ConfigToCome {};
 struct RewardContainer : ConfigToCome {};
+
+struct AdditiveRoarburstConfig : ConfigToCome {};
+struct UIDesaturationData : ConfigToCome {};
+struct WorldAnimalsConfig : ConfigToCome {};

@@ -1,0 +1,51 @@
+#pragma once
+#include "app/animals/generic_animal_data_object.h"
+#include "app/config_to_come.h"
+#include "core/config.h"
+#include <vector>
+
+struct HatData : GenericAnimalDataObject {
+    explicit HatData(std::string name = {}) { Name = std::move(name); }
+    std::string PrefabName;
+    std::shared_ptr<engine::Picture> HatIcon;
+    bool IsHidden = false;
+    ::UIDesaturationData UIDesaturationData;
+    void Describe(engine::Fields& fields);
+};
+
+// All hats.
+class HatConfig : public CorvaneConfig {
+public:
+    static engine::Ref<HatConfig> instance(); // none without content/HatConfig.record
+    void Describe(engine::Fields& fields) override;
+
+    std::string version = "1.0";
+    std::vector<HatData> HatList;
+
+    const HatData* GetHat(std::string_view hatName) const;
+    std::shared_ptr<engine::Picture> GetHatIcon(int hatID) const;
+};
+
+// How a hat sits on an animal.
+struct HatOffset {
+    std::string Name; // of the hat
+    engine::Vector3 Pos, Rot, Scale{1, 1, 1};
+    void Describe(engine::Fields& fields);
+};
+struct AnimalHatOffsets {
+    std::string Name; // of the animal
+    std::vector<HatOffset> Hats;
+    void Describe(engine::Fields& fields);
+};
+struct HatOffsetData {
+    std::vector<AnimalHatOffsets> Animals;
+    void Describe(engine::Fields& fields);
+};
+
+class HatOffsetConfig : public CorvaneConfig {
+public:
+    static engine::Ref<HatOffsetConfig> instance(); // none without content/HatOffsetData.record
+    void Describe(engine::Fields& fields) override;
+
+    HatOffsetData HatData;
+};
