@@ -1,0 +1,126 @@
+#include "app/inventory_boosters.h"
+#include "app/player_state.h"
+#include "app/service_manager.h"
+#include "app/state_key.h"
+#include "core/constants/state_keys.h"
+#include "core/global_event.h"
+#include "core/log.h"
+#include "core/util/numbers.h"
+#include "core/util/time.h"
+#include "engine/base/text.h"
+#include "services/analytics.h"
+#include <array>
+
+namespace {
+
+// Of the boosters that are kept between levels, from RainbowSpawnBooster on.
+struct PregameFlags {
+    bool Get(PregameItemType type) const { return IsKept(type) && _flags[Index(type)]; }
+    void Set(PregameItemType type) {
+        if (IsKept(type)) _flags[Index(type)] = true;
+    }
+
+private:
+    static std::size_t Index(PregameItemType type) { return std::size_t(type) - std::size_t(PregameItemType::RainbowSpawnBooster); }
+    static bool IsKept(PregameItemType type) { return Index(type) < 3; }
+    std::array<bool, 3> _flags{};
+};
+struct PregameUsage {
+    PregameFlags used, unlimitedUsed, reminded;
+};
+constinit engine::Global<PregameUsage> usage;
+
+void Warn(std::string_view text) { Log::Warning("InventoryManager", text); }
+
+template <class E> std::string KeyOf(E type) { return StateKey(GameConst::PLAYER_INVENTORY, engine::ToLower(engine::NameOf(type))); }
+
+template <class E> void Add(E type, int amount, OzmEvent<E>& changed) {
+    if (amount < 1) return Warn("Trying to add a non-positive number of boosters, ignored.");
+    PlayerState::IncrementInt(KeyOf(type), amount);
+    changed.Invoke(type);
+}
+template <class E> bool CanConsume(E type) {
+    bool can = PlayerState::GetInt(KeyOf(type)) >= 1;
+    if (!can) Warn("Cannot consume more powerups than you have.");
+    return can;
+}
+
+int LifetimeSum(std::string_view kind) {
+    std::int64_t sum = 0;
+    for (int i = 0; i < engine::EnumCount(NamesOf(BoosterType())); i++)
+        sum += PlayerState::GetInt(StateKey(GameConst::PLAYER_LIFETIME_BOOSTERS_PREFIX, engine::ToLower(engine::NameOf(BoosterType(i))), kind));
+    return CGUtil::Sum(sum, 0);
+}
+
+std::string ItemOf(PregameItemType type) { return std::string(engine::NameOf(type)); }
+std::string UnlimitedKey(std::string_view itemId, std::string_view what) {
+    return StateKey(GameConst::PLAYER_INVENTORY, engine::ToLower(itemId) + GameConst::UNLIMITED, what);
+}
+void SetWindow(std::string_view itemId, std::int64_t start, std::int64_t end, std::int64_t lastUsed) {
+    PlayerState::SetValue(UnlimitedKey(itemId, GameConst::START_TS), start);
+    PlayerState::SetValue(UnlimitedKey(itemId, GameConst::END_TS), end);
+    PlayerState::SetValue(UnlimitedKey(itemId, GameConst::LAST_USED_TS), lastUsed);
+}
+}
+
+namespace InventoryManager {
+
+int GetPowerups(BoosterType type) { return PlayerState::GetInt(KeyOf(type)); }
+void AddPowerups(BoosterType type, int amount) { Add(type, amount, GlobalEvent->BoosterChanged); }
+void ConsumePowerup(BoosterType type) {
+    if (!CanConsume(type)) return;
+    PlayerState::IncrementInt(KeyOf(type), -1);
+    ServiceManager::Analytics().GamePowerup(type);
+    GlobalEvent->BoosterChanged.Invoke(type);
+}
+
+int GetPregameBoosters(PregameItemType type) { return PlayerState::GetInt(KeyOf(type)); }
+void AddPregameBooster(PregameItemType type, int amount) { Add(type, amount, GlobalEvent->PregameBoostersChanged); }
+void ConsumePregameBooster(PregameItemType type) {
+    if (!CanConsume(type)) return;
+    usage->used.Set(type);
+    ServiceManager::Analytics().PregameBooster(type);
+    PlayerState::IncrementInt(
+        StateKey(GameConst::PLAYER_LIFETIME_BOOSTERS_PREFIX, engine::ToLower(engine::NameOf(type)), GameConst::PLAYER_LIFETIME_BOOSTERS_USED), 1);
+    PlayerState::IncrementInt(KeyOf(type), -1);
+    GlobalEvent->PregameBoostersChanged.Invoke(type);
+}
+
+void AddUnlimitedPregameBooster(PregameItemType type, int durationInMinutes) { AddUnlimitedItem(ItemOf(type), std::int64_t(durationInMinutes) * 60); }
+bool GetUnlimitedPregameBooster(PregameItemType type) { return GetUnlimitedItem(ItemOf(type)); }
+std::int64_t GetTimeLeftForUnlimitedPregameBooster(PregameItemType type) { return GetTimeLeftForUnlimitedItem(ItemOf(type)); }
+void UseUnlimitedPregameBooster(PregameItemType type) {
+    UseUnlimitedItem(ItemOf(type));
+    usage->unlimitedUsed.Set(type);
+    ServiceManager::Analytics().PregameBooster(type);
+}
+
+void AddUnlimitedItem(std::string_view itemId, std::int64_t duration) {
+    std::int64_t now = CGUtil::GetUTCSeconds(), end = PlayerState::GetLong(UnlimitedKey(itemId, GameConst::END_TS));
+    SetWindow(itemId, now, std::max(now, end) + duration, now);
+}
+bool GetUnlimitedItem(std::string_view itemId) {
+    std::int64_t now = CGUtil::GetUTCSeconds(), lastUsed = PlayerState::GetLong(UnlimitedKey(itemId, GameConst::LAST_USED_TS));
+    bool wasSetBack = now < lastUsed;
+    if (wasSetBack || now >= PlayerState::GetLong(UnlimitedKey(itemId, GameConst::END_TS))) {
+        RemoveUnlimitedItem(itemId);
+        return false;
+    }
+    return now >= PlayerState::GetLong(UnlimitedKey(itemId, GameConst::START_TS)) && now > lastUsed;
+}
+std::int64_t GetTimeLeftForUnlimitedItem(std::string_view itemId) {
+    return std::max<std::int64_t>(0, PlayerState::GetLong(UnlimitedKey(itemId, GameConst::END_TS)) - CGUtil::GetUTCSeconds());
+}
+void UseUnlimitedItem(std::string_view itemId) { PlayerState::SetValue(UnlimitedKey(itemId, GameConst::LAST_USED_TS), CGUtil::GetUTCSeconds()); }
+void RemoveUnlimitedItem(std::string_view itemId) { SetWindow(itemId, 0, 0, 0); }
+
+void ResetPregameUsage() { *usage = {}; }
+bool GetPregameUsage(PregameItemType type) { return usage->used.Get(type); }
+bool GetUnlimitedPregameUsage(PregameItemType type) { return usage->unlimitedUsed.Get(type); }
+void SetPregameBoosterReminder(PregameItemType type) { usage->reminded.Set(type); }
+bool GetPregameBoosterReminder(PregameItemType type) { return usage->reminded.Get(type); }
+
+int GetLifetimeBoostersUsed() { return LifetimeSum(GameConst::PLAYER_LIFETIME_BOOSTERS_USED); }
+int GetLifetimeBoostersReceived() { return LifetimeSum(GameConst::PLAYER_LIFETIME_BOOSTERS_BONUS); }
+int GetLifetimeBoostersPurchased() { return LifetimeSum(GameConst::PLAYER_LIFETIME_BOOSTERS_PURCHASED); }
+}

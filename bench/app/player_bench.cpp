@@ -1,0 +1,46 @@
+#include "app/animals/outfit_config.h"
+#include "app/inventory_boosters.h"
+#include "app/inventory_cosmetics.h"
+#include "app/player_currency.h"
+#include "app/player_state.h"
+#include "app/player_tutorials.h"
+#include "app/service_factory.h"
+#include "app/state_key.h"
+#include "core/constants/state_keys.h"
+#include "engine/platform/files.h"
+#include "engine/scene/frame.h"
+#include "services/qubo_client.h"
+#include <benchmark/benchmark.h>
+
+namespace {
+
+struct Client : QuboClientInterface {
+    gs::data::Dictionary State() const override { return state; }
+    gs::data::Dictionary state = gs::data::Dictionary::New();
+};
+
+// What screens read in every frame, from the state of somebody who has played for a while.
+void ReadWhatThePlayerOwns(benchmark::State& state) {
+    engine::ResetEngine();
+    engine::Files->SetFolders(SOURCE_DIR "/content", "/tmp", "/tmp");
+    ServiceManager::SetQuboClient(std::make_shared<Client>());
+    int keys = int(state.range(0));
+    for (int i = 0; i < keys / 5; i++) {
+        auto id = std::to_string(i);
+        for (auto key : {"levels." + id + ".score", "main.tutDone.Tutorial" + id, "inventory.item" + id, "OutfitUnlock." + id}) PlayerState::SetValue(key, 1);
+        InventoryManager::EquipOutfit(i, 32, false);
+    }
+    PlayerState::AddCoinCurrency(50, false);
+    PlayerState::TutorialCompleted("Swap", true, false);
+    std::int64_t sum = 0;
+    for (auto _ : state) {
+        sum += PlayerState::GetCoinCurrency();
+        sum += InventoryManager::GetPowerups(BoosterType::ROCKET);
+        sum += PlayerState::IsTutorialCompleted("Swap");
+        sum += InventoryManager::GetCurrentOutfitData(7) != nullptr;
+    }
+    if (sum != 52 * std::int64_t(state.iterations())) state.SkipWithError("the player owns something else");
+    state.counters["a read"] = benchmark::Counter(4, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+BENCHMARK(ReadWhatThePlayerOwns)->Arg(5'000)->Arg(50'000)->Iterations(100'000)->Repetitions(3);
+}
