@@ -3,8 +3,8 @@
 #include "board/model/blocks/waypoints.h"
 #include "board/model/board_game.h"
 #include "board/model/level/level_json.h"
-#include "board/model/session/in_game_model.h"
 #include "board/model/session/spawner_model.h"
+#include "board/rules/core/level_player.h"
 #include "core/util/text.h"
 #include "tests/board/board_test.h"
 
@@ -266,14 +266,14 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
     EXPECT_EQ(Logged(), "line 1: pieces are hidden in each other too deeply\n");
 
     board = LevelDefinition::FromJson(
-                Small(R"("Blankets": [{"X": 1, "Y": 1, "W": 2000000000, "H": 2000000000, "G": {}}, {"X": -2000000000, "Y": 0, "W": 2147483647, "H": 1}],
+                Small(R"("Blankets": [{"X": 1, "Y": 1, "W": 2000000000, "H": 2000000000, "G": {}}, {"X": -2000, "Y": 0, "W": 2147483647, "H": 1}],
         "LargeObstacles:": ["red", {"name": "hippo", "x": 2147483647, "y": -2147483648}], "CompanionPath": [{"x": 9, "y": 0}, {"x": 1, "y": 0}])"))
                 ->BoardModel;
     board->ForAllTiles([&](TileModel& tile) { EXPECT_EQ(tile.GetBlanket(), tile.Y() == 0 || tile.X() >= 1); });
     EXPECT_EQ(board->CompanionPath, (BoardModel::Path{{1, 0}}));
 }
 
-// Whatever number a level holds, it is refused or can be set up.
+// Whatever number a level holds, it is refused or can be played.
 TEST_F(LevelFileTest, NoNumberIsTooOdd) {
     auto text = Replaced(LevelText("every_key"), "// Every key that a level can have, in the order and the form in which levels are written.", "");
     auto isDigit = [](char c) { return (c >= '0' && c <= '9') || c == '.'; };
@@ -289,9 +289,8 @@ TEST_F(LevelFileTest, NoNumberIsTooOdd) {
             try {
                 auto level = LevelDefinition::FromJson(changed);
                 if (!level->BoardModel) continue;
-                InGameModel session;
-                session.InitFromBoardModel(level->BoardModel, level);
-                session.UnregisterForEvents();
+                LevelPlayer player(level, LevelPlayer::Style::RANDOM);
+                for (int i = 0; i < 400 && player.Playing() && engine::Schedule->JumpToNext();) i++;
             } catch (const engine::JsonError&) {
             }
         }

@@ -26,6 +26,10 @@ LargeObstacleModel::LargeObstacleModel(BlockTypes type, int breaks) {
     InitLocations();
 }
 
+LargeObstacleModel::~LargeObstacleModel() {
+    if (auto* board = MyBoardModel()) board->SwapEvent.UnRegister(this, &LargeObstacleModel::onSwap);
+}
+
 void LargeObstacleModel::TakeOver(const LargeObstacleModel& from) {
     LayeredBlockModel::TakeOver(from);
     _direction = from._direction;

@@ -12,6 +12,7 @@ public:
     OzmEvent<> AddBubbleEvent, PopBubbleEvent;
 
     LargeObstacleModel(BlockTypes type, int breaks);
+    ~LargeObstacleModel() override;
     bool IsLarge() const override { return true; }
     bool IsStationary() const override { return true; }
     std::string ToString() const override { return ShortName(); }

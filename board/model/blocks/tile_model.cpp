@@ -86,7 +86,7 @@ void TileModel::SwapPieces(TileModel& a, TileModel& b) {
 }
 
 void TileModel::SetCompanionBlock(BlockPtr block) {
-    block->BoardPos = BoardPos;
+    if (block) block->BoardPos = BoardPos;
     _blocks[COMPANION_LAYER] = std::move(block);
 }
 

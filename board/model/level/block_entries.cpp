@@ -136,8 +136,8 @@ BlockPtr ReadEntry(const Json* entry, int depth) {
         }
     }
     if (auto* popsicle = dynamic_cast<PopsicleModel*>(block.get())) {
-        ::Read(*entry, PopsicleModel::JSON_WIDTH, popsicle->Width);
-        ::Read(*entry, PopsicleModel::JSON_HEIGHT, popsicle->Height);
+        level::ReadCoordinate(*entry, PopsicleModel::JSON_WIDTH, popsicle->Width);
+        level::ReadCoordinate(*entry, PopsicleModel::JSON_HEIGHT, popsicle->Height);
         ::Read(*entry, PopsicleModel::JSON_POP_ID, popsicle->PopsicleId);
     }
     if (auto* way = dynamic_cast<WayPointModel*>(block.get())) {
@@ -158,8 +158,8 @@ std::shared_ptr<LargeObstacleModel> LargeObstacleModel::LargeObstacleFromJson(co
     if (!obstacle) return nullptr;
     if (json->kind == Json::Object) {
         ::Read(*json, JSON_BREAKS, obstacle->Breaks);
-        ::Read(*json, JSON_X, obstacle->BoardPos.x);
-        ::Read(*json, JSON_Y, obstacle->BoardPos.y);
+        level::ReadCoordinate(*json, JSON_X, obstacle->BoardPos.x);
+        level::ReadCoordinate(*json, JSON_Y, obstacle->BoardPos.y);
     }
     obstacle->InitLocations();
     return obstacle;
@@ -169,10 +169,10 @@ std::shared_ptr<ConveyorModel> ConveyorModel::ConveyorModelFromJson(const Json& 
     auto belt = std::make_shared<ConveyorModel>();
     int type = 0;
     if (::Read(json, "conveyor_type", type)) belt->SetMyConveyorType(type);
-    ::Read(json, MY_X, belt->BoardPos.x);
-    ::Read(json, MY_Y, belt->BoardPos.y);
-    ::Read(json, NEXT_X, belt->NextX);
-    ::Read(json, NEXT_Y, belt->NextY);
+    level::ReadCoordinate(json, MY_X, belt->BoardPos.x);
+    level::ReadCoordinate(json, MY_Y, belt->BoardPos.y);
+    level::ReadCoordinate(json, NEXT_X, belt->NextX);
+    level::ReadCoordinate(json, NEXT_Y, belt->NextY);
     return belt;
 }
 
@@ -217,10 +217,10 @@ void BlanketModel::ToJson(JsonWriter& writer) const {
 std::shared_ptr<BlanketModel> BlanketModel::FromJsonData(const Json* json) {
     if (!json) return nullptr;
     auto blanket = std::make_shared<BlanketModel>();
-    ::Read(*json, "X", blanket->X);
-    ::Read(*json, "Y", blanket->Y);
-    ::Read(*json, "W", blanket->Width);
-    ::Read(*json, "H", blanket->Height);
+    level::ReadCoordinate(*json, "X", blanket->X);
+    level::ReadCoordinate(*json, "Y", blanket->Y);
+    level::ReadCoordinate(*json, "W", blanket->Width);
+    level::ReadCoordinate(*json, "H", blanket->Height);
     if (auto* goal = json->Find("G")) blanket->Goal = ::Goal::FromJsonData(*goal);
     return blanket;
 }

@@ -8,6 +8,8 @@ namespace level {
 const std::vector<engine::Json>& List(const engine::Json& json);
 const engine::Json& Object(const engine::Json& json); // itself, when it is one
 
+bool ReadCoordinate(const engine::Json& object, std::string_view key, int& into); // or a size in cells; what is far off stays far, but can be added up
+
 void Append(const engine::Json& json, BlockTable& table);
 void Append(const engine::Json& json, BlockQueue& queue);
 std::shared_ptr<ColorRatio> ReadColorRatio(const engine::Json& json);

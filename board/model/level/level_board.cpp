@@ -150,11 +150,11 @@ std::shared_ptr<BoardModel> BoardModel::Copy() const {
 namespace {
 constexpr int LongestSide = 256;
 
-BoardModel::Path ReadCells(const Json& json, const char* x, const char* y) { // entries without both are no cells
+BoardModel::Path ReadPath(const Json& json, const char* x, const char* y) { // entries without both are no cells
     BoardModel::Path cells;
     for (auto& item : level::List(json)) {
         Vector2Int cell;
-        if (::Read(level::Object(item), x, cell.x) && ::Read(item, y, cell.y)) cells.push_back(cell);
+        if (level::ReadCoordinate(level::Object(item), x, cell.x) && level::ReadCoordinate(item, y, cell.y)) cells.push_back(cell);
     }
     return cells;
 }
@@ -202,7 +202,7 @@ void BoardModel::Read(const Json& json) {
         for (auto& pool : level::List(*pools)) LootPools.push_back(ReadTable(&pool));
     }
     if (auto* belts = json.Find("ConveyorBelts"))
-        for (auto cell : ReadCells(*belts, "X", "Y"))
+        for (auto cell : ReadPath(*belts, "X", "Y"))
             if (GetActiveTile(cell)) {
                 auto* belt = getConveyorAt(cell.x, cell.y);
                 ConveyorBelts.push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep()) : nullptr);
@@ -220,7 +220,7 @@ void BoardModel::Read(const Json& json) {
             auto read = std::from_chars(name.data(), name.data() + name.size(), number);
             if (read.ec != std::errc() || read.ptr != name.data() + name.size())
                 throw engine::JsonError("line " + std::to_string(groups->items[i].line) + ": a group of colours has a number, not " + name);
-            if (auto cells = ReadCells(groups->items[i], "X", "Y"); !cells.empty()) (*RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
+            if (auto cells = ReadPath(groups->items[i], "X", "Y"); !cells.empty()) (*RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
         }
     }
     if (auto* map = json.Find("ColorRatioMap")) ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
@@ -237,7 +237,7 @@ void BoardModel::Read(const Json& json) {
     auto readPath = [&](const char* key, Path& path, bool TileModel::*flag) {
         auto* cells = json.Find(key);
         if (!cells) return;
-        for (auto cell : ReadCells(*cells, "x", "y"))
+        for (auto cell : ReadPath(*cells, "x", "y"))
             if (auto* tile = GetTile(cell)) path.push_back(cell), tile->*flag = true; // what lies beside the board is no way
     };
     readPath("CompanionPath", CompanionPath, &TileModel::IsCompanionPathTile);

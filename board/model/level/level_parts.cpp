@@ -63,6 +63,12 @@ const Json& Object(const Json& json) {
     if (json.kind != Json::Object) ThrowExpected(json, "an object");
     return json;
 }
+bool ReadCoordinate(const Json& object, std::string_view key, int& into) {
+    constexpr int far = 1'000'000;
+    bool found = ::Read(object, key, into);
+    into = std::clamp(into, -far, far);
+    return found;
+}
 void Append(const Json& json, BlockTable& table) {
     for (auto& item : List(json)) table.push_back(BlockValuePair::FromJson(item));
 }
@@ -199,7 +205,7 @@ HippoModeSpawner HippoModeSpawner::FromJsonData(const Json& json) {
     spawner.Type = ReadEnum(level::Object(json), "Type", spawner.Type);
     spawner.Direction = ReadEnum(json, "Dir", spawner.Direction);
     Vector2Int origin;
-    if (::Read(json, "X", origin.x) && ::Read(json, "Y", origin.y)) spawner.Origin = origin;
+    if (level::ReadCoordinate(json, "X", origin.x) && level::ReadCoordinate(json, "Y", origin.y)) spawner.Origin = origin;
     return spawner;
 }
 void HippoModeAnimalManager::ToJson(JsonWriter& writer) const {
@@ -269,10 +275,10 @@ void BoardFocalPointModel::ToJson(JsonWriter& writer) const {
 }
 std::shared_ptr<BoardFocalPointModel> BoardFocalPointModel::FromJsonData(const Json& json) {
     auto area = std::make_shared<BoardFocalPointModel>();
-    ::Read(level::Object(json), "x", area->Point.x);
-    ::Read(json, "y", area->Point.y);
-    ::Read(json, "h", area->Height);
-    ::Read(json, "w", area->Width);
+    level::ReadCoordinate(level::Object(json), "x", area->Point.x);
+    level::ReadCoordinate(json, "y", area->Point.y);
+    level::ReadCoordinate(json, "h", area->Height);
+    level::ReadCoordinate(json, "w", area->Width);
     if (auto* goals = json.Find("Goals"))
         for (auto& item : level::List(*goals)) area->Goals.push_back(Goal::FromJsonData(item));
     if (auto* ratio = json.Find("ratio")) area->InitialColorRatio = level::ReadColorRatio(*ratio);
