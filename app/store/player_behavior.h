@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/base/enum.h"
+#include <optional>
+#include <string_view>
+#include <vector>
+
+struct ContextualBundleOffer;
+struct OfferSelectionWrapper;
+
+// Sorts players by what they own and buy, and offers by how well they suit the player.
+class PlayerBehaviorUtil {
+public:
+    // Stored as numbers: never change one.
+    ENGINE_INNER_ENUM(PlayerBehaviorTags, GemWalletEmpty, GemWalletNormal, GemWalletWhale, CoinWalletEmpty, CoinWalletNormal, CoinWalletWhale, BoosterWalletLow,
+                      BoosterWalletNormal, BoosterWalletStockpiled, GemsPurchasedF2P, GemsPurchasedNormal, GemsPurchasedWhale, HoarderBooster, BuysBoosters,
+                      CannotAffordExtraMoves, CoinConversionMinMaxer, CoinConversionInefficient)
+    static constexpr int BEHAVIOR_REFRESH_TIME = 3600; // seconds for which the tags hold
+
+    static std::optional<std::vector<PlayerBehaviorTags>> GetPlayerBehaviors(bool update); // none: those on the device can't be read
+    static int CompareBehaviors(const std::vector<PlayerBehaviorTags>& bundleTags, int basePriority);
+    static std::vector<const ContextualBundleOffer*> CalculateAndSortByPriority(const std::vector<const ContextualBundleOffer*>& bundleOffers,
+                                                                                std::string_view context);     // those available; equal ones keep their order
+    static int SortOffersByPriority(const OfferSelectionWrapper& offerA, const OfferSelectionWrapper& offerB); // negative: A comes first
+};

@@ -1,0 +1,21 @@
+#include "app/store/store_exchange_item_controller.h"
+#include "core/inventory_exchange.h"
+#include "engine/render/label.h"
+#include "engine/ui/image.h"
+#include "progression/redeemable_item.h"
+
+static const Register<StoreExchangeItemController> registered("StoreExchangeItemController");
+
+void StoreExchangeItemController::Describe(Fields& fields) {
+    fields("PriceLabel", PriceLabel);
+    fields("PriceIcon", PriceIcon);
+    fields("ItemIcon", ItemIcon);
+    fields("OnPress", &StoreExchangeItemController::OnPress);
+}
+
+void StoreExchangeItemController::Init(const InventoryExchange* exchange) {
+    if (!exchange || exchange->Items.empty()) return;
+    if (ItemIcon) ItemIcon->SetPicture(RedeemableItem::Create(exchange->Items[0])->GetRewardSprite());
+    if (PriceLabel) PriceLabel->SetText(std::to_string(exchange->Cost));
+    if (PriceIcon) PriceIcon->SetPicture(RedeemableItem::Create(engine::NameOf(exchange->Resource), exchange->Cost)->GetRewardSprite());
+}

@@ -1,0 +1,57 @@
+#include "app/store/shop_product.h"
+#include "app/store/store_exchange_item_controller.h"
+#include "engine/render/label.h"
+#include "engine/ui/image.h"
+#include "progression/redeemable_item.h"
+#include "tests/app/player_test.h"
+
+namespace {
+
+class StoreTest : public PlayerTest {};
+
+TEST_F(StoreTest, AProductTellsItsPriceAndWhatIsInIt) {
+    auto price = [](const char* local, std::optional<int> pennies) {
+        std::optional<ProductDefinition> definition;
+        if (pennies) definition.emplace().CanvasCostPennies = *pennies;
+        return ShopProductInfo(local ? std::make_shared<StoreProduct>("coins", local) : nullptr, definition, {}).GetDisplayPrice();
+    };
+    LogLines log;
+    EXPECT_EQ(price("1,99 €", 199), "1,99 €");
+    EXPECT_EQ(price("", 199), "$1.99");
+    EXPECT_EQ(price(nullptr, 200), "$2");
+    EXPECT_EQ(price(nullptr, 50), "$0.5");
+    EXPECT_EQ(price("", {}), "");
+    EXPECT_EQ(log.Take(), std::vector<std::string>{"Shop product info has no product definition"});
+
+    auto facts = [](std::vector<SerializedRedeemableItem> items) {
+        ProductDefinition definition;
+        definition.Items = std::move(items);
+        ShopProductInfo info(nullptr, definition, {});
+        return std::tuple(info.HasBoosters(), info.HasCollectionEventItem(), info.IsBundle());
+    };
+    EXPECT_EQ(facts({}), std::tuple(false, false, false));
+    EXPECT_EQ(facts({{"Coins", 5}}), std::tuple(false, false, false));
+    EXPECT_EQ(facts({{"Coins", 5}, {"ROCKET", 1}}), std::tuple(true, false, true));
+    EXPECT_EQ(facts({{"BombSpawnBooster", 1}}), std::tuple(true, false, false));
+    EXPECT_EQ(facts({{"CollectionEventUpsellItem", 1}}), std::tuple(false, true, false));
+}
+
+TEST_F(StoreTest, ProductsAreRankedByTheirId) {
+    for (auto [id, rank, expected] : {std::tuple("coins_42", 0, 4), {"coins_42", 7, 7}, {"coins", 0, 0}, {"", 0, 1}}) {
+        ProductDefinition product;
+        product.ProductId = id, product.DynamicRank = rank;
+        EXPECT_EQ(product.GetDynamicRank(), expected) << id;
+    }
+}
+
+TEST_F(StoreTest, AnExchangeShowsItsPrice) {
+    auto item = SceneObject::Make("Item")->Add<StoreExchangeItemController>();
+    InventoryExchange exchange{"AddBombs", ResourceType::Coins, 120, {{"BOMB", 1}}};
+    item->Init(&exchange); // without any widget
+    item->PriceLabel = SceneObject::Make("Price")->Add<engine::Label>();
+    item->Init(nullptr);
+    EXPECT_EQ(item->PriceLabel->Text(), "");
+    item->Init(&exchange);
+    EXPECT_EQ(item->PriceLabel->Text(), "120");
+}
+}
