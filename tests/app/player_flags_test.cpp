@@ -4,6 +4,7 @@
 #include "app/input_controller.h"
 #include "app/player_events.h"
 #include "app/player_flags.h"
+#include "app/player_manager.h"
 #include "app/player_names.h"
 #include "app/player_settings.h"
 #include "app/player_timers.h"
@@ -17,6 +18,7 @@
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "social/clan_service.h"
+#include "social/social_service.h"
 #include "tests/app/player_test.h"
 
 namespace {
@@ -166,6 +168,16 @@ TEST_F(PlayerFlagsTest, AClanOnceJoinedIsRemembered) {
         PlayerState::UpdateHasJoinedClan();
         EXPECT_EQ(PlayerState::HasJoinedClan(), joined);
     }
+}
+
+TEST_F(PlayerFlagsTest, TheProfileIsFollowedWhileThereIsAWorld) {
+    auto& profile = ServiceManager::SocialService().MyPlayerUpdatedEvent;
+    for (int i = 0; i < 2; i++) PlayerManager::Init();
+    EXPECT_EQ(profile.Count(), 1);
+    PlayerManager::Shutdown();
+    EXPECT_EQ(profile.Count(), 0);
+    EXPECT_FALSE(PlayerManager::Initialized());
+    for (auto [achieved, shown] : {std::pair(0, 1), {7, 8}, {51, 51}, {-5, 1}}) EXPECT_EQ(PlayerManager::getPlayerDisplayLevel(achieved), shown);
 }
 
 TEST_F(PlayerFlagsTest, AchievementsCanBeForced) {
