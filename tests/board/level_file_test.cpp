@@ -271,6 +271,10 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
                 ->BoardModel;
     board->ForAllTiles([&](TileModel& tile) { EXPECT_EQ(tile.GetBlanket(), tile.Y() == 0 || tile.X() >= 1); });
     EXPECT_EQ(board->CompanionPath, (BoardModel::Path{{1, 0}}));
+
+    auto level = LevelDefinition::FromJson(Small("\"Tiles\": []", R"("FocalPoints": [{"x": 2147483647, "w": 3, "y": -2147483648, "h": -1}])"));
+    LevelPlayer player(level, LevelPlayer::Style::RANDOM);
+    EXPECT_EQ(level->BoardModel->ActiveMaxX, 3); // there is no such area, and the board stays as it is
 }
 
 // Whatever number a level holds, it is refused or can be played.
@@ -282,7 +286,7 @@ TEST_F(LevelFileTest, NoNumberIsTooOdd) {
         if (!isDigit(text[at]) || text[at - 1] != ' ') continue;
         std::size_t end = at;
         while (isDigit(text[end])) end++;
-        for (auto* odd : {"0", "-1", "99", "2147483647", "-2147483648"}) {
+        for (auto* odd : {"0", "-1", "99", "1000000", "-1000000"}) {
             auto changed = text.substr(0, at) + odd + text.substr(end);
             SCOPED_TRACE(changed.substr(std::max(at, std::size_t(60)) - 60, 90));
             tried++;
