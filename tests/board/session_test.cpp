@@ -71,6 +71,14 @@ TEST_F(SessionTest, CollectedThingsCountWithoutEnd) {
     EXPECT_EQ(session->MyScoreModel->Score(), 8000);
 }
 
+TEST_F(SessionTest, PiecesOfAColourBringResources) {
+    auto board = DrawnBoard("rg br");
+    auto session = Begin(board, {});
+    ResourceTrackerModel tracker(*session, NewBlock("red"), "coins", 5);
+    for (int x : {0, 1}) board->BreakBlock(x, 0, 0, {});
+    EXPECT_EQ(tracker.Progress, 15);
+}
+
 TEST_F(SessionTest, TheRoundsEndIsReported) {
     auto board = DrawnBoard("rrb .br ..g");
     for (auto [x, y] : {std::pair(0, 0), {1, 0}, {0, 1}}) board->GetTile(x, y)->AddBlock(NewBlock("rocks_2"));

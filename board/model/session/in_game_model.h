@@ -2,6 +2,7 @@
 #include "board/model/level/level_definition.h"
 #include "board/model/session/goal_tracker_model.h"
 #include "board/model/session/moves_model.h"
+#include "board/model/session/resource_tracker_model.h"
 #include "board/model/session/score_model.h"
 #include "board/rules/core/board_model.h"
 
@@ -31,6 +32,7 @@ public:
     std::shared_ptr<MovesModel> MyMovesModel;
     std::shared_ptr<LevelDefinition> MyLevelDefinition;
     std::vector<std::shared_ptr<GoalTrackerModel>> GoalTrackers, FocalPointGoalTrackers; // of the level, of the area
+    std::vector<std::shared_ptr<ResourceTrackerModel>> ResourceTrackers;                 // of levels that collect resources
     std::unique_ptr<InfinitePathTracker> MyInfinitePathTracker;
 
     ~InGameModel() { UnregisterForEvents(); }
