@@ -119,7 +119,7 @@ void BlockModel::ClearPath() {
 }
 
 bool BlockModel::Break(float delay, bool ignoreEffect) {
-    if (!_breakable || Broken) return Broken;
+    if (!Breakable() || Broken) return Broken;
     auto self = Keep();
     Broken = true;
     IgnoreBreakEffect = ignoreEffect;
@@ -147,11 +147,16 @@ bool BlockModel::CanSpreadGrass() {
 }
 
 void BlockModel::TakeOver(const BlockModel& from) {
-    static_cast<SimplePiece&>(*this) = from;
+    BoardPos = from.BoardPos;
+    _type = from._type;
+    Color = from.Color;
+    TileLayer = from.TileLayer;
+    LastMove = from.LastMove;
+    Swappable = from.Swappable;
+    Broken = from.Broken;
     _properties = from._properties;
     _ownMatchable = from._ownMatchable;
     _ownBreakable = from._ownBreakable;
-    ApplyLock(CellLock::None);
     Transportable = from.Transportable;
     MovePath = from.MovePath;
     StepCount = from.StepCount;

@@ -1,6 +1,7 @@
 #pragma once
-#include "board/model/blocks/simple_piece.h"
 #include "core/event.h"
+#include "core/piece_kinds.h"
+#include "core/vector2_int.h"
 #include "engine/base/math.h"
 #include "engine/base/ordered_map.h"
 #include <array>
@@ -34,7 +35,7 @@ enum class CellLock : unsigned char {
 //     if (auto piece = GameResourceManager::GetBlockModel("any_rocket")) tile.AddBlock(piece);
 // Pieces are made as copies of prototypes, always as shared ones. A plain pointer to one is for the moment: a hit may take the piece off the board, so whoever
 // goes on with it keeps it (Keep).
-class BlockModel : public engine::Owner, public SimplePiece, public std::enable_shared_from_this<BlockModel> {
+class BlockModel : public engine::Owner, public std::enable_shared_from_this<BlockModel> {
 public:
     ENGINE_INNER_ENUM(BlockModifier, PLUS2, STUN, SHADE, COIN, GEM, METER, BAHBAH)
 
@@ -60,10 +61,15 @@ public:
     bool HasModifier() const { return _properties != decltype(_properties)(); }
 
     // What it is
+    BlockColors Color = BlockColors::NONE;
+    BlockTypes Type() const { return _type; }
+    bool Swappable = true, Broken = false;
+    bool Matchable() const { return _ownMatchable && _lock != CellLock::Hidden; } // here and now: as it is, and as the lock of its cell lets it
+    bool Breakable() const { return _ownBreakable && _lock >= CellLock::Exposed; }
     void SetType(BlockTypes type);
     void ChangeColor(BlockColors color);
-    void SetMatchable(bool matchable) { _ownMatchable = matchable, ApplyLock(_lock); }
-    void SetBreakable(bool breakable) { _ownBreakable = breakable, ApplyLock(_lock); }
+    void SetMatchable(bool matchable) { _ownMatchable = matchable; }
+    void SetBreakable(bool breakable) { _ownBreakable = breakable; }
     bool OwnMatchable() const { return _ownMatchable; } // whatever the cell does to it
     bool OwnBreakable() const { return _ownBreakable; }
     std::string_view TypeString() const;  // "ROW_BREAKER"
@@ -94,6 +100,11 @@ public:
     virtual bool IsPenetrable() const { return true; }         // lines go on behind it
 
     // Where it is. What was taken off its cell still knows cell and board, until another cell takes it.
+    Vector2Int BoardPos; // column from the left, row from the bottom
+    int X() const { return BoardPos.x; }
+    int Y() const { return BoardPos.y; }
+    int TileLayer = 0; // of the tile that holds it
+    int LastMove = 1;  // the frame in which a tile took it
     BoardModel* MyBoardModel() const { return _myBoardModel.Get(); }
     TileModel* MyTileModel() const { return _myTileModel.Get(); }
     void SetMyBoardModel(engine::Ref<BoardModel> board) { _myBoardModel = board; }
@@ -127,7 +138,6 @@ public:
     virtual void FinalizeSpawn(const engine::OrderedMap<float>& colorRatios) { (void)colorRatios; } // a spawner has just put it on its cell
     virtual BlockPtr Copy() const { return CopyOf(*this); }                                         // a new piece of its class, not yet on a board
     void TakeOver(const BlockModel& from); // what a copy keeps. A class with more of it has its own, which begins with that of its base
-    SimplePiece SimplifiedClone() const { return *this; }
     bool Equals(const BlockModel* other) const { return other && other->Color == Color && other->_type == _type; }
 
     void Describe(engine::Fields& fields); // the settings of a prototype
@@ -163,6 +173,7 @@ public:
     Kind MyKind() const { return {_type, Color}; }
 
 protected:
+    BlockTypes _type = BlockTypes::MATCH;
     int _pointValue = 100; // each class has its own
     template <class T> static BlockPtr CopyOf(const T& block) {
         auto copy = std::make_shared<T>();
@@ -172,11 +183,6 @@ protected:
 
 private:
     friend class TileModel;
-    void ApplyLock(CellLock lock) {
-        _lock = lock;
-        _matchable = _ownMatchable && lock != CellLock::Hidden;
-        _breakable = _ownBreakable && lock >= CellLock::Exposed;
-    }
     std::array<bool, 7> _properties{}; // by BlockModifier
     bool _ownMatchable = true, _ownBreakable = true;
     CellLock _lock = CellLock::None; // of the cell it stands on

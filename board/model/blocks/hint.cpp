@@ -1,19 +1,18 @@
 #include "board/model/blocks/hint.h"
 #include "core/log.h"
 
-Hint::Hint(MatchCombo::MatchTypes type, std::span<const SimplePiece* const> matches, Vector2Int source, Vector2Int destination)
-    : Priority(PriorityOf(type, matches)), SourceX(source.x), SourceY(source.y), DestinationX(destination.x), DestinationY(destination.y) {
-    HighlightCoordinates.reserve(matches.size());
-    for (auto* piece : matches) {
-        HighlightCoordinates.push_back(piece->BoardPos);
+Hint::Hint(MatchCombo::MatchTypes type, std::span<BlockModel* const> pieces, std::vector<Vector2Int> cells, Vector2Int source, Vector2Int destination)
+    : HighlightCoordinates(std::move(cells)), Priority(PriorityOf(type, pieces)), SourceX(source.x), SourceY(source.y), DestinationX(destination.x),
+      DestinationY(destination.y) {
+    for (auto* piece : pieces) {
         if (BlockModel::IsPowerUpType(piece->Type())) Powerups.push_back(piece->Type());
         ShoeCount += piece->Type() == BlockTypes::SHOE;
     }
 }
 
-Hint::HintPriority Hint::PriorityOf(MatchCombo::MatchTypes type, std::span<const SimplePiece* const> matches) {
-    auto shoes = std::count_if(matches.begin(), matches.end(), [](auto* piece) { return piece->Type() == BlockTypes::SHOE; });
-    bool powerups = std::any_of(matches.begin(), matches.end(), [](auto* piece) { return BlockModel::IsPowerUpType(piece->Type()); });
+Hint::HintPriority Hint::PriorityOf(MatchCombo::MatchTypes type, std::span<BlockModel* const> pieces) {
+    auto shoes = std::count_if(pieces.begin(), pieces.end(), [](auto* piece) { return piece->Type() == BlockTypes::SHOE; });
+    bool powerups = std::any_of(pieces.begin(), pieces.end(), [](auto* piece) { return BlockModel::IsPowerUpType(piece->Type()); });
     if (shoes) return powerups ? SHOE_AND_POWERUP : shoes > 1 ? MULTIPLE_SHOES : HintPriority::SHOE;
     switch (type) {
     case MatchCombo::MatchTypes::MATCH_3: return powerups ? POWERUP_TRIGGER : RANDOM_MATCH;

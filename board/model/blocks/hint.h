@@ -20,13 +20,13 @@ public:
     int SourceX = 0, SourceY = 0, DestinationX = 0, DestinationY = 0; // the swap
 
     Hint() = default;
-    // From a match that a swap would make.
-    Hint(MatchCombo::MatchTypes type, std::span<const SimplePiece* const> matches, Vector2Int source, Vector2Int destination);
+    // From the pieces of a match that a swap would make, and the cells where they would stand.
+    Hint(MatchCombo::MatchTypes type, std::span<BlockModel* const> pieces, std::vector<Vector2Int> cells, Vector2Int source, Vector2Int destination);
     Hint(std::vector<Vector2Int> cells, std::vector<BlockTypes> powerups, HintPriority priority, Vector2Int source, Vector2Int destination)
         : HighlightCoordinates(std::move(cells)), Powerups(std::move(powerups)), Priority(priority), SourceX(source.x), SourceY(source.y),
           DestinationX(destination.x), DestinationY(destination.y) {}
 
-    static HintPriority PriorityOf(MatchCombo::MatchTypes type, std::span<const SimplePiece* const> matches);
+    static HintPriority PriorityOf(MatchCombo::MatchTypes type, std::span<BlockModel* const> pieces);
     static int Compare(HintPriority a, HintPriority b); // positive: a ranks higher
     bool IsBreakerSetup() const { return Priority >= CREATE_ROW_OR_COLUMN_BREAKER && Priority <= CREATE_5_MATCH; }
 };

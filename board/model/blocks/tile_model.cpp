@@ -27,7 +27,7 @@ void TileModel::Take(const BlockPtr& block, int layer) {
     block->BoardPos = BoardPos;
     block->SetMyBoardModel(MyBoardModel);
     block->SetMyTileModel(this);
-    if (layer == SWAP_LAYER) block->ApplyLock(_lock);
+    if (layer == SWAP_LAYER) block->_lock = _lock;
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
 }
 
@@ -35,7 +35,7 @@ BlockPtr TileModel::RemoveBlockFromLayer(int layer) {
     auto block = std::move(_blocks[std::size_t(layer)]);
     _blocks[std::size_t(layer)] = nullptr;
     if (!block) return block;
-    if (layer == SWAP_LAYER) block->ApplyLock(CellLock::None);
+    if (layer == SWAP_LAYER) block->_lock = CellLock::None;
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
     return block;
 }
@@ -44,7 +44,7 @@ void TileModel::UpdateLock() {
     _lock = CellLock::None;
     for (int layer : {CONTAINER_LAYER, OBSTACLE_BUILDER_LAYER})
         if (auto* container = On<ContainerModel>(layer)) _lock = std::min(_lock, container->MyLockType());
-    if (auto& piece = _blocks[SWAP_LAYER]) piece->ApplyLock(_lock);
+    if (auto& piece = _blocks[SWAP_LAYER]) piece->_lock = _lock;
 }
 
 bool TileModel::hasGoldBlockingTile(const BlockModel& block) const {
@@ -80,7 +80,7 @@ void TileModel::SwapPieces(TileModel& a, TileModel& b) {
         if (auto& piece = tile->_blocks[SWAP_LAYER]) {
             piece->BoardPos = tile->BoardPos;
             piece->_myTileModel = tile;
-            piece->ApplyLock(tile->_lock);
+            piece->_lock = tile->_lock;
             piece->LastMove = int(engine::Time->Frame());
         }
 }

@@ -94,6 +94,7 @@ public:
     bool IsOccupied() const;
 
     BlockModel* SwappableBlock() const { return _blocks[SWAP_LAYER].get(); }
+    bool HidesPiece() const { return _lock == CellLock::Hidden; }                               // so that nothing matches here
     bool HasSwappableBlock() const { return _blocks[SWAP_LAYER] && !_blocks[CONTAINER_LAYER]; } // one that nothing contains
     BlockModel* TransportableBlock() const;
     FlanModel* GetFlanBlock() const;

@@ -3,7 +3,7 @@
 #include "board/model/blocks/objective_weight_model.h"
 #include "board/model/blocks/tile_model.h"
 #include "board/model/level/weights.h"
-#include "board/rules/core/match_finder_board_context.h"
+#include "board/rules/core/board_area.h"
 #include "core/callback_event.h"
 #include "core/item_kinds.h"
 #include "engine/base/scheduler.h"
@@ -42,7 +42,7 @@ struct LootDrop;
 //     board.BlockBreakEvent.Register(this, &ScoreModel::OnBlockBreak);
 //     board.Swap(3, 4, 4, 4);        // match, break, fall and refill until BalanceDoneEvent
 // x is the column from the left, y the row from the bottom. Only the active window is played. Each group below has its own source file.
-class BoardModel : public engine::Owner, public MatchFinderBoardContext {
+class BoardModel : public engine::Owner, public BoardArea {
 public:
     ENGINE_INNER_ENUM(BoardState, AWAITING_MOVE, SWAPPING, REDUCING, BALANCING_SWAP_LAYER, SHIFTING, USING_BOOSTER)
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
@@ -87,7 +87,7 @@ public:
     BoardModel();                      // without cells
     BoardModel(int width, int height); // makes itself the current one (BoardUtil::BoardModel)
     BoardModel(const BoardModel&) = delete;
-    ~BoardModel() override;
+    ~BoardModel();
     static std::shared_ptr<BoardModel> CreateSimpleBoard(int n); // two colours, no match
     void ResetToEmptyBoard();
     void InitAfterJsonParse();
@@ -102,8 +102,8 @@ public:
     TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? GetTile(x, y) : nullptr; }
     TileModel* GetActiveTile(Vector2Int cell) const { return GetActiveTile(cell.x, cell.y); }
     void SetTile(int x, int y, std::unique_ptr<TileModel> tile);
-    BlockModel* GetSwappableBlock(int x, int y) const override;
-    BlockModel* GetActiveSwappableBlock(int x, int y) const override;
+    BlockModel* GetSwappableBlock(int x, int y) const;       // none outside the board and on an empty cell
+    BlockModel* GetActiveSwappableBlock(int x, int y) const; // none, too, outside the part that is played and under a blanket
     bool IsBoardRange(int x, int y) const { return x >= 0 && y >= 0 && x < TileWidth && y < TileHeight; }
     void AddBlockAt(int x, int y, BlockPtr block);
     template <class F> void ForAllTiles(F&& op) const { // column by column, upwards

@@ -6,32 +6,21 @@
 using MatchTypes = MatchCombo::MatchTypes;
 using enum MatchCombo::MatchTypes;
 using enum BlockTypes;
-static constexpr Vector2Int Across = Vector2Int::Right, Up = Vector2Int::Up;
-
-namespace {
-bool SameColor(const SimplePiece* piece, BlockColors color) { return piece && piece->Matchable() && piece->Color == color && color != BlockColors::NONE; }
-bool Contains(const MatchFinder::Pieces& pieces, const SimplePiece* piece) { return std::find(pieces.begin(), pieces.end(), piece) != pieces.end(); }
-}
 
 // ---------------------------------------------------------------------- Groups
 
-void MatchFinder::StartSearch(const MatchFinderBoardContext& board) { // cells are stamped, so that nothing has to be cleared
-    auto cells = std::size_t(board.TileWidth * board.TileHeight);
-    if (_marks.size() != cells || _width != board.TileWidth || _search == UINT32_MAX) _marks.assign(cells, 0), _width = board.TileWidth, _search = 0;
-    _search++;
-}
-
-const MatchFinder::Pieces& MatchFinder::GetConnectedObjects(const MatchFinderBoardContext& board, const SimplePiece& seed) {
+const MatchFinder::Cells& MatchFinder::GetConnectedObjects(const SimpleBoardModel& board, int cell) {
     _searches++;
     _group.clear();
-    if (!seed.Matchable() || seed.Color == BlockColors::NONE) return _group;
-    StartSearch(board);
-    const SimplePiece* piece = &seed;
-    for (std::size_t next = 0;; piece = _group[next++]) {
-        for (auto step : {Vector2Int::Left, Vector2Int::Right, Vector2Int::Up, Vector2Int::Down}) {
-            auto* neighbour = board.GetActiveSwappableBlock(piece->X() + step.x, piece->Y() + step.y);
-            if (!SameColor(neighbour, seed.Color) || Mark(*neighbour) == _search) continue;
-            Mark(*neighbour) = _search;
+    auto color = board.ColorAt(cell);
+    if (color == BlockColors::NONE) return _group;
+    if (_marks.size() < board.Size()) _marks.resize(board.Size());
+    const int steps[] = {-1, 1, board.Row(), -board.Row()};
+    for (std::size_t next = 0;; cell = _group[next++]) {
+        for (int step : steps) {
+            int neighbour = cell + step;
+            if (board.ColorAt(neighbour) != color || _marks[std::size_t(neighbour)] == _searches) continue;
+            _marks[std::size_t(neighbour)] = _searches;
             _group.push_back(neighbour);
         }
         if (next == _group.size()) return _group;
@@ -40,55 +29,52 @@ const MatchFinder::Pieces& MatchFinder::GetConnectedObjects(const MatchFinderBoa
 
 // ---------------------------------------------------------------------- Shapes
 
-MatchFinder::Run MatchFinder::RunThrough(const MatchFinderBoardContext& board, const SimplePiece& piece, Step step, int least) const {
-    Run run{&piece, 1, 0};
-    auto at = [&](int distance) { return board.GetActiveSwappableBlock(piece.X() + step.x * distance, piece.Y() + step.y * distance); };
-    for (auto* before = at(-1); SameColor(before, piece.Color); before = at(-run.place - 1)) run.first = before, run.place++, run.length++;
-    for (int after = 1; SameColor(at(after), piece.Color); after++) run.length++;
+namespace {
+void Add(int cell, MatchFinder::Cells& to) {
+    if (std::find(to.begin(), to.end(), cell) == to.end()) to.push_back(cell);
+}
+}
+
+MatchFinder::Run MatchFinder::RunThrough(const SimpleBoardModel& board, int cell, int step, int least) {
+    auto color = board.ColorAt(cell);
+    Run run{cell, 1, 0};
+    for (; board.ColorAt(run.first - step) == color; run.first -= step) run.place++;
+    for (run.length += run.place; board.ColorAt(run.first + run.length * step) == color;) run.length++;
     return run.length < least ? Run() : run;
 }
 
-void MatchFinder::Add(const MatchFinderBoardContext& board, const Run& run, Step step, Pieces& to) const {
-    for (int i = 0; i < run.length; i++)
-        if (auto* piece = board.GetActiveSwappableBlock(run.first->X() + step.x * i, run.first->Y() + step.y * i); !Contains(to, piece)) to.push_back(piece);
-}
-
-// Whether each of three in a line has a partner beside it, all in one line themselves: two by three.
-bool MatchFinder::RestsOnPartners(const MatchFinderBoardContext& board, const Run& run, Step along, Step across) const {
-    int partners = INT_MIN;
+// Whether each of three in a line has a partner, all on the same side: two by three.
+bool MatchFinder::RestsOnPartners(const SimpleBoardModel& board, const Run& run, int along, int across) {
+    int partners = 0;
     for (int i = 0; i < run.length; i++) {
-        auto* piece = board.GetActiveSwappableBlock(run.first->X() + along.x * i, run.first->Y() + along.y * i);
-        auto side = RunThrough(board, *piece, across, 2);
-        if (side.length != 2) return false; // none, or partners on more than one line
-        int line = side.first->X() * across.x + side.first->Y() * across.y + (side.place == 0);
-        if (partners == INT_MIN) partners = line;
-        if (line != partners) return false;
+        auto side = RunThrough(board, run.first + along * i, across, 2);
+        int partner = side.place ? -1 : 1;
+        if (side.length != 2 || partner == -partners) return false; // none, or partners on more than one line
+        partners = partner;
     }
     return true;
 }
 
-const SimplePiece* MatchFinder::FourthCorner(const MatchFinderBoardContext& board, const SimplePiece& piece, const Run& row, const Run& column) const {
-    int minX = row.first->X(), minY = column.first->Y();
-    const SimplePiece* corners[] = {board.GetActiveSwappableBlock(minX, minY + 1), board.GetActiveSwappableBlock(minX + 1, minY + 1),
-                                    board.GetActiveSwappableBlock(minX, minY), board.GetActiveSwappableBlock(minX + 1, minY)};
-    const SimplePiece* fourth = nullptr;
-    for (auto* corner : corners) {
-        if (!SameColor(corner, piece.Color) || corner->Type() == RAINBOW) return nullptr;
-        if (corner->X() != piece.X() && corner->Y() != piece.Y()) fourth = corner;
-    }
-    return fourth;
+// The cell that makes a square of two pairs, or -1.
+int MatchFinder::FourthCorner(const SimpleBoardModel& board, int cell, const Run& row, const Run& column) {
+    int left = row.first - cell, below = column.first - cell, beside = left ? left : 1, over = below ? below : board.Row();
+    for (int corner : {cell, cell + beside, cell + over, cell + beside + over})
+        if (board.ColorAt(corner) != board.ColorAt(cell) || board.PieceAt(corner)->Type() == RAINBOW) return -1;
+    return cell + beside + over;
 }
 
-bool MatchFinder::Classify(const MatchFinderBoardContext& board, const SimplePiece& piece, Match& match) const {
+bool MatchFinder::Classify(const SimpleBoardModel& board, int cell) {
+    if (board.ColorAt(cell) == BlockColors::NONE) return false;
     bool pairs = BoardConfig::instance().Match4; // a square needs runs of two
-    Run row = RunThrough(board, piece, Across, pairs ? 2 : 3), column = RunThrough(board, piece, Up, pairs ? 2 : 3);
+    const int across = 1, up = board.Row();
+    Run row = RunThrough(board, cell, across, pairs ? 2 : 3), column = RunThrough(board, cell, up, pairs ? 2 : 3);
     int longest = std::max(row.length, column.length);
-    match.matches.clear();
-    match.matchPiece = nullptr;
-    auto is = [&](MatchTypes type, bool withRow, bool withColumn) {
-        match.type = type;
-        if (withRow) Add(board, row, Across, match.matches);
-        if (withColumn) Add(board, column, Up, match.matches);
+    auto is = [&](MatchTypes type, bool withRow, bool withColumn, int fourth = -1) {
+        _single.type = type;
+        _single.cells.clear();
+        for (int i = 0; withRow && i < row.length; i++) _single.cells.push_back(row.first + i);
+        if (fourth >= 0) _single.cells.push_back(fourth);
+        for (int i = 0; withColumn && i < column.length; i++) Add(column.first + i * up, _single.cells);
         return true;
     };
     bool corner = row.AtEnd() && column.AtEnd();
@@ -107,78 +93,76 @@ bool MatchFinder::Classify(const MatchFinderBoardContext& board, const SimplePie
     if (both) return is(corner ? MATCH_L : MATCH_T, true, true);
     if (row.length == 4) return is(MATCH_4_ROW, true, false);
     if (column.length == 4) return is(MATCH_4_COLUMN, false, true);
-    if (row.length == 3) return RestsOnPartners(board, row, Across, Up) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, true, false);
-    if (column.length == 3) return RestsOnPartners(board, column, Up, Across) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, false, true);
-    auto* fourth = row && column ? FourthCorner(board, piece, row, column) : nullptr;
-    if (!fourth) return false;
-    is(MATCH_4_SQUARE, true, false);
-    match.matches.push_back(fourth);
-    Add(board, column, Up, match.matches);
-    return true;
+    if (row.length == 3) return RestsOnPartners(board, row, across, up) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, true, false);
+    if (column.length == 3) return RestsOnPartners(board, column, up, across) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, false, true);
+    int fourth = row && column ? FourthCorner(board, cell, row, column) : -1;
+    return fourth >= 0 && is(MATCH_4_SQUARE, true, true, fourth);
 }
 
-const MatchFinder::Match* MatchFinder::FindSingleMatch(const MatchFinderBoardContext& board, const SimplePiece& piece) {
-    return Classify(board, piece, _single) ? &_single : nullptr;
-}
-
-const MatchFinder::Match* MatchFinder::GetMatch(const MatchFinderBoardContext& board, const Pieces& group) {
+const MatchFinder::Match* MatchFinder::GetMatch(const SimpleBoardModel& board, const Cells& group) {
     if (group.size() < 3) return nullptr; // no shape is smaller
-    bool found = false;
-    _match.matches.clear();
-    for (auto* piece : group) {
-        if (!Classify(board, *piece, _single)) continue;
-        _match.type = found ? MergeMatchType(_match.type, _single.type) : _single.type;
-        found = true;
-        for (auto* part : _single.matches)
-            if (!Contains(_match.matches, part)) _match.matches.push_back(part);
+    _match.cells.clear();
+    for (int cell : group) {
+        if (!Classify(board, cell)) continue;
+        _match.type = _match.cells.empty() ? _single.type : MergeMatchType(_match.type, _single.type);
+        for (int part : _single.cells) Add(part, _match.cells);
     }
-    if (!found) return nullptr;
+    if (_match.cells.empty()) return nullptr;
+    _match.pieces.clear();
     _match.matchPiece = nullptr; // the piece that moved last
-    for (auto* piece : _match.matches)
+    for (int cell : _match.cells) {
+        auto* piece = board.PieceAt(cell);
+        _match.pieces.push_back(piece);
         if (piece->LastMove > (_match.matchPiece ? _match.matchPiece->LastMove : 0)) _match.matchPiece = piece;
+    }
     return &_match;
+}
+
+bool MatchFinder::HasMatch(const SimpleBoardModel& board, int cell) {
+    auto& group = GetConnectedObjects(board, cell);
+    return group.size() >= 3 && std::any_of(group.begin(), group.end(), [&](int member) { return Classify(board, member); });
 }
 
 // ---------------------------------------------------------------------- Whole boards
 
+template <class F> void MatchFinder::ForGroups(const BoardModel& board, F&& op) {
+    _copy.CopyFromBoard(board);
+    _marks.resize(std::max(_marks.size(), _copy.Size()));
+    auto before = _searches;
+    for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
+        for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
+            if (int cell = _copy.CellAt(x, y); _marks[std::size_t(cell)] <= before && _copy.ColorAt(cell) != BlockColors::NONE && op(cell)) return;
+}
+
 std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
     std::vector<std::shared_ptr<MatchCombo>> combos;
-    _scanned.assign(std::size_t(board.TileWidth * board.TileHeight), 0);
-    auto keep = [](const SimplePiece* piece) { return piece ? const_cast<BlockModel*>(static_cast<const BlockModel*>(piece))->Keep() : nullptr; };
-    for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
-        for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++) {
-            auto* seed = board.GetActiveSwappableBlock(x, y);
-            if (!seed || _scanned[std::size_t(y * board.TileWidth + x)]) continue;
-            auto& group = GetConnectedObjects(board, *seed);
-            for (auto* piece : group) _scanned[std::size_t(piece->Y() * board.TileWidth + piece->X())] = 1;
-            auto* match = GetMatch(board, group);
-            if (!match) continue;
-            auto combo = std::make_shared<MatchCombo>();
-            combo->type = match->type;
-            combo->matchPiece = keep(match->matchPiece);
-            combo->matches.reserve(match->matches.size());
-            for (auto* piece : match->matches) combo->matches.push_back(keep(piece));
-            combos.push_back(std::move(combo));
-        }
+    ForGroups(board, [&](int cell) {
+        auto* match = GetMatch(_copy, GetConnectedObjects(_copy, cell));
+        if (!match) return false;
+        auto combo = std::make_shared<MatchCombo>();
+        combo->type = match->type;
+        if (match->matchPiece) combo->matchPiece = match->matchPiece->Keep();
+        combo->matches.reserve(match->pieces.size());
+        for (auto* piece : match->pieces) combo->matches.push_back(piece->Keep());
+        combos.push_back(std::move(combo));
+        return false;
+    });
     return combos;
 }
 
-bool MatchFinder::MatchExists(const MatchFinderBoardContext& board) {
-    _scanned.assign(std::size_t(board.TileWidth * board.TileHeight), 0);
-    for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
-        for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++) {
-            auto* seed = board.GetActiveSwappableBlock(x, y);
-            if (!seed || _scanned[std::size_t(y * board.TileWidth + x)]) continue;
-            if (BlockHasMatch(board, seed)) return true;
-            for (auto* piece : _group) _scanned[std::size_t(piece->Y() * board.TileWidth + piece->X())] = 1;
-        }
-    return false;
+bool MatchFinder::MatchExists(const BoardModel& board) {
+    bool found = false;
+    ForGroups(board, [&](int cell) { return found = HasMatch(_copy, cell); });
+    return found;
 }
-
-bool MatchFinder::BlockHasMatch(const MatchFinderBoardContext& board, const SimplePiece* piece) {
+bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
     if (!piece) return false;
-    auto& group = GetConnectedObjects(board, *piece);
-    return group.size() >= 3 && std::any_of(group.begin(), group.end(), [&](auto* member) { return Classify(board, *member, _single); });
+    _copy.CopyFromBoard(board);
+    return HasMatch(_copy, _copy.CellAt(piece->BoardPos));
+}
+bool MatchFinder::FindSingleMatch(const BoardModel& board, const BlockModel& piece) {
+    _copy.CopyFromBoard(board);
+    return Classify(_copy, _copy.CellAt(piece.BoardPos));
 }
 
 // ---------------------------------------------------------------------- Special pieces

@@ -13,21 +13,32 @@ bool BoardModel::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2)
     return finder->BlockHasMatch(*this, b1) || finder->BlockHasMatch(*this, b2);
 }
 
-bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) {
-    auto *a = GetActiveTile(x1, y1), *b = GetActiveTile(x2, y2);
-    auto takesPart = [](const TileModel* tile) { return tile && !tile->GetBlanket() && !tile->HasGold() && tile->HasSwappableBlock(); };
-    if (!takesPart(a) || !takesPart(b)) return false;
-    if (MatchFinder::IsSpecialMatch(a->SwappableBlock()->Type(), b->SwappableBlock()->Type())) return true;
-    TileModel::SwapPieces(*a, *b);
-    bool valid = MatchExistsFromSwap(b->SwappableBlock(), a->SwappableBlock());
-    TileModel::SwapPieces(*a, *b);
+namespace {
+constinit engine::Global<SimpleBoardModel> grid; // where swaps are tried
+
+bool IsValidSwapOn(MatchFinder& finder, int a, int b) {
+    if (!grid->IsFree(a) || !grid->IsFree(b)) return false;
+    auto *pieceA = grid->PieceAt(a), *pieceB = grid->PieceAt(b);
+    if (pieceA->IsPowerUp() || pieceB->IsPowerUp() || MatchFinder::IsSpecialMatch(pieceA->Type(), pieceB->Type())) return true;
+    grid->SimpleSwap(a, b);
+    bool valid = finder.HasMatch(*grid, a) || finder.HasMatch(*grid, b);
+    grid->SimpleSwap(a, b);
     return valid;
+}
+}
+
+bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) {
+    if (!IsActiveRange(x1, y1) || !IsActiveRange(x2, y2)) return false;
+    grid->CopyFromBoard(*this);
+    return IsValidSwapOn(*finder, grid->CellAt(x1, y1), grid->CellAt(x2, y2));
 }
 
 bool BoardModel::HasValidMove() { // a swap is the same from both sides
+    grid->CopyFromBoard(*this);
     for (int x = ActiveMinX; x < ActiveMaxX; x++)
         for (int y = ActiveMinY; y < ActiveMaxY; y++)
-            if (IsValidSwap(x, y, x, y + 1) || IsValidSwap(x, y, x + 1, y)) return true;
+            for (int cell = grid->CellAt(x, y); int step : {grid->Row(), 1})
+                if (IsValidSwapOn(*finder, cell, cell + step)) return true;
     return false;
 }
 

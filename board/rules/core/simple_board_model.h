@@ -1,25 +1,29 @@
 #pragma once
-#include "board/model/blocks/simple_piece.h"
-#include "board/rules/core/match_finder_board_context.h"
-#include <vector>
+#include "board/model/blocks/block_model.h"
+#include "board/rules/core/board_area.h"
 
-class BoardModel;
-
-// A light copy of a board on which a search for hints tries swaps. It keeps its memory from one search to the next.
-class SimpleBoardModel : public MatchFinderBoardContext {
+// A light copy of a board, on which matches are sought and swaps tried. It keeps its memory from one copy to the next.
+// Its cells are numbered row by row, with a border of empty ones, so that a search needs no bounds: beside a cell lie those with the numbers before and after
+// its own, below and above it those a Row() away.
+class SimpleBoardModel : public BoardArea {
 public:
     void CopyFromBoard(const BoardModel& board);
-    const SimplePiece* GetSwappableBlock(int x, int y) const override;
-    const SimplePiece* GetActiveSwappableBlock(int x, int y) const override;
-    bool IsOpen(int x, int y) const { return IsActiveRange(x, y) && At(x, y).open; } // no container, no blanket
-    bool SimpleSwap(int x1, int y1, int x2, int y2);                                 // exchanges two free pieces; false, and nothing changes: one is missing
+    int Row() const { return TileWidth + 2; }
+    int CellAt(int x, int y) const { return (y + 1) * Row() + x + 1; }
+    int CellAt(Vector2Int place) const { return CellAt(place.x, place.y); }
+    Vector2Int PlaceOf(int cell) const { return {cell % Row() - 1, cell / Row() - 1}; }
+    std::size_t Size() const { return _cells.size(); }
+
+    BlockModel* PieceAt(int cell) const { return _cells[std::size_t(cell)].piece; } // none, too, outside the part that is played and under a blanket
+    BlockColors ColorAt(int cell) const { return _colors[std::size_t(cell)]; }      // that the piece matches with; NONE: it doesn't
+    bool IsFree(int cell) const { return _cells[std::size_t(cell)].free; }          // its piece can be swapped
+    bool SimpleSwap(int a, int b);                                                  // once more takes it back; false, and nothing changes: one isn't free
 
 private:
     struct Cell {
-        SimplePiece piece;
-        bool filled = false, open = false, blanket = false;
+        BlockModel* piece = nullptr;
+        bool free = false, hides = false;
     };
-    const Cell& At(int x, int y) const { return _cells[std::size_t(y * TileWidth + x)]; }
-    Cell& At(int x, int y) { return _cells[std::size_t(y * TileWidth + x)]; }
     std::vector<Cell> _cells;
+    std::vector<BlockColors> _colors;
 };

@@ -12,19 +12,23 @@ constexpr float InitialDelay = 3.5f, Duration = 3, BetweenHints = 3;
 constinit engine::Global<SimpleBoardModel> searchGrid;
 
 // For moving a piece onto another one. None for what ranks below the least that is wanted.
-std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, Vector2Int from, Vector2Int to, Hint::HintPriority least) {
+std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, int from, int to, Hint::HintPriority least) {
     auto wanted = [&](Hint::HintPriority priority) { return Hint::Compare(priority, least) >= 0; };
-    auto *moved = grid.GetSwappableBlock(from.x, from.y), *other = grid.GetSwappableBlock(to.x, to.y);
-    if (!moved || !other) return nullptr;
-    if (MatchFinder::IsSpecialMatch(moved->Type(), other->Type()))
-        return wanted(Hint::POWERUP_COMBINE)
-                   ? std::make_shared<Hint>(std::vector{from, to}, std::vector{moved->Type(), other->Type()}, Hint::POWERUP_COMBINE, from, to)
-                   : nullptr;
-    if (!grid.SimpleSwap(from.x, from.y, to.x, to.y)) return nullptr;
+    auto source = grid.PlaceOf(from), destination = grid.PlaceOf(to);
+    auto moved = grid.PieceAt(from)->Type(), other = grid.PieceAt(to)->Type();
+    if (MatchFinder::IsSpecialMatch(moved, other)) {
+        if (!wanted(Hint::POWERUP_COMBINE)) return nullptr;
+        return std::make_shared<Hint>(std::vector{source, destination}, std::vector{moved, other}, Hint::POWERUP_COMBINE, source, destination);
+    }
     std::shared_ptr<Hint> hint;
-    auto* match = finder.GetMatch(grid, finder.GetConnectedObjects(grid, *grid.GetSwappableBlock(to.x, to.y)));
-    if (match && wanted(Hint::PriorityOf(match->type, match->matches))) hint = std::make_shared<Hint>(match->type, match->matches, from, to);
-    grid.SimpleSwap(from.x, from.y, to.x, to.y);
+    grid.SimpleSwap(from, to);
+    auto* match = finder.GetMatch(grid, finder.GetConnectedObjects(grid, to));
+    if (match && wanted(Hint::PriorityOf(match->type, match->pieces))) {
+        std::vector<Vector2Int> cells(match->cells.size());
+        std::transform(match->cells.begin(), match->cells.end(), cells.begin(), [&](int cell) { return grid.PlaceOf(cell); });
+        hint = std::make_shared<Hint>(match->type, match->pieces, std::move(cells), source, destination);
+    }
+    grid.SimpleSwap(from, to);
     return hint;
 }
 
@@ -34,9 +38,9 @@ template <class Offer> void SearchHints(const BoardModel& board, MatchFinder& fi
     grid.CopyFromBoard(board);
     for (int x = grid.ActiveMinX; x < grid.ActiveMaxX; x++)
         for (int y = grid.ActiveMinY; y < grid.ActiveMaxY; y++)
-            for (auto step : {Vector2Int::Right, Vector2Int::Up}) {
-                Vector2Int from(x, y), to = from + step;
-                if (!grid.IsOpen(from.x, from.y) || !grid.IsOpen(to.x, to.y)) continue;
+            for (int step : {1, grid.Row()}) {
+                int from = grid.CellAt(x, y), to = from + step;
+                if (!grid.IsFree(from) || !grid.IsFree(to)) continue;
                 if (offer(HintForSwap(finder, grid, from, to, least))) offer(HintForSwap(finder, grid, to, from, least));
             }
 }
