@@ -116,7 +116,10 @@ public:
     std::vector<Vector2Int> MovePath; // the cells it went through
     int StepCount = 0;
     float BalanceTime = 0;
-    void StorePathPoint(int x, int y) { MovePath.push_back({x, y}); }
+    void StorePathPoint(int x, int y) {
+        if (MovePath.empty()) MovePath.reserve(12); // through most boards
+        MovePath.push_back({x, y});
+    }
     void ClearPath();
 
     // Its end

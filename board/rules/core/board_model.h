@@ -584,6 +584,7 @@ private:
     std::vector<std::shared_ptr<const void>> _remains, _olderRemains; // of this turn and of the one before
     std::unique_ptr<MatchFinder> finder, _finder;                     // of the turn, of the hints
 
+    std::vector<std::pair<int, TileModel*>> _spawns; // cells that wait for a new piece in this step, with their rank
     std::vector<RocketAndDelay> _rocketsToFire;
     std::array<Tiles, 4> Targets; // by RocketTargetType, of one search
     int priorityIndex = 0;

@@ -86,8 +86,11 @@ void LevelPlayer::Choose() {
 std::vector<LevelPlayer::Swap> LevelPlayer::Moves() {
     auto& board = Board();
     std::vector<Swap> moves;
-    if (_style == Style::HINT)
-        for (auto& hint : board.FindAllActiveHints()) moves.push_back({{hint->SourceX, hint->SourceY}, {hint->DestinationX, hint->DestinationY}});
+    if (_style == Style::HINT) {
+        auto& hints = board.FindAllActiveHints();
+        moves.reserve(hints.size());
+        for (auto& hint : hints) moves.push_back({{hint->SourceX, hint->SourceY}, {hint->DestinationX, hint->DestinationY}});
+    }
     if (!moves.empty()) return moves;
     for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
         for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)

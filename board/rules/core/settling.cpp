@@ -73,7 +73,7 @@ bool BoardModel::SpawnInto(TileModel& tile) {
 }
 
 bool BoardModel::MoveBlocksDown() {
-    Tiles spawnTiles;
+    _spawns.clear();
     bool moved = false;
     for (int y = ActiveMinY; y < ActiveMaxY; y++) {
         bool rightwards = Random->Share() > 0.5f;
@@ -92,7 +92,7 @@ bool BoardModel::MoveBlocksDown() {
                     moved = true;
                 }
             } else if (tile->HasSpawner()) {
-                spawnTiles.push_back(tile);
+                _spawns.push_back({0, tile});
             } else if (hasPieceAbove && !above->GetBlanket()) {
                 MoveBlockAndStorePoint(x, y + 1, x, y);
                 moved = true;
@@ -114,10 +114,10 @@ bool BoardModel::MoveBlocksDown() {
         bool common = spawner->Name == "default", queued = spawner->ForcedQueue && !spawner->ForcedQueue->empty();
         return (queued ? 0 : 2) + common;
     };
-    std::vector<std::pair<int, TileModel*>> spawns;
-    for (std::size_t i = spawnTiles.size(); i-- > 0;) spawns.push_back({order(*spawnTiles[i]), spawnTiles[i]});
-    std::stable_sort(spawns.begin(), spawns.end(), [](auto& a, auto& b) { return a.first < b.first; });
-    for (auto& [rank, tile] : spawns) moved |= SpawnInto(*tile);
+    for (auto& [rank, tile] : _spawns) rank = order(*tile);
+    for (int rank = 0; rank < 4; rank++)
+        for (std::size_t i = _spawns.size(); i-- > 0;)
+            if (_spawns[i].first == rank) moved |= SpawnInto(*_spawns[i].second);
     return moved;
 }
 

@@ -199,17 +199,15 @@ void BoardModel::ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColor
         if (!tile || tile->GetBlanket()) continue;
         if (combo && std::any_of(combo->matches.begin(), combo->matches.end(), [&](auto& piece) { return piece->BoardPos == tile->BoardPos; })) continue;
         for (int layer = TileModel::LAYERS - 1; layer >= 0; layer--)
-            if (BlockPtr block = tile->GetBlockFromLayer(layer) ? tile->GetBlockFromLayer(layer)->Keep() : nullptr;
-                block && HitFromBeside(*block, {x, y}, color, delay))
-                break;
+            if (auto* block = tile->GetBlockFromLayer(layer); block && HitFromBeside(*block, {x, y}, color, delay)) break;
     }
 }
 
 bool BoardModel::HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, float delay) {
     if (block.Type() == COLORED_PIE) {
-        auto* pie = dynamic_cast<ColoredPieModel*>(&block);
+        auto pie = std::dynamic_pointer_cast<ColoredPieModel>(block.Keep());
         if (pie) pie->BreakForColor(color, source, delay);
-        return pie;
+        return pie != nullptr;
     }
     if (block.IsLarge()) { // which covers several cells beside a match, and loses one layer to it
         auto& large = static_cast<LargeObstacleModel&>(block);
@@ -220,6 +218,6 @@ bool BoardModel::HitFromBeside(BlockModel& block, Vector2Int source, BlockColors
     } else if (!block.AdjacentlyBreakable()) {
         return false;
     }
-    block.Break(delay, false);
+    block.Keep()->Break(delay, false);
     return true;
 }
