@@ -74,7 +74,10 @@ void DefaultLogManager::Emit(const Line& line) {
         record.Set("e", error);
     }
     _pending.push_back(record);
-    for (; _pending.size() > MAX_ENTRIES; ++_lostCount) _pending.pop_front(); // the numbers stay: the server learns of it by the lost count alone
+    for (; _pending.size() > MAX_ENTRIES; ++_lostCount) { // the rest moves down a number each: the server learns of it by the lost count alone
+        _pending.pop_front();
+        if (_oobSeq > _startSeq) --_oobSeq, ++_droppedSent;
+    }
     Persist();
 }
 
@@ -101,7 +104,8 @@ void DefaultLogManager::oobProcessResponse(const data::Value& part) {
 bool DefaultLogManager::Ack(std::int64_t seq) {
     if (seq < _startSeq) return false;
     // A number beyond the last record comes from before the store was reset: counting goes on from there.
-    _pending.erase(_pending.begin(), _pending.begin() + std::min(seq, CurrentSeq()) - _startSeq);
+    std::int64_t known = seq - _startSeq - std::exchange(_droppedSent, 0);
+    _pending.erase(_pending.begin(), _pending.begin() + std::clamp<std::int64_t>(known, 0, std::ssize(_pending)));
     _startSeq = seq;
     Persist();
     return true;

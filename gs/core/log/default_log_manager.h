@@ -57,5 +57,6 @@ private:
     std::deque<data::Dictionary> _pending;   // the oldest first
     std::int64_t _startSeq = 0, _oobSeq = 0; // the latter is the next to be sent
     int _lostCount = 0;                      // dropped since the server was last told
+    int _droppedSent = 0;                    // of these, since the last answer: it counts them, too
 };
 }

@@ -41,14 +41,16 @@ void SimpleOOBManager::processResponse(const data::Dictionary& response) {
     data::Dictionary parts = given ? given->AsDictionary() : nullptr;
     if (!parts) return;
     auto sources = _sources;
+    engine::Ref<SimpleOOBManager> self(this); // the game may hear of an answer and end the SDK
     for (auto& [key, source] : sources) {
-        const data::Value* found = parts.Find(key);
+        if (!self) return;
+        const data::Value* found = _sources.Has(key) ? parts.Find(key) : nullptr;
         if (!found || found->IsNull()) continue;
         data::Value part = *found;
         try {
             source->oobProcessResponse(part);
         } catch (...) {
-            _logger.Error("processResponse(): k={0} d={1}", key, part, std::current_exception());
+            if (self) _logger.Error("processResponse(): k={0} d={1}", key, part, std::current_exception());
         }
     }
 }

@@ -259,6 +259,9 @@ void FileStore::WriteToFile(const std::string& path, std::string_view bytes) {
     std::filesystem::create_directories(std::filesystem::path(path).parent_path());
     close(open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
     if (!engine::FileWriter(path).Write(bytes)) throw IOError("The file can't be written");
+    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
+    close(file);
 }
 
 void FileStore::ReplaceFile(const std::string& tempFile, const std::string& storeFile, const std::string& backupFile) {

@@ -30,8 +30,8 @@ public:
     void Clear() override;
 
 protected:
-    // The disk: whatever fails there is raised. What is written can be read by the owner only. It is not forced out of the system's memory, which could take
-    // longer than a frame: after a power cut the backups serve.
+    // The disk: whatever fails there is raised. What is written can be read by the owner only. It sets out for the disk at once, but nobody waits for it to
+    // arrive, which could take longer than a frame: after a power cut the backups serve, since these have had their time.
     virtual std::string ReadFile(const std::string& path);
     virtual void WriteToFile(const std::string& path, std::string_view bytes);
     virtual void ReplaceFile(const std::string& tempFile, const std::string& storeFile, const std::string& backupFile); // in one step; backs up what was there

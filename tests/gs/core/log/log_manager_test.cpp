@@ -167,6 +167,18 @@ TEST_F(LogManagerTest, TheQueueIsBoundedAndCountsWhatItLost) {
     EXPECT_FALSE(Sent().Has("l"));
 }
 
+TEST_F(LogManagerTest, AFullQueueDropsNothingUnsentForAnAnswer) {
+    for (int i = 0; i < 256; ++i) logger.Error(std::to_string(i));
+    Sent();
+    logger.Error("new");
+    data::Dictionary part = Sent(); // that request may have been lost
+    ASSERT_TRUE(part);
+    EXPECT_EQ(Data::Get<std::string>(part, "e[0].f"), "new");
+    Answer(32); // it was not
+    EXPECT_TRUE(Waiting().starts_with("32\n33\n")) << Waiting();
+    EXPECT_EQ(Data::Get<int>(Sent(), "s"), 32);
+}
+
 TEST_F(LogManagerTest, NoticesWhenALineRepeatsTooOften) {
     auto repeat = [&](int count, int seconds) {
         for (int i = 0; i < count; ++i) {

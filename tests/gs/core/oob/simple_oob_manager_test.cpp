@@ -62,4 +62,26 @@ TEST(SimpleOOBManager, GivesEachParticipantItsPart) {
     manager.processRequest(request);
     EXPECT_EQ(JSON::Stringify(request), "{}") << "nobody has a part";
 }
+
+TEST(SimpleOOBManager, AnAnswerMayEndOthersAndTheManager) {
+    auto manager = std::make_unique<oob::SimpleOOBManager>();
+    auto next = std::make_unique<Source>(1);
+    Source first(nullptr), last(nullptr);
+    manager->Register("a", first);
+    manager->Register("b", *next);
+    manager->Register("c", last);
+    first.onAnswer = [&] {
+        manager->Unregister("b");
+        next.reset();
+    };
+    auto answer = Data::Obj("_", Data::Obj("a", 1, "b", 2, "c", 3));
+    manager->processResponse(answer);
+    EXPECT_EQ(last.heard, "3");
+    first.onAnswer = [&] {
+        manager.reset();
+        throw IOError("the SDK has ended");
+    };
+    manager->processResponse(answer);
+    EXPECT_EQ(last.heard, "3");
+}
 }
