@@ -7,19 +7,24 @@ using MatchTypes = MatchCombo::MatchTypes;
 using enum MatchCombo::MatchTypes;
 using enum BlockTypes;
 
+SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
+    _grid.CopyFromBoard(board);
+    _marks.resize(std::max(_marks.size(), _grid.Size()));
+    return _grid;
+}
+
 // ---------------------------------------------------------------------- Groups
 
-const MatchFinder::Cells& MatchFinder::GetConnectedObjects(const SimpleBoardModel& board, int cell) {
+const MatchFinder::Cells& MatchFinder::GetConnectedObjects(int cell) {
     _searches++;
     _group.clear();
-    auto color = board.ColorAt(cell);
+    auto color = _grid.ColorAt(cell);
     if (color == BlockColors::NONE) return _group;
-    if (_marks.size() < board.Size()) _marks.resize(board.Size());
-    const int steps[] = {-1, 1, board.Row(), -board.Row()};
+    const int steps[] = {-1, 1, _grid.Row(), -_grid.Row()}; // left, right, up, down
     for (std::size_t next = 0;; cell = _group[next++]) {
         for (int step : steps) {
             int neighbour = cell + step;
-            if (board.ColorAt(neighbour) != color || _marks[std::size_t(neighbour)] == _searches) continue;
+            if (_grid.ColorAt(neighbour) != color || _marks[std::size_t(neighbour)] == _searches) continue;
             _marks[std::size_t(neighbour)] = _searches;
             _group.push_back(neighbour);
         }
@@ -35,19 +40,19 @@ void Add(int cell, MatchFinder::Cells& to) {
 }
 }
 
-MatchFinder::Run MatchFinder::RunThrough(const SimpleBoardModel& board, int cell, int step, int least) {
-    auto color = board.ColorAt(cell);
+MatchFinder::Run MatchFinder::RunThrough(int cell, int step, int least) const {
+    auto color = _grid.ColorAt(cell);
     Run run{cell, 1, 0};
-    for (; board.ColorAt(run.first - step) == color; run.first -= step) run.place++;
-    for (run.length += run.place; board.ColorAt(run.first + run.length * step) == color;) run.length++;
+    for (; _grid.ColorAt(run.first - step) == color; run.first -= step) run.place++, run.length++;
+    while (_grid.ColorAt(run.first + run.length * step) == color) run.length++;
     return run.length < least ? Run() : run;
 }
 
 // Whether each of three in a line has a partner, all on the same side: two by three.
-bool MatchFinder::RestsOnPartners(const SimpleBoardModel& board, const Run& run, int along, int across) {
+bool MatchFinder::RestsOnPartners(const Run& run, int along, int across) const {
     int partners = 0;
     for (int i = 0; i < run.length; i++) {
-        auto side = RunThrough(board, run.first + along * i, across, 2);
+        auto side = RunThrough(run.first + along * i, across, 2);
         int partner = side.place ? -1 : 1;
         if (side.length != 2 || partner == -partners) return false; // none, or partners on more than one line
         partners = partner;
@@ -56,18 +61,18 @@ bool MatchFinder::RestsOnPartners(const SimpleBoardModel& board, const Run& run,
 }
 
 // The cell that makes a square of two pairs, or -1.
-int MatchFinder::FourthCorner(const SimpleBoardModel& board, int cell, const Run& row, const Run& column) {
-    int left = row.first - cell, below = column.first - cell, beside = left ? left : 1, over = below ? below : board.Row();
+int MatchFinder::FourthCorner(int cell, const Run& row, const Run& column) const {
+    int left = row.first - cell, below = column.first - cell, beside = left ? left : 1, over = below ? below : _grid.Row();
     for (int corner : {cell, cell + beside, cell + over, cell + beside + over})
-        if (board.ColorAt(corner) != board.ColorAt(cell) || board.PieceAt(corner)->Type() == RAINBOW) return -1;
+        if (_grid.ColorAt(corner) != _grid.ColorAt(cell) || _grid.PieceAt(corner)->Type() == RAINBOW) return -1;
     return cell + beside + over;
 }
 
-bool MatchFinder::Classify(const SimpleBoardModel& board, int cell) {
-    if (board.ColorAt(cell) == BlockColors::NONE) return false;
+bool MatchFinder::Classify(int cell) {
+    if (_grid.ColorAt(cell) == BlockColors::NONE) return false;
     bool pairs = BoardConfig::instance().Match4; // a square needs runs of two
-    const int across = 1, up = board.Row();
-    Run row = RunThrough(board, cell, across, pairs ? 2 : 3), column = RunThrough(board, cell, up, pairs ? 2 : 3);
+    const int across = 1, up = _grid.Row();
+    Run row = RunThrough(cell, across, pairs ? 2 : 3), column = RunThrough(cell, up, pairs ? 2 : 3);
     int longest = std::max(row.length, column.length);
     auto is = [&](MatchTypes type, bool withRow, bool withColumn, int fourth = -1) {
         _single.type = type;
@@ -93,17 +98,17 @@ bool MatchFinder::Classify(const SimpleBoardModel& board, int cell) {
     if (both) return is(corner ? MATCH_L : MATCH_T, true, true);
     if (row.length == 4) return is(MATCH_4_ROW, true, false);
     if (column.length == 4) return is(MATCH_4_COLUMN, false, true);
-    if (row.length == 3) return RestsOnPartners(board, row, across, up) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, true, false);
-    if (column.length == 3) return RestsOnPartners(board, column, up, across) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, false, true);
-    int fourth = row && column ? FourthCorner(board, cell, row, column) : -1;
+    if (row.length == 3) return RestsOnPartners(row, across, up) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, true, false);
+    if (column.length == 3) return RestsOnPartners(column, up, across) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, false, true);
+    int fourth = row && column ? FourthCorner(cell, row, column) : -1;
     return fourth >= 0 && is(MATCH_4_SQUARE, true, true, fourth);
 }
 
-const MatchFinder::Match* MatchFinder::GetMatch(const SimpleBoardModel& board, const Cells& group) {
+const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
     if (group.size() < 3) return nullptr; // no shape is smaller
     _match.cells.clear();
     for (int cell : group) {
-        if (!Classify(board, cell)) continue;
+        if (!Classify(cell)) continue;
         _match.type = _match.cells.empty() ? _single.type : MergeMatchType(_match.type, _single.type);
         for (int part : _single.cells) Add(part, _match.cells);
     }
@@ -111,33 +116,32 @@ const MatchFinder::Match* MatchFinder::GetMatch(const SimpleBoardModel& board, c
     _match.pieces.clear();
     _match.matchPiece = nullptr; // the piece that moved last
     for (int cell : _match.cells) {
-        auto* piece = board.PieceAt(cell);
+        auto* piece = _grid.PieceAt(cell);
         _match.pieces.push_back(piece);
         if (piece->LastMove > (_match.matchPiece ? _match.matchPiece->LastMove : 0)) _match.matchPiece = piece;
     }
     return &_match;
 }
 
-bool MatchFinder::HasMatch(const SimpleBoardModel& board, int cell) {
-    auto& group = GetConnectedObjects(board, cell);
-    return group.size() >= 3 && std::any_of(group.begin(), group.end(), [&](int member) { return Classify(board, member); });
+bool MatchFinder::HasMatch(int cell) {
+    auto& group = GetConnectedObjects(cell);
+    return group.size() >= 3 && std::any_of(group.begin(), group.end(), [&](int member) { return Classify(member); });
 }
 
 // ---------------------------------------------------------------------- Whole boards
 
 template <class F> void MatchFinder::ForGroups(const BoardModel& board, F&& op) {
-    _copy.CopyFromBoard(board);
-    _marks.resize(std::max(_marks.size(), _copy.Size()));
+    LookAt(board);
     auto before = _searches;
     for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
         for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
-            if (int cell = _copy.CellAt(x, y); _marks[std::size_t(cell)] <= before && _copy.ColorAt(cell) != BlockColors::NONE && op(cell)) return;
+            if (int cell = _grid.CellAt(x, y); _marks[std::size_t(cell)] <= before && _grid.ColorAt(cell) != BlockColors::NONE && op(cell)) return;
 }
 
 std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
     std::vector<std::shared_ptr<MatchCombo>> combos;
     ForGroups(board, [&](int cell) {
-        auto* match = GetMatch(_copy, GetConnectedObjects(_copy, cell));
+        auto* match = GetMatch(GetConnectedObjects(cell));
         if (!match) return false;
         auto combo = std::make_shared<MatchCombo>();
         combo->type = match->type;
@@ -152,18 +156,14 @@ std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const
 
 bool MatchFinder::MatchExists(const BoardModel& board) {
     bool found = false;
-    ForGroups(board, [&](int cell) { return found = HasMatch(_copy, cell); });
+    ForGroups(board, [&](int cell) { return found = HasMatch(cell); });
     return found;
 }
 bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
     if (!piece) return false;
-    _copy.CopyFromBoard(board);
-    return HasMatch(_copy, _copy.CellAt(piece->BoardPos));
+    return HasMatch(LookAt(board).CellAt(piece->BoardPos));
 }
-bool MatchFinder::FindSingleMatch(const BoardModel& board, const BlockModel& piece) {
-    _copy.CopyFromBoard(board);
-    return Classify(_copy, _copy.CellAt(piece.BoardPos));
-}
+bool MatchFinder::FindSingleMatch(const BoardModel& board, const BlockModel& piece) { return Classify(LookAt(board).CellAt(piece.BoardPos)); }
 
 // ---------------------------------------------------------------------- Special pieces
 

@@ -2,7 +2,10 @@
 #include "board/model/blocks/match_combo.h"
 #include "board/rules/core/simple_board_model.h"
 
-// Finds the matches on a board, or on a light copy where swaps are tried. Its lists are its own, and the next search overwrites them.
+// Finds the matches on a board. It seeks them on a light copy, where swaps can be tried. Its lists are its own, and the next search overwrites them.
+//     auto& grid = finder.LookAt(board);
+//     grid.SimpleSwap(a, b);
+//     bool worthIt = finder.HasMatch(a) || finder.HasMatch(b);
 class MatchFinder {
 public:
     // On the board as it is now.
@@ -11,7 +14,7 @@ public:
     bool BlockHasMatch(const BoardModel& board, const BlockModel* piece);   // somewhere in its group
     bool FindSingleMatch(const BoardModel& board, const BlockModel& piece); // in the lines through it
 
-    // On a light copy, by the numbers of its cells.
+    // On the copy, by the numbers of its cells.
     using Cells = std::vector<int>;
     struct Match {
         MatchCombo::MatchTypes type = MatchCombo::MatchTypes::MATCH_3;
@@ -19,9 +22,10 @@ public:
         std::vector<BlockModel*> pieces;  // on these cells
         BlockModel* matchPiece = nullptr; // where a special piece is born
     };
-    const Cells& GetConnectedObjects(const SimpleBoardModel& board, int cell); // of its colour; without neighbours it has no group
-    const Match* GetMatch(const SimpleBoardModel& board, const Cells& group);
-    bool HasMatch(const SimpleBoardModel& board, int cell);
+    SimpleBoardModel& LookAt(const BoardModel& board); // copies it anew
+    const Cells& GetConnectedObjects(int cell);        // of its colour; without neighbours it has no group
+    const Match* GetMatch(const Cells& group);
+    bool HasMatch(int cell);
 
     static MatchCombo::MatchTypes MergeMatchType(MatchCombo::MatchTypes a, MatchCombo::MatchTypes b);
     static BlockTypes BlockTypeFromCombo(MatchCombo::MatchTypes type);
@@ -37,15 +41,15 @@ private:
         explicit operator bool() const { return length; }
         bool AtEnd() const { return place == 0 || place == length - 1; }
     };
-    static Run RunThrough(const SimpleBoardModel& board, int cell, int step, int least);
-    static bool RestsOnPartners(const SimpleBoardModel& board, const Run& run, int along, int across);
-    static int FourthCorner(const SimpleBoardModel& board, int cell, const Run& row, const Run& column);
-    bool Classify(const SimpleBoardModel& board, int cell);             // into _single
+    Run RunThrough(int cell, int step, int least) const;
+    bool RestsOnPartners(const Run& run, int along, int across) const;
+    int FourthCorner(int cell, const Run& row, const Run& column) const;
+    bool Classify(int cell);                                            // into _single
     template <class F> void ForGroups(const BoardModel& board, F&& op); // until it answers true
 
     std::vector<std::int64_t> _marks; // by cell: the search that saw it last
     std::int64_t _searches = 0;
     Cells _group;
     Match _match, _single;
-    SimpleBoardModel _copy;
+    SimpleBoardModel _grid;
 };

@@ -14,31 +14,29 @@ bool BoardModel::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2)
 }
 
 namespace {
-constinit engine::Global<SimpleBoardModel> grid; // where swaps are tried
-
-bool IsValidSwapOn(MatchFinder& finder, int a, int b) {
-    if (!grid->IsFree(a) || !grid->IsFree(b)) return false;
-    auto *pieceA = grid->PieceAt(a), *pieceB = grid->PieceAt(b);
+bool IsValidSwapOn(SimpleBoardModel& grid, MatchFinder& finder, int a, int b) {
+    if (!grid.IsFree(a) || !grid.IsFree(b)) return false;
+    auto *pieceA = grid.PieceAt(a), *pieceB = grid.PieceAt(b);
     if (pieceA->IsPowerUp() || pieceB->IsPowerUp() || MatchFinder::IsSpecialMatch(pieceA->Type(), pieceB->Type())) return true;
-    grid->SimpleSwap(a, b);
-    bool valid = finder.HasMatch(*grid, a) || finder.HasMatch(*grid, b);
-    grid->SimpleSwap(a, b);
+    grid.SimpleSwap(a, b);
+    bool valid = finder.HasMatch(a) || finder.HasMatch(b);
+    grid.SimpleSwap(a, b);
     return valid;
 }
 }
 
 bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) {
     if (!IsActiveRange(x1, y1) || !IsActiveRange(x2, y2)) return false;
-    grid->CopyFromBoard(*this);
-    return IsValidSwapOn(*finder, grid->CellAt(x1, y1), grid->CellAt(x2, y2));
+    auto& grid = finder->LookAt(*this);
+    return IsValidSwapOn(grid, *finder, grid.CellAt(x1, y1), grid.CellAt(x2, y2));
 }
 
 bool BoardModel::HasValidMove() { // a swap is the same from both sides
-    grid->CopyFromBoard(*this);
+    auto& grid = finder->LookAt(*this);
     for (int x = ActiveMinX; x < ActiveMaxX; x++)
         for (int y = ActiveMinY; y < ActiveMaxY; y++)
-            for (int cell = grid->CellAt(x, y); int step : {grid->Row(), 1})
-                if (IsValidSwapOn(*finder, cell, cell + step)) return true;
+            for (int cell = grid.CellAt(x, y); int step : {grid.Row(), 1})
+                if (IsValidSwapOn(grid, *finder, cell, cell + step)) return true;
     return false;
 }
 

@@ -3,13 +3,11 @@
 #include "board/model/board_game.h"
 #include "board/rules/core/board_model.h"
 #include "board/rules/core/match_finder.h"
-#include "board/rules/core/simple_board_model.h"
 #include "board/rules/scene/board_util.h"
 #include "engine/base/random.h"
 
 namespace {
 constexpr float InitialDelay = 3.5f, Duration = 3, BetweenHints = 3;
-constinit engine::Global<SimpleBoardModel> searchGrid;
 
 // For moving a piece onto another one. None for what ranks below the least that is wanted.
 std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, int from, int to, Hint::HintPriority least) {
@@ -22,7 +20,7 @@ std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, i
     }
     std::shared_ptr<Hint> hint;
     grid.SimpleSwap(from, to);
-    auto* match = finder.GetMatch(grid, finder.GetConnectedObjects(grid, to));
+    auto* match = finder.GetMatch(finder.GetConnectedObjects(to));
     if (match && wanted(Hint::PriorityOf(match->type, match->pieces))) {
         std::vector<Vector2Int> cells(match->cells.size());
         std::transform(match->cells.begin(), match->cells.end(), cells.begin(), [&](int cell) { return grid.PlaceOf(cell); });
@@ -34,8 +32,7 @@ std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, i
 
 // Tries every pair of neighbours, column by column. What the offer answers says whether the way back is tried too.
 template <class Offer> void SearchHints(const BoardModel& board, MatchFinder& finder, const Hint::HintPriority& least, Offer offer) {
-    auto& grid = *searchGrid;
-    grid.CopyFromBoard(board);
+    auto& grid = finder.LookAt(board);
     for (int x = grid.ActiveMinX; x < grid.ActiveMaxX; x++)
         for (int y = grid.ActiveMinY; y < grid.ActiveMaxY; y++)
             for (int step : {1, grid.Row()}) {
