@@ -11,6 +11,7 @@
 #include "engine/render/mesh.h"
 #include "engine/scene/frame.h"
 #include "gs/data/data.h"
+#include "gs/data/format.h"
 #include "tests/engine/base/log_lines.h"
 
 using engine::Random, engine::Vector3;
@@ -48,6 +49,16 @@ TEST_F(UtilTest, TimesAreSecondsAndWhatIsFarTooLargeIsMilliseconds) {
     EXPECT_EQ(CGUtil::GetUTCSeconds(), 1'750'000'000);
     EXPECT_EQ(CGUtil::GetLocalSeconds(), 1'750'007'200);
     EXPECT_EQ(CGUtil::GetUTCSecondsFromDateTime(CGUtil::LocalFromTimeStamp(999)), 3600);
+}
+
+TEST_F(UtilTest, DatesAreReadAsTheyAreWritten) {
+    using gs::data::DateTime;
+    const DateTime leapDay = CGUtil::GetDateTimeFromSeconds(1'709'190'300);
+    for (DateTime date : {leapDay, DateTime{leapDay.Ticks + 1'234'567}, DateTime()}) EXPECT_EQ(CGUtil::ParseDateTime(gs::data::Format("{0}", date)), date);
+    EXPECT_EQ(CGUtil::ParseDateTime("2024-02-29 07:05:00Z"), leapDay);
+    EXPECT_EQ(CGUtil::ParseDateTime("2024-02-29").Ticks, leapDay.Ticks / 864'000'000'000 * 864'000'000'000);
+    for (auto text : {"", "Z", "soon", "2023-02-29", "2024-02-29T", "2024-02-29T24:00:00", "2024-02-29T07:05:00.", "2024-02-29T07:05:00+x", "0000-01-01"})
+        EXPECT_EQ(CGUtil::ParseDateTime(text), DateTime()) << text;
 }
 
 TEST_F(UtilTest, AnEventBeginsAtTheSameHourEverywhere) {
