@@ -2,6 +2,7 @@
 #include "board/model/blocks/large_obstacles.h"
 #include "board/model/session/goal_tracker_model.h"
 #include "board/model/session/spawner_model.h"
+#include "engine/base/clock.h"
 #include "gs/data/format.h"
 #include "tests/board/drawn_board.h"
 #include <cmath>
@@ -205,6 +206,23 @@ TEST_F(SpecialPiecesTest, ARainbowAloneTakesACommonColour) {
     EXPECT_FLOAT_EQ(BoardModel::RainbowPowerUpCascadeDelay(0, 1, 0.5f), 0.75f);
 }
 
+// ---------------------------------------------------------------------- From a match
+
+TEST_F(SpecialPiecesTest, WhatAMatchEarnsStandsWhereTheSwappedPieceCameToLie) {
+    for (bool upwards : {false, true}) {
+        auto drawn = DrawnBoard("rrgr ggrg");
+        engine::Time->SetFrame(200); // later than it was made
+        drawn->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        std::string earned;
+        drawn->SpawnBlockFromMatchEvent.Register(
+            this, [&](BlockModel* piece) { earned += gs::data::Format("{0} ({1}, {2}) ", piece->ToString(), piece->X(), piece->Y()); });
+        EXPECT_TRUE(drawn->Swap(2, upwards ? 0 : 1, 2, upwards ? 1 : 0));
+        engine::Schedule->JumpToNext();
+        EXPECT_EQ(earned, "any_column_breaker (2, 0) any_column_breaker (2, 1) ");
+        EXPECT_EQ(drawn->GetSwappableBlock(2, 1)->Type(), BlockTypes::COLUMN_BREAKER);
+    }
+}
+
 // ---------------------------------------------------------------------- Beside a match
 
 TEST_F(SpecialPiecesTest, AMatchHitsWhatLiesBesideItOnce) {
@@ -249,4 +267,21 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     EXPECT_TRUE(colorsFrom("1"));
     drawn->SetObjectWeightForFocalPoint(nullptr);
     EXPECT_FALSE(drawn->ActiveWeightBalance);
+}
+
+TEST_F(SpecialPiecesTest, ALargeObjectiveCountsOnceHoweverManyCellsItCovers) {
+    Fill(4, 4);
+    auto basket = std::static_pointer_cast<LargeObstacleModel>(NewBlock("fruit_basket"));
+    board->AddLargeObstacleAt(1, 1, basket, false);
+    auto weight = std::make_shared<ObjectiveWeightModel>();
+    weight->BlockWeightDistribution = {{nullptr, 5}, {basket, 1}};
+    auto spawner = std::make_shared<SpawnerModel>();
+    spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
+    (*spawner->DColorRatioMap)["1"] = LevelDefinition::DefaultColorRatios();
+    spawner->InitColorRatio();
+    board->SpawnersOnBoard = {spawner};
+    board->SetObjectWeightForFocalPoint(weight);
+    EXPECT_EQ(spawner->ColorRatios, *spawner->DColorRatioMap->Find("0"));
+    weight->UpdateProgress(basket->MyKind(), true);
+    EXPECT_EQ(spawner->ColorRatios, *spawner->DColorRatioMap->Find("1"));
 }
