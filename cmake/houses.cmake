@@ -1,4 +1,4 @@
-# How every target is compiled, and the three functions that make one: house, program and house_tests.
+# How every target is compiled, and the functions that make one: house, program and checks.
 
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
@@ -40,14 +40,21 @@ function(houses_below house result)
   set(${result} ${below} PARENT_SCOPE)
 endfunction()
 
+# All sources below the folders.
+function(sources_below result)
+  set(sources)
+  foreach(folder ${ARGN})
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*.cpp)
+    list(APPEND sources ${found})
+  endforeach()
+  set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
 # house(NAME FOLDER...): a library of all sources below the folders. It may use the houses below it.
 # Houses are object libraries, so that programs hold them whole: many types are named only by data.
 function(house name)
-  set(sources)
-  foreach(folder ${ARGN})
-    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
-    list(APPEND sources ${found})
-  endforeach()
+  list(TRANSFORM ARGN PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE folders)
+  sources_below(sources ${folders})
   add_library(${name} OBJECT ${sources})
   target_link_libraries(${name} PUBLIC flags)
   houses_below(${name} below)
@@ -81,4 +88,14 @@ function(program name house)
   add_executable(${name} ${ARGN})
   live_in(${name} ${house})
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+endfunction()
+
+# checks(NAME HOUSE FOLDER...): a program of all tests or benchmarks below the folders, which lie beside the caller.
+function(checks name house)
+  list(TRANSFORM ARGN PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/ OUTPUT_VARIABLE folders)
+  sources_below(sources ${folders})
+  add_executable(${name} ${sources})
+  live_in(${name} ${house})
+  target_link_libraries(${name} PRIVATE test_support)
+  target_compile_definitions(${name} PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")
 endfunction()
