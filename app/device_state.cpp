@@ -1,4 +1,5 @@
 #include "app/device_state.h"
+#include "app/player_state.h"
 #include "app/service_manager.h"
 #include "core/constants/state_keys.h"
 #include "core/log.h"
@@ -28,8 +29,7 @@ void DeleteKey(std::string_view key) {
     if (auto* map = Map()) map->Del(key);
 }
 bool OnChangeSetValue(std::string_view key, Value value) {
-    Value current = GetValue(key);
-    if (&value.GetType() == &current.GetType() && (value.IsSame(current) || gs::data::Data::ValuesEqual(current, value))) return false;
+    if (PlayerState::IsSame(GetValue(key), value)) return false;
     SetValue(key, std::move(value));
     return true;
 }

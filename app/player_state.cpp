@@ -4,6 +4,7 @@
 #include "core/constants/limits.h"
 #include "core/constants/state_keys.h"
 #include "core/global_event.h"
+#include "core/util/numbers.h"
 #include "core/util/time.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
@@ -38,15 +39,6 @@ template <class T> T Number(std::string_view key, T otherwise) {
         Log::Warning("PlayerState", failure.what());
         return otherwise;
     }
-}
-
-int Sum(int number, int amount) { // stops at the largest number
-    return int(std::clamp<std::int64_t>(std::int64_t(number) + amount, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
-}
-
-bool IsSame(const Value& a, const Value& b) {
-    if (&a.GetType() != &b.GetType()) return false;
-    return a.IsSame(b) || Data::ValuesEqual(a, b);
 }
 
 // The ids of all installations that have used this state, each with a colon behind it.
@@ -89,6 +81,10 @@ bool GetBool(std::string_view key, bool defaultValue) {
 }
 gs::data::DateTime GetTime(std::string_view key) { return CGUtil::ParseDateTime(GetString(key)); }
 
+bool IsSame(const Value& stored, const Value& value) {
+    if (&stored.GetType() != &value.GetType()) return false;
+    return stored.IsSame(value) || Data::ValuesEqual(stored, value);
+}
 bool onChangeSetValue(std::string_view key, Value value, bool updateServer) {
     Dictionary state = State();
     if (!state || IsSame(GetValue(key), value)) return false;
@@ -107,7 +103,7 @@ bool Remove(std::string_view key) {
     return updates->serverUpdateRequest = true;
 }
 int IncrementInt(std::string_view key, int amount) {
-    int sum = Sum(GetInt(key), amount);
+    int sum = CGUtil::Sum(GetInt(key), amount);
     SetValue(key, sum);
     return sum;
 }
@@ -150,7 +146,7 @@ void SetMaxLevelCompleted(int level) {
         Partners->Telemetry->SendAnalyticTelemetry("endOfContentReached", Data::Obj("maxLevel", last));
     SetVersionedProgress(level);
     if (!onChangeSetValue(GameConst::PLAYER_LEVEL_COMPLETE, level, false)) return;
-    SetCurrentLevel(Sum(level, 1));
+    SetCurrentLevel(CGUtil::Sum(level, 1));
     client.SetIdentifier(ClientRecordType::unlockedLevelId, engine::ToText(std::int64_t(CurrentLevel())));
     client.UpdateServer(); // beside the batched ones
     GlobalEvent->PlayerMaxLevelChanged.Invoke();

@@ -26,6 +26,7 @@ gs::data::DateTime GetTime(std::string_view key); // of a text such as "2024-02-
 void SetValue(std::string_view key, gs::data::Value value);                            // sent soon, together with other changes
 void SetValueNow(std::string_view key, gs::data::Value value);                         // sent at once
 bool onChangeSetValue(std::string_view key, gs::data::Value value, bool updateServer); // both, for those who need to know whether anything changed
+bool IsSame(const gs::data::Value& stored, const gs::data::Value& value);              // whether writing the value changes nothing
 bool Remove(std::string_view key);
 int IncrementInt(std::string_view key, int amount); // the new value
 
