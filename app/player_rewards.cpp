@@ -130,13 +130,17 @@ bool CanExchange(ResourceType resource, int cost, const Rewards& itemsToAward) {
         Log::Debug("PlayerState", "Cannot add to inventory, not enough currency of type {0} (balance={1}, cost {2})", engine::NameOf(resource), balance, cost);
         return false;
     }
-    bool allKnown = true;
+    bool canGiveAll = true;
     for (auto& item : itemsToAward) {
-        if (item && !dynamic_cast<NullRedeemableItem*>(item.get())) continue;
-        ServiceManager::Analytics().AppError("invalid_exchange", "Null redemption item");
-        allKnown = false;
+        bool isKnown = item && !dynamic_cast<NullRedeemableItem*>(item.get());
+        if (isKnown && item->HasGiver()) continue;
+        canGiveAll = false;
+        if (isKnown)
+            Log::Warning("PlayerState", "Nobody is there to give what is sold: " + item->Type());
+        else
+            ServiceManager::Analytics().AppError("invalid_exchange", "Null redemption item");
     }
-    return allKnown;
+    return canGiveAll;
 }
 
 bool Exchange(std::string_view exchangeId, ResourceType resource, int totalCost, const Rewards& itemsToAward) {

@@ -18,7 +18,7 @@ void AddFriendMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_
 void AddFriendClanGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
 void AddAdminMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId, bool isRepayment); // 1440 at most
 
-// False when the player can't pay, or when one of the items isn't known to the game. Then nothing is taken and nothing given.
+// False when the player can't pay, or when one of the items can't be given: the game doesn't know it, or it has no giver. Then nothing is taken and nothing given.
 bool CanExchange(ResourceType resource, int cost, const Rewards& itemsToAward = {});
 bool Exchange(std::string_view exchangeId, ResourceType resource, int totalCost, const Rewards& itemsToAward = {});
 }

@@ -27,7 +27,8 @@ public:
     int Amount() const { return _amount; }
     virtual int Balance() const { return 0; } // how many the player has
     virtual AnalyticsItemType AnalyticsType() const = 0;
-    virtual bool Redeem(bool isPurchased) = 0; // gives it to the player. False: that isn't possible now
+    virtual bool HasGiver() const { return true; } // false: nobody is there now to give it, so it can't be bought either
+    virtual bool Redeem(bool isPurchased) = 0;     // gives it to the player. False: that isn't possible now
     virtual std::shared_ptr<engine::Picture> GetRewardSprite() const { return nullptr; }
 
 private:

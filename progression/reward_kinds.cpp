@@ -27,7 +27,8 @@ bool OutfitItem::Redeem(bool) { return InventoryManager::UnlockOutfit(_outfitId)
 
 static constinit engine::Global<EntrustedItem::Giver> giver;
 void EntrustedItem::SetGiver(Giver newGiver) { *giver = std::move(newGiver); }
-bool EntrustedItem::Redeem(bool isPurchased) { return *giver && (*giver)(*this, isPurchased); }
+bool EntrustedItem::HasGiver() const { return bool(*giver); }
+bool EntrustedItem::Redeem(bool isPurchased) { return HasGiver() && (*giver)(*this, isPurchased); }
 
 // How texts name the kinds.
 

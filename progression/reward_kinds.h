@@ -79,12 +79,13 @@ public:
     bool Redeem(bool) override { return true; }
 };
 
-// These are given by the part of the game that keeps them: the level, the story, the event. Until it has said how, nobody can get them.
+// These are given by the part of the game that keeps them: the level, the story, the event. Until it has said how, nobody can get them or buy them.
 class EntrustedItem : public RedeemableItem {
 public:
     using RedeemableItem::RedeemableItem;
     using Giver = std::function<bool(const EntrustedItem& item, bool isPurchased)>;
     static void SetGiver(Giver giver);
+    bool HasGiver() const override;
     bool Redeem(bool isPurchased) override;
 };
 class MovesItem : public EntrustedItem { // in the level that is played

@@ -200,12 +200,18 @@ TEST_F(RewardsTest, TextsNameTheKinds) {
 TEST_F(RewardsTest, WhatOthersKeepIsGivenByThem) {
     auto moves = RedeemableItem::Create("moves", 5);
     EXPECT_FALSE(moves->Redeem(false));
+    PlayerState::AddCoinCurrency(30, false);
+    auto buy = [&] { return PlayerState::Exchange("Id", ResourceType::Coins, 10, {RedeemableItem::Create("ROCKET", 1), moves}); };
+    EXPECT_FALSE(buy()); // nobody pays for what can't be given
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROCKET), 0);
     Lines given;
     EntrustedItem::SetGiver([&](const EntrustedItem& item, bool isPurchased) {
         given.push_back(item.Type() + " " + std::to_string(item.Amount()) + (isPurchased ? " bought" : ""));
         return true;
     });
-    EXPECT_TRUE(moves->Redeem(false));
+    EXPECT_TRUE(buy());
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 20);
     PlayerState::AddGameBonus(RedeemableItem::Create("task-c1", 0), "Reason", true);
     EXPECT_EQ(given, (Lines{"moves 5", "task-c1 1 bought"}));
 }
