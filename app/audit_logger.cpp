@@ -21,7 +21,7 @@ public:
     }
     void AuditGiftSent(std::string_view giftType, std::span<const std::string> friendIds) override {
         std::string ids;
-        for (auto& id : friendIds) ids += (ids.empty() ? "" : ",") + id;
+        for (auto& id : friendIds) ids += (&id == &friendIds.front() ? "" : ",") + id;
         _giftLogger.Info("sendGift({0}, [{1}]", giftType, ids);
     }
     void AuditCurrencySpent(ResourceType currency, std::string_view itemType, int oldItemCount, int oldBalance, int itemCount, int totalCost, int newItemCount,
