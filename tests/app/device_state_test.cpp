@@ -59,7 +59,7 @@ TEST_F(DeviceStateTest, ItStaysWithTheDevice) {
 TEST_F(DeviceStateTest, RequestsAreForgottenInTime) {
     auto now = CGUtil::GetDateTimeFromSeconds(1'700'000'000), yesterday = CGUtil::GetDateTimeFromSeconds(1'700'000'000 - 86400);
     const SocialFriend player{"p1", "Ada", "http://pictures.example/1.png", true}, other{"p2", "Bo", "", false},
-        odd{"", "Mr. X\\ [1]", "http://a.b/c?d[0].png", false};
+        odd{"", "Mr\\. X [1]", "http://a.b/c?d[0].png", false};
     EXPECT_EQ(DeviceState::getPersistentId(&player, RequestLogType::SendGift), "request_log.SendGiftp1");
     EXPECT_EQ(DeviceState::getPersistentId(&other, RequestLogType::Invite), "request_log.InviteBo");
     EXPECT_EQ(DeviceState::getPersistentId(nullptr, RequestLogType::SendGift), "request_log.SendGift");
@@ -108,20 +108,21 @@ TEST_F(DeviceStateTest, RewardsOfOneTypeShareAMail) {
     EXPECT_EQ(add(DailyQuestUnclaimed, {{"Coins", 10}, {"Leaves", 1}, {"ROCKET", 1}}), "Coins 10 Leaves 1 ROCKET 1 ");
     EXPECT_EQ(add(DailyQuestUnclaimed, {{"Coins", std::numeric_limits<int>::max()}}), "Coins 2147483647 Leaves 1 ROCKET 1 ");
     EXPECT_EQ(add(Unknown, {{"BOMB", 1}}), add(DailyQuestUnclaimed, {}));
-    EXPECT_EQ(updates, 2);
+    EXPECT_EQ(add(RankUpReward, {{"Coins", 1}}), "Coins 2147483647 Leaves 1 ROCKET 1 Coins 1 "); // which is another matter
+    EXPECT_EQ(updates, 3);
 
     engine::Random->Seed(1); // the same ids again, one after the other
     LogLines log;
-    EXPECT_EQ(add(DailyQuestUnclaimed, {{"BOMB", 1}, {"CROSS", 1}}), "Coins 2147483647 Leaves 1 ROCKET 1 CROSS 1 ");
+    EXPECT_EQ(add(DailyQuestUnclaimed, {{"BOMB", 1}, {"CROSS", 1}}), "Coins 2147483647 Leaves 1 ROCKET 1 Coins 1 CROSS 1 ");
     EXPECT_EQ(log.Take().size(), 1u);
-    EXPECT_EQ(DeviceState::GetMailCount(), 4);
+    EXPECT_EQ(DeviceState::GetMailCount(), 5);
 
     const Mail fromServer{.MailId = "a.b[0]", .Gift = RedeemableItem::Create("Coins", 5), .FromId = "x", .Message = "Hi", .IsSocialOnly = true, .IsFree = true};
     DeviceState::AddMail(fromServer.MailId, fromServer);
     EXPECT_EQ(gs::data::JSON::Stringify(DeviceState::GetMailById("a.b[0]")),
               R"({"id":"a.b[0]","fromId":"x","type":"Gift","subject":"Hi","data":{"type":"Coins","num":5,"isFree":true},"social":true})");
     DeviceState::RemoveMail("a.b[0]");
-    EXPECT_EQ(DeviceState::GetMailCount(), 4);
+    EXPECT_EQ(DeviceState::GetMailCount(), 5);
 }
 
 TEST_F(DeviceStateTest, PreferencesHoldValuesAsTexts) {

@@ -116,6 +116,9 @@ TEST_F(InventoryTest, NewThingsArePointedOutUntilTheyAreSeen) {
     animal.Name = "Lion", animal.Outfits = {3};
     AnimalConfig::instance()->AnimalList = {animal};
 
+    InventoryManager::SetOutfitAsNew(3, true);
+    EXPECT_FALSE(InventoryManager::IsOutfitNew(3)); // it is still locked
+    InventoryManager::SetOutfitAsNew(3, false);
     LogLines log;
     for (int i = 0; i < 2; i++) InventoryManager::UnlockOutfit(3);
     for (int i = 0; i < 2; i++) InventoryManager::unlockIcon(5);

@@ -48,7 +48,7 @@ TEST_F(PlayerSession, EarnsBuysSpendsAndKeepsItAll) {
     GlobalEvent->CoinsChanged.Register(&label, [&] { changes++; });
     PlayerState::ConsumeByType(ResourceType::Coins, 40);
     EXPECT_EQ(changes, 3);
-    EXPECT_EQ(PlayerState::GetInt("lifetime.coins.u"), 40);
+    for (auto [key, coins] : {std::pair("p", 30), {"b", 50}, {"u", 40}}) EXPECT_EQ(PlayerState::GetInt(std::string("lifetime.coins.") + key), coins);
     EXPECT_EQ(Owned(), "coins 0+40 leaves 0 0 0 0 bomb 0 rainbow for 0 s notices 0+0 icon 0");
     EXPECT_EQ(audit.Take(), Lines{"consume([Coins, 30, 40, 0], [Coins, 50, 10, 40])"});
 

@@ -9,11 +9,13 @@
 class AuditLines : public gs::log::LogManager {
 public:
     AuditLines() { gs::LoggerFactory::SetManager(this); }
-    bool IsLogEnabled(const std::string& name, gs::log::LogLevel) override { return name.starts_with("audit."); }
-    void Log(gs::log::LogLevel, const std::string&, std::string_view format, std::span<const gs::data::Value> arguments) override {
+    bool IsLogEnabled(const std::string& name, gs::log::LogLevel level) override { return name.starts_with("audit.") && level == gs::log::LogLevel::Info; }
+    void Log(gs::log::LogLevel, const std::string& name, std::string_view format, std::span<const gs::data::Value> arguments) override {
+        Loggers += name.substr(6) + " ";
         _lines.push_back(arguments.empty() ? std::string(format) : gs::data::FormatValues(format, arguments));
     }
     std::vector<std::string> Take() { return std::exchange(_lines, {}); }
+    std::string Loggers; // of each line
 
 private:
     std::vector<std::string> _lines;

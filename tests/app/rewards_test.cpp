@@ -69,11 +69,15 @@ TEST_F(RewardsTest, WhatIsAddedStopsAtTheLargestNumber) {
     PlayerState::AddCoinCurrency(0, true);
     PlayerState::AddLeaves(-3);
     EXPECT_EQ(log.Take(), Lines(2, "Cannot add a 0 or negative balance!"));
-    for (int amount : {largest, 100}) {
+    int collected = 0;
+    engine::Owner label;
+    GlobalEvent->LeavesCollected.Register(&label, [&](int amount) { collected = amount; });
+    for (int amount : {3, largest, 100}) {
         PlayerState::AddCoinCurrency(amount, true);
         PlayerState::AddCoinCurrency(amount, false);
         PlayerState::AddLeaves(amount);
         InventoryManager::AddPowerups(BoosterType::BOMB, amount);
+        EXPECT_EQ(collected, amount);
     }
     for (int number : {CoinCurrency::Get(true), CoinCurrency::Get(false), PlayerState::GetCoinCurrency(), PlayerState::GetInt("inventory.coins"),
                        PlayerState::GetLeavesBalance(), PlayerState::LifetimeLeaves(), InventoryManager::GetPowerups(BoosterType::BOMB)})
@@ -118,10 +122,25 @@ TEST_F(RewardsTest, AGiftTellsWhoseItWas) {
     EXPECT_EQ(audit.Take(), (Lines{"earnedItem(Clan, Coins, 0, 5, 5)", "claimGift(Coins, {0} friend, 0, 5)", "earnedItem(Mail, Coins, 5, 1440, 1445)",
                                    "claimGift(Coins, admin, 5, 1445)"}));
     EXPECT_EQ(analytics->Take(), (Lines{"Gift {0} friend Coins 5", "Gift admin delayed_paid_coins 1440", "Gift {0} friend ROCKET 2"}));
-    std::string friends[] = {"a", "{0}"};
-    ServiceManager::AuditLogger().AuditGiftSent("Coins", friends);
-    ServiceManager::AuditLogger().AuditGiftSent("Coins", {});
-    EXPECT_EQ(audit.Take(), (Lines{"sendGift(Coins, [a,{0}]", "sendGift(Coins, []"}));
+}
+
+TEST_F(RewardsTest, EachRecordOfTheAuditLogHasItsLogger) {
+    using enum ResourceType;
+    auto& log = ServiceManager::AuditLogger();
+    std::string friends[] = {"", "{0}"};
+    log.AuditPurchaseIntent("small");
+    log.AuditTransaction("bought", "store", "small", "t1", 5'000'000'000, "none");
+    log.AuditGiftSent("Coins", friends);
+    log.AuditGiftSent("Coins", {});
+    log.AuditGiftFulfilled("Coins", "ada", 1, 3);
+    log.AuditEarnedCurrency(Coins, 1, 2, 3, "Shop");
+    log.AuditCurrencySpent(Coins, "BOMB", 4, 9, 1, 2, 5, 7);
+    log.AuditConsume(10, 15, 100, 5, Coins);
+    log.AuditCurrencyLeak(9, 2, Coins);
+    EXPECT_EQ(audit.Take(), (Lines{"requestPayment(small)", "transactionEvent(bought, store, small, t1, 5000000000, none)", "sendGift(Coins, [,{0}]",
+                                   "sendGift(Coins, []", "claimGift(Coins, ada, 1, 3)", "earnedItem(Shop, Coins, 1, 2, 3)",
+                                   "spendCoins(Coins, BOMB, 4, 9, 1, 2, 5, 7)", "consume([Coins, 10, 15, 0], [Coins, 100, 5, 95])", "leak(Coins, 9, 2"}));
+    EXPECT_EQ(audit.Loggers, "iap iap gift gift gift earn coin currency currency ");
 }
 
 TEST_F(RewardsTest, AnExchangeTakesThePriceAndGivesTheItems) {
