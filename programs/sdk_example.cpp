@@ -5,6 +5,7 @@
 #include "gs/core/client.h"
 #include "gs/core/debug/debug.h"
 #include "gs/core/gs.h"
+#include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "gs/state/persist/persistence.h"
@@ -38,6 +39,13 @@ private:
     int _count = 0;
     std::shared_ptr<persist::PersistenceHandle> _handle;
 };
+
+// The SDK asks the app who this device is. A real one has a service for that.
+class Identity : public tavik::IdentityProvider {
+public:
+    std::string GetTAVIK() override { return engine::Device->UniqueId(); }
+};
+const engine::Register<Identity> identity("gs.tavik.TavikManager");
 
 int Run(const std::string& descriptorName, const std::vector<std::string>& fruits) {
     auto descriptor = engine::Files->Read(descriptorName);
