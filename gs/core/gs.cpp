@@ -45,8 +45,12 @@ private:
 
     void Start(const bootstrap::BootstrapEventArgs&) { // however the bootstrap ended
         _injector->OnServiceCreated.Register(this, &Instance::StartLateService);
-        for (auto* service : _injector->IterateServices<di::Lifecycle>()) service->OnStartup();
-        if (_owner.Alive()) std::exchange(_callback, {})(); // may end this instance
+        engine::Ref<Instance> self(this); // which each of these calls may end
+        for (auto* service : _injector->IterateServices<di::Lifecycle>()) {
+            service->OnStartup();
+            if (!self) return;
+        }
+        if (_owner.Alive()) std::exchange(_callback, {})();
     }
     void StartLateService(const di::ServiceCreatedEventArgs& created) {
         if (auto* service = dynamic_cast<di::Lifecycle*>(&_injector->GetService(created.ServiceName))) service->OnStartup();

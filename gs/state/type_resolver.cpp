@@ -9,7 +9,8 @@ namespace {
 std::vector<std::string> PathsOf(const data::Dictionary& startupInfo) {
     std::vector<std::string> paths;
     if (auto list = data::Data::Opt<data::List>(startupInfo, "assemblyPaths"))
-        for (const data::Value& path : list) paths.push_back(path.As<std::string>());
+        for (const data::Value& path : list)
+            if (path.IsText()) paths.emplace_back(path.Text());
     return paths;
 }
 }

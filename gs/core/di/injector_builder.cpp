@@ -124,7 +124,8 @@ std::unique_ptr<di::DefaultInjector> GSInjectorBuilder::Create(const data::Dicti
     modules.Add(callingModule);
     descriptor.Set("assemblyPaths", modules);
     auto injector = CreateInjector(descriptor);
-    for (const data::Value& module : modules) injector->AddAssembly(module.As<std::string>());
+    for (const data::Value& module : modules)
+        if (module.IsText()) injector->AddAssembly(std::string(module.Text()));
     return injector;
 }
 

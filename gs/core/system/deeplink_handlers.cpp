@@ -12,8 +12,9 @@ bool DeeplinkHandlers::Keep(const std::string& link) {
 engine::Handler DeeplinkHandlers::Add(engine::Handler handler) {
     engine::Handlers<const std::string&> alone; // goes on after a failure, as all handlers do
     alone.Register(handler);
-    for (std::size_t i = 0; i < _links.size(); i++) alone.Invoke(std::string(_links[i])); // more may come meanwhile
-    _handlers.Register(handler);
+    engine::Ref<DeeplinkHandlers> self(this);                                                     // a link may end the SDK
+    for (std::size_t i = 0; self && i < _links.size(); i++) alone.Invoke(std::string(_links[i])); // more may come meanwhile
+    if (self) _handlers.Register(handler);
     return handler;
 }
 }

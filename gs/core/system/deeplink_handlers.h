@@ -6,7 +6,7 @@
 namespace gs::system {
 
 // Who wants to hear of links that open the app. Registering hands over those that came before: nobody misses the one that the app was started with.
-class DeeplinkHandlers {
+class DeeplinkHandlers : public engine::Owner {
 public:
     template <class... H> engine::Handler Register(H&&... handler) { return Add(engine::HandlerOf<const std::string&>::Make(std::forward<H>(handler)...)); }
     template <class T, class F> void UnRegister(T* target, F function) { _handlers.UnRegister(target, function); }

@@ -3,12 +3,14 @@
 #include "engine/scene/component.h"
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/api/bare_client.h"
+#include "gs/core/bootstrap/bootstrap.h"
 #include "gs/core/gs.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "gs/state/persist/persistence.h"
 #include "gs/state/store/store.h"
+#include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 
 using namespace gs;
@@ -33,6 +35,16 @@ public:
     void OnStartup() override { told += "client "; }
     di::Injector& injector;
 };
+class Well : public di::Service, public di::PriorityService, public bootstrap::BootstrapDependency, public di::Lifecycle { // needs time to fill
+public:
+    void Bootstrap(engine::Callback<void(bool success)> done) override { Filled = std::move(done); }
+    void OnStartup() override {
+        told += "well ";
+        AtStartup();
+    }
+    inline static engine::Callback<void(bool success)> Filled;
+    inline static void (*AtStartup)();
+};
 class LostClient : public api::BareClient {
 public:
     using BareClient::BareClient;
@@ -40,6 +52,7 @@ public:
 };
 const di::Register<Garden> garden("test.gs.Garden");
 const di::Register<Shed> shed("test.gs.Shed");
+const di::Register<Well> well("test.gs.Well");
 const di::Register<Gardener, Garden, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector> gardener("test.gs.Gardener");
 const di::Register<LostClient, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector> lostClient("test.gs.LostClient");
 
@@ -100,6 +113,32 @@ TEST_F(GSTest, StartsItsServicesInALaterFrameAndThenCallsBack) {
     EXPECT_EQ(told, "garden client game shed ") << "what is made later starts at once";
     engine::RunSeconds(2);
     EXPECT_EQ(told, "garden client game shed ");
+}
+
+TEST_F(GSTest, WaitsForTheBootstrapThenStartsServiceByService) {
+    LogLines log;
+    struct Case {
+        void (*atStartup)();
+        const char* told;
+        std::size_t errors;
+    } cases[] = {
+        {[] {}, "well game ", 1}, // that the bootstrap failed, which stops nobody
+        {[] { throw IOError("dry"); }, "well ", 2},
+        {[] { GS::Reset(); }, "well ", 1},
+    };
+    for (auto& [atStartup, expected, errors] : cases) {
+        data::Dictionary descriptor = Descriptor();
+        Data::Get<data::Dictionary>(descriptor, "di").Set("test.gs.Well", "test.gs.Well");
+        Well::AtStartup = atStartup;
+        GS::Init(descriptor, this, [] { told += "game "; });
+        engine::RunSeconds(1);
+        EXPECT_EQ(told, "");
+        log.Take();
+        std::exchange(Well::Filled, {})(false);
+        EXPECT_EQ(std::exchange(told, {}), expected);
+        EXPECT_EQ(log.Take().size(), errors);
+        GS::Reset();
+    }
 }
 
 TEST_F(GSTest, SaysWhatIsWrongWithAStart) {

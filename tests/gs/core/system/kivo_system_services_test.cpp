@@ -179,6 +179,10 @@ TEST_F(SystemServicesTest, MayEndWithinAnyCallback) {
     sys->registerGSEventHandler(GSEvent::MAP_READY, Nobody, [end](const system::GSEventArgs&) { end(); });
     sys->NotifyEvent(GSEvent::MAP_READY);
     EXPECT_EQ(Told(5), "ends ");
+    StartSystem();
+    for (const char* link : {"a", "b"}) engine::FindObject("gsKivoSystemServices")->Send("DeeplinkCalled", link);
+    sys->OnDeeplink.Register(Nobody, [end](const std::string&) { end(); });
+    EXPECT_EQ(Told(5), "ends ");
 }
 
 TEST_F(SystemServicesTest, NeedsThreeValuesOfTheDescriptor) {
