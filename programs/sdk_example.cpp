@@ -56,7 +56,12 @@ int Run(const std::string& descriptorName, const std::vector<std::string>& fruit
     GS::Init(data::JSON::Parse<data::Dictionary>(*descriptor), engine::Nobody, [&] {
         engine::App->Quit();
         for (const char* known : {"apple", "pear", "plum"}) basket[known] = std::make_unique<Heap>(GS::Api().Persistence(), known);
-        for (auto& fruit : fruits) basket.contains(fruit) ? basket[fruit]->Add() : void(std::cerr << "The basket takes no " << fruit << "\n");
+        for (auto& fruit : fruits) {
+            if (basket.contains(fruit))
+                basket[fruit]->Add();
+            else
+                std::cerr << "The basket takes no " << fruit << "\n";
+        }
         for (auto& [fruit, heap] : basket) std::cout << fruit << ": " << heap->Count() << "\n";
     });
 
