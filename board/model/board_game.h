@@ -33,6 +33,7 @@ public:
     virtual bool FastGameplay() const { return false; }                     // a setting of the device
     virtual bool NeverEnd() const { return false; }                         // a switch of developers: neither won nor lost
     virtual bool HintsWanted() const { return true; }                       // a setting of the player
+    virtual bool IsLevelEditorActive() const { return false; }              // a level is being made
     virtual bool IsSettingsMenuOpen() const { return false; }               // over the level
     virtual int AdditionalMovesOffset() const { return 0; }                 // of the player's test group
     virtual std::string CurrentAnimal() const { return {}; }                // the player's

@@ -180,6 +180,10 @@ void BlockModel::Describe(engine::Fields& fields) {
     fields("CollectForGoal", CollectForGoal);
     fields("IsAttachmentFromSpawn", IsAttachmentFromSpawn);
     fields("Points", _pointValue);
+    constexpr std::pair<const char*, BlockModifier> carried[] = {{"PlusTwo", BlockModifier::PLUS2}, {"Stun", BlockModifier::STUN},
+                                                                 {"Coin", BlockModifier::COIN},     {"Gem", BlockModifier::GEM},
+                                                                 {"Meter", BlockModifier::METER},   {"BahBah", BlockModifier::BAHBAH}};
+    for (auto& [name, modifier] : carried) fields(name, _properties[std::size_t(modifier)]);
 }
 
 bool BlockModel::CanHaveAnyColor(BlockTypes type) {

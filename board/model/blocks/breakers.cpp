@@ -59,6 +59,7 @@ std::vector<float> XBreakerModel::Fire(BoardModel& board, TileModel& tile, float
 }
 
 bool BombBreakerModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
     auto* board = MyBoardModel();
     auto* tile = MyTileModel();
     bool fresh = !Broken;
@@ -75,34 +76,37 @@ void BombBreakerModel::BreakAsButterflyCombo(TileModel* tile, BoardModel* board,
 }
 
 namespace {
-// Breaks a piece and, if that really broke it, answers the board and the cell that its effect starts from.
-template <class Effect> bool BreakWithEffect(BlockModel& piece, bool broken, bool withEffect, Effect effect) {
+// Breaks a piece and, if that really broke it, starts its effect.
+template <class Effect> bool BreakWithEffect(BlockModel& piece, float delay, bool ignoreEffect, Effect effect) {
+    auto self = piece.Keep();
+    bool broken = !piece.Broken && piece.BlockModel::Break(delay, ignoreEffect);
     auto* board = piece.MyBoardModel();
     auto* tile = piece.MyTileModel();
-    if (broken && withEffect && board && tile) effect(*board, tile);
+    if (broken && board && tile) effect(*board, tile);
     return piece.Broken;
 }
 }
 
 bool SmallXBreakerModel::Break(float delay, bool ignoreEffect) {
-    bool broken = !Broken && BlockModel::Break(delay, ignoreEffect);
-    return BreakWithEffect(*this, broken, !ignoreEffect, [&](BoardModel& board, TileModel* tile) { board.BreakSmallX(tile, {{&Color, 1}, delay}); });
+    return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
+        if (!ignoreEffect) board.BreakSmallX(tile, {{&Color, 1}, delay});
+    });
 }
 bool SmallBombBreakerModel::Break(float delay, bool ignoreEffect) {
-    bool broken = !Broken && BlockModel::Break(delay, ignoreEffect);
-    return BreakWithEffect(*this, broken, !ignoreEffect, [&](BoardModel& board, TileModel* tile) { board.BreakSmallBomb(tile, {{&Color, 1}, delay}); });
+    return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
+        if (!ignoreEffect) board.BreakSmallBomb(tile, {{&Color, 1}, delay});
+    });
 }
 bool CrossBreakerModel::Break(float delay, bool ignoreEffect) {
-    bool broken = !Broken && BlockModel::Break(delay, ignoreEffect);
-    return BreakWithEffect(*this, broken, !ignoreEffect, [&](BoardModel& board, TileModel* tile) { board.BreakCross(tile, {&Color, 1}, delay, 0, nullptr); });
+    return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
+        if (!ignoreEffect) board.BreakCross(tile, {&Color, 1}, delay, 0, nullptr);
+    });
 }
 bool RocketBreakerModel::Break(float delay, bool ignoreEffect) {
-    bool broken = !Broken && BlockModel::Break(delay, ignoreEffect);
-    return BreakWithEffect(*this, broken, !ignoreEffect, [&](BoardModel& board, TileModel* tile) {
-        board.BreakRocket(tile, *this, {&Color, 1}, delay, nullptr, false);
+    return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
+        if (!ignoreEffect) board.BreakRocket(tile, *this, {&Color, 1}, delay, nullptr, false);
     });
 }
 bool ShoeBreakerModel::Break(float delay, bool ignoreEffect) {
-    bool broken = !Broken && BlockModel::Break(delay, ignoreEffect);
-    return BreakWithEffect(*this, broken, true, [](BoardModel& board, TileModel*) { board.BreakShoe(); });
+    return BreakWithEffect(*this, delay, ignoreEffect, [](BoardModel& board, TileModel*) { board.BreakShoe(); }); // a step is a step
 }

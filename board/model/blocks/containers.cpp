@@ -18,6 +18,7 @@ ContainerModel::ContainerModel() {
 }
 
 bool ContainerModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
     LayeredBlockModel::Break(delay, ignoreEffect);
     return Broken;
 }

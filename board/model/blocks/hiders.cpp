@@ -52,12 +52,14 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
         } else if (!std::exchange(IsDelayingBreak, true) && board) {
             board->ExplodeQueue.push_back(self); // which hits it once more
         }
-    } else if (IsDelayingBreak && MyTileModel() && HiddenBlock) {
+    } else if (IsDelayingBreak && MyTileModel()) {
+        IsDelayingBreak = false;
         BreakEvent.Invoke(delay);
         if (board) {
             board->BreakBlockEvent(*this, ignoreEffect, delay);
             if (board->WildboxMgr) board->WildboxMgr->OnBoard--;
         }
+        MyTileModel()->RemoveBlockFromLayer(TileLayer); // also when an animal trampled what was in it
         Uncover(delay);
     }
     return Breaks == 0;

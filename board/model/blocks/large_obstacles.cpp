@@ -161,6 +161,7 @@ bool FruitBasketModel::Break(float delay, bool ignoreEffect) {
 }
 
 void FruitBasketModel::BreakFruitBasketModelFromSource(float delay, BlockModel* hitSource) {
+    auto self = Keep();
     if (hitSource && !IsNewSource(_hitSources, hitSource) && hitSource->Type() != ROCKET) return;
     Break(delay, false);
     if (hitSource && (hitSource->Type() == ROW_BREAKER || hitSource->Type() == COLUMN_BREAKER || hitSource->Type() == BOMB_BREAKER)) Break(delay + 0.1f, false);

@@ -61,7 +61,8 @@ std::shared_ptr<LayeredBlockModel> LayeredBlockModel::FromStringName(std::string
     auto split = name.rfind('_');
     if (!IsLayeredBlock(name) || split == name.npos || split == 0 || name[0] == '_') return nullptr;
     if (auto second = name.find('_') + 1; second == name.size() || name[second] == '_') return nullptr;
-    auto block = std::dynamic_pointer_cast<LayeredBlockModel>(NewBlock(name.substr(0, split)));
+    auto* prototypes = GameResourceManager::instance();
+    auto block = std::dynamic_pointer_cast<LayeredBlockModel>(prototypes ? prototypes->CopyPrototype(name.substr(0, split)) : nullptr);
     if (block) block->Breaks = LastDigit(name);
     return block;
 }
@@ -77,6 +78,7 @@ std::string LayeredBlockModel::TypeFromStringName(std::string_view name) {
 int LayeredBlockModel::BreaksFromStringName(std::string_view name) { return IsLayeredBlock(name) ? LastDigit(name) : 1; }
 
 bool IceModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
     if (LayeredBlockModel::Break(delay, ignoreEffect))
         if (auto* board = MyBoardModel()) {
             if (delay == 0)
@@ -88,6 +90,7 @@ bool IceModel::Break(float delay, bool ignoreEffect) {
 }
 
 bool RockModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
     if (LayeredBlockModel::Break(delay, ignoreEffect)) {
         auto* board = MyBoardModel();
         auto* tile = board ? MyTileModel() : nullptr;

@@ -40,6 +40,7 @@ bool SpreadingObstacleModel::AddLayer(float delay) {
 }
 
 bool SpreadingObstacleModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
     auto* tile = MyTileModel();
     auto* board = MyBoardModel();
     if (!ContainerModel::Break(delay, ignoreEffect) || !board || !tile) return Broken;

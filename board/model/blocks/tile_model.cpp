@@ -23,6 +23,7 @@ TileModel::TileModel(const TileModel& tile)
 // ---------------------------------------------------------------------- Blocks
 
 void TileModel::Take(const BlockPtr& block, int layer) {
+    if (_blocks[std::size_t(layer)] != block) RemoveBlockFromLayer(layer);
     _blocks[std::size_t(layer)] = block;
     block->BoardPos = BoardPos;
     block->SetMyBoardModel(MyBoardModel);
@@ -35,7 +36,7 @@ BlockPtr TileModel::RemoveBlockFromLayer(int layer) {
     auto block = std::move(_blocks[std::size_t(layer)]);
     _blocks[std::size_t(layer)] = nullptr;
     if (!block) return block;
-    if (layer == SWAP_LAYER) block->_lock = CellLock::None;
+    if (layer == SWAP_LAYER && block->_myTileModel == this) block->_lock = CellLock::None; // else another cell has taken it already
     if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
     return block;
 }
@@ -44,7 +45,7 @@ void TileModel::UpdateLock() {
     _lock = CellLock::None;
     for (int layer : {CONTAINER_LAYER, OBSTACLE_BUILDER_LAYER})
         if (auto* container = On<ContainerModel>(layer)) _lock = std::min(_lock, container->MyLockType());
-    if (auto& piece = _blocks[SWAP_LAYER]) piece->_lock = _lock;
+    if (auto& piece = _blocks[SWAP_LAYER]; piece && piece->_myTileModel == this) piece->_lock = _lock;
 }
 
 bool TileModel::hasGoldBlockingTile(const BlockModel& block) const {
@@ -208,13 +209,12 @@ void TileModel::SetSpawner(std::shared_ptr<SpawnerModel> spawner) {
 SpawnerModel* TileModel::GetActiveSpawner() const { return _spawnerTop && _spawnerTop->Active ? _spawnerTop.get() : nullptr; }
 
 bool TileModel::SpawnBlockAt(int stepCount, float balanceTime) {
-    auto* spawner = Active ? GetActiveSpawner() : nullptr;
+    auto* spawner = Active && !HasGold() ? GetActiveSpawner() : nullptr; // what gold refuses would be counted, and lost
     auto block = spawner ? spawner->SpawnBlock(DropBlocksOnBoard(), DropBlocksOnColumn()) : nullptr;
     if (!block) return false;
     block->StepCount = stepCount;
     block->BalanceTime = balanceTime;
     SetSwappableBlock(block);
-    if (SwappableBlock() != block.get()) return false; // gold lies here
     block->FinalizeSpawn(*spawner->ColorRatios);
     return true;
 }
@@ -360,7 +360,7 @@ void TileModel::AddIceFromZoomCloud(int distance) {
 }
 
 void TileModel::AddGrass(float delay) {
-    if (HasGrassLayer() || _hasBlanket || !CanHaveGrass() || !IsSwapLayerExposed()) return;
+    if (HasGrassLayer() || HasGold() || _hasBlanket || !CanHaveGrass() || !IsSwapLayerExposed()) return;
     auto grass = NewBlock("grass");
     if (!grass) return;
     AddBlock(grass);

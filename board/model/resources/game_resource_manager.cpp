@@ -1,40 +1,77 @@
 #include "board/model/resources/game_resource_manager.h"
 #include "board/model/blocks/layered_blocks.h"
 #include "core/log.h"
+#include "engine/animation/controller.h"
 #include "engine/base/record.h"
-#include "engine/scene/resources.h"
-#include <unordered_map>
+#include "engine/render/material.h"
+#include "engine/render/picture.h"
+
+static const engine::Register<GameResourceManager> registered("GameResourceManager");
 
 namespace {
-constinit engine::Global<std::unique_ptr<GameResourceManager>> manager;
-
-struct NameHash {
-    using is_transparent = void;
-    std::size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
-};
+constinit engine::Global<Ref<GameResourceManager>> manager;
 }
 
-struct GameResourceManager::Prototypes {
-    std::unordered_map<std::string, BlockPtr, NameHash, std::equal_to<>> byName;
-};
-
-GameResourceManager* GameResourceManager::instance() { return manager->get(); }
+GameResourceManager* GameResourceManager::instance() {
+    auto* found = manager->Get();
+    return found && !found->Doomed() ? found : nullptr;
+}
 GameResourceManager& GameResourceManager::Load() {
-    if (!*manager) manager->reset(new GameResourceManager());
-    return **manager;
+    auto* found = instance();
+    return found ? *found : *SceneObject::Make("GameResourceManager")->Add<GameResourceManager>();
 }
 
-// Files in content/Blocks hold prototypes by their names: {"rocks": {"class": "RockModel", "Type": "ROCK", "TileLayer": 6, "Breaks": 1}}.
-GameResourceManager::GameResourceManager() : _prototypes(std::make_shared<Prototypes>()) {
-    for (auto& path : engine::Resources->Paths("Blocks")) {
-        auto text = engine::Resources->Load<engine::Text>(path.substr(0, path.rfind('.')));
-        if (!text) continue;
-        auto file = engine::Json::Parse(text->Content, path);
-        for (std::size_t i = 0; i < file.keys.size(); i++) _prototypes->byName.emplace(file.keys[i], ReadPrototype(file.items[i], path));
+void GameResourceManager::Describe(engine::Fields& fields) {
+    fields("BlockList", BlockList);
+    fields("GameObjectList", GameObjectList);
+    fields("SpriteList", SpriteList);
+    fields("AnimationList", AnimationList);
+    fields("SpriteMaterial", SpriteMaterial);
+    fields("SpriteMaterialSpecular", SpriteMaterialSpecular);
+    fields("SpriteMaterialZTest", SpriteMaterialZTest);
+    fields("SpriteMaterialGoo", SpriteMaterialGoo);
+    fields("TileMaterial", TileMaterial);
+    fields("PropWorldMaterialEgg", PropWorldMaterialEgg);
+    fields("SilhouetteMaterial", SilhouetteMaterial);
+    fields("UIGreyedOutMaterial", UIGreyedOutMaterial);
+    fields("TextMaterial", TextMaterial);
+    fields("ComingSoonPrefab", ComingSoonPrefab);
+    fields("ParkClouds", ParkClouds);
+    fields("SpeechBubblePrefab", SpeechBubblePrefab);
+    fields("AnimalIconCameraPrefab", AnimalIconCameraPrefab);
+    fields("SwapCurve", SwapCurve);
+    fields("PowerupCreationScaleCurve", PowerupCreationScaleCurve);
+    fields("PowerupCreationMoveCurve", PowerupCreationMoveCurve);
+    fields("DoubleRainbowWarpExplosionCurve", DoubleRainbowWarpExplosionCurve);
+}
+
+void GameResourceManager::OnCreated() {
+    ResetMaterials();
+    if (instance()) {
+        Log::Error(this, "Multiple GameResourceManager's loaded.");
+        return Object().SetActive(false);
     }
+    *manager = this;
+    ReadPrototypes();
+    auto index = [](auto& list, auto& table, auto name) {
+        for (auto& entry : std::exchange(list, {}))
+            if (entry) table.try_emplace(std::string(name(*entry)), entry);
+    };
+    index(BlockList, _blockTable, [](auto& from) { return from.Name(); });
+    index(GameObjectList, _gameObjectTable, [](auto& from) { return from.Name(); });
+    index(SpriteList, _spriteTable, [](auto& picture) { return picture.FileName(); });
 }
 
-BlockPtr GameResourceManager::ReadPrototype(const engine::Json& json, std::string_view file) {
+void GameResourceManager::OnStart() { GamePiecePool.emplace(0, 25); }
+
+void GameResourceManager::ResetMaterials() {
+    if (SpriteMaterialZTest) SpriteMaterialZTest->SetFloat("_Type", 0);
+}
+
+// ---------------------------------------------------------------------- Prototypes
+
+namespace {
+BlockPtr ReadPrototype(const engine::Json& json, std::string_view file) {
     auto* className = json.Find("class");
     auto* type = className ? engine::Type::Find(className->text) : nullptr;
     BlockPtr block(type ? type->MakeAs<BlockModel>() : nullptr);
@@ -51,27 +88,70 @@ BlockPtr GameResourceManager::ReadPrototype(const engine::Json& json, std::strin
     }
     return block;
 }
+}
+
+// Files in content/Blocks hold prototypes by their names: {"rocks": {"class": "RockModel", "Type": "ROCK", "TileLayer": 6, "Breaks": 1}}.
+void GameResourceManager::ReadPrototypes() {
+    for (auto& path : engine::Resources->Paths("Blocks")) {
+        auto text = engine::Resources->Load<engine::Text>(path.substr(0, path.rfind('.')));
+        if (!text) continue;
+        auto file = engine::Json::Parse(text->Content, path);
+        for (std::size_t i = 0; i < file.keys.size(); i++)
+            if (auto block = ReadPrototype(file.items[i], path)) _prototypes.try_emplace(file.keys[i], block);
+    }
+}
+
+BlockPtr GameResourceManager::CopyPrototype(std::string_view name) const {
+    auto found = _prototypes.find(name);
+    return found == _prototypes.end() ? nullptr : found->second->Copy();
+}
 
 BlockPtr GameResourceManager::GetBlockModel(std::string_view name) {
-    auto found = _prototypes->byName.find(name);
-    if (found != _prototypes->byName.end() && found->second) return found->second->Copy();
-    return LayeredBlockModel::FromStringName(name);
+    auto block = CopyPrototype(name);
+    return block ? block : LayeredBlockModel::FromStringName(name);
 }
 
 BlockPtr GameResourceManager::GetBlockModel(BlockTypes type) {
     using enum BlockTypes;
-    constexpr std::pair<BlockTypes, const char*> general[] = {{MATCH, "any"},
-                                                              {ROW_BREAKER, "any_row_breaker"},
-                                                              {COLUMN_BREAKER, "any_column_breaker"},
-                                                              {X_BREAKER, "any_x_breaker"},
-                                                              {BOMB_BREAKER, "any_bomb_breaker"},
-                                                              {RAINBOW, "rainbow"},
-                                                              {ROCKET, "any_rocket"},
-                                                              {SHOE, "any_shoe"},
-                                                              {MYSTERY_BOX, "any_mystery_box"}};
-    for (auto& [kind, name] : general)
-        if (kind == type)
-            if (auto block = GetBlockModel(name)) return block;
+    constexpr BlockTypes general[] = {MATCH, ROW_BREAKER, COLUMN_BREAKER, X_BREAKER, BOMB_BREAKER, RAINBOW, ROCKET, SHOE, MYSTERY_BOX};
+    if (std::find(std::begin(general), std::end(general), type) != std::end(general))
+        if (auto block = GetBlockModel(BlockModel(BlockColors::NONE, type).ToString())) return block; // "any_rocket"
     Log::Error(this, "GetBlockModel by type - could not find BlockModel for type");
     return nullptr;
+}
+
+// ---------------------------------------------------------------------- Views
+
+PrefabPoolManager::Prefab GameResourceManager::BlockTemplate(std::string_view name) const { return In(_blockTable, name); }
+
+Ref<SceneObject> GameResourceManager::SpawnGameObject(std::string_view name) {
+    if (!GamePiecePool) return {};
+    auto from = BlockTemplate(name);
+    if (auto layered = from ? nullptr : LayeredBlockModel::FromStringName(name)) from = BlockTemplate(layered->ShortName());
+    auto made = GamePiecePool->Spawn(from ? from : In(_gameObjectTable, name));
+    if (made) made->Send("PoolSpawnInit");
+    return made;
+}
+Ref<SceneObject> GameResourceManager::SpawnGameObjectWithModel(const BlockModel& block) {
+    return SpawnGameObject(block.IsLayered() ? static_cast<const LayeredBlockModel&>(block).ShortName() : block.ToString());
+}
+Ref<SceneObject> GameResourceManager::InstantiateGameObject(std::string_view name) const { return engine::Instantiate(In(_gameObjectTable, name)); }
+
+void GameResourceManager::ResetSpawnPool() {
+    if (GamePiecePool) GamePiecePool->Clear();
+}
+
+std::shared_ptr<engine::Picture> GameResourceManager::LoadSprite(std::string_view name) const { return In(_spriteTable, name); }
+
+std::shared_ptr<engine::Controller> GameResourceManager::GetAnimation(std::string_view name) const {
+    auto found = std::find_if(AnimationList.begin(), AnimationList.end(), [&](auto& entry) { return entry && entry->FileName() == name; });
+    return name.empty() || found == AnimationList.end() ? nullptr : *found;
+}
+
+Ref<SceneObject> GameResourceManager::PlaceAnimalIconCamera() {
+    auto made = engine::Instantiate(AnimalIconCameraPrefab, Ref<SceneObject>(Object()));
+    if (!made) return {};
+    made->SetLocalPosition({0, 100 * float(++_camCount), 0});
+    if (_camCount > 30) _camCount = 0; // the first ones are long gone
+    return made;
 }

@@ -5,6 +5,7 @@
 #include "core/constants/object_names.h"
 #include "engine/base/registry.h"
 #include "engine/render/camera.h"
+#include "engine/render/renderer.h"
 
 namespace {
 struct Found {
@@ -12,6 +13,7 @@ struct Found {
     Ref<::InGameModel> level;
     Ref<SceneObject> gameBoard, root;
     Vector3 goal;
+    std::map<std::string_view, Ref<Component>> named; // by class
 };
 constinit Global<Found> found;
 
@@ -22,13 +24,19 @@ Ref<SceneObject> ObjectNamed(Ref<SceneObject>& kept, std::string_view name) {
 
 // The component of a class that this library knows by name only: on an object of a given name, or the first anywhere.
 template <class T> T* Named(std::string_view className, std::string_view objectName = {}) {
-    auto* type = engine::Type::Find(className);
-    if (!type) return nullptr;
-    auto object = objectName.empty() ? nullptr : engine::FindObject(objectName, Hidden::Include);
-    if (!objectName.empty() && !object) return nullptr;
-    for (auto& component : object ? object->Components() : engine::FindComponents<Component>(Hidden::Include))
-        if (typeid(*component) == type->Info()) return static_cast<T*>(dynamic_cast<void*>(component.Get()));
-    return nullptr;
+    auto& kept = found->named[className];
+    if (!kept || kept->Doomed()) {
+        kept = nullptr;
+        auto* type = engine::Type::Find(className);
+        auto object = type && !objectName.empty() ? engine::FindObject(objectName, Hidden::Include) : nullptr;
+        if (!type || (!objectName.empty() && !object)) return nullptr;
+        for (auto& component : object ? object->Components() : engine::FindComponents<Component>(Hidden::Include))
+            if (component->GetType().Is(type->Info())) {
+                kept = component;
+                break;
+            }
+    }
+    return static_cast<T*>(dynamic_cast<void*>(kept.Get()));
 }
 engine::Camera* CameraOf(std::string_view objectName) {
     auto object = engine::FindObject(objectName, Hidden::Include);
@@ -129,6 +137,9 @@ std::string BoardUtil::GetLevelType() {
 bool BoardUtil::IsLargeBoard() {
     auto* level = InGameModel();
     return level && level->IsLargeBoard();
+}
+engine::MaskMode BoardUtil::GetSpriteMaskInteraction(engine::MaskMode wanted) {
+    return IsLargeBoard() && !IBoardGame::Get().IsLevelEditorActive() ? wanted : engine::MaskMode::None;
 }
 Vector3 BoardUtil::GetGoalPos() {
     if (found->goal == Vector3()) found->goal = IBoardGame::Get().GoalImagePosition();

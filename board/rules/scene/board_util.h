@@ -18,6 +18,7 @@ class InGameView;
 class LevelDefinition;
 namespace engine {
 class Camera;
+enum class MaskMode;
 }
 
 // The way to what belongs to the board of the level in play. Each answers none while there is no such thing, as in a level without views.
@@ -59,7 +60,8 @@ float GetGravity();
 float GetGameBoardSpeed(); // delays are divided by it
 bool IsInfinitePath();
 const LevelDefinition* GetLevelDef();
-std::string GetLevelType(); // empty without a level
-Vector3 GetGoalPos();       // where collected pieces fly to
-bool IsLargeBoard();
+std::string GetLevelType();                                         // empty without a level
+Vector3 GetGoalPos();                                               // where collected pieces fly to
+bool IsLargeBoard();                                                // of several areas
+engine::MaskMode GetSpriteMaskInteraction(engine::MaskMode wanted); // on a large board, whose mask hides what lies outside the area
 }
