@@ -11,6 +11,7 @@
 #include "social/mail.h"
 #include "social/mail_service.h"
 #include "social/social_friend.h"
+#include "social/social_service.h"
 #include "tests/app/player_test.h"
 
 using gs::data::Data;
@@ -89,6 +90,10 @@ TEST_F(DeviceStateTest, RewardsOfOneTypeShareAMail) {
     };
     auto mails = std::make_shared<Mails>();
     ServiceManager::SetMail(mails);
+    struct Player : ISocialService {
+        std::string ClientId() const override { return "me"; }
+    };
+    ServiceManager::SetSocialService(std::make_shared<Player>());
     engine::Owner owner;
     int updates = 0;
     mails->updated.Register(&owner, [&] { updates++; });
@@ -99,6 +104,7 @@ TEST_F(DeviceStateTest, RewardsOfOneTypeShareAMail) {
         for (auto& stored : DeviceState::GetAllMail()) {
             Mail mail = Mail::FromObject(stored);
             EXPECT_TRUE(DeviceState::GetMailById(mail.MailId));
+            EXPECT_EQ(mail.FromId, "me");
             all += mail.Gift->Type() + " " + std::to_string(mail.Gift->Amount()) + " ";
         }
         return all;
