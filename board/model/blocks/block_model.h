@@ -32,7 +32,7 @@ enum class CellLock : unsigned char {
 };
 
 // A piece or an obstacle on the board: the base of them all, and itself the plain coloured piece. It stands on one layer of one tile, which owns it.
-//     if (auto piece = GameResourceManager::GetBlockModel("any_rocket")) tile.AddBlock(piece);
+//     if (auto piece = NewBlock("any_rocket")) tile.AddBlock(piece); // game_resource_manager.h
 // Pieces are made as copies of prototypes, always as shared ones. A plain pointer to one is for the moment: a hit may take the piece off the board, so whoever
 // goes on with it keeps it (Keep).
 class BlockModel : public engine::Owner, public std::enable_shared_from_this<BlockModel> {
