@@ -11,7 +11,7 @@ ShopProductInfo::ShopProductInfo(std::shared_ptr<::StoreProduct> storeProduct, s
 std::string ShopProductInfo::GetDisplayPrice() const {
     if (StoreProduct && !StoreProduct->LocalizedPrice().empty()) return StoreProduct->LocalizedPrice();
     if (ProductDefinition) return "$" + engine::ToText(ProductDefinition->CanvasCostPennies / 100.0);
-    Log::Warning(this, "Shop product info has no product definition");
+    Log::Warning("ShopProductInfo", "Shop product info has no product definition");
     return {};
 }
 

@@ -74,6 +74,9 @@ TEST_F(AnimalsTest, AnAnimalLooksLikeItsOutfit) {
     InventoryManager::EquipOutfit(zebra->ID, 33, true); // not made for it
     EXPECT_EQ(Variants(*lion), pyjamas);
     EXPECT_EQ(Variants(*zebra), Lines(4, "pfZebra.prefab"));
+    auto& outfit = AnimalOutfitConfig::instance()->OutfitList[1];
+    outfit.HiResWorldPrefabName = "world", outfit.LoResPrefabName = "low", outfit.CutscenePrefabName = "scene";
+    EXPECT_EQ(Variants(*lion), (Lines{"pfLionPyjamas.prefab", "world", "low", "scene"}));
 
     InventoryManager::ValidateOutfits(); // nobody has unlocked it
     EXPECT_EQ(takenOff, 1);
@@ -113,6 +116,13 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
     EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 3u);
     EXPECT_EQ(check(HatConfig::instance()->HatList), 1u);
     EXPECT_EQ(missing, std::vector<std::string>());
+    for (auto [id, isThere] : {std::pair(0, "--x"), {1, "-xx"}, {32, "x--"}}) {
+        std::string found;
+        for (auto& icon :
+             {AnimalOutfitConfig::instance()->GetOutfitIcon(id), HatConfig::instance()->GetHatIcon(id), PlayerIconConfig::instance()->GetIconSprite(id)})
+            found += icon ? 'x' : '-';
+        EXPECT_EQ(found, isThere) << id;
+    }
     for (auto& animal : HatOffsetConfig::instance()->HatData.Animals) {
         EXPECT_TRUE(AnimalConfig::instance()->GetAnimal(animal.Name)) << animal.Name;
         for (auto& hat : animal.Hats) EXPECT_TRUE(HatConfig::instance()->GetHat(hat.Name)) << hat.Name;

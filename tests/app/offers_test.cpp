@@ -9,6 +9,7 @@
 #include "app/store/promotion_helper.h"
 #include "app/time_manager.h"
 #include "core/inventory_exchange.h"
+#include "engine/base/record.h"
 #include "gs/data/data.h"
 #include "progression/redeemable_item.h"
 #include "tests/app/records.h"
@@ -95,10 +96,9 @@ TEST_F(OffersTest, PlayersAreSortedByWhatTheyBuy) {
 }
 
 TEST_F(OffersTest, WithoutSettingsNothingFails) {
-    auto& config = GameConfig::instance();
-    config.PlayerBehaviorTagConfig.SetContent(nullptr);
-    config.AddMovesExchange.SetContent(nullptr);
-    config.StoreCoinProducts.clear();
+    const GameConfig nothing; // as from an empty file
+    engine::CopyValue(&GameConfig::instance(), &nothing, engine::KindOf<GameConfig>::kind);
+    ASSERT_FALSE(GameConfig::instance().PlayerBehaviorTagConfig || GameConfig::instance().AddMovesExchange);
     EXPECT_EQ(TagNames(true), "CoinWalletEmpty BoosterWalletLow");
     EXPECT_EQ(PlayerBehaviorUtil::CompareBehaviors({CoinWalletEmpty}, 1), 3);
 }

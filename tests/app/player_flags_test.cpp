@@ -47,7 +47,10 @@ TEST_F(PlayerFlagsTest, WhatThePlayerDidAndChoseOutlivesARestart) {
     EXPECT_EQ(Remembered(), "name '' baby 'Baby' False score 0 coins 0 step 0 request  asked 0 timer 0 valid 0 -------xxx");
     PlayerState::SetPlayerName("Ada");
     PlayerState::SetBabyName("");
+    int uploads = client->Uploads;
     PlayerState::SetEventScore("leaves", 120);
+    engine::RunFrames(1);
+    EXPECT_EQ(client->Uploads, uploads + 1); // others see it at once
     PlayerState::SetTutorialCoinRefreshAmount(30);
     for (int step : {1, 2}) PlayerState::ProgressAnimalBoosterTutorial(step);
     PlayerState::SetLastRequestId("r1");

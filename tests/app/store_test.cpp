@@ -2,12 +2,19 @@
 #include "app/store/store_exchange_item_controller.h"
 #include "engine/render/label.h"
 #include "engine/ui/image.h"
-#include "progression/redeemable_item.h"
+#include "progression/reward_kinds.h"
 #include "tests/app/player_test.h"
 
 namespace {
 
 class StoreTest : public PlayerTest {};
+
+class Toy : public NullRedeemableItem {
+public:
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override { return engine::Resources->Load<engine::Picture>("Pictures/Outfits/Crown"); }
+};
+const RewardKind toys(RewardKind::Name,
+                      [](std::string_view type, int) -> std::shared_ptr<RedeemableItem> { return type == "Toy" ? std::make_shared<Toy>() : nullptr; });
 
 TEST_F(StoreTest, AProductTellsItsPriceAndWhatIsInIt) {
     auto price = [](const char* local, std::optional<int> pennies) {
@@ -46,12 +53,14 @@ TEST_F(StoreTest, ProductsAreRankedByTheirId) {
 
 TEST_F(StoreTest, AnExchangeShowsItsPrice) {
     auto item = SceneObject::Make("Item")->Add<StoreExchangeItemController>();
-    InventoryExchange exchange{"AddBombs", ResourceType::Coins, 120, {{"BOMB", 1}}};
+    InventoryExchange exchange{"AddBombs", ResourceType::Coins, 120, {{"Toy", 1}, {"BOMB", 1}}};
     item->Init(&exchange); // without any widget
     item->PriceLabel = SceneObject::Make("Price")->Add<engine::Label>();
+    item->ItemIcon = SceneObject::Make("Icon")->Add<engine::Image>();
     item->Init(nullptr);
     EXPECT_EQ(item->PriceLabel->Text(), "");
     item->Init(&exchange);
     EXPECT_EQ(item->PriceLabel->Text(), "120");
+    EXPECT_EQ(item->ItemIcon->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Outfits/Crown"));
 }
 }
