@@ -85,15 +85,6 @@ void MatchMarathonConfig::Describe(engine::Fields& fields) {
     fields("TicketTimerSecondsEOC", TicketTimerSecondsEOC);
 }
 
-void DailyGiftItem::Describe(engine::Fields& fields) {
-    fields("giftID", giftID);
-    fields("chanceToSelect", chanceToSelect);
-}
-void StoreDailyGiftConfig::Describe(engine::Fields& fields) {
-    fields("Enabled", Enabled);
-    fields("PotentialGifts", PotentialGifts);
-}
-
 void CurrencyFormat::Describe(engine::Fields& fields) {
     fields("Code", Code);
     fields("Symbol", Symbol);

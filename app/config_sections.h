@@ -86,17 +86,6 @@ struct MatchMarathonConfig { // the event at the end of all levels, EOC. Tickets
     void Describe(engine::Fields& fields);
 };
 
-struct DailyGiftItem {
-    int giftID = 0;
-    float chanceToSelect = 0; // its weight among the others
-    void Describe(engine::Fields& fields);
-};
-struct StoreDailyGiftConfig { // the gift that waits in the store every day
-    bool Enabled = false;
-    std::vector<DailyGiftItem> PotentialGifts;
-    void Describe(engine::Fields& fields);
-};
-
 struct CurrencyFormat {
     std::string Code, Symbol;
     bool IsPrefix = false;

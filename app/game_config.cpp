@@ -7,6 +7,7 @@
 #include "app/store/player_behavior_config.h"
 #include "app/store/product_config.h"
 #include "app/store/promotion.h"
+#include "app/store/store_daily_gift.h"
 #include "board/model/board_config.h"
 #include "core/constants/resource_names.h"
 #include "core/constants/state_keys.h"
@@ -151,7 +152,7 @@ void GameConfig::CreateInstance() {
     LoadJsonToObj();
     for (auto& text : state->texts) LayOver(config, text);
     if (auto remote = ServiceManager::QuboClient().Config()) {
-        std::string origin = "the server's configuration";
+        std::string origin = "the game services' configuration"; // what ships is in it, too
         LayOver(config, {origin, Parse(gs::data::JSON::Stringify(remote, true), origin)});
     }
 }

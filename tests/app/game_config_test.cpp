@@ -1,10 +1,12 @@
 #include "app/config_sections.h"
 #include "app/game_config.h"
 #include "app/service_factory.h"
+#include "app/store/store_daily_gift.h"
 #include "board/model/board_config.h"
 #include "engine/base/record.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "progression/redeemable_item.h"
 #include "services/qubo_client.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/engine/scene/content_folder.h"
@@ -76,7 +78,9 @@ TEST_F(GameConfigTest, ARebuildWritesOverWhatIsThere) {
     Send("{}");
     EXPECT_EQ(config->LevelToJoinClans, 20);
     EXPECT_EQ(config->LevelToCRM, 30); // until the next run, since no text names it
-    EXPECT_EQ(engine::Resources->Load<GameConfig>("GameConfig")->LevelToCRM, 10);
+    auto asset = engine::Resources->Load<GameConfig>("GameConfig");
+    EXPECT_EQ(asset->LevelToCRM, 10);
+    EXPECT_EQ(asset->Board->CascadeSpeed, 1);
 }
 
 TEST_F(GameConfigTest, WithoutAnyFileTheDefaultsStand) {
@@ -94,7 +98,7 @@ TEST_F(GameConfigTest, ABrokenFileSpoilsNoOther) {
     EXPECT_EQ(GameConfig::instance().Cam->ZoomSpeed, 20);
     std::string lines = Logged();
     for (auto part : {"content/Configs/GameConfig.json:1: ", "content/Configs/BoardConfig.json:1: ", "content/Configs/CameraConfig.json:3: expected a number",
-                      "Malformed json file.", "the server's configuration:"})
+                      "Malformed json file.", "the game services' configuration:"})
         EXPECT_NE(lines.find(part), lines.npos) << part << " in " << lines;
 }
 
@@ -115,6 +119,13 @@ TEST_F(GameConfigTest, WhatIsReleasedAndOnTheDeviceCanBePlayed) {
         EXPECT_EQ(GameConfig::MaxLevel(), released);
         EXPECT_EQ(GameConfig::MaxPlayableLevel(), last);
     }
+}
+
+TEST_F(GameConfigTest, TheDailyGiftCanBeGiven) {
+    Send(R"({"StoreDailyGift": {"PotentialGifts": [{"giftID": 4, "chanceToSelect": 0.5, "Type": 1, "ItemReceivedAmount": 30}]}})");
+    auto& gift = GameConfig::instance().StoreDailyGift->PotentialGifts.at(0);
+    EXPECT_EQ(gift.giftID, 4);
+    EXPECT_EQ(gift.GetRedeemableItem()->Type(), "Coins");
 }
 
 // In the files that ship, a misspelt setting would only do nothing.
