@@ -158,9 +158,10 @@ void SetVersionedProgress(int level) { SetValue(ProgressKey(), level); }
 
 // Older versions kept the stars of each level.
 void CheckServiceLevelProgress() {
-    int from = VersionedProgress(), to = MaxLevelCompleted(), found = 0;
-    for (int level = from; level < to; level++) found += Remove(gs::data::Format("levels.{0}.stars", level));
-    if (from >= to || found != to - from) return;
+    int from = VersionedProgress(), to = MaxLevelCompleted();
+    bool complete = from < to;
+    for (int level = from; level < to; level++) complete &= Remove(gs::data::Format("levels.{0}.stars", level));
+    if (!complete) return;
     SetVersionedProgress(to);
     SetCurrentLevel(to + 1);
 }

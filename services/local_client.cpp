@@ -24,14 +24,14 @@ static Dictionary NewPlayer() {
 }
 
 static Dictionary Stored(const std::string& file) { // none: there is no such file yet
+    if (!engine::Files->Exists(file)) return nullptr;
     auto text = engine::Files->Read(file);
-    if (!text) return nullptr;
     try {
-        if (auto state = JSON::Parse<Dictionary>(*text)) return state;
+        if (auto state = text ? JSON::Parse<Dictionary>(*text) : nullptr) return state;
     } catch (const gs::Error&) {
     }
     std::string aside = file + ".unreadable"; // for somebody who can still save something
-    Log::Error("LocalClient", "The player's progress can't be read. The file is kept as " + aside);
+    Log::Error("LocalClient", file + " can't be read, and is kept as " + aside);
     engine::Files->Move(file, aside);
     return nullptr;
 }

@@ -37,7 +37,7 @@ TEST_F(HeadlessStartTest, ProgressThatCannotBeReadIsKeptAside) {
     engine::Files->Write(StateFile(), "{\"currentLevel\": 1");
     auto lines = Run();
     ASSERT_EQ(lines.size(), 4u);
-    EXPECT_EQ(lines[1], "The player's progress can't be read. The file is kept as " + StateFile() + ".unreadable");
+    EXPECT_EQ(lines[1], StateFile() + " can't be read, and is kept as " + StateFile() + ".unreadable");
     EXPECT_EQ(engine::Files->Read(StateFile() + ".unreadable"), "{\"currentLevel\": 1");
     EXPECT_NE(engine::Files->Read(StateFile()), std::nullopt);
 }

@@ -112,12 +112,28 @@ TEST_F(PlayerStateTest, WritesAreSentTogether) {
     PlayerState::UseSlowUpdateFrequency(true);
     auto twoWrites = [](int frame) {
         if (frame == 0) PlayerState::SetValueNow("key", "now");
+        if (frame == 4 * 32) PlayerState::SetMaxLevelCompleted(1); // is sent at once, and the others keep their time
         if (frame == 2 * 32 || frame == 5 * 32) PlayerState::SetValue("key", frame);
     };
-    EXPECT_EQ(Sent(400, twoWrites), (std::vector<int>{0, 6 * 32}));
+    EXPECT_EQ(Sent(400, twoWrites), (std::vector<int>{0, 4 * 32, 6 * 32}));
     PlayerState::UseSlowUpdateFrequency(false);
     PlayerState::Remove("key");
     EXPECT_EQ(Sent(64, nothing), std::vector<int>{0});
+}
+
+TEST_F(PlayerStateTest, ProgressOutlivesAKill) {
+    auto kill = [&] {
+        BeginAnew();
+        Begin();
+    };
+    PlayerState::SetValue("sent", 1);
+    engine::RunSeconds(2);
+    kill();
+    EXPECT_EQ(PlayerState::GetInt("sent"), 1);
+    PlayerState::SetValue("paused", 1);
+    engine::App->SetPaused(true); // paused games may end without a word
+    kill();
+    EXPECT_EQ(PlayerState::GetInt("paused"), 1);
 }
 
 TEST_F(PlayerStateTest, WithoutAStateReadsGiveDefaultsAndWritesAreDropped) {
