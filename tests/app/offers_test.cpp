@@ -43,8 +43,9 @@ TEST_F(OffersTest, PlayersAreSortedByWhatTheyOwn) {
     InventoryManager::AddPowerups(BoosterType::CROSS, 4); // these don't count
     for (auto [rockets, coins, tags] : {
              std::tuple(4, 99, "CoinWalletNormal BoosterWalletLow CannotAffordExtraMoves"),
-             {1, 1900, "CoinWalletNormal BoosterWalletNormal"},
-             {8, 1, "CoinWalletWhale BoosterWalletStockpiled"},
+             {1, 1, "CoinWalletNormal BoosterWalletNormal"},
+             {7, 1899, "CoinWalletNormal BoosterWalletNormal"},
+             {1, 1, "CoinWalletWhale BoosterWalletStockpiled"},
          }) {
         InventoryManager::AddPowerups(BoosterType::ROCKET, rockets);
         PlayerState::AddCoinCurrency(coins, false);
@@ -58,12 +59,13 @@ TEST_F(OffersTest, PlayersAreSortedByWhatTheyOwn) {
     Restart();
     SetClock(3600);
     EXPECT_EQ(TagNames(false), before);
-    ContextualBundleOffer offers[3];
+    ContextualBundleOffer offers[4];
     offers[0].BasePriority = 12;
     offers[1].BasePriority = 10, offers[1].BehaviorTags = {CoinWalletWhale, GemWalletWhale, BoosterWalletStockpiled};
     offers[2].BasePriority = 12;
+    offers[3].BasePriority = 20, offers[3].MinLevelAvailable = 5; // not yet
     EXPECT_EQ(PlayerBehaviorUtil::CompareBehaviors(offers[1].BehaviorTags, 10), 14);
-    EXPECT_EQ(PlayerBehaviorUtil::CalculateAndSortByPriority({&offers[0], &offers[1], &offers[2]}, "oom"),
+    EXPECT_EQ(PlayerBehaviorUtil::CalculateAndSortByPriority({&offers[0], &offers[1], &offers[2], &offers[3]}, "oom"),
               (std::vector<const ContextualBundleOffer*>{&offers[1], &offers[0], &offers[2]}));
     SetClock(3601);
     EXPECT_EQ(TagNames(false), "CoinWalletEmpty BoosterWalletStockpiled CannotAffordExtraMoves");
@@ -134,6 +136,8 @@ TEST_F(OffersTest, AnOfferIsShownAndSoldWithinItsLimits) {
     EXPECT_EQ(PlayerState::GetInt("main.offers.contextual.redeemed.oom.3") + PlayerState::GetInt("main.offers.contextual.purchased"), 2);
 
     offer.BundleItems = {{PurchaseableItem::Gems, 5}, {PurchaseableItem::InteractItem, 1}}; // nothing that can be given
+    EXPECT_FALSE(offer.PurchaseItems("oom"));
+    offer.BundleItems = {{PurchaseableItem::TargetBooster}}; // none of them
     EXPECT_FALSE(offer.PurchaseItems("oom"));
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 150);
     EXPECT_EQ(PlayerState::GetInt("main.offers.contextual.purchased"), 1);
