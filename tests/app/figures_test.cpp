@@ -11,6 +11,7 @@ TEST(Figures, HaveAllThatTheirClipsMove) {
     LogLines log;
     int played = 0;
     for (auto& from : Resources->LoadFolder<Template>("")) {
+        if (from->Path().starts_with("Scenes/")) continue; // these start the game, and take their figures from templates
         if (!from->Root().FindBelow<Animator>(Self::Include, Hidden::Include)) continue;
         log.Take(); // how it was read is the business of another test
         auto figure = Instantiate(from);
