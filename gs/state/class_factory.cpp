@@ -12,17 +12,17 @@ ClassFactoryBase::ClassFactoryBase(std::string factoryName, const environment::E
     auto section = data::Data::Opt<data::Dictionary>(env.StartupInfo(), {_factoryName + "s"});
     if (!section) return;
     TypeResolver resolver(env);
-    for (auto [name, spec] : section) {
-        if (!spec.IsDictionary()) throw APIError(Format("Invalid spec for {0} named '{1}'", _factoryName, name));
-        AddFactory(std::string(name), spec.AsDictionary(), resolver);
+    for (auto [name, entry] : section) {
+        if (!entry.IsDictionary()) throw APIError(Format("Invalid spec for {0} named '{1}'", _factoryName, name));
+        AddFactory(std::string(name), entry.AsDictionary(), resolver);
     }
 }
 
-void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& spec) { AddFactory(name, spec, TypeResolver(_env)); }
+void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& entry) { AddFactory(name, entry, TypeResolver(_env)); }
 
-void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& spec, const TypeResolver& resolver) {
-    Factory factory{spec};
-    const data::Value* named = spec.Find("class");
+void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& entry, const TypeResolver& resolver) {
+    Factory factory{entry};
+    const data::Value* named = entry.Find("class");
     if (named && named->IsText())
         factory.type = &resolver.Resolve(std::string(named->Text()));
     else if (auto* given = named ? named->Held<const data::Type*>() : nullptr) // a class itself, which only code can put there
@@ -32,9 +32,9 @@ void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionar
     _factories[name] = std::move(factory);
 }
 
-data::Dictionary ClassFactoryBase::SpecFor(const std::string& name) const {
+data::Dictionary ClassFactoryBase::EntryFor(const std::string& name) const {
     auto* factory = _factories.Find(name);
-    return factory ? factory->spec : nullptr;
+    return factory ? factory->entry : nullptr;
 }
 
 bool ClassFactoryBase::CanInstantiate(const std::string& name) const {

@@ -6,17 +6,17 @@
 
 namespace gs::state {
 
-// A named way to make something, as a descriptor lists them: {"class": "game.GiveCoins", ...}. What else the spec holds is its user's matter.
+// A named way to make something, as a descriptor lists them: {"class": "game.GiveCoins", ...}. What else stands in such an entry is its user's matter.
 struct Factory {
-    data::Dictionary spec;
-    const engine::Type* type = nullptr; // null: the spec names no class
+    data::Dictionary entry;
+    const engine::Type* type = nullptr; // null: the entry names no class
 };
 
 // What all class factories share, whatever they make.
 class ClassFactoryBase {
 public:
-    void AddFactory(const std::string& name, const data::Dictionary& spec);
-    data::Dictionary SpecFor(const std::string& name) const; // none: there is no such entry
+    void AddFactory(const std::string& name, const data::Dictionary& entry);
+    data::Dictionary EntryFor(const std::string& name) const; // none: there is no such entry
     bool CanInstantiate(const std::string& name) const;
 
 protected:
@@ -30,7 +30,7 @@ protected:
     void* Make(const std::string& name) const;
 
 private:
-    void AddFactory(const std::string& name, const data::Dictionary& spec, const TypeResolver& resolver);
+    void AddFactory(const std::string& name, const data::Dictionary& entry, const TypeResolver& resolver);
     void* Make(const engine::Type& type) const;
     const std::string _factoryName;
     const environment::Environment& _env;

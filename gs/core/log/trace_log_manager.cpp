@@ -3,6 +3,7 @@
 #include "gs/core/debug/default_debug.h"
 #include "gs/core/gs.h"
 #include "gs/core/log/log_formatter.h"
+#include "gs/core/util/date_time_extensions.h"
 #include "gs/core/util/utils.h"
 #include "gs/data/format.h"
 
@@ -19,8 +20,7 @@ constinit engine::Global<Fallback> fallback;
 [[maybe_unused]] const bool hasFallback = LoggerFactory::SetFallback([]() -> LogManager& { return fallback->manager; });
 
 std::string LocalTime(std::int64_t milliseconds) { // 2024-02-29 07:05:00.000
-    constexpr std::int64_t since1970 = 621'355'968'000'000'000;
-    std::string text = data::Format("{0}", data::DateTime{since1970 + engine::ToLocalTime(milliseconds) * 10'000});
+    std::string text = data::Format("{0}", data::DateTime{util::DateTimeExtensions::epoch0Ticks + engine::ToLocalTime(milliseconds) * 10'000});
     text[10] = ' ';
     return text.substr(0, 23);
 }

@@ -1,4 +1,5 @@
 #include "gs/state/persist/store_persistence.h"
+#include "engine/base/text.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 
@@ -32,9 +33,8 @@ Entry Read(const data::Value& stored) {
 }
 
 std::string Handle::ToString(std::string_view format) const {
-    std::size_t first = format.find_first_not_of(" \t\r\n"), last = format.find_last_not_of(" \t\r\n");
-    std::string_view form = first == format.npos ? "F" : format.substr(first, last - first + 1);
-    if (form == "F" || form == "f") return Format("Handle[Key={0},Ok={1}]", _key, _ok);
+    std::string_view form = engine::Trimmed(format);
+    if (form.empty() || form == "F" || form == "f") return Format("Handle[Key={0},Ok={1}]", _key, _ok);
     if (form == "K" || form == "k") return _key;
     throw FormatError(Format("The '{0}' format string is not supported.", format));
 }

@@ -1,9 +1,9 @@
 #include "gs/state/store/abstract_store.h"
+#include "engine/base/text.h"
 #include "gs/core/device_info.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "gs/state/store/service_domains.h"
-#include <algorithm>
 
 namespace gs::store {
 
@@ -25,10 +25,7 @@ std::optional<std::string> HostOf(std::string_view url) {
     host = host.substr(host.rfind('@') + 1);
     if (std::size_t port = host.rfind(':'); port != host.npos && host.find(']', port) == host.npos) host = host.substr(0, port);
     if (host.empty()) return {};
-    std::string lower(host);
-    for (char& letter : lower)
-        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-    return lower;
+    return engine::ToLower(host);
 }
 
 bool Contains(const std::string& text, const char* part) { return text.find(part) != text.npos; }

@@ -12,6 +12,7 @@
 #include "gs/state/store/store.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/gs/core/errors.h"
 
 using namespace gs;
 using data::Data;
@@ -87,14 +88,6 @@ protected:
         GS::Init(
             Descriptor(), this, [&] { started = true; }, identifier);
         ASSERT_TRUE(engine::RunUntil([&] { return started; }, 10));
-    }
-    template <class F> static std::string ErrorOf(F&& call) {
-        try {
-            call();
-        } catch (const APIError& error) {
-            return error.Message();
-        }
-        return "none";
     }
 };
 

@@ -1,6 +1,7 @@
 #include "gs/core/environment/default_environment.h"
 #include "gs/data/data.h"
 #include "gs/state/class_factory.h"
+#include "tests/gs/core/errors.h"
 
 using namespace gs;
 using data::Data;
@@ -34,9 +35,9 @@ namespace {
 
 class ClassFactoryTest : public testing::Test {
 protected:
-    std::string ErrorOf(const data::Value& spec, bool mustHaveImplementations = false) {
+    std::string ErrorOf(const data::Value& entry, bool mustHaveImplementations = false) {
         environment::DefaultEnvironment env;
-        env.Init(Data::Obj("spells", Data::Obj("first", spec)));
+        env.Init(Data::Obj("spells", Data::Obj("first", entry)));
         try {
             state::ClassFactory<Spell> factory("spell", env, mustHaveImplementations);
             return factory.CanInstantiate("first") ? "made" : "without class";
@@ -63,16 +64,11 @@ TEST_F(ClassFactoryTest, MakesWhatTheNewestEntryNames) {
     env.Init(Data::Obj("package", "test", "spells", Data::Obj("first", Data::Obj("class", ".Spark", "cost", 3))));
     state::ClassFactory<Spell> factory("spell", env, false);
     EXPECT_EQ(factory.Instantiate("first")->Power(), 1);
-    EXPECT_EQ(Data::Get<int>(factory.SpecFor("first"), "cost"), 3);
+    EXPECT_EQ(Data::Get<int>(factory.EntryFor("first"), "cost"), 3);
     factory.AddFactory("first", Data::Obj("class", data::Value::Hold<const data::Type*>(&data::TypeOf<Storm>)));
     EXPECT_EQ(factory.Instantiate("first")->Power(), 9) << "its second base class";
-    EXPECT_FALSE(factory.SpecFor("second"));
-    try {
-        factory.Instantiate("second");
-        ADD_FAILURE();
-    } catch (const APIError& error) {
-        EXPECT_EQ(error.Message(), "spell named 'second' not found");
-    }
+    EXPECT_FALSE(factory.EntryFor("second"));
+    EXPECT_EQ(::ErrorOf([&] { factory.Instantiate("second"); }), "spell named 'second' not found");
 }
 
 TEST(TypeResolver, QualifiesNamesThatBeginWithADot) {

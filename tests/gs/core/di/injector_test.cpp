@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "gs/core/di/injector_builder.h"
 #include "gs/data/data.h"
+#include "tests/gs/core/errors.h"
 
 using namespace gs;
 using data::Data;
@@ -74,15 +75,6 @@ const di::Register<BurntMill> burntMill("test.BurntMill");
 const di::Register<DryMill> dryMill("test.DryMill");
 const di::Register<AnyMill> anyMill("test.AnyMill");
 const engine::Register<Stone> stone("test.Stone");
-
-template <class F> std::string ErrorOf(F&& call) {
-    try {
-        call();
-    } catch (const APIError& error) {
-        return error.Message();
-    }
-    return "none";
-}
 
 class InjectorTest : public testing::Test {
 protected:

@@ -1,6 +1,7 @@
 #include "gs/core/oob/simple_oob_manager.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "tests/gs/core/errors.h"
 
 using namespace gs;
 using data::Data;
@@ -24,15 +25,6 @@ struct Source : oob::OOBSource {
     std::string heard;
     std::function<void()> onAnswer;
 };
-
-template <class F> std::string ErrorOf(F&& call) {
-    try {
-        call();
-    } catch (const APIError& error) {
-        return error.Message();
-    }
-    return "none";
-}
 
 TEST(SimpleOOBManager, GivesEachParticipantItsPart) {
     oob::SimpleOOBManager manager;

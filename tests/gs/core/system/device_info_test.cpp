@@ -4,6 +4,7 @@
 #include "gs/core/util/date_time_extensions.h"
 #include "gs/core/util/platform_utils.h"
 #include "tests/engine/base/log_lines.h"
+#include "tests/gs/core/errors.h"
 #include "tests/gs/core/system/system_test.h"
 
 using namespace gs;
@@ -137,11 +138,6 @@ TEST(PlatformOptions, RefusesAnUnknownStore) {
     EXPECT_EQ(PlatformOptions::GetStore(PlatformOptions::STORE::SAMSUNG), "samsung");
     EXPECT_EQ(PlatformOptions::GetOS(PlatformOptions::OS::WEB), "web");
     EXPECT_FALSE(PlatformOptions::GetOS(PlatformOptions::OS(3)));
-    try {
-        PlatformOptions::GetStore(PlatformOptions::STORE(6));
-        ADD_FAILURE();
-    } catch (const APIError& error) {
-        EXPECT_EQ(error.Message(), "The store 6 doesn't exist");
-    }
+    EXPECT_EQ(ErrorOf([] { PlatformOptions::GetStore(PlatformOptions::STORE(6)); }), "The store 6 doesn't exist");
 }
 }

@@ -4,6 +4,7 @@
 #include "engine/platform/preferences.h"
 #include "gs/core/events.h"
 #include "tests/engine/base/log_lines.h"
+#include "tests/gs/core/errors.h"
 #include "tests/gs/core/system/system_test.h"
 #include <thread>
 
@@ -187,14 +188,9 @@ TEST_F(SystemServicesTest, MayEndWithinAnyCallback) {
 
 TEST_F(SystemServicesTest, NeedsThreeValuesOfTheDescriptor) {
     for (std::string missing : {"appVersion", "locale", "store"}) {
-        auto startupInfo = Data::Obj("appVersion", "1.2", "locale", "en", "store", "android");
+        auto startupInfo = Info();
         startupInfo.Remove(missing);
-        try {
-            StartSystem(startupInfo);
-            ADD_FAILURE() << missing;
-        } catch (const APIError& error) {
-            EXPECT_EQ(error.Message(), "Missing required identifier " + missing);
-        }
+        EXPECT_EQ(ErrorOf([&] { StartSystem(startupInfo); }), "Missing required identifier " + missing);
     }
 }
 

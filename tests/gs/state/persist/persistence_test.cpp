@@ -1,6 +1,7 @@
 #include "gs/state/persist/delayed_store_persistence.h"
 #include "gs/state/persist/null_persistence.h"
 #include "gs/state/store/memory_store.h"
+#include "tests/gs/core/errors.h"
 #include "tests/gs/state/store/store_test.h"
 
 using namespace gs;
@@ -37,14 +38,6 @@ public:
 
 class PersistenceTest : public StoreTest {
 protected:
-    template <class F> static std::string ErrorOf(F&& call) {
-        try {
-            call();
-        } catch (const APIError& error) {
-            return error.Message();
-        }
-        return "none";
-    }
     std::string Writes() { return std::exchange(memory.Writes, {}); }
     CountingStore memory;
 };

@@ -47,7 +47,6 @@ protected:
     StoreTest() { gs::LoggerFactory::SetManager(this); }
     ~StoreTest() override { EndStore(); }
 
-    static gs::data::Dictionary Info() { return Data::Obj("appVersion", "1.2", "locale", "en", "store", "android"); }
     void StartStore(const gs::data::Dictionary& startupInfo = Info()) {
         store.reset();
         EndSystem();
