@@ -7,7 +7,7 @@
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "progression/redeemable_item.h"
-#include "services/qubo_client.h"
+#include "services/local_client.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/engine/scene/content_folder.h"
 
@@ -27,11 +27,11 @@ protected:
         server->config = JSON::Parse<Dictionary>(config);
         GameConfig::CreateInstance();
     }
-    static std::vector<std::string_view> ChangedFields() {
-        const GameConfig plain;
+    template <class T = GameConfig> static std::vector<std::string_view> ChangedFields() {
+        const T plain;
         std::vector<std::string_view> changed;
-        for (auto& field : engine::FieldsOf(engine::KindOf<GameConfig>::kind))
-            if (!engine::EqualValues(field.In(&GameConfig::instance()), field.In(&plain), *field.kind)) changed.push_back(field.name);
+        for (auto& field : engine::FieldsOf(engine::KindOf<T>::kind))
+            if (!engine::EqualValues(field.In(&T::instance()), field.In(&plain), *field.kind)) changed.push_back(field.name);
         return changed;
     }
     std::shared_ptr<Server> server = std::make_shared<Server>();
@@ -81,6 +81,31 @@ TEST_F(GameConfigTest, ARebuildWritesOverWhatIsThere) {
     auto asset = engine::Resources->Load<GameConfig>("GameConfig");
     EXPECT_EQ(asset->LevelToCRM, 10);
     EXPECT_EQ(asset->Board->CascadeSpeed, 1);
+}
+
+TEST_F(GameConfigTest, TheBoardPlaysByItsFileAndThenByTheServer) {
+    Write("Configs/BoardConfig.json", R"({
+        "MaxSpawnInARow": 3, "HintShakeCurve": [[0, 0], [1, 2]], "ColorPieBaseColors": [[1, 0, 0]], "RivalBubbleOffset": [1, 2, 3],
+        "BoosterSequenceFollowThroughDuration": 9 // the setting's name is misspelt, this one isn't
+    })");
+    auto client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
+    ServiceManager::SetQuboClient(client);
+    client->InitService();
+    engine::RunFrames(2);
+    const std::vector<std::string_view> four{"MaxSpawnInARow", "ColorPieBaseColors", "RivalBubbleOffset", "HintShakeCurve"};
+    EXPECT_EQ(ChangedFields<BoardConfig>(), four);
+    EXPECT_EQ(BoardConfig::instance().MaxSpawnInARow, 3);
+
+    client->ReceiveConfig(JSON::Parse<Dictionary>(R"({"Board": {
+        "MaxSpawnInARow": 4, "HintShakeCurve": [[0, 0], [1, 6]], "ColorPieBaseColors": [[0, 1, 0], [0, 0, 1, 0.5]], "RivalBubbleOffset": {"y": -0.25},
+        "BoosterSequenceFollowThroughDuration": 9
+    }})"));
+    EXPECT_EQ(ChangedFields<BoardConfig>(), four);
+    auto& board = BoardConfig::instance();
+    EXPECT_EQ(board.MaxSpawnInARow, 4);
+    EXPECT_EQ(board.HintShakeCurve.At(0.5f), 3);
+    EXPECT_EQ(board.ColorPieBaseColors, (std::vector<engine::Color>{{0, 1, 0}, {0, 0, 1, 0.5f}}));
+    EXPECT_EQ(board.RivalBubbleOffset, (engine::Vector3{1, -0.25f, 3}));
 }
 
 TEST_F(GameConfigTest, WithoutAnyFileTheDefaultsStand) {
