@@ -9,26 +9,17 @@
 #include "core/util/time.h"
 #include "engine/base/text.h"
 #include "services/analytics.h"
-#include <array>
+#include <set>
 
 namespace {
 
-// Of the boosters that are kept between levels, from RainbowSpawnBooster on.
-struct PregameFlags {
-    bool Get(PregameItemType type) const { return IsKept(type) && _flags[Index(type)]; }
-    void Set(PregameItemType type) {
-        if (IsKept(type)) _flags[Index(type)] = true;
-    }
-
-private:
-    static std::size_t Index(PregameItemType type) { return std::size_t(type) - std::size_t(PregameItemType::RainbowSpawnBooster); }
-    static bool IsKept(PregameItemType type) { return Index(type) < 3; }
-    std::array<bool, 3> _flags{};
-};
 struct PregameUsage {
-    PregameFlags used, unlimitedUsed, reminded;
+    std::set<PregameItemType> used, unlimitedUsed, reminded;
 };
 constinit engine::Global<PregameUsage> usage;
+void Remember(std::set<PregameItemType>& items, PregameItemType type) {
+    if (InventoryManager::IsKept(type)) items.insert(type);
+}
 
 void Warn(std::string_view text) { Log::Warning("InventoryManager", text); }
 
@@ -45,10 +36,10 @@ template <class E> bool CanConsume(E type) {
     return can;
 }
 
-int LifetimeSum(std::string_view kind) {
+int LifetimeSum(const char* what) {
     std::int64_t sum = 0;
     for (int i = 0; i < engine::EnumCount(NamesOf(BoosterType())); i++)
-        sum += PlayerState::GetInt(StateKey(GameConst::PLAYER_LIFETIME_BOOSTERS_PREFIX, engine::ToLower(engine::NameOf(BoosterType(i))), kind));
+        sum += PlayerState::GetInt(InventoryManager::LifetimeKey(engine::NameOf(BoosterType(i)), what));
     return CGUtil::Sum(sum, 0);
 }
 
@@ -78,10 +69,9 @@ int GetPregameBoosters(PregameItemType type) { return PlayerState::GetInt(KeyOf(
 void AddPregameBooster(PregameItemType type, int amount) { Add(type, amount, GlobalEvent->PregameBoostersChanged); }
 void ConsumePregameBooster(PregameItemType type) {
     if (!CanConsume(type)) return;
-    usage->used.Set(type);
+    Remember(usage->used, type);
     ServiceManager::Analytics().PregameBooster(type);
-    PlayerState::IncrementInt(
-        StateKey(GameConst::PLAYER_LIFETIME_BOOSTERS_PREFIX, engine::ToLower(engine::NameOf(type)), GameConst::PLAYER_LIFETIME_BOOSTERS_USED), 1);
+    PlayerState::IncrementInt(LifetimeKey(engine::NameOf(type), GameConst::PLAYER_LIFETIME_BOOSTERS_USED), 1);
     PlayerState::IncrementInt(KeyOf(type), -1);
     GlobalEvent->PregameBoostersChanged.Invoke(type);
 }
@@ -91,7 +81,7 @@ bool GetUnlimitedPregameBooster(PregameItemType type) { return GetUnlimitedItem(
 std::int64_t GetTimeLeftForUnlimitedPregameBooster(PregameItemType type) { return GetTimeLeftForUnlimitedItem(ItemOf(type)); }
 void UseUnlimitedPregameBooster(PregameItemType type) {
     UseUnlimitedItem(ItemOf(type));
-    usage->unlimitedUsed.Set(type);
+    Remember(usage->unlimitedUsed, type);
     ServiceManager::Analytics().PregameBooster(type);
 }
 
@@ -115,12 +105,13 @@ void UseUnlimitedItem(std::string_view itemId) { PlayerState::SetValue(Unlimited
 void RemoveUnlimitedItem(std::string_view itemId) { SetWindow(itemId, 0, 0, 0); }
 
 void ResetPregameUsage() { *usage = {}; }
-bool GetPregameUsage(PregameItemType type) { return usage->used.Get(type); }
-bool GetUnlimitedPregameUsage(PregameItemType type) { return usage->unlimitedUsed.Get(type); }
-void SetPregameBoosterReminder(PregameItemType type) { usage->reminded.Set(type); }
-bool GetPregameBoosterReminder(PregameItemType type) { return usage->reminded.Get(type); }
+bool GetPregameUsage(PregameItemType type) { return usage->used.contains(type); }
+bool GetUnlimitedPregameUsage(PregameItemType type) { return usage->unlimitedUsed.contains(type); }
+void SetPregameBoosterReminder(PregameItemType type) { Remember(usage->reminded, type); }
+bool GetPregameBoosterReminder(PregameItemType type) { return usage->reminded.contains(type); }
 
 int GetLifetimeBoostersUsed() { return LifetimeSum(GameConst::PLAYER_LIFETIME_BOOSTERS_USED); }
 int GetLifetimeBoostersReceived() { return LifetimeSum(GameConst::PLAYER_LIFETIME_BOOSTERS_BONUS); }
 int GetLifetimeBoostersPurchased() { return LifetimeSum(GameConst::PLAYER_LIFETIME_BOOSTERS_PURCHASED); }
+std::string LifetimeKey(std::string_view type, const char* what) { return StateKey(GameConst::PLAYER_LIFETIME_BOOSTERS_PREFIX, engine::ToLower(type), what); }
 }

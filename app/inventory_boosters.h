@@ -1,6 +1,7 @@
 #pragma once
 #include "core/item_kinds.h"
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 // The boosters that the player owns. The functions that add and consume refuse what makes no sense, with a warning.
@@ -15,6 +16,7 @@ void ConsumePowerup(BoosterType type);
 int GetPregameBoosters(PregameItemType type);
 void AddPregameBooster(PregameItemType type, int amount);
 void ConsumePregameBooster(PregameItemType type);
+constexpr bool IsKept(PregameItemType type) { return type >= PregameItemType::RainbowSpawnBooster; } // the others are for the next level only
 
 // An unlimited item can be used as often as the player likes until its time is over. It isn't there in the second in which it was given or used.
 void AddUnlimitedPregameBooster(PregameItemType type, int durationInMinutes);
@@ -27,7 +29,7 @@ std::int64_t GetTimeLeftForUnlimitedItem(std::string_view itemId);
 void UseUnlimitedItem(std::string_view itemId);
 void RemoveUnlimitedItem(std::string_view itemId);
 
-// What was taken along into the coming level, and what the player was reminded of. Only the three boosters that are kept between levels are remembered.
+// What was taken along into the coming level, and what the player was reminded of. Only boosters that are kept are remembered.
 void ResetPregameUsage();
 bool GetPregameUsage(PregameItemType type);          // one of the counted ones
 bool GetUnlimitedPregameUsage(PregameItemType type); // the unlimited one
@@ -38,4 +40,5 @@ bool GetPregameBoosterReminder(PregameItemType type);
 int GetLifetimeBoostersUsed();
 int GetLifetimeBoostersReceived();
 int GetLifetimeBoostersPurchased();
+std::string LifetimeKey(std::string_view type, const char* what); // of one type. "what" is one of GameConst::PLAYER_LIFETIME_BOOSTERS_...
 }

@@ -16,12 +16,11 @@ using gs::data::List;
 namespace {
 
 void Warn(std::string_view text) { Log::Warning("InventoryManager", text); }
-std::string KeyFor(const char* family, int id) { return StateKey(family, engine::ToText(std::int64_t(id))); }
 
 // What is done to an animal: texts such as "outfitMod.32".
 std::vector<std::string> AnimalMods(int animalID) {
     std::vector<std::string> mods;
-    if (List list = PlayerState::GetValue(KeyFor(GameConst::ANIMAL_MODIFICATIONS_KEY, animalID)).AsList())
+    if (List list = PlayerState::GetValue(StateKey(GameConst::ANIMAL_MODIFICATIONS_KEY, animalID)).AsList())
         for (auto& mod : list)
             if (mod.IsText()) mods.emplace_back(mod.Text());
     return mods;
@@ -29,7 +28,7 @@ std::vector<std::string> AnimalMods(int animalID) {
 void SetAnimalMods(int animalID, const std::vector<std::string>& mods) {
     List list = List::New(mods.size());
     for (auto& mod : mods) list.Add(mod);
-    PlayerState::SetValue(KeyFor(GameConst::ANIMAL_MODIFICATIONS_KEY, animalID), list);
+    PlayerState::SetValue(StateKey(GameConst::ANIMAL_MODIFICATIONS_KEY, animalID), list);
 }
 void AddAnimalMod(int animalID, const std::string& modKey) {
     auto mods = AnimalMods(animalID);
@@ -60,12 +59,6 @@ template <class Id> const AnimalData* AnimalOf(Id id) {
     return config ? config->GetAnimal(id) : nullptr;
 }
 
-template <class T, class Wanted> std::vector<const T*> Select(const std::vector<T>& list, Wanted wanted) {
-    std::vector<const T*> selected;
-    for (auto& each : list)
-        if (wanted(each)) selected.push_back(&each);
-    return selected;
-}
 template <class Wanted> std::vector<const OutfitData*> OutfitsOf(int animalID, Wanted wanted) { // without hidden ones
     std::vector<const OutfitData*> outfits;
     if (auto* animal = AnimalOf(animalID))
@@ -85,7 +78,7 @@ void CountNotice(const char* key, bool increment) {
 namespace InventoryManager {
 
 static std::string UnlockKey(CosmeticItemType type, int itemID) {
-    return KeyFor(type == CosmeticItemType::Outfit ? GameConst::OUTFIT_UNLOCK_KEY : GameConst::ICON_UNLOCK_KEY, itemID);
+    return StateKey(type == CosmeticItemType::Outfit ? GameConst::OUTFIT_UNLOCK_KEY : GameConst::ICON_UNLOCK_KEY, itemID);
 }
 bool IsCosmeticItemUnlocked(CosmeticItemType type, int itemID) { return PlayerState::GetInt(UnlockKey(type, itemID)) > 0; }
 bool UnlockCosmeticItem(CosmeticItemType type, int itemID) {
@@ -100,12 +93,12 @@ bool UnlockCosmeticItem(CosmeticItemType type, int itemID) {
 std::vector<const OutfitData*> GetOutfits(bool unlockedOnly, const AnimalOutfitConfig* config) {
     config = ConfigOr(config);
     if (!config) return {};
-    return Select(config->OutfitList, [&](auto& outfit) { return !unlockedOnly || IsOutfitUnlocked(outfit.ID); });
+    return OutfitData::Select(config->OutfitList, [&](auto& outfit) { return !unlockedOnly || IsOutfitUnlocked(outfit.ID); });
 }
 std::vector<const OutfitData*> GetLockedOutfits(const AnimalOutfitConfig* config) {
     config = ConfigOr(config);
     if (!config) return {};
-    return Select(config->OutfitList, [](auto& outfit) { return !outfit.IsHidden && !IsOutfitUnlocked(outfit.ID); });
+    return OutfitData::Select(config->OutfitList, [](auto& outfit) { return !outfit.IsHidden && !IsOutfitUnlocked(outfit.ID); });
 }
 std::vector<const OutfitData*> GetOutfitsForAnimal(int animalID, bool unlockedOnly) {
     return OutfitsOf(animalID, [&](auto& outfit) { return !unlockedOnly || IsOutfitUnlocked(outfit.ID); });
@@ -139,11 +132,11 @@ const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfi
 }
 
 void EquipOutfit(int animalID, int outfitID, bool update) {
-    AddAnimalMod(animalID, KeyFor(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
+    AddAnimalMod(animalID, StateKey(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
     if (update) GlobalEvent->UpdateOutfitEvent.Invoke(animalID, outfitID);
 }
 void TakeOffOutfit(int animalID, int outfitID) {
-    RemoveAnimalMod(animalID, KeyFor(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
+    RemoveAnimalMod(animalID, StateKey(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
     GlobalEvent->UpdateOutfitEvent.Invoke(animalID, -1);
 }
 void UnequipCurrentOutfit(int animalID, bool update) {
@@ -159,12 +152,12 @@ void ValidateOutfits() {
 std::vector<const PlayerIconData*> GetIcons(bool unlockedOnly) {
     auto config = PlayerIconConfig::instance();
     if (!config) return {};
-    return Select(config->IconList, [&](auto& icon) { return icon.Icon && (!unlockedOnly || IsIconUnlocked(icon.ID)); });
+    return PlayerIconData::Select(config->IconList, [&](auto& icon) { return icon.Icon && (!unlockedOnly || IsIconUnlocked(icon.ID)); });
 }
 std::vector<const PlayerIconData*> GetLockedIcons() {
     auto config = PlayerIconConfig::instance();
     if (!config) return {};
-    return Select(config->IconList, [](auto& icon) { return !icon.IsHidden && !IsIconUnlocked(icon.ID); });
+    return PlayerIconData::Select(config->IconList, [](auto& icon) { return !icon.IsHidden && !IsIconUnlocked(icon.ID); });
 }
 bool IsIconUnlocked(int iconID) { return IsCosmeticItemUnlocked(CosmeticItemType::PlayerIcon, iconID); }
 void unlockIcon(int iconID) {
@@ -183,10 +176,10 @@ const PlayerIconData* GetCurrentPlayerIcon() {
 void SetNewOutfitUnlock(bool increment) { CountNotice(GameConst::PLAYER_OUTFIT_NOTICE, increment); }
 int GetNewOutfitUnlocks() { return PlayerState::GetInt(GameConst::PLAYER_OUTFIT_NOTICE); }
 bool HasNewOutfitUnlock() { return GetNewOutfitUnlocks() > 0; }
-void SetOutfitAsNew(int outfitId, bool isNew) { PlayerState::SetValue(KeyFor(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId), isNew); }
+void SetOutfitAsNew(int outfitId, bool isNew) { PlayerState::SetValue(StateKey(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId), isNew); }
 bool IsOutfitNew(int outfitId) {
     auto* outfit = OutfitOf(outfitId);
-    return outfit && !outfit->IsHidden && PlayerState::GetBool(KeyFor(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId)) && IsOutfitUnlocked(outfitId);
+    return outfit && !outfit->IsHidden && PlayerState::GetBool(StateKey(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId)) && IsOutfitUnlocked(outfitId);
 }
 bool IsNewOutfitForAnimal(std::string_view animalName) {
     auto* animal = AnimalOf(animalName);

@@ -1,5 +1,6 @@
 #include "app/player_currency.h"
 #include "app/audit_logger.h"
+#include "app/inventory_boosters.h"
 #include "app/player_state.h"
 #include "app/service_manager.h"
 #include "core/constants/state_keys.h"
@@ -94,8 +95,8 @@ void DebugClearLeaves() {
     GlobalEvent->LeavesChanged.Invoke();
 }
 void DebugClearPreGameBoosters() {
-    for (auto key : {"butterflymultiplierbooster", "rainbowspawnbooster", "bombspawnbooster"}) SetValue(gs::data::Format("lifetime.boosters.{0}.p", key), 0);
-    for (auto type : {PregameItemType::BombSpawnBooster, PregameItemType::ButterflyMultiplierBooster, PregameItemType::RainbowSpawnBooster})
-        GlobalEvent->PregameBoostersChanged.Invoke(type);
+    const auto types = {PregameItemType::BombSpawnBooster, PregameItemType::ButterflyMultiplierBooster, PregameItemType::RainbowSpawnBooster};
+    for (auto type : types) SetValue(InventoryManager::LifetimeKey(engine::NameOf(type), GameConst::PLAYER_LIFETIME_BOOSTERS_PURCHASED), 0);
+    for (auto type : types) GlobalEvent->PregameBoostersChanged.Invoke(type);
 }
 }

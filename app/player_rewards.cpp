@@ -1,13 +1,12 @@
 #include "app/player_rewards.h"
 #include "app/audit_logger.h"
+#include "app/inventory_boosters.h"
 #include "app/player_currency.h"
 #include "app/player_state.h"
 #include "app/service_manager.h"
-#include "app/state_key.h"
 #include "core/constants/state_keys.h"
 #include "core/log.h"
 #include "core/util/numbers.h"
-#include "engine/base/text.h"
 #include "progression/reward_kinds.h"
 #include "services/analytics.h"
 
@@ -32,8 +31,7 @@ void GrantBonus(const Reward& item, std::string_view reason, bool isPurchased) {
     if (IsCoins(*item) && reason != developerReason)
         ServiceManager::AuditLogger().AuditEarnedCurrency(ResourceType::Coins, before, item->Amount(), PlayerState::GetCoinCurrency(), reason);
     if (item->Amount() >= 1 && (dynamic_cast<BoosterItem*>(item.get()) || dynamic_cast<PregameItem*>(item.get())))
-        PlayerState::IncrementInt(
-            StateKey(GameConst::PLAYER_LIFETIME_BOOSTERS_PREFIX, engine::ToLower(item->Type()), GameConst::PLAYER_LIFETIME_BOOSTERS_BONUS), item->Amount());
+        PlayerState::IncrementInt(InventoryManager::LifetimeKey(item->Type(), GameConst::PLAYER_LIFETIME_BOOSTERS_BONUS), item->Amount());
 }
 
 // Of what stays with the player, analytics learns the balance.
@@ -52,7 +50,7 @@ void ReportBonus(const Rewards& items, std::string_view bundleId) {
             Log::Error("PlayerState", "Null item found in: " + std::string(bundleId));
         else if (bundleId == GameConst::CALENDAR_ANALYTICS_BUNDLE_ID)
             continue; // the calendar reports its days itself
-        else if (dynamic_cast<CoinsItem*>(item.get()))
+        else if (IsCoins(*item))
             coins = CGUtil::Sum(coins, item->Amount());
         else if (item->AnalyticsType() != AnalyticsItemType::Transient)
             ReportWithoutCurrency(*item, bundleId);

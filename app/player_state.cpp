@@ -1,13 +1,13 @@
 #include "app/player_state.h"
 #include "app/game_config.h"
 #include "app/service_manager.h"
+#include "app/state_key.h"
 #include "core/constants/limits.h"
 #include "core/constants/state_keys.h"
 #include "core/global_event.h"
 #include "core/util/numbers.h"
 #include "core/util/time.h"
 #include "engine/base/clock.h"
-#include "engine/base/text.h"
 #include "gs/data/data.h"
 #include "services/partners.h"
 #include "services/qubo_client.h"
@@ -48,7 +48,7 @@ void CheckClientId() {
     if (id.empty() || ids.find(id + ":") != ids.npos) return;
     ids += id + ":";
     PlayerState::SetValue(GameConst::CLIENT_IDS, ids);
-    client.SetIdentifier(ClientRecordType::deviceCount, engine::ToText(std::int64_t(std::count(ids.begin(), ids.end(), ':'))));
+    client.SetIdentifier(ClientRecordType::deviceCount, std::to_string(std::count(ids.begin(), ids.end(), ':')));
 }
 
 void OnStateChanged() {
@@ -56,7 +56,7 @@ void OnStateChanged() {
     CheckClientId();
 }
 
-std::string ProgressKey() { return GameConst::PLAYER_VERSION_PROGRESS + ("." + engine::ToText(std::int64_t(GameConst::PROGRESS_VERSION))); }
+std::string ProgressKey() { return StateKey(GameConst::PLAYER_VERSION_PROGRESS, GameConst::PROGRESS_VERSION); }
 }
 
 namespace PlayerState {
@@ -147,7 +147,7 @@ void SetMaxLevelCompleted(int level) {
     SetVersionedProgress(level);
     if (!onChangeSetValue(GameConst::PLAYER_LEVEL_COMPLETE, level, false)) return;
     SetCurrentLevel(CGUtil::Sum(level, 1));
-    client.SetIdentifier(ClientRecordType::unlockedLevelId, engine::ToText(std::int64_t(CurrentLevel())));
+    client.SetIdentifier(ClientRecordType::unlockedLevelId, std::to_string(CurrentLevel()));
     client.UpdateServer(); // beside the batched ones
     GlobalEvent->PlayerMaxLevelChanged.Invoke();
     Partners->Attribution->LevelAchieved(MaxLevelCompleted());
@@ -160,7 +160,7 @@ void SetVersionedProgress(int level) { SetValue(ProgressKey(), level); }
 void CheckServiceLevelProgress() {
     int from = VersionedProgress(), to = MaxLevelCompleted();
     bool complete = from < to;
-    for (int level = from; level < to; level++) complete &= Remove(gs::data::Format("levels.{0}.stars", level));
+    for (int level = from; level < to; level++) complete &= Remove(StateKey(GameConst::PLAYER_LEVELS_PREFIX, level, "stars"));
     if (!complete) return;
     SetVersionedProgress(to);
     SetCurrentLevel(to + 1);

@@ -36,7 +36,6 @@ template <class E> static std::optional<E> Named(std::string_view text, E none) 
     E value = CGUtil::ParseEnum(text, none, true);
     return value == none || engine::NameOf(value).empty() ? std::nullopt : std::optional(value);
 }
-static bool IsKept(PregameItemType type) { return type >= PregameItemType::RainbowSpawnBooster; } // the others are for the next level only
 
 static const RewardKind byName(RewardKind::Name, [](std::string_view type, int amount) -> Item {
     auto is = [&](std::string_view name) { return engine::EqualsIgnoringCase(type, name); };
@@ -53,7 +52,7 @@ static const RewardKind byPart(RewardKind::Part, [](std::string_view type, int a
     constexpr std::string_view unlimited = "_unlimited";
     bool isUnlimited = type.size() > unlimited.size() && engine::EqualsIgnoringCase(type.substr(type.size() - unlimited.size()), unlimited);
     auto item = Named(isUnlimited ? type.substr(0, type.size() - unlimited.size()) : type, PregameItemType::None);
-    if (item && IsKept(*item)) {
+    if (item && InventoryManager::IsKept(*item)) {
         if (isUnlimited) return std::make_shared<UnlimitedPregameItem>(*item, amount);
         return std::make_shared<PregameItem>(*item, amount);
     }

@@ -62,20 +62,14 @@ const AnimalData* AnimalConfig::GetAnimal(std::string_view animalName) const {
 }
 const AnimalData* AnimalConfig::GetAnimal(int animalId) const { return AnimalData::Find(AnimalList, animalId); }
 
-template <class F> static std::vector<const AnimalData*> Those(const std::vector<AnimalData>& list, F fits) {
-    std::vector<const AnimalData*> found;
-    for (auto& animal : list)
-        if (fits(animal)) found.push_back(&animal);
-    return found;
-}
 std::vector<const AnimalData*> AnimalConfig::GetAnimalList(bool goldAnimalsOnly) const {
-    return Those(AnimalList, [&](auto& animal) { return !animal.IsHidden && (animal.Name.find("Gold") != std::string::npos) == goldAnimalsOnly; });
+    return AnimalData::Select(AnimalList, [&](auto& animal) { return !animal.IsHidden && (animal.Name.find("Gold") != std::string::npos) == goldAnimalsOnly; });
 }
 std::vector<const AnimalData*> AnimalConfig::GetViableAnimals() const {
-    return Those(AnimalList, [](auto& animal) { return animal.UseMasterAnimalMecanim && !animal.IsHidden && !animal.TempLocked; });
+    return AnimalData::Select(AnimalList, [](auto& animal) { return animal.UseMasterAnimalMecanim && !animal.IsHidden && !animal.TempLocked; });
 }
 std::vector<const AnimalData*> AnimalConfig::GetUnlockedAnimals() const {
-    return Those(AnimalList, [](auto& animal) { return PlayerState::IsAnimalUnlocked(animal.Name); });
+    return AnimalData::Select(AnimalList, [](auto& animal) { return PlayerState::IsAnimalUnlocked(animal.Name); });
 }
 
 std::vector<engine::Color> AnimalConfig::GetBiomeUIGradient(BiomeType biome) const {

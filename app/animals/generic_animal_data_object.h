@@ -21,6 +21,13 @@ struct GenericAnimalDataObject {
     // The first one in a list, or none.
     template <class T> static const T* Find(const std::vector<T>& list, std::string_view name) { return Find(list, &T::Name, name); }
     template <class T> static const T* Find(const std::vector<T>& list, int id) { return Find(list, &T::ID, id); }
+    // All that fit.
+    template <class T, class F> static std::vector<const T*> Select(const std::vector<T>& list, F fits) {
+        std::vector<const T*> selected;
+        for (auto& each : list)
+            if (fits(each)) selected.push_back(&each);
+        return selected;
+    }
 
 private:
     template <class T, class M, class V> static const T* Find(const std::vector<T>& list, M member, const V& value) {

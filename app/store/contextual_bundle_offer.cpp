@@ -52,7 +52,7 @@ std::vector<std::shared_ptr<RedeemableItem>> ContextualBundleOffer::RedeemableBu
 }
 
 static std::string KeyOf(const ContextualBundleOffer& offer, std::string_view what, std::string_view context) {
-    return StateKey(GameConst::CONTEXTUAL_OFFERS, what, context, std::to_string(offer.ID));
+    return StateKey(GameConst::CONTEXTUAL_OFFERS, what, context, offer.ID);
 }
 
 bool ContextualBundleOffer::IsAvailable(std::string_view context) const {

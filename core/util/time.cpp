@@ -2,6 +2,7 @@
 #include "core/log.h"
 #include "engine/base/clock.h"
 #include "engine/base/math.h"
+#include "engine/base/text.h"
 #include <chrono>
 
 namespace CGUtil {
@@ -43,18 +44,13 @@ DateTime ParseDateTime(std::string_view text) {
     if (text.size() != 10 && text.size() != pattern.size()) return {};
     if (!fraction.empty() && (fraction[0] != '.' || fraction.size() < 2 || !std::all_of(fraction.begin() + 1, fraction.end(), isDigit))) return {};
 
-    auto number = [](std::string_view digits) {
-        std::int64_t sum = 0;
-        for (char digit : digits) sum = sum * 10 + (digit - '0');
-        return sum;
-    };
-    auto part = [&](std::size_t from, std::size_t count) { return from < text.size() ? number(text.substr(from, count)) : 0; };
+    auto part = [&](std::size_t from, std::size_t count) { return from < text.size() ? *engine::ToInteger(text.substr(from, count)) : 0; };
     year_month_day day(year(int(part(0, 4))), month(unsigned(part(5, 2))), std::chrono::day(unsigned(part(8, 2))));
     if (!day.ok() || int(day.year()) < 1 || part(11, 2) > 23 || part(14, 2) > 59 || part(17, 2) > 59) return {};
     std::int64_t seconds = (sys_days(day) - sys_days(year(1) / 1 / 1)).count() * 86400 + part(11, 2) * 3600 + part(14, 2) * 60 + part(17, 2);
     std::string ticks(fraction.substr(std::min<std::size_t>(fraction.size(), 1), 7));
     ticks.resize(7, '0');
-    return {seconds * TicksPerSecond + number(ticks), zone};
+    return {seconds * TicksPerSecond + *engine::ToInteger(ticks), zone};
 }
 
 std::int64_t GetLocalTimeFromUTC(std::int64_t seconds) { return engine::ToUtcTime(InSeconds(seconds) * 1000) / 1000; }

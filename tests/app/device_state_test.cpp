@@ -33,11 +33,10 @@ TEST_F(DeviceStateTest, ItStaysWithTheDevice) {
     PlayerState::ResetBase();
     client->ReceiveState(Data::Obj()); // another player
     for (bool killed : {false, true}) {
-        if (killed) { // without a last word
+        if (killed) {
             DeviceState::SetValue("text", "later");
             engine::RunFrames(5);
-            BeginAnew();
-            Begin();
+            Kill();
         } else
             Restart();
         EXPECT_TRUE(DeviceState::GetValue<bool>("main.flag"));

@@ -122,17 +122,13 @@ TEST_F(PlayerStateTest, WritesAreSentTogether) {
 }
 
 TEST_F(PlayerStateTest, ProgressOutlivesAKill) {
-    auto kill = [&] {
-        BeginAnew();
-        Begin();
-    };
     PlayerState::SetValue("sent", 1);
     engine::RunSeconds(2);
-    kill();
+    Kill();
     EXPECT_EQ(PlayerState::GetInt("sent"), 1);
     PlayerState::SetValue("paused", 1);
     engine::App->SetPaused(true); // paused games may end without a word
-    kill();
+    Kill();
     EXPECT_EQ(PlayerState::GetInt("paused"), 1);
 }
 

@@ -26,5 +26,9 @@ protected:
         BeginAnew();
         Begin(args...);
     }
+    void Kill() { // nobody can write anything any more
+        BeginAnew();
+        Begin();
+    }
     engine::Ref<LocalClient> client;
 };
