@@ -94,6 +94,7 @@ public:
     bool IsOccupied() const;
 
     BlockModel* SwappableBlock() const { return _blocks[SWAP_LAYER].get(); }
+    BlockPtr KeepPiece() const { return _blocks[SWAP_LAYER]; }                                  // for whoever goes on with it after a hit
     bool HidesPiece() const { return _lock == CellLock::Hidden; }                               // so that nothing matches here
     bool HasSwappableBlock() const { return _blocks[SWAP_LAYER] && !_blocks[CONTAINER_LAYER]; } // one that nothing contains
     BlockModel* TransportableBlock() const;
@@ -238,7 +239,7 @@ public:
     bool IsSwappable() const;
     bool IsPenetrable() const;
     static bool CanShuffleTile(const TileModel& tile);
-    static bool CanReplaceTile(const TileModel& tile) { return tile.Active && tile.CanBeReplaced; }
+    static bool CanReplaceTile(const TileModel& tile) { return tile.Active && tile.CanBeReplaced && !tile.HasGold(); } // its piece, by another one
     static bool IsValidBuildTile(const TileModel* tile);
     bool HasBlockBreaksFromRaceChar() const { return GetRocksBlock(); }
     bool HasWaffleWithObstacle() const;

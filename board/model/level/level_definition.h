@@ -21,6 +21,7 @@ public:
     int ActiveMaxX() const { return Point.x + Width; } // exclusive, as on the board
     int ActiveMinY() const { return Point.y; }
     int ActiveMaxY() const { return Point.y + Height; }
+    bool IsActiveRange(int x, int y) const { return x >= ActiveMinX() && x < ActiveMaxX() && y >= ActiveMinY() && y < ActiveMaxY(); }
     void Print() const;
     void ToJson(JsonWriter& writer) const;
     static std::shared_ptr<BoardFocalPointModel> FromJsonData(const engine::Json& json);

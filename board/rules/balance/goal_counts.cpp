@@ -77,7 +77,7 @@ engine::OrderedMap<std::vector<std::string>> BoardModel::CreateHeatMap() const {
                 auto* block = tile.GetBlockFromLayer(layer);
                 if (!block) break;
                 if (tracker->GoalType() == FLOWER) {
-                    auto* rock = static_cast<BlockModel*>(tile.HasRockBlock() ? tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER) : nullptr);
+                    auto* rock = tile.GetRockBlock();
                     if (tile.HasFlower() && find("FLOWER", tile.BoardPos) == hits["FLOWER"].end()) add("FLOWER", tile.BoardPos, rock ? HitsOf(*rock) : 1);
                 } else if (Counts(tracker->MyGoal, *block) && block->IsStationary()) {
                     auto area = block->IsLarge() ? LargeObstacleModel::GetLocationsForPos(LARGE_AMULET, block->BoardPos, Direction::DOWN) : Path();

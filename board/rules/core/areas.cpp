@@ -9,7 +9,7 @@
 #include "board/model/session/spawner_model.h"
 #include "board/rules/core/board_model.h"
 #include "board/rules/mechanics/hippo_mode.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 #include <unordered_set>
 
 bool BoardModel::SetActiveBoardArea(int minX, int maxX, int minY, int maxY) {
@@ -73,7 +73,7 @@ BlockColors BoardModel::GetRandomColorOnBoard() const {
         for (int x = ActiveMinX; x < ActiveMaxX; x++)
             if (auto* block = GetSwappableBlock(x, y); block && block->Color != BlockColors::NONE)
                 if (std::find(colors.begin(), colors.end(), block->Color) == colors.end()) colors.push_back(block->Color);
-    return colors.empty() ? BlockColors::NONE : colors[std::size_t(engine::Random->Range(0, int(colors.size())))];
+    return colors.empty() ? BlockColors::NONE : CGUtil::PickRandom(colors);
 }
 
 int BoardModel::CountTypeOnBoard(std::string_view typeName, int xMin, int xMax, int yMin, int yMax) const {

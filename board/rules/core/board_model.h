@@ -546,6 +546,8 @@ private:
     void Read(const engine::Json& json);
     void ReadTiles(const engine::Json& json);
     void NextStep(float delay, void (BoardModel::*step)()); // of the turn: one at a time
+    void CountMove();
+    BlockModel* SourceOfHits(BlockTypes type); // stands for an animal or a booster in what its hits are told
     void ReduceAfterSwap();
     void BreakBoosterRocket();
     void BreakBoosterBomb();
@@ -557,13 +559,11 @@ private:
     bool SpawnInto(TileModel& tile);
     Reaches BreakLines(TileModel* tile, int thickness, const Line& line, Vector2Int forwards, Vector2Int beside);
     void BreakAround(TileModel* tile, const Line& line, SpecialCombos sound, std::initializer_list<Vector2Int> offsets);
-    template <class Open> void ColorPieces(Open& open, const ColorRatio& ratio);
-    template <class F> void ForPieces(F&& op) const;
     void EnterHintState();
     void AnimateActiveHint();
     bool StepCompanion();
     bool StepRival();
-    bool IsWayBlocked(TileModel& next); // and hits what can break
+    void HitObstacle(TileModel& next); // in the way of a character
     void WalkTo(TileModel& from, TileModel& to);
     void AddTileToPath(TileModel& tile, Path& path);
     void RemoveTileFromPath(TileModel& tile, Path& path);
@@ -580,7 +580,7 @@ private:
     std::vector<std::unique_ptr<TileModel>> _tiles; // row by row
     BoardState _myState = BoardState::REDUCING;
     TopBoardState _topState = TopBoardState::LOADING;
-    int _postSwapActionsState = 0;                                    // of PostSwapActionsState; counts on beyond its last
+    int _postSwapActionsState = 0;                                    // of PostSwapActionsState: the last that had its turn; counts on beyond them
     std::vector<std::shared_ptr<const void>> _remains, _olderRemains; // of this turn and of the one before
     std::unique_ptr<MatchFinder> finder, _finder;                     // of the turn, of the hints
 

@@ -1,7 +1,7 @@
 #include "board/rules/core/level_player.h"
 #include "board/model/blocks/hint.h"
 #include "board/rules/scene/board_util.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 
 using BoardState = BoardModel::BoardState;
 using TopBoardState = BoardModel::TopBoardState;
@@ -73,7 +73,7 @@ void LevelPlayer::Choose() {
         _result = Result::NO_MOVE;
         return;
     }
-    auto [from, to] = moves[std::size_t(engine::Random->Range(0, int(moves.size())))];
+    auto [from, to] = CGUtil::PickRandom(moves);
     // The tests above have stamped pieces as moved in this frame; the move comes in the next one.
     BoardUtil::After(board, 0, [self = engine::Ref<LevelPlayer>(this), from = from, to = to] {
         if (!self) return;

@@ -160,26 +160,27 @@ void BoardModel::ClearMovePaths() {
 // Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to show it.
 void BoardModel::doPostSwapAction() {
     float wait = -1; // it did nothing
-    switch (_postSwapActionsState++) {
-    case 0:
+    switch (PostSwapActionsState(++_postSwapActionsState)) {
+        using enum PostSwapActionsState;
+    case CONVEYING:
         if (conveyorShift()) wait = 0.25f;
         break;
-    case 1:
+    case MOVE_LOCKS:
         if (moveLocks()) wait = 1;
         break;
-    case 2:
+    case MOVE_OBSTACLES:
         if (NeedMoveObstacleSources && !ObstacleSources.empty()) MoveObstacleSource(), wait = 0.5f;
         break;
-    case 3:
+    case ADJACENT_BUILDERS:
         if (NeedMoveObstacleSources && TriggerAdjacentBuilders()) wait = 1.5f;
         break;
-    case 4:
+    case ZOOM_CLOUDS:
         if (NeedMoveObstacleSources && TriggerZoomClouds()) wait = 0.25f;
         break;
-    case 5:
+    case SPREAD_VINES:
         if (WillSpreadVines) spreadVines();
         break;
-    case 6:
+    case COVER_CANNONS:
         if (shootCoverCannons()) wait = 1;
         break;
     default: return ReduceAgain();

@@ -3,7 +3,7 @@
 #include "board/rules/core/board_model.h"
 #include "board/rules/core/match_finder.h"
 #include "board/rules/scene/board_util.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 
 bool BoardModel::MatchExists() { return finder->MatchExists(*this); }
 std::int64_t BoardModel::Searches() const { return finder->Searches() + _finder->Searches(); }
@@ -50,7 +50,7 @@ bool BoardModel::IsPowerUpMatch(int x1, int y1, int x2, int y2) const {
 }
 
 BlockQueue& BoardModel::shuffleBlock(BlockQueue& list) {
-    for (int i = 0, count = int(list.size()); i < count; i++) std::swap(list[std::size_t(i)], list[std::size_t(engine::Random->Range(i, count))]);
+    CGUtil::ShuffleList(list);
     return list;
 }
 

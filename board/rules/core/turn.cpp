@@ -14,7 +14,7 @@
 #include "board/rules/scene/board_util.h"
 #include "core/assert.h"
 #include "core/global_event.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 
 namespace {
 constexpr float ReduceAfterSwapTime = 0.1f, InvalidSwapWait = 0.36f;
@@ -68,17 +68,17 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
         if (!fires(a)) return false;
         if (BoardConfig::instance().AutoMixAdjacentBreakers) {
             TileModel* around[] = {GetActiveTile(x1 - 1, y1), GetActiveTile(x1 + 1, y1), GetActiveTile(x1, y1 + 1), GetActiveTile(x1, y1 - 1)};
-            for (int i = 0; i < 4; i++) std::swap(around[i], around[engine::Random->Range(i, 4)]);
+            CGUtil::ShuffleList(around);
             auto partner = std::find_if(std::begin(around), std::end(around), fires);
             if (partner != std::end(around)) b = *partner, x1 = b->X(), y1 = b->Y();
         }
         if (a == b) {
-            TriggerPowerup(a->SwappableBlock()->Keep());
+            TriggerPowerup(a->KeepPiece());
             return false;
         }
     }
 
-    BlockPtr pieceA = a->SwappableBlock() ? a->SwappableBlock()->Keep() : nullptr, pieceB = b->SwappableBlock() ? b->SwappableBlock()->Keep() : nullptr;
+    auto pieceA = a->KeepPiece(), pieceB = b->KeepPiece();
     TileModel::SwapPieces(*a, *b);
     bool special = pieceA && pieceB && MatchFinder::IsSpecialMatch(pieceA->Type(), pieceB->Type());
     bool powerUp = pieceA && pieceB && (pieceA->IsPowerUp() || pieceB->IsPowerUp());
@@ -103,10 +103,7 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
 
     NotifyRivalOfSwap();
     SwapEvent.Invoke(x1, y1, x2, y2);
-    IncrementMovesSinceLastCollected();
-    NeedPostSwapActions = true;
-    _companionMoved = false;
-    _postSwapActionsState = 0;
+    CountMove();
     if (!special && powerUp) {
         bool first = !pieceB || (pieceA && pieceA->IsPowerUp());
         auto& fired = first ? pieceA : pieceB;
@@ -118,7 +115,6 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
         if (special) _specialSwap = {a, b, pieceA, pieceB};
         IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Light);
     }
-    CascadeFromSwap = true;
     NextStep(ReduceAfterSwapTime, &BoardModel::ReduceAfterSwap);
     SetMyState(BoardState::SWAPPING);
     return true;
@@ -132,17 +128,20 @@ void BoardModel::ReduceAfterSwap() {
 void BoardModel::TriggerPowerup(BlockPtr block) {
     if (!block) return;
     SetMyState(BoardState::SWAPPING);
-    _postSwapActionsState = 0;
-    _companionMoved = false;
     NotifyRivalOfSwap();
-    IncrementMovesSinceLastCollected();
-    NeedPostSwapActions = true;
-    CascadeFromSwap = true;
+    CountMove();
     SwapEvent.Invoke(block->X(), block->Y(), block->X(), block->Y());
     DoubleTapExplodeQueue.push_back(block);
     ReduceMatches(nullptr, false);
     IBoardReports::Get().BreakerActivated(false);
     IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(*block));
+}
+
+void BoardModel::CountMove() {
+    IncrementMovesSinceLastCollected();
+    NeedPostSwapActions = CascadeFromSwap = true;
+    _companionMoved = false;
+    _postSwapActionsState = 0;
 }
 
 void BoardModel::IncrementMovesSinceLastCollected() {
@@ -170,11 +169,10 @@ template <class F> static void ForQueue(BlockQueue& queue, F&& hit) {
     for (std::size_t i = pieces.size(); i-- > 0;) hit(*pieces[i]);
 }
 
-// A hit by an animal: it also fires a rainbow.
-static BlockPtr AnimalHit(BoardModel& board) {
-    auto source = std::make_shared<BlockModel>(BlockColors::NONE, BlockTypes::HIPPO);
-    board.Remember(source);
-    return source;
+BlockModel* BoardModel::SourceOfHits(BlockTypes type) {
+    auto source = std::make_shared<BlockModel>(BlockColors::NONE, type);
+    Remember(source);
+    return source.get();
 }
 
 void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
@@ -224,7 +222,8 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
             if (auto* now = GetSwappableBlock(cell.x, cell.y); now && now->Type() == BlockTypes::ROCKET)
                 BreakBlock(cell.x, cell.y, 0, {.fromMatch = true, .combo = combo.get()});
         }
-    ForQueue(DoubleTapExplodeQueue, [&](BlockModel& piece) { BreakBlock(piece.X(), piece.Y(), 0, {.source = AnimalHit(*this).get()}); });
+    // Fired like by an animal, which sets off a rainbow, too.
+    ForQueue(DoubleTapExplodeQueue, [this](BlockModel& piece) { BreakBlock(piece.X(), piece.Y(), 0, {.source = SourceOfHits(BlockTypes::HIPPO)}); });
     FirePendingRockets();
     while (ClearDroppedPets()) {
     }
@@ -235,7 +234,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
 void BoardModel::BreakQueue() { // matches wait for the next pass
     _foundMatches.clear();
     ForQueue(ExplodeQueue, [this](BlockModel& piece) {
-        BreakBlock(piece.X(), piece.Y(), 0, {.source = _topState == TopBoardState::GAMEOVER ? AnimalHit(*this).get() : nullptr});
+        BreakBlock(piece.X(), piece.Y(), 0, {.source = _topState == TopBoardState::GAMEOVER ? SourceOfHits(BlockTypes::HIPPO) : nullptr});
         IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(piece));
     });
     FirePendingRockets();

@@ -13,16 +13,17 @@
 namespace {
 int Last(const BoardModel::Path& path) { return int(path.size()) - 1; }
 Vector2Int CellAt(const BoardModel::Path& path, int index) { return index >= 0 && index <= Last(path) ? path[std::size_t(index)] : Vector2Int(); }
+template <class Area> BoardModel::Path PartIn(const BoardModel::Path& path, const Area& area) {
+    BoardModel::Path part;
+    std::copy_if(path.begin(), path.end(), std::back_inserter(part), [&](auto cell) { return area.IsActiveRange(cell.x, cell.y); });
+    return part;
+}
+bool IsWayBlocked(const TileModel& next) { return next.HasStationaryBlock() || next.HasCompanionBlock(); }
 }
 
 void BoardModel::SetupCompanionModeForActiveArea(bool lastFocal) {
-    auto here = [this](const Path& path) {
-        Path part;
-        std::copy_if(path.begin(), path.end(), std::back_inserter(part), [this](auto cell) { return IsActiveRange(cell.x, cell.y); });
-        return part;
-    };
-    CurrentPathForFocalPoint = here(CompanionPath);
-    CurrentRivalPathForFocalPoint = here(RivalPath);
+    CurrentPathForFocalPoint = PartIn(CompanionPath, *this);
+    CurrentRivalPathForFocalPoint = PartIn(RivalPath, *this);
     InitCompanionMode(lastFocal);
 }
 
@@ -96,10 +97,8 @@ void BoardModel::WalkTo(TileModel& from, TileModel& to) {
     to.SetCompanionBlock(from.RemoveBlockFromLayer(TileModel::COMPANION_LAYER));
     if (auto piece = to.RemoveBlock()) from.SetSwappableBlock(piece);
 }
-bool BoardModel::IsWayBlocked(TileModel& next) {
-    if (!next.HasStationaryBlock() && !next.HasCompanionBlock()) return false;
+void BoardModel::HitObstacle(TileModel& next) {
     if (next.HasBlockBreaksFromRaceChar()) BreakBlock(next.X(), next.Y(), 0.5f, {});
-    return true;
 }
 
 void BoardModel::StepCompanionAndRival() {
@@ -130,10 +129,10 @@ bool BoardModel::StepCompanion() {
         PitfallEvent.Invoke(false);
         return --StepsLeft > 0;
     }
-    if (to->HasStationaryBlock() || to->HasCompanionBlock()) {
+    if (IsWayBlocked(*to)) {
         StepsLeft--;
         AdvanceCompanionEvent.Invoke(path, cell.x, cell.y, ahead.x, ahead.y, 0, true);
-        IsWayBlocked(*to);
+        HitObstacle(*to);
         return false;
     }
     WalkTo(*from, *to);
@@ -162,12 +161,12 @@ bool BoardModel::StepRival() {
         RivalStepsLeft = 0;
         return false;
     }
-    bool blocked = to->HasStationaryBlock() || to->HasCompanionBlock(), atExit = RivalIndex + 1 == Last(path); // it never steps onto its trophy
+    bool blocked = IsWayBlocked(*to), atExit = RivalIndex + 1 == Last(path); // it never steps onto its trophy
     if (blocked || atExit) {
         RivalStepsLeft = 0;
         if (!blocked) RivalExitReached = true;
         AdvanceRivalEvent.Invoke(path, cell.x, cell.y, ahead.x, ahead.y, 0, true);
-        if (blocked) IsWayBlocked(*to);
+        if (blocked) HitObstacle(*to);
         return false;
     }
     WalkTo(*from, *to);
@@ -240,14 +239,6 @@ bool BoardModel::IsRivalFacingVertical() const {
     return RivalIndex < Last(RivalPath) && CellAt(RivalPath, RivalIndex).x == CellAt(RivalPath, RivalIndex + 1).x;
 }
 
-namespace {
-BoardModel::Path PartIn(const BoardModel::Path& path, const BoardFocalPointModel& area) {
-    BoardModel::Path part;
-    for (auto cell : path)
-        if (cell.x >= area.ActiveMinX() && cell.x < area.ActiveMaxX() && cell.y >= area.ActiveMinY() && cell.y < area.ActiveMaxY()) part.push_back(cell);
-    return part;
-}
-}
 BoardModel::Path BoardModel::GetPathForFocalPoint(const BoardFocalPointModel& area) const { return PartIn(CompanionPath, area); }
 BoardModel::Path BoardModel::GetRivalPathForFocalPoint(const BoardFocalPointModel& area) const { return PartIn(RivalPath, area); }
 

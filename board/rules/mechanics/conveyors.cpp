@@ -137,8 +137,7 @@ void BoardModel::CheckFocalSeparatedConveyors() {
     auto areaOf = [this](Vector2Int cell) -> const BoardFocalPointModel* {
         if (FocalPoints)
             for (auto& area : *FocalPoints)
-                if (cell.x >= area->ActiveMinX() && cell.x < area->ActiveMaxX() && cell.y >= area->ActiveMinY() && cell.y < area->ActiveMaxY())
-                    return area.get();
+                if (area->IsActiveRange(cell.x, cell.y)) return area.get();
         return nullptr;
     };
     for (auto& belt : ConveyorBelts) {

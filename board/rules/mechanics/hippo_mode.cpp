@@ -3,37 +3,24 @@
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/rules/core/board_model.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
+#include "engine/base/text.h"
 
 using enum BlockTypes;
 
-namespace {
-std::vector<std::string_view> PartsOf(std::string_view name) {
-    std::vector<std::string_view> parts;
-    for (std::size_t end = 0; end != name.npos; name.remove_prefix(end == name.npos ? 0 : end + 1)) {
-        end = name.find('_');
-        parts.push_back(name.substr(0, end));
-    }
-    return parts;
-}
-}
-
 std::string HippoModeSpawner::GetSpriteName(const HippoModeSpawner& spawner) {
-    std::string name = "hippospawner_" + std::string(engine::NameOf(spawner.Type)) + "_" + std::string(engine::NameOf(spawner.Direction));
-    for (char& c : name)
-        if (c >= 'A' && c <= 'Z') c = char(c + 32);
-    return name;
+    return "hippospawner_" + engine::ToLower(engine::NameOf(spawner.Type)) + "_" + engine::ToLower(engine::NameOf(spawner.Direction));
 }
 BlockTypes HippoModeSpawner::GetTypeFromSpawnerStr(std::string_view name) {
-    auto parts = PartsOf(name);
+    auto parts = engine::Split(name, '_');
     return parts.size() < 2 ? HIPPO : engine::EnumOf<BlockTypes>(parts[1], engine::Case::Ignored).value_or(HIPPO);
 }
 Direction HippoModeSpawner::GetDirFromSpawnerStr(std::string_view name) {
-    auto parts = PartsOf(name);
+    auto parts = engine::Split(name, '_');
     return parts.size() < 3 ? ::Direction::DOWN : engine::EnumOf<::Direction>(parts[2], engine::Case::Ignored).value_or(::Direction::DOWN);
 }
 bool HippoModeSpawner::IsNumberedSpawner(std::string_view name) {
-    auto parts = PartsOf(name);
+    auto parts = engine::Split(name, '_');
     return parts.size() == 4 && parts[3] == "num";
 }
 
@@ -69,7 +56,7 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
     while (CanSpawnAnimal()) {
         auto places = GetActiveSpawnLocations(board);
         if (places.empty()) break;
-        auto place = places[std::size_t(engine::Random->Range(0, int(places.size())))];
+        auto place = CGUtil::PickRandom(places);
         std::shared_ptr<LargeObstacleModel> animal;
         switch (place.Type) {
         case HIPPO: animal = std::make_shared<HippoModel>(); break;

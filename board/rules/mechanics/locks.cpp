@@ -3,7 +3,7 @@
 #include "board/model/board_game.h"
 #include "board/model/resources/game_resource_manager.h"
 #include "board/rules/core/board_model.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 
 using engine::Random;
 
@@ -48,7 +48,7 @@ TileModel* BoardModel::MoveLock(MovingContainerModel& lock) {
     }
     bool usePlain = special.empty() || (!plain.empty() && Random->Range(0, 10) < MovingContainerModel::SECONDARY_TARGET_CHANCE);
     auto& targets = usePlain ? plain : special;
-    auto* to = targets[std::size_t(Random->Range(0, int(targets.size())))];
+    auto* to = CGUtil::PickRandom(targets);
     to->AddBlock(from->RemoveBlockFromLayer(TileModel::CONTAINER_LAYER));
     Log::Debug(this, "Picked a target to lock: {0}", to->ToString());
     return to;
@@ -61,7 +61,7 @@ void BoardModel::spreadVines() {
             for (auto* neighbour : tile->GetAdjacentTiles())
                 if (neighbour->CanHaveVine() && std::find(candidates.begin(), candidates.end(), neighbour) == candidates.end()) candidates.push_back(neighbour);
     if (candidates.empty()) return;
-    auto* tile = candidates[std::size_t(Random->Range(0, int(candidates.size())))];
+    auto* tile = CGUtil::PickRandom(candidates);
     auto vine = std::dynamic_pointer_cast<VineModel>(NewBlock("vine"));
     if (!vine) return;
     tile->AddBlock(vine);

@@ -10,7 +10,6 @@
 #include "board/rules/core/board_model.h"
 #include "board/rules/scene/board_util.h"
 #include "core/util/random.h"
-#include "engine/base/random.h"
 
 using enum BlockTypes;
 
@@ -60,10 +59,10 @@ TileModel* BoardModel::GetLootDestination(std::span<TileModel* const> excludes) 
     if (auto* plain = GetBlockToBuff(excludes)) return plain->MyTileModel();
     Tiles empty;
     ForAllActiveTiles([&](TileModel& tile) {
-        if (!tile.IsOccupied() && !tile.HasGold() && TileModel::CanReplaceTile(tile) && std::find(excludes.begin(), excludes.end(), &tile) == excludes.end())
+        if (!tile.IsOccupied() && TileModel::CanReplaceTile(tile) && std::find(excludes.begin(), excludes.end(), &tile) == excludes.end())
             empty.push_back(&tile);
     });
-    return empty.empty() ? nullptr : empty[std::size_t(engine::Random->Range(0, int(empty.size())))];
+    return CGUtil::PickRandom(empty);
 }
 
 BlockPtr BoardModel::SelectRandomLoot(const BlockTable* pool, const ColorRatio& colorRatios, BlockColors setColor) {

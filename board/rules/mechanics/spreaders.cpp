@@ -2,7 +2,7 @@
 #include "board/model/blocks/spreaders.h"
 #include "board/model/resources/game_resource_manager.h"
 #include "board/rules/core/board_model.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 
 void BoardModel::initObstacleSpreaderManager() {
     SpreaderSample = NewBlock("cocoon_1");
@@ -36,7 +36,7 @@ void BoardModel::moveSource(ObstacleBuilderModel& source) {
     auto destinations = source.FindValidDestinations();
     auto* to = origin;
     if (!destinations.empty()) {
-        to = destinations[std::size_t(engine::Random->Range(0, int(destinations.size())))];
+        to = CGUtil::PickRandom(destinations);
         if (origin->IsSingleUseWayPoint()) origin->RemoveWayPoint();
         to->AddBlock(origin->RemoveBlockFromLayer(source.TileLayer));
     }

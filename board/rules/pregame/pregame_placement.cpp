@@ -56,7 +56,7 @@ BoardModel::Tiles BoardModel::GetTilesToPlaceBreakers(int count, bool avoidFtue)
     auto hints = FindAllActiveHintsExternal();
     ForAllActiveTiles([&](TileModel& tile) {
         auto* piece = tile.SwappableBlock();
-        if (!piece || piece->Type() != BlockTypes::MATCH || tile.GetBlanket() || tile.HasGold() || !TileModel::CanReplaceTile(tile)) return;
+        if (!piece || piece->Type() != BlockTypes::MATCH || tile.GetBlanket() || !TileModel::CanReplaceTile(tile)) return;
         if (avoidFtue && std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), &tile) != LightBoxedTiles.end()) return;
         bool hinted = false, setup = false;
         for (auto& hint : hints) {
@@ -104,7 +104,7 @@ void BoardModel::SetPregamePieceOnTile(PregameItemType type, TileModel& tile) {
 
 bool BoardModel::canReplaceAsPregameBooster(const BlockModel* block) { return BlockModel::CanReplaceAsPregameBooster(block); }
 bool BoardModel::isTileReplaceable(const TileModel& tile) const {
-    return TileModel::CanReplaceTile(tile) && !tile.GetBlanket() && !tile.HasGold() && canReplaceAsPregameBooster(tile.SwappableBlock()) &&
+    return TileModel::CanReplaceTile(tile) && !tile.GetBlanket() && canReplaceAsPregameBooster(tile.SwappableBlock()) &&
            std::find(_chosenTileList.begin(), _chosenTileList.end(), &tile) == _chosenTileList.end();
 }
 

@@ -9,16 +9,8 @@
 using enum BlockTypes;
 using Modifier = BlockModel::BlockModifier;
 
-namespace {
-BlockPtr SourceOf(BoardModel& board, BlockTypes type) { // stands for the booster in what its hits are told
-    auto source = std::make_shared<BlockModel>(BlockColors::NONE, type);
-    board.Remember(source);
-    return source;
-}
-}
-
 void BoardModel::ApplyBoosterAt(TileModel& tile, BoosterType type) {
-    BlockPtr piece = tile.SwappableBlock() ? tile.SwappableBlock()->Keep() : nullptr;
+    auto piece = tile.KeepPiece();
     bool known = type == BoosterType::ROCKET || type == BoosterType::BOMB || type == BoosterType::CROSS || (type == BoosterType::RAINBOW && piece);
     if (_myState != BoardState::AWAITING_MOVE || !known) return;
     SetMyState(BoardState::USING_BOOSTER);
@@ -31,7 +23,7 @@ void BoardModel::ApplyBoosterAt(TileModel& tile, BoosterType type) {
         (type == BoosterType::ROCKET ? SingleBoosterAppliedEvent : BombBoosterAppliedEvent).Invoke(&tile);
         _boosterCell = tile.BoardPos;
         return NextStep(show, type == BoosterType::ROCKET ? &BoardModel::BreakBoosterRocket : &BoardModel::BreakBoosterBomb);
-    case BoosterType::CROSS: BreakBoosterCross(tile, {}, SourceOf(*this, ROW_BREAKER).get()); break;
+    case BoosterType::CROSS: BreakBoosterCross(tile, {}, SourceOfHits(ROW_BREAKER)); break;
     default:
         if (piece->IsRainbow()) {
             piece->Break(arrival + 0.3f, true);
@@ -46,11 +38,11 @@ void BoardModel::ApplyBoosterAt(TileModel& tile, BoosterType type) {
 }
 
 void BoardModel::BreakBoosterRocket() {
-    BreakBlock(_boosterCell.x, _boosterCell.y, 0, {.source = SourceOf(*this, ROCKET).get()});
+    BreakBlock(_boosterCell.x, _boosterCell.y, 0, {.source = SourceOfHits(ROCKET)});
     ReduceAgain();
 }
 void BoardModel::BreakBoosterBomb() {
-    BreakBomb(GetTile(_boosterCell), 1, {.playSound = true, .source = SourceOf(*this, BOMB_BREAKER).get()});
+    BreakBomb(GetTile(_boosterCell), 1, {.playSound = true, .source = SourceOfHits(BOMB_BREAKER)});
     ReduceAgain();
 }
 
@@ -114,7 +106,7 @@ float BoardModel::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
 }
 
 void BoardModel::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
-    BlockPtr piece = tile.SwappableBlock() ? tile.SwappableBlock()->Keep() : nullptr;
+    auto piece = tile.KeepPiece();
     if (!piece) return;
     if (!block.IsPowerUp()) {
         if (block.Has(Modifier::METER) && !piece->Has(Modifier::METER)) piece->Set(Modifier::METER), piece->PassMeterOn = false;
@@ -140,7 +132,7 @@ void BoardModel::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, f
 }
 
 void BoardModel::BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
-    BlockPtr piece = tile.SwappableBlock() ? tile.SwappableBlock()->Keep() : nullptr;
+    auto piece = tile.KeepPiece();
     if (!piece) return;
     if (tile.HasCage()) return tile.Break(delay, {.fromMatch = true});
     if (block.Type() != MATCH && block.Type() != SHOE && !block.IsPowerUp()) return;

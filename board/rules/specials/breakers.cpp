@@ -4,7 +4,7 @@
 #include "board/model/blocks/large_obstacles.h"
 #include "board/model/board_config.h"
 #include "board/rules/core/board_model.h"
-#include "engine/base/random.h"
+#include "core/util/random.h"
 #include <cmath>
 
 using enum BlockTypes;
@@ -153,7 +153,6 @@ TileModel* BoardModel::GetRocketDestination(bool spreadGrass) {
     using enum RocketTargetType;
     priorityIndex = int(CustomPriority.size()) - 1;
     auto locked = [this](TileModel* tile) { return std::find(LockedDestinations.begin(), LockedDestinations.end(), tile) != LockedDestinations.end(); };
-    auto isGoal = [this](const BlockModel* block) { return block && IsGoalType(block); };
     for (int y = ActiveMinY; y < ActiveMaxY; y++)
         for (int x = ActiveMinX; x < ActiveMaxX; x++) {
             auto* tile = GetTile(x, y);
@@ -162,12 +161,12 @@ TileModel* BoardModel::GetRocketDestination(bool spreadGrass) {
             auto type = piece ? piece->Type() : MATCH;
             if (spreadGrass && !tile->HasGrassLayer() && tile->CanHaveGrass())
                 addTarget(GOALS, *tile);
-            else if (isGoal(tile->GetMagicHat()) || isGoal(tile->GetBox()) || isGoal(tile->GetStatue()))
+            else if (IsGoalType(tile->GetMagicHat()) || IsGoalType(tile->GetBox()) || IsGoalType(tile->GetStatue()))
                 addTarget(GOALS, *tile);
-            else if (tile->HasWaffleLayer() || tile->HasLargeObstacle() || isGoal(tile->GetFlanBlock()) || IsMatchGoal(piece, false) ||
+            else if (tile->HasWaffleLayer() || tile->HasLargeObstacle() || IsGoalType(tile->GetFlanBlock()) || IsMatchGoal(piece, false) ||
                      (tile->HasRockBlock() && tile->HasFlower()))
                 addTarget(GOALS, *tile);
-            else if (isGoal(tile->GetDropBlock())) { // a pet comes down when what lies under it goes
+            else if (IsGoalType(tile->GetDropBlock())) { // a pet comes down when what lies under it goes
                 for (int below = y - 1; below >= ActiveMinY; below--)
                     if (auto* under = GetTile(x, below); !under->HasDropBlock() && under->IsTargetableByRocket() && !locked(under)) {
                         addTarget(GOALS, *under);
@@ -183,7 +182,7 @@ TileModel* BoardModel::GetRocketDestination(bool spreadGrass) {
     TileModel* destination = nullptr;
     for (auto type : CustomPriority)
         if (auto& tiles = Targets[std::size_t(type)]; !tiles.empty()) {
-            destination = tiles[std::size_t(engine::Random->Range(0, int(tiles.size())))];
+            destination = CGUtil::PickRandom(tiles);
             LockedDestinations.push_back(destination);
             break;
         }

@@ -32,6 +32,31 @@ struct OpenPiece {
 void TakeOut(ColorRatio& ratio, BlockColors color) {
     if (float* weight = ratio.Find(engine::NameOf(color))) *weight = 0;
 }
+
+// Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
+void ColorPieces(const BoardModel& board, MatchFinder& finder, std::vector<OpenPiece>& open, const ColorRatio& ratio) {
+    auto color = [&](OpenPiece& entry) {
+        while (SpawnerModel::CountColorsInRatio(entry.left)) {
+            entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(entry.left));
+            auto drawn = entry.piece->Color;
+            bool matches = finder.FindSingleMatch(board, *entry.piece);
+            TakeOut(entry.left, drawn);
+            if (!matches) return true;
+            entry.piece->ChangeColor(BlockColors::NONE);
+        }
+        return false;
+    };
+    for (std::size_t i = 0; i < open.size(); i++) {
+        open[i].left = ratio;
+        if (color(open[i])) continue;
+        bool again = i && color(open[i - 1]);
+        open[i].left = ratio;
+        if (again && color(open[i])) continue;
+        Log::Warning(&board, "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} cannot have a stable color",
+                     open[i].piece->X(), open[i].piece->Y());
+        return;
+    }
+}
 }
 
 void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
@@ -55,7 +80,7 @@ void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
                     block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
             }
         ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
-        ColorPieces(open, ratio);
+        ColorPieces(*this, *finder, open, ratio);
         if (HasValidMove() && !MatchExists()) break;
         if (round + 1 < Rounds)
             for (auto& entry : open) entry.piece->ChangeColor(BlockColors::NONE);
@@ -63,31 +88,6 @@ void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
     for (auto& entry : open) // no colouring is free of matches, or leaves a move: the first settle and the shuffle do the rest
         if (entry.piece->Color == BlockColors::NONE) entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
     for (auto* tile : covered) tile->SetBlanket(true);
-}
-
-// Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
-template <class Open> void BoardModel::ColorPieces(Open& open, const ColorRatio& ratio) {
-    auto color = [&](OpenPiece& entry) {
-        while (SpawnerModel::CountColorsInRatio(entry.left)) {
-            entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(entry.left));
-            auto drawn = entry.piece->Color;
-            bool matches = finder->FindSingleMatch(*this, *entry.piece);
-            TakeOut(entry.left, drawn);
-            if (!matches) return true;
-            entry.piece->ChangeColor(BlockColors::NONE);
-        }
-        return false;
-    };
-    for (std::size_t i = 0; i < open.size(); i++) {
-        open[i].left = ratio;
-        if (color(open[i])) continue;
-        bool again = i && color(open[i - 1]);
-        open[i].left = ratio;
-        if (again && color(open[i])) continue;
-        Log::Warning(this, "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} cannot have a stable color",
-                     open[i].piece->X(), open[i].piece->Y());
-        return;
-    }
 }
 
 void BoardModel::ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize) {
@@ -158,7 +158,7 @@ TileModel* BoardModel::GetTileForBonusMoves(int maxTries) {
 TileModel* BoardModel::GetAnimalBoosterTile() {
     Tiles candidates;
     ForAllActiveTiles([&](TileModel& tile) {
-        if (TileModel::CanReplaceTile(tile) && !tile.HasGold() && tile.HasSwappableBlock() && tile.SwappableBlock()->Type() == MATCH && !tile.BuilderBlock())
+        if (TileModel::CanReplaceTile(tile) && tile.HasSwappableBlock() && tile.SwappableBlock()->Type() == MATCH && !tile.BuilderBlock())
             candidates.push_back(&tile);
     });
     return CGUtil::PickRandom(candidates);
@@ -168,8 +168,7 @@ BlockModel* BoardModel::GetBlockToBuff(std::span<TileModel* const> excludes) {
     std::vector<BlockModel*> candidates;
     ForAllActiveTiles([&](TileModel& tile) {
         bool excluded = std::any_of(excludes.begin(), excludes.end(), [&](auto* other) { return tile.Equals(other); });
-        if (!excluded && TileModel::CanReplaceTile(tile) && !tile.HasGold() && canGenerateLootOnBlock(tile, tile.SwappableBlock()))
-            candidates.push_back(tile.SwappableBlock());
+        if (!excluded && TileModel::CanReplaceTile(tile) && canGenerateLootOnBlock(tile, tile.SwappableBlock())) candidates.push_back(tile.SwappableBlock());
     });
     return CGUtil::PickRandom(candidates);
 }
@@ -186,18 +185,18 @@ void BoardModel::forTilesInRange(int x1, int y1, int x2, int y2, const std::func
 
 // ---------------------------------------------------------------------- Surveys, column by column from the top
 
-template <class F> void BoardModel::ForPieces(F&& op) const { // until it answers true
-    for (int x = ActiveMinX; x < ActiveMaxX; x++)
-        for (int y = ActiveMaxY - 1; y >= ActiveMinY; y--)
-            if (auto* tile = GetTile(x, y); tile->Active && tile->SwappableBlock() && op(*tile->SwappableBlock())) return;
+template <class F> static void ForPieces(const BoardModel& board, F&& op) { // until it answers true
+    for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
+        for (int y = board.ActiveMaxY - 1; y >= board.ActiveMinY; y--)
+            if (auto* tile = board.GetTile(x, y); tile->Active && tile->SwappableBlock() && op(*tile->SwappableBlock())) return;
 }
 bool BoardModel::HasPowerUp() const {
     bool found = false;
-    ForPieces([&](BlockModel& piece) { return found = piece.IsPowerUp() || piece.IsRainbow(); });
+    ForPieces(*this, [&](BlockModel& piece) { return found = piece.IsPowerUp() || piece.IsRainbow(); });
     return found;
 }
 void BoardModel::QueuePowerUps() {
-    ForPieces([&](BlockModel& piece) {
+    ForPieces(*this, [&](BlockModel& piece) {
         if (!piece.IsPowerUp() && !piece.IsRainbow()) return false;
         ExplodeQueue.push_back(piece.Keep());
         IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Light);
@@ -206,7 +205,7 @@ void BoardModel::QueuePowerUps() {
 }
 BlockQueue BoardModel::GetBoosterBlocks(PostGameBoardTrackingType type) const {
     BlockQueue blocks;
-    ForPieces([&](BlockModel& piece) {
+    ForPieces(*this, [&](BlockModel& piece) {
         auto kind = piece.Type();
         bool wanted = false;
         switch (type) {
@@ -230,6 +229,6 @@ bool BoardModel::IsGoalBlock(const BlockModel* block) const {
 }
 bool BoardModel::HasResourceBlock(BlockColors color) const {
     bool found = false;
-    ForPieces([&](BlockModel& piece) { return found = piece.Color == color; });
+    ForPieces(*this, [&](BlockModel& piece) { return found = piece.Color == color; });
     return found;
 }

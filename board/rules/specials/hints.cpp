@@ -90,7 +90,6 @@ void BoardModel::SetCurrentHintState(HintState state) {
 }
 
 void BoardModel::EnterHintState() {
-    auto later = [this](float seconds, HintState state) { return BoardUtil::After(*this, seconds, [this, state] { SetCurrentHintState(state); }); };
     switch (_myHintState) {
     case HintState::HINT_PAUSED: PauseHintLoop(); break;
     case HintState::HINT_WAITING:
@@ -101,7 +100,7 @@ void BoardModel::EnterHintState() {
         break;
     case HintState::HINT_IN_PROGRESS: AnimateActiveHint(); break;
     case HintState::BETWEEN_HINTS:
-        if (!_activeHints.empty()) _betweenHintsTween = later(BetweenHints, HintState::HINT_CYCLING);
+        if (!_activeHints.empty()) _betweenHintsTween = BoardUtil::After(*this, BetweenHints, [this] { SetCurrentHintState(HintState::HINT_CYCLING); });
         break;
     case HintState::HINT_CYCLING:
         if (std::size_t(++_activeHintIndex) >= _activeHints.size()) _activeHintIndex = 0;
