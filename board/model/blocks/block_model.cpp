@@ -3,38 +3,18 @@
 #include "board/model/board_config.h"
 #include "board/model/session/goal_tracker_model.h"
 #include "board/rules/core/board_model.h"
-#include "core/util/text.h"
 #include "engine/base/random.h"
 #include "engine/base/registry.h"
+#include "engine/base/text.h"
 
 static const engine::Register<BlockModel> registered("BlockModel");
 
 using enum BlockTypes;
 
-namespace {
-// Names are asked for at every break.
-template <class E, int First, int Count> std::string_view NameOnce(E value) {
-    static const auto names = [] {
-        std::array<std::string_view, Count> names;
-        for (int i = 0; i < Count; i++) names[std::size_t(i)] = engine::NameOf(E(First + i));
-        return names;
-    }();
-    return names[std::size_t(int(value) - First)];
-}
-std::string_view TypeName(BlockTypes type) { return NameOnce<BlockTypes, 0, int(DROP) + 1>(type); }
-std::string_view ColorName(BlockColors color) { return NameOnce<BlockColors, -1, BlockColorCount + 1>(color); }
+template <class E> static std::string Lower(E value) { return engine::ToLower(engine::NameOf(value)); }
 
-std::string Lower(std::string_view first, std::string_view joint = "", std::string_view second = "") {
-    std::string name;
-    name.reserve(first.size() + joint.size() + second.size());
-    for (auto part : {first, joint, second})
-        for (char c : part) name += c >= 'A' && c <= 'Z' ? char(c + 32) : c;
-    return name;
-}
-}
-
-std::string_view BlockModel::TypeString() const { return TypeName(_type); }
-std::string_view BlockModel::ColorString() const { return ColorName(Color); }
+std::string_view BlockModel::TypeString() const { return engine::NameOf(_type); }
+std::string_view BlockModel::ColorString() const { return engine::NameOf(Color); }
 
 void BlockModel::Dispose() {
     BreakEvent.Dispose();
@@ -66,11 +46,11 @@ void BlockModel::SetCount(int count) {
 std::string BlockModel::ToString() const {
     if (Color == BlockColors::NONE) {
         if (_type == MATCH) return "any";
-        return CanHaveAnyColor(_type) ? Lower("any_", TypeString()) : Lower(TypeString()); // RANDOM is "random"
+        return (CanHaveAnyColor(_type) ? "any_" : "") + Lower(_type); // RANDOM is "random"
     }
-    if (_type == MATCH) return Lower(ColorString());
-    if (IsPowerUp()) return Lower("any_", TypeString());
-    return CanHaveColor(_type) ? Lower(ColorString(), "_", TypeString()) : Lower(TypeString());
+    if (_type == MATCH) return Lower(Color);
+    if (IsPowerUp()) return "any_" + Lower(_type);
+    return (CanHaveColor(_type) ? Lower(Color) + "_" : "") + Lower(_type);
 }
 
 std::string BlockModel::BlockName() const {
@@ -90,21 +70,18 @@ std::string BlockModel::BlockName() const {
 std::string BlockModel::TypeStrFromTypeColor(BlockTypes type, BlockColors color) {
     bool hasVariants = DoesBlockHaveAnyVariants(type);
     if (color != BlockColors::NONE) {
-        if (type == MATCH) return Lower(ColorName(color));
+        if (type == MATCH) return Lower(color);
         if (type == DROP)
-            return color == BlockColors::BLUE     ? "drop_2"
-                   : color == BlockColors::RED    ? "drop"
-                   : color == BlockColors::ORANGE ? "drop_3"
-                                                  : Lower(ColorName(color));
-        return hasVariants ? Lower(ColorName(color), "_", TypeName(type)) : Lower(TypeName(type));
+            return color == BlockColors::BLUE ? "drop_2" : color == BlockColors::RED ? "drop" : color == BlockColors::ORANGE ? "drop_3" : Lower(color);
+        return (hasVariants ? Lower(color) + "_" : "") + Lower(type);
     }
-    if (hasVariants) return Lower("any_", TypeName(type));
+    if (hasVariants) return "any_" + Lower(type);
     switch (type) {
     case MATCH: return "any";
     case ROCK: return "rocks";
     case GOLD: return "gold_showing";
     case FLOWER: return "flower_showing";
-    default: return Lower(TypeName(type));
+    default: return Lower(type);
     }
 }
 

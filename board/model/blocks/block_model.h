@@ -177,7 +177,8 @@ public:
 
 protected:
     BlockTypes _type = BlockTypes::MATCH;
-    int _pointValue = 100; // each class has its own
+    int _pointValue = 100;                                                                                              // each class has its own
+    void BeObstacle(BlockTypes type, int layer) { _type = type, TileLayer = layer, Swappable = _ownMatchable = false; } // for constructors
     template <class T> static BlockPtr CopyOf(const T& block) {
         auto copy = std::make_shared<T>();
         copy->TakeOver(block);

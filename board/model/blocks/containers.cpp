@@ -10,11 +10,8 @@ static const Register<VineModel> vine("VineModel");
 static const Register<PopsicleModel> popsicle("PopsicleModel");
 
 ContainerModel::ContainerModel() {
-    _type = BlockTypes::CAGE;
-    TileLayer = TileModel::CONTAINER_LAYER;
+    BeObstacle(BlockTypes::CAGE, TileModel::CONTAINER_LAYER);
     Breaks = 1;
-    Swappable = false;
-    SetMatchable(false);
 }
 
 bool ContainerModel::Break(float delay, bool ignoreEffect) {
@@ -33,12 +30,7 @@ bool VineModel::Break(float delay, bool ignoreEffect) {
     return Broken;
 }
 
-PopsicleModel::PopsicleModel() {
-    _type = BlockTypes::POPSICLE;
-    TileLayer = TileModel::POPSICLE_LAYER;
-    Swappable = false;
-    SetMatchable(false);
-}
+PopsicleModel::PopsicleModel() { BeObstacle(BlockTypes::POPSICLE, TileModel::POPSICLE_LAYER); }
 void PopsicleModel::Collect() {
     if (_collected) return;
     CollectEvent.Invoke();

@@ -2,18 +2,14 @@
 #include "board/model/blocks/tile_model.h"
 #include "core/log.h"
 #include "engine/base/registry.h"
+#include "engine/base/text.h"
 
 static const engine::Register<ConveyorModel> belt("ConveyorModel");
 static const engine::Register<ConveyorBlockerModel> blocker("ConveyorBlockerModel");
 static const engine::Register<ConveyorLilyModel> lily("ConveyorLilyModel");
 using D = Direction;
 
-ConveyorModel::ConveyorModel() {
-    _type = BlockTypes::CONVEYOR_BELT;
-    TileLayer = TileModel::CONVEYOR_LAYER;
-    Swappable = false;
-    SetMatchable(false);
-}
+ConveyorModel::ConveyorModel() { BeObstacle(BlockTypes::CONVEYOR_BELT, TileModel::CONVEYOR_LAYER); }
 ConveyorModel::ConveyorModel(ConveyorType type, int nextX, int nextY) : ConveyorModel() {
     SetMyConveyorType(int(type));
     NextX = nextX, NextY = nextY;
@@ -37,12 +33,7 @@ void ConveyorModel::SetNext() {
 }
 
 std::string ConveyorModel::PrintMe() const { return "(" + std::to_string(X()) + ", " + std::to_string(Y()) + ")"; }
-std::string ConveyorModel::FullString() const {
-    std::string name = "conveyor_belt_" + std::string(engine::NameOf(ConveyorType(_myType)));
-    for (char& c : name)
-        if (c >= 'A' && c <= 'Z') c = char(c + 32);
-    return name;
-}
+std::string ConveyorModel::FullString() const { return "conveyor_belt_" + engine::ToLower(engine::NameOf(ConveyorType(_myType))); }
 
 void ConveyorModel::RotateWithBoard(D direction) {
     bool left = _myType == int(ConveyorType::LEFT) || _myType == int(ConveyorType::LEFT_UP) || _myType == int(ConveyorType::LEFT_DOWN);

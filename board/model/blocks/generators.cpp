@@ -3,15 +3,13 @@
 #include "board/model/board_config.h"
 #include "board/rules/core/board_model.h"
 #include "engine/base/registry.h"
+#include "engine/base/text.h"
 
 static const engine::Register<GeneratorModel> registered("GeneratorModel");
 
 GeneratorModel::GeneratorModel() {
-    _type = BlockTypes::GENERATOR;
-    TileLayer = TileModel::STATIONARY_LAYER;
+    BeObstacle(BlockTypes::GENERATOR, TileModel::STATIONARY_LAYER);
     Breaks = Charges;
-    Swappable = false;
-    SetMatchable(false);
     SetBreakable(false);
 }
 
@@ -31,10 +29,7 @@ void GeneratorModel::Describe(engine::Fields& fields) {
     fields("SpawnCount", SpawnCount);
 }
 
-std::string GeneratorModel::ShortName() const {
-    constexpr const char* names[] = {"line_breaker", "x_breaker", "bomb_breaker", "rocket", "rainbow", "shoe"};
-    return std::string("generator_") + names[int(MyGeneratorType)];
-}
+std::string GeneratorModel::ShortName() const { return "generator_" + engine::ToLower(engine::NameOf(MyGeneratorType)); }
 
 bool GeneratorModel::Break(float delay, bool ignoreEffect) {
     if (!IsActive || Breaks <= 0) return false;

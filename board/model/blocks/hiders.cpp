@@ -4,6 +4,7 @@
 #include "board/model/level/level_definition.h"
 #include "board/rules/core/board_model.h"
 #include "engine/base/registry.h"
+#include "engine/base/text.h"
 
 static const engine::Register<BlockHiderModel> hider("BlockHiderModel");
 static const engine::Register<WildboxModel> wildbox("WildboxModel");
@@ -36,12 +37,7 @@ void BlockHiderModel::FinalizeSpawn(const ColorRatio& colorRatios) {
     if (!HiddenBlock || !HiddenBlock->Matchable() || !HiddenBlock->Swappable) Log::Warning(this, "Block Hider unable to find anything to cover up!");
 }
 
-std::string WildboxModel::ShortName() const {
-    std::string name = Color == BlockColors::NONE ? "any_wildbox" : std::string(ColorString()) + "_wildbox";
-    for (char& c : name)
-        if (c >= 'A' && c <= 'Z') c = char(c + 32);
-    return name;
-}
+std::string WildboxModel::ShortName() const { return (Color == BlockColors::NONE ? "any" : engine::ToLower(ColorString())) + "_wildbox"; }
 
 bool WildboxModel::Break(float delay, bool ignoreEffect) {
     auto self = Keep();
@@ -66,10 +62,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
 }
 
 ColoredPieModel::ColoredPieModel(int breaks) : ColoredPieModel() {
-    _type = BlockTypes::COLORED_PIE;
-    TileLayer = TileModel::STATIONARY_LAYER;
-    Swappable = false;
-    SetMatchable(false);
+    BeObstacle(BlockTypes::COLORED_PIE, TileModel::STATIONARY_LAYER);
     Breaks = breaks;
 }
 

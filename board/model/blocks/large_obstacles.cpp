@@ -17,12 +17,9 @@ static const Register<FruitBasketModel> basket("FruitBasketModel");
 static const Register<MiniAmuletModel> miniAmulet("MiniAmuletModel");
 
 LargeObstacleModel::LargeObstacleModel(BlockTypes type, int breaks) {
-    _type = type;
+    BeObstacle(type, TileModel::STATIONARY_LAYER);
     Breaks = breaks;
-    TileLayer = TileModel::STATIONARY_LAYER;
     _pointValue = 1000;
-    Swappable = false;
-    SetMatchable(false);
     InitLocations();
 }
 
@@ -95,6 +92,22 @@ bool HippoModel::Break(float delay, bool ignoreEffect) {
 }
 
 namespace {
+// Its last hit breaks an amulet, which stays where it is until its turn comes.
+bool HitAmulet(LayeredBlockModel& amulet, BlockQueue BoardModel::*queue, float delay, bool ignoreEffect) {
+    auto self = amulet.Keep();
+    if (amulet.Breakable() && amulet.Breaks > 0) {
+        if (--amulet.Breaks == 0 && !amulet.Broken) {
+            amulet.Broken = true;
+            if (auto* board = amulet.MyBoardModel()) {
+                (board->*queue).push_back(self);
+                board->BreakBlockEvent(amulet, ignoreEffect, delay);
+            }
+        }
+        amulet.BreakEvent.Invoke(delay);
+    }
+    return amulet.Breaks == 0;
+}
+
 // Whether a source hits such an obstacle for the first time.
 bool IsNewSource(std::vector<engine::Ref<BlockModel>>& sources, BlockModel* source) {
     engine::Ref<BlockModel> handle = source;
@@ -109,20 +122,7 @@ LargeAmuletModel::LargeAmuletModel() : LargeObstacleModel(LARGE_AMULET, 8) {
     _direction = Direction::DOWN;
 }
 
-bool LargeAmuletModel::Break(float delay, bool ignoreEffect) {
-    auto self = Keep();
-    if (Breakable() && Breaks > 0) {
-        if (--Breaks == 0 && !Broken) {
-            Broken = true; // it stays on its cells until its turn comes
-            if (auto* board = MyBoardModel()) {
-                board->BreakAllPieceQueue.push_back(self);
-                board->BreakBlockEvent(*this, ignoreEffect, delay);
-            }
-        }
-        BreakEvent.Invoke(delay);
-    }
-    return Breaks == 0;
-}
+bool LargeAmuletModel::Break(float delay, bool ignoreEffect) { return HitAmulet(*this, &BoardModel::BreakAllPieceQueue, delay, ignoreEffect); }
 
 void LargeAmuletModel::BreakLargeAmuletFromSource(float delay, BlockModel* hitSource) {
     if (!hitSource || IsNewSource(_hitSources, hitSource)) Break(delay, false);
@@ -168,26 +168,10 @@ void FruitBasketModel::BreakFruitBasketModelFromSource(float delay, BlockModel* 
 }
 
 MiniAmuletModel::MiniAmuletModel(int breaks) : MiniAmuletModel() {
-    _type = MINI_AMULET;
-    TileLayer = TileModel::STATIONARY_LAYER;
-    Swappable = false;
-    SetMatchable(false);
+    BeObstacle(MINI_AMULET, TileModel::STATIONARY_LAYER);
     Breaks = breaks;
 }
 
 std::string MiniAmuletModel::ShortName() const { return TypeStrFromTypeColor(MINI_AMULET, Color); }
 
-bool MiniAmuletModel::Break(float delay, bool ignoreEffect) {
-    auto self = Keep();
-    if (Breakable() && Breaks > 0) {
-        if (--Breaks == 0 && !Broken) {
-            Broken = true;
-            if (auto* board = MyBoardModel()) {
-                board->MiniAmuletQueue.push_back(self);
-                board->BreakBlockEvent(*this, ignoreEffect, delay);
-            }
-        }
-        BreakEvent.Invoke(delay);
-    }
-    return Breaks == 0;
-}
+bool MiniAmuletModel::Break(float delay, bool ignoreEffect) { return HitAmulet(*this, &BoardModel::MiniAmuletQueue, delay, ignoreEffect); }

@@ -4,6 +4,7 @@
 #include "board/rules/core/board_model.h"
 #include "board/rules/scene/board_util.h"
 #include "engine/base/registry.h"
+#include "engine/base/text.h"
 
 using engine::Register;
 static const Register<LayeredBlockModel> layered("LayeredBlockModel");
@@ -20,22 +21,14 @@ static const Register<MobileMetalRockModel> mobileRock("MobileMetalRockModel");
 static const Register<GrassModel> grass("GrassModel");
 static const Register<DropModel> drop("DropModel");
 
-namespace {
-std::string LowerCase(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c = char(c + 32);
-    return lower;
-}
-int LastDigit(std::string_view name) { return !name.empty() && name.back() >= '0' && name.back() <= '9' ? name.back() - '0' : 1; }
-}
+static int LastDigit(std::string_view name) { return !name.empty() && name.back() >= '0' && name.back() <= '9' ? name.back() - '0' : 1; }
 
 void LayeredBlockModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);
     fields("Breaks", Breaks);
 }
 
-std::string LayeredBlockModel::ShortName() const { return LowerCase(TypeString()); }
+std::string LayeredBlockModel::ShortName() const { return engine::ToLower(TypeString()); }
 
 bool LayeredBlockModel::Break(float delay, bool ignoreEffect) {
     if (Breakable() && Breaks > 0) {
@@ -103,12 +96,7 @@ bool RockModel::Break(float delay, bool ignoreEffect) {
     return Broken;
 }
 
-MetalRockModel::MetalRockModel() {
-    _type = BlockTypes::METAL_ROCK;
-    TileLayer = TileModel::STATIONARY_LAYER;
-    Swappable = false;
-    SetMatchable(false);
-}
+MetalRockModel::MetalRockModel() { BeObstacle(BlockTypes::METAL_ROCK, TileModel::STATIONARY_LAYER); }
 
 void StatueModel::BreakFromSource(float delay, const BlockModel* hitSource) {
     using enum BlockTypes;
@@ -122,7 +110,9 @@ StationaryColorBlockModel::StationaryColorBlockModel() {
     TileLayer = TileModel::STATIONARY_LAYER;
     _pointValue = 400;
 }
-std::string StationaryColorBlockModel::ShortName() const { return (Color == BlockColors::NONE ? "any" : LowerCase(ColorString())) + "_stationary_color_block"; }
+std::string StationaryColorBlockModel::ShortName() const {
+    return (Color == BlockColors::NONE ? "any" : engine::ToLower(ColorString())) + "_stationary_color_block";
+}
 
 MagicHatModel::MagicHatModel() {
     _pointValue = 400;

@@ -6,6 +6,7 @@
 #include "board/rules/core/board_model.h"
 #include "engine/base/random.h"
 #include "engine/base/registry.h"
+#include "engine/base/text.h"
 
 using engine::Register;
 using enum BlockTypes;
@@ -16,19 +17,9 @@ static const Register<AdjacentBuilderModel> adjacentBuilder("AdjacentBuilderMode
 static const Register<ZoomCloudModel> zoomCloud("ZoomCloudModel");
 static const Register<CoverCannonModel> coverCannon("CoverCannonModel");
 
-namespace {
-bool HoldsObstacle(const TileModel& tile) { // in place of a piece: nothing walks into it
+static bool HoldsObstacle(const TileModel& tile) { // in place of a piece: nothing walks into it
     auto* piece = tile.SwappableBlock();
     return piece && (piece->Type() == FLAN || piece->Type() == BLOCK_HIDER);
-}
-// A cocoon on a cell, which its objective counts as placed.
-bool AddCocoon(TileModel& tile, ObjectiveWeightModel* weight) {
-    auto cocoon = NewBlock("cocoon_1");
-    if (!cocoon) return false;
-    tile.AddBlock(cocoon);
-    if (weight) weight->UpdateProgress(cocoon->MyKind(), false);
-    return true;
-}
 }
 
 bool SpreadingObstacleModel::AddLayer(float delay) {
@@ -102,10 +93,12 @@ void AdjacentBuilderModel::Build(ObjectiveWeightModel* weight) {
     auto& config = BoardConfig::instance();
     for (auto* tile : here->GetAdjacentTiles()) {
         if (!TileModel::IsValidBuildTile(tile)) continue;
-        if (auto* cocoon = dynamic_cast<SpreadingObstacleModel*>(tile->ContainerBlock()))
+        if (auto* cocoon = dynamic_cast<SpreadingObstacleModel*>(tile->ContainerBlock())) {
             cocoon->AddLayer(config.AdjacentBuilderBuildupDuration);
-        else
-            AddCocoon(*tile, weight);
+        } else if (auto added = NewBlock("cocoon_1")) {
+            tile->AddBlock(added);
+            if (weight) weight->UpdateProgress(added->MyKind(), false);
+        }
     }
     Ticks = config.NumTicksForAdjacentBuilder;
     BuildAdjacentIceEvent.Invoke();
@@ -189,10 +182,7 @@ void CoverCannonModel::Describe(engine::Fields& fields) {
     LayeredBlockModel::Describe(fields);
     fields("MyDir", MyDir);
 }
-std::string CoverCannonModel::ShortName() const {
-    constexpr const char* names[] = {"up", "down", "left", "right", "none"};
-    return std::string("covercannon_") + names[int(MyDir)];
-}
+std::string CoverCannonModel::ShortName() const { return "covercannon_" + engine::ToLower(engine::NameOf(MyDir)); }
 Direction CoverCannonModel::GetDirFromStr(std::string_view name) {
     auto bar = name.find('_');
     auto direction = bar == name.npos ? std::nullopt : engine::EnumOf<Direction>(name.substr(bar + 1), engine::Case::Ignored);

@@ -2,6 +2,7 @@
 #include "board/model/blocks/tile_model.h"
 #include "core/log.h"
 #include "engine/base/registry.h"
+#include "engine/base/text.h"
 
 static const engine::Register<WayPointModel> registered("WayPointModel");
 
@@ -17,10 +18,7 @@ void WayPointModel::Describe(engine::Fields& fields) {
     fields("SingleUse", SingleUse);
 }
 
-std::string WayPointModel::ToString() const {
-    constexpr const char* names[] = {"up", "down", "left", "right", "none"};
-    return std::string("waypoint_") + names[int(MyDirection)] + (SingleUse ? "" : "_loop");
-}
+std::string WayPointModel::ToString() const { return "waypoint_" + engine::ToLower(engine::NameOf(MyDirection)) + (SingleUse ? "" : "_loop"); }
 
 bool WayPointModel::Break(float, bool) {
     Log::Error(this, "A way point is getting broken! This should never happen!");

@@ -43,7 +43,7 @@ void BlockHiderModel::ToJson(JsonWriter& writer) const {
     writer("name", ShortName());
     if (OwnBreakable()) writer(JSON_BREAKS, Breaks);
     if (BlockPoolId != -1) writer(JSON_HIDDEN_POOL, BlockPoolId);
-    if (HiddenBlock) writer.Key(JSON_HIDDEN_BLOCK), HiddenBlock->ToJson(writer);
+    writer(JSON_HIDDEN_BLOCK, HiddenBlock);
     writer.EndObject();
 }
 void CoverCannonModel::ToJson(JsonWriter& writer) const {
@@ -211,7 +211,7 @@ void BlanketModel::ToJson(JsonWriter& writer) const {
     writer("Y", Y);
     writer("W", Width);
     writer("H", Height);
-    writer.Key("G"), Goal.value_or(::Goal()).ToJson(writer);
+    writer("G", Goal.value_or(::Goal()));
     writer.EndObject();
 }
 std::shared_ptr<BlanketModel> BlanketModel::FromJsonData(const Json* json) {

@@ -13,7 +13,5 @@ bool ReadCoordinate(const engine::Json& object, std::string_view key, int& into)
 void Append(const engine::Json& json, BlockTable& table);
 void Append(const engine::Json& json, BlockQueue& queue);
 std::shared_ptr<ColorRatio> ReadColorRatio(const engine::Json& json);
-void Write(JsonWriter& writer, const BlockTable& table);
-void Write(JsonWriter& writer, const BlockQueue& queue);
 void Write(JsonWriter& writer, const ColorRatio& ratio);
 }

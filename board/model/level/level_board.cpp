@@ -30,13 +30,13 @@ void TileModel::ToJson(JsonWriter& writer) const {
     for (int layer = 0; layer < LAYERS; layer++)
         if (auto* block = GetBlockFromLayer(layer); block && layer != CONVEYOR_LAYER && !block->IsLarge()) block->ToJson(writer);
     writer.EndList();
-    if (HasGold()) writer.Key("g"), MyGold()->ToJson(writer);
-    if (HasFlower()) writer.Key("flower"), MyFlower()->ToJson(writer);
+    writer("g", MyGold());
+    writer("flower", MyFlower());
     if (MyPitFall()) writer("pf", true);
     if (GetSpawnerTop()) writer("s_t", GetSpawnerTop()->Name);
     if (!CanShuffle) writer("noshuff", 1);
     if (!CanBeReplaced) writer("no_replace", 1);
-    if (auto* belt = GetBlockFromLayer(CONVEYOR_LAYER)) writer.Key("conv"), belt->ToJson(writer);
+    writer("conv", _blocks[CONVEYOR_LAYER]);
     writer.EndObject();
 }
 
@@ -83,38 +83,27 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     if (ColorRatioMap) SpawnerModel::ColorRatioMapToJson(writer, "ColorRatioMap", *ColorRatioMap);
     if (InitialColorRatio) writer.Key("InitialColorRatio"), level::Write(writer, *InitialColorRatio);
     writer("WeightBalanceMethod", NewWeightBalanceMethod);
-    if (ObjectiveWeight) writer.Key("objectives"), ObjectiveWeight->ToJson(writer);
+    writer("objectives", ObjectiveWeight);
     writer.Key("Tiles");
     writer.BeginList();
     bool popsicles = false;
     for (auto& tile : _tiles) tile->ToJson(writer), popsicles |= tile->HasPopsicleLayer();
     writer.EndList();
-    if (ForcedQueue && !ForcedQueue->empty()) writer.Key("FQ"), level::Write(writer, *ForcedQueue);
-    if (SpawnTable) writer.Key("ST"), level::Write(writer, *SpawnTable);
+    if (ForcedQueue && !ForcedQueue->empty()) writer("FQ", ForcedQueue);
+    writer("ST", SpawnTable);
     writer("DropBlocksColumnLimit", DropBlocksColumnLimit);
     writer("DropBlocksBoardLimit", DropBlocksBoardLimit);
-    if (RewardLoots) writer.Key("RewardLoots"), level::Write(writer, *RewardLoots);
-    if (PenaltyLoots) writer.Key("PenaltyLoots"), level::Write(writer, *PenaltyLoots);
+    writer("RewardLoots", RewardLoots);
+    writer("PenaltyLoots", PenaltyLoots);
     for (auto& [key, id] : {std::pair("mbreward", RewardPoolId), {"mbpenalty", PenaltyPoolId}, {"daloot", DualAltLootPoolId}, {"lgloot", LargeLootPoolId}})
         if (id != -1) writer(key, id);
-    if (!LootPools.empty()) {
-        writer.Key("LootPools");
-        writer.BeginList();
-        for (auto& pool : LootPools) level::Write(writer, *pool);
-        writer.EndList();
-    }
+    if (!LootPools.empty()) writer("LootPools", LootPools);
     Path belts;
     for (auto& belt : ConveyorBelts)
         if (belt) belts.push_back(belt->BoardPos);
     Write(writer, "ConveyorBelts", belts, "X", "Y");
-    writer.Key("ConveyorLinks");
-    writer.BeginList();
-    for (auto& link : ConveyorLinks) link.ToJson(writer);
-    writer.EndList();
-    writer.Key("LargeObstacles:");
-    writer.BeginList();
-    for (auto& obstacle : LargeObstacles) obstacle->ToJson(writer);
-    writer.EndList();
+    writer("ConveyorLinks", ConveyorLinks);
+    writer("LargeObstacles:", LargeObstacles);
     if (RandomColorPieceGroups) {
         writer.Key("Randoms");
         writer.BeginObject();
@@ -122,19 +111,14 @@ void BoardModel::ToJson(JsonWriter& writer) const {
             if (!cells.empty()) Write(writer, number.c_str(), cells, "X", "Y");
         writer.EndObject();
     }
-    if (HippoModeMgr) writer.Key("HippoModeMgr"), HippoModeMgr->ToJson(writer);
+    writer("HippoModeMgr", HippoModeMgr);
     if (ShoeMgr) writer.Key("ShoeMgr"), ShoeMgr->ToJson(true, &writer);
     if (WildboxMgr) writer.Key("WildboxMgr"), WildboxMgr->ToJson(true, &writer);
     if (!CompanionPath.empty()) Write(writer, "CompanionPath", CompanionPath, "x", "y");
     if (!RivalPath.empty()) Write(writer, "RivalPath", RivalPath, "x", "y");
     if (MaxObstacleLayers > 0) writer("max_spr_layer", MaxObstacleLayers);
     if (!ObstacleCarrierPath.empty()) Write(writer, "ObstacleCarrierPath", ObstacleCarrierPath, "x", "y");
-    if (!BlanketsOnBoard.empty()) {
-        writer.Key("Blankets");
-        writer.BeginList();
-        for (auto& blanket : BlanketsOnBoard) blanket->ToJson(writer);
-        writer.EndList();
-    }
+    if (!BlanketsOnBoard.empty()) writer("Blankets", BlanketsOnBoard);
     if (popsicles) writer("IsPopsicleMode", true);
     writer.EndObject();
 }

@@ -23,13 +23,8 @@ std::string LevelDefinition::ToJson(bool compressed) const {
     writer("InfinitePath", InfinitePath);
     if (!MovePattern.empty()) writer("MovePattern", MovePattern);
     writer("LocalTier", LocalTier);
-    if (BoardModel) writer.Key(BOARD_MODEL_KEY), BoardModel->ToJson(writer);
-    if (!Goals.empty()) {
-        writer.Key("Goals");
-        writer.BeginList();
-        for (auto& goal : Goals) goal.ToJson(writer);
-        writer.EndList();
-    }
+    writer(BOARD_MODEL_KEY, BoardModel);
+    if (!Goals.empty()) writer("Goals", Goals);
     writer("RoarburstAmount", RoarburstAmount);
     writer("RoarburstTriggerMin", RoarburstTriggerMin);
     writer("RoarburstTriggerMax", RoarburstTriggerMax);
@@ -38,23 +33,12 @@ std::string LevelDefinition::ToJson(bool compressed) const {
     if (!LevelSpawners.Empty()) {
         writer.Key(LEVEL_SPAWNERS_KEY);
         writer.BeginObject();
-        for (auto& [name, spawner] : LevelSpawners) writer.Key(name), spawner->ToJson(writer);
+        for (auto& [name, spawner] : LevelSpawners) writer(name, spawner);
         writer.EndObject();
     }
-    if (FocalPoints && !FocalPoints->empty()) {
-        writer.Key("FocalPoints");
-        writer.BeginList();
-        for (auto& area : *FocalPoints) area->ToJson(writer);
-        writer.EndList();
-    }
-    writer.Key("RewardScores");
-    writer.BeginList();
-    for (int score : RewardScores) writer.Value(score);
-    writer.EndList();
-    writer.Key("SuggestedAnimals");
-    writer.BeginList();
-    for (auto& animal : SuggestedAnimals) writer.Value(animal);
-    writer.EndList();
+    if (FocalPoints && !FocalPoints->empty()) writer("FocalPoints", FocalPoints);
+    writer("RewardScores", RewardScores);
+    writer("SuggestedAnimals", SuggestedAnimals);
     if (!Tutorial.empty()) writer("Tutorial", Tutorial);
     writer.EndObject();
     return writer.Text();
@@ -140,10 +124,9 @@ std::shared_ptr<LevelDefinition> LevelDefinition::EditorDefaultLevel() {
 void LevelDefinition::UpdateCustomSpawners() {
     if (!BoardModel) return;
     for (auto& [name, spawner] : LevelSpawners)
-        for (int y = 0; y < BoardModel->TileHeight; y++)
-            for (int x = 0; x < BoardModel->TileWidth; x++)
-                if (auto* tile = BoardModel->GetTile(x, y); tile->GetSpawnerTop() && tile->GetSpawnerTop()->Name == name)
-                    tile->SetSpawnerTop(std::make_shared<SpawnerModel>(*spawner));
+        BoardModel->ForAllTiles([&](TileModel& tile) {
+            if (tile.GetSpawnerTop() && tile.GetSpawnerTop()->Name == name) tile.SetSpawnerTop(std::make_shared<SpawnerModel>(*spawner));
+        });
 }
 
 namespace {

@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/base/json.h"
+#include <array>
 #include <concepts>
+#include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +12,7 @@
 
 //     writer.BeginObject();
 //     writer("Total", 3);
+//     writer("Goals", Goals); // each by its ToJson
 //     writer.EndObject();
 class JsonWriter {
 public:
@@ -22,9 +26,24 @@ public:
     void Value(float number);
     void Value(std::string_view text);
     template <std::same_as<bool> B> void Value(B value) { Word(value ? "true" : "false"); } // pointers would become one, too
+    // Also objects that have a ToJson, and lists. A pointer to none is left out, and its key with it.
+    template <class T> auto Value(const T& object) -> decltype(object.ToJson(*this)) { object.ToJson(*this); }
+    template <class T> void Value(const std::shared_ptr<T>& pointer) {
+        if (pointer) Value(*pointer);
+    }
+    template <class T> void Value(const std::vector<T>& list) { Value(std::span<const T>(list)); }
+    template <class T, std::size_t N> void Value(const std::array<T, N>& list) { Value(std::span<const T>(list)); }
+    template <class T> void Value(std::span<const T> list) {
+        BeginList();
+        for (auto& item : list) Value(item);
+        EndList();
+    }
     template <class T> void operator()(std::string_view key, const T& value) {
         Key(key);
         Value(value);
+    }
+    template <class T> void operator()(std::string_view key, const std::shared_ptr<T>& pointer) {
+        if (pointer) (*this)(key, *pointer);
     }
     const std::string& Text() const { return _text; }
 

@@ -43,7 +43,7 @@ Goal Goal::FromJsonData(const Json& json) {
 
 void BlockValuePair::ToJson(JsonWriter& writer) const {
     writer.BeginObject();
-    if (Block) writer.Key("b"), Block->ToJson(writer);
+    writer("b", Block);
     writer("p", Rounded(Value));
     writer.EndObject();
 }
@@ -72,19 +72,8 @@ bool ReadCoordinate(const Json& object, std::string_view key, int& into) {
 void Append(const Json& json, BlockTable& table) {
     for (auto& item : List(json)) table.push_back(BlockValuePair::FromJson(item));
 }
-void Write(JsonWriter& writer, const BlockTable& table) {
-    writer.BeginList();
-    for (auto& pair : table) pair.ToJson(writer);
-    writer.EndList();
-}
 void Append(const Json& json, BlockQueue& queue) {
     for (auto& item : List(json)) queue.push_back(BlockModel::FromJsonData(&item));
-}
-void Write(JsonWriter& writer, const BlockQueue& queue) {
-    writer.BeginList();
-    for (auto& block : queue)
-        if (block) block->ToJson(writer);
-    writer.EndList();
 }
 std::shared_ptr<ColorRatio> ReadColorRatio(const Json& json) {
     auto ratio = std::make_shared<ColorRatio>();
@@ -100,7 +89,7 @@ void Write(JsonWriter& writer, const ColorRatio& ratio) {
 
 void ObjectiveWeightModel::ToJson(JsonWriter& writer) const {
     writer.BeginObject();
-    writer.Key(JSON_WEIGHT_DISTR), level::Write(writer, BlockWeightDistribution);
+    writer(JSON_WEIGHT_DISTR, BlockWeightDistribution);
     writer(BLANKET_WEIGHT, BlanketWeight);
     writer.EndObject();
 }
@@ -143,21 +132,16 @@ void SpawnerModel::ToJson(JsonWriter& writer) const {
     writer.BeginObject();
     writer("Name", Name);
     if (DColorRatioMap) ColorRatioMapToJson(writer, COLOR_RATIO_MAP_KEY, *DColorRatioMap);
-    if (ForcedQueue && !ForcedQueue->empty()) writer.Key("FQ"), level::Write(writer, *ForcedQueue);
+    if (ForcedQueue && !ForcedQueue->empty()) writer("FQ", ForcedQueue);
     writer("DropBlocksColumnLimit", DropBlocksColumnLimit);
     writer("DropBlocksBoardLimit", DropBlocksBoardLimit);
-    if (!Restricted.empty()) {
-        writer.Key("RestrictedSpawns");
-        writer.BeginList();
-        for (auto& name : Restricted) writer.Value(name);
-        writer.EndList();
-    }
-    if (!RestrictedEntries.empty()) writer.Key("RL"), level::Write(writer, RestrictedEntries);
-    if (SpawnTable && !SpawnTable->empty()) writer.Key("ST"), level::Write(writer, *SpawnTable);
+    if (!Restricted.empty()) writer("RestrictedSpawns", Restricted);
+    if (!RestrictedEntries.empty()) writer("RL", RestrictedEntries);
+    if (SpawnTable && !SpawnTable->empty()) writer("ST", SpawnTable);
     if (!DynamicSpawnTable.Empty()) {
         writer.Key("DynamicSpawnTable");
         writer.BeginObject();
-        for (auto& [key, table] : DynamicSpawnTable) writer.Key(key), level::Write(writer, *table);
+        for (auto& [key, table] : DynamicSpawnTable) writer(key, table);
         writer.EndObject();
     }
     writer.EndObject();
@@ -216,12 +200,7 @@ void HippoModeAnimalManager::ToJson(JsonWriter& writer) const {
     writer("MaxBubbles", MaxBubblesOnBoard);
     writer("TotalBubbles", TotalBubbles);
     if (NumberedSpawnerMode) writer("Num", "True");
-    if (!AnimalSpawns.empty()) {
-        writer.Key("AnimalSpawns");
-        writer.BeginList();
-        for (auto& spawner : AnimalSpawns) spawner.ToJson(writer);
-        writer.EndList();
-    }
+    if (!AnimalSpawns.empty()) writer("AnimalSpawns", AnimalSpawns);
     writer.EndObject();
 }
 HippoModeAnimalManager HippoModeAnimalManager::FromJsonData(const Json& json) {
@@ -242,7 +221,7 @@ void HippoModeManager::ToJson(JsonWriter& writer) const {
     writer("Max", MaxOnBoard);
     writer.Key("Managers");
     writer.BeginObject();
-    for (auto& manager : AnimalManagers) writer.Key(std::to_string(int(manager.Type))), manager.ToJson(writer);
+    for (auto& manager : AnimalManagers) writer(std::to_string(int(manager.Type)), manager);
     writer.EndObject();
     writer.EndObject();
 }
@@ -262,15 +241,10 @@ void BoardFocalPointModel::ToJson(JsonWriter& writer) const {
     writer("y", Point.y);
     writer("h", Height);
     writer("w", Width);
-    if (!Goals.empty()) {
-        writer.Key("Goals");
-        writer.BeginList();
-        for (auto& goal : Goals) goal.ToJson(writer);
-        writer.EndList();
-    }
+    if (!Goals.empty()) writer("Goals", Goals);
     if (InitialColorRatio) writer.Key("ratio"), level::Write(writer, *InitialColorRatio);
-    if (ObjectiveWeight) writer.Key("objectives"), ObjectiveWeight->ToJson(writer);
-    if (HippoModeMgr) writer.Key("HippoModeMgr"), HippoModeMgr->ToJson(writer);
+    writer("objectives", ObjectiveWeight);
+    writer("HippoModeMgr", HippoModeMgr);
     writer.EndObject();
 }
 std::shared_ptr<BoardFocalPointModel> BoardFocalPointModel::FromJsonData(const Json& json) {
