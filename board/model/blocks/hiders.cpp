@@ -14,7 +14,6 @@ BlockHiderModel::BlockHiderModel() {
     _type = BlockTypes::BLOCK_HIDER;
     Breaks = DEFAULT_BREAKS;
 }
-std::string BlockHiderModel::ShortName() const { return LayeredBlockModel::ShortName(); }
 
 void BlockHiderModel::Uncover(float delay) {
     auto* tile = MyTileModel();

@@ -15,7 +15,6 @@ public:
 
     BlockHiderModel();
     bool CountAsOne() const override { return true; }
-    std::string ShortName() const override;
     std::string ToString() const override { return ShortName(); }
     bool Break(float delay, bool ignoreEffect) override;
     void FinalizeSpawn(const engine::OrderedMap<float>& colorRatios) override;
