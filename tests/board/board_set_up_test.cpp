@@ -45,6 +45,16 @@ TEST_F(BoardSetUpTest, FindsWhatActsByItself) {
     EXPECT_EQ(board->SpawnersOnBoard.size(), 8u);
 }
 
+TEST_F(BoardSetUpTest, ABoardSetUpTwiceCountsASpawnedTimerOnce) {
+    BoardModel board(1, 1);
+    board.InitAfterJsonParse();
+    board.InitBoardInGame();
+    board.RegisterForEvents();
+    auto box = std::make_shared<MysteryBoxModel>();
+    board.GetTile(0, 0)->GetActiveSpawner()->TimedBlockSpawnedEvent.Invoke(box.get());
+    EXPECT_EQ(board.TimedBlocks.size(), 1u);
+}
+
 TEST_F(BoardSetUpTest, SimpleBoardsWaitForAMoveWithoutAMatch) {
     auto board = BoardModel::CreateSimpleBoard(3);
     EXPECT_EQ(board->MyState(), BoardModel::BoardState::AWAITING_MOVE);

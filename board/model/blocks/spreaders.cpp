@@ -4,6 +4,7 @@
 #include "board/model/board_game.h"
 #include "board/model/resources/game_resource_manager.h"
 #include "board/rules/core/board_model.h"
+#include "core/constants/sprite_names.h"
 #include "engine/base/random.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
@@ -95,7 +96,7 @@ void AdjacentBuilderModel::Build(ObjectiveWeightModel* weight) {
         if (!TileModel::IsValidBuildTile(tile)) continue;
         if (auto* cocoon = dynamic_cast<SpreadingObstacleModel*>(tile->ContainerBlock())) {
             cocoon->AddLayer(config.AdjacentBuilderBuildupDuration);
-        } else if (auto added = NewBlock("cocoon_1")) {
+        } else if (auto added = NewBlock(SpriteNames::COCOON_1)) {
             tile->AddBlock(added);
             if (weight) weight->UpdateProgress(added->MyKind(), false);
         }

@@ -11,6 +11,7 @@
 #include "board/model/resources/game_resource_manager.h"
 #include "board/model/session/spawner_model.h"
 #include "board/rules/core/board_model.h"
+#include "core/constants/sprite_names.h"
 #include "core/global_event.h"
 #include "engine/base/clock.h"
 
@@ -341,7 +342,7 @@ void TileModel::AddCoverFromCannon(int distance) {
         if (ice->Breaks > 2) return;
         ice->Breaks++;
     } else {
-        AddBlock(NewBlock("ice_1"));
+        AddBlock(NewBlock(SpriteNames::ICE_1));
     }
     AddCoverFromCannonEvent.Invoke(float(distance) * 0.1f);
 }
@@ -352,7 +353,7 @@ void TileModel::AddIceFromZoomCloud(int distance) {
         cocoon->AddLayer(delay);
         return;
     }
-    auto cocoon = NewBlock("cocoon_1");
+    auto cocoon = NewBlock(SpriteNames::COCOON_1);
     if (!cocoon) return;
     AddBlock(cocoon);
     if (MyBoardModel && MyBoardModel->ActiveWeightBalance) MyBoardModel->ActiveWeightBalance->UpdateProgress(cocoon->MyKind(), false);
@@ -361,7 +362,7 @@ void TileModel::AddIceFromZoomCloud(int distance) {
 
 void TileModel::AddGrass(float delay) {
     if (HasGrassLayer() || HasGold() || _hasBlanket || !CanHaveGrass() || !IsSwapLayerExposed()) return;
-    auto grass = NewBlock("grass");
+    auto grass = NewBlock(SpriteNames::GRASS);
     if (!grass) return;
     AddBlock(grass);
     GlobalEvent->GrassGoalCompletedEvent.Invoke(this, grass, delay);

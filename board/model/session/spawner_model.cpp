@@ -8,6 +8,7 @@
 #include "board/model/session/goal_tracker_model.h"
 #include "board/rules/core/board_model.h"
 #include "board/rules/scene/board_util.h"
+#include "core/constants/sprite_names.h"
 #include "core/util/text.h"
 #include "engine/base/random.h"
 #include <cmath>
@@ -171,11 +172,11 @@ BlockPtr DropdownOf(const DropdownManager* manager, const char* name, bool force
 }
 }
 BlockPtr SpawnerModel::GetShoeBlock(bool force) const {
-    auto block = DropdownOf(ShoeMgr.get(), "any_shoe", force, *ColorRatios);
+    auto block = DropdownOf(ShoeMgr.get(), SpriteNames::ANY_SHOE, force, *ColorRatios);
     return block && !isRestricted(*block) ? block : nullptr;
 }
 BlockPtr SpawnerModel::GetWildbox(bool force) const {
-    auto block = DropdownOf(WildboxMgr.get(), "any_wildbox", force, *ColorRatios);
+    auto block = DropdownOf(WildboxMgr.get(), SpriteNames::ANY_WILDBOX, force, *ColorRatios);
     return block && !isRestricted(*block) ? block : nullptr;
 }
 

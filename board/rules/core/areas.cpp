@@ -9,6 +9,7 @@
 #include "board/model/session/spawner_model.h"
 #include "board/rules/core/board_model.h"
 #include "board/rules/mechanics/hippo_mode.h"
+#include "core/constants/sprite_names.h"
 #include "core/util/random.h"
 #include <unordered_set>
 
@@ -165,7 +166,7 @@ void BoardModel::EnableInteractionOnAllBlocks() {
 }
 
 void BoardModel::FillBoardWithAnyMatchObjects() {
-    ForAllTiles([&](TileModel& tile) { AddBlockAt(tile.X(), tile.Y(), NewBlock("any")); });
+    ForAllTiles([&](TileModel& tile) { AddBlockAt(tile.X(), tile.Y(), NewBlock(SpriteNames::ANY)); });
 }
 
 void BoardModel::PrintBoard() const {

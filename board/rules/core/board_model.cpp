@@ -97,7 +97,7 @@ void BoardModel::StartBoard() { StartSwapBalance(); }
 
 void BoardModel::RegisterForEvents() {
     for (auto& spawner : SpawnersOnBoard)
-        if (spawner) spawner->TimedBlockSpawnedEvent.Register(this, &BoardModel::OnTimedBlockSpawned);
+        if (spawner) spawner->TimedBlockSpawnedEvent.RegisterOnce(this, &BoardModel::OnTimedBlockSpawned); // each set-up lists it again
 }
 void BoardModel::UnregisterForEvents() {
     for (auto& spawner : SpawnersOnBoard)

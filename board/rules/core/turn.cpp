@@ -13,6 +13,8 @@
 #include "board/rules/core/swap_controller.h"
 #include "board/rules/scene/board_util.h"
 #include "core/assert.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/sprite_names.h"
 #include "core/global_event.h"
 #include "core/util/random.h"
 
@@ -244,7 +246,7 @@ void BoardModel::GrantMoves(MatchCombo& combo) {
     using enum MatchCombo::MatchTypes;
     int moves = combo.type == MATCH_3 || combo.type == MATCH_4_SQUARE ? 0 : combo.type == MATCH_4_COLUMN || combo.type == MATCH_4_ROW ? 1 : 2;
     if (!moves) return;
-    IBoardFeedback::Get().PlaySound("button_press");
+    IBoardFeedback::Get().PlaySound(SFXNames::BUTTON_PRESS);
     AddMovesEvent.Invoke(moves);
     PlusMovesBreakEvent.Invoke(combo.matchPiece ? GetTile(combo.matchPiece->BoardPos) : nullptr, 0, moves);
 }
@@ -266,7 +268,7 @@ void BoardModel::SpawnBlocksFromMatch(const BlockQueue& blocks) {
 }
 
 void BoardModel::SpawnBombFromBomb(TileModel& tile) {
-    auto bomb = std::dynamic_pointer_cast<BombBreakerModel>(NewBlock("any_bomb_breaker"));
+    auto bomb = std::dynamic_pointer_cast<BombBreakerModel>(NewBlock(SpriteNames::ANY_BOMB_BREAKER));
     if (!bomb) return;
     bomb->SpawnAnotherBomb = false;
     ExplodeQueue.push_back(bomb);

@@ -3,6 +3,7 @@
 #include "board/model/board_game.h"
 #include "board/model/resources/game_resource_manager.h"
 #include "board/rules/core/board_model.h"
+#include "core/constants/sfx_names.h"
 #include "core/util/random.h"
 
 using engine::Random;
@@ -67,6 +68,6 @@ void BoardModel::spreadVines() {
     tile->AddBlock(vine);
     VinesOnBoard.push_back(vine);
     VineSpreadEvent.Invoke(tile);
-    IBoardFeedback::Get().PlaySound("spread_vine");
+    IBoardFeedback::Get().PlaySound(SFXNames::SPREAD_VINE);
     if (ActiveWeightBalance) ActiveWeightBalance->UpdateProgress(vine->MyKind(), false);
 }

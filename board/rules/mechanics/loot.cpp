@@ -9,6 +9,7 @@
 #include "board/model/session/spawner_model.h"
 #include "board/rules/core/board_model.h"
 #include "board/rules/scene/board_util.h"
+#include "core/constants/sprite_names.h"
 #include "core/util/random.h"
 
 using enum BlockTypes;
@@ -144,7 +145,7 @@ void BoardModel::UnboxMystery(BlockModel& box, bool reward) {
     if (id >= 0 && std::size_t(id) < LootPools.size()) {
         block = SelectRandomLoot(LootPools[std::size_t(id)].get(), *ColorRatios, BlockColors::NONE);
     } else if (reward) {
-        block = NewBlock("any");
+        block = NewBlock(SpriteNames::ANY);
         if (block) block->ChangeColor(SpawnerModel::GetColorFromRatio(*ColorRatios));
     }
     if (!block) return;

@@ -2,10 +2,11 @@
 #include "board/model/blocks/spreaders.h"
 #include "board/model/resources/game_resource_manager.h"
 #include "board/rules/core/board_model.h"
+#include "core/constants/sprite_names.h"
 #include "core/util/random.h"
 
 void BoardModel::initObstacleSpreaderManager() {
-    SpreaderSample = NewBlock("cocoon_1");
+    SpreaderSample = NewBlock(SpriteNames::COCOON_1);
     ObstacleSources.clear();
     AdjacentBuilders.clear();
     ZoomClouds.clear();

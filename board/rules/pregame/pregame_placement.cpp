@@ -5,6 +5,7 @@
 #include "board/model/session/spawner_model.h"
 #include "board/rules/core/board_model.h"
 #include "board/rules/pregame/pregame_actions.h"
+#include "core/constants/sprite_names.h"
 #include "engine/base/random.h"
 
 using enum PregameItemType;
@@ -80,12 +81,12 @@ BoardModel::Tiles BoardModel::GetTilesToPlaceBreakers(int count, bool avoidFtue)
 
 std::string BoardModel::toBlockType(PregameItemType type, bool isRaceOrPathMode) {
     switch (type) {
-    case PregameBomb: return "any_bomb_breaker";
-    case PregameRainbow: return "rainbow";
-    case PregameCross: return "any_x_breaker";
-    case PregameLine: return Random->Range(0, 2) == 1 ? "any_row_breaker" : "any_column_breaker";
-    case PregameTortoiseToken: return isRaceOrPathMode ? "any_shoe" : "";
-    case PregameButterfly: return "any_rocket";
+    case PregameBomb: return SpriteNames::ANY_BOMB_BREAKER;
+    case PregameRainbow: return SpriteNames::RAINBOW;
+    case PregameCross: return SpriteNames::ANY_X_BREAKER;
+    case PregameLine: return Random->Range(0, 2) == 1 ? SpriteNames::ANY_ROW_BREAKER : SpriteNames::ANY_COLUMN_BREAKER;
+    case PregameTortoiseToken: return isRaceOrPathMode ? SpriteNames::ANY_SHOE : "";
+    case PregameButterfly: return SpriteNames::ANY_ROCKET;
     default: Log::Warning("BoardModel", "Unknown pre-game booster type."); return {};
     }
 }

@@ -4,6 +4,7 @@
 #include "board/rules/core/board_model.h"
 #include "board/rules/core/match_finder.h"
 #include "board/rules/scene/board_util.h"
+#include "core/constants/sfx_names.h"
 #include "engine/base/random.h"
 
 namespace {
@@ -112,7 +113,7 @@ void BoardModel::EnterHintState() {
 void BoardModel::AnimateActiveHint() {
     auto* hint = ActiveHint();
     if (!hint || _topState == TopBoardState::GAMEOVER || !BoardUtil::BoardRoot()) return;
-    IBoardFeedback::Get().PlaySound("match_hint");
+    IBoardFeedback::Get().PlaySound(SFXNames::MATCH_HINT);
     HintSwapEvent.Invoke(hint);
     _hintInProgressTween = BoardUtil::After(*this, Duration, [this] { SetCurrentHintState(HintState::BETWEEN_HINTS); });
 }
