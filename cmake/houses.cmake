@@ -40,11 +40,16 @@ function(houses_below house result)
   set(${result} ${below} PARENT_SCOPE)
 endfunction()
 
-# All sources below the folders.
+# All sources below the folders. "services/*" means the files of that folder alone.
 function(sources_below result)
   set(sources)
   foreach(folder ${ARGN})
-    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*.cpp)
+    set(depth GLOB_RECURSE)
+    if(folder MATCHES "/\\*$")
+      set(depth GLOB)
+      string(REPLACE "/*" "" folder ${folder})
+    endif()
+    file(${depth} found CONFIGURE_DEPENDS ${folder}/*.cpp)
     list(APPEND sources ${found})
   endforeach()
   set(${result} ${sources} PARENT_SCOPE)
@@ -68,6 +73,7 @@ function(house name)
   target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/${pch})
   set(HOUSES ${HOUSES} ${name} CACHE INTERNAL "")
   string(REPLACE ";" "," layer "${ARGN}")
+  string(REPLACE "/*" "" layer "${layer}")
   set_property(GLOBAL APPEND PROPERTY LAYERS ${layer}) # for the test that none includes a later one
 endfunction()
 

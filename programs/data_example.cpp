@@ -52,7 +52,8 @@ int main(int count, char** arguments) {
     }
     try {
         return Run(arguments[1], arguments[2], arguments[3], arguments[4]);
-    } catch (const gs::Error& error) { // every failure of the SDK
+    } catch (const gs::Error& error) {
+        // every failure of the SDK
         std::cerr << error.TypeName() << ": " << error.Message() << "\n";
         return 1;
     }

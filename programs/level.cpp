@@ -1,8 +1,8 @@
-#include "board/model/level/level_json.h"
-#include "board/model/resources/game_resource_manager.h"
-#include "board/model/session/spawner_model.h"
-#include "board/rules/core/level_player.h"
-#include "board/rules/scene/board_util.h"
+#include "board/level/board_util.h"
+#include "board/level/files/level_json.h"
+#include "board/level/level_player.h"
+#include "board/level/spawner_model.h"
+#include "board/model/game_resource_manager.h"
 #include "core/util/json.h"
 #include "engine/base/random.h"
 #include <iostream>
@@ -17,7 +17,9 @@ struct Options {
     std::uint64_t seed = 1;
 };
 
-std::string NameOf(const Goal& goal) { return std::to_string(goal.Value) + " " + BlockModel::TypeStrFromTypeColor(goal.BlockType, goal.Color); }
+std::string NameOf(const Goal& goal) {
+    return std::to_string(goal.Value) + " " + BlockModel::TypeStrFromTypeColor(goal.BlockType, goal.Color);
+}
 
 std::string TextOf(const BoardModel& board) {
     JsonWriter writer;
@@ -41,7 +43,8 @@ void Show(std::shared_ptr<LevelDefinition> level) {
     auto& board = *level->BoardModel;
     bool same = TextOf(*LevelDefinition::FromJson(level->ToJson())->BoardModel) == TextOf(board);
     BoardUtil::SetBoardModel(board);
-    std::cout << board.ActiveBoardText() << "Written and read again " << (same ? "it is the same board.\n" : "the board differs.\n");
+    std::cout << board.ActiveBoardText() << "Written and read again "
+              << (same ? "it is the same board.\n" : "the board differs.\n");
     InGameModel session;
     session.InitFromBoardModel(level->BoardModel, level);
     std::cout << "The next pieces:\n";
@@ -51,11 +54,15 @@ void Show(std::shared_ptr<LevelDefinition> level) {
 void Play(std::shared_ptr<LevelDefinition> definition, LevelPlayer::Style style) {
     LevelPlayer player(std::move(definition), style);
     auto& level = player.Level();
-    player.MovedEvent.Register(
-        engine::Nobody, [](Vector2Int from, Vector2Int to) { std::cout << "\n(" << from.x << ", " << from.y << ") with (" << to.x << ", " << to.y << ")\n"; });
+    player.MovedEvent.Register(engine::Nobody, [](Vector2Int from, Vector2Int to) {
+        std::cout << "\n(" << from.x << ", " << from.y << ") with (" << to.x << ", " << to.y << ")\n";
+    });
     auto print = [&] {
-        std::cout << player.Board().ActiveBoardText() << level.MyScoreModel->Score() << " points, " << level.MyMovesModel->MovesLeft() << " moves left\n";
-        for (auto& tracker : level.GoalTrackers) std::cout << "  " << std::max(tracker->GoalsRemaining(), 0) << " of " << NameOf(tracker->MyGoal) << " left\n";
+        std::cout << player.Board().ActiveBoardText() << level.MyScoreModel->Score() << " points, "
+                  << level.MyMovesModel->MovesLeft() << " moves left\n";
+        for (auto& tracker : level.GoalTrackers)
+            std::cout << "  " << std::max(tracker->GoalsRemaining(), 0) << " of " << NameOf(tracker->MyGoal)
+                      << " left\n";
     };
     player.TurnEndedEvent.Register(engine::Nobody, print);
     while (player.Playing() && engine::Schedule->JumpToNext()) {

@@ -24,15 +24,19 @@ namespace {
 // How many there are of one thing. Each is a record of its own on the device.
 class Heap : public persist::Persistable {
 public:
-    Heap(persist::Persistence& persistence, const std::string& fruit) : _handle(persistence.Register(*this, fruit)) {} // recovers what was stored
+    // recovers what was stored
+    Heap(persist::Persistence& persistence, const std::string& fruit) : _handle(persistence.Register(*this, fruit)) {}
     void Add() {
         ++_count;
-        _handle->Persist(); // written about a second later, and when the program ends
+        // written about a second later, and when the program ends
+        _handle->Persist();
     }
     int Count() const { return _count; }
 
     std::uint32_t PersistableVersion() const override { return 1; }
-    void recover(const std::string&, std::uint32_t, const data::Dictionary& blob) override { _count = Data::Get<int>(blob, "count"); }
+    void recover(const std::string&, std::uint32_t, const data::Dictionary& blob) override {
+        _count = Data::Get<int>(blob, "count");
+    }
     data::Dictionary persist(const std::string&) override { return Data::Obj("count", _count); }
 
 private:
@@ -55,7 +59,8 @@ int Run(const std::string& descriptorName, const std::vector<std::string>& fruit
     // Called back in a later frame, when all services have started. That frame is the last.
     GS::Init(data::JSON::Parse<data::Dictionary>(*descriptor), engine::Nobody, [&] {
         engine::App->Quit();
-        for (const char* known : {"apple", "pear", "plum"}) basket[known] = std::make_unique<Heap>(GS::Api().Persistence(), known);
+        for (const char* known : {"apple", "pear", "plum"})
+            basket[known] = std::make_unique<Heap>(GS::Api().Persistence(), known);
         for (auto& fruit : fruits) {
             if (basket.contains(fruit))
                 basket[fruit]->Add();
@@ -68,13 +73,15 @@ int Run(const std::string& descriptorName, const std::vector<std::string>& fruit
     engine::StartOptions options;
     options.Headless = true;
     int exitCode = engine::App->Run(options);
-    GS::Reset(); // before the basket goes
+    // before the basket goes
+    GS::Reset();
     return exitCode;
 }
 }
 
 int main(int count, char** arguments) {
-    engine::Device->AppId = "sdk_example"; // with folders of its own
+    // with folders of its own
+    engine::Device->AppId = "sdk_example";
     std::vector<std::string> words(arguments + 1, arguments + count);
     if (std::erase(words, "--log")) GS::Debug(debug::DebugFlags::LOGGING, true);
     if (words.empty()) {
@@ -84,7 +91,8 @@ int main(int count, char** arguments) {
     int exitCode = 1;
     try {
         exitCode = Run(words[0], {words.begin() + 1, words.end()});
-    } catch (const Error& error) { // every failure of the SDK
+    } catch (const Error& error) {
+        // every failure of the SDK
         std::cerr << error.TypeName() << ": " << error.Message() << "\n";
     }
     engine::ResetEngine();

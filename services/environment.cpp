@@ -1,5 +1,5 @@
 #include "services/environment.h"
-#include "app/service_factory.h"
+#include "services/service_factory.h"
 
 static const engine::Register<EnvironmentProd> prod("EnvironmentProd");
 static const engine::Register<EnvironmentDev> dev("EnvironmentDev");
@@ -14,7 +14,8 @@ void EnvironmentCustom::CopyFrom(const IEnvironment& prototype) {
     Name = prototype.Tag();
 }
 
-static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, const std::string& gameServices, const std::string& name) {
+static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, const std::string& gameServices,
+                                                        const std::string& name) {
     auto environment = std::make_shared<EnvironmentCustom>();
     environment->CopyFrom(EnvironmentDev());
     environment->CrmAddress = crm;
@@ -22,5 +23,9 @@ static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, 
     environment->Name = name;
     return environment;
 }
-std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig() { return DevelopmentAt("http://localhost:8090", "http://localhost:8080/gs/", "LOCALHOST"); }
-std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig() { return DevelopmentAt("http://crm:8090", "http://gameservices:8080/gs/", "DOCKER"); }
+std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig() {
+    return DevelopmentAt("http://localhost:8090", "http://localhost:8080/gs/", "LOCALHOST");
+}
+std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig() {
+    return DevelopmentAt("http://crm:8090", "http://gameservices:8080/gs/", "DOCKER");
+}

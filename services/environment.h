@@ -10,10 +10,12 @@ public:
     virtual std::string GSEndpoint() const { return {}; }
     virtual std::string FacebookAppId() const { return {}; }
     virtual std::string FacebookAppName() const { return {}; }
-    virtual std::string Tag() const { return {}; } // which environment it is, for people
+    // which environment it is, for people
+    virtual std::string Tag() const { return {}; }
 };
 
-class EnvironmentProd : public IEnvironment { // of the players
+// of the players
+class EnvironmentProd : public IEnvironment {
 public:
     std::string Tag() const override { return "PROD"; }
 };
@@ -35,6 +37,8 @@ public:
     std::string Tag() const override { return Name; }
 };
 
-// For developers with servers of their own: ServiceManager::SetEnvironment(CreateLocalhostConfig()), before the client starts.
+// For developers with servers of their own: ServiceManager::SetEnvironment(CreateLocalhostConfig()), before the client
+// starts.
 std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig();
-std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig(); // in containers, which know the servers by the names of their services
+// in containers, which know the servers by the names of their services
+std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig();

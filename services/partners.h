@@ -9,10 +9,12 @@
 class GameTelemetry {
 public:
     virtual ~GameTelemetry() = default;
-    virtual void SendAnalyticTelemetry(std::string_view, const gs::data::Dictionary&) {} // an event by its name, with its parameters
+    // an event by its name, with its parameters
+    virtual void SendAnalyticTelemetry(std::string_view, const gs::data::Dictionary&) {}
 };
 
-class InstallAttribution { // which advertisement has brought the player
+// which advertisement has brought the player
+class InstallAttribution {
 public:
     virtual ~InstallAttribution() = default;
     virtual void LevelAchieved(int) {}

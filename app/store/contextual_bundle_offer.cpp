@@ -1,11 +1,11 @@
 #include "app/store/contextual_bundle_offer.h"
-#include "app/player_rewards.h"
-#include "app/player_state.h"
-#include "app/state_key.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
+#include "app/store/player_rewards.h"
+#include "app/store/reward_kinds.h"
 #include "core/constants/state_keys.h"
 #include "core/util/time.h"
 #include "engine/render/picture.h"
-#include "progression/reward_kinds.h"
 
 void ContextualBundleItem::Describe(engine::Fields& fields) {
     fields("Type", Type);
@@ -56,9 +56,15 @@ static std::string KeyOf(const ContextualBundleOffer& offer, std::string_view wh
 }
 
 bool ContextualBundleOffer::IsAvailable(std::string_view context) const {
-    auto isUsedUp = [&](int most, std::string_view what) { return most != -1 && PlayerState::GetInt(KeyOf(*this, what, context)) >= most; };
-    if (PlayerState::GetLong(KeyOf(*this, GameConst::CONTEXTUAL_OFFER_TIMESTAMPS, context)) > CGUtil::GetUTCSeconds() - DisplayCooldown) return false;
-    if (isUsedUp(MaxDisplayed, GameConst::CONTEXTUAL_OFFERS_DISPLAYED) || isUsedUp(MaxRedeemed, GameConst::CONTEXTUAL_OFFERS_REDEEMED)) return false;
+    auto isUsedUp = [&](int most, std::string_view what) {
+        return most != -1 && PlayerState::GetInt(KeyOf(*this, what, context)) >= most;
+    };
+    if (PlayerState::GetLong(KeyOf(*this, GameConst::CONTEXTUAL_OFFER_TIMESTAMPS, context)) >
+        CGUtil::GetUTCSeconds() - DisplayCooldown)
+        return false;
+    if (isUsedUp(MaxDisplayed, GameConst::CONTEXTUAL_OFFERS_DISPLAYED) ||
+        isUsedUp(MaxRedeemed, GameConst::CONTEXTUAL_OFFERS_REDEEMED))
+        return false;
     int level = PlayerState::MaxLevelCompleted();
     return level >= MinLevelAvailable && (MaxLevelAvailable < 1 || level <= MaxLevelAvailable);
 }
@@ -69,7 +75,8 @@ void ContextualBundleOffer::DisplayOffer(std::string_view context) const {
 bool ContextualBundleOffer::PurchaseItems(std::string_view context) const {
     auto items = RedeemableBundleItems();
     bool givesAnything = std::any_of(items.begin(), items.end(), [](auto& item) { return item->Amount() >= 1; });
-    if (!givesAnything || !PlayerState::Exchange(GameConst::INTERACT_ITEM_EXCHANGE_ID, CurrencyType, Cost, items)) return false;
+    if (!givesAnything || !PlayerState::Exchange(GameConst::INTERACT_ITEM_EXCHANGE_ID, CurrencyType, Cost, items))
+        return false;
     PlayerState::IncrementInt(KeyOf(*this, GameConst::CONTEXTUAL_OFFERS_REDEEMED, context), 1);
     PlayerState::IncrementInt(StateKey(GameConst::CONTEXTUAL_OFFERS, GameConst::CONTEXTUAL_OFFERS_PURCHASED), 1);
     return true;

@@ -1,12 +1,12 @@
 #include "app/store/player_behavior.h"
-#include "app/device_state.h"
-#include "app/game_config.h"
-#include "app/inventory_boosters.h"
-#include "app/player_currency.h"
-#include "app/player_state.h"
-#include "app/state_key.h"
+#include "app/config/game_config.h"
+#include "app/player/device_state.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
 #include "app/store/contextual_bundle_offer.h"
+#include "app/store/inventory_boosters.h"
 #include "app/store/player_behavior_config.h"
+#include "app/store/player_currency.h"
 #include "app/store/product_config.h"
 #include "core/constants/state_keys.h"
 #include "core/util/numbers.h"
@@ -38,14 +38,16 @@ std::optional<Tags> StoredTags() {
 }
 void Store(const Tags& tags) {
     auto list = gs::data::List::New(tags.size());
-    for (auto tag : tags) list.Add(int(tag)); // by its name it would not come back
+    // by its name it would not come back
+    for (auto tag : tags) list.Add(int(tag));
     DeviceState::SetValue(TagsKey(), list);
     DeviceState::SetValue(TimeKey(), CGUtil::GetUTCSeconds());
 }
 
 int OwnedBoosters() {
     int count = 0;
-    for (auto type : {BoosterType::ROCKET, BoosterType::RAINBOW, BoosterType::ROARBURST_METER, BoosterType::SWAP_PIECE, BoosterType::BOMB})
+    for (auto type : {BoosterType::ROCKET, BoosterType::RAINBOW, BoosterType::ROARBURST_METER, BoosterType::SWAP_PIECE,
+                      BoosterType::BOMB})
         count = CGUtil::Sum(count, InventoryManager::GetPowerups(type));
     return count;
 }
@@ -57,7 +59,8 @@ float ShareOfThirdCoinProduct() {
     std::int64_t third = 0, total = 0;
     for (int i = 0; i < 3; i++) {
         auto& id = products[std::size_t(i)].CoinProduct.Id;
-        third = id.empty() ? 0 : PlayerState::GetInt(StateKey(GameConst::PLAYER_LIFETIME_COIN_STORE_PURCHASED_PREFIX, id));
+        third =
+            id.empty() ? 0 : PlayerState::GetInt(StateKey(GameConst::PLAYER_LIFETIME_COIN_STORE_PURCHASED_PREFIX, id));
         total += third;
     }
     return total > 0 ? float(third) / float(total) : 0;
@@ -66,7 +69,8 @@ float ShareOfThirdCoinProduct() {
 
 std::optional<Tags> PlayerBehaviorUtil::GetPlayerBehaviors(bool update) {
     using enum PlayerBehaviorTags;
-    if (!update && CGUtil::GetUTCSeconds() - DeviceState::GetValue<std::int64_t>(TimeKey()) <= BEHAVIOR_REFRESH_TIME) return StoredTags();
+    if (!update && CGUtil::GetUTCSeconds() - DeviceState::GetValue<std::int64_t>(TimeKey()) <= BEHAVIOR_REFRESH_TIME)
+        return StoredTags();
     auto config = Settings();
     Tags tags;
 
@@ -78,7 +82,8 @@ std::optional<Tags> PlayerBehaviorUtil::GetPlayerBehaviors(bool update) {
 
     int bought = InventoryManager::GetLifetimeBoostersPurchased();
     int got = CGUtil::Sum(bought, InventoryManager::GetLifetimeBoostersReceived());
-    if (got >= 1 && float(InventoryManager::GetLifetimeBoostersUsed()) / float(got) < config.HoardingThreshold) tags.push_back(HoarderBooster);
+    if (got >= 1 && float(InventoryManager::GetLifetimeBoostersUsed()) / float(got) < config.HoardingThreshold)
+        tags.push_back(HoarderBooster);
     if (bought > config.BoosterPurchaseThreshold) tags.push_back(BuysBoosters);
 
     auto& moves = GameConfig::instance().AddMovesExchange;
@@ -97,18 +102,22 @@ std::optional<Tags> PlayerBehaviorUtil::GetPlayerBehaviors(bool update) {
 int PlayerBehaviorUtil::CompareBehaviors(const Tags& bundleTags, int basePriority) {
     auto shared = [&](auto tag) { return std::find(bundleTags.begin(), bundleTags.end(), tag) != bundleTags.end(); };
     auto behaviors = GetPlayerBehaviors(false).value_or(Tags());
-    return basePriority + int(std::count_if(behaviors.begin(), behaviors.end(), shared)) * Settings().BehaviorMatchPriorityBonus;
+    return basePriority +
+           int(std::count_if(behaviors.begin(), behaviors.end(), shared)) * Settings().BehaviorMatchPriorityBonus;
 }
 
 int PlayerBehaviorUtil::SortOffersByPriority(const OfferSelectionWrapper& offerA, const OfferSelectionWrapper& offerB) {
     return (offerA.Priority < offerB.Priority) - (offerA.Priority > offerB.Priority);
 }
-std::vector<const ContextualBundleOffer*> PlayerBehaviorUtil::CalculateAndSortByPriority(const std::vector<const ContextualBundleOffer*>& bundleOffers,
-                                                                                         std::string_view context) {
+std::vector<const ContextualBundleOffer*>
+PlayerBehaviorUtil::CalculateAndSortByPriority(const std::vector<const ContextualBundleOffer*>& bundleOffers,
+                                               std::string_view context) {
     std::vector<OfferSelectionWrapper> available;
     for (auto* offer : bundleOffers)
-        if (offer->IsAvailable(context)) available.push_back({offer, CompareBehaviors(offer->BehaviorTags, offer->BasePriority)});
-    std::stable_sort(available.begin(), available.end(), [](auto& a, auto& b) { return SortOffersByPriority(a, b) < 0; });
+        if (offer->IsAvailable(context))
+            available.push_back({offer, CompareBehaviors(offer->BehaviorTags, offer->BasePriority)});
+    std::stable_sort(available.begin(), available.end(),
+                     [](auto& a, auto& b) { return SortOffersByPriority(a, b) < 0; });
     std::vector<const ContextualBundleOffer*> sorted;
     for (auto& each : available) sorted.push_back(each.Offer);
     return sorted;

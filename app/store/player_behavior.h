@@ -11,14 +11,20 @@ struct OfferSelectionWrapper;
 class PlayerBehaviorUtil {
 public:
     // Stored as numbers: never change one.
-    ENGINE_INNER_ENUM(PlayerBehaviorTags, GemWalletEmpty, GemWalletNormal, GemWalletWhale, CoinWalletEmpty, CoinWalletNormal, CoinWalletWhale, BoosterWalletLow,
-                      BoosterWalletNormal, BoosterWalletStockpiled, GemsPurchasedF2P, GemsPurchasedNormal, GemsPurchasedWhale, HoarderBooster, BuysBoosters,
+    ENGINE_INNER_ENUM(PlayerBehaviorTags, GemWalletEmpty, GemWalletNormal, GemWalletWhale, CoinWalletEmpty,
+                      CoinWalletNormal, CoinWalletWhale, BoosterWalletLow, BoosterWalletNormal, BoosterWalletStockpiled,
+                      GemsPurchasedF2P, GemsPurchasedNormal, GemsPurchasedWhale, HoarderBooster, BuysBoosters,
                       CannotAffordExtraMoves, CoinConversionMinMaxer, CoinConversionInefficient)
-    static constexpr int BEHAVIOR_REFRESH_TIME = 3600; // seconds for which the tags hold
+    // seconds for which the tags hold
+    static constexpr int BEHAVIOR_REFRESH_TIME = 3600;
 
-    static std::optional<std::vector<PlayerBehaviorTags>> GetPlayerBehaviors(bool update); // none: those on the device can't be read
+    // none: those on the device can't be read
+    static std::optional<std::vector<PlayerBehaviorTags>> GetPlayerBehaviors(bool update);
     static int CompareBehaviors(const std::vector<PlayerBehaviorTags>& bundleTags, int basePriority);
-    static std::vector<const ContextualBundleOffer*> CalculateAndSortByPriority(const std::vector<const ContextualBundleOffer*>& bundleOffers,
-                                                                                std::string_view context);     // those available; equal ones keep their order
-    static int SortOffersByPriority(const OfferSelectionWrapper& offerA, const OfferSelectionWrapper& offerB); // negative: A comes first
+    static std::vector<const ContextualBundleOffer*>
+    CalculateAndSortByPriority(const std::vector<const ContextualBundleOffer*>& bundleOffers,
+                               // those available; equal ones keep their order
+                               std::string_view context);
+    // negative: A comes first
+    static int SortOffersByPriority(const OfferSelectionWrapper& offerA, const OfferSelectionWrapper& offerB);
 };

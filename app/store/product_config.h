@@ -1,18 +1,23 @@
 #pragma once
-#include "core/inventory_exchange.h"
+#include "core/records/inventory_exchange.h"
 
 // What the store sells, and how it shows it.
 
 ENGINE_ENUM(ShopLayoutType, Standard, Default, Dynamic)
 
-struct ProductDefinition { // for real money
+// for real money
+struct ProductDefinition {
     int Id = 0;
-    std::string ProductId; // at the platform's store
+    // at the platform's store
+    std::string ProductId;
     std::string Title, Description, BundleIcon;
-    int CanvasCostPennies = 0;    // where no store tells the price: hundredths of the currency's unit
-    std::string FacebookObjectId; // at the social network's own pages for games
+    // where no store tells the price: hundredths of the currency's unit
+    int CanvasCostPennies = 0;
+    // at the social network's own pages for games
+    std::string FacebookObjectId;
     std::vector<SerializedRedeemableItem> Items;
-    int DynamicRank = 0; // 0: the first digit of its ProductId
+    // 0: the first digit of its ProductId
+    int DynamicRank = 0;
     void Describe(engine::Fields& fields);
 
     int GetDynamicRank() const;
@@ -31,11 +36,13 @@ struct ProductConfig {
     std::vector<ProductDefinition> ProductDefinitions;
     std::vector<ShopProductDisplayInfo> StandardLayoutItems, DefaultLayoutItems;
     int DynamicLayoutNumStandardItems = 3;
-    std::vector<InventoryExchange> ShopExchanges; // for what is earned in the game
+    // for what is earned in the game
+    std::vector<InventoryExchange> ShopExchanges;
     void Describe(engine::Fields& fields);
 };
 
-struct ProductCoinData { // coins, for real money
+// coins, for real money
+struct ProductCoinData {
     std::string IconName;
     InventoryExchange CoinProduct;
     void Describe(engine::Fields& fields);

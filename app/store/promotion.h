@@ -1,5 +1,5 @@
 #pragma once
-#include "core/rewards.h"
+#include "core/records/rewards.h"
 #include "core/util/json.h"
 #include <cstdint>
 
@@ -10,7 +10,8 @@ ENGINE_ENUM(PromotionValidationType, Self)
 struct Promotion {
     ::PromotionType PromotionType = ::PromotionType::SingleUse;
     std::vector<SerializedRedeemableItem> Rewards;
-    std::int64_t StartDate = 0, EndDate = 0; // milliseconds since 1970; up to 0: open
+    // milliseconds since 1970; up to 0: open
+    std::int64_t StartDate = 0, EndDate = 0;
     PromotionValidationType ValidationStyle = PromotionValidationType::Self;
     void Describe(engine::Fields& fields);
 };

@@ -1,24 +1,27 @@
 #include "app/store/promotion_helper.h"
-#include "app/player_rewards.h"
-#include "app/player_state.h"
-#include "app/state_key.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
+#include "app/store/player_rewards.h"
 #include "app/store/promotion.h"
-#include "app/time_manager.h"
+#include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
 #include "core/util/time.h"
-#include "progression/redeemable_item.h"
+#include "services/time_manager.h"
 
-static std::string ClaimKey(std::string_view id) { return StateKey(GameConst::PROMO_PREFIX, id); } // the moment
+// the moment
+static std::string ClaimKey(std::string_view id) { return StateKey(GameConst::PROMO_PREFIX, id); }
 
 bool PromotionHelper::ValidatePromotion(std::string_view id, const Promotion* promotion) {
     if (!promotion) return false;
     if (promotion->PromotionType != PromotionType::SingleUse) {
-        Log::Warning("Promotion", "Invalid PromotionType encountered: {0}", int(promotion->PromotionType)); // it has no name
+        // it has no name
+        Log::Warning("Promotion", "Invalid PromotionType encountered: {0}", int(promotion->PromotionType));
         return false;
     }
     if (PlayerState::HasValue(ClaimKey(id)) || !TimeManager::IsSyncedNow()) return false;
     std::int64_t now = CGUtil::GetEpochMilliseconds();
-    return (promotion->EndDate <= 0 || now < promotion->EndDate) && (promotion->StartDate <= 0 || promotion->StartDate < now);
+    return (promotion->EndDate <= 0 || now < promotion->EndDate) &&
+           (promotion->StartDate <= 0 || promotion->StartDate < now);
 }
 
 // Two links may have waited for the same answer, and both were valid.

@@ -1,10 +1,12 @@
 #include "app/store/shop_product.h"
+#include "app/store/reward_kinds.h"
 #include "engine/base/text.h"
-#include "progression/reward_kinds.h"
 
-ShopProductInfo::ShopProductInfo(std::shared_ptr<::StoreProduct> storeProduct, std::optional<::ProductDefinition> definition,
+ShopProductInfo::ShopProductInfo(std::shared_ptr<::StoreProduct> storeProduct,
+                                 std::optional<::ProductDefinition> definition,
                                  std::optional<ShopProductDisplayInfo> displayInfo)
-    : StoreProduct(std::move(storeProduct)), ProductDefinition(std::move(definition)), DisplayInfo(std::move(displayInfo)) {
+    : StoreProduct(std::move(storeProduct)), ProductDefinition(std::move(definition)),
+      DisplayInfo(std::move(displayInfo)) {
     if (ProductDefinition) RedeemableItems = RedeemableItem::Create(ProductDefinition->Items);
 }
 
@@ -16,7 +18,8 @@ std::string ShopProductInfo::GetDisplayPrice() const {
 }
 
 template <class... Kinds> static bool HasAny(const std::vector<std::shared_ptr<RedeemableItem>>& items) {
-    return std::any_of(items.begin(), items.end(), [](auto& item) { return (dynamic_cast<const Kinds*>(item.get()) || ...); });
+    return std::any_of(items.begin(), items.end(),
+                       [](auto& item) { return (dynamic_cast<const Kinds*>(item.get()) || ...); });
 }
 bool ShopProductInfo::HasBoosters() const { return HasAny<BoosterItem, PregameItem>(RedeemableItems); }
 bool ShopProductInfo::HasCollectionEventItem() const { return HasAny<CollectionEventUpsellItem>(RedeemableItems); }

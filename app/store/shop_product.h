@@ -9,7 +9,8 @@ class RedeemableItem;
 // A product as the platform's store knows it.
 class StoreProduct {
 public:
-    StoreProduct(std::string sku, std::string localizedPrice) : _sku(std::move(sku)), _localizedPrice(std::move(localizedPrice)) {}
+    StoreProduct(std::string sku, std::string localizedPrice)
+        : _sku(std::move(sku)), _localizedPrice(std::move(localizedPrice)) {}
     virtual ~StoreProduct() = default;
     const std::string& Sku() const { return _sku; }
     const std::string& LocalizedPrice() const { return _localizedPrice; }
@@ -17,10 +18,12 @@ public:
 private:
     std::string _sku, _localizedPrice;
 };
-class CanvasStoreProduct : public StoreProduct { // on the social network's own pages for games
+// on the social network's own pages for games
+class CanvasStoreProduct : public StoreProduct {
 public:
     CanvasStoreProduct(std::string productId, std::string localizedPrice, std::string facebookObjectId)
-        : StoreProduct(std::move(productId), std::move(localizedPrice)), FacebookObjectId(std::move(facebookObjectId)) {}
+        : StoreProduct(std::move(productId), std::move(localizedPrice)), FacebookObjectId(std::move(facebookObjectId)) {
+    }
     std::string FacebookObjectId;
 };
 
@@ -34,7 +37,8 @@ public:
     std::optional<ShopProductDisplayInfo> DisplayInfo;
     std::vector<std::shared_ptr<RedeemableItem>> RedeemableItems;
 
-    std::string GetDisplayPrice() const; // the store's, else "$1.99"
+    // the store's, else "$1.99"
+    std::string GetDisplayPrice() const;
     bool HasBoosters() const;
     bool HasCollectionEventItem() const;
     bool IsBundle() const { return RedeemableItems.size() > 1; }

@@ -5,7 +5,8 @@
 
 struct DailyGiftItem : ContextualBundleItem {
     int giftID = 0;
-    float chanceToSelect = 0; // its weight among the others
+    // its weight among the others
+    float chanceToSelect = 0;
     void Describe(engine::Fields& fields);
 };
 

@@ -1,8 +1,8 @@
 #include "app/store/store_exchange_item_controller.h"
-#include "core/inventory_exchange.h"
-#include "engine/render/label.h"
+#include "app/store/redeemable_item.h"
+#include "core/records/inventory_exchange.h"
+#include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "progression/redeemable_item.h"
 
 static const Register<StoreExchangeItemController> registered("StoreExchangeItemController");
 
@@ -17,5 +17,7 @@ void StoreExchangeItemController::Init(const InventoryExchange* exchange) {
     if (!exchange || exchange->Items.empty()) return;
     if (ItemIcon) ItemIcon->SetPicture(RedeemableItem::Create(exchange->Items[0])->GetRewardSprite());
     if (PriceLabel) PriceLabel->SetText(std::to_string(exchange->Cost));
-    if (PriceIcon) PriceIcon->SetPicture(RedeemableItem::Create(engine::NameOf(exchange->Resource), exchange->Cost)->GetRewardSprite());
+    if (PriceIcon)
+        PriceIcon->SetPicture(
+            RedeemableItem::Create(engine::NameOf(exchange->Resource), exchange->Cost)->GetRewardSprite());
 }

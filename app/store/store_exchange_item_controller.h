@@ -14,6 +14,8 @@ public:
     Ref<engine::Label> PriceLabel;
     Ref<engine::Image> PriceIcon, ItemIcon;
 
-    void Init(const InventoryExchange* exchange); // shows its first item. None, or one without items, changes nothing
-    void OnPress() {}                             // named by its button; the offer is only shown
+    // shows its first item. None, or one without items, changes nothing
+    void Init(const InventoryExchange* exchange);
+    // named by its button; the offer is only shown
+    void OnPress() {}
 };

@@ -1,15 +1,15 @@
-#include "app/animals/outfit_config.h"
-#include "app/inventory_boosters.h"
-#include "app/inventory_cosmetics.h"
-#include "app/player_currency.h"
-#include "app/player_state.h"
-#include "app/player_tutorials.h"
-#include "app/service_factory.h"
-#include "app/state_key.h"
+#include "app/config/animals/outfit_config.h"
+#include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "app/player/state_key.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/inventory_cosmetics.h"
+#include "app/store/player_currency.h"
 #include "core/constants/state_keys.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "services/qubo_client.h"
+#include "services/service_factory.h"
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -27,7 +27,9 @@ void ReadWhatThePlayerOwns(benchmark::State& state) {
     int keys = int(state.range(0));
     for (int i = 0; i < keys / 5; i++) {
         auto id = std::to_string(i);
-        for (auto key : {"levels." + id + ".score", "main.tutDone.Tutorial" + id, "inventory.item" + id, "OutfitUnlock." + id}) PlayerState::SetValue(key, 1);
+        for (auto key :
+             {"levels." + id + ".score", "main.tutDone.Tutorial" + id, "inventory.item" + id, "OutfitUnlock." + id})
+            PlayerState::SetValue(key, 1);
         InventoryManager::EquipOutfit(i, 32, false);
     }
     PlayerState::AddCoinCurrency(50, false);
@@ -40,7 +42,8 @@ void ReadWhatThePlayerOwns(benchmark::State& state) {
         sum += InventoryManager::GetCurrentOutfitData(7) != nullptr;
     }
     if (sum != 52 * std::int64_t(state.iterations())) state.SkipWithError("the player owns something else");
-    state.counters["a read"] = benchmark::Counter(4, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    state.counters["a read"] =
+        benchmark::Counter(4, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 BENCHMARK(ReadWhatThePlayerOwns)->Arg(5'000)->Arg(50'000)->Iterations(100'000)->Repetitions(3);
 }

@@ -1,5 +1,5 @@
-#include "board/model/level/level_definition.h"
-#include "board/model/resources/game_resource_manager.h"
+#include "board/level/level_definition.h"
+#include "board/model/game_resource_manager.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/platform/files.h"
@@ -16,7 +16,8 @@ void Measure(benchmark::State& state, auto read) {
     auto text = *engine::Files->Read(SOURCE_DIR "/tests/board/levels/every_key.json");
     auto before = allocations::Count();
     for (auto _ : state) benchmark::DoNotOptimize(read(text));
-    state.counters["allocations"] = benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] =
+        benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
 }
 void ParseTheText(benchmark::State& state) {
     Measure(state, [](auto& text) { return engine::Json::Parse(text, "a level"); });

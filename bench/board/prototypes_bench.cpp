@@ -1,4 +1,4 @@
-#include "board/model/resources/game_resource_manager.h"
+#include "board/model/game_resource_manager.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "tests/support/allocations.h"
@@ -15,7 +15,8 @@ void MakeAPiece(benchmark::State& state) {
     std::filesystem::create_directories(folder / "Blocks");
     std::ofstream file(folder / "Blocks" / "All.json");
     file << "{";
-    for (int i = 0; i < state.range(0); i++) file << (i ? "," : "") << "\"piece number " << i << "\": {\"class\": \"BlockModel\"}";
+    for (int i = 0; i < state.range(0); i++)
+        file << (i ? "," : "") << "\"piece number " << i << "\": {\"class\": \"BlockModel\"}";
     file << "}";
     file.close();
     engine::Files->SetFolders(folder, "", "");
@@ -26,7 +27,8 @@ void MakeAPiece(benchmark::State& state) {
     if (!manager.GetBlockModel(name)) return state.SkipWithError("there are no prototypes");
     auto before = allocations::Count();
     for (auto _ : state) benchmark::DoNotOptimize(manager.GetBlockModel(name));
-    state.counters["allocations"] = benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] =
+        benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(MakeAPiece)->Arg(10)->Arg(500);
 }

@@ -1,5 +1,5 @@
-#include "board/model/resources/game_resource_manager.h"
-#include "board/rules/core/level_player.h"
+#include "board/level/level_player.h"
+#include "board/model/game_resource_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/platform/files.h"

@@ -1,6 +1,6 @@
-#include "core/event.h"
-#include "core/fsm_manager.h"
-#include "core/log_config.h"
+#include "core/events/event.h"
+#include "core/flow/fsm_manager.h"
+#include "core/log/log_config.h"
 #include "engine/scene/frame.h"
 #include "tests/support/allocations.h"
 #include <benchmark/benchmark.h>
@@ -56,7 +56,8 @@ BENCHMARK(TickSixMachines)->Iterations(100'000);
 void LogBelowTheThreshold(benchmark::State& state) {
     ResetEngine();
     if (!LogConfig::instance()) return state.SkipWithError("there is no configuration");
-    Measure(state, [&] { ::Log::Debug(typeid(FSMManager), "{0} of {1}", 3, "a text that would have to be put together"); });
+    Measure(state,
+            [&] { ::Log::Debug(typeid(FSMManager), "{0} of {1}", 3, "a text that would have to be put together"); });
 }
 BENCHMARK(LogBelowTheThreshold)->Iterations(1'000'000);
 }

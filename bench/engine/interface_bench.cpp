@@ -56,7 +56,8 @@ void LayOutInterface(benchmark::State& state) {
 }
 BENCHMARK(LayOutInterface)->Unit(benchmark::kMicrosecond);
 
-void ResizeInterface(benchmark::State& state) { // every rectangle follows
+// every rectangle follows
+void ResizeInterface(benchmark::State& state) {
     auto canvas = FillScreen();
     for (auto& rect : canvas->Object().FindAllBelow<UIRect>(Self::Skip)) rect->SetAnchors({0, 0}, {1, 1});
     auto rect = canvas->Object().Find<UIRect>();

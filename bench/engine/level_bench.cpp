@@ -1,10 +1,10 @@
 #include "bench/engine/screen.h"
 #include "engine/base/random.h"
 #include "engine/base/work.h"
-#include "engine/render/label.h"
 #include "engine/render/particles.h"
 #include "engine/render/scene_painter.h"
 #include "engine/render/screen.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
@@ -15,13 +15,15 @@ using namespace engine;
 
 namespace {
 
-// The busiest that a level gets: 120 pieces with two attachments each, 40 emitters, the lion, and an interface of 150 elements.
+// The busiest that a level gets: 120 pieces with two attachments each, 40 emitters, the lion, and an interface of 150
+// elements.
 Ref<Camera> BusyLevel() {
     OpenScreen("content");
     LoadScene("Look");
     RunFrames(2);
     auto pieces = FindObject("Level/FullBoard/Pieces");
-    for (int i = pieces->ChildCount(); i < 120; i++) Instantiate("Board/Red", pieces)->SetLocalPosition({float(i % 9) - 4, float(i / 9) - 12});
+    for (int i = pieces->ChildCount(); i < 120; i++)
+        Instantiate("Board/Red", pieces)->SetLocalPosition({float(i % 9) - 4, float(i / 9) - 12});
     for (auto& piece : pieces->Children())
         for (auto picture : {"Pictures/Effects/Star", "Pictures/Effects/Leaf"}) {
             auto attachment = piece->AddChild("Attachment")->Add<Sprite>();
@@ -39,7 +41,9 @@ Ref<Camera> BusyLevel() {
         emitter->Rate = 12;
     }
     for (int i = 0; FindComponents<UIRect>().size() < 150; i++)
-        Instantiate("Interface/BoosterSlot", FindObject("Level"))->Find<UIRect>()->SetPosition({float(i) * 40 - 600, -300});
+        Instantiate("Interface/BoosterSlot", FindObject("Level"))
+            ->Find<UIRect>()
+            ->SetPosition({float(i) * 40 - 600, -300});
     RunFrames(150);
     FinishWorkers();
     RunFrames(10);
@@ -50,7 +54,8 @@ Ref<Camera> BusyLevel() {
 void LevelFrame(benchmark::State& state) {
     auto camera = BusyLevel();
     auto drawn = LastDraw();
-    camera->SetEnabled(false); // the frame draws nothing: it is painted below
+    // the frame draws nothing: it is painted below
+    camera->SetEnabled(false);
     ScenePainter painter;
     DrawList list;
     auto frame = [&] {

@@ -84,7 +84,8 @@ struct Catalogue {
 };
 std::string CatalogueText() {
     Catalogue catalogue;
-    for (int i = 0; i < 5000; i++) catalogue.Items.push_back({"item_" + std::to_string(i), i, float(i) * 0.1f, {1, float(i), 3}, {1, 2, 3, i}});
+    for (int i = 0; i < 5000; i++)
+        catalogue.Items.push_back({"item_" + std::to_string(i), i, float(i) * 0.1f, {1, float(i), 3}, {1, 2, 3, i}});
     std::string text;
     WriteValue(text, &catalogue, KindOf<Catalogue>::kind, 4);
     return text;

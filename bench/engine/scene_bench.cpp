@@ -22,7 +22,10 @@ const Register<Quiet> quiet("Quiet");
 // Counts allocations per round, beside the time.
 struct Round {
     explicit Round(benchmark::State& state) : state(state) {}
-    ~Round() { state.counters["allocations"] = benchmark::Counter(double(allocations::Count() - start), benchmark::Counter::kAvgIterations); }
+    ~Round() {
+        state.counters["allocations"] =
+            benchmark::Counter(double(allocations::Count() - start), benchmark::Counter::kAvgIterations);
+    }
     benchmark::State& state;
     std::int64_t start = allocations::Count();
 };

@@ -14,8 +14,9 @@ constexpr int Count = 5000;
 struct Piece : Owner {
     float place[3] = {};
 };
-const Property placeOf{3, [](void* piece, float* values) { std::copy_n(static_cast<Piece*>(piece)->place, 3, values); },
-                       [](void* piece, const float* values) { std::copy_n(values, 3, static_cast<Piece*>(piece)->place); }};
+const Property placeOf{
+    3, [](void* piece, float* values) { std::copy_n(static_cast<Piece*>(piece)->place, 3, values); },
+    [](void* piece, const float* values) { std::copy_n(values, 3, static_cast<Piece*>(piece)->place); }};
 
 void Pass(benchmark::State& state) {
     Time->BeginFrame(1.f / 60);
@@ -32,14 +33,17 @@ void Pass(benchmark::State& state) {
 void PassOverProperties(benchmark::State& state) {
     std::vector<Piece> pieces(Count);
     constexpr float to[] = {1, 2, 3};
-    for (int i = 0; i < Count; i++) Schedule->Move(pieces[std::size_t(i)], placeOf, &pieces[std::size_t(i)], to, 1e6f).With(Ease(i % 3 + int(Ease::InQuad)));
+    for (int i = 0; i < Count; i++)
+        Schedule->Move(pieces[std::size_t(i)], placeOf, &pieces[std::size_t(i)], to, 1e6f)
+            .With(Ease(i % 3 + int(Ease::InQuad)));
     Pass(state);
 }
 BENCHMARK(PassOverProperties)->Unit(benchmark::kMicrosecond);
 
 void PassOverCallbacks(benchmark::State& state) {
     std::vector<Piece> pieces(Count);
-    for (auto& piece : pieces) Schedule->Value(piece, 0.f, 1.f, 1e6f, [&piece](float value) { piece.place[0] = value; }).With(Ease::OutQuad);
+    for (auto& piece : pieces)
+        Schedule->Value(piece, 0.f, 1.f, 1e6f, [&piece](float value) { piece.place[0] = value; }).With(Ease::OutQuad);
     Pass(state);
 }
 BENCHMARK(PassOverCallbacks)->Unit(benchmark::kMicrosecond);
@@ -56,7 +60,9 @@ void ScheduleAndEnd(benchmark::State& state) {
     std::vector<Piece> pieces(1000);
     std::int64_t before = 0;
     auto frame = [&] {
-        for (auto& piece : pieces) Schedule->Value(piece, 0.f, 1.f, 0.01f, [&piece](float value) { piece.place[0] = value; }).Then(piece, [] {});
+        for (auto& piece : pieces)
+            Schedule->Value(piece, 0.f, 1.f, 0.01f, [&piece](float value) { piece.place[0] = value; }).Then(piece, [] {
+            });
         Time->BeginFrame(1.f / 60);
         Schedule->Pass();
     };

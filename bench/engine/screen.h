@@ -3,9 +3,11 @@
 #include <benchmark/benchmark.h>
 
 // A window that nobody sees, for what is measured while it is drawn.
-void OpenScreen(const char* content = "tests/engine/render"); // a folder of the project
+// a folder of the project
+void OpenScreen(const char* content = "tests/engine/render");
 void CloseScreen();
 engine::Ref<engine::Camera> AddCamera();
 
-// What the engine does for a picture before the graphics driver takes over. It counts draw calls and allocations, and closes the screen.
+// What the engine does for a picture before the graphics driver takes over. It counts draw calls and allocations, and
+// closes the screen.
 void PaintScene(benchmark::State& state, const engine::Ref<engine::Camera>& camera);

@@ -36,8 +36,9 @@ const Register<BenchButton> button("BenchButton");
 std::shared_ptr<Template> MakeRow() {
     std::string text = R"({"BenchButton": {}, "children": [)";
     for (int i = 1; i < 20; i++) {
-        text += R"({"name": "Button)" + std::to_string(i) + R"(", "position": [)" + std::to_string(i * 10) + R"(, 0], "BenchButton": {"Size": [80, 30], )" +
-                R"("Caption": "Play", "Look": 2, "Home": "/")" + (i % 4 ? "" : R"(, "Click": [{"target": "/", "operation": "Press"}])") + "}},";
+        text += R"({"name": "Button)" + std::to_string(i) + R"(", "position": [)" + std::to_string(i * 10) +
+                R"(, 0], "BenchButton": {"Size": [80, 30], )" + R"("Caption": "Play", "Look": 2, "Home": "/")" +
+                (i % 4 ? "" : R"(, "Click": [{"target": "/", "operation": "Press"}])") + "}},";
     }
     return Template::Read(text + "]}", "row");
 }
@@ -49,7 +50,8 @@ template <class F> void Measure(benchmark::State& state, F make) {
         auto before = allocations::Count();
         auto start = std::chrono::steady_clock::now();
         for (auto& object : made) object = make();
-        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / double(made.size()));
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() /
+                               double(made.size()));
         allocated += allocations::Count() - before;
         for (auto& object : made) Destroy(object);
         RunFrame(0.01f);

@@ -1,6 +1,6 @@
 #include "bench/engine/screen.h"
-#include "engine/render/label.h"
 #include "engine/render/particles.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/frame.h"
 
 using namespace engine;
@@ -20,9 +20,12 @@ void Paint50Labels(benchmark::State& state) {
 }
 BENCHMARK(Paint50Labels)->Unit(benchmark::kMicrosecond);
 
-void LayOutASentence(benchmark::State& state) { // 77 characters on four lines
+// 77 characters on four lines
+void LayOutASentence(benchmark::State& state) {
     for (auto _ : state)
-        benchmark::DoNotOptimize(LayOut("Match three pieces of <color=red>one colour</color> and the moles have to leave the garden.", {}, {400, 0}));
+        benchmark::DoNotOptimize(
+            LayOut("Match three pieces of <color=red>one colour</color> and the moles have to leave the garden.", {},
+                   {400, 0}));
 }
 BENCHMARK(LayOutASentence)->Unit(benchmark::kMicrosecond);
 

@@ -8,50 +8,79 @@ namespace engine {
 class Fields;
 }
 
-// How the board plays and moves: the section "Board" of the game's configuration. Names are stored keys, the misspelt ones too: never change them.
+// How the board plays and moves: the section "Board" of the game's configuration. Names are stored keys, the misspelt
+// ones too: never change them.
 //     wait(BoardConfig::instance().FallDelay / speed);
-// Durations and delays are seconds, angles degrees, scales factors of the normal size, distances units of the board's space. A CascadeDelay lies between one
-// piece and the next. Curves run from 0 to 1. They have no default: where one is Empty(), its reader does without. A list of colours has one for each of
-// BlockColors, or none.
+// Durations and delays are seconds, angles degrees, scales factors of the normal size, distances units of the board's
+// space. A CascadeDelay lies between one piece and the next. Curves run from 0 to 1. They have no default: where one is
+// Empty(), its reader does without. A list of colours has one for each of BlockColors, or none.
 struct BoardConfig {
     // Rules
-    int MaxSpawnInARow = 0;                  // pieces of one colour that a spawner gives in a row; 0: no limit
-    bool BombSpawnAnotherBomb = false;       // a bomb marked for it leaves a new one behind
-    bool AutoMixAdjacentBreakers = false;    // a swapped special piece also joins with those beside it
-    bool DoubleTapPowerups = false;          // a double tap fires a special piece
-    bool DoubleTapRainbow = false;           // and a rainbow too
-    bool HintOn = true;                      // the board shows possible moves
-    bool Match4 = true;                      // four in a row are a match of their own
-    float SoClosePercentageRequirement = 85; // of a goal, from which a lost level was nearly won
-    int NumTicksForAdjacentBuilder = 3;      // turns before an adjacent builder builds
-    bool BreakWebStopSpiders = false;        // a broken web keeps the carriers of obstacles where they are in that turn
-    bool ArePopsiclesNukingBlocks = false;   // a popsicle that comes free breaks the pieces over it
-    bool CollectAnimation = true;            // goal pieces fly to their counter
-    bool EnableImageEffect = true;           // powers of animals change the whole picture
-    bool UseSpecularGamePieces = true;       // pieces shine
-    int CascadeThresholdMiddle = 6;          // cascades in a turn before the animal is glad,
-    int CascadeThresholdHigh = 8;            // and before it is thrilled
-    float SwapCacheTime = 0.25f;             // how long a swap made too early waits for the board
+    // pieces of one colour that a spawner gives in a row; 0: no limit
+    int MaxSpawnInARow = 0;
+    // a bomb marked for it leaves a new one behind
+    bool BombSpawnAnotherBomb = false;
+    // a swapped special piece also joins with those beside it
+    bool AutoMixAdjacentBreakers = false;
+    // a double tap fires a special piece
+    bool DoubleTapPowerups = false;
+    // and a rainbow too
+    bool DoubleTapRainbow = false;
+    // the board shows possible moves
+    bool HintOn = true;
+    // four in a row are a match of their own
+    bool Match4 = true;
+    // of a goal, from which a lost level was nearly won
+    float SoClosePercentageRequirement = 85;
+    // turns before an adjacent builder builds
+    int NumTicksForAdjacentBuilder = 3;
+    // a broken web keeps the carriers of obstacles where they are in that turn
+    bool BreakWebStopSpiders = false;
+    // a popsicle that comes free breaks the pieces over it
+    bool ArePopsiclesNukingBlocks = false;
+    // goal pieces fly to their counter
+    bool CollectAnimation = true;
+    // powers of animals change the whole picture
+    bool EnableImageEffect = true;
+    // pieces shine
+    bool UseSpecularGamePieces = true;
+    // cascades in a turn before the animal is glad,
+    int CascadeThresholdMiddle = 6;
+    // and before it is thrilled
+    int CascadeThresholdHigh = 8;
+    // how long a swap made too early waits for the board
+    float SwapCacheTime = 0.25f;
 
     // Falls, and the pace of it all
-    float CascadeSpeed = 1.5f;         // the board's delays are divided by this,
-    float FastCascadeSpeed = 2.5f;     // or by this once the level is over
-    float CascadeColumnDelay = 0.025f; // between the falls of neighbouring columns
+    // the board's delays are divided by this,
+    float CascadeSpeed = 1.5f;
+    // or by this once the level is over
+    float FastCascadeSpeed = 2.5f;
+    // between the falls of neighbouring columns
+    float CascadeColumnDelay = 0.025f;
     float Gravity = 0.65f;
-    float FallDelay = 0.1f;     // after breaks, before pieces fall
-    float BalanceDelay = 0.05f; // after the falls, before the turn ends
-    float BounceAmount = 0.25f; // of a piece that lands
-    float SideFallVelocity = 2; // of a piece that slides to the side
+    // after breaks, before pieces fall
+    float FallDelay = 0.1f;
+    // after the falls, before the turn ends
+    float BalanceDelay = 0.05f;
+    // of a piece that lands
+    float BounceAmount = 0.25f;
+    // of a piece that slides to the side
+    float SideFallVelocity = 2;
     float SquishAmount = 0.33f, SquishTime = 0.075f;
-    float PowerupCreationMoveTime = 0.2f; // matched pieces move together and become a special one
+    // matched pieces move together and become a special one
+    float PowerupCreationMoveTime = 0.2f;
 
     // Pieces
-    engine::Curve BlockHighlightAnimationCurve, ShakeAnimationCurve, BlockRainbowImpactRotateAnimationCurve, BlockRainbowImpactTranslateAnimationCurve;
+    engine::Curve BlockHighlightAnimationCurve, ShakeAnimationCurve, BlockRainbowImpactRotateAnimationCurve,
+        BlockRainbowImpactTranslateAnimationCurve;
     engine::Curve EaseInQuadOutElastic, GentlePunchCurve;
-    float BlockHighlightPulseDuration = 0.5f, BlockHighlightPulseScale = 1.5f; // before a shuffle
+    // before a shuffle
+    float BlockHighlightPulseDuration = 0.5f, BlockHighlightPulseScale = 1.5f;
     float TokenIntroDuration = 1.5f, TokenIntroScale = 1.5f, TokenIntroRotationAmount = 30;
     engine::Curve TokenIntroShakeCurve, TokenIdleCurve;
-    engine::Curve BlockHiderShakeCurve; // also of statues, flans and metal rocks
+    // also of statues, flans and metal rocks
+    engine::Curve BlockHiderShakeCurve;
     float SwapRotationAmount = 30, SwapRotationDuration = 0.5f;
     engine::Curve GamePieceBobRotationAnimationCurve;
     float BlockFusionAniticipationDuration = 0.05f, BlockFusionMoveDuration = 0.25f;
@@ -62,20 +91,23 @@ struct BoardConfig {
     float BombBreakerActivateDelay = 0, BombBreakerBreakDelay = 0, BombBreakerCascadeDelay = 0.05f;
     float XBreakerActivateDelay = 0, XBreakerBreakDelay = 0, XBreakerCascadeDelay = 0.05f;
     float LineLineMatchBreakDelay = 0, LineLineMatchCascadeDelay = 0.05f;
-    float BombBombMatchFirstDelay = 0, BombBombMatchSecondDelay = 1; // before each of the two blasts
+    // before each of the two blasts
+    float BombBombMatchFirstDelay = 0, BombBombMatchSecondDelay = 1;
     float BombBombMatchCascadeMultiplier = 0.1f;
     float BombBombLightIntensity = 1, BombBombLightRange = 1, BombBombLightDuration = 1;
     float BombBombWarpIntensity = 1, BombBombWarpRange = 1, BombBombWarpDuration = 1;
     float XXMatchBreakDelay = 0, LineXMatchBreakDelay = 0, LineXComboSecondDelay = 0.35f;
     float LineBombMatchExplosionDelay = 1.33f, LineBombMatchExplosionDuration = 0.5f;
     float LineBombLightIntensity = 1, LineBombLightRange = 1, LineBombLightDuration = 1;
-    float LineBombLightBuildupDelay = 0.33f, LineBombLightBuildupIntensity = 0.2f, LineBombLightBuildupRange = 1, LineBombLightBuildupDuration = 1;
+    float LineBombLightBuildupDelay = 0.33f, LineBombLightBuildupIntensity = 0.2f, LineBombLightBuildupRange = 1,
+          LineBombLightBuildupDuration = 1;
     float LineBombLightBuildupFrequency = 3;
     engine::Curve LineBombLightBuildupCurve;
     float LineBombWarpIntensity = 1, LineBombWarpRange = 1, LineBombWarpDuration = 1;
     float BombBreakerLightIntensity = 1, BombBreakerLightRange = 1, BombBreakerLightDuration = 0.25f;
     float BombBreakerWarpIntensity = 1, BombBreakerWarpRange = 1, BombBreakerWarpDuration = 0.25f;
-    float LineBreakerLightIntensity = 1, LineBreakerLightRange = 1, LineBreakerLightDuration = 0.25f; // also of X breakers and of boosters that land
+    // also of X breakers and of boosters that land
+    float LineBreakerLightIntensity = 1, LineBreakerLightRange = 1, LineBreakerLightDuration = 0.25f;
     float LineBreakerWarpIntensity = 1, LineBreakerWarpRange = 1, LineBreakerWarpDuration = 0.25f;
     float LineComboLightIntensity = 1, LineComboLightRange = 1, LineComboLightDuration = 0.25f;
     float LineComboWarpIntensity = 1, LineComboWarpRange = 1, LineComboWarpDuration = 0.25f;
@@ -83,16 +115,20 @@ struct BoardConfig {
 
     // Rainbows
     float RainbowActivateDelay = 0.15f;
-    float RainbowTendrilCascadeDelay = 0.05f, RainbowTendrilReachAnimLength = 0.3f, RainbowTendrilIdleAnimLength = 1, RainbowTendrilRetractAnimLength = 0.3f;
-    float RainbowTendrilVOffsetCascade = 0.5f, RainbowTendrilVTile = 1, RainbowTendrilVScrollSpeed = 20; // of the tendril's texture
+    float RainbowTendrilCascadeDelay = 0.05f, RainbowTendrilReachAnimLength = 0.3f, RainbowTendrilIdleAnimLength = 1,
+          RainbowTendrilRetractAnimLength = 0.3f;
+    // of the tendril's texture
+    float RainbowTendrilVOffsetCascade = 0.5f, RainbowTendrilVTile = 1, RainbowTendrilVScrollSpeed = 20;
     float RainbowPowerupDespawnDuration = 0.5f;
     float RainbowBreakCascadeDelay = 0.02f, RainbowPowerUpBreakCascadeDelay = 0.1f, RainbowPieceBreakDelay = 0.1f;
     float RainbowLightIntensity = 1, RainbowLightRange = 1;
     float DoubleRainbowExplodeDelay = 0.3f, DoubleRainbowBreakDelay = 3;
-    float DoubleRainbowCascadeMultiplier = 1; // of the delays in every blast over the whole board
+    // of the delays in every blast over the whole board
+    float DoubleRainbowCascadeMultiplier = 1;
     float DoubleRainbowWarpDelay = 0.5f;
     float DoubleRainbowLightIntensity = 1, DoubleRainbowLightRange = 1, DoubleRainbowLightAmp = 0.1f;
-    float DoubleRainbowWarpIntensity = 1, DoubleRainbowWarpRange = 1, DoubleRainbowWarpAmp = 0.1f, DoubleRainbowWarpVortexDuration = 0.5f;
+    float DoubleRainbowWarpIntensity = 1, DoubleRainbowWarpRange = 1, DoubleRainbowWarpAmp = 0.1f,
+          DoubleRainbowWarpVortexDuration = 0.5f;
     float DoubleRainbowShakeFrequency = 50, DoubleRainbowWarpExplodeDuration = 0.5f;
 
     // Amulets and colour pies
@@ -100,32 +136,43 @@ struct BoardConfig {
     float MiniAmuletRainbowTendrilReachDuration = 0.15f, MiniAmuletRainbowTendrilRetractDuration = 0.15f;
     float LargeAmuletWarpIntensity = 5, LargeAmuletWarpRange = 1, LargeAmuletWarpExplodeDuration = 0.5f;
     float LargeAmuletExplodeEffectDelay = 1.5f, LargeAmuletExplodeBreakDelay = 0.7f;
-    std::vector<engine::Color> ColorPieBaseColors, ColorPieShadingColors;       // of a slice
-    std::vector<engine::Color> ColorPieLiteralColors;                           // of its explosion
-    std::vector<engine::Color> ColorPieAdditiveColors, ColorPieHighlightColors; // of its light
+    // of a slice
+    std::vector<engine::Color> ColorPieBaseColors, ColorPieShadingColors;
+    // of its explosion
+    std::vector<engine::Color> ColorPieLiteralColors;
+    // of its light
+    std::vector<engine::Color> ColorPieAdditiveColors, ColorPieHighlightColors;
     float ColorPieBuildupDuration = 2;
     int ColorPieBuildupColorCycles = 20;
     float ColorPieSliceExplosionOffsetZ = -20;
 
     // What flies: butterflies, loot of wishing wells, shoes
     float ButterflyInitialDelay = 0.3f, ButterflySpeed = 1;
-    float ButterflyCurveFrequency = 10, ButterflyCurveAmp = 1;        // of its wavy path
-    float ButterflyFlappingFrequency = 40, ButterflyPeakScale = 1.5f; // of the one in the tutorial
+    // of its wavy path
+    float ButterflyCurveFrequency = 10, ButterflyCurveAmp = 1;
+    // of the one in the tutorial
+    float ButterflyFlappingFrequency = 40, ButterflyPeakScale = 1.5f;
     engine::Curve ButterflySquashStretchCurve, ButterflyPositionCurve, ButterflyScaleCurve, ButterflyCircleDampenCurve;
-    float GeneratorActivateDelay = 0.25f, GeneratorTendrilDelay = 0.1f, TendrilAnimationDuration = 0.8f, GeneratorEndDelay = 1;
-    float GeneratorLootFlyDuration = 1, GeneratorLootArcHeight = 2, GeneratorStartScale = 0.5f, GeneratorLootMaxScale = 1.5f, GeneratorLootCascadeDelay = 0.3f;
+    float GeneratorActivateDelay = 0.25f, GeneratorTendrilDelay = 0.1f, TendrilAnimationDuration = 0.8f,
+          GeneratorEndDelay = 1;
+    float GeneratorLootFlyDuration = 1, GeneratorLootArcHeight = 2, GeneratorStartScale = 0.5f,
+          GeneratorLootMaxScale = 1.5f, GeneratorLootCascadeDelay = 0.3f;
     float ShoeGrowDuration = 0.5f, ShoeScaleMax = 1.5f, ShoeScaleMin = 0.5f;
     engine::Curve ShoeScaleCurve;
     float ShoeFlyDuration = 0.5f, ShoeSpinDuration = 0.2f;
-    engine::Curve PandaBambooMoveCurve; // of all that flies onto the board
+    // of all that flies onto the board
+    engine::Curve PandaBambooMoveCurve;
 
     // Animals on the board
     float ParakeetModelScale = 50, ParakeetLandingRotationRange = 180, ParakeetFinalScale = 1;
     float ParakeetRevealSeconds = 0.6666667f, ParakeetInitialScaleSeconds = 0.2333333f;
-    float ParakeetHiddenWiggleSeconds = 7; // between two wiggles
+    // between two wiggles
+    float ParakeetHiddenWiggleSeconds = 7;
     float CompanionMoveSeconds = 0.5f, RivalMoveSeconds = 0.5f, CompanionMoveDelaySeconds = 0.1f;
-    engine::Vector3 RivalBubbleOffset{-0.35f, 0.3f, -1}; // x is turned over with the rival's side
-    float SleepyIdleSeconds = 30;                        // without a move
+    // x is turned over with the rival's side
+    engine::Vector3 RivalBubbleOffset{-0.35f, 0.3f, -1};
+    // without a move
+    float SleepyIdleSeconds = 30;
     engine::Color RaceModeBonusPathTint{1, 1, 1, 1};
     float RaceModeBonusPathTintDuration = 0.2f;
     float EggMoveDuration = 1;
@@ -136,7 +183,8 @@ struct BoardConfig {
 
     // Boosters, which an animal brings
     float BoosterAnimalChargeDuration = 0.8f, BoosterSequenceDefaultAnimalScale = 1.1f;
-    float BoosterSequenceAnticipationDuration = 0.3f, BoosterSequenceStartEffectDuration = 1.5f, BoosterSequenceJumpDuration = 0.8f;
+    float BoosterSequenceAnticipationDuration = 0.3f, BoosterSequenceStartEffectDuration = 1.5f,
+          BoosterSequenceJumpDuration = 0.8f;
     float BoosterSequencFollowThroughDuration = 0.5f;
     float BoosterSequenceJumpAwayAnimalScale = 3, BoosterSequenceJumpAwayDuration = 0.8f;
     float BoosterSingleCelebrateDuration = 1;
@@ -146,10 +194,12 @@ struct BoardConfig {
     int BoosterCrossPortraitColumnStartOffset = 3, BoosterCrossPortraitColumnEndOffset = 3;
     int BoosterCrossLandscapeRowStartOffset = 5, BoosterCrossLandscapeRowEndOffset = 3;
     int BoosterCrossLandscapeColumnStartOffset = 2, BoosterCrossLandscapeColumnEndOffset = 2;
-    float BoosterRainbowDefaultAnimalScale = 0.4f, BoosterRainbowAnticipationOffset = 0.1f, BoosterRainbowEndingJumpDuration = 1;
+    float BoosterRainbowDefaultAnimalScale = 0.4f, BoosterRainbowAnticipationOffset = 0.1f,
+          BoosterRainbowEndingJumpDuration = 1;
     float BoosterRainbowMaxJumpHeight = 2, BoosterRainbowMaxJumpDuration = 1;
     float BoosterDoubleRainbowJumpDuration = 0.5f, BoosterDoubleRainbowJumpHeight = 1;
-    float BoosterDoubleRainbowCelebrateDuration = 0.8f, BoosterDoubleRainbowCelebrateJumpHeight = 1.5f, BoosterDoubleRainbowExplodeDelay = 0.3f;
+    float BoosterDoubleRainbowCelebrateDuration = 0.8f, BoosterDoubleRainbowCelebrateJumpHeight = 1.5f,
+          BoosterDoubleRainbowExplodeDelay = 0.3f;
     engine::Curve RoarburstBoosterSpawnPunch;
 
     // Shuffles and conveyors
@@ -162,7 +212,8 @@ struct BoardConfig {
     engine::Curve ConveyorTranslateRecoveryCurve, ConveyorJiggleRecoveryCurve, ConveyorRotationRecoveryCurve;
 
     // Moves, scores and bonuses that fly to where they count
-    float PlusMovesFlyDuration = 0.9f, PlusMovesIntroTimeFraction = 0.33f, PlusMovesMaxScale = 1.4f, PlusMovesRotationAmount = -720;
+    float PlusMovesFlyDuration = 0.9f, PlusMovesIntroTimeFraction = 0.33f, PlusMovesMaxScale = 1.4f,
+          PlusMovesRotationAmount = -720;
     float movesPanelMaxScale = 1.5f, movesPanelScaleDuration = 0.1f;
     float ScoreTextDuration = 1, ScoreTextMoveDistance = 1;
     engine::Curve ScoreTextScaleCurve;
@@ -173,17 +224,21 @@ struct BoardConfig {
     // Hints, the board's mask and background, the shaking camera
     float HintShakeAmount = 15;
     engine::Curve HintShakeCurve;
-    float HintStrainDistance = 0.25f; // how far a piece leans towards its swap
+    // how far a piece leans towards its swap
+    float HintStrainDistance = 0.25f;
     engine::Curve HintStrainCurve;
     float BoardMaskFeatherWidth = 0.5f, BoardMaskZ = -40;
-    float BackgroundTintValue = 0.33f; // how dark it gets behind the hint of an animal's power
+    // how dark it gets behind the hint of an animal's power
+    float BackgroundTintValue = 0.33f;
     engine::Color RoarburstHintHighlightColor;
-    float RoarburstHintHighlightMinAlpha = 0.33f, RoarburstHintHighlightMaxAlpha = 0.66f, RoarburstHintHighlightFadeSpeed = 1;
+    float RoarburstHintHighlightMinAlpha = 0.33f, RoarburstHintHighlightMaxAlpha = 0.66f,
+          RoarburstHintHighlightFadeSpeed = 1;
     engine::Curve SmallCameraShakeCurve, MediumCameraShakeCurve, LargeCameraShakeCurve;
 
     void Describe(engine::Fields& fields);
 
-    // What the board plays by. The owner of the game's configuration hands its section down and goes on writing into it; until then these are the defaults.
+    // What the board plays by. The owner of the game's configuration hands its section down and goes on writing into
+    // it; until then these are the defaults.
     static BoardConfig& instance();
     static void SetInstance(std::shared_ptr<BoardConfig> section);
 };

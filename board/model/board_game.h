@@ -1,8 +1,8 @@
 #pragma once
 #include "board/model/haptic_feedback_helper.h"
-#include "core/item_kinds.h"
-#include "core/piece_kinds.h"
-#include "core/vector2_int.h"
+#include "core/constants/item_kinds.h"
+#include "core/constants/piece_kinds.h"
+#include "core/util/vector2_int.h"
 #include "engine/base/enum.h"
 #include "engine/base/math.h"
 #include <memory>
@@ -14,7 +14,8 @@ class BlockModel;
 class MatchCombo;
 class TileModel;
 
-// How the board speaks with the game around it, which it doesn't know. Each of these three does nothing until the game puts its own in place:
+// How the board speaks with the game around it, which it doesn't know. Each of these three does nothing until the game
+// puts its own in place:
 //     IBoardGame::Set(std::make_shared<GameOfTheBoard>());        IBoardGame::Get().FastGameplay()
 
 template <class T> class BoardPort {
@@ -23,43 +24,62 @@ public:
     static void Set(std::shared_ptr<T> port) { Current() = port ? std::move(port) : std::make_shared<T>(); }
 
 private:
-    static std::shared_ptr<T>& Current(); // in board_game.cpp
+    // in board_game.cpp
+    static std::shared_ptr<T>& Current();
 };
 
 // What the board asks.
 class IBoardGame : public BoardPort<IBoardGame> {
 public:
     virtual ~IBoardGame() = default;
-    virtual bool FastGameplay() const { return false; }                     // a setting of the device
-    virtual bool NeverEnd() const { return false; }                         // a switch of developers: neither won nor lost
-    virtual bool HintsWanted() const { return true; }                       // a setting of the player
-    virtual bool IsLevelEditorActive() const { return false; }              // a level is being made
-    virtual bool IsSettingsMenuOpen() const { return false; }               // over the level
-    virtual int AdditionalMovesOffset() const { return 0; }                 // of the player's test group
-    virtual std::string CurrentAnimal() const { return {}; }                // the player's
-    virtual std::vector<BlockTypes>* NiceBlocksSpawns() { return nullptr; } // favours that any spawner may give
+    // a setting of the device
+    virtual bool FastGameplay() const { return false; }
+    // a switch of developers: neither won nor lost
+    virtual bool NeverEnd() const { return false; }
+    // a setting of the player
+    virtual bool HintsWanted() const { return true; }
+    // a level is being made
+    virtual bool IsLevelEditorActive() const { return false; }
+    // over the level
+    virtual bool IsSettingsMenuOpen() const { return false; }
+    // of the player's test group
+    virtual int AdditionalMovesOffset() const { return 0; }
+    // the player's
+    virtual std::string CurrentAnimal() const { return {}; }
+    // favours that any spawner may give
+    virtual std::vector<BlockTypes>* NiceBlocksSpawns() { return nullptr; }
 
-    virtual engine::Vector3 GoalImagePosition() const { return {}; } // in the world; zero: nothing shows it yet
-    virtual void InfinitePathBoardStarted() {}                       // what follows the board has to follow the new one
+    // in the world; zero: nothing shows it yet
+    virtual engine::Vector3 GoalImagePosition() const { return {}; }
+    // what follows the board has to follow the new one
+    virtual void InfinitePathBoardStarted() {}
 
-    virtual float PregameCascadeDelay() const { return 0.15f; } // between two items that the player brought along
-    virtual void AddMoreMoves(int moves) { (void)moves; }       // to the level, with all that shows it
-    virtual void GrantMovesItem(int moves) { (void)moves; }     // which stuns a rival
-    virtual bool FirePowerMeter() { return false; }             // the animal's power is full and acts on the board; true: it did
+    // between two items that the player brought along
+    virtual float PregameCascadeDelay() const { return 0.15f; }
+    // to the level, with all that shows it
+    virtual void AddMoreMoves(int moves) { (void)moves; }
+    // which stuns a rival
+    virtual void GrantMovesItem(int moves) { (void)moves; }
+    // the animal's power is full and acts on the board; true: it did
+    virtual bool FirePowerMeter() { return false; }
 
     // Live events
-    virtual BlockColors CollectionEventColor() const { return BlockColors::NONE; } // which must occur in the level
-    virtual bool TakeBahBahPiece() { return false; }                               // the next plain piece carries one; it is counted
+    // which must occur in the level
+    virtual BlockColors CollectionEventColor() const { return BlockColors::NONE; }
+    // the next plain piece carries one; it is counted
+    virtual bool TakeBahBahPiece() { return false; }
     struct StartingPieces {
         int most = 0;
         float rate = 0;
     };
     virtual StartingPieces StartingBahBahPieces() const { return {}; }
-    virtual int EndOfContentMoves() const { return 0; } // 0: the event doesn't run
+    // 0: the event doesn't run
+    virtual int EndOfContentMoves() const { return 0; }
 
     // A finished level
     struct PostGame {
-        int MovesRemaining = 0, ButterflyBreakersLeft = 0, RainbowBreakersLeft = 0, BombBreakersLeft = 0, CrossBreakersLeft = 0, LineBreakersLeft = 0;
+        int MovesRemaining = 0, ButterflyBreakersLeft = 0, RainbowBreakersLeft = 0, BombBreakersLeft = 0,
+            CrossBreakersLeft = 0, LineBreakersLeft = 0;
     };
     virtual void SetPostGameInfo(const PostGame& info) { (void)info; }
 };
@@ -73,14 +93,17 @@ public:
     virtual void ComboMatch(const MatchCombo& combo) { (void)combo; }
     virtual void PowerupCombine() {}
     virtual void BreakerActivated(bool bySwipe) { (void)bySwipe; }
-    virtual void Cascades(int passes) { (void)passes; } // of a move that has come to rest
+    // of a move that has come to rest
+    virtual void Cascades(int passes) { (void)passes; }
     virtual void Shuffle() {}
     virtual void GoalCollected(const BlockModel& block, Vector2Int cell) { (void)block, (void)cell; }
     virtual void GoldCollected(Vector2Int cell) { (void)cell; }
     virtual void HippoSpawned(Vector2Int cell) { (void)cell; }
     virtual void HippoHit() {}
-    virtual void Collected(std::string_view what) { (void)what; } // an "egg" or a "FLOWER" that flies to its counter
-    virtual void TurnSettled() {}                                 // live events show what they collected
+    // an "egg" or a "FLOWER" that flies to its counter
+    virtual void Collected(std::string_view what) { (void)what; }
+    // live events show what they collected
+    virtual void TurnSettled() {}
 };
 
 // What the player feels and hears beside what the views show.
@@ -89,5 +112,6 @@ public:
     virtual ~IBoardFeedback() = default;
     virtual void Pulse(HapticFeedbackLevel level) { (void)level; }
     virtual void PlaySound(std::string_view name) { (void)name; }
-    virtual void AllowRotation(bool allow) { (void)allow; } // of the device, while nothing falls
+    // of the device, while nothing falls
+    virtual void AllowRotation(bool allow) { (void)allow; }
 };

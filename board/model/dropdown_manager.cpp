@@ -1,9 +1,10 @@
 #include "board/model/dropdown_manager.h"
-#include "board/model/level/level_json.h"
+#include "board/level/files/level_json.h"
 #include "engine/base/record.h"
 
 DropdownManager::DropdownManager(const DropdownManager& other)
-    : TotalDropdowns(other.TotalDropdowns), OnBoard(other.OnBoard), NotSpawned(other.NotSpawned), MaxDropdownsOnBoard(other.MaxDropdownsOnBoard),
+    : TotalDropdowns(other.TotalDropdowns), OnBoard(other.OnBoard), NotSpawned(other.NotSpawned),
+      MaxDropdownsOnBoard(other.MaxDropdownsOnBoard),
       MovesToSpawnDropdownAfterCollect(other.MovesToSpawnDropdownAfterCollect) {}
 
 void DropdownManager::Describe(engine::Fields& fields) {
@@ -20,8 +21,9 @@ bool DropdownManager::ShouldSpawnDropdown() const {
 }
 
 bool DropdownManager::Equals(const DropdownManager* other) const {
-    return other && TotalDropdowns == other->TotalDropdowns && OnBoard == other->OnBoard && NotSpawned == other->NotSpawned &&
-           MaxDropdownsOnBoard == other->MaxDropdownsOnBoard && MovesToSpawnDropdownAfterCollect == other->MovesToSpawnDropdownAfterCollect;
+    return other && TotalDropdowns == other->TotalDropdowns && OnBoard == other->OnBoard &&
+           NotSpawned == other->NotSpawned && MaxDropdownsOnBoard == other->MaxDropdownsOnBoard &&
+           MovesToSpawnDropdownAfterCollect == other->MovesToSpawnDropdownAfterCollect;
 }
 
 std::string DropdownManager::ToJson(bool compressed, JsonWriter* writer) const {

@@ -1,8 +1,9 @@
 #include "board/model/haptic_feedback_helper.h"
-#include "board/model/blocks/block_model.h"
+#include "board/model/block_model.h"
 
 HapticFeedbackLevel HapticFeedbackHelper::GetHapticFeedbackLevel(const BlockModel& piece) {
-    if (piece.IsRainbow()) return HapticFeedbackLevel::None; // it taps for each piece that it strikes
+    // it taps for each piece that it strikes
+    if (piece.IsRainbow()) return HapticFeedbackLevel::None;
     return piece.IsPowerUp() ? HapticFeedbackLevel::Medium : HapticFeedbackLevel::Light;
 }
 

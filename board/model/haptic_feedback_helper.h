@@ -11,5 +11,6 @@ ENGINE_ENUM(HapticFeedbackLevel, None, Light, Medium, Heavy)
 namespace HapticFeedbackHelper {
 
 HapticFeedbackLevel GetHapticFeedbackLevel(const BlockModel& piece);
-std::optional<engine::HapticStyle> GetStyle(HapticFeedbackLevel level); // none for None
+// none for None
+std::optional<engine::HapticStyle> GetStyle(HapticFeedbackLevel level);
 }

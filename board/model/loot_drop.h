@@ -1,11 +1,15 @@
 #pragma once
-#include "board/model/level/weights.h"
+#include "board/level/files/weights.h"
 
 // Loot that waits to fall onto the board.
 struct LootDrop {
-    engine::Ref<TileModel> Origin; // the cell it comes from
-    int Count = 0;                 // pieces
+    // the cell it comes from
+    engine::Ref<TileModel> Origin;
+    // pieces
+    int Count = 0;
     BlockPtr Spawner;
-    std::shared_ptr<BlockTable> LootPool; // what they are drawn from
-    float Delay = 0;                      // in seconds
+    // what they are drawn from
+    std::shared_ptr<BlockTable> LootPool;
+    // in seconds
+    float Delay = 0;
 };

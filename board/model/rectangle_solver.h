@@ -1,15 +1,17 @@
 #pragma once
-#include "core/vector2_int.h"
+#include "core/util/vector2_int.h"
 
 // The cells of a hint as rectangles. A tutorial leaves them light while it darkens the rest of the board.
 struct RectangleSolver {
     struct CoordinateRect {
-        Vector2Int BottomLeft, TopRight; // both inside
+        // both inside
+        Vector2Int BottomLeft, TopRight;
         bool operator==(const CoordinateRect&) const = default;
     };
     struct RectangleSolverResult {
         RectangleSolverResult(CoordinateRect only) : Rect1(only) {}
-        RectangleSolverResult(CoordinateRect first, CoordinateRect second) : HasSecondRect(true), Rect1(first), Rect2(second) {}
+        RectangleSolverResult(CoordinateRect first, CoordinateRect second)
+            : HasSecondRect(true), Rect1(first), Rect2(second) {}
         bool HasSecondRect = false;
         CoordinateRect Rect1, Rect2;
         bool operator==(const RectangleSolverResult&) const = default;

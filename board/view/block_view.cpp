@@ -1,5 +1,5 @@
 #include "board/view/block_view.h"
-#include "board/model/resources/game_resource_manager.h"
+#include "board/model/game_resource_manager.h"
 #include "engine/render/picture.h"
 
 static const Register<BlockView> registered("BlockView");

@@ -1,5 +1,5 @@
 #pragma once
-#include "board/model/blocks/block_model.h"
+#include "board/model/block_model.h"
 #include "core/engine.h"
 
 namespace engine {
@@ -9,10 +9,12 @@ class Picture;
 // Shows a block on the board. Its template bears the name of the block that it shows.
 class BlockView : public Component {
 public:
-    std::vector<std::shared_ptr<engine::Picture>> SpritesFromAtlas; // the first is the block's own
+    // the first is the block's own
+    std::vector<std::shared_ptr<engine::Picture>> SpritesFromAtlas;
     void Describe(Fields& fields) override;
 
-    const BlockPtr& Model(); // until it is given one, a copy of the prototype
+    // until it is given one, a copy of the prototype
+    const BlockPtr& Model();
     void SetModel(BlockPtr block) { _model = std::move(block); }
 
 private:

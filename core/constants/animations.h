@@ -1,6 +1,7 @@
 #pragma once
 
-// States of animation controllers by name: INT_ in the care scene, GB_ beside the board, W_ in the world, CS_ in cutscenes, PG_ of the pregame box.
+// States of animation controllers by name: INT_ in the care scene, GB_ beside the board, W_ in the world, CS_ in
+// cutscenes, PG_ of the pregame box.
 
 namespace GameConst {
 constexpr auto SKIPPY_Idle = "Idle";

@@ -1,6 +1,7 @@
 #pragma once
 
-// Objects that code finds by name or tag: roots and cameras of the scene, places on a figure, parts of menus and of the level editor.
+// Objects that code finds by name or tag: roots and cameras of the scene, places on a figure, parts of menus and of the
+// level editor.
 
 namespace GameConst {
 constexpr auto UO_INGAMETOPPANEL = "InGamePortrait";

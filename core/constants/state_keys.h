@@ -1,6 +1,7 @@
 #pragma once
 
-// Keys of the player's stored state, of the device's own state and of the configuration. They are stored: never change one.
+// Keys of the player's stored state, of the device's own state and of the configuration. They are stored: never change
+// one.
 
 namespace GameConst {
 constexpr auto GAMECONFIG_VERSION = "gc_version";

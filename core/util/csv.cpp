@@ -1,8 +1,9 @@
 #include "core/util/csv.h"
-#include "core/log.h"
+#include "core/log/log.h"
 #include "engine/base/text.h"
 
-// Where a field that begins with a quote ends: at a quote that is not doubled, else before the last doubled one. Quotes with nothing in between are plain text.
+// Where a field that begins with a quote ends: at a quote that is not doubled, else before the last doubled one. Quotes
+// with nothing in between are plain text.
 static std::size_t ClosingQuote(std::string_view line, std::size_t opening) {
     std::size_t last = line.npos;
     for (std::size_t i = opening + 1; i < line.size(); i++) {
@@ -17,9 +18,11 @@ static std::size_t ClosingQuote(std::string_view line, std::size_t opening) {
 
 std::vector<std::string> CSVUtil::SplitCsvLine(std::string_view line) {
     std::vector<std::string> fields;
-    for (std::size_t at = 0; at < line.size(); at++) { // past the comma, or the line break, which ends an empty field of its own
+    // past the comma, or the line break, which ends an empty field of its own
+    for (std::size_t at = 0; at < line.size(); at++) {
         auto closing = line[at] == '"' ? ClosingQuote(line, at) : line.npos;
-        auto from = closing == line.npos ? at : at + 1, to = closing == line.npos ? std::min(line.find_first_of(",\r\n", at), line.size()) : closing;
+        auto from = closing == line.npos ? at : at + 1,
+             to = closing == line.npos ? std::min(line.find_first_of(",\r\n", at), line.size()) : closing;
         fields.emplace_back(line.substr(from, to - from));
         if (to == at) continue;
         at = closing == line.npos ? to : closing + 1;

@@ -1,27 +1,31 @@
 #include "core/util/display.h"
 #include "core/constants/shader_values.h"
-#include "core/log.h"
+#include "core/log/log.h"
 #include "engine/animation/animator.h"
 #include "engine/input/picks.h"
 #include "engine/render/mesh.h"
 
 namespace CGUtil {
 
-std::shared_ptr<engine::RenderTexture> NewRenderTexture(int width, int height, bool depth) { return engine::RenderTexture::Make(width, height, depth); }
+std::shared_ptr<engine::RenderTexture> NewRenderTexture(int width, int height, bool depth) {
+    return engine::RenderTexture::Make(width, height, depth);
+}
 void FreeRenderTexture(std::shared_ptr<engine::RenderTexture>& texture) {
     if (texture) texture->Free();
     texture = nullptr;
 }
 
-void AssignSpriteToMeshRenderer(const engine::Ref<engine::Renderer>& renderer, const std::shared_ptr<engine::Picture>& sprite,
-                                std::string_view textureProperty) {
+void AssignSpriteToMeshRenderer(const engine::Ref<engine::Renderer>& renderer,
+                                const std::shared_ptr<engine::Picture>& sprite, std::string_view textureProperty) {
     if (!renderer || !sprite) return;
     if (textureProperty.empty()) textureProperty = GameConst::MATERIAL_MAIN_TEX_PROPERTY;
-    if (!renderer->SharedMaterial()) return Log::Warning(nullptr, "No material attached to " + renderer->Object().Name());
+    if (!renderer->SharedMaterial())
+        return Log::Warning(nullptr, "No material attached to " + renderer->Object().Name());
     auto texture = sprite->InTexture();
     if (!texture) return;
     auto& material = renderer->OwnMaterial();
-    if (!material.Has(textureProperty)) return Log::Warning(nullptr, "Material doesn't have property " + std::string(textureProperty));
+    if (!material.Has(textureProperty))
+        return Log::Warning(nullptr, "Material doesn't have property " + std::string(textureProperty));
     auto part = sprite->TextureRect();
     material.SetTexture(textureProperty, texture);
     material.SetTextureOffset(textureProperty, {part.x, part.y});
@@ -34,11 +38,12 @@ static std::shared_ptr<engine::Clip> FindClip(const engine::Ref<engine::Animator
             if (clip && clip->Name == name) return clip;
     return nullptr;
 }
-std::shared_ptr<engine::Clip> GetAnimationClipFromAnimator(const engine::Ref<engine::Animator>& animator, std::string_view name) {
+std::shared_ptr<engine::Clip> GetAnimationClipFromAnimator(const engine::Ref<engine::Animator>& animator,
+                                                           std::string_view name) {
     auto clip = FindClip(animator, name);
     if (!clip && animator && animator->GetController())
-        Log::Warning("CGUtil", "Animator " + animator->Object().Name() + " does not contain an animation clip named " + std::string(name) +
-                                   ". Make sure you aren't mistaking this for the state");
+        Log::Warning("CGUtil", "Animator " + animator->Object().Name() + " does not contain an animation clip named " +
+                                   std::string(name) + ". Make sure you aren't mistaking this for the state");
     return clip;
 }
 float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string_view name) {
@@ -48,7 +53,8 @@ float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string
 void PlayAnimScaled(const engine::Ref<engine::Animator>& animator, std::string_view name, float duration) {
     if (!animator) return;
     float length = GetAnimDuration(animator, name);
-    animator->Speed = duration > 0 && length > 0 ? length / duration : 1; // an unknown length would hold the figure still for good
+    // an unknown length would hold the figure still for good
+    animator->Speed = duration > 0 && length > 0 ? length / duration : 1;
     animator->Play(name);
 }
 
@@ -76,7 +82,8 @@ engine::Bounds GetObjectBounds(const engine::Ref<engine::SceneObject>& object) {
     for (auto& mesh : object->FindAllBelow<engine::MeshView>()) extent.Add(mesh->WorldBounds());
     for (auto& box : object->FindAllBelow<engine::BoxCollider>())
         for (auto corner : {engine::Vector2{-1, -1}, {-1, 1}, {1, -1}, {1, 1}})
-            extent.Add(box->Object().ToWorld(box->Offset + engine::Vector2{box->Size.x * corner.x, box->Size.y * corner.y} / 2));
+            extent.Add(box->Object().ToWorld(box->Offset +
+                                             engine::Vector2{box->Size.x * corner.x, box->Size.y * corner.y} / 2));
     if (extent.empty) return {object->Position(), {2, 2, 2}};
     return {(extent.low + extent.high) / 2, extent.high - extent.low};
 }

@@ -16,15 +16,19 @@ class RenderTexture;
 namespace CGUtil {
 
 std::shared_ptr<engine::RenderTexture> NewRenderTexture(int width, int height, bool depth);
-void FreeRenderTexture(std::shared_ptr<engine::RenderTexture>& texture); // at once, whoever else holds it
+// at once, whoever else holds it
+void FreeRenderTexture(std::shared_ptr<engine::RenderTexture>& texture);
 
 // Lets the renderer's own material show a picture as one of its textures.
-void AssignSpriteToMeshRenderer(const engine::Ref<engine::Renderer>& renderer, const std::shared_ptr<engine::Picture>& sprite,
-                                std::string_view textureProperty = {});
+void AssignSpriteToMeshRenderer(const engine::Ref<engine::Renderer>& renderer,
+                                const std::shared_ptr<engine::Picture>& sprite, std::string_view textureProperty = {});
 
-std::shared_ptr<engine::Clip> GetAnimationClipFromAnimator(const engine::Ref<engine::Animator>& animator, std::string_view clip);
-float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string_view clip);               // in seconds; 0 for an unknown one
-void PlayAnimScaled(const engine::Ref<engine::Animator>& animator, std::string_view name, float duration); // so fast that it takes so many seconds
+std::shared_ptr<engine::Clip> GetAnimationClipFromAnimator(const engine::Ref<engine::Animator>& animator,
+                                                           std::string_view clip);
+// in seconds; 0 for an unknown one
+float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string_view clip);
+// so fast that it takes so many seconds
+void PlayAnimScaled(const engine::Ref<engine::Animator>& animator, std::string_view name, float duration);
 
 // Around all that is drawn or can be hit on an active object and below it. Where nothing is, a box of two units.
 engine::Bounds GetObjectBounds(const engine::Ref<engine::SceneObject>& object);

@@ -1,5 +1,5 @@
 #include "core/util/enum.h"
-#include "core/log.h"
+#include "core/log/log.h"
 #include "engine/base/text.h"
 
 std::optional<int> CGUtil::EnumNumber(const char* written, std::string_view text, engine::Case letters) {

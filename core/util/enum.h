@@ -2,7 +2,8 @@
 #include "engine/base/enum.h"
 #include <string_view>
 
-// Values of enumerations from text: a name, several joined by commas as flags are, or a number, which need not have a name.
+// Values of enumerations from text: a name, several joined by commas as flags are, or a number, which need not have a
+// name.
 
 namespace CGUtil {
 

@@ -6,24 +6,29 @@ namespace CGUtil {
 using engine::Dot, engine::Vector2, engine::Vector3;
 
 float DistFromBox(float x, float y, float width, float height, Vector2 center) {
-    float dx = std::max(std::abs(x - center.x) - width / 2, 0.f), dy = std::max(std::abs(y - center.y) - height / 2, 0.f);
+    float dx = std::max(std::abs(x - center.x) - width / 2, 0.f),
+          dy = std::max(std::abs(y - center.y) - height / 2, 0.f);
     return engine::Length(Vector2{dx, dy});
 }
 
 int ClampLoop(bool loop, int range, int value) {
-    if (range < 0) return 0; // a list without entries
+    // a list without entries
+    if (range < 0) return 0;
     if (!loop) return std::clamp(value, 0, range);
     auto count = std::int64_t(range) + 1;
     return int((value % count + count) % count);
 }
 
-std::shared_ptr<engine::Mesh> GenerateLineMesh(std::span<const Vector3> points, float width, float vscale, bool closed) {
+std::shared_ptr<engine::Mesh> GenerateLineMesh(std::span<const Vector3> points, float width, float vscale,
+                                               bool closed) {
     int count = int(points.size());
     if (count < 4) return nullptr;
     auto mesh = std::make_shared<engine::Mesh>();
     for (int i = 0; i < count; i++) {
-        int before = closed ? (i + count - 1) % count : std::max(i - 1, 0), after = closed ? (i + 1) % count : std::min(i + 1, count - 1);
-        Vector3 along = engine::Normalized(points[std::size_t(after)] - points[std::size_t(before)]), side = Vector3(along.z, 0, -along.x) * width;
+        int before = closed ? (i + count - 1) % count : std::max(i - 1, 0),
+            after = closed ? (i + 1) % count : std::min(i + 1, count - 1);
+        Vector3 along = engine::Normalized(points[std::size_t(after)] - points[std::size_t(before)]),
+                side = Vector3(along.z, 0, -along.x) * width;
         mesh->Positions.push_back(points[std::size_t(i)] + side);
         mesh->Positions.push_back(points[std::size_t(i)] - side);
         float v = float(i) / float(count) * vscale;
@@ -54,7 +59,8 @@ bool RayVsMesh(const std::shared_ptr<engine::Mesh>& mesh, Vector3 origin, Vector
     for (auto& corners : mesh->Triangles)
         for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
             auto corner = [&](std::size_t which) { return mesh->Positions[std::size_t(corners[i + which])]; };
-            Vector3 a = corner(0), b = corner(1), c = corner(2), normal = engine::Normalized(engine::Cross(b - a, c - a));
+            Vector3 a = corner(0), b = corner(1), c = corner(2),
+                    normal = engine::Normalized(engine::Cross(b - a, c - a));
             float towards = Dot(direction, normal);
             if (!(towards < 0)) continue;
             hit = origin + direction * (Dot(origin - a, normal) / -towards);
@@ -65,7 +71,8 @@ bool RayVsMesh(const std::shared_ptr<engine::Mesh>& mesh, Vector3 origin, Vector
 
 bool PointInsideTriangle(Vector3 p, Vector3 a, Vector3 b, Vector3 c) {
     Vector3 s = c - a, t = b - a, w = p - a;
-    float ss = Dot(s, s), st = Dot(s, t), sw = Dot(s, w), tt = Dot(t, t), tw = Dot(t, w), inverse = 1 / (ss * tt - st * st);
+    float ss = Dot(s, s), st = Dot(s, t), sw = Dot(s, w), tt = Dot(t, t), tw = Dot(t, w),
+          inverse = 1 / (ss * tt - st * st);
     float u = (tt * sw - st * tw) * inverse, v = (ss * tw - st * sw) * inverse;
     return u >= 0 && v >= 0 && u + v < 1;
 }

@@ -1,6 +1,6 @@
 #include "core/util/json.h"
 #include "core/constants/state_keys.h"
-#include "core/log.h"
+#include "core/log/log.h"
 #include "engine/platform/files.h"
 #include "gs/data/errors.h"
 
@@ -23,7 +23,8 @@ std::optional<StringDict> JsonLoadingUtil::LoadServerConfig() {
 static void Collect(const engine::Json& json, StringDict& found) {
     for (std::size_t i = 0; i < json.items.size(); i++) {
         auto& item = json.items[i];
-        if (item.kind == engine::Json::Text && i < json.keys.size() && !found.Has(json.keys[i])) found[json.keys[i]] = item.text;
+        if (item.kind == engine::Json::Text && i < json.keys.size() && !found.Has(json.keys[i]))
+            found[json.keys[i]] = item.text;
         Collect(item, found);
     }
 }
@@ -51,7 +52,8 @@ gs::data::Value CGUtil::ToTree(const engine::Json& json) {
     switch (json.kind) {
     case engine::Json::Null: return {};
     case engine::Json::Bool: return json.boolean;
-    case engine::Json::Number: return gs::data::JSON::Parse(json.text); // which decides its width
+    // which decides its width
+    case engine::Json::Number: return gs::data::JSON::Parse(json.text);
     case engine::Json::Text: return json.text;
     case engine::Json::List: {
         auto list = gs::data::List::New(json.items.size());

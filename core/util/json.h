@@ -12,20 +12,26 @@
 using StringDict = engine::OrderedMap<std::string>;
 
 struct JsonLoadingUtil {
-    static std::optional<std::string> LoadJsonFromResources(std::string_view path); // none where no text is
-    static std::string LoadJsonFromFileSystem(const std::string& path);             // throws gs::IOError when it can't be read
+    // none where no text is
+    static std::optional<std::string> LoadJsonFromResources(std::string_view path);
+    // throws gs::IOError when it can't be read
+    static std::string LoadJsonFromFileSystem(const std::string& path);
     static std::optional<StringDict> LoadServerConfig();
 };
 
 namespace CGUtil {
 
-// All members that are texts, at whatever depth; the first of a name counts. Of a broken text what stands before the mistake, with a warning.
+// All members that are texts, at whatever depth; the first of a name counts. Of a broken text what stands before the
+// mistake, with a warning.
 StringDict JsonToDict(std::string_view text);
-void DictToJson(const StringDict& dictionary, const std::string& path); // replaces the file; throws gs::IOError
+// replaces the file; throws gs::IOError
+void DictToJson(const StringDict& dictionary, const std::string& path);
 
-gs::data::Value ToTree(const engine::Json& json); // as the SDK would have read it
+// as the SDK would have read it
+gs::data::Value ToTree(const engine::Json& json);
 
-// The record in a text of the resources. Folders and the ending of the path don't count: "Configs/Foo.json" is the resource "Foo".
+// The record in a text of the resources. Folders and the ending of the path don't count: "Configs/Foo.json" is the
+// resource "Foo".
 template <class T> std::optional<T> FromJson(std::string_view path) {
     path = path.substr(path.rfind('/') + 1);
     path = path.substr(0, path.rfind('.'));
@@ -35,11 +41,13 @@ template <class T> std::optional<T> FromJson(std::string_view path) {
 }
 }
 
-// The records of a configuration by their id. Laying other data over it replaces all of them; each begins as a new record, so that data names only what differs.
-// As part of another record it may also come as one text, the way servers store it: {"json": "{...}"}.
+// The records of a configuration by their id. Laying other data over it replaces all of them; each begins as a new
+// record, so that data names only what differs. As part of another record it may also come as one text, the way servers
+// store it: {"json": "{...}"}.
 template <class T> class JsonBackedSerializableDictionary : public engine::OrderedMap<T> {
 public:
-    void Overwrite(std::string_view json) { // throws for what is no JSON
+    // throws for what is no JSON
+    void Overwrite(std::string_view json) {
         auto parsed = engine::Json::Parse(json, "a dictionary");
         if (parsed.kind == engine::Json::Object) engine::ReadOver(*this, parsed, "a dictionary");
     }
@@ -48,7 +56,8 @@ public:
     }
 };
 
-const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room); // null: it holds a text without any
+// null: it holds a text without any
+const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room);
 template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> {
     using Map = kinds::ItemsOf<OrderedMap<T>>;
     static const Json* Replace(void* map, const Json& from, Json& room) {
@@ -57,5 +66,8 @@ template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> {
         return entries;
     }
     static constexpr Items items{Map::View, Map::items.stride, Map::Reset, Map::Key, Map::Add, Replace};
-    static constexpr Kind kind{.group = Kind::Map, .size = sizeof(JsonBackedSerializableDictionary<T>), .element = &KindOf<T>::kind, .items = &items};
+    static constexpr Kind kind{.group = Kind::Map,
+                               .size = sizeof(JsonBackedSerializableDictionary<T>),
+                               .element = &KindOf<T>::kind,
+                               .items = &items};
 };

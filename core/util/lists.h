@@ -10,14 +10,20 @@
 
 namespace CGUtil {
 
-template <class List> bool CheckIndex(const List& list, int index) { return index >= 0 && std::size_t(index) < std::size(list); }
+template <class List> bool CheckIndex(const List& list, int index) {
+    return index >= 0 && std::size_t(index) < std::size(list);
+}
 template <class List> typename List::value_type SafeGet(const List& list, int index) {
     if (!CheckIndex(list, index)) return {};
     return list[std::size_t(index)];
 }
-template <class List> typename List::value_type GetLast(const List& list) { return SafeGet(list, int(list.size()) - 1); }
+template <class List> typename List::value_type GetLast(const List& list) {
+    return SafeGet(list, int(list.size()) - 1);
+}
 template <class A, class B> bool ListsAreSameSize(const A& a, const B& b) { return std::size(a) == std::size(b); }
-template <class List> void SwapIndex(List& list, int i, int j) { std::swap(list[std::size_t(i)], list[std::size_t(j)]); }
+template <class List> void SwapIndex(List& list, int i, int j) {
+    std::swap(list[std::size_t(i)], list[std::size_t(j)]);
+}
 
 template <class T> std::vector<T> ConcatListWithoutDuplicate(const std::vector<T>& a1, const std::vector<T>& a2) {
     std::vector<T> all;

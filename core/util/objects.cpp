@@ -1,7 +1,7 @@
 #include "core/util/objects.h"
-#include "core/log.h"
-#include "engine/render/label.h"
+#include "core/log/log.h"
 #include "engine/render/layers.h"
+#include "engine/render/text/label.h"
 
 namespace CGUtil {
 

@@ -19,32 +19,45 @@ using ObjCB = std::function<void(Object)>;
 // Searches. Those below an object go depth first, in child order, and leave out the object itself.
 Object FindChildRecursive(const Object& root, std::string_view name);
 Object FindChildByTag(const Object& root, std::string_view tag);
-bool HasPropertyAttached(const Object& object, std::string_view prop, bool exact); // a direct child of that name, or with that in its name
-Object FindParentByName(const Object& object, std::string_view name);              // the nearest
+// a direct child of that name, or with that in its name
+bool HasPropertyAttached(const Object& object, std::string_view prop, bool exact);
+// the nearest
+Object FindParentByName(const Object& object, std::string_view name);
 inline Object FindCanvasParent(const Object& object) { return FindParentByName(object, "Canvas"); }
-Object FindOrCreateObject(const std::string& name);              // an active one, else a new one
-std::vector<Object> GetChildren(const Object& object);           // the direct ones
-std::vector<Object> GetAllChildrenRecursive(const Object& root); // the direct ones, then those below each of them
+// an active one, else a new one
+Object FindOrCreateObject(const std::string& name);
+// the direct ones
+std::vector<Object> GetChildren(const Object& object);
+// the direct ones, then those below each of them
+std::vector<Object> GetAllChildrenRecursive(const Object& root);
 inline bool IsNullOrDestroyed(const Object& object) { return !object || object->Doomed(); }
 
-template <class T> engine::Ref<T> FindComponentOnObject(std::string_view name) { // on an active object
+// on an active object
+template <class T> engine::Ref<T> FindComponentOnObject(std::string_view name) {
     auto object = engine::FindObject(name);
     return object ? object->Find<T>() : nullptr;
 }
-template <class T> engine::Ref<T> FindComponentInParents(const Object& object) { return object ? object->template FindAbove<T>(engine::Self::Skip) : nullptr; }
-template <class T> engine::Ref<T> GetInterface(const Object& object) { return object ? object->template Find<T>() : nullptr; }
-template <class T> std::vector<engine::Ref<T>> GetInterfacesInChildren(const Object& object) { // its own ones too; active objects only
+template <class T> engine::Ref<T> FindComponentInParents(const Object& object) {
+    return object ? object->template FindAbove<T>(engine::Self::Skip) : nullptr;
+}
+template <class T> engine::Ref<T> GetInterface(const Object& object) {
+    return object ? object->template Find<T>() : nullptr;
+}
+// its own ones too; active objects only
+template <class T> std::vector<engine::Ref<T>> GetInterfacesInChildren(const Object& object) {
     return object ? object->template FindAllBelow<T>() : std::vector<engine::Ref<T>>();
 }
 
-// Walks. What stands below an object comes before it. Each object that was there at the start is visited once, also when the callback moves or despawns it,
-// and left out when it is destroyed meanwhile.
+// Walks. What stands below an object comes before it. Each object that was there at the start is visited once, also
+// when the callback moves or despawns it, and left out when it is destroyed meanwhile.
 void ForObjectAndChildren(const Object& object, const ObjCB& call);
 void ForAllChildren(const Object& object, const ObjCB& call);
-void DestroyChildren(const Object& root); // and the root itself
+// and the root itself
+void DestroyChildren(const Object& root);
 
 void SetActive(const Object& object, bool active);
-void SetActive(const engine::Ref<engine::Component>& component, bool active); // of its object
+// of its object
+void SetActive(const engine::Ref<engine::Component>& component, bool active);
 void SetText(const engine::Ref<engine::Label>& label, std::string text);
 void ResetTransformLocal(const Object& object);
 

@@ -16,5 +16,7 @@ int ChooseFromWeight(std::span<const float> weights) {
         if ((sum += weights[i]) > threshold) return int(i);
     return std::max(int(weights.size()) - 1, 0);
 }
-int ChooseFromWeight(std::span<const int> weights) { return ChooseFromWeight(std::vector<float>(weights.begin(), weights.end())); }
+int ChooseFromWeight(std::span<const int> weights) {
+    return ChooseFromWeight(std::vector<float>(weights.begin(), weights.end()));
+}
 }

@@ -17,6 +17,8 @@ template <class F, class... Args> void SafeInvoke(const engine::OwnerRef& owner,
 }
 
 template <class F> auto SafeAction(engine::OwnerRef owner, F callback) {
-    return [owner, callback = std::move(callback)](auto&&... args) mutable { SafeInvoke(owner, callback, std::forward<decltype(args)>(args)...); };
+    return [owner, callback = std::move(callback)](auto&&... args) mutable {
+        SafeInvoke(owner, callback, std::forward<decltype(args)>(args)...);
+    };
 }
 }

@@ -2,13 +2,15 @@
 
 namespace CGUtil {
 
-engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Vector3 position, engine::Quaternion rotation, Asker asker) {
+engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Vector3 position,
+                                                 engine::Quaternion rotation, Asker asker) {
     if (path.empty()) return {};
     auto object = engine::Instantiate(engine::Resources->Load<engine::Template>(path, asker), position, rotation);
     if (object) object->SetName(path);
     return object;
 }
-engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Ref<engine::SceneObject> parent, Asker asker) {
+engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Ref<engine::SceneObject> parent,
+                                                 Asker asker) {
     if (path.empty()) return {};
     return engine::Instantiate(engine::Resources->Load<engine::Template>(path, asker), parent, path);
 }

@@ -4,14 +4,16 @@
 #include <string>
 #include <string_view>
 
-// New objects from templates, which are named by their path below content/. What isn't there, or isn't a template, makes none.
+// New objects from templates, which are named by their path below content/. What isn't there, or isn't a template,
+// makes none.
 
 namespace CGUtil {
 
 using Asker = engine::ResourceStore::Asker;
 using Prefab = std::shared_ptr<engine::Template>;
 
-template <class T> engine::Ref<T> Spawn(const Prefab& prefab) { // its component; nothing is made from a template without one
+// its component; nothing is made from a template without one
+template <class T> engine::Ref<T> Spawn(const Prefab& prefab) {
     if (!prefab || !prefab->Root().Find<T>()) return {};
     return engine::Instantiate(prefab)->template Find<T>();
 }
@@ -20,9 +22,10 @@ template <class T> engine::Ref<T> Spawn(std::string_view path, Asker asker = Ask
 }
 
 // The new object is named like the path.
-engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Vector3 position, engine::Quaternion rotation,
+engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Vector3 position,
+                                                 engine::Quaternion rotation, Asker asker = Asker::current());
+engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Ref<engine::SceneObject> parent,
                                                  Asker asker = Asker::current());
-engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine::Ref<engine::SceneObject> parent, Asker asker = Asker::current());
 
 // The first template called `resourceName` in any folder below `folder`, by path.
 Prefab FindResourceRecursive(std::string_view folder, std::string_view resourceName);

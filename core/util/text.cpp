@@ -1,5 +1,5 @@
 #include "core/util/text.h"
-#include "core/log.h"
+#include "core/log/log.h"
 #include "engine/base/text.h"
 #include "engine/platform/services.h"
 #include <openssl/evp.h>
@@ -10,21 +10,24 @@ namespace CGUtil {
 std::string BuildString(std::initializer_list<std::string_view> parts) {
     std::string text;
     for (auto part : parts) text += part;
-    if (text.size() > 4096 && engine::CountCharacters(text) > 4096) throw std::length_error("a text of more than 4096 characters");
+    if (text.size() > 4096 && engine::CountCharacters(text) > 4096)
+        throw std::length_error("a text of more than 4096 characters");
     return text;
 }
 
 std::string FormatV0(std::string text, const std::vector<std::string>& replacements) {
     for (std::size_t i = 0; i < replacements.size(); i++) {
         std::string place = "%v" + std::to_string(i);
-        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + replacements[i].size())) text.replace(at, place.size(), replacements[i]);
+        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + replacements[i].size()))
+            text.replace(at, place.size(), replacements[i]);
     }
     return text;
 }
 
 std::string MD5(std::string_view text) {
     unsigned char digest[EVP_MAX_MD_SIZE] = {};
-    if (!EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr)) Log::Warning(nullptr, "MD5 is not available");
+    if (!EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr))
+        Log::Warning(nullptr, "MD5 is not available");
     std::string written;
     for (int i = 0; i < 16; i++) written += {"0123456789abcdef"[digest[i] >> 4], "0123456789abcdef"[digest[i] & 15]};
     return written;
@@ -66,7 +69,8 @@ bool FloatTryParse(std::string_view text, float& value) {
         bool separates = text[i] == ',' && i > 0 && text.substr(0, i).find_first_of(".eE") == text.npos;
         if (!separates) plain += text[i];
     }
-    if (plain.empty() || plain.find_first_not_of("0123456789.eE+-") != plain.npos || plain[0] == '-' || plain[0] == '+') return false;
+    if (plain.empty() || plain.find_first_not_of("0123456789.eE+-") != plain.npos || plain[0] == '-' || plain[0] == '+')
+        return false;
     auto number = engine::ToNumber(plain);
     if (!number || !std::isfinite(float(*number))) return false;
     value = float(isNegative || inBrackets ? -*number : *number);
@@ -99,11 +103,14 @@ std::string GetCDNFilename(std::string_view bundleName, std::string_view prefix)
 
 // What addresses can't hold becomes %XX. Escapes that are there already stay.
 static std::string Escaped(std::string_view url) {
-    auto isDigit = [&](std::size_t at) { return at < url.size() && std::isxdigit(static_cast<unsigned char>(url[at])); };
+    auto isDigit = [&](std::size_t at) {
+        return at < url.size() && std::isxdigit(static_cast<unsigned char>(url[at]));
+    };
     std::string escaped;
     for (std::size_t i = 0; i < url.size(); i++) {
         auto c = static_cast<unsigned char>(url[i]);
-        bool stays = c == '%' ? isDigit(i + 1) && isDigit(i + 2) : c < 0x80 && (std::isalnum(c) || std::strchr("-._~:/?#[]@!$&'()*+,;=", c));
+        bool stays = c == '%' ? isDigit(i + 1) && isDigit(i + 2)
+                              : c < 0x80 && (std::isalnum(c) || std::strchr("-._~:/?#[]@!$&'()*+,;=", c));
         if (stays && c)
             escaped += char(c);
         else
@@ -113,7 +120,8 @@ static std::string Escaped(std::string_view url) {
 }
 
 void OpenUrl(std::string_view url) {
-    if (url.empty()) return; // there is no such page yet
+    // there is no such page yet
+    if (url.empty()) return;
     std::string scheme = engine::ToLower(url.substr(0, url.find(':') + 1));
     if ((scheme == "http:" || scheme == "https:" || scheme == "mailto:") && url.size() > scheme.size())
         engine::Services->Browser->Open(Escaped(url));

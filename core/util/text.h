@@ -9,22 +9,28 @@
 
 namespace CGUtil {
 
-std::string BuildString(std::initializer_list<std::string_view> parts);               // throws std::length_error beyond 4096 characters
-std::string FormatV0(std::string text, const std::vector<std::string>& replacements); // ("%v0 of %v1", {"3", "5"}) is "3 of 5"
+// throws std::length_error beyond 4096 characters
+std::string BuildString(std::initializer_list<std::string_view> parts);
+// ("%v0 of %v1", {"3", "5"}) is "3 of 5"
+std::string FormatV0(std::string text, const std::vector<std::string>& replacements);
 std::string MD5(std::string_view text);
 
-int StringToInt(std::string_view text); // 0, with a warning, for what is none
+// 0, with a warning, for what is none
+int StringToInt(std::string_view text);
 // In every way in which people write numbers: " -1,234.5", "(3)" for -3, "1e3", "¤5".
 bool FloatTryParse(std::string_view text, float& value);
-std::string ConvertIntToString(std::uint64_t value, std::string_view baseChars); // (5, "01") is "101"
+// (5, "01") is "101"
+std::string ConvertIntToString(std::uint64_t value, std::string_view baseChars);
 bool Contains(std::string_view text, std::string_view value, engine::Case letters = engine::Case::Exact);
 std::vector<std::uint8_t> StringToBytes(std::string_view text);
-std::string BytesToString(std::span<const std::uint8_t> bytes); // a character for each byte
+// a character for each byte
+std::string BytesToString(std::span<const std::uint8_t> bytes);
 constexpr bool IsPowerOf2(int number) { return number >= 1 && !(number & (number - 1)); }
 
 std::string AddPrefabExtension(std::string name);
 std::string GetCDNFilename(std::string_view bundleName, std::string_view prefix);
 
-// Shows a page in the browser, or a new mail. Addresses come from outside, so whatever else they would start is refused with a warning.
+// Shows a page in the browser, or a new mail. Addresses come from outside, so whatever else they would start is refused
+// with a warning.
 void OpenUrl(std::string_view url);
 }

@@ -1,5 +1,5 @@
 #include "core/util/time.h"
-#include "core/log.h"
+#include "core/log/log.h"
 #include "engine/base/clock.h"
 #include "engine/base/math.h"
 #include "engine/base/text.h"
@@ -11,8 +11,11 @@ using gs::data::DateTime;
 
 static constexpr std::int64_t TicksPerSecond = 10'000'000;
 
-// From the year 1 to 9999, less a day at both ends for the time zone: times come from outside, and there are no other dates.
-static std::int64_t InRange(std::int64_t seconds) { return std::clamp<std::int64_t>(seconds, -62135510400, 253402214399); }
+// From the year 1 to 9999, less a day at both ends for the time zone: times come from outside, and there are no other
+// dates.
+static std::int64_t InRange(std::int64_t seconds) {
+    return std::clamp<std::int64_t>(seconds, -62135510400, 253402214399);
+}
 static std::int64_t InSeconds(std::int64_t time) {
     if (time > MAX_TIME_IN_SECONDS) {
         Log::Info("Util", "Timestamp improperly formatted, currently in ms");
@@ -26,9 +29,12 @@ std::int64_t GetLocalSeconds() { return engine::ToLocalTime(GetEpochMilliseconds
 std::int64_t GetEpochMilliseconds() { return engine::Time->WallTime(); }
 
 std::int64_t GetUTCSecondsFromDateTime(DateTime time) { return (time.Ticks - EPOCH.Ticks) / TicksPerSecond; }
-DateTime GetDateTimeFromSeconds(std::int64_t seconds) { return {EPOCH.Ticks + InSeconds(seconds) * TicksPerSecond, DateTime::Utc}; }
+DateTime GetDateTimeFromSeconds(std::int64_t seconds) {
+    return {EPOCH.Ticks + InSeconds(seconds) * TicksPerSecond, DateTime::Utc};
+}
 DateTime LocalFromTimeStamp(std::int64_t milliseconds) {
-    return {EPOCH.Ticks + engine::ToLocalTime(InRange(milliseconds / 1000) * 1000) / 1000 * TicksPerSecond, DateTime::Local};
+    return {EPOCH.Ticks + engine::ToLocalTime(InRange(milliseconds / 1000) * 1000) / 1000 * TicksPerSecond,
+            DateTime::Local};
 }
 
 DateTime ParseDateTime(std::string_view text) {
@@ -42,12 +48,17 @@ DateTime ParseDateTime(std::string_view text) {
     for (std::size_t i = 0; i < text.size(); i++)
         if (pattern[i] == '0' ? !isDigit(text[i]) : text[i] != pattern[i] && !(i == 10 && text[i] == ' ')) return {};
     if (text.size() != 10 && text.size() != pattern.size()) return {};
-    if (!fraction.empty() && (fraction[0] != '.' || fraction.size() < 2 || !std::all_of(fraction.begin() + 1, fraction.end(), isDigit))) return {};
+    if (!fraction.empty() &&
+        (fraction[0] != '.' || fraction.size() < 2 || !std::all_of(fraction.begin() + 1, fraction.end(), isDigit)))
+        return {};
 
-    auto part = [&](std::size_t from, std::size_t count) { return from < text.size() ? *engine::ToInteger(text.substr(from, count)) : 0; };
+    auto part = [&](std::size_t from, std::size_t count) {
+        return from < text.size() ? *engine::ToInteger(text.substr(from, count)) : 0;
+    };
     year_month_day day(year(int(part(0, 4))), month(unsigned(part(5, 2))), std::chrono::day(unsigned(part(8, 2))));
     if (!day.ok() || int(day.year()) < 1 || part(11, 2) > 23 || part(14, 2) > 59 || part(17, 2) > 59) return {};
-    std::int64_t seconds = (sys_days(day) - sys_days(year(1) / 1 / 1)).count() * 86400 + part(11, 2) * 3600 + part(14, 2) * 60 + part(17, 2);
+    std::int64_t seconds = (sys_days(day) - sys_days(year(1) / 1 / 1)).count() * 86400 + part(11, 2) * 3600 +
+                           part(14, 2) * 60 + part(17, 2);
     std::string ticks(fraction.substr(std::min<std::size_t>(fraction.size(), 1), 7));
     ticks.resize(7, '0');
     return {seconds * TicksPerSecond + *engine::ToInteger(ticks), zone};

@@ -3,25 +3,32 @@
 #include <cstdint>
 #include <string>
 
-// Moments are whole seconds since 1970, as servers and the player's state write them. "Local" ones count what the device's clock shows.
+// Moments are whole seconds since 1970, as servers and the player's state write them. "Local" ones count what the
+// device's clock shows.
 
 namespace CGUtil {
 
-constexpr std::int64_t MAX_TIME_IN_SECONDS = 32503680000; // the year 3000: what is greater must be milliseconds
-constexpr gs::data::DateTime EPOCH{621355968000000000, gs::data::DateTime::Utc}, EPOCH_LOCAL{EPOCH.Ticks, gs::data::DateTime::Local};
+// the year 3000: what is greater must be milliseconds
+constexpr std::int64_t MAX_TIME_IN_SECONDS = 32503680000;
+constexpr gs::data::DateTime EPOCH{621355968000000000, gs::data::DateTime::Utc},
+    EPOCH_LOCAL{EPOCH.Ticks, gs::data::DateTime::Local};
 
 std::int64_t GetUTCSeconds();
 std::int64_t GetLocalSeconds();
 std::int64_t GetEpochMilliseconds();
 
-std::int64_t GetUTCSecondsFromDateTime(gs::data::DateTime time); // whatever its zone
-gs::data::DateTime GetDateTimeFromSeconds(std::int64_t seconds); // in UTC
+// whatever its zone
+std::int64_t GetUTCSecondsFromDateTime(gs::data::DateTime time);
+// in UTC
+gs::data::DateTime GetDateTimeFromSeconds(std::int64_t seconds);
 gs::data::DateTime LocalFromTimeStamp(std::int64_t milliseconds);
-gs::data::DateTime ParseDateTime(std::string_view text); // "2024-02-29T07:05:00Z", as the SDK writes it, or only the day. The earliest date for what is none
+// "2024-02-29T07:05:00Z", as the SDK writes it, or only the day. The earliest date for what is none
+gs::data::DateTime ParseDateTime(std::string_view text);
 
 // When the device's clock shows what a UTC clock shows at `seconds`: for events that begin at the same hour everywhere.
 std::int64_t GetLocalTimeFromUTC(std::int64_t seconds);
 
-// What a countdown shows: "1d 2h", "01:00:00", "59:05". Lengths within a second of the last one asked for share its text.
+// What a countdown shows: "1d 2h", "01:00:00", "59:05". Lengths within a second of the last one asked for share its
+// text.
 std::string GetTimerString(double seconds);
 }

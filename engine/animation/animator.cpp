@@ -14,11 +14,16 @@ struct Animator::Layer {
     const Controller::Layer* states = nullptr;
     ClipStack clips;
     float weight = 1;
-    int state = 0;                 // the current one
-    std::uint32_t visit = 1;       // raised whenever a state begins
-    int toldState = -1;            // whose hooks have heard of it; -1: none yet
-    std::uint32_t toldVisit = 0;   // and of which visit
-    std::vector<HookList> hooks{}; // of each state
+    // the current one
+    int state = 0;
+    // raised whenever a state begins
+    std::uint32_t visit = 1;
+    // whose hooks have heard of it; -1: none yet
+    int toldState = -1;
+    // and of which visit
+    std::uint32_t toldVisit = 0;
+    // of each state
+    std::vector<HookList> hooks{};
 
     const Controller::State& State() const { return states->states[std::size_t(state)]; }
     double Share() const { return clips.Top()->position / clips.Top()->clip->Duration(); }
@@ -32,15 +37,19 @@ struct Animator::Layer {
 };
 
 struct Animator::Data {
-    std::shared_ptr<Controller> controller; // that all this was made for
+    // that all this was made for
+    std::shared_ptr<Controller> controller;
     std::vector<Layer> layers;
     std::vector<double> parameters;
     std::vector<ClipStack::Due> due;
-    std::vector<std::pair<int, HookList>> left; // of an exchanged controller: their "left" is still to come
-    std::vector<Layer> retired;                 // of exchanged controllers: one of their hooks may be running
+    // of an exchanged controller: their "left" is still to come
+    std::vector<std::pair<int, HookList>> left;
+    // of exchanged controllers: one of their hooks may be running
+    std::vector<Layer> retired;
     bool advancing = false;
     std::uint32_t timesHidden = 0;
-    std::uint32_t run = 0; // raised whenever all begins anew
+    // raised whenever all begins anew
+    std::uint32_t run = 0;
 
     void Begin() {
         run++;
@@ -67,7 +76,9 @@ void Animator::Describe(Fields& fields) {
 
 // ---- The controller
 
-static float LengthOf(const Controller::State& state) { return float(state.clip->Duration() / (state.speed > 0 ? double(state.speed) : 1)); }
+static float LengthOf(const Controller::State& state) {
+    return float(state.clip->Duration() / (state.speed > 0 ? double(state.speed) : 1));
+}
 
 Animator::Data& Animator::Ready() const {
     Data& data = *_data;
@@ -97,7 +108,8 @@ Animator::Data& Animator::Ready() const {
     }
     data.Begin();
     for (std::size_t i = 0; i < old.size(); i++)
-        if (old[i].toldState >= 0) data.left.emplace_back(int(i), std::move(old[i].hooks[std::size_t(old[i].toldState)]));
+        if (old[i].toldState >= 0)
+            data.left.emplace_back(int(i), std::move(old[i].hooks[std::size_t(old[i].toldState)]));
     if (data.advancing) std::ranges::move(old, std::back_inserter(data.retired));
     return data;
 }
@@ -138,7 +150,9 @@ void Animator::Ask(std::string_view state, int index, double start, float fadeSe
     layer->Enter(found, start > 0 ? start * layer->states->states[std::size_t(found)].clip->Duration() : 0, fade);
 }
 void Animator::Play(std::string_view state, int layer, float start) { Ask(state, layer, double(start), 0, 0); }
-void Animator::CrossFade(std::string_view state, float shareOfLength, int layer, float start) { Ask(state, layer, double(start), 0, shareOfLength); }
+void Animator::CrossFade(std::string_view state, float shareOfLength, int layer, float start) {
+    Ask(state, layer, double(start), 0, shareOfLength);
+}
 void Animator::CrossFadeSeconds(std::string_view state, float seconds, int layer, float startSeconds) {
     Layer* found = LayerAt(layer);
     int next = found && startSeconds > 0 ? found->states->Find(state) : -1;
@@ -176,14 +190,16 @@ void Animator::SetLayerWeight(int layer, float weight) {
 double* Animator::Parameter(std::string_view name, ParameterKind kind) const {
     Data& data = Ready();
     for (std::size_t i = 0; i < data.parameters.size(); i++)
-        if (auto& parameter = _controller->Parameters()[i]; parameter.name == name) return parameter.kind == kind ? &data.parameters[i] : nullptr;
+        if (auto& parameter = _controller->Parameters()[i]; parameter.name == name)
+            return parameter.kind == kind ? &data.parameters[i] : nullptr;
     return nullptr;
 }
 void Animator::SetParameter(std::string_view name, ParameterKind kind, double value) {
     if (double* found = Parameter(name, kind)) *found = value;
 }
 bool Animator::HasParameter(std::string_view name) const {
-    return _controller && std::ranges::any_of(_controller->Parameters(), [&](auto& parameter) { return parameter.name == name; });
+    return _controller &&
+           std::ranges::any_of(_controller->Parameters(), [&](auto& parameter) { return parameter.name == name; });
 }
 void Animator::SetBool(std::string_view name, bool value) { SetParameter(name, ParameterKind::Bool, value); }
 void Animator::SetInt(std::string_view name, int value) { SetParameter(name, ParameterKind::Int, value); }
@@ -222,7 +238,8 @@ bool Animator::Holds(const Controller::Transition& transition) const {
 
 bool Animator::GoesOn(std::uint32_t run) const { return _data->run == run && !Doomed() && ActiveAndEnabled(); }
 
-template <class List> bool Animator::Tell(const List& hooks, int layer, void (StateHook::*hook)(Animator&, int), std::uint32_t run) {
+template <class List>
+bool Animator::Tell(const List& hooks, int layer, void (StateHook::*hook)(Animator&, int), std::uint32_t run) {
     for (auto& each : hooks) {
         Guard("a state hook", [&] { ((*each).*hook)(*this, layer); });
         if (!GoesOn(run)) return false;
@@ -260,7 +277,8 @@ const Controller::Transition* Animator::NextTransition(const Layer& layer, doubl
             if ((found ? wait < seconds : wait <= seconds) && Holds(transition)) found = &transition, seconds = wait;
         }
     };
-    look(layer.states->fromAny, layer.state); // which would begin again and again
+    // which would begin again and again
+    look(layer.states->fromAny, layer.state);
     look(layer.State().transitions, -1);
     return found;
 }
@@ -281,12 +299,14 @@ bool Animator::AdvanceLayer(int index, double seconds, std::uint32_t run) {
 
     for (int changes = 0; layer.toldVisit == layer.visit; changes++) {
         double step = seconds;
-        const Controller::Transition* next = changes < 16 ? NextTransition(layer, step) : nullptr; // a circle of moments would never end
+        // a circle of moments would never end
+        const Controller::Transition* next = changes < 16 ? NextTransition(layer, step) : nullptr;
         layer.clips.AdvanceTop(step, data.due, next ? double(next->after) * layer.State().clip->Duration() : 0);
         seconds -= step;
         if (!raise()) return false;
         if (!next || layer.toldVisit != layer.visit) break;
-        if (!Holds(*next)) continue; // an event has changed its mind
+        // an event has changed its mind
+        if (!Holds(*next)) continue;
         for (auto& condition : next->when)
             if (_controller->Parameters()[std::size_t(condition.parameter)].kind == ParameterKind::Trigger)
                 data.parameters[std::size_t(condition.parameter)] = 0;
@@ -313,8 +333,10 @@ bool Animator::AdvanceLayers(double seconds) {
 
 void Animator::Advance(float seconds) {
     Data& data = Ready();
-    if (std::exchange(data.advancing, true)) return; // a hook of its own asks for it
-    auto controller = data.controller;               // callbacks may exchange it
+    // a hook of its own asks for it
+    if (std::exchange(data.advancing, true)) return;
+    // callbacks may exchange it
+    auto controller = data.controller;
     if (AdvanceLayers(std::max(0., double(seconds) * double(Speed)))) {
         _rig.Begin();
         for (std::size_t i = 0; i < data.layers.size(); i++) {

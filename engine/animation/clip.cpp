@@ -25,7 +25,9 @@ struct ClipReader {
     Clip& clip;
     std::string_view file;
 
-    void Complain(const Json& at, const std::string& text) { Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text); }
+    void Complain(const Json& at, const std::string& text) {
+        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
+    }
 
     void Read(const Json& json) {
         if (json.kind != Json::Object) return Complain(json, "expected a clip in { }");
@@ -42,7 +44,8 @@ struct ClipReader {
         if (key == "name" || key == "length" || key == "loop") return;
         if (key == "moves") {
             for (std::size_t i = 0; i < part.keys.size(); i++)
-                for (std::size_t n = 0; n < part.items[i].keys.size(); n++) ReadTrack(part.keys[i], part.items[i].keys[n], part.items[i].items[n]);
+                for (std::size_t n = 0; n < part.items[i].keys.size(); n++)
+                    ReadTrack(part.keys[i], part.items[i].keys[n], part.items[i].items[n]);
         } else if (key == "pictures") {
             for (std::size_t i = 0; i < part.keys.size(); i++)
                 for (auto& swap : part.items[i].items) ReadSwap(part.keys[i], swap);
@@ -55,39 +58,51 @@ struct ClipReader {
 
     void ReadTrack(const std::string& path, const std::string& field, const Json& keys) {
         Curve curve;
-        std::vector<bool> free; // keys whose tangents are ours to choose
+        // keys whose tangents are ours to choose
+        std::vector<bool> free;
         for (auto& key : keys.items) {
             auto& numbers = key.items;
             bool fits = numbers.size() == 2 || numbers.size() == 4;
             for (auto& number : numbers) fits &= number.kind == Json::Number;
             if (!fits) return Complain(key, "expected a key of a curve: [time, value]");
-            if (!curve.Keys.empty() && numbers[0].number <= curve.Keys.back().time) return Complain(key, "the keys of a curve are in the order of time");
+            if (!curve.Keys.empty() && numbers[0].number <= curve.Keys.back().time)
+                return Complain(key, "the keys of a curve are in the order of time");
             curve.Keys.push_back({float(numbers[0].number), float(numbers[1].number)});
-            if (numbers.size() == 4) curve.Keys.back().in = float(numbers[2].number), curve.Keys.back().out = float(numbers[3].number);
+            if (numbers.size() == 4)
+                curve.Keys.back().in = float(numbers[2].number), curve.Keys.back().out = float(numbers[3].number);
             free.push_back(numbers.size() == 2);
         }
         if (curve.Empty()) return Complain(keys, "expected a curve: [[time, value], ...]");
         Smooth(curve.Keys, free);
         if (field != "scale") return clip.Tracks.push_back({path, field, std::move(curve)});
-        for (auto axis : {"scale.x", "scale.y", "scale.z"}) clip.Tracks.push_back({path, axis, curve}); // as other clips may name them
+        // as other clips may name them
+        for (auto axis : {"scale.x", "scale.y", "scale.z"}) clip.Tracks.push_back({path, axis, curve});
     }
 
     // Tangents as an animator would draw them: flat where the value turns or rests, and never beyond the keys.
     // Where a loop closes, its last key goes on into its first.
     void Smooth(std::vector<Curve::Key>& keys, const std::vector<bool>& free) const {
-        auto slope = [&](std::size_t i) { return (keys[i + 1].value - keys[i].value) / (keys[i + 1].time - keys[i].time); };
-        auto between = [](float before, float after) { return before * after <= 0 ? 0 : 2 * before * after / (before + after); };
+        auto slope = [&](std::size_t i) {
+            return (keys[i + 1].value - keys[i].value) / (keys[i + 1].time - keys[i].time);
+        };
+        auto between = [](float before, float after) {
+            return before * after <= 0 ? 0 : 2 * before * after / (before + after);
+        };
         std::size_t last = keys.size() - 1;
-        bool closes = clip.Looping && last > 0 && keys[0].value == keys[last].value && keys[0].time <= 0 && keys[last].time >= clip.Length;
+        bool closes = clip.Looping && last > 0 && keys[0].value == keys[last].value && keys[0].time <= 0 &&
+                      keys[last].time >= clip.Length;
         for (std::size_t i = 0; i <= last; i++) {
             if (!free[i]) continue;
             bool isEnd = i == 0 || i == last;
-            keys[i].in = keys[i].out = !isEnd ? between(slope(i - 1), slope(i)) : closes ? between(slope(last - 1), slope(0)) : 0;
+            keys[i].in = keys[i].out = !isEnd   ? between(slope(i - 1), slope(i))
+                                       : closes ? between(slope(last - 1), slope(0))
+                                                : 0;
         }
     }
 
     void ReadSwap(const std::string& path, const Json& swap) {
-        if (swap.items.size() != 2 || swap.items[0].kind != Json::Number) return Complain(swap, "expected [time, picture]");
+        if (swap.items.size() != 2 || swap.items[0].kind != Json::Number)
+            return Complain(swap, "expected [time, picture]");
         Clip::Swap made{float(swap.items[0].number), path, nullptr};
         ReadValue(&made.picture, KindOf<std::shared_ptr<Picture>>::kind, swap.items[1], file);
         clip.Swaps.push_back(std::move(made));
@@ -97,7 +112,8 @@ struct ClipReader {
         Clip::Event event;
         ReadValue(&event, KindOf<Clip::Event>::kind, json, file, UnknownKeys::Report);
         if (event.operation.empty()) return Complain(json, "an event needs an operation");
-        if (!(event.time >= 0 && event.time <= clip.Length)) Complain(json, "the event is outside the clip"), event.time = clip.Length;
+        if (!(event.time >= 0 && event.time <= clip.Length))
+            Complain(json, "the event is outside the clip"), event.time = clip.Length;
         clip.Events.push_back(std::move(event));
     }
 };
@@ -110,8 +126,9 @@ std::shared_ptr<Clip> Clip::Read(const Json& json, std::string name, std::string
     return clip;
 }
 
-static const AssetLoader clips(typeid(Clip), ".clip", [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
-    std::string_view name = file.substr(file.rfind('/') + 1);
-    return Clip::Read(Json::Parse(bytes, file), std::string(name.substr(0, name.rfind('.'))), file);
-});
+static const AssetLoader
+    clips(typeid(Clip), ".clip", [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
+        std::string_view name = file.substr(file.rfind('/') + 1);
+        return Clip::Read(Json::Parse(bytes, file), std::string(name.substr(0, name.rfind('.'))), file);
+    });
 }

@@ -8,36 +8,45 @@ namespace engine {
 
 struct Json;
 
-// A movement as data (.clip): curves on the parts of a figure, pictures that are exchanged, and events. A stand-in needs no more than a length.
-// docs/figures-and-sounds.md says how to write one.
+// A movement as data (.clip): curves on the parts of a figure, pictures that are exchanged, and events. A stand-in
+// needs no more than a length. docs/figures-and-sounds.md says how to write one.
 class Clip : public Asset {
 public:
     struct Track {
-        std::string path, field; // "Body/Head", "angles.z" or "Sprite.Tint.a"
+        // "Body/Head", "angles.z" or "Sprite.Tint.a"
+        std::string path, field;
         Curve curve;
     };
     struct Event {
         float time = 0;
-        std::string operation; // called on the object that plays the clip
+        // called on the object that plays the clip
+        std::string operation;
         Argument argument;
         void Describe(Fields& fields);
     };
-    struct Swap { // from this time on the part shows another picture: mouths, eyes
+    // from this time on the part shows another picture: mouths, eyes
+    struct Swap {
         float time = 0;
         std::string path;
-        std::shared_ptr<Picture> picture; // none: nothing
+        // none: nothing
+        std::shared_ptr<Picture> picture;
     };
-    std::string Name; // the file's, or what a controller calls it
+    // the file's, or what a controller calls it
+    std::string Name;
     float Length = 1;
     bool Looping = false;
     std::vector<Track> Tracks;
-    std::vector<Event> Events; // by time
-    std::vector<Swap> Swaps;   // by time
+    // by time
+    std::vector<Event> Events;
+    // by time
+    std::vector<Swap> Swaps;
 
     // What doesn't fit is logged with file and line, and the rest is read.
     static std::shared_ptr<Clip> Read(const Json& json, std::string name, std::string_view file);
 
-    double Duration() const { return std::max(Length, 0.001f); } // never zero
-    float At(double position) const;                             // the time inside the clip, for a position in seconds since its start
+    // never zero
+    double Duration() const { return std::max(Length, 0.001f); }
+    // the time inside the clip, for a position in seconds since its start
+    float At(double position) const;
 };
 }

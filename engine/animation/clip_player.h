@@ -8,21 +8,30 @@ class ClipPlayer : public ClipPlaying {
 public:
     void Describe(Fields& fields) override;
     std::vector<std::shared_ptr<Clip>> Clips;
-    std::string Default; // empty: the first
+    // empty: the first
+    std::string Default;
     bool PlayOnStart = true;
-    float Speed = 1;                       // 0 holds the picture
-    void Play(std::string_view clip = {}); // from its beginning; the default one without a name, nothing for an unknown one
+    // 0 holds the picture
+    float Speed = 1;
+    // from its beginning; the default one without a name, nothing for an unknown one
+    void Play(std::string_view clip = {});
     void CrossFade(std::string_view clip, float seconds);
-    void Stop();          // the picture stays
-    void Rewind();        // the clip that plays, or has played last, to its beginning
-    bool Playing() const; // false once a clip that doesn't loop has reached its end
+    // the picture stays
+    void Stop();
+    // the clip that plays, or has played last, to its beginning
+    void Rewind();
+    // false once a clip that doesn't loop has reached its end
+    bool Playing() const;
     bool Has(std::string_view clip) const { return Find(clip) != nullptr; }
-    float LengthOf(std::string_view clip) const; // 0: unknown
-    void Advance(float seconds) override;        // for the frame loop
+    // 0: unknown
+    float LengthOf(std::string_view clip) const;
+    // for the frame loop
+    void Advance(float seconds) override;
     void OnEnabled() override;
 
 private:
-    void PlayDefault() { Play(); } // for bindings
+    // for bindings
+    void PlayDefault() { Play(); }
     std::shared_ptr<Clip> Find(std::string_view clip) const;
     ClipStack _clips;
     std::vector<ClipStack::Due> _due;

@@ -6,28 +6,33 @@
 
 namespace engine {
 
-static constexpr std::size_t MostPlaying = 4; // more fades at a time can't be told apart
+// more fades at a time can't be told apart
+static constexpr std::size_t MostPlaying = 4;
 
 void ClipStack::Start(std::shared_ptr<Clip> clip, double position, float speed, float fadeSeconds) {
-    if (!_playing.empty() && _playing.back().isNew) _playing.pop_back(); // nobody has seen it
-    if (!(fadeSeconds > 0)) // what time has not reached in this frame may have events up to this very moment, so it goes later
+    // nobody has seen it
+    if (!_playing.empty() && _playing.back().isNew) _playing.pop_back();
+    // what time has not reached in this frame may have events up to this very moment, so it goes later
+    if (!(fadeSeconds > 0))
         std::erase_if(_playing, [](const Playing& playing) { return playing.moved == Time->Frame(); });
     if (_playing.size() == MostPlaying) _playing.erase(_playing.begin());
     _playing.reserve(MostPlaying);
     _playing.push_back({std::move(clip), position, speed, fadeSeconds, 0, true, Time->Frame()});
 }
 
-// An event belongs to the moment of its time in each loop. Every frame compares the same moments with where the last one ended,
-// so none is lost or raised twice.
+// An event belongs to the moment of its time in each loop. Every frame compares the same moments with where the last
+// one ended, so none is lost or raised twice.
 static void AddEvents(const ClipStack::Playing& playing, double from, double to, std::vector<ClipStack::Due>& due) {
     auto& clip = *playing.clip;
     if (clip.Events.empty()) return;
     double length = clip.Duration();
-    double first = clip.Looping ? std::max(std::floor(from / length) - 1, 0.0) : 0, last = clip.Looping ? std::floor(to / length) : 0;
+    double first = clip.Looping ? std::max(std::floor(from / length) - 1, 0.0) : 0,
+           last = clip.Looping ? std::floor(to / length) : 0;
     for (double loop = first; loop <= last; loop++)
         for (auto& event : clip.Events) {
             double moment = loop * length + event.time;
-            if ((moment > from || (playing.isNew && moment == from)) && moment <= to) due.push_back({playing.clip, &event});
+            if ((moment > from || (playing.isNew && moment == from)) && moment <= to)
+                due.push_back({playing.clip, &event});
         }
 }
 
@@ -35,7 +40,8 @@ void ClipStack::Advance(Playing& playing, double seconds, std::vector<Due>& due,
     if (playing.asked == Time->Frame()) seconds = 0;
     double from = playing.position;
     double step = seconds * double(playing.speed);
-    if (step > 0) playing.position += std::min(step, 1000 * playing.clip->Duration()); // a speed may be endless
+    // a speed may be endless
+    if (step > 0) playing.position += std::min(step, 1000 * playing.clip->Duration());
     playing.position = std::max(playing.position, atLeast);
     playing.faded += float(seconds);
     AddEvents(playing, from, playing.position, due);
@@ -44,7 +50,8 @@ void ClipStack::Advance(Playing& playing, double seconds, std::vector<Due>& due,
 }
 void ClipStack::AdvanceCovered(double seconds, std::vector<Due>& due, bool onlyNewest) {
     std::size_t top = _playing.size() - 1;
-    for (std::size_t i = onlyNewest && top > 0 ? top - 1 : 0; i + 1 < _playing.size(); i++) Advance(_playing[i], seconds, due);
+    for (std::size_t i = onlyNewest && top > 0 ? top - 1 : 0; i + 1 < _playing.size(); i++)
+        Advance(_playing[i], seconds, due);
 }
 void ClipStack::AdvanceTop(double seconds, std::vector<Due>& due, double atLeast) {
     if (_playing.empty()) return;
@@ -59,7 +66,8 @@ void ClipStack::Wait() {
 }
 
 void ClipStack::Pose(Rig& rig, SceneObject& figure) const {
-    for (auto& playing : _playing) rig.Add(playing.clip, playing.position, &playing == &_playing[0] ? 1 : playing.Weight(), figure);
+    for (auto& playing : _playing)
+        rig.Add(playing.clip, playing.position, &playing == &_playing[0] ? 1 : playing.Weight(), figure);
 }
 
 void ClipStack::Raise(std::vector<Due>& due, Ref<Component> player) {
@@ -75,7 +83,8 @@ void ClipStack::Raise(std::vector<Due>& due, Ref<Component> player) {
 namespace {
 
 struct Players {
-    std::vector<Ref<ClipPlaying>> active, walk; // active ones in the order of their objects
+    // active ones in the order of their objects
+    std::vector<Ref<ClipPlaying>> active, walk;
 };
 Global<Players> players;
 
@@ -83,13 +92,15 @@ const FrameStep animation(Phase::Animation, 100, [] {
     auto& walk = players->walk;
     walk = players->active;
     for (auto& player : walk)
-        if (player && !player->Doomed() && player->ActiveAndEnabled()) Guard("an animation", [&] { player->Advance(Time->FrameTime()); });
+        if (player && !player->Doomed() && player->ActiveAndEnabled())
+            Guard("an animation", [&] { player->Advance(Time->FrameTime()); });
 });
 }
 
 void ClipPlaying::OnEnabled() {
     auto& active = players->active;
-    auto after = std::ranges::upper_bound(active, Object().Id(), {}, [](const Ref<ClipPlaying>& player) { return player ? player->Object().Id() : 0; });
+    auto after = std::ranges::upper_bound(
+        active, Object().Id(), {}, [](const Ref<ClipPlaying>& player) { return player ? player->Object().Id() : 0; });
     active.insert(after, this);
 }
 void ClipPlaying::OnDisabled() { std::erase(players->active, Ref<ClipPlaying>(this)); }

@@ -3,21 +3,28 @@
 
 namespace engine {
 
-// What one layer of a figure shows: a clip, and below it those that it still covers by a cross-fade. They all go on, with their events.
+// What one layer of a figure shows: a clip, and below it those that it still covers by a cross-fade. They all go on,
+// with their events.
 class ClipStack {
 public:
     struct Playing {
         std::shared_ptr<Clip> clip;
-        double position = 0; // seconds since its start; keeps growing over loops
+        // seconds since its start; keeps growing over loops
+        double position = 0;
         float speed = 1;
-        float fade = 0, faded = 0; // seconds
-        bool isNew = true;         // its first picture has not been seen yet
-        std::int64_t asked = 0;    // the frame in which somebody asked for it; its time begins with the next one
-        std::int64_t moved = 0;    // the frame in which time last went on for it
+        // seconds
+        float fade = 0, faded = 0;
+        // its first picture has not been seen yet
+        bool isNew = true;
+        // the frame in which somebody asked for it; its time begins with the next one
+        std::int64_t asked = 0;
+        // the frame in which time last went on for it
+        std::int64_t moved = 0;
         float Weight() const { return faded < fade ? faded / fade : 1; }
         bool HasRunOut() const { return !clip->Looping && position >= clip->Duration(); }
     };
-    struct Due { // an event whose time has come
+    // an event whose time has come
+    struct Due {
         std::shared_ptr<Clip> clip;
         const Clip::Event* event;
     };
@@ -28,18 +35,23 @@ public:
     const Playing* Top() const { return _playing.empty() ? nullptr : &_playing.back(); }
     bool Fading() const { return _playing.size() > 1 && _playing.back().Weight() < 1; }
 
-    // Both add each event that the time goes over, once. The covered clips come first: what they still raise belongs before the top one's beginning.
+    // Both add each event that the time goes over, once. The covered clips come first: what they still raise belongs
+    // before the top one's beginning.
     void AdvanceCovered(double seconds, std::vector<Due>& due, bool onlyNewest = false);
-    void AdvanceTop(double seconds, std::vector<Due>& due, double atLeast = 0); // exactly to a position that the seconds lead to
-    void Wait();                                                                // what nobody has seen yet begins now
+    // exactly to a position that the seconds lead to
+    void AdvanceTop(double seconds, std::vector<Due>& due, double atLeast = 0);
+    // what nobody has seen yet begins now
+    void Wait();
     void Pose(Rig& rig, SceneObject& figure) const;
 
-    // Raises them on the object, for as long as the player of the clips is active. What they call may change everything.
+    // Raises them on the object, for as long as the player of the clips is active. What they call may change
+    // everything.
     static void Raise(std::vector<Due>& due, Ref<Component> player);
 
 private:
     static void Advance(Playing& playing, double seconds, std::vector<Due>& due, double atLeast = 0);
-    std::vector<Playing> _playing; // the newest last
+    // the newest last
+    std::vector<Playing> _playing;
 };
 
 // For animators and clip players: takes them into phase 7 while they are active.

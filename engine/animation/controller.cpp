@@ -22,34 +22,44 @@ struct ControllerReader {
     Controller& controller;
     std::string_view file;
 
-    void Complain(const Json& at, const std::string& text) { Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text); }
-    template <class T> void ReadAs(T& value, const Json& json) { ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report); }
+    void Complain(const Json& at, const std::string& text) {
+        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
+    }
+    template <class T> void ReadAs(T& value, const Json& json) {
+        ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report);
+    }
 
     void Read(const Json& json) {
         if (auto* parameters = json.Find("parameters"))
-            for (std::size_t i = 0; i < parameters->keys.size(); i++) ReadParameter(parameters->keys[i], parameters->items[i]);
+            for (std::size_t i = 0; i < parameters->keys.size(); i++)
+                ReadParameter(parameters->keys[i], parameters->items[i]);
         for (std::size_t i = 0; i < json.keys.size(); i++) {
             auto& key = json.keys[i];
-            if (key != "parameters" && key != "layers" && !IsOfLayer(key)) Complain(json.items[i], "a controller has no '" + key + "'");
+            if (key != "parameters" && key != "layers" && !IsOfLayer(key))
+                Complain(json.items[i], "a controller has no '" + key + "'");
         }
         ReadLayer("Base", json);
         if (auto* layers = json.Find("layers"))
             for (std::size_t i = 0; i < layers->keys.size(); i++) {
                 for (std::size_t n = 0; n < layers->items[i].keys.size(); n++)
-                    if (auto& key = layers->items[i].keys[n]; !IsOfLayer(key)) Complain(layers->items[i].items[n], "a layer has no '" + key + "'");
+                    if (auto& key = layers->items[i].keys[n]; !IsOfLayer(key))
+                        Complain(layers->items[i].items[n], "a layer has no '" + key + "'");
                 ReadLayer(layers->keys[i], layers->items[i]);
             }
         for (auto& layer : controller._layers)
             for (auto& state : layer.states) controller._clips.push_back(state.clip);
     }
-    static bool IsOfLayer(std::string_view key) { return key == "states" || key == "start" || key == "fromAny" || key == "weight"; }
+    static bool IsOfLayer(std::string_view key) {
+        return key == "states" || key == "start" || key == "fromAny" || key == "weight";
+    }
 
     void ReadParameter(const std::string& name, const Json& json) {
         using enum ParameterKind;
         if (json.kind == Json::Bool)
             controller._parameters.push_back({name, Bool, double(json.boolean)});
         else if (json.kind == Json::Number)
-            controller._parameters.push_back({name, json.text.find_first_of(".eE") == json.text.npos ? Int : Float, json.number});
+            controller._parameters.push_back(
+                {name, json.text.find_first_of(".eE") == json.text.npos ? Int : Float, json.number});
         else if (json.kind == Json::Text && json.text == "trigger")
             controller._parameters.push_back({name, Trigger});
         else
@@ -90,7 +100,8 @@ struct ControllerReader {
                 ReadAs(state.clip, part);
             else if (key == "clip")
                 state.clip = Clip::Read(part, state.name, file);
-            else if (key == "length") // a stand-in
+            // a stand-in
+            else if (key == "length")
                 state.clip = StandIn(state.name), ReadAs(state.clip->Length, part);
             else if (key == "speed")
                 ReadAs(state.speed, part);
@@ -101,7 +112,8 @@ struct ControllerReader {
             else
                 Complain(part, "a state has no '" + key + "'");
         }
-        if (!state.clip) state.clip = StandIn(state.name); // the flow of the game goes on without it
+        // the flow of the game goes on without it
+        if (!state.clip) state.clip = StandIn(state.name);
     }
 
     static std::shared_ptr<Clip> StandIn(const std::string& name) {
@@ -170,16 +182,18 @@ struct ControllerReader {
         }
         auto& parameters = controller._parameters;
         auto found = std::ranges::find(parameters, Trimmed(text), &Controller::Parameter::name);
-        if (found == parameters.end()) return Complain(json, "there is no parameter '" + std::string(Trimmed(text)) + "'"), false;
+        if (found == parameters.end())
+            return Complain(json, "there is no parameter '" + std::string(Trimmed(text)) + "'"), false;
         condition.parameter = int(found - parameters.begin());
         transition.when.push_back(condition);
         return true;
     }
 };
 
-static const AssetLoader controllers(typeid(Controller), ".controller", [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
-    auto controller = std::make_shared<Controller>();
-    ControllerReader{*controller, file}.Read(Json::Parse(bytes, file));
-    return controller;
-});
+static const AssetLoader controllers(typeid(Controller), ".controller",
+                                     [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
+                                         auto controller = std::make_shared<Controller>();
+                                         ControllerReader{*controller, file}.Read(Json::Parse(bytes, file));
+                                         return controller;
+                                     });
 }

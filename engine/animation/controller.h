@@ -6,19 +6,25 @@ namespace engine {
 class Animator;
 class Type;
 
-// Hears a state of a controller. A registered class with fields that the controller file sets; one instance per animator and state.
+// Hears a state of a controller. A registered class with fields that the controller file sets; one instance per
+// animator and state.
 class StateHook : public Owner {
 public:
     virtual ~StateHook() = default;
     virtual void Describe(Fields&) {}
-    virtual void OnEntered(Animator&, int) {} // with the layer
-    virtual void OnUpdated(Animator&, int) {} // in each later frame, once time has gone on
-    virtual void OnLeft(Animator&, int) {}    // once, whenever another state takes over, also in mid-clip
+    // with the layer
+    virtual void OnEntered(Animator&, int) {}
+    // in each later frame, once time has gone on
+    virtual void OnUpdated(Animator&, int) {}
+    // once, whenever another state takes over, also in mid-clip
+    virtual void OnLeft(Animator&, int) {}
 
     // Its own state. The animator's present one may be another already: any hook can ask for one.
     const std::string& StateName() const { return _state; }
-    float StateLength() const { return _length; }     // in seconds
-    float StatePosition() const { return _position; } // in lengths; keeps growing over loops
+    // in seconds
+    float StateLength() const { return _length; }
+    // in lengths; keeps growing over loops
+    float StatePosition() const { return _position; }
 
 private:
     friend class Animator;
@@ -35,7 +41,8 @@ public:
     struct Parameter {
         std::string name;
         ParameterKind kind = ParameterKind::Bool;
-        double value = 0; // at first
+        // at first
+        double value = 0;
     };
     struct Condition {
         int parameter = 0;
@@ -44,31 +51,39 @@ public:
     };
     struct Transition {
         int to = 0;
-        float after = 0; // not before this position, in lengths
-        float fade = 0;  // seconds
+        // not before this position, in lengths
+        float after = 0;
+        // seconds
+        float fade = 0;
         std::vector<Condition> when;
     };
     struct Hook {
         const Type* type = nullptr;
-        std::shared_ptr<StateHook> authored;         // with the fields of the file
-        std::unique_ptr<StateHook> MakeCopy() const; // for one animator
+        // with the fields of the file
+        std::shared_ptr<StateHook> authored;
+        // for one animator
+        std::unique_ptr<StateHook> MakeCopy() const;
     };
     struct State {
         std::string name;
         std::shared_ptr<Clip> clip;
         float speed = 1;
         std::vector<Hook> hooks;
-        std::vector<Transition> transitions; // the first that fits is taken
+        // the first that fits is taken
+        std::vector<Transition> transitions;
     };
     struct Layer {
         std::string name;
-        float weight = 1; // how much it covers those before it
+        // how much it covers those before it
+        float weight = 1;
         int start = 0;
         std::vector<State> states;
         std::vector<Transition> fromAny;
-        int Find(std::string_view state) const; // -1: it has no such state
+        // -1: it has no such state
+        int Find(std::string_view state) const;
     };
-    const std::vector<std::shared_ptr<Clip>>& Clips() const { return _clips; } // one for each state, in order; equal names occur
+    // one for each state, in order; equal names occur
+    const std::vector<std::shared_ptr<Clip>>& Clips() const { return _clips; }
     const std::vector<Parameter>& Parameters() const { return _parameters; }
     const std::vector<Layer>& Layers() const { return _layers; }
 

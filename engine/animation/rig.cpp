@@ -28,7 +28,8 @@ std::string_view UpToDot(std::string_view& text) {
 template <class T> float Read(const void* place) { return float(*static_cast<const T*>(place)); }
 template <class T> void Write(void* place, float number) {
     double whole = std::nearbyint(double(number));
-    if (whole >= double(std::numeric_limits<T>::min()) && whole <= double(std::numeric_limits<T>::max())) *static_cast<T*>(place) = T(whole);
+    if (whole >= double(std::numeric_limits<T>::min()) && whole <= double(std::numeric_limits<T>::max()))
+        *static_cast<T*>(place) = T(whole);
 }
 }
 
@@ -46,12 +47,16 @@ float Rig::Channel::Get() const {
     }
     if (type->group == Kind::Bool) return Read<bool>(place);
     if (type->group != Kind::Int && type->group != Kind::Enum) return Read<float>(place);
-    return type->size == 4 ? Read<std::int32_t>(place) : type->size == 2 ? Read<std::int16_t>(place) : Read<std::int8_t>(place);
+    return type->size == 4   ? Read<std::int32_t>(place)
+           : type->size == 2 ? Read<std::int16_t>(place)
+                             : Read<std::int8_t>(place);
 }
 
 bool Rig::Channel::Differs(float number) const {
     float now = Get();
-    return what == Angles ? std::abs(DeltaAngle(now, number)) > 1e-4f : what == Active ? (now > 0) != (number >= 0.5f) : now != number;
+    return what == Angles   ? std::abs(DeltaAngle(now, number)) > 1e-4f
+           : what == Active ? (now > 0) != (number >= 0.5f)
+                            : now != number;
 }
 
 void Rig::Channel::Set(float number) const {
@@ -69,7 +74,9 @@ void Rig::Channel::Set(float number) const {
     else if (type->group != Kind::Int && type->group != Kind::Enum)
         *static_cast<float*>(place) = number;
     else
-        type->size == 4 ? Write<std::int32_t>(place, number) : type->size == 2 ? Write<std::int16_t>(place, number) : Write<std::int8_t>(place, number);
+        type->size == 4   ? Write<std::int32_t>(place, number)
+        : type->size == 2 ? Write<std::int16_t>(place, number)
+                          : Write<std::int8_t>(place, number);
 }
 
 // ---- Binding
@@ -101,7 +108,8 @@ bool Rig::FindField(Channel& channel, std::string_view field) {
         const Kind& kind = *found->kind;
         std::string_view parts = kind.group == Kind::Color ? "rgba" : "xyzw";
         bool hasParts = kind.group == Kind::Color || (kind.group >= Kind::Vector2 && kind.group <= Kind::Vector4);
-        bool isNumber = kind.group == Kind::Bool || kind.group == Kind::Int || kind.group == Kind::Enum || kind.group == Kind::Float;
+        bool isNumber = kind.group == Kind::Bool || kind.group == Kind::Int || kind.group == Kind::Enum ||
+                        kind.group == Kind::Float;
         auto part = hasParts && field.size() == 1 ? parts.find(field[0]) : parts.npos;
         if (hasParts ? part * sizeof(float) >= kind.size : !isNumber || !field.empty() || kind.size > 4) return false;
         channel.component = component;
@@ -133,7 +141,8 @@ int Rig::BindSwap(const Clip& clip, const Clip::Swap& swap, SceneObject& figure)
             if (!component->GetType().Is(typeid(Renderer))) continue;
             for (auto& field : component->GetType().AllFields())
                 if (field.kind->group == Kind::Asset && *field.kind->info == typeid(Picture)) {
-                    _faces.push_back({swap.path, component, static_cast<std::shared_ptr<Picture>*>(field.In(component.Get()))});
+                    _faces.push_back(
+                        {swap.path, component, static_cast<std::shared_ptr<Picture>*>(field.In(component.Get()))});
                     return int(_faces.size()) - 1;
                 }
         }
@@ -174,20 +183,25 @@ void Rig::Add(const std::shared_ptr<Clip>& clip, double position, float weight, 
     for (int face : bound.faces)
         if (face >= 0) _faces[std::size_t(face)].used = true, _faces[std::size_t(face)].shown = nullptr;
     for (std::size_t i = 0; i < bound.faces.size(); i++)
-        if (bound.faces[i] >= 0 && clip->Swaps[i].time <= time) _faces[std::size_t(bound.faces[i])].shown = &clip->Swaps[i].picture;
+        if (bound.faces[i] >= 0 && clip->Swaps[i].time <= time)
+            _faces[std::size_t(bound.faces[i])].shown = &clip->Swaps[i].picture;
 }
 
 void Rig::EndLayer(float weight) {
     for (auto& channel : _channels)
-        if (std::exchange(channel.inLayer, false)) channel.below = weight < 1 ? Lerp(channel.below, channel.value, weight) : channel.value;
+        if (std::exchange(channel.inLayer, false))
+            channel.below = weight < 1 ? Lerp(channel.below, channel.value, weight) : channel.value;
 }
 
 void Rig::Apply() {
-    for (std::size_t i = 0; i < _channels.size(); i++) { // switching a part on or off runs hooks, which may exchange all of this
+    // switching a part on or off runs hooks, which may exchange all of this
+    for (std::size_t i = 0; i < _channels.size(); i++) {
         Channel channel = _channels[i];
         if (!channel.moved || !channel.Alive()) continue;
         _channels[i].moved = channel.used;
-        float value = channel.what <= Angles ? channel.rest + channel.below : channel.what == Scale ? channel.rest * channel.below : channel.below;
+        float value = channel.what <= Angles  ? channel.rest + channel.below
+                      : channel.what == Scale ? channel.rest * channel.below
+                                              : channel.below;
         if (channel.Differs(value)) channel.Set(value);
     }
     for (auto& face : _faces) {
@@ -217,7 +231,8 @@ static Component* InCopy(SceneObject& copy, const SceneObject& original, const R
     return place < copied.size() ? copied[place].Get() : nullptr;
 }
 template <class T> static T* Moved(T* place, const Component& from, Component& to) {
-    return reinterpret_cast<T*>(reinterpret_cast<char*>(&to) + (reinterpret_cast<char*>(place) - reinterpret_cast<const char*>(&from)));
+    return reinterpret_cast<T*>(reinterpret_cast<char*>(&to) +
+                                (reinterpret_cast<char*>(place) - reinterpret_cast<const char*>(&from)));
 }
 
 void Rig::UndoInCopy(SceneObject& copy, const SceneObject& original) const {
@@ -229,11 +244,13 @@ void Rig::UndoInCopy(SceneObject& copy, const SceneObject& original) const {
         else
             channel.object = InCopy(copy, original, *channel.object);
         if (!channel.Alive()) continue;
-        if (channel.what == Value) channel.place = Moved(static_cast<char*>(channel.place), *component, *channel.component);
+        if (channel.what == Value)
+            channel.place = Moved(static_cast<char*>(channel.place), *component, *channel.component);
         channel.Set(channel.rest);
     }
     for (auto& face : _faces)
-        if (auto* component = face.moved ? InCopy(copy, original, face.component) : nullptr) *Moved(face.place, *face.component, *component) = face.rest;
+        if (auto* component = face.moved ? InCopy(copy, original, face.component) : nullptr)
+            *Moved(face.place, *face.component, *component) = face.rest;
 }
 
 void Rig::Release() {

@@ -4,9 +4,10 @@
 
 namespace engine {
 
-// The parts of one figure that its clips move. Each clip is bound to them once; then poses are mixed and applied without a search.
-// Positions and angles of a clip are added to where the part stands by itself, its scale multiplies, all other fields are taken as they are.
-// A part that no playing clip moves returns to where it stood, and is left alone from then on.
+// The parts of one figure that its clips move. Each clip is bound to them once; then poses are mixed and applied
+// without a search. Positions and angles of a clip are added to where the part stands by itself, its scale multiplies,
+// all other fields are taken as they are. A part that no playing clip moves returns to where it stood, and is left
+// alone from then on.
 class Rig {
 public:
     // A pose, from the lowest layer up. In a layer each clip covers those before it by its weight.
@@ -15,39 +16,49 @@ public:
     void EndLayer(float weight);
     void Apply();
 
-    void UndoInCopy(SceneObject& copy, const SceneObject& original) const; // the same parts of a copied tree stand where they do by themselves
-    void Release();                                                        // everything returns to where it stood; the clips are forgotten
+    // the same parts of a copied tree stand where they do by themselves
+    void UndoInCopy(SceneObject& copy, const SceneObject& original) const;
+    // everything returns to where it stood; the clips are forgotten
+    void Release();
 
 private:
     enum What : std::uint8_t { Position, Angles, Scale, Active, Value, OwnValue };
-    struct Channel { // one number of the figure
+    // one number of the figure
+    struct Channel {
         What what = Value;
         std::uint8_t axis = 0;
         Ref<SceneObject> object;
         Ref<Component> component;
-        const Kind* type = nullptr; // of the number in a component's field
-        void* place = nullptr;      // where it is in the component
-        std::string_view name;      // of a renderer's own value, as its clip writes it
+        // of the number in a component's field
+        const Kind* type = nullptr;
+        // where it is in the component
+        void* place = nullptr;
+        // of a renderer's own value, as its clip writes it
+        std::string_view name;
         float rest = 0, below = 0, value = 0;
         bool moved = false, inLayer = false, used = false;
 
         bool Alive() const { return what >= Value ? bool(component) : bool(object); }
         float Neutral() const { return what <= Angles ? 0 : what == Scale ? 1 : rest; }
         float Get() const;
-        bool Differs(float number) const; // from what the figure shows
+        // from what the figure shows
+        bool Differs(float number) const;
         void Set(float number) const;
     };
-    struct Face { // a part whose picture is exchanged
+    // a part whose picture is exchanged
+    struct Face {
         std::string path;
         Ref<Component> component;
         std::shared_ptr<Picture>* place = nullptr;
         std::shared_ptr<Picture> rest;
-        const std::shared_ptr<Picture>* shown = nullptr; // null: its own
+        // null: its own
+        const std::shared_ptr<Picture>* shown = nullptr;
         bool moved = false, used = false;
     };
     struct Bound {
         std::shared_ptr<Clip> clip;
-        std::vector<int> channels, faces; // of its tracks and swaps; -1: the figure has no such part
+        // of its tracks and swaps; -1: the figure has no such part
+        std::vector<int> channels, faces;
     };
     const Bound& Bind(const std::shared_ptr<Clip>& clip, SceneObject& figure);
     int BindTrack(const Clip& clip, const Clip::Track& track, SceneObject& figure);
@@ -55,7 +66,8 @@ private:
     static bool FindPose(Channel& channel, std::string_view field);
     static bool FindField(Channel& channel, std::string_view field);
 
-    std::vector<std::string> _names; // of the channels: "Body/Head:angles.z"
+    // of the channels: "Body/Head:angles.z"
+    std::vector<std::string> _names;
     std::vector<Channel> _channels;
     std::vector<Face> _faces;
     std::vector<Bound> _clips;

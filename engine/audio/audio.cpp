@@ -10,7 +10,8 @@
 namespace engine {
 
 static const Register<AudioSource> audioSource("AudioSource");
-static const FrameStep sounds(Phase::LateUpdate, 200, [] { // with all that this frame has changed
+// with all that this frame has changed
+static const FrameStep sounds(Phase::LateUpdate, 200, [] {
     if (Audio.Made()) Audio->Step();
 });
 
@@ -20,12 +21,18 @@ struct Playback {
     Ref<AudioSource> source;
     std::shared_ptr<Sound> sound;
     float ownVolume = 1;
-    bool beside = false;              // a single one beside what the source plays
-    double from = 0, position = 0;    // seconds of the sound: where it began, and where it was at the moment `last`
-    double last = 0;                  // of the audio clock; before that moment it is silent
-    float pitch = 1;                  // since then
-    bool begun = false, held = false; // held: paused
-    int output = 0;                   // of the device
+    // a single one beside what the source plays
+    bool beside = false;
+    // seconds of the sound: where it began, and where it was at the moment `last`
+    double from = 0, position = 0;
+    // of the audio clock; before that moment it is silent
+    double last = 0;
+    // since then
+    float pitch = 1;
+    // held: paused
+    bool begun = false, held = false;
+    // of the device
+    int output = 0;
 
     double At(double now) const { return held || now <= last ? position : position + (now - last) * double(pitch); }
     bool Loops() const { return !beside && source && source->Loop; }
@@ -67,7 +74,8 @@ struct Mixer::State : Owner {
         });
     }
 
-    void Silence(Playback& playback) { // until it goes on from there
+    // until it goes on from there
+    void Silence(Playback& playback) {
         device.Stop(std::exchange(playback.output, 0));
         playback.from = playback.position;
     }
@@ -75,18 +83,23 @@ struct Mixer::State : Owner {
         float pitch = playback.source->Pitch;
         bool loops = playback.Loops();
         if (!(pitch > 0)) return Silence(playback);
-        if (playback.output && !device.Has(playback.output)) playback.output = 0; // the device has vanished
+        // the device has vanished
+        if (playback.output && !device.Has(playback.output)) playback.output = 0;
         if (playback.output) {
             device.Change(playback.output, loudness, pitch, loops);
         } else {
-            bool isFresh = playback.position - playback.from < 0.15; // a frame late is better than without its beginning
+            // a frame late is better than without its beginning
+            bool isFresh = playback.position - playback.from < 0.15;
             double length = double(playback.sound->Length());
-            playback.output = device.Start(*playback.sound, float(std::fmod(isFresh ? playback.from : playback.position, length)), loudness, pitch, loops);
+            playback.output =
+                device.Start(*playback.sound, float(std::fmod(isFresh ? playback.from : playback.position, length)),
+                             loudness, pitch, loops);
         }
     }
 };
 
-Mixer::Mixer() : Groups{{"Master"}, {"Music", 1, false, 0}, {"Effects", 1, false, 0}}, _state(std::make_unique<State>()) {}
+Mixer::Mixer()
+    : Groups{{"Master"}, {"Music", 1, false, 0}, {"Effects", 1, false, 0}}, _state(std::make_unique<State>()) {}
 Mixer::~Mixer() = default;
 
 MixerGroup* Mixer::Find(std::string_view name) {
@@ -128,15 +141,18 @@ void Mixer::Step() {
         AudioSource* source = playback.source.Get();
         if (!source || playback.held || now < playback.last) continue;
         float loudness = LoudnessOf(*source) * playback.ownVolume;
-        if (!std::exchange(playback.begun, true) && Recording) Played.push_back({playback.sound->Path(), playback.last, loudness});
+        if (!std::exchange(playback.begun, true) && Recording)
+            Played.push_back({playback.sound->Path(), playback.last, loudness});
         playback.position = playback.At(now);
         if (double length = double(playback.sound->Length()); playback.Loops() && playback.position >= length) {
-            playback.position = std::fmod(playback.position, length); // once it no longer loops, this round is its last
+            // once it no longer loops, this round is its last
+            playback.position = std::fmod(playback.position, length);
             playback.from = -length;
         }
         playback.last = now;
         playback.pitch = std::max(source->Pitch, 0.f);
-        bool isCut = playback.sound->RingsOn() && !playback.Loops() && playback.position > double(playback.sound->Length()) - 0.05;
+        bool isCut = playback.sound->RingsOn() && !playback.Loops() &&
+                     playback.position > double(playback.sound->Length()) - 0.05;
         _state->Sync(playback, isCut ? 0 : loudness);
     }
     std::erase_if(_state->playbacks, [&](Playback& playback) {
@@ -186,7 +202,8 @@ void AudioSource::Pause() {
     if (!current || current->held) return;
     double now = Time->AudioTime();
     current->position = current->At(now);
-    current->last -= now; // what is still missing to its start, if that is to come
+    // what is still missing to its start, if that is to come
+    current->last -= now;
     current->held = true;
     Audio->_state->Silence(*current);
 }

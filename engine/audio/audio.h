@@ -11,7 +11,8 @@ public:
     std::string Name;
     float Volume = 1;
     bool Muted = false;
-    int Parent = -1; // its place in the mixer's list
+    // its place in the mixer's list
+    int Parent = -1;
 };
 
 // Plays one sound at a time. It goes by the audio clock, with a sound device or without one, so it always ends on time.
@@ -20,26 +21,34 @@ class AudioSource : public Component {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Sound> Clip;
-    float Volume = 1, Pitch = 1; // the pitch is its speed, too
+    // the pitch is its speed, too
+    float Volume = 1, Pitch = 1;
     bool Loop = false, Mute = false;
-    bool PlayOnStart = false; // and again whenever it is shown anew
+    // and again whenever it is shown anew
+    bool PlayOnStart = false;
     std::string Group = "Effects";
-    void Play(float delay = 0); // ends what it plays
+    // ends what it plays
+    void Play(float delay = 0);
     void PlayAt(double audioTime);
-    void PlayOnce(std::shared_ptr<Sound> sound, float volume = 1); // beside what plays
+    // beside what plays
+    void PlayOnce(std::shared_ptr<Sound> sound, float volume = 1);
     void Pause();
     void Resume();
     void Stop();
-    bool Playing() const;            // also while its start is still to come
-    float Position() const;          // seconds
-    void SetPosition(float seconds); // of what plays, else of the next start
+    // also while its start is still to come
+    bool Playing() const;
+    // seconds
+    float Position() const;
+    // of what plays, else of the next start
+    void SetPosition(float seconds);
     void OnStart() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     friend class Mixer;
-    void PlayNow() { Play(); } // for bindings
+    // for bindings
+    void PlayNow() { Play(); }
     struct Playback* Current() const;
     int _playback = 0;
     float _startAt = 0;
@@ -49,7 +58,8 @@ private:
 // What was played, for tests.
 struct PlayedSound {
     std::string path;
-    double time = 0; // of the audio clock, when it began
+    // of the audio clock, when it began
+    double time = 0;
     float volume = 1;
     bool operator==(const PlayedSound&) const = default;
 };
@@ -59,14 +69,20 @@ class Mixer {
 public:
     Mixer();
     ~Mixer();
-    std::vector<MixerGroup> Groups; // Master, Music, Effects
+    // Master, Music, Effects
+    std::vector<MixerGroup> Groups;
     MixerGroup* Find(std::string_view name);
-    std::vector<std::string> GroupsOf(std::string_view name) const; // the group itself, then all that it contains, in order
-    std::vector<PlayedSound> Played;                                // recorded while Recording
+    // the group itself, then all that it contains, in order
+    std::vector<std::string> GroupsOf(std::string_view name) const;
+    // recorded while Recording
+    std::vector<PlayedSound> Played;
     bool Recording = false;
-    bool HasDevice() const;                            // only a game in a window looks for one
-    void Prepare(const std::shared_ptr<Sound>& sound); // renders it in the background, once there is a device
-    void Step();                                       // for the frame loop
+    // only a game in a window looks for one
+    bool HasDevice() const;
+    // renders it in the background, once there is a device
+    void Prepare(const std::shared_ptr<Sound>& sound);
+    // for the frame loop
+    void Step();
 
 private:
     friend class AudioSource;

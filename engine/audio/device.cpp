@@ -13,11 +13,13 @@ namespace engine {
 namespace {
 
 constexpr int Outputs = 32;
-constexpr double NextLook = 5; // seconds between two looks for a device
+// seconds between two looks for a device
+constexpr double NextLook = 5;
 constexpr double FadeTime = 0.05;
 constexpr ALCenum Connected = 0x313;
 
-struct Card { // closed by whoever lets it go
+// closed by whoever lets it go
+struct Card {
     ALCdevice* device = nullptr;
     ~Card() {
         if (device) alcCloseDevice(device);
@@ -33,8 +35,10 @@ struct Rendered {
 
 struct Output {
     ALuint source = 0, buffer = 0;
-    int number = 0;      // 0: free
-    double silentAt = 0; // fading out until then; 0: not
+    // 0: free
+    int number = 0;
+    // fading out until then; 0: not
+    double silentAt = 0;
     bool released = false;
 };
 }
@@ -106,8 +110,10 @@ void SoundDevice::Look() {
 void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
     auto* address = sound.lock().get();
     for (auto& each : _state->rendered)
-        if (each.address == address) each.address = nullptr; // of one that is gone
-    std::erase_if(_state->rendered, [](const Rendered& each) { return each.sound.expired() && !each.buffer && !each.rendering; });
+        // of one that is gone
+        if (each.address == address) each.address = nullptr;
+    std::erase_if(_state->rendered,
+                  [](const Rendered& each) { return each.sound.expired() && !each.buffer && !each.rendering; });
     _state->rendered.push_back({std::move(sound), address});
 }
 
@@ -144,7 +150,8 @@ void SoundDevice::Step() {
         if (!output.number) continue;
         ALint state = AL_STOPPED;
         if (output.released) alGetSourcei(output.source, AL_SOURCE_STATE, &state);
-        if (output.silentAt > 0 ? now >= output.silentAt : (output.released && state != AL_PLAYING)) State::Free(output);
+        if (output.silentAt > 0 ? now >= output.silentAt : (output.released && state != AL_PLAYING))
+            State::Free(output);
     }
 
     std::erase_if(_state->rendered, [&](Rendered& each) {
@@ -154,7 +161,8 @@ void SoundDevice::Step() {
         return true;
     });
     bool isBusy = std::ranges::any_of(_state->rendered, &Rendered::rendering);
-    for (std::size_t i = 0; i < _state->rendered.size() && !isBusy; i++) // in the background one after the other
+    // in the background one after the other
+    for (std::size_t i = 0; i < _state->rendered.size() && !isBusy; i++)
         if (!_state->rendered[i].buffer) Render(i), isBusy = true;
 }
 
@@ -168,7 +176,8 @@ int SoundDevice::Start(const Sound& sound, float position, float volume, float p
     *free = {free->source, known->buffer, ++_state->lastNumber};
     alSourcei(free->source, AL_BUFFER, ALint(known->buffer));
     alSourcei(free->source, AL_SOURCE_RELATIVE, AL_TRUE);
-    if (sound.RingsOn()) position = std::max(position, 2.f / Sound::Rate); // not from silence: the device fades in what doesn't start at its very beginning
+    // not from silence: the device fades in what doesn't start at its very beginning
+    if (sound.RingsOn()) position = std::max(position, 2.f / Sound::Rate);
     alSourcef(free->source, AL_SEC_OFFSET, position);
     Change(free->number, volume, pitch, loop);
     alSourcePlay(free->source);
@@ -188,7 +197,8 @@ void SoundDevice::Change(int number, float volume, float pitch, bool loop) {
 void SoundDevice::Stop(int number) {
     Output* output = _state->Find(number);
     if (!output) return;
-    alSourcef(output->source, AL_GAIN, 0); // which the device does over some milliseconds
+    // which the device does over some milliseconds
+    alSourcef(output->source, AL_GAIN, 0);
     output->silentAt = Time->RealTime() + FadeTime;
 }
 
@@ -199,7 +209,8 @@ void SoundDevice::Release(int number) {
 void SoundDevice::HoldAll(bool held) {
     if (!IsOpen()) return;
     alListenerf(AL_GAIN, held ? 0 : 1);
-    if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime)); // there are no more frames to do it in
+    // there are no more frames to do it in
+    if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime));
     for (auto& output : _state->outputs)
         if (output.number) held ? alSourcePause(output.source) : alSourcePlay(output.source);
 }

@@ -27,11 +27,16 @@ void Sound::Voice::Describe(Fields& fields) {
 struct SoundReader {
     Sound& sound;
     std::string_view file;
-    std::vector<std::string> names{}; // of the voices
+    // of the voices
+    std::vector<std::string> names{};
     float step = 0.1f, end = 0;
 
-    void Complain(const Json& at, const std::string& text) { Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text); }
-    template <class T> void ReadAs(T& value, const Json& json) { ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report); }
+    void Complain(const Json& at, const std::string& text) {
+        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
+    }
+    template <class T> void ReadAs(T& value, const Json& json) {
+        ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report);
+    }
 
     void Read(const Json& json) {
         for (std::size_t i = 0; i < json.keys.size(); i++) {
@@ -57,7 +62,9 @@ struct SoundReader {
             for (auto& part : parts->items) ReadPart(part);
         if (sound._notes.empty()) Complain(json, "a sound needs parts with notes");
         for (auto& note : sound._notes)
-            if (!sound._closed) end = std::max(end, note.time + sound._voices[std::size_t(note.voice)].Rings(note.length) + (sound._room > 0 ? 0.5f : 0));
+            if (!sound._closed)
+                end = std::max(end, note.time + sound._voices[std::size_t(note.voice)].Rings(note.length) +
+                                        (sound._room > 0 ? 0.5f : 0));
         sound._length = std::clamp(end, 0.01f, 600.f);
         for (auto& voice : sound._voices)
             if (voice.pan != 0) sound._channels = 2;
@@ -68,7 +75,9 @@ struct SoundReader {
             names.push_back(voices.keys[i]);
             auto& voice = sound._voices.emplace_back();
             ReadAs(voice, voices.items[i]);
-            for (float* time : {&voice.attack, &voice.fade, &voice.release, &voice.slideTime}) *time = std::clamp(*time, 0.002f, 60.f); // softer than a click
+            // softer than a click
+            for (float* time : {&voice.attack, &voice.fade, &voice.release, &voice.slideTime})
+                *time = std::clamp(*time, 0.002f, 60.f);
         }
     }
 
@@ -86,8 +95,10 @@ struct SoundReader {
             else if (part.keys[i] != "voice" && part.keys[i] != "notes")
                 Complain(part.items[i], "a part has no '" + part.keys[i] + "'");
         std::string line = notes->text;
-        for (auto& bar : notes->items) line += bar.text + " "; // long ones are written in several lines
-        std::size_t held = sound._notes.size();                // the notes that a "-" prolongs
+        // long ones are written in several lines
+        for (auto& bar : notes->items) line += bar.text + " ";
+        // the notes that a "-" prolongs
+        std::size_t held = sound._notes.size();
         for (auto word : Split(line, ' ')) {
             if (word.empty() || word == "|") continue;
             if (word == "-")
@@ -103,12 +114,14 @@ struct SoundReader {
 
     // "C4", "F#5", "Eb3"; "x" for a voice that has no pitch.
     void ReadNote(const Json& notes, std::string_view name, Sound::Note note) {
-        static constexpr int Semitones[] = {9, 11, 0, 2, 4, 5, 7}; // of A to G above C
+        // of A to G above C
+        static constexpr int Semitones[] = {9, 11, 0, 2, 4, 5, 7};
         std::string_view rest = name.substr(std::min<std::size_t>(1, name.size()));
         int sharp = rest.starts_with('#') ? 1 : rest.starts_with('b') ? -1 : 0;
         if (sharp) rest.remove_prefix(1);
         if (name != "x") {
-            bool fits = !name.empty() && name[0] >= 'A' && name[0] <= 'G' && rest.size() == 1 && rest[0] >= '0' && rest[0] <= '9';
+            bool fits = !name.empty() && name[0] >= 'A' && name[0] <= 'G' && rest.size() == 1 && rest[0] >= '0' &&
+                        rest[0] <= '9';
             if (!fits) return Complain(notes, "'" + std::string(name) + "' is no note");
             int fromA4 = Semitones[name[0] - 'A'] + sharp + (rest[0] - '4') * 12 - 9;
             note.frequency = 440 * std::exp2(float(fromA4) / 12);
@@ -117,10 +130,11 @@ struct SoundReader {
     }
 };
 
-static const AssetLoader sounds(typeid(Sound), ".sound", [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
-    auto sound = std::make_shared<Sound>();
-    SoundReader{*sound, file}.Read(Json::Parse(bytes, file));
-    Audio->Prepare(sound);
-    return sound;
-});
+static const AssetLoader sounds(typeid(Sound), ".sound",
+                                [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
+                                    auto sound = std::make_shared<Sound>();
+                                    SoundReader{*sound, file}.Read(Json::Parse(bytes, file));
+                                    Audio->Prepare(sound);
+                                    return sound;
+                                });
 }

@@ -8,7 +8,8 @@ namespace engine {
 
 namespace {
 
-constexpr float Rate = Sound::Rate, Silence = 6.9f; // e to the power of -6.9 is 60 decibels less
+// e to the power of -6.9 is 60 decibels less
+constexpr float Rate = Sound::Rate, Silence = 6.9f;
 
 // Keeps what lies below, around or above a pitch.
 class Filter {
@@ -55,10 +56,12 @@ struct NoteRenderer {
         float fading = std::exp(-Silence * faster * std::max(t - voice.attack, 0.f) / voice.fade);
         float level = voice.hold + (1 - voice.hold) * fading;
         if (voice.hold > 0 && t > note.length) level *= std::exp(-Silence * (t - note.length) / voice.release);
-        return level * Smooth(t / voice.attack) * Smooth((rings - t) / std::min(0.02f, rings / 4)); // silent at both ends
+        // silent at both ends
+        return level * Smooth(t / voice.attack) * Smooth((rings - t) / std::min(0.02f, rings / 4));
     }
     float Pitch(float t) const {
-        float off = voice.slide * std::exp(-5 * t / voice.slideTime) + voice.vibrato * std::sin(2 * Pi * 5.5f * t) * Smooth(t / 0.3f);
+        float off = voice.slide * std::exp(-5 * t / voice.slideTime) +
+                    voice.vibrato * std::sin(2 * Pi * 5.5f * t) * Smooth(t / 0.3f);
         return off == 0 ? note.frequency : note.frequency * std::exp2(off / 12);
     }
 
@@ -71,7 +74,8 @@ struct NoteRenderer {
             for (auto& overtone : voice.overtones) tones.push_back({overtone.x, overtone.y});
         Filter filter;
         std::uint32_t noise = 12345;
-        constexpr std::size_t Stride = 16; // what changes slowly is worked out for so many samples at once
+        // what changes slowly is worked out for so many samples at once
+        constexpr std::size_t Stride = 16;
         auto count = std::size_t(rings * Rate);
         for (std::size_t i = 0; i < count; i++) {
             if (i % Stride == 0) {
@@ -79,9 +83,11 @@ struct NoteRenderer {
                 for (auto& tone : tones) {
                     tone.step = pitch * tone.ratio / Rate;
                     float next = Loudness(t + Stride / Rate, std::sqrt(std::max(tone.ratio, 1.f))) * tone.level;
-                    tone.growth = (tone.step < 0.45f ? next - tone.loudness : -tone.loudness) / Stride; // above that nobody hears it
+                    // above that nobody hears it
+                    tone.growth = (tone.step < 0.45f ? next - tone.loudness : -tone.loudness) / Stride;
                 }
-                if (voice.filter != SoundFilter::None) filter.Set(voice.filter, Lerp(voice.cutoff.x, voice.cutoff.y, t / rings), voice.resonance);
+                if (voice.filter != SoundFilter::None)
+                    filter.Set(voice.filter, Lerp(voice.cutoff.x, voice.cutoff.y, t / rings), voice.resonance);
             }
             float value = 0;
             for (auto& tone : tones) {
@@ -90,8 +96,9 @@ struct NoteRenderer {
                 tone.loudness += tone.growth;
                 float wave = voice.wave == Wave::Sine       ? std::sin(2 * Pi * tone.phase)
                              : voice.wave == Wave::Triangle ? 4 * std::abs(tone.phase - 0.5f) - 1
-                             : voice.wave == Wave::Saw      ? Saw(tone.phase, tone.step)
-                                                            : float(noise = noise * 1664525u + 1013904223u) / 2147483648.f - 1;
+                             : voice.wave == Wave::Saw
+                                 ? Saw(tone.phase, tone.step)
+                                 : float(noise = noise * 1664525u + 1013904223u) / 2147483648.f - 1;
                 value += wave * tone.loudness;
             }
             if (voice.filter != SoundFilter::None) value = filter.Next(value);
@@ -136,7 +143,8 @@ std::vector<std::int16_t> Sound::Render() const {
         auto& voice = _voices[std::size_t(note.voice)];
         auto first = std::size_t(note.time * Rate);
         float right = (std::clamp(voice.pan, -1.f, 1.f) + 1) / 2;
-        float levels[] = {_channels == 1 ? 1 : std::sqrt(1 - right), std::sqrt(right)}; // equally loud wherever it stands
+        // equally loud wherever it stands
+        float levels[] = {_channels == 1 ? 1 : std::sqrt(1 - right), std::sqrt(right)};
         NoteRenderer{voice, note}.Render([&](std::size_t i, float value) {
             std::size_t at = first + i;
             if (at >= frames && !_closed) return;
@@ -147,7 +155,8 @@ std::vector<std::int16_t> Sound::Render() const {
         for (int channel = 0; channel < _channels; channel++) {
             Room room(float(channel) * 0.0007f);
             if (_closed)
-                for (float value : mix[channel]) room.Next(value); // what the end leaves in the room
+                // what the end leaves in the room
+                for (float value : mix[channel]) room.Next(value);
             for (float& value : mix[channel]) value += room.Next(value) * _room;
         }
 

@@ -16,11 +16,13 @@ public:
     Callback() = default;
     Callback(std::nullptr_t) {}
     template <class F>
-    requires(!std::is_same_v<std::remove_cvref_t<F>, Callback> && std::is_invocable_r_v<R, std::remove_cvref_t<F>&, Args...>) Callback(F&& function) {
+    requires(!std::is_same_v<std::remove_cvref_t<F>, Callback> &&
+             std::is_invocable_r_v<R, std::remove_cvref_t<F>&, Args...>) Callback(F&& function) {
         using T = std::remove_cvref_t<F>;
         static_assert(sizeof(T) <= Room, "the captures of a callback take at most 64 bytes");
         static_assert(alignof(T) <= 16);
-        if constexpr (std::is_constructible_v<T, std::nullptr_t>) // an empty std::function or a null pointer
+        // an empty std::function or a null pointer
+        if constexpr (std::is_constructible_v<T, std::nullptr_t>)
             if (function == nullptr) return;
         new (_room) T(std::forward<F>(function));
         _call = [](void* self, Args... args) -> R {

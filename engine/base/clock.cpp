@@ -13,7 +13,8 @@ double Now(clockid_t clock) {
     clock_gettime(clock, &now);
     return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
 }
-double Running() { return Now(CLOCK_BOOTTIME); } // goes on while the device sleeps
+// goes on while the device sleeps
+double Running() { return Now(CLOCK_BOOTTIME); }
 double Wall() { return Now(CLOCK_REALTIME) * 1e3; }
 
 std::string DeviceZone() {
@@ -33,7 +34,8 @@ std::string DeviceZone() {
 Clock::Clock() : _realTime(-Running()), _zone(DeviceZone()) { _audioTime = _realTime; }
 
 std::int64_t Clock::ToTicks(double seconds) {
-    constexpr double most = 1e15; // thirty years; two of them still add up
+    // thirty years; two of them still add up
+    constexpr double most = 1e15;
     return seconds > 0 ? std::int64_t(std::min(seconds * 1e6, most) + 0.5) : 0;
 }
 

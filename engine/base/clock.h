@@ -11,32 +11,41 @@ class Clock {
 public:
     Clock();
 
-    // Lengths of the present frame in seconds, in its fixed steps too: theirs is FixedStep. The scaled one is capped, then multiplied by the time scale.
+    // Lengths of the present frame in seconds, in its fixed steps too: theirs is FixedStep. The scaled one is capped,
+    // then multiplied by the time scale.
     float FrameTime() const { return _frameTime; }
     float UnscaledFrameTime() const { return _unscaledFrameTime; }
     void SetFrameTime(float scaled, float unscaled) { _frameTime = scaled, _unscaledFrameTime = unscaled; }
     float MaxFrameTime() const { return _maxFrameTime; }
     void SetMaxFrameTime(float seconds) { _maxFrameTime = seconds; }
     float TimeScale() const { return _timeScale; }
-    void SetTimeScale(float scale) { _timeScale = scale > 0 ? scale : 0; } // 0 halts all that runs on game time
+    // 0 halts all that runs on game time
+    void SetTimeScale(float scale) { _timeScale = scale > 0 ? scale : 0; }
     float FixedStep() const { return _fixedStep; }
     void SetFixedStep(float seconds) { _fixedStep = seconds; }
 
-    double GameTime() const { return _gameTime; }                 // starts at 1: a time of 0 means "never"
-    std::int64_t GameTicks() const { return ToTicks(_gameTime); } // whole microseconds, as timers compare it
-    static std::int64_t ToTicks(double seconds);                  // of a length; 0 for what is below 0 or no number
+    // starts at 1: a time of 0 means "never"
+    double GameTime() const { return _gameTime; }
+    // whole microseconds, as timers compare it
+    std::int64_t GameTicks() const { return ToTicks(_gameTime); }
+    // of a length; 0 for what is below 0 or no number
+    static std::int64_t ToTicks(double seconds);
     void SetGameTime(double seconds) { _gameTime = seconds; }
-    std::int64_t Frame() const { return _frame; } // starts at 1
+    // starts at 1
+    std::int64_t Frame() const { return _frame; }
     void SetFrame(std::int64_t frame) { _frame = frame; }
 
-    double RealTime() const; // seconds since start; never goes back, runs while the app is paused
+    // seconds since start; never goes back, runs while the app is paused
+    double RealTime() const;
     double AudioTime() const;
-    std::int64_t WallTime() const; // UTC, in milliseconds since 1970
+    // UTC, in milliseconds since 1970
+    std::int64_t WallTime() const;
     void SetRealTime(double seconds);
     void SetAudioTime(double seconds);
     void SetWallTime(std::int64_t milliseconds);
 
-    // With stepped clocks the three above stand still between frames and move by each frame's unscaled length: tests and headless runs.
+    // With stepped clocks the three above stand still between frames and move by each frame's unscaled length: tests
+    // and headless runs.
     void SetStepped(bool stepped);
     bool Stepped() const { return _stepped; }
 
@@ -44,15 +53,18 @@ public:
     const std::string& ZoneName() const { return _zone; }
     void SetZone(std::string_view name) { _zone = name; }
 
-    void BeginFrame(float realSeconds);  // for the frame loop
-    void JumpTo(std::int64_t gameTicks); // game time leaps ahead, as one frame
+    // for the frame loop
+    void BeginFrame(float realSeconds);
+    // game time leaps ahead, as one frame
+    void JumpTo(std::int64_t gameTicks);
 
 private:
     void Advance(double seconds);
     float _frameTime = 0, _unscaledFrameTime = 0, _maxFrameTime = 0.13333334f, _timeScale = 1, _fixedStep = 0.02f;
     double _gameTime = 1;
     std::int64_t _frame = 1;
-    double _realTime, _audioTime = 0, _wallTime = 0; // what they show; of running ones how far they are from the system's
+    // what they show; of running ones how far they are from the system's
+    double _realTime, _audioTime = 0, _wallTime = 0;
     bool _stepped = false;
     std::string _zone;
 };
@@ -67,9 +79,11 @@ inline std::int64_t ToUtcTime(std::int64_t localMilliseconds) { return ToUtcTime
 
 // What a zone's clocks show at a moment.
 struct ZoneMoment {
-    int offset = 0; // seconds to add to UTC
+    // seconds to add to UTC
+    int offset = 0;
     bool daylightSaving = false;
-    std::string name = "UTC"; // short, as in "CEST"
+    // short, as in "CEST"
+    std::string name = "UTC";
 };
 ZoneMoment AtZone(std::int64_t utcMilliseconds, std::string_view zone);
 }

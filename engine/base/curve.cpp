@@ -19,7 +19,9 @@ Curve Curve::Line(float fromTime, float from, float toTime, float to) {
     float slope = toTime > fromTime ? (to - from) / (toTime - fromTime) : 0;
     return Curve({{fromTime, from, slope, slope}, {toTime, to, slope, slope}});
 }
-Curve Curve::EaseInOut(float fromTime, float from, float toTime, float to) { return Curve({{fromTime, from}, {toTime, to}}); }
+Curve Curve::EaseInOut(float fromTime, float from, float toTime, float to) {
+    return Curve({{fromTime, from}, {toTime, to}});
+}
 
 float Curve::At(float time) const {
     if (Keys.empty()) return 0;
@@ -33,7 +35,8 @@ float Curve::At(float time) const {
     const Key& a = next[-1];
     if (next == Keys.end()) return a.value;
     const Key& b = *next;
-    if (!std::isfinite(a.out) || !std::isfinite(b.in)) return a.value; // an endless tangent is a step
+    // an endless tangent is a step
+    if (!std::isfinite(a.out) || !std::isfinite(b.in)) return a.value;
     float length = b.time - a.time, t = (time - a.time) / length, s = 1 - t;
     return s * s * (1 + 2 * t) * a.value + t * t * (3 - 2 * t) * b.value + s * t * length * (s * a.out - t * b.in);
 }

@@ -6,9 +6,10 @@
 namespace engine {
 
 // How a tween gets from its start (0) to its end (1). Back, elastic and spring overshoot; Punch and Shake return to 0.
-ENGINE_ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InSine,
-            OutSine, InOutSine, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic,
-            InBounce, OutBounce, InOutBounce, Spring, Punch, Shake)
+ENGINE_ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
+            InQuint, OutQuint, InOutQuint, InSine, OutSine, InOutSine, InExpo, OutExpo, InOutExpo, InCirc, OutCirc,
+            InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce,
+            InOutBounce, Spring, Punch, Shake)
 float Apply(Ease ease, float t);
 
 // What a curve answers outside its keys.
@@ -18,7 +19,8 @@ ENGINE_ENUM(CurveEnd, Hold, Repeat, PingPong)
 class Curve {
 public:
     struct Key {
-        float time = 0, value = 0, in = 0, out = 0; // tangents: value per time before and after the key
+        // tangents: value per time before and after the key
+        float time = 0, value = 0, in = 0, out = 0;
         bool operator==(const Key&) const = default;
     };
     Curve() = default;

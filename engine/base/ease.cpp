@@ -6,7 +6,8 @@ namespace engine {
 
 namespace {
 
-float OutBounce(float t) { // four falls, each a quarter as high as the one before
+// four falls, each a quarter as high as the one before
+float OutBounce(float t) {
     constexpr float fall = 2.75f, gravity = fall * fall;
     if (t < 1 / fall) return gravity * t * t;
     float middle = t < 2 / fall ? 1.5f : t < 2.5f / fall ? 2.25f : 2.625f;
@@ -15,7 +16,9 @@ float OutBounce(float t) { // four falls, each a quarter as high as the one befo
     return gravity * t * t + height;
 }
 
-float InElastic(float t, float period) { return -std::exp2(10 * t - 10) * std::sin((t - 1 - period / 4) * 2 * Pi / period); }
+float InElastic(float t, float period) {
+    return -std::exp2(10 * t - 10) * std::sin((t - 1 - period / 4) * 2 * Pi / period);
+}
 float InBack(float t, float over) { return t * t * ((over + 1) * t - over); }
 
 // The "in" form of each family; the others are its mirror images.
@@ -28,7 +31,8 @@ float In(Ease family, float t, bool both) {
     case Ease::InSine: return 1 - std::cos(t * Pi / 2);
     case Ease::InExpo: return std::exp2(10 * t - 10);
     case Ease::InCirc: return 1 - std::sqrt(1 - t * t);
-    case Ease::InBack: return InBack(t, both ? 2.5949095f : 1.70158f); // a tenth beyond, also over half the time
+    // a tenth beyond, also over half the time
+    case Ease::InBack: return InBack(t, both ? 2.5949095f : 1.70158f);
     case Ease::InElastic: return InElastic(t, both ? 0.45f : 0.3f);
     case Ease::InBounce: return 1 - OutBounce(1 - t);
     default: return t;
@@ -42,7 +46,8 @@ float Apply(Ease ease, float t) {
     if (t >= 1) return ease == Ease::Punch || ease == Ease::Shake ? 0.f : 1.f;
     switch (ease) {
     case Ease::Spring: return 1 - std::pow(1 - t, 3.f) * std::cos(t * 3.5f * Pi);
-    case Ease::Punch: return std::exp2(-8 * t) * std::sin(t * 4 * Pi) * (1 - t) * 1.9978f; // swells to 1
+    // swells to 1
+    case Ease::Punch: return std::exp2(-8 * t) * std::sin(t * 4 * Pi) * (1 - t) * 1.9978f;
     case Ease::Shake: return std::sin(t * 2 * Pi);
     default: break;
     }

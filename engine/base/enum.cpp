@@ -21,7 +21,8 @@ struct Enumeration {
     const char* written;
     const Enumeration* next;
     std::vector<Enumerator> items;
-    bool gapless = true; // values rise by one, so that a value is a place
+    // values rise by one, so that a value is a place
+    bool gapless = true;
 };
 
 const Enumerator* FindName(const std::vector<Enumerator>& items, std::string_view name, Case letters) {
@@ -30,7 +31,8 @@ const Enumerator* FindName(const std::vector<Enumerator>& items, std::string_vie
     return nullptr;
 }
 
-// The value of an enumerator as programs write it: a number, a name from above, or several of them joined by |, <<, + or -.
+// The value of an enumerator as programs write it: a number, a name from above, or several of them joined by |, <<, +
+// or -.
 class Expression {
 public:
     Expression(std::string_view text, const std::vector<Enumerator>& known) : _text(text), _known(known) {}
@@ -47,7 +49,8 @@ private:
         _text.remove_prefix(sign.size());
         return true;
     }
-    std::int64_t Joined(int rank) { // the loosest first
+    // the loosest first
+    std::int64_t Joined(int rank) {
         if (rank == 3) return Single();
         auto value = Joined(rank + 1);
         for (;;) {
@@ -93,7 +96,8 @@ Enumeration* Read(const char* written) {
     for (auto part : Split(written, ',')) {
         auto equals = part.find('=');
         auto name = Trimmed(part.substr(0, equals));
-        if (name.empty()) continue; // after a last comma
+        // after a last comma
+        if (name.empty()) continue;
         if (equals != part.npos) {
             auto value = Expression(Trimmed(part.substr(equals + 1)), read->items).Value();
             if (!value) Log->Error("the value of an enumerator can't be read: " + std::string(part));
@@ -102,11 +106,13 @@ Enumeration* Read(const char* written) {
         read->items.push_back({name, next});
         next = int(unsigned(next) + 1);
     }
-    for (std::size_t i = 0; i < read->items.size(); i++) read->gapless &= read->items[i].value == std::int64_t(read->items[0].value) + std::int64_t(i);
+    for (std::size_t i = 0; i < read->items.size(); i++)
+        read->gapless &= read->items[i].value == std::int64_t(read->items[0].value) + std::int64_t(i);
     return read;
 }
 
-// Names are asked for from every thread. Nothing is ever removed, so readers need no lock; two threads may read the same declaration, which does no harm.
+// Names are asked for from every thread. Nothing is ever removed, so readers need no lock; two threads may read the
+// same declaration, which does no harm.
 const Enumeration& Of(const char* written) {
     static std::atomic<const Enumeration*> known[256];
     auto& first = known[(reinterpret_cast<std::uintptr_t>(written) * 0x9E3779B97F4A7C15u) >> 56];
@@ -125,7 +131,8 @@ std::string_view EnumName(const char* written, int value) {
     if (known.items.empty()) return {};
     if (known.gapless) {
         auto place = std::int64_t(value) - known.items[0].value;
-        return place >= 0 && place < std::int64_t(known.items.size()) ? known.items[std::size_t(place)].name : std::string_view();
+        return place >= 0 && place < std::int64_t(known.items.size()) ? known.items[std::size_t(place)].name
+                                                                      : std::string_view();
     }
     for (auto& item : known.items)
         if (item.value == value) return item.name;

@@ -12,9 +12,11 @@ namespace engine {
 
 enum class Case { Exact, Ignored };
 
-std::string_view EnumName(const char* written, int value); // empty when no name has the value
+// empty when no name has the value
+std::string_view EnumName(const char* written, int value);
 std::optional<int> EnumValue(const char* written, std::string_view name, Case letters);
-int EnumCount(const char* written); // of the enumerators
+// of the enumerators
+int EnumCount(const char* written);
 int EnumAt(const char* written, int index);
 
 template <class E> std::string_view NameOf(E value) { return EnumName(NamesOf(E()), int(value)); }
@@ -24,9 +26,9 @@ template <class E> std::optional<E> EnumOf(std::string_view name, Case letters =
 }
 }
 
-#define ENGINE_ENUM(Name, ...)                                                                                                                                 \
-    enum class Name : int { __VA_ARGS__ };                                                                                                                     \
+#define ENGINE_ENUM(Name, ...)                                                                                         \
+    enum class Name : int { __VA_ARGS__ };                                                                             \
     constexpr const char* NamesOf(Name) { return #__VA_ARGS__; }
-#define ENGINE_INNER_ENUM(Name, ...)                                                                                                                           \
-    enum class Name : int { __VA_ARGS__ };                                                                                                                     \
+#define ENGINE_INNER_ENUM(Name, ...)                                                                                   \
+    enum class Name : int { __VA_ARGS__ };                                                                             \
     friend constexpr const char* NamesOf(Name) { return #__VA_ARGS__; }

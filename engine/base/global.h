@@ -9,13 +9,16 @@ struct GlobalBase {
     GlobalBase* next = nullptr;
     void (*destroy)(GlobalBase*) = nullptr;
 
-    // Back to the first state: ends all timers, routines and posted calls, then destroys what was made, the newest first.
+    // Back to the first state: ends all timers, routines and posted calls, then destroys what was made, the newest
+    // first.
     // What is made anew meanwhile goes too.
     static void ResetAll();
-    static std::uint32_t Run(); // how often that has happened: handles of an earlier run stay none
+    // how often that has happened: handles of an earlier run stay none
+    static std::uint32_t Run();
 
 protected:
-    bool Publish(void* value, std::atomic<void*>& place, void (*destroyer)(GlobalBase*)); // false: somebody else was faster
+    // false: somebody else was faster
+    bool Publish(void* value, std::atomic<void*>& place, void (*destroyer)(GlobalBase*));
 };
 
 // The one home of class-wide state: made on first use, gone at a reset, made anew at the next use.
@@ -35,8 +38,11 @@ public:
 private:
     [[gnu::noinline]] T* Make() {
         T* value = new T();
-        auto destroyer = [](GlobalBase* base) { delete static_cast<T*>(static_cast<Global*>(base)->_value.exchange(nullptr)); };
-        if (!Publish(value, _value, destroyer)) delete value; // its constructor asked for itself, or another thread did
+        auto destroyer = [](GlobalBase* base) {
+            delete static_cast<T*>(static_cast<Global*>(base)->_value.exchange(nullptr));
+        };
+        // its constructor asked for itself, or another thread did
+        if (!Publish(value, _value, destroyer)) delete value;
         return static_cast<T*>(_value.load(std::memory_order_acquire));
     }
     std::atomic<void*> _value = nullptr;

@@ -12,11 +12,14 @@ Closure::~Closure() {
     if (_body && !--_body->users) _body->destroy(_body);
 }
 
-Handler::Handler(AnyThunk call, const Owner* target, const void* member, std::size_t size) : target(const_cast<Owner*>(target)), call(call) {
+Handler::Handler(AnyThunk call, const Owner* target, const void* member, std::size_t size)
+    : target(const_cast<Owner*>(target)), call(call) {
     if (target) life = target->GetLife();
     std::memcpy(this->member, member, size);
 }
-Handler::Handler(AnyThunk call, const void* function, std::size_t size) : life(Always), call(call) { std::memcpy(member, function, size); }
+Handler::Handler(AnyThunk call, const void* function, std::size_t size) : life(Always), call(call) {
+    std::memcpy(member, function, size);
+}
 Handler::Handler(AnyThunk call, const OwnerRef& owner, Closure lambda)
     : life(owner.nobody ? Always : owner.life), target(lambda.Get()), call(call), lambda(std::move(lambda)) {}
 
@@ -28,7 +31,9 @@ HandlerList::Items* Fresh(const HandlerList::Supply* supply) {
     return items;
 }
 const HandlerList::Items& Latest(const HandlerList::Items& items) { return items.next ? Latest(*items.next) : items; }
-bool Has(const std::vector<Handler>& handlers, const Handler& handler) { return std::find(handlers.begin(), handlers.end(), handler) != handlers.end(); }
+bool Has(const std::vector<Handler>& handlers, const Handler& handler) {
+    return std::find(handlers.begin(), handlers.end(), handler) != handlers.end();
+}
 }
 
 void HandlerList::Release(Items* items) {
@@ -51,7 +56,8 @@ HandlerList::Items& HandlerList::Own() {
     if (_items->users == (_items->follows ? 2 : 1)) return *_items;
     Items* copy = Fresh(_items->supply);
     copy->handlers = _items->handlers;
-    copy->users = 2; // this list, and what it takes the place of
+    // this list, and what it takes the place of
+    copy->users = 2;
     copy->follows = true;
     _items->next = copy;
     _items->users--;
@@ -80,7 +86,8 @@ bool HandlerList::Remove(const Handler& handler) {
     if (!_items || !Has(_items->handlers, handler)) return false;
     auto& handlers = Own().handlers;
     auto place = std::find(handlers.begin(), handlers.end(), handler);
-    auto lambda = std::move(place->lambda); // its captures may use this list as they go
+    // its captures may use this list as they go
+    auto lambda = std::move(place->lambda);
     handlers.erase(place);
     return true;
 }
@@ -94,7 +101,8 @@ void HandlerList::Clean() {
     if (!_items || std::all_of(_items->handlers.begin(), _items->handlers.end(), live)) return;
     auto& handlers = Own().handlers;
     auto dead = std::stable_partition(handlers.begin(), handlers.end(), live);
-    std::vector<Handler> gone(std::make_move_iterator(dead), std::make_move_iterator(handlers.end())); // their captures, too, may use this list as they go
+    // their captures, too, may use this list as they go
+    std::vector<Handler> gone(std::make_move_iterator(dead), std::make_move_iterator(handlers.end()));
     handlers.erase(dead, handlers.end());
 }
 

@@ -6,7 +6,8 @@
 #include <utility>
 #include <vector>
 
-// Lists of callbacks that know whom they belong to. Handlers<> serves the engine's own notices; the game's events build on HandlerList.
+// Lists of callbacks that know whom they belong to. Handlers<> serves the engine's own notices; the game's events build
+// on HandlerList.
 
 namespace engine {
 
@@ -28,7 +29,9 @@ public:
         return *this;
     }
     ~Closure();
-    template <class F> static F& Function(void* body) { return static_cast<Body<F>*>(static_cast<Base*>(body))->function; }
+    template <class F> static F& Function(void* body) {
+        return static_cast<Body<F>*>(static_cast<Base*>(body))->function;
+    }
     void* Get() const { return _body; }
 
 private:
@@ -38,31 +41,38 @@ private:
         int users = 1;
     };
     template <class F> struct Body : Base {
-        explicit Body(F&& function) : Base([](Base* self) { delete static_cast<Body*>(self); }), function(std::move(function)) {}
+        explicit Body(F&& function)
+            : Base([](Base* self) { delete static_cast<Body*>(self); }), function(std::move(function)) {}
         F function;
     };
     Base* _body = nullptr;
 };
 
-// One registered callback: who is called, with which function. Both count for equality; a lambda equals only copies of its own handler.
+// One registered callback: who is called, with which function. Both count for equality; a lambda equals only copies of
+// its own handler.
 struct Handler {
-    static constexpr Life Always{0, 2}; // of free functions and of lambdas that belong to nobody
+    // of free functions and of lambdas that belong to nobody
+    static constexpr Life Always{0, 2};
     using AnyThunk = void (*)();
 
     Handler() = default;
     Handler(AnyThunk call, const Owner* target, const void* member, std::size_t size);
-    Handler(AnyThunk call, const void* function, std::size_t size); // a free one
+    // a free one
+    Handler(AnyThunk call, const void* function, std::size_t size);
     Handler(AnyThunk call, const OwnerRef& owner, Closure lambda);
 
     Life life;
     void* target = nullptr;
-    unsigned char member[16] = {}; // the member function or the free function
-    AnyThunk call = nullptr;       // the typed thunk that calls it
+    // the member function or the free function
+    unsigned char member[16] = {};
+    // the typed thunk that calls it
+    AnyThunk call = nullptr;
     Closure lambda;
 
     bool Live() const { return life.Alive() || life == Always; }
     bool operator==(const Handler& other) const {
-        return life == other.life && target == other.target && call == other.call && !std::memcmp(member, other.member, sizeof member);
+        return life == other.life && target == other.target && call == other.call &&
+               !std::memcmp(member, other.member, sizeof member);
     }
 };
 
@@ -71,30 +81,40 @@ struct Handler {
 class HandlerList {
 public:
     HandlerList() = default;
-    HandlerList(const HandlerList&) {} // a copied object starts without listeners
+    // a copied object starts without listeners
+    HandlerList(const HandlerList&) {}
     HandlerList& operator=(const HandlerList&) { return *this; }
     ~HandlerList() { Drop(); }
 
-    bool Add(const Handler& handler);    // false: an equal one is already there
-    void Append(const Handler& handler); // also when an equal one is
+    // false: an equal one is already there
+    bool Add(const Handler& handler);
+    // also when an equal one is
+    void Append(const Handler& handler);
     bool Remove(const Handler& handler);
     void Clear();
-    void Clean(); // keeps the live ones
+    // keeps the live ones
+    void Clean();
     int Count() const { return _items ? int(_items->handlers.size()) : 0; }
 
     // Where lists that come and go in large numbers get what they hold.
     struct Items;
     struct Supply {
         Items* (*take)();
-        void (*giveBack)(Items* items); // emptied
+        // emptied
+        void (*giveBack)(Items* items);
     };
-    struct Items { // shared by the list and the walks that are under way
+    // shared by the list and the walks that are under way
+    struct Items {
         std::vector<Handler> handlers;
         int users = 1;
-        bool closed = false;            // the list was dropped
-        bool follows = false;           // it took the place of others, which count as a user too
-        Items* next = nullptr;          // the changed copy that took its place
-        const Supply* supply = nullptr; // null: made for this list alone
+        // the list was dropped
+        bool closed = false;
+        // it took the place of others, which count as a user too
+        bool follows = false;
+        // the changed copy that took its place
+        Items* next = nullptr;
+        // null: made for this list alone
+        const Supply* supply = nullptr;
     };
 
     class Snapshot {
@@ -104,22 +124,28 @@ public:
         ~Snapshot();
         const Handler* begin() const { return _first; }
         const Handler* end() const { return _last; }
-        bool Removed(const Handler& handler) const; // since the walk began
-        bool ListGone() const;                      // destroyed by one of its own handlers
+        // since the walk began
+        bool Removed(const Handler& handler) const;
+        // destroyed by one of its own handlers
+        bool ListGone() const;
 
     private:
         Items* _items;
         const Handler *_first = nullptr, *_last = nullptr;
     };
-    Snapshot Walk() const { return Snapshot(_items); } // allocates nothing
+    // allocates nothing
+    Snapshot Walk() const { return Snapshot(_items); }
 
 protected:
-    void Borrow(const Supply& supply); // unless the list holds something already
-    void Drop();                       // gives back what it holds
+    // unless the list holds something already
+    void Borrow(const Supply& supply);
+    // gives back what it holds
+    void Drop();
 
 private:
     static void Release(Items* items);
-    Items& Own(); // a list that is being walked is copied before it changes
+    // a list that is being walked is copied before it changes
+    Items& Own();
     Items* _items = nullptr;
 };
 
@@ -131,7 +157,8 @@ concept CalledWith = requires(F& function, Args... args) {
 // How a handler of given argument types is stored and called.
 template <class... Args> struct HandlerOf {
     using Thunk = void (*)(void*, const unsigned char*, Args...);
-    // A member function of any class of owners is also one of Owner. So a function is the same whether a class or its base names it, and classes share thunks.
+    // A member function of any class of owners is also one of Owner. So a function is the same whether a class or its
+    // base names it, and classes share thunks.
     template <class T, class C, class R, class... P> static Handler Make(T* target, R (C::*function)(P...)) {
         R (T::*own)(P...) = function;
         return OfMember(target, static_cast<R (Owner::*)(P...)>(own));
@@ -152,12 +179,15 @@ template <class... Args> struct HandlerOf {
     template <class F>
     requires CalledWith<F, Args...>
     static Handler Make(const OwnerRef& owner, F lambda) {
-        if constexpr (std::is_constructible_v<F, std::nullptr_t>) // an empty std::function
+        // an empty std::function
+        if constexpr (std::is_constructible_v<F, std::nullptr_t>)
             if (!lambda) return {};
         Thunk thunk = [](void* self, const unsigned char*, Args... args) { Closure::Function<F>(self)(args...); };
         return {reinterpret_cast<Handler::AnyThunk>(thunk), owner, Closure::Of(std::move(lambda))};
     }
-    static void Call(const Handler& handler, Args... args) { reinterpret_cast<Thunk>(handler.call)(handler.target, handler.member, args...); }
+    static void Call(const Handler& handler, Args... args) {
+        reinterpret_cast<Thunk>(handler.call)(handler.target, handler.member, args...);
+    }
 
 private:
     template <class M> static Handler OfMember(const Owner* target, M function) {
@@ -177,7 +207,9 @@ public:
     template <class T, class F>
     requires std::is_member_function_pointer_v<F>
     void Register(T* target, F function) { Add(HandlerOf<Args...>::Make(target, function)); }
-    template <class T, class F> void UnRegister(T* target, F function) { Remove(HandlerOf<Args...>::Make(target, function)); }
+    template <class T, class F> void UnRegister(T* target, F function) {
+        Remove(HandlerOf<Args...>::Make(target, function));
+    }
     // A free function.
     template <class R, class... P> void Register(R (*function)(P...)) { Add(HandlerOf<Args...>::Make(function)); }
     template <class R, class... P> void UnRegister(R (*function)(P...)) { Remove(HandlerOf<Args...>::Make(function)); }
@@ -192,7 +224,8 @@ public:
     void UnRegister(const Handler& handler) { Remove(handler); }
 };
 
-// The engine's own notices (pause, log lines, camera hooks): dead listeners are dropped silently, a failing one is logged and the next is called.
+// The engine's own notices (pause, log lines, camera hooks): dead listeners are dropped silently, a failing one is
+// logged and the next is called.
 template <class... Args> class Handlers : public TypedHandlers<Args...> {
 public:
     void Invoke(Args... args) {

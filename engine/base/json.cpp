@@ -9,7 +9,8 @@ namespace {
 class Reader {
 public:
     Reader(std::string_view text, std::string_view file) : _text(text), _file(file) {
-        if (text.starts_with("\xEF\xBB\xBF")) _at = 3; // the mark that some editors put first
+        // the mark that some editors put first
+        if (text.starts_with("\xEF\xBB\xBF")) _at = 3;
     }
     void Document(Json& value) {
         Value(value);
@@ -20,10 +21,12 @@ private:
     static constexpr int End = -1, MaxDepth = 200;
 
     [[noreturn]] void Fail(std::string_view expected, int line = 0) {
-        throw JsonError(std::string(_file) + ":" + ToText(std::int64_t(line ? line : _line)) + ": expected " + std::string(expected));
+        throw JsonError(std::string(_file) + ":" + ToText(std::int64_t(line ? line : _line)) + ": expected " +
+                        std::string(expected));
     }
     int Peek() const { return _at < _text.size() ? static_cast<unsigned char>(_text[_at]) : End; }
-    int Next() { // the next character that means something
+    // the next character that means something
+    int Next() {
         for (;; _at++) {
             int c = Peek();
             if (c == '\n')
@@ -34,7 +37,8 @@ private:
                 return c;
         }
     }
-    void Comment() { // leaves off at its last character
+    // leaves off at its last character
+    void Comment() {
         auto opening = _text.substr(_at, 2);
         if (opening == "//") {
             _at = std::min(_text.find('\n', _at), _text.size()) - 1;
@@ -69,7 +73,8 @@ private:
             Word(value);
     }
     void Enter(Json& value, std::size_t usual) {
-        value.items.reserve(usual); // room for what most of them hold, so that few ever move
+        // room for what most of them hold, so that few ever move
+        value.items.reserve(usual);
         _at++;
         if (++_depth > MaxDepth) Fail("fewer values inside each other");
     }
@@ -105,7 +110,8 @@ private:
         }
         _at++;
     }
-    void Escape(std::string& text) { // leaves off at its last character
+    // leaves off at its last character
+    void Escape(std::string& text) {
         constexpr std::string_view Written = "\"\\/bfnrt", Meant = "\"\\/\b\f\n\r\t";
         _at++;
         if (auto place = Peek() == End ? Written.npos : Written.find(char(Peek())); place != Written.npos) {
@@ -124,7 +130,8 @@ private:
         }
         AppendCharacter(text, character);
     }
-    char32_t Unit() { // uXXXX
+    // uXXXX
+    char32_t Unit() {
         char32_t unit = 0;
         if (Peek() != 'u') Fail("a known escape after '\\'");
         for (int i = 0; i < 4; i++) {
@@ -176,7 +183,8 @@ private:
     }
     void EndOfWord() {
         int c = Peek();
-        if ((c >= '0' && c <= '9') || (c != End && (c | 32) >= 'a' && (c | 32) <= 'z') || c == '_' || c == '.') Fail("the end of this value");
+        if ((c >= '0' && c <= '9') || (c != End && (c | 32) >= 'a' && (c | 32) <= 'z') || c == '_' || c == '.')
+            Fail("the end of this value");
     }
 
     std::string_view _text, _file;

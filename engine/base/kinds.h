@@ -2,13 +2,15 @@
 #include "engine/base/registry.h"
 #include <cstring>
 
-// How the registry comes to know C++ types. Every template here only converts types; the work is done in registry.cpp and record.cpp.
+// How the registry comes to know C++ types. Every template here only converts types; the work is done in registry.cpp
+// and record.cpp.
 
 namespace engine {
 
 namespace kinds {
 
-bool Upcast(const std::type_info& from, const std::type_info& to, void*& object); // false: `to` is no base class
+// false: `to` is no base class
+bool Upcast(const std::type_info& from, const std::type_info& to, void*& object);
 
 template <class T> void Describe(Fields& fields) {
     T specimen{};
@@ -31,7 +33,9 @@ template <class T> struct ItemsOf<OrderedMap<T>> {
         return {entries.Empty() ? nullptr : &entries.begin()->second, entries.Count()};
     }
     static void Reset(void* map, std::size_t) { static_cast<Map*>(map)->Clear(); }
-    static std::string_view Key(const void* map, std::size_t index) { return static_cast<const Map*>(map)->begin()[std::ptrdiff_t(index)].first; }
+    static std::string_view Key(const void* map, std::size_t index) {
+        return static_cast<const Map*>(map)->begin()[std::ptrdiff_t(index)].first;
+    }
     static void* Add(void* map, std::string_view key) { return &(*static_cast<Map*>(map))[key]; }
     static constexpr Items items{View, sizeof(typename Map::Entry), Reset, Key, Add};
 };
@@ -41,10 +45,13 @@ template <class T> struct ItemsOf<std::optional<T>> {
         auto& value = *static_cast<Optional*>(optional);
         return {value ? &*value : nullptr, value.has_value()};
     }
-    static void Reset(void* optional, std::size_t count) { *static_cast<Optional*>(optional) = count ? Optional(std::in_place) : Optional(); }
+    static void Reset(void* optional, std::size_t count) {
+        *static_cast<Optional*>(optional) = count ? Optional(std::in_place) : Optional();
+    }
     static constexpr Items items{View, sizeof(T), Reset};
 };
-extern const Items BitItems; // of std::vector<bool>, whose elements have no address
+// of std::vector<bool>, whose elements have no address
+extern const Items BitItems;
 
 // C is engine::Component and A is engine::Asset, which need to be complete only where such a field is described.
 // Handles of all types are the same plain data, so one way to set them serves all classes of components.
@@ -80,7 +87,9 @@ template <class T, class C> constexpr const Pointing* PointsTo() {
 }
 
 template <class T> struct PointsToObject {
-    static bool Refer(const Kind&, void* reference, void* target) { return *static_cast<Ref<T>*>(reference) = static_cast<T*>(target), true; }
+    static bool Refer(const Kind&, void* reference, void* target) {
+        return *static_cast<Ref<T>*>(reference) = static_cast<T*>(target), true;
+    }
     static void* Target(const Kind&, const void* reference) { return static_cast<const Ref<T>*>(reference)->Get(); }
     static constexpr Pointing how{Refer, Target};
 };
@@ -94,7 +103,9 @@ template <class T, class A> struct PointsToAsset {
         *static_cast<Shared*>(reference) = std::move(wanted);
         return true;
     }
-    static void* Target(const Kind&, const void* reference) { return static_cast<A*>(static_cast<const Shared*>(reference)->get()); }
+    static void* Target(const Kind&, const void* reference) {
+        return static_cast<A*>(static_cast<const Shared*>(reference)->get());
+    }
     static void Copy(void* to, const void* from) { *static_cast<Shared*>(to) = *static_cast<const Shared*>(from); }
     static constexpr Pointing how{Refer, Target, Copy};
 };
@@ -103,8 +114,10 @@ template <class T, class A> struct PointsToAsset {
 // Whatever has no kind of its own is a record.
 template <class T> struct KindOf {
     static_assert(
-        requires(T & record, Fields& fields) { record.Describe(fields); }, "a record names its fields in a member function void Describe(Fields&)");
-    static constexpr Kind kind{.group = Kind::Record, .size = sizeof(T), .info = &typeid(T), .describe = kinds::Describe<T>};
+        requires(T & record, Fields& fields) { record.Describe(fields); },
+        "a record names its fields in a member function void Describe(Fields&)");
+    static constexpr Kind kind{
+        .group = Kind::Record, .size = sizeof(T), .info = &typeid(T), .describe = kinds::Describe<T>};
 };
 template <class T>
 requires std::is_arithmetic_v<T>
@@ -118,10 +131,15 @@ struct KindOf<T> {
 template <class E>
 requires std::is_enum_v<E>
 struct KindOf<E> {
-    static constexpr Kind kind{
-        .group = Kind::Enum, .isSigned = std::is_signed_v<std::underlying_type_t<E>>, .size = sizeof(E), .info = &typeid(E), .names = NamesOf(E())};
+    static constexpr Kind kind{.group = Kind::Enum,
+                               .isSigned = std::is_signed_v<std::underlying_type_t<E>>,
+                               .size = sizeof(E),
+                               .info = &typeid(E),
+                               .names = NamesOf(E())};
 };
-template <Kind::Group group, class T> struct PlainKind { static constexpr Kind kind{.group = group, .size = sizeof(T)}; };
+template <Kind::Group group, class T> struct PlainKind {
+    static constexpr Kind kind{.group = group, .size = sizeof(T)};
+};
 template <> struct KindOf<std::string> : PlainKind<Kind::Text, std::string> {};
 template <> struct KindOf<Vector2> : PlainKind<Kind::Vector2, Vector2> {};
 template <> struct KindOf<Vector3> : PlainKind<Kind::Vector3, Vector3> {};
@@ -131,39 +149,56 @@ template <> struct KindOf<Color> : PlainKind<Kind::Color, Color> {};
 template <> struct KindOf<Rect> : PlainKind<Kind::Rect, Rect> {};
 template <> struct KindOf<Curve> : PlainKind<Kind::Curve, Curve> {};
 template <> struct KindOf<Bounds> {
-    static constexpr Kind kind{.group = Kind::Record, .size = sizeof(Bounds), .info = &typeid(Bounds), .describe = kinds::DescribeBounds};
+    static constexpr Kind kind{
+        .group = Kind::Record, .size = sizeof(Bounds), .info = &typeid(Bounds), .describe = kinds::DescribeBounds};
 };
 
 template <Kind::Group group, class Container, class T> struct ContainerKind {
-    static constexpr Kind kind{.group = group, .size = sizeof(Container), .element = &KindOf<T>::kind, .items = &kinds::ItemsOf<Container>::items};
+    static constexpr Kind kind{.group = group,
+                               .size = sizeof(Container),
+                               .element = &KindOf<T>::kind,
+                               .items = &kinds::ItemsOf<Container>::items};
 };
 template <class T> struct KindOf<std::vector<T>> : ContainerKind<Kind::List, std::vector<T>, T> {};
 template <class T> struct KindOf<OrderedMap<T>> : ContainerKind<Kind::Map, OrderedMap<T>, T> {};
 template <class T> struct KindOf<std::optional<T>> : ContainerKind<Kind::Optional, std::optional<T>, T> {};
 template <> struct KindOf<std::vector<bool>> {
-    static constexpr Kind kind{.group = Kind::List, .size = sizeof(std::vector<bool>), .element = &KindOf<bool>::kind, .items = &kinds::BitItems};
+    static constexpr Kind kind{.group = Kind::List,
+                               .size = sizeof(std::vector<bool>),
+                               .element = &KindOf<bool>::kind,
+                               .items = &kinds::BitItems};
 };
 
 template <class T> struct KindOf<Ref<T>> {
-    static constexpr Kind kind{.group = Kind::Component, .size = sizeof(Ref<T>), .info = &typeid(T), .points = kinds::PointsTo<T, Component>()};
+    static constexpr Kind kind{.group = Kind::Component,
+                               .size = sizeof(Ref<T>),
+                               .info = &typeid(T),
+                               .points = kinds::PointsTo<T, Component>()};
 };
 template <class T>
 requires std::is_same_v<T, SceneObject>
 struct KindOf<Ref<T>> {
-    static constexpr Kind kind{.group = Kind::Object, .size = sizeof(Ref<T>), .info = &typeid(T), .points = &kinds::PointsToObject<T>::how};
+    static constexpr Kind kind{
+        .group = Kind::Object, .size = sizeof(Ref<T>), .info = &typeid(T), .points = &kinds::PointsToObject<T>::how};
 };
 template <class T>
 requires std::is_same_v<T, Argument>
-struct KindOf<T> { // what a binding hands over; its element is the kind of its object
-    static constexpr Kind kind{.group = Kind::Argument, .size = sizeof(T), .element = &KindOf<decltype(T::object)>::kind};
+// what a binding hands over; its element is the kind of its object
+struct KindOf<T> {
+    static constexpr Kind kind{
+        .group = Kind::Argument, .size = sizeof(T), .element = &KindOf<decltype(T::object)>::kind};
 };
 template <class T> struct KindOf<std::shared_ptr<T>> {
-    static constexpr Kind kind{.group = Kind::Asset, .size = sizeof(std::shared_ptr<T>), .info = &typeid(T), .points = &kinds::PointsToAsset<T, Asset>::how};
+    static constexpr Kind kind{.group = Kind::Asset,
+                               .size = sizeof(std::shared_ptr<T>),
+                               .info = &typeid(T),
+                               .points = &kinds::PointsToAsset<T, Asset>::how};
 };
 
 namespace kinds {
 
-std::optional<int> WholeOf(const Argument& argument); // none: the argument is no such value
+// none: the argument is no such value
+std::optional<int> WholeOf(const Argument& argument);
 std::optional<float> NumberOf(const Argument& argument);
 
 template <class A = void> constexpr Argument::Which Takes() {
@@ -178,7 +213,8 @@ template <class A = void> constexpr Argument::Which Takes() {
     else if constexpr (std::is_same_v<A, std::string> || std::is_same_v<A, std::string_view>)
         return Argument::Text;
     else {
-        static_assert(std::is_same_v<A, Ref<SceneObject>>, "an operation takes nothing or one boolean, whole number, float, text or Ref<SceneObject>");
+        static_assert(std::is_same_v<A, Ref<SceneObject>>,
+                      "an operation takes nothing or one boolean, whole number, float, text or Ref<SceneObject>");
         return Argument::Object;
     }
 }
@@ -196,8 +232,10 @@ template <class A, class F> void Pass(const Argument& argument, F&& call) {
     }
 }
 
-// Calls a member function as exactly what it is, whatever it returns. T is Owner, or an interface that a component also is.
-template <class T, class C, class F, class... A> void Call(Owner& owner, const Operation::Member& member, const Argument& argument) {
+// Calls a member function as exactly what it is, whatever it returns. T is Owner, or an interface that a component also
+// is.
+template <class T, class C, class F, class... A>
+void Call(Owner& owner, const Operation::Member& member, const Argument& argument) {
     F function;
     std::memcpy(&function, &member, sizeof function);
     auto call = [&](const auto&... value) {
@@ -213,13 +251,20 @@ template <class T, class C, class F, class... A> void Call(Owner& owner, const O
 }
 // The usual ones are compiled once.
 extern template void Call<Owner, Component, void (Owner::*)()>(Owner&, const Operation::Member&, const Argument&);
-extern template void Call<Owner, Component, void (Owner::*)(bool), bool>(Owner&, const Operation::Member&, const Argument&);
-extern template void Call<Owner, Component, void (Owner::*)(int), int>(Owner&, const Operation::Member&, const Argument&);
-extern template void Call<Owner, Component, void (Owner::*)(float), float>(Owner&, const Operation::Member&, const Argument&);
-extern template void Call<Owner, Component, void (Owner::*)(std::string), std::string>(Owner&, const Operation::Member&, const Argument&);
-extern template void Call<Owner, Component, void (Owner::*)(const std::string&), const std::string&>(Owner&, const Operation::Member&, const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(bool), bool>(Owner&, const Operation::Member&,
+                                                                         const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(int), int>(Owner&, const Operation::Member&,
+                                                                       const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(float), float>(Owner&, const Operation::Member&,
+                                                                           const Argument&);
+extern template void Call<Owner, Component, void (Owner::*)(std::string), std::string>(Owner&, const Operation::Member&,
+                                                                                       const Argument&);
+extern template void
+Call<Owner, Component, void (Owner::*)(const std::string&), const std::string&>(Owner&, const Operation::Member&,
+                                                                                const Argument&);
 
-// A member function of a class derived from Owner is also one of Owner, to be called on that class's objects only. So one way to call serves all classes.
+// A member function of a class derived from Owner is also one of Owner, to be called on that class's objects only. So
+// one way to call serves all classes.
 template <class T> using CalledOn = std::conditional_t<std::is_base_of_v<Owner, T>, Owner, T>;
 
 template <class T>
@@ -227,14 +272,17 @@ concept ComponentClass = requires {
     typename T::IsComponent;
 };
 
-// Which per-frame hooks T overrides. An override that can't be named from here, being private or overloaded, is one too.
+// Which per-frame hooks T overrides. An override that can't be named from here, being private or overloaded, is one
+// too.
 template <class T> constexpr std::uint8_t HooksOf() {
     if constexpr (ComponentClass<T>) {
         using Hook = void (T::IsComponent::*)();
         std::uint8_t hooks = Type::Updates | Type::LateUpdates | Type::FixedUpdates;
         if constexpr (requires { requires std::is_same_v<decltype(&T::OnUpdate), Hook>; }) hooks &= ~Type::Updates;
-        if constexpr (requires { requires std::is_same_v<decltype(&T::OnLateUpdate), Hook>; }) hooks &= ~Type::LateUpdates;
-        if constexpr (requires { requires std::is_same_v<decltype(&T::OnFixedUpdate), Hook>; }) hooks &= ~Type::FixedUpdates;
+        if constexpr (requires { requires std::is_same_v<decltype(&T::OnLateUpdate), Hook>; })
+            hooks &= ~Type::LateUpdates;
+        if constexpr (requires { requires std::is_same_v<decltype(&T::OnFixedUpdate), Hook>; })
+            hooks &= ~Type::FixedUpdates;
         return hooks;
     }
     return 0;
@@ -245,13 +293,15 @@ template <class T, class R, class... A> void Fields::operator()(const char* name
     static_assert(sizeof...(A) <= 1, "an operation takes at most one argument");
     using F = R (kinds::CalledOn<T>::*)(A...);
     F function = static_cast<F>(operation);
-    AddOperation(name, kinds::Takes<std::remove_cvref_t<A>...>(), &function, kinds::Call<kinds::CalledOn<T>, Component, F, A...>);
+    AddOperation(name, kinds::Takes<std::remove_cvref_t<A>...>(), &function,
+                 kinds::Call<kinds::CalledOn<T>, Component, F, A...>);
 }
 template <class T, class R, class... A> void Fields::operator()(const char* name, R (T::*operation)(A...) const) {
     static_assert(sizeof...(A) <= 1, "an operation takes at most one argument");
     using F = R (kinds::CalledOn<T>::*)(A...) const;
     F function = static_cast<F>(operation);
-    AddOperation(name, kinds::Takes<std::remove_cvref_t<A>...>(), &function, kinds::Call<kinds::CalledOn<T>, Component, F, A...>);
+    AddOperation(name, kinds::Takes<std::remove_cvref_t<A>...>(), &function,
+                 kinds::Call<kinds::CalledOn<T>, Component, F, A...>);
 }
 
 namespace kinds {
@@ -280,5 +330,6 @@ template <class T> constexpr auto DescriberOf() -> void (*)(Fields&) {
 }
 
 template <class T> Register<T>::Register(const char* name, int priority)
-    : Registration(name, typeid(T), kinds::MakerOf<T>(), kinds::DescriberOf<T>(), kinds::SharedOf<T>(), kinds::HooksOf<T>(), priority) {}
+    : Registration(name, typeid(T), kinds::MakerOf<T>(), kinds::DescriberOf<T>(), kinds::SharedOf<T>(),
+                   kinds::HooksOf<T>(), priority) {}
 }

@@ -12,7 +12,8 @@ namespace engine {
 namespace {
 std::string Readable(const char* function) {
     int failed = 0;
-    std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(function, nullptr, nullptr, &failed), &std::free);
+    std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(function, nullptr, nullptr, &failed),
+                                                      &std::free);
     return plain ? plain.get() : function;
 }
 
@@ -25,7 +26,8 @@ std::string CallTrace() {
         std::string_view name = file;
         name.remove_prefix(name.rfind('/') + 1);
         if (name != "log.cpp" && name != "log.h")
-            *static_cast<std::string*>(trace) += "    " + Readable(function) + " " + std::string(name) + ":" + std::to_string(line) + "\n";
+            *static_cast<std::string*>(trace) +=
+                "    " + Readable(function) + " " + std::string(name) + ":" + std::to_string(line) + "\n";
         return 0;
     };
     backtrace_full(
@@ -54,7 +56,8 @@ void LogBook::Write(LogKind kind, std::string_view text, Ref<SceneObject> contex
     if (_output) {
         constexpr const char* names[] = {"", "Warning: ", "Error: ", "Exception: "};
         std::string line = names[int(kind)] + std::string(text) + "\n" + trace;
-        std::fwrite(line.data(), 1, line.size(), stderr); // in one piece, so that lines of several threads don't mix
+        // in one piece, so that lines of several threads don't mix
+        std::fwrite(line.data(), 1, line.size(), stderr);
     }
     if (OnMainThread()) return Tell({kind, text, trace, context});
     struct Kept {

@@ -12,8 +12,10 @@ enum class LogKind { Info, Warning, Error, Exception };
 
 struct LogLine {
     LogKind kind;
-    std::string_view text, trace;  // the trace is empty when it is switched off for the kind
-    Ref<SceneObject> context = {}; // what the line is about, if that was said
+    // the trace is empty when it is switched off for the kind
+    std::string_view text, trace;
+    // what the line is about, if that was said
+    Ref<SceneObject> context = {};
 };
 
 // The process's log. Every line goes to the output and to all listeners; what a listener logs reaches the output only.
@@ -23,11 +25,14 @@ public:
     void Info(std::string_view text) { Write(LogKind::Info, text); }
     void Warning(std::string_view text) { Write(LogKind::Warning, text); }
     void Error(std::string_view text) { Write(LogKind::Error, text); }
-    void Exception(std::string_view where); // inside a catch block: logs what is being handled
+    // inside a catch block: logs what is being handled
+    void Exception(std::string_view where);
     void Write(LogKind kind, std::string_view text, Ref<SceneObject> context = {});
 
-    void SetTrace(LogKind kind, bool on) { _trace[int(kind)] = on; } // call traces: off at first
-    void SetOutput(bool on) { _output = on; }                        // tests that expect errors switch the output off
+    // call traces: off at first
+    void SetTrace(LogKind kind, bool on) { _trace[int(kind)] = on; }
+    // tests that expect errors switch the output off
+    void SetOutput(bool on) { _output = on; }
 
     Handlers<const LogLine&> Listeners;
 

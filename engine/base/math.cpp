@@ -26,7 +26,9 @@ Quaternion UnitOf(Quaternion q) {
 }
 bool IsZero(Quaternion q) { return q == Quaternion{0, 0, 0, 0}; }
 
-Vector3 AnyAcross(Vector3 unit) { return Normalized(Cross(unit, std::abs(unit.x) < 0.9f ? Vector3(1, 0, 0) : Vector3(0, 1, 0))); }
+Vector3 AnyAcross(Vector3 unit) {
+    return Normalized(Cross(unit, std::abs(unit.x) < 0.9f ? Vector3(1, 0, 0) : Vector3(0, 1, 0)));
+}
 
 Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
     // From the largest of the four parts, which keeps the divisions safe.
@@ -45,8 +47,8 @@ Vector3 Normalized(Vector3 v) { return UnitOf(v, std::max({std::abs(v.x), std::a
 Quaternion operator*(Quaternion a, Quaternion b) {
     if (IsZero(a)) return IsZero(b) ? Quaternion() : b;
     if (IsZero(b)) return a;
-    return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x, a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w,
-            a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
+    return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
+            a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
 }
 Vector3 operator*(Quaternion q, Vector3 v) {
     Vector3 axis(q.x, q.y, q.z), across = 2 * Cross(axis, v);
@@ -56,20 +58,23 @@ Vector3 operator*(Quaternion q, Vector3 v) {
 Quaternion FromAngles(Vector3 degrees) {
     double x = degrees.x * Degree / 2, y = degrees.y * Degree / 2, z = degrees.z * Degree / 2;
     double sx = std::sin(x), cx = std::cos(x), sy = std::sin(y), cy = std::cos(y), sz = std::sin(z), cz = std::cos(z);
-    return {float(cy * sx * cz + sy * cx * sz), float(sy * cx * cz - cy * sx * sz), float(cy * cx * sz - sy * sx * cz), float(cy * cx * cz + sy * sx * sz)};
+    return {float(cy * sx * cz + sy * cx * sz), float(sy * cx * cz - cy * sx * sz), float(cy * cx * sz - sy * sx * cz),
+            float(cy * cx * cz + sy * sx * sz)};
 }
 
-// The sums and differences of the half angles of y and z stand in two pairs of numbers, which keep their precision where x nears a right angle.
-// There only the sum or the difference still means something; then z is 0.
+// The sums and differences of the half angles of y and z stand in two pairs of numbers, which keep their precision
+// where x nears a right angle. There only the sum or the difference still means something; then z is 0.
 Vector3 ToAngles(Quaternion q) {
     if (IsZero(q)) return {};
-    double sumCos = double(q.w) - q.x, sumSin = double(q.y) + q.z, differenceCos = double(q.w) + q.x, differenceSin = double(q.y) - q.z;
+    double sumCos = double(q.w) - q.x, sumSin = double(q.y) + q.z, differenceCos = double(q.w) + q.x,
+           differenceSin = double(q.y) - q.z;
     double sumSize = std::hypot(sumCos, sumSin), differenceSize = std::hypot(differenceCos, differenceSin);
     double sum = std::atan2(sumSin, sumCos), difference = std::atan2(differenceSin, differenceCos);
     constexpr double Noise = 1e-6;
     if (sumSize < Noise * differenceSize) sum = difference;
     if (differenceSize < Noise * sumSize) difference = sum;
-    return {Turned(2 * std::atan2(differenceSize, sumSize) / Degree - 90), Turned((sum + difference) / Degree), Turned((sum - difference) / Degree)};
+    return {Turned(2 * std::atan2(differenceSize, sumSize) / Degree - 90), Turned((sum + difference) / Degree),
+            Turned((sum - difference) / Degree)};
 }
 
 Quaternion AngleAxis(float degrees, Vector3 axis) {
@@ -84,7 +89,9 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
     forward = Normalized(forward);
     if (forward == Vector3()) return {};
     Vector3 right = Cross(Normalized(up), forward);
-    right = Length(right) > 1e-6f ? Normalized(right) : Normalized(Cross(std::abs(forward.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(0, 0, -forward.y), forward));
+    right = Length(right) > 1e-6f
+                ? Normalized(right)
+                : Normalized(Cross(std::abs(forward.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(0, 0, -forward.y), forward));
     return FromAxes(right, Cross(forward, right), forward);
 }
 
@@ -102,13 +109,15 @@ Quaternion FromTo(Vector3 from, Vector3 to) {
 Quaternion Slerp(Quaternion a, Quaternion b, float t) {
     a = UnitOf(a), b = UnitOf(b);
     float cosine = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
-    if (cosine < 0) b = {-b.x, -b.y, -b.z, -b.w}, cosine = -cosine; // the shorter way
+    // the shorter way
+    if (cosine < 0) b = {-b.x, -b.y, -b.z, -b.w}, cosine = -cosine;
     float fromA = 1 - t, fromB = t;
     if (cosine < 0.9999f) {
         float angle = std::acos(cosine), sine = std::sin(angle);
         fromA = std::sin(angle * (1 - t)) / sine, fromB = std::sin(angle * t) / sine;
     }
-    return UnitOf({a.x * fromA + b.x * fromB, a.y * fromA + b.y * fromB, a.z * fromA + b.z * fromB, a.w * fromA + b.w * fromB});
+    return UnitOf(
+        {a.x * fromA + b.x * fromB, a.y * fromA + b.y * fromB, a.z * fromA + b.z * fromB, a.w * fromA + b.w * fromB});
 }
 
 Quaternion Inverse(Quaternion q) {
@@ -132,7 +141,8 @@ Matrix4 operator*(const Matrix4& a, const Matrix4& b) {
     return product;
 }
 Vector3 Matrix4::Direction(Vector3 d) const {
-    return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z, m[2] * d.x + m[6] * d.y + m[10] * d.z};
+    return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z,
+            m[2] * d.x + m[6] * d.y + m[10] * d.z};
 }
 Vector3 Matrix4::Point(Vector3 p) const {
     Vector3 point = Direction(p) + Vector3(m[12], m[13], m[14]);
@@ -143,9 +153,10 @@ Matrix4 Matrix4::Pose(Vector3 position, Quaternion rotation, Vector3 scale) {
     // Written out: this runs for everything that moves, and three turned axes cost seven times as much.
     auto [x, y, z, w] = rotation;
     auto [sx, sy, sz] = scale;
-    float xx = 2 * x * x, yy = 2 * y * y, zz = 2 * z * z, xy = 2 * x * y, xz = 2 * x * z, yz = 2 * y * z, xw = 2 * x * w, yw = 2 * y * w, zw = 2 * z * w;
-    return {{(1 - yy - zz) * sx, (xy + zw) * sx, (xz - yw) * sx, 0, (xy - zw) * sy, (1 - xx - zz) * sy, (yz + xw) * sy, 0, (xz + yw) * sz, (yz - xw) * sz,
-             (1 - xx - yy) * sz, 0, position.x, position.y, position.z, 1}};
+    float xx = 2 * x * x, yy = 2 * y * y, zz = 2 * z * z, xy = 2 * x * y, xz = 2 * x * z, yz = 2 * y * z,
+          xw = 2 * x * w, yw = 2 * y * w, zw = 2 * z * w;
+    return {{(1 - yy - zz) * sx, (xy + zw) * sx, (xz - yw) * sx, 0, (xy - zw) * sy, (1 - xx - zz) * sy, (yz + xw) * sy,
+             0, (xz + yw) * sz, (yz - xw) * sz, (1 - xx - yy) * sz, 0, position.x, position.y, position.z, 1}};
 }
 
 Matrix4 Inverse(const Matrix4& matrix) {
@@ -182,8 +193,10 @@ float Noise(float x, float y) {
     if (!std::isfinite(x) || !std::isfinite(y)) return 0.5f;
     constexpr float Period = 65536;
     float left = std::floor(x), bottom = std::floor(y), right = x - left, up = y - bottom;
-    auto column = std::uint32_t(left - std::floor(left / Period) * Period), row = std::uint32_t(bottom - std::floor(bottom / Period) * Period);
-    auto slope = [&](std::uint32_t i, std::uint32_t j) { // along one of eight directions, away from a corner of the cell
+    auto column = std::uint32_t(left - std::floor(left / Period) * Period),
+         row = std::uint32_t(bottom - std::floor(bottom / Period) * Period);
+    // along one of eight directions, away from a corner of the cell
+    auto slope = [&](std::uint32_t i, std::uint32_t j) {
         std::uint32_t hash = ((column + i) & 0xFFFF) * 0x9E3779B1u ^ ((row + j) & 0xFFFF) * 0x85EBCA77u;
         hash = (hash ^ hash >> 15) * 0xC2B2AE3Du;
         constexpr float D = 0.70710678f;

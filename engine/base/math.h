@@ -3,7 +3,8 @@
 #include <cmath>
 #include <cstdint>
 
-// Vectors, rotations and colours. Left-handed space: x right, y up, z forward. Angles are degrees. Nothing here yields NaN for zero lengths or scales.
+// Vectors, rotations and colours. Left-handed space: x right, y up, z forward. Angles are degrees. Nothing here yields
+// NaN for zero lengths or scales.
 
 namespace engine {
 
@@ -51,7 +52,8 @@ struct Color {
     constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 };
 
-struct Rect { // x and y are the lower left corner
+// x and y are the lower left corner
+struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;
     constexpr bool Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
@@ -65,48 +67,63 @@ struct Bounds {
 
 constexpr float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 constexpr float Dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-constexpr Vector3 Cross(Vector3 a, Vector3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
+constexpr Vector3 Cross(Vector3 a, Vector3 b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
 inline float Length(Vector2 v) { return std::sqrt(Dot(v, v)); }
 inline float Length(Vector3 v) { return std::sqrt(Dot(v, v)); }
 inline float Distance(Vector2 a, Vector2 b) { return Length(a - b); }
 inline float Distance(Vector3 a, Vector3 b) { return Length(a - b); }
-Vector2 Normalized(Vector2 v); // zero stays zero
+// zero stays zero
+Vector2 Normalized(Vector2 v);
 Vector3 Normalized(Vector3 v);
-constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; } // not clamped
+// not clamped
+constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }
 constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
-constexpr Color Lerp(Color a, Color b, float t) { return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)}; }
+constexpr Color Lerp(Color a, Color b, float t) {
+    return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
+}
 
 // A rotation. All zeros mean none.
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
     bool operator==(const Quaternion&) const = default;
-    friend Quaternion operator*(Quaternion a, Quaternion b); // first b, then a
-    friend Vector3 operator*(Quaternion q, Vector3 v);       // v turned
+    // first b, then a
+    friend Quaternion operator*(Quaternion a, Quaternion b);
+    // v turned
+    friend Vector3 operator*(Quaternion q, Vector3 v);
 };
-Quaternion FromAngles(Vector3 degrees); // about z, then x, then y
-Vector3 ToAngles(Quaternion q);         // each from 0 to 360
+// about z, then x, then y
+Quaternion FromAngles(Vector3 degrees);
+// each from 0 to 360
+Vector3 ToAngles(Quaternion q);
 Quaternion AngleAxis(float degrees, Vector3 axis);
 Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
 Quaternion FromTo(Vector3 from, Vector3 to);
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
 Quaternion Inverse(Quaternion q);
-float DeltaAngle(float from, float to); // the shorter way, from -180 to 180
+// the shorter way, from -180 to 180
+float DeltaAngle(float from, float to);
 
 // Column-major, as the graphics library takes it.
 struct Matrix4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
     bool operator==(const Matrix4&) const = default;
     friend Matrix4 operator*(const Matrix4& a, const Matrix4& b);
-    Vector3 Point(Vector3 p) const; // with the perspective division
+    // with the perspective division
+    Vector3 Point(Vector3 p) const;
     Vector3 Direction(Vector3 d) const;
     static Matrix4 Pose(Vector3 position, Quaternion rotation, Vector3 scale);
 };
-Matrix4 Inverse(const Matrix4& m); // a matrix without an inverse answers the identity
+// a matrix without an inverse answers the identity
+Matrix4 Inverse(const Matrix4& m);
 
-float Noise(float x, float y); // smooth, from 0 to 1, the same on every device
+// smooth, from 0 to 1, the same on every device
+float Noise(float x, float y);
 
-// Rounding, by name: game data relies on each of them. What lies beyond the whole numbers of 32 bits becomes the last of them.
+// Rounding, by name: game data relies on each of them. What lies beyond the whole numbers of 32 bits becomes the last
+// of them.
 inline int ToWhole(double v) { return std::isnan(v) ? 0 : int(std::clamp(v, -2147483648.0, 2147483647.0)); }
 inline int RoundToEven(double v) { return ToWhole(std::nearbyint(v)); }
 inline int RoundToZero(double v) { return ToWhole(v); }

@@ -13,7 +13,8 @@ LifeSlot* LifeTable::chunks[1 << 14];
 namespace {
 // Assets are made and let go on worker threads too.
 constinit std::mutex mutex;
-std::uint32_t used = 0; // slot 0 means none
+// slot 0 means none
+std::uint32_t used = 0;
 std::int32_t firstFree = 0;
 
 std::uint32_t TakeSlot() {
@@ -46,13 +47,15 @@ void LifeTable::End(Life life) {
     if (slot.routines >= 0) EndRoutines(slot);
     slot.group = {};
     slot.doomed = slot.hidden = false;
-    if (!next) return; // all its uses are used up: a handle to the first one would come alive again
+    // all its uses are used up: a handle to the first one would come alive again
+    if (!next) return;
     std::lock_guard lock(mutex);
     slot.calls = std::exchange(firstFree, std::int32_t(life.slot));
 }
 
 void ThrowNone(const char* function) {
-    std::string_view type = function; // "... [with T = Hud]"
+    // "... [with T = Hud]"
+    std::string_view type = function;
     if (auto at = type.rfind("T = "); at != type.npos) type = type.substr(at + 4, type.size() - at - 5);
     throw std::logic_error("the " + std::string(type) + " called here is none or gone");
 }

@@ -16,13 +16,17 @@ struct Life {
     bool Alive() const;
 };
 
-// One slot per owner that somebody refers to. The scheduler and the routines hang their lists here, so that ending an owner costs only what it owns.
+// One slot per owner that somebody refers to. The scheduler and the routines hang their lists here, so that ending an
+// owner costs only what it owns.
 struct LifeSlot {
     std::atomic<std::uint32_t> use = 1;
     std::int32_t calls = -1, groupCalls = -1, timers = -1, routines = -1;
-    Life group;          // the object that a component is part of
-    bool doomed = false; // goes at the end of the frame: its routines take no more steps
-    bool hidden = false; // an inactive object: no routine starts for it or its components
+    // the object that a component is part of
+    Life group;
+    // goes at the end of the frame: its routines take no more steps
+    bool doomed = false;
+    // an inactive object: no routine starts for it or its components
+    bool hidden = false;
 };
 
 // In chunks, so that addresses never move. Handles outlive a reset, and so does this table.
@@ -30,8 +34,10 @@ struct LifeTable {
     static constexpr std::uint32_t ChunkBits = 12;
     static LifeSlot* chunks[1 << 14];
     static LifeSlot& At(std::uint32_t slot) { return chunks[slot >> ChunkBits][slot & ((1u << ChunkBits) - 1)]; }
-    static Life Make(std::atomic<Life>& life); // answers the one it holds, if there is one
-    static void End(Life life);                // also ends all timers, tweens and routines that belong to it
+    // answers the one it holds, if there is one
+    static Life Make(std::atomic<Life>& life);
+    // also ends all timers, tweens and routines that belong to it
+    static void End(Life life);
 };
 inline bool Life::Alive() const { return slot && LifeTable::At(slot).use.load(std::memory_order_relaxed) == use; }
 
@@ -40,7 +46,8 @@ inline bool Life::Alive() const { return slot && LifeTable::At(slot).use.load(st
 class Owner {
 public:
     Owner() = default;
-    Owner(const Owner&) {} // a copy owns nothing yet
+    // a copy owns nothing yet
+    Owner(const Owner&) {}
     Owner& operator=(const Owner&) { return *this; }
     ~Owner() { EndLife(); }
     Life GetLife() const {
@@ -49,8 +56,10 @@ public:
     }
 
 protected:
-    void Join(const Owner& group) { LifeTable::At(GetLife().slot).group = group.GetLife(); } // a component's tweens are also its object's
-    void EndLife() {                                                                         // for good, also when its memory stays
+    // a component's tweens are also its object's
+    void Join(const Owner& group) { LifeTable::At(GetLife().slot).group = group.GetLife(); }
+    // for good, also when its memory stays
+    void EndLife() {
         Life life = _life.load(std::memory_order_relaxed);
         if (life.slot)
             LifeTable::End(life);
@@ -60,7 +69,8 @@ protected:
 
 private:
     friend struct LifeTable;
-    static constexpr std::uint32_t Ended = 1; // the use of an owner that ended before anybody referred to it
+    // the use of an owner that ended before anybody referred to it
+    static constexpr std::uint32_t Ended = 1;
     mutable std::atomic<Life> _life{};
 };
 
@@ -77,9 +87,11 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* target) : _target(target), _life(target ? target->GetLife() : Life{}) {}
     Ref(T& target) : Ref(&target) {}
-    Ref(T* target, Life life) : _target(target), _life(life) {} // for the engine: an interface of an object with that life
+    // for the engine: an interface of an object with that life
+    Ref(T* target, Life life) : _target(target), _life(life) {}
     template <class U>
-    requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : _target(other.Raw()), _life(other.GetLife()) {}
+    requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+        : _target(other.Raw()), _life(other.GetLife()) {}
 
     T* Get() const { return _life.Alive() ? _target : nullptr; }
     explicit operator bool() const { return _life.Alive(); }
@@ -93,7 +105,8 @@ public:
     bool operator==(std::nullptr_t) const { return !_life.Alive(); }
     bool operator==(const T* other) const { return Get() == other; }
 
-    T* Raw() const { return _target; } // for the engine: may be gone
+    // for the engine: may be gone
+    T* Raw() const { return _target; }
     Life GetLife() const { return _life; }
 
 private:
@@ -116,5 +129,7 @@ struct OwnerRef {
 }
 
 template <class T> struct std::hash<engine::Ref<T>> {
-    std::size_t operator()(const engine::Ref<T>& ref) const { return (std::size_t(ref.GetLife().use) << 32) ^ ref.GetLife().slot; }
+    std::size_t operator()(const engine::Ref<T>& ref) const {
+        return (std::size_t(ref.GetLife().use) << 32) ^ ref.GetLife().slot;
+    }
 };

@@ -6,11 +6,13 @@
 namespace engine {
 
 RandomSource::RandomSource() {
-    Seed(std::uint64_t(std::chrono::system_clock::now().time_since_epoch().count()) ^ std::uint64_t(reinterpret_cast<std::uintptr_t>(this)));
+    Seed(std::uint64_t(std::chrono::system_clock::now().time_since_epoch().count()) ^
+         std::uint64_t(reinterpret_cast<std::uintptr_t>(this)));
 }
 
 void RandomSource::Seed(std::uint64_t seed) {
-    for (auto& part : _state) { // spreads seeds that are close to each other
+    // spreads seeds that are close to each other
+    for (auto& part : _state) {
         seed += 0x9e3779b97f4a7c15;
         std::uint64_t mixed = (seed ^ (seed >> 30)) * 0xbf58476d1ce4e5b9;
         mixed = (mixed ^ (mixed >> 27)) * 0x94d049bb133111eb;

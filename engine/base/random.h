@@ -6,15 +6,21 @@
 
 namespace engine {
 
-// A source of chance. Random decides the game; Chance serves particles and other decoration, so that the same seed plays the same level on any display.
+// A source of chance. Random decides the game; Chance serves particles and other decoration, so that the same seed
+// plays the same level on any display.
 class RandomSource {
 public:
-    RandomSource();                        // seeded from the clock
-    void Seed(std::uint64_t seed);         // also ends a script
-    void Script(std::vector<float> draws); // the next draws, as shares from 0 to 1; then the seed goes on
+    // seeded from the clock
+    RandomSource();
+    // also ends a script
+    void Seed(std::uint64_t seed);
+    // the next draws, as shares from 0 to 1; then the seed goes on
+    void Script(std::vector<float> draws);
 
-    int Range(int from, int to);       // [from, to); `from` when that is empty
-    float Range(float from, float to); // both ends included
+    // [from, to); `from` when that is empty
+    int Range(int from, int to);
+    // both ends included
+    float Range(float from, float to);
     float Share() { return Range(0.f, 1.f); }
     std::uint64_t Bits();
 

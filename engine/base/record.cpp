@@ -13,11 +13,12 @@ namespace {
 // The values that are a few floats side by side, with the names of these.
 struct Floats {
     const char* names[4];
-    int count, fewest; // how many a list must give at least; the rest becomes what it is in a new value
+    // how many a list must give at least; the rest becomes what it is in a new value
+    int count, fewest;
 };
 const Floats* FloatsOf(const Kind& kind) {
-    static constexpr Floats two{{"x", "y"}, 2, 2}, three{{"x", "y", "z"}, 3, 2}, four{{"x", "y", "z", "w"}, 4, 4}, color{{"r", "g", "b", "a"}, 4, 3},
-        rect{{"x", "y", "width", "height"}, 4, 4};
+    static constexpr Floats two{{"x", "y"}, 2, 2}, three{{"x", "y", "z"}, 3, 2}, four{{"x", "y", "z", "w"}, 4, 4},
+        color{{"r", "g", "b", "a"}, 4, 3}, rect{{"x", "y", "width", "height"}, 4, 4};
     switch (kind.group) {
     case Kind::Vector2: return &two;
     case Kind::Vector3: return &three;
@@ -35,7 +36,9 @@ bool IsBits(const Kind& kind) { return kind.items == &kinds::BitItems; }
 std::string_view KeyOf(const Kind& kind, const void* container, std::size_t index) {
     return kind.items->key ? kind.items->key(container, index) : std::string_view();
 }
-const void* ItemOf(const Kind& kind, const void* container, std::size_t index) { return kind.items->At(const_cast<void*>(container), index); }
+const void* ItemOf(const Kind& kind, const void* container, std::size_t index) {
+    return kind.items->At(const_cast<void*>(container), index);
+}
 
 std::int64_t WholeAt(const void* value, const Kind& kind) {
     std::int64_t whole = 0;
@@ -47,20 +50,25 @@ std::int64_t WholeAt(const void* value, const Kind& kind) {
 class Reader {
 public:
     Reader(std::string_view file, UnknownKeys unknown, References* references, Case enumNames)
-        : _file(file), _unknown(unknown), _references(references ? references : References::everyday), _enumNames(enumNames) {}
+        : _file(file), _unknown(unknown), _references(references ? references : References::everyday),
+          _enumNames(enumNames) {}
 
-    bool Fitted() const { return _fitted; }                   // all of it
-    bool Read(void* to, const Kind& kind, const Json& from) { // false: it didn't fit, which has been logged
+    // all of it
+    bool Fitted() const { return _fitted; }
+    // false: it didn't fit, which has been logged
+    bool Read(void* to, const Kind& kind, const Json& from) {
         if (kind.group >= Kind::Object && kind.group <= Kind::Asset) {
             if (_references) _references->Read(to, kind, from, _file);
             return true;
         }
         if (from.kind == Json::Null) return Empty(to, kind), true;
         switch (kind.group) {
-        case Kind::Bool: return from.kind == Json::Bool ? (As<bool>(to) = from.boolean, true) : Fail(from, "true or false");
+        case Kind::Bool:
+            return from.kind == Json::Bool ? (As<bool>(to) = from.boolean, true) : Fail(from, "true or false");
         case Kind::Int: return Whole(to, kind, from);
         case Kind::Float: return Number(to, kind, from);
-        case Kind::Text: return from.kind == Json::Text ? (As<std::string>(to) = from.text, true) : Fail(from, "a text in quotes");
+        case Kind::Text:
+            return from.kind == Json::Text ? (As<std::string>(to) = from.text, true) : Fail(from, "a text in quotes");
         case Kind::Enum: return Enumerator(to, kind, from);
         case Kind::Curve: return Curve(As<engine::Curve>(to), from);
         case Kind::Record: return Record(to, kind, from);
@@ -87,7 +95,10 @@ private:
     // A whole number is taken from its text: a double would lose the last digits of large ones.
     bool Whole(void* to, const Kind& kind, const Json& from) {
         int bits = 8 * int(kind.size);
-        auto expected = [&] { return "a whole number that fits " + ToText(std::int64_t(bits)) + (kind.isSigned ? " bits" : " bits without a sign"); };
+        auto expected = [&] {
+            return "a whole number that fits " + ToText(std::int64_t(bits)) +
+                   (kind.isSigned ? " bits" : " bits without a sign");
+        };
         if (from.kind != Json::Number) return Fail(from, expected());
         std::uint64_t size = 0, most = ~std::uint64_t(0) >> (64 - bits + kind.isSigned);
         bool negative = from.text[0] == '-';
@@ -97,25 +108,29 @@ private:
                 if (size > (~std::uint64_t(0) - next) / 10) return Fail(from, expected());
                 size = size * 10 + next;
             }
-        } else { // 3.0 and 1e3 are whole numbers too
+        } else {
+            // 3.0 and 1e3 are whole numbers too
             double number = std::abs(from.number);
             if (std::trunc(number) != number || number >= 18446744073709551616.0) return Fail(from, expected());
             size = std::uint64_t(number);
         }
-        if (size > most + (negative && kind.isSigned) || (negative && size && !kind.isSigned)) return Fail(from, expected());
+        if (size > most + (negative && kind.isSigned) || (negative && size && !kind.isSigned))
+            return Fail(from, expected());
         std::uint64_t whole = negative ? 0 - size : size;
         std::memcpy(to, &whole, kind.size);
         return true;
     }
     bool Number(void* to, const Kind& kind, const Json& from) {
         double number = from.number;
-        if (from.kind == Json::Text) { // what JSON has no number for is written as text
+        // what JSON has no number for is written as text
+        if (from.kind == Json::Text) {
             auto special = ToNumber(from.text);
             if (!special || std::isfinite(*special)) return Fail(from, "a number");
             number = *special;
         } else if (from.kind != Json::Number) {
             return Fail(from, "a number");
-        } else if (std::abs(number) > (kind.size == 4 ? double(std::numeric_limits<float>::max()) : std::numeric_limits<double>::max())) {
+        } else if (std::abs(number) >
+                   (kind.size == 4 ? double(std::numeric_limits<float>::max()) : std::numeric_limits<double>::max())) {
             return Fail(from, "a smaller number");
         }
         if (kind.size == 4)
@@ -144,14 +159,16 @@ private:
         int given = int(from.items.size());
         if (from.kind != Json::List || given < floats.fewest || given > floats.count)
             return Fail(from, "a list of " + ToText(std::int64_t(floats.count)) + " numbers");
-        float values[4] = {0, 0, 0, 1}; // of what may be left out: z, and the alpha of a colour
+        // of what may be left out: z, and the alpha of a colour
+        float values[4] = {0, 0, 0, 1};
         for (int i = 0; i < given; i++)
             if (!Read(values + i, number, from.items[std::size_t(i)])) return false;
         std::copy_n(values, floats.count, to);
         return true;
     }
 
-    // [[0, 0], [1, 5]] goes straight from key to key. Ends other than Hold are written beside the keys: {"keys": [...], "before": "Repeat", "after": "PingPong"}.
+    // [[0, 0], [1, 5]] goes straight from key to key. Ends other than Hold are written beside the keys: {"keys": [...],
+    // "before": "Repeat", "after": "PingPong"}.
     bool Curve(engine::Curve& to, const Json& from) {
         const Json* keys = from.kind == Json::Object ? from.Find("keys") : &from;
         if (!keys || keys->kind != Json::List) return Fail(from, "a curve's keys, as [[time, value], ...]");
@@ -159,9 +176,11 @@ private:
         for (auto& item : keys->items) {
             float values[4] = {};
             bool fits = item.kind == Json::List && (item.items.size() == 2 || item.items.size() == 4);
-            for (std::size_t i = 0; fits && i < item.items.size(); i++) fits = Read(values + i, KindOf<float>::kind, item.items[i]);
+            for (std::size_t i = 0; fits && i < item.items.size(); i++)
+                fits = Read(values + i, KindOf<float>::kind, item.items[i]);
             if (!fits) return Fail(item, "a key, as [time, value] or [time, value, tangent in, tangent out]");
-            if (!curve.Keys.empty() && values[0] < curve.Keys.back().time) return Fail(item, "a key that is later than the one before");
+            if (!curve.Keys.empty() && values[0] < curve.Keys.back().time)
+                return Fail(item, "a key that is later than the one before");
             curve.Keys.push_back({values[0], values[1], values[2], values[3]});
         }
         for (std::size_t i = 0; i + 1 < curve.Keys.size(); i++) {
@@ -197,7 +216,8 @@ private:
         if (!had) kind.items->reset(to, 0);
         return false;
     }
-    // All elements are made before the first is read, so that they stay where they are: a reference in one may be remembered by its place.
+    // All elements are made before the first is read, so that they stay where they are: a reference in one may be
+    // remembered by its place.
     bool List(void* to, const Kind& kind, const Json& from) {
         if (from.kind != Json::List) return Fail(from, "a list in [ ]");
         kind.items->reset(to, from.items.size());
@@ -214,7 +234,8 @@ private:
         const Json* data = kind.items->replace ? kind.items->replace(to, from, room) : &from;
         if (!data) return true;
         for (auto& key : data->keys) kind.items->add(to, key);
-        for (std::size_t i = 0; i < data->keys.size(); i++) Read(kind.items->add(to, data->keys[i]), *kind.element, data->items[i]);
+        for (std::size_t i = 0; i < data->keys.size(); i++)
+            Read(kind.items->add(to, data->keys[i]), *kind.element, data->items[i]);
         return true;
     }
     bool Argument(engine::Argument& to, const Kind& kind, const Json& from) {
@@ -232,7 +253,8 @@ private:
         } else if (auto* object = from.Find("object")) {
             to = {};
             to.which = engine::Argument::Object;
-            return Read(&to.object, *kind.element, *object); // in its place: the reader may remember it
+            // in its place: the reader may remember it
+            return Read(&to.object, *kind.element, *object);
         } else {
             return Fail(from, "true, false, a number, a text or {\"object\": a path}");
         }
@@ -249,7 +271,8 @@ private:
 
 class Writer {
 public:
-    Writer(std::string& json, int indent, References* references) : _json(json), _indent(indent), _references(references ? references : References::everyday) {}
+    Writer(std::string& json, int indent, References* references)
+        : _json(json), _indent(indent), _references(references ? references : References::everyday) {}
 
     void Write(const void* from, const Kind& kind) {
         switch (kind.group) {
@@ -259,7 +282,9 @@ public:
         case Kind::Text: AppendQuoted(_json, As<std::string>(from)); break;
         case Kind::Enum: Enumerator(from, kind); break;
         case Kind::Curve: Curve(As<engine::Curve>(from)); break;
-        case Kind::Optional: kind.items->Count(from) ? Write(ItemOf(kind, from, 0), *kind.element) : void(_json += "null"); break;
+        case Kind::Optional:
+            kind.items->Count(from) ? Write(ItemOf(kind, from, 0), *kind.element) : void(_json += "null");
+            break;
         case Kind::Record: {
             auto& fields = FieldsOf(kind);
             Lines('{', '}', fields.size(), [&](std::size_t i) {
@@ -270,7 +295,9 @@ public:
         }
         case Kind::List: {
             bool simple = kind.element->group < Kind::Record && kind.element->group != Kind::Curve;
-            auto item = [&](std::size_t i) { IsBits(kind) ? Bool(As<std::vector<bool>>(from)[i]) : Write(ItemOf(kind, from, i), *kind.element); };
+            auto item = [&](std::size_t i) {
+                IsBits(kind) ? Bool(As<std::vector<bool>>(from)[i]) : Write(ItemOf(kind, from, i), *kind.element);
+            };
             simple ? Line('[', ']', kind.items->Count(from), item) : Lines('[', ']', kind.items->Count(from), item);
             break;
         }
@@ -354,7 +381,8 @@ private:
         case engine::Argument::Float: {
             auto start = _json.size();
             Number(argument.number);
-            if (_json.find_first_of(".EN", start) == std::string::npos) _json += ".0"; // 5 would be read as a whole number
+            // 5 would be read as a whole number
+            if (_json.find_first_of(".EN", start) == std::string::npos) _json += ".0";
             break;
         }
         case engine::Argument::Object:
@@ -370,7 +398,8 @@ private:
 };
 }
 
-bool ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown, References* references, Case enumNames) {
+bool ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown,
+               References* references, Case enumNames) {
     Reader reader(file, unknown, references, enumNames);
     reader.Read(to, kind, from);
     return reader.Fitted();
@@ -386,7 +415,9 @@ void CopyValue(void* to, const void* from, const Kind& kind) {
     case Kind::Argument: As<Argument>(to) = As<Argument>(from); break;
     case Kind::Asset: kind.points->copy(to, from); break;
     case Kind::Record:
-        for (auto& field : FieldsOf(kind)) CopyValue(static_cast<char*>(to) + field.offset, static_cast<const char*>(from) + field.offset, *field.kind);
+        for (auto& field : FieldsOf(kind))
+            CopyValue(static_cast<char*>(to) + field.offset, static_cast<const char*>(from) + field.offset,
+                      *field.kind);
         break;
     case Kind::Optional:
     case Kind::List:
@@ -395,9 +426,11 @@ void CopyValue(void* to, const void* from, const Kind& kind) {
         if (IsBits(kind)) return void(As<std::vector<bool>>(to) = As<std::vector<bool>>(from));
         kind.items->reset(to, kind.items->Count(from));
         for (std::size_t i = 0, count = kind.items->Count(from); i < count; i++)
-            CopyValue(kind.items->key ? kind.items->add(to, KeyOf(kind, from, i)) : kind.items->At(to, i), ItemOf(kind, from, i), *kind.element);
+            CopyValue(kind.items->key ? kind.items->add(to, KeyOf(kind, from, i)) : kind.items->At(to, i),
+                      ItemOf(kind, from, i), *kind.element);
         break;
-    default: std::memcpy(to, from, kind.size); // numbers, and handles, which are plain data
+    // numbers, and handles, which are plain data
+    default: std::memcpy(to, from, kind.size);
     }
 }
 
@@ -409,11 +442,14 @@ bool EqualValues(const void* a, const void* b, const Kind& kind) {
     case Kind::Asset: return kind.Target(a) == kind.Target(b);
     case Kind::Argument: {
         auto &x = As<Argument>(a), &y = As<Argument>(b);
-        return x.which == y.which && x.boolean == y.boolean && x.whole == y.whole && x.number == y.number && x.text == y.text && x.object == y.object;
+        return x.which == y.which && x.boolean == y.boolean && x.whole == y.whole && x.number == y.number &&
+               x.text == y.text && x.object == y.object;
     }
     case Kind::Record:
         for (auto& field : FieldsOf(kind))
-            if (!EqualValues(static_cast<const char*>(a) + field.offset, static_cast<const char*>(b) + field.offset, *field.kind)) return false;
+            if (!EqualValues(static_cast<const char*>(a) + field.offset, static_cast<const char*>(b) + field.offset,
+                             *field.kind))
+                return false;
         return true;
     case Kind::Optional:
     case Kind::List:
@@ -422,13 +458,16 @@ bool EqualValues(const void* a, const void* b, const Kind& kind) {
         auto count = kind.items->Count(a);
         if (count != kind.items->Count(b)) return false;
         for (std::size_t i = 0; i < count; i++)
-            if (KeyOf(kind, a, i) != KeyOf(kind, b, i) || !EqualValues(ItemOf(kind, a, i), ItemOf(kind, b, i), *kind.element)) return false;
+            if (KeyOf(kind, a, i) != KeyOf(kind, b, i) ||
+                !EqualValues(ItemOf(kind, a, i), ItemOf(kind, b, i), *kind.element))
+                return false;
         return true;
     }
     default: break;
     }
     if (auto* floats = FloatsOf(kind))
-        return std::equal(static_cast<const float*>(a), static_cast<const float*>(a) + floats->count, static_cast<const float*>(b));
+        return std::equal(static_cast<const float*>(a), static_cast<const float*>(a) + floats->count,
+                          static_cast<const float*>(b));
     return !std::memcmp(a, b, kind.size);
 }
 }

@@ -8,27 +8,36 @@
 
 namespace engine {
 
-// What data can only name: objects and components by a path, assets by theirs. A reader hands each such value over; engine/scene knows the answers.
+// What data can only name: objects and components by a path, assets by theirs. A reader hands each such value over;
+// engine/scene knows the answers.
 struct References {
-    virtual void Read(void* reference, const Kind& kind, const Json& from, std::string_view file) = 0; // logs what it doesn't find
-    virtual void Write(std::string& json, const void* reference, const Kind& kind) = 0;                // one value, null for none
-    inline static References* everyday = nullptr; // loads assets; used where no other is given. Null without engine/scene: such values stay as they are
+    // logs what it doesn't find
+    virtual void Read(void* reference, const Kind& kind, const Json& from, std::string_view file) = 0;
+    // one value, null for none
+    virtual void Write(std::string& json, const void* reference, const Kind& kind) = 0;
+    // loads assets; used where no other is given. Null without engine/scene: such values stay as they are
+    inline static References* everyday = nullptr;
+
 protected:
     ~References() = default;
 };
 
-// Names match exactly, unknown keys are skipped, missing ones keep their value, inner records and maps merge key by key, lists are replaced whole.
-// Enumerations come as number or name, vectors and colours as [x, y, z] or {"x": 1}, curves as [[time, value], ...] or [[time, value, in, out], ...].
-// null empties texts, lists, maps, optionals and references; other values stay. What doesn't fit is logged as file:line and keeps its value.
-// The answer is whether everything fitted.
+// Names match exactly, unknown keys are skipped, missing ones keep their value, inner records and maps merge key by
+// key, lists are replaced whole. Enumerations come as number or name, vectors and colours as [x, y, z] or {"x": 1},
+// curves as [[time, value], ...] or [[time, value, in, out], ...]. null empties texts, lists, maps, optionals and
+// references; other values stay. What doesn't fit is logged as file:line and keeps its value. The answer is whether
+// everything fitted.
 enum class UnknownKeys { Skip, Report };
-bool ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file, UnknownKeys unknown = UnknownKeys::Skip, References* references = nullptr,
-               Case enumNames = Case::Exact);
+bool ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file,
+               UnknownKeys unknown = UnknownKeys::Skip, References* references = nullptr, Case enumNames = Case::Exact);
 
 // As text that reads back equal. The indent is the number of spaces per level; with 0 all stands on one line.
-void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0, References* references = nullptr);
+void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0,
+                References* references = nullptr);
 
-template <class T> bool ReadOver(T& record, const Json& from, std::string_view file) { return ReadValue(&record, KindOf<T>::kind, from, file); }
+template <class T> bool ReadOver(T& record, const Json& from, std::string_view file) {
+    return ReadValue(&record, KindOf<T>::kind, from, file);
+}
 template <class T> T ReadRecord(const Json& from, std::string_view file) {
     T record{};
     ReadOver(record, from, file);

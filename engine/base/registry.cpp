@@ -40,7 +40,8 @@ template <class T> void AddOrReplace(std::vector<T>& members, const T& member) {
     members.push_back(member);
 }
 
-// All registered types. It grows when further registrations turn up, and never forgets: types stay what they are through every reset.
+// All registered types. It grows when further registrations turn up, and never forgets: types stay what they are
+// through every reset.
 struct Registry {
     std::unordered_map<std::string_view, const Type*> byName;
     std::unordered_map<std::type_index, const Type*> byInfo;
@@ -48,12 +49,15 @@ struct Registry {
 
     void TakeNew() {
         std::vector<const Registration*> added;
-        for (auto* registration = Registration::first; registration != seen; registration = registration->next) added.push_back(registration);
+        for (auto* registration = Registration::first; registration != seen; registration = registration->next)
+            added.push_back(registration);
         seen = Registration::first;
         for (auto registration = added.rbegin(); registration != added.rend(); ++registration) {
             auto* type = new Type(**registration);
-            if (!byName.emplace(type->Name(), type).second) Log->Error("two types are registered as " + std::string(type->Name()));
-            if (!byInfo.emplace(type->Info(), type).second) Log->Error("the type " + std::string(type->Name()) + " is registered twice");
+            if (!byName.emplace(type->Name(), type).second)
+                Log->Error("two types are registered as " + std::string(type->Name()));
+            if (!byInfo.emplace(type->Info(), type).second)
+                Log->Error("the type " + std::string(type->Name()) + " is registered twice");
         }
     }
 };
@@ -64,14 +68,18 @@ Registry& Types() {
 }
 }
 
-Registration::Registration(const char* name, const std::type_info& info, void* (*make)(), void (*describe)(Fields&), const Component* component,
-                           std::uint8_t hooks, int priority)
-    : name(name), info(info), make(make), describe(describe), component(component), hooks(hooks), priority(priority), next(first) {
+Registration::Registration(const char* name, const std::type_info& info, void* (*make)(), void (*describe)(Fields&),
+                           const Component* component, std::uint8_t hooks, int priority)
+    : name(name), info(info), make(make), describe(describe), component(component), hooks(hooks), priority(priority),
+      next(first) {
     first = this;
 }
 
-void Fields::AddField(const char* name, const Kind& kind, void* field) { AddOrReplace(fields, {name, &kind, static_cast<char*>(field) - _specimen}); }
-void Fields::AddOperation(const char* name, Argument::Which takes, const void* function, decltype(Operation::call) call) {
+void Fields::AddField(const char* name, const Kind& kind, void* field) {
+    AddOrReplace(fields, {name, &kind, static_cast<char*>(field) - _specimen});
+}
+void Fields::AddOperation(const char* name, Argument::Which takes, const void* function,
+                          decltype(Operation::call) call) {
     Operation operation{name, takes, {}, call};
     std::memcpy(&operation.member, function, sizeof operation.member);
     AddOrReplace(operations, operation);
@@ -94,7 +102,8 @@ template <class T> std::vector<Members::Slot> Members::Index(const std::vector<T
     }
     return slots;
 }
-template <class T> const T* Members::Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name) {
+template <class T>
+const T* Members::Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name) {
     auto hash = HashOf(name);
     for (auto at = hash & (slots.size() - 1); slots[at].place; at = (at + 1) & (slots.size() - 1)) {
         if (slots[at].hash != hash || slots[at].length != name.size()) continue;
@@ -104,7 +113,9 @@ template <class T> const T* Members::Find(const std::vector<T>& members, const s
     return nullptr;
 }
 const Field* Members::FindField(std::string_view name) const { return Find(_fields, _fieldSlots, name); }
-const Operation* Members::FindOperation(std::string_view name) const { return Find(_operations, _operationSlots, name); }
+const Operation* Members::FindOperation(std::string_view name) const {
+    return Find(_operations, _operationSlots, name);
+}
 
 const Members& MembersOf(const Kind& record) {
     static auto* known = new std::unordered_map<const Kind*, std::unique_ptr<const Members>>;
@@ -161,7 +172,8 @@ std::string_view ClassName(const std::type_info& info) {
 
 namespace kinds {
 
-// The compiler's own tables of base classes answer this for types that only data brings together, and without an object too.
+// The compiler's own tables of base classes answer this for types that only data brings together, and without an object
+// too.
 bool Upcast(const std::type_info& from, const std::type_info& to, void*& object) {
     if (from == to) return true;
     auto* base = dynamic_cast<const abi::__class_type_info*>(&to);
@@ -179,13 +191,17 @@ template void Call<Owner, Component, void (Owner::*)()>(Owner&, const Operation:
 template void Call<Owner, Component, void (Owner::*)(bool), bool>(Owner&, const Operation::Member&, const Argument&);
 template void Call<Owner, Component, void (Owner::*)(int), int>(Owner&, const Operation::Member&, const Argument&);
 template void Call<Owner, Component, void (Owner::*)(float), float>(Owner&, const Operation::Member&, const Argument&);
-template void Call<Owner, Component, void (Owner::*)(std::string), std::string>(Owner&, const Operation::Member&, const Argument&);
-template void Call<Owner, Component, void (Owner::*)(const std::string&), const std::string&>(Owner&, const Operation::Member&, const Argument&);
+template void Call<Owner, Component, void (Owner::*)(std::string), std::string>(Owner&, const Operation::Member&,
+                                                                                const Argument&);
+template void Call<Owner, Component, void (Owner::*)(const std::string&), const std::string&>(Owner&,
+                                                                                              const Operation::Member&,
+                                                                                              const Argument&);
 
-const Items BitItems{[](void* bits) -> Items::View {
-                         return {nullptr, static_cast<std::vector<bool>*>(bits)->size()};
-                     },
-                     0, [](void* bits, std::size_t count) { static_cast<std::vector<bool>*>(bits)->assign(count, false); }};
+const Items BitItems{
+    [](void* bits) -> Items::View {
+        return {nullptr, static_cast<std::vector<bool>*>(bits)->size()};
+    },
+    0, [](void* bits, std::size_t count) { static_cast<std::vector<bool>*>(bits)->assign(count, false); }};
 
 std::optional<int> WholeOf(const Argument& argument) {
     if (argument.which == Argument::Int) return argument.whole;

@@ -15,7 +15,8 @@
 #include <utility>
 #include <vector>
 
-// The one table of types. A type is registered by name in its own .cpp, and its Describe names its fields and operations, a line each:
+// The one table of types. A type is registered by name in its own .cpp, and its Describe names its fields and
+// operations, a line each:
 //     static const Register<Hud> registered("Hud");
 //     void Hud::Describe(Fields& fields) {
 //         MenuBase::Describe(fields);
@@ -60,22 +61,31 @@ struct Kind {
     Group group = Bool;
     bool isSigned = false;
     std::uint32_t size = 0;
-    const std::type_info* info = nullptr;    // of a record, an enumeration, or what a reference points to
-    void (*describe)(Fields&) = nullptr;     // of a record
-    const char* names = nullptr;             // of an enumeration, as written in its declaration
-    const Kind* element = nullptr;           // of a list, a map's values, an optional
-    const struct Items* items = nullptr;     // how such a container is walked and filled
-    const struct Pointing* points = nullptr; // of references: how they are set and read
+    // of a record, an enumeration, or what a reference points to
+    const std::type_info* info = nullptr;
+    // of a record
+    void (*describe)(Fields&) = nullptr;
+    // of an enumeration, as written in its declaration
+    const char* names = nullptr;
+    // of a list, a map's values, an optional
+    const Kind* element = nullptr;
+    // how such a container is walked and filled
+    const struct Items* items = nullptr;
+    // of references: how they are set and read
+    const struct Pointing* points = nullptr;
 
-    // References. A target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes the reference none.
-    bool Refer(void* reference, void* target) const; // false, and nothing changes: the target is of another type
-    void* Target(const void* reference) const;       // what it points to now, as SceneObject*, Component* or Asset*, or null
+    // References. A target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes the
+    // reference none. false, and nothing changes: the target is of another type
+    bool Refer(void* reference, void* target) const;
+    // what it points to now, as SceneObject*, Component* or Asset*, or null
+    void* Target(const void* reference) const;
 };
 
 struct Pointing {
     bool (*refer)(const Kind& kind, void* reference, void* target);
     void* (*target)(const Kind& kind, const void* reference);
-    void (*copy)(void* to, const void* from) = nullptr; // null: the bytes
+    // null: the bytes
+    void (*copy)(void* to, const void* from) = nullptr;
 };
 inline bool Kind::Refer(void* reference, void* target) const { return points->refer(*this, reference, target); }
 inline void* Kind::Target(const void* reference) const { return points->target(*this, reference); }
@@ -87,15 +97,24 @@ struct Items {
         std::size_t count = 0;
     };
     View (*view)(void* container);
-    std::size_t stride;                                                          // from one element to the next
-    void (*reset)(void* container, std::size_t count);                           // to as many new elements; a map: to none
-    std::string_view (*key)(const void* container, std::size_t index) = nullptr; // maps only
-    void* (*add)(void* container, std::string_view key) = nullptr;               // maps only: finds or appends
-    // Maps that data replaces instead of merging with them: empties the map and answers what to read, which may be made in `room`. Null leaves the map alone.
+    // from one element to the next
+    std::size_t stride;
+    // to as many new elements; a map: to none
+    void (*reset)(void* container, std::size_t count);
+    // maps only
+    std::string_view (*key)(const void* container, std::size_t index) = nullptr;
+    // maps only: finds or appends
+    void* (*add)(void* container, std::string_view key) = nullptr;
+    // Maps that data replaces instead of merging with them: empties the map and answers what to read, which may be made
+    // in `room`. Null leaves the map alone.
     const Json* (*replace)(void* map, const Json& from, Json& room) = nullptr;
 
-    std::size_t Count(const void* container) const { return view(const_cast<void*>(container)).count; }                       // of an optional: 0 or 1
-    void* At(void* container, std::size_t index) const { return static_cast<char*>(view(container).first) + index * stride; } // in order
+    // of an optional: 0 or 1
+    std::size_t Count(const void* container) const { return view(const_cast<void*>(container)).count; }
+    // in order
+    void* At(void* container, std::size_t index) const {
+        return static_cast<char*>(view(container).first) + index * stride;
+    }
 };
 
 template <class T> struct KindOf;
@@ -111,8 +130,8 @@ struct Argument {
 
     Argument() = default;
     template <class B>
-    requires std::is_same_v<B, bool> // pointers would become one, too
-    Argument(B v) : which(Bool), boolean(v) {}
+    // pointers would become one, too
+    requires std::is_same_v<B, bool> Argument(B v) : which(Bool), boolean(v) {}
     Argument(int v) : which(Int), whole(v) {}
     Argument(float v) : which(Float), number(v) {}
     Argument(std::string v) : which(Text), text(std::move(v)) {}
@@ -123,11 +142,14 @@ struct Argument {
 struct Field {
     const char* name;
     const Kind* kind;
-    std::ptrdiff_t offset; // from the start of the whole object
+    // from the start of the whole object
+    std::ptrdiff_t offset;
 
     // Where the field lies in an object, which may be given as any of its polymorphic base classes.
     template <class T> void* In(T* object) const { return static_cast<char*>(Whole(object)) + offset; }
-    template <class T> const void* In(const T* object) const { return static_cast<char*>(Whole(const_cast<T*>(object))) + offset; }
+    template <class T> const void* In(const T* object) const {
+        return static_cast<char*>(Whole(const_cast<T*>(object))) + offset;
+    }
 
 private:
     template <class T> static void* Whole(T* object) {
@@ -140,7 +162,8 @@ private:
 
 // A member function that data can call by name.
 struct Operation {
-    struct Member { // the bytes of a member function pointer; only `call` knows its type
+    // the bytes of a member function pointer; only `call` knows its type
+    struct Member {
         alignas(std::ptrdiff_t) unsigned char bytes[2 * sizeof(std::ptrdiff_t)];
     };
     const char* name;
@@ -148,16 +171,19 @@ struct Operation {
     Member member;
     void (*call)(Owner& target, const Member& member, const Argument& argument);
 
-    // The target is of the type that named the operation. One that takes nothing ignores the argument; an argument of the wrong kind makes the call do nothing.
+    // The target is of the type that named the operation. One that takes nothing ignores the argument; an argument of
+    // the wrong kind makes the call do nothing.
     void Call(Owner& target, const Argument& argument = {}) const { call(target, member, argument); }
 };
 
-// Collects what a type's Describe names. It runs once, on a specimen. Of equal names the last one counts, which is that of the derived class.
+// Collects what a type's Describe names. It runs once, on a specimen. Of equal names the last one counts, which is that
+// of the derived class.
 class Fields {
 public:
     template <class M>
     requires(!std::is_member_function_pointer_v<M>) void operator()(const char* name, const M& field) {
-        AddField(name, KindOf<M>::kind, const_cast<M*>(&field)); // not const: the compiler would take it for a read of what may have no value yet
+        // not const: the compiler would take it for a read of what may have no value yet
+        AddField(name, KindOf<M>::kind, const_cast<M*>(&field));
     }
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...));
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...) const);
@@ -183,28 +209,34 @@ public:
 private:
     struct Slot {
         std::uint32_t hash = 0;
-        std::uint16_t length = 0, place = 0; // the place counts from 1; 0 is a free slot
+        // the place counts from 1; 0 is a free slot
+        std::uint16_t length = 0, place = 0;
     };
     template <class T> static std::vector<Slot> Index(const std::vector<T>& members);
-    template <class T> static const T* Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name);
+    template <class T>
+    static const T* Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name);
     std::vector<Field> _fields;
     std::vector<Operation> _operations;
     std::vector<Slot> _fieldSlots, _operationSlots;
 };
-const Members& MembersOf(const Kind& record); // of records without a registered name too
+// of records without a registered name too
+const Members& MembersOf(const Kind& record);
 
 // A link in the list of registered types. Nothing runs before the registry is first asked.
 struct Registration {
-    struct Component { // what all components share
+    // what all components share
+    struct Component {
         const std::type_info* info;
-        void (*describe)(Fields& fields, void* specimen); // which goes afterwards
+        // which goes afterwards
+        void (*describe)(Fields& fields, void* specimen);
     };
-    Registration(const char* name, const std::type_info& info, void* (*make)(), void (*describe)(Fields&), const Component* component, std::uint8_t hooks,
-                 int priority);
+    Registration(const char* name, const std::type_info& info, void* (*make)(), void (*describe)(Fields&),
+                 const Component* component, std::uint8_t hooks, int priority);
     const char* name;
     const std::type_info& info;
     void* (*make)();
-    void (*describe)(Fields&); // of records
+    // of records
+    void (*describe)(Fields&);
     const Component* component;
     std::uint8_t hooks;
     int priority;
@@ -220,25 +252,32 @@ class Type {
 public:
     std::string_view Name() const { return _name; }
     const std::type_info& Info() const { return _registration.info; }
-    bool Is(const std::type_info& base) const; // that type itself or one derived from it; interfaces count
+    // that type itself or one derived from it; interfaces count
+    bool Is(const std::type_info& base) const;
     const std::vector<Field>& AllFields() const { return Table().AllFields(); }
     const Field* FindField(std::string_view name) const { return Table().FindField(name); }
-    const Operation* FindOperation(std::string_view name) const { return Table().FindOperation(name); } // those of base classes too
+    // those of base classes too
+    const Operation* FindOperation(std::string_view name) const { return Table().FindOperation(name); }
     void* Make() const {
         return _registration.make ? _registration.make() : nullptr;
     } // new T(), to be deleted by who knows the type; null when it can't be made
-    template <class T> T* MakeAs() const { return static_cast<T*>(MakeAs(typeid(T))); } // only when it is a T
+    // only when it is a T
+    template <class T> T* MakeAs() const { return static_cast<T*>(MakeAs(typeid(T))); }
     bool IsComponent() const { return _registration.component; }
     enum : std::uint8_t { Updates = 1, LateUpdates = 2, FixedUpdates = 4 };
-    std::uint8_t Hooks() const { return _registration.hooks; } // of a component: which per-frame hooks it overrides, as a sum of these
+    // of a component: which per-frame hooks it overrides, as a sum of these
+    std::uint8_t Hooks() const { return _registration.hooks; }
     int Priority() const { return _registration.priority; }
 
-    static const Type* Find(std::string_view name); // none: not registered
+    // none: not registered
+    static const Type* Find(std::string_view name);
     static const Type* Of(const std::type_info& info);
     template <class T> static const Type* Of() { return Of(typeid(T)); }
-    static std::vector<const Type*> All(); // by name
+    // by name
+    static std::vector<const Type*> All();
 
-    explicit Type(const Registration& registration) : _registration(registration), _name(registration.name) {} // for the registry
+    // for the registry
+    explicit Type(const Registration& registration) : _registration(registration), _name(registration.name) {}
 
 private:
     void* MakeAs(const std::type_info& base) const;
@@ -248,7 +287,8 @@ private:
     std::string_view _name;
     mutable std::unique_ptr<const Members> _members;
 };
-std::string_view ClassName(const std::type_info& info); // the registered name, never a compiler-made one; empty when there is none
+// the registered name, never a compiler-made one; empty when there is none
+std::string_view ClassName(const std::type_info& info);
 }
 
 #include "engine/base/kinds.h"

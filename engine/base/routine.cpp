@@ -12,7 +12,8 @@ struct RoutineRecord {
     std::shared_ptr<void> kept;
     Routine::Handle root, current = root;
     Callback<bool()> condition = nullptr;
-    std::exception_ptr failure = nullptr; // of the condition
+    // of the condition
+    std::exception_ptr failure = nullptr;
     std::int32_t index = -1, next = -1, previous = -1;
     bool running = false, goesOn = false;
 };
@@ -21,8 +22,10 @@ namespace {
 
 // Names a wait as long as the routine is in it.
 struct Waiter {
-    std::int64_t at, order; // a time or a frame; the order in which waits begin
-    std::int64_t began;     // the frame
+    // a time or a frame; the order in which waits begin
+    std::int64_t at, order;
+    // the frame
+    std::int64_t began;
     std::int32_t index;
 };
 bool Later(const Waiter& a, const Waiter& b) { return a.at != b.at ? a.at > b.at : a.order > b.order; }
@@ -31,21 +34,28 @@ bool Sooner(const Waiter& a, const Waiter& b) { return Later(b, a); }
 
 struct RoutineTable {
     Slots<RoutineRecord> records;
-    std::vector<std::int64_t> ids, waits; // of the routine at each place and of its present wait; 0: none
+    // of the routine at each place and of its present wait; 0: none
+    std::vector<std::int64_t> ids, waits;
     std::int64_t lastId = 0, lastWait = 0;
-    std::vector<Waiter> gameTime, realTime; // heaps, the next one first
-    std::vector<Waiter> asked;              // once a frame: counted frames and conditions, in the order begun
+    // heaps, the next one first
+    std::vector<Waiter> gameTime, realTime;
+    // once a frame: counted frames and conditions, in the order begun
+    std::vector<Waiter> asked;
     std::vector<Waiter> frameEnd;
     std::vector<Waiter> due, early;
-    std::vector<std::pair<std::int64_t, Callback<bool()>>> conditions; // of waits that are about to begin
+    // of waits that are about to begin
+    std::vector<std::pair<std::int64_t, Callback<bool()>>> conditions;
     std::int64_t lastCondition = 0;
     bool stepping = false;
 
     ~RoutineTable() { Clear(); }
 
     bool Waits(const Waiter& waiter) const { return waits[std::size_t(waiter.index)] == waiter.order; }
-    bool IsNamed(const RoutineRecord& record) const { return ids[std::size_t(record.index)] == record.id; } // neither ended nor stopped
-    static bool IsDoomed(const RoutineRecord& record) { return !record.owner.nobody && LifeTable::At(record.owner.life.slot).doomed; }
+    // neither ended nor stopped
+    bool IsNamed(const RoutineRecord& record) const { return ids[std::size_t(record.index)] == record.id; }
+    static bool IsDoomed(const RoutineRecord& record) {
+        return !record.owner.nobody && LifeTable::At(record.owner.life.slot).doomed;
+    }
 
     RoutineHandle Start(OwnerRef owner, std::shared_ptr<void> kept, Routine routine) {
         std::int64_t id = ++lastId;
@@ -73,7 +83,8 @@ struct RoutineTable {
     void Resume(RoutineRecord& record) {
         waits[std::size_t(record.index)] = 0;
         record.running = true;
-        record.condition = nullptr; // whose captures may stop the routine as they go
+        // whose captures may stop the routine as they go
+        record.condition = nullptr;
         record.goesOn = IsNamed(record);
         while (std::exchange(record.goesOn, false)) record.current.resume();
         record.running = false;
@@ -82,12 +93,14 @@ struct RoutineTable {
             if (!done) return;
             Forget(record);
         }
-        if (auto failure = done ? record.root.promise().failure : nullptr) Guard("a routine", [&] { std::rethrow_exception(failure); });
+        if (auto failure = done ? record.root.promise().failure : nullptr)
+            Guard("a routine", [&] { std::rethrow_exception(failure); });
         Destroy(record);
     }
 
     Callback<bool()> TakeCondition(std::int64_t number) {
-        auto found = std::find_if(conditions.begin(), conditions.end(), [=](auto& kept) { return kept.first == number; });
+        auto found =
+            std::find_if(conditions.begin(), conditions.end(), [=](auto& kept) { return kept.first == number; });
         if (found == conditions.end()) return nullptr;
         auto condition = std::move(found->second);
         conditions.erase(found);
@@ -96,7 +109,8 @@ struct RoutineTable {
 
     void Begin(RoutineRecord& record, Wait wait) {
         auto condition = wait.kind == Wait::ForCondition ? TakeCondition(std::exchange(wait.amount, 0)) : nullptr;
-        if (!IsNamed(record)) return; // stopped from within
+        // stopped from within
+        if (!IsNamed(record)) return;
         Waiter waiter{wait.amount, ++lastWait, Time->Frame(), record.index};
         waits[std::size_t(record.index)] = waiter.order;
         record.condition = std::move(condition);
@@ -110,7 +124,8 @@ struct RoutineTable {
         asked.push_back(waiter);
     }
     void Push(std::vector<Waiter>& heap, const Waiter& waiter) {
-        if (heap.size() == heap.capacity() && std::erase_if(heap, [this](auto& old) { return !Waits(old); })) std::make_heap(heap.begin(), heap.end(), Later);
+        if (heap.size() == heap.capacity() && std::erase_if(heap, [this](auto& old) { return !Waits(old); }))
+            std::make_heap(heap.begin(), heap.end(), Later);
         heap.push_back(waiter);
         std::push_heap(heap.begin(), heap.end(), Later);
     }
@@ -119,7 +134,8 @@ struct RoutineTable {
     void Forget(RoutineRecord& record) {
         ids[std::size_t(record.index)] = waits[std::size_t(record.index)] = 0;
         if (record.owner.nobody) return;
-        (record.previous >= 0 ? records[record.previous].next : LifeTable::At(record.owner.life.slot).routines) = record.next;
+        (record.previous >= 0 ? records[record.previous].next : LifeTable::At(record.owner.life.slot).routines) =
+            record.next;
         if (record.next >= 0) records[record.next].previous = record.previous;
     }
     void Destroy(RoutineRecord& record) {
@@ -145,7 +161,8 @@ struct RoutineTable {
         }
     }
     void Clear() {
-        for (bool found = true; std::exchange(found, false);) // again when what they hold starts others as it goes
+        // again when what they hold starts others as it goes
+        for (bool found = true; std::exchange(found, false);)
             for (std::size_t i = 0; i < ids.size(); i++)
                 if (ids[i]) found = true, Stop(records[std::int32_t(i)]);
     }
@@ -190,7 +207,8 @@ struct RoutineTable {
         TakeDue(realTime, Clock::ToTicks(Time->RealTime()), now);
         std::sort(due.begin(), due.end(), Sooner);
 
-        // Frames and conditions are due now: they come after what was due before, in one order with what is due now too.
+        // Frames and conditions are due now: they come after what was due before, in one order with what is due now
+        // too.
         std::size_t count = asked.size(), kept = 0, next = 0;
         auto resumeDue = [&](std::int64_t before) {
             for (; next < due.size() && (due[next].at < now || due[next].order < before); next++)
@@ -202,7 +220,8 @@ struct RoutineTable {
             if (!Waits(waiter)) continue;
             RoutineRecord& record = records[waiter.index];
             bool over = waiter.began < frame && waiter.at <= frame && !IsDoomed(record) && IsOver(record);
-            if (!Waits(waiter)) // its condition stopped it
+            // its condition stopped it
+            if (!Waits(waiter))
                 Destroy(record);
             else if (over)
                 Resume(record);
@@ -242,7 +261,8 @@ Wait ForTime(Wait::Kind kind, float seconds) {
 }
 
 RoutineRecord* RoutineTable::Find(const RoutineHandle& handle) {
-    bool alive = handle._index >= 0 && handle._run == GlobalBase::Run() && Routines.Made() && Routines->ids[std::size_t(handle._index)] == handle._id;
+    bool alive = handle._index >= 0 && handle._run == GlobalBase::Run() && Routines.Made() &&
+                 Routines->ids[std::size_t(handle._index)] == handle._id;
     return alive ? &Routines->records[handle._index] : nullptr;
 }
 bool RoutineHandle::Ended() const { return !RoutineTable::Find(*this); }

@@ -14,8 +14,8 @@
 //     Routine Hud::Blink(int times) { while (times--) { Show(false); co_await Seconds(0.2f); Show(true); co_await Seconds(0.2f); } }
 //     Start(&Hud::Blink, 3);
 //
-// The compiler damages lambdas and braced records that are written inside a co_await expression and hold more than plain data
-// (texts, lists, shared pointers). Name them on a line before:
+// The compiler damages lambdas and braced records that are written inside a co_await expression and hold more than
+// plain data (texts, lists, shared pointers). Name them on a line before:
 //     auto loaded = [name] { return Resources->Has(name); };
 //     co_await Until(loaded);
 
@@ -38,7 +38,8 @@ class RoutineHandle {
 public:
     RoutineHandle() = default;
     bool Ended() const;
-    void Stop(); // from within, it runs on to its next wait
+    // from within, it runs on to its next wait
+    void Stop();
 
 private:
     friend struct RoutineTable;
@@ -51,7 +52,8 @@ private:
 // Plain data, since the compiler copies it as such; a condition is kept aside until the wait begins.
 struct [[nodiscard]] Wait {
     enum Kind : std::uint8_t { ForFrames, ForGameTime, ForRealTime, ForCondition, ForFrameEnd } kind;
-    std::int64_t amount = 0; // frames, microseconds, or which condition
+    // frames, microseconds, or which condition
+    std::int64_t amount = 0;
 };
 Wait NextFrame();
 Wait Frames(int count);
@@ -102,7 +104,8 @@ public:
 
         struct Calling {
             RoutineRecord* record;
-            Handle callee; // of the awaited temporary, which lives until it has ended
+            // of the awaited temporary, which lives until it has ended
+            Handle callee;
             bool await_ready() { return false; }
             void await_suspend(Handle caller);
             void await_resume();
@@ -125,22 +128,30 @@ private:
 bool MayStart(const OwnerRef& owner);
 RoutineHandle StartKept(OwnerRef owner, std::shared_ptr<void> kept, Callback<Routine()> make);
 
-// Starts a routine and runs its first stretch at once. The function, its captures and its arguments are kept until it ends.
-// Nothing starts for an owner that is gone or an inactive object.
+// Starts a routine and runs its first stretch at once. The function, its captures and its arguments are kept until it
+// ends. Nothing starts for an owner that is gone or an inactive object.
 template <class F, class... Args> RoutineHandle Start(OwnerRef owner, F&& function, Args&&... args) {
     if (!MayStart(owner)) return RoutineHandle();
-    auto kept = std::make_shared<std::tuple<std::decay_t<F>, std::decay_t<Args>...>>(std::forward<F>(function), std::forward<Args>(args)...);
+    auto kept = std::make_shared<std::tuple<std::decay_t<F>, std::decay_t<Args>...>>(std::forward<F>(function),
+                                                                                     std::forward<Args>(args)...);
     auto* raw = kept.get();
-    return StartKept(owner, std::move(kept), [raw] { return std::apply([](auto& f, auto&... a) -> Routine { return std::invoke(f, a...); }, *raw); });
+    return StartKept(owner, std::move(kept), [raw] {
+        return std::apply([](auto& f, auto&... a) -> Routine { return std::invoke(f, a...); }, *raw);
+    });
 }
 void StopRoutines(OwnerRef owner);
 
-void StepRoutines();              // for the frame loop, phase 6
-void StepRoutinesAtFrameEnd();    // phase 11
-void EndRoutines(LifeSlot& slot); // their owner is gone
-void ClearRoutines();             // for a reset
+// for the frame loop, phase 6
+void StepRoutines();
+// phase 11
+void StepRoutinesAtFrameEnd();
+// their owner is gone
+void EndRoutines(LifeSlot& slot);
+// for a reset
+void ClearRoutines();
 
-// What may come to a routine by reference: the owner whose member function it is, or the closure that Start keeps (whose type isn't complete yet).
+// What may come to a routine by reference: the owner whose member function it is, or the closure that Start keeps
+// (whose type isn't complete yet).
 template <class T>
 concept RoutineSubject = !std::is_reference_v<T> || !requires {
     sizeof(std::remove_reference_t<T>);
@@ -150,7 +161,8 @@ concept RoutineSubject = !std::is_reference_v<T> || !requires {
 
 // Arguments are taken by value: a reference would outlive what it refers to at the first wait.
 template <class First, class... Rest> struct std::coroutine_traits<engine::Routine, First, Rest...> {
-    static_assert(engine::RoutineSubject<First> && (!std::is_reference_v<Rest> && ...),
-                  "a routine takes its arguments by value, and the class whose member function it is derives from Owner");
+    static_assert(
+        engine::RoutineSubject<First> && (!std::is_reference_v<Rest> && ...),
+        "a routine takes its arguments by value, and the class whose member function it is derives from Owner");
     using promise_type = engine::Routine::promise_type;
 };

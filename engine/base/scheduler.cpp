@@ -64,11 +64,14 @@ struct Scheduler::Entry {
     float from[4] = {}, to[4] = {};
     Ease ease = Ease::Linear;
     std::int32_t curve = -1;
-    std::int32_t legs = 1; // -1: for ever
+    // -1: for ever
+    std::int32_t legs = 1;
     std::uint32_t leg = 0;
-    std::int32_t step = -1, read = -1, onLeg = -1, then = -1; // callbacks
+    // callbacks
+    std::int32_t step = -1, read = -1, onLeg = -1, then = -1;
     bool isTween = false, isTimer = false, thereAndBack = false, fresh = true, started = false;
-    std::uint32_t owner = 0, group = 0; // their life slots
+    // their life slots
+    std::uint32_t owner = 0, group = 0;
     Links own, grouped;
 
     bool GoesBack(std::uint32_t ofLeg) const { return thereAndBack && ofLeg % 2 == 1; }
@@ -84,16 +87,22 @@ struct Scheduler::Entry {
 struct Scheduler::State {
     Slots<Entry> entries;
     Slots<Held> callbacks;
-    std::deque<Curve> curves; // used again and again, so that their keys find room
+    // used again and again, so that their keys find room
+    std::deque<Curve> curves;
     std::vector<std::int32_t> freeCurves;
-    std::vector<std::int64_t> ids; // of the entry at each place; 0: free
-    std::vector<Due> heap;         // the next one first; may name what is gone
-    std::vector<Item> incoming;    // waits for the next pass
-    std::vector<Item> tweens;      // in creation order
+    // of the entry at each place; 0: free
+    std::vector<std::int64_t> ids;
+    // the next one first; may name what is gone
+    std::vector<Due> heap;
+    // waits for the next pass
+    std::vector<Item> incoming;
+    // in creation order
+    std::vector<Item> tweens;
     std::int64_t lastId = 0;
     std::size_t live = 0;
     bool passing = false, writing = false;
-    std::int32_t running = -1; // the callback that runs now
+    // the callback that runs now
+    std::int32_t running = -1;
     bool runningDropped = false;
 
     bool Alive(const Item& item) const { return ids[std::size_t(item.index)] == item.id; }
@@ -139,7 +148,8 @@ struct Scheduler::State {
     std::int32_t Add(OwnerRef owner, float delay, float duration, bool isTimer = false) {
         if (!owner.Alive()) return -1;
         std::int64_t id = ++lastId;
-        std::int32_t index = entries.Make(Entry{id, Time->GameTicks() + Clock::ToTicks(delay), Clock::ToTicks(duration)});
+        std::int32_t index =
+            entries.Make(Entry{id, Time->GameTicks() + Clock::ToTicks(delay), Clock::ToTicks(duration)});
         if (std::size_t(index) == ids.size()) ids.push_back(0);
         ids[std::size_t(index)] = id;
         live++;
@@ -168,7 +178,8 @@ struct Scheduler::State {
         Entry& entry = entries[index];
         entry.due = entry.NextDue();
         if (entry.due == Never) return;
-        if (MakeRoom(heap, [this](const Due& due) { return !Valid(due); })) std::make_heap(heap.begin(), heap.end(), Later);
+        if (MakeRoom(heap, [this](const Due& due) { return !Valid(due); }))
+            std::make_heap(heap.begin(), heap.end(), Later);
         heap.push_back({{entry.id, index}, entry.due});
         std::push_heap(heap.begin(), heap.end(), Later);
     }
@@ -214,11 +225,14 @@ struct Scheduler::State {
     void FreeEverything(bool timersToo) {
         std::int32_t doomed = -1;
         for (std::size_t i = 0; i < ids.size(); i++)
-            if (ids[i] && (timersToo || !entries[std::int32_t(i)].isTimer)) doomed = ForgetInto(doomed, std::int32_t(i));
+            if (ids[i] && (timersToo || !entries[std::int32_t(i)].isTimer))
+                doomed = ForgetInto(doomed, std::int32_t(i));
         DropAll(doomed);
     }
 
-    template <class S> std::int32_t Hold(OwnerRef owner, Callback<S>&& callback) { return callbacks.Make(owner, std::move(callback)); }
+    template <class S> std::int32_t Hold(OwnerRef owner, Callback<S>&& callback) {
+        return callbacks.Make(owner, std::move(callback));
+    }
     void DropCallback(std::int32_t callback) {
         if (callback < 0) return;
         if (callback == running)
@@ -250,7 +264,8 @@ struct Scheduler::State {
         Entry& entry = entries[index];
         Item self{entry.id, index};
         entry.started = true;
-        if (entry.property.read) Guard("the property of a tween", [&] { entry.property.read(entry.target, entry.from); });
+        if (entry.property.read)
+            Guard("the property of a tween", [&] { entry.property.read(entry.target, entry.from); });
         if (entry.read >= 0) {
             float start[4] = {};
             Run(entry.read, start);
@@ -269,7 +284,8 @@ struct Scheduler::State {
         if (entry.isTween) {
             Write(entry, entry.GoesBack(entry.leg) ? 0.f : 1.f);
         } else if (last && entry.onLeg < 0 && entry.then < 0) {
-            auto call = std::exchange(entry.step, -1); // over before it runs, so that it may ask whether its owner is busy
+            // over before it runs, so that it may ask whether its owner is busy
+            auto call = std::exchange(entry.step, -1);
             Free(index);
             return RunLast(call);
         } else {
@@ -287,7 +303,8 @@ struct Scheduler::State {
         entry.leg++;
         entry.start += entry.duration;
         if (entry.duration) return Push(index);
-        entry.start = now; // with a period of 0 once a pass
+        // with a period of 0 once a pass
+        entry.start = now;
         Await(index);
     }
 
@@ -316,7 +333,8 @@ struct Scheduler::State {
             Entry& entry = entries[item.index];
             if (!entry.started || !entry.duration) continue;
             std::int64_t past = std::max<std::int64_t>(0, now - entry.start);
-            if (past >= entry.duration) { // legs whose ends nobody waits for
+            // legs whose ends nobody waits for
+            if (past >= entry.duration) {
                 entry.leg += std::uint32_t(past / entry.duration);
                 entry.start += past - past % entry.duration;
                 past %= entry.duration;
@@ -335,7 +353,9 @@ Scheduler::~Scheduler() {
     delete _state;
 }
 
-Tween Scheduler::Made(std::int32_t index) const { return index < 0 ? Tween() : Tween(index, _state->entries[index].id); }
+Tween Scheduler::Made(std::int32_t index) const {
+    return index < 0 ? Tween() : Tween(index, _state->entries[index].id);
+}
 
 Tween Scheduler::After(OwnerRef owner, float seconds, Callback<void()> call) {
     std::int32_t index = _state->Add(owner, seconds, 0);
@@ -359,7 +379,8 @@ Tween Scheduler::Timer(OwnerRef owner, float first, float period, Callback<void(
     return Made(index);
 }
 
-template <class V, class S> Tween Scheduler::AddValue(OwnerRef owner, const V& from, const V& to, float seconds, Callback<S>& step) {
+template <class V, class S>
+Tween Scheduler::AddValue(OwnerRef owner, const V& from, const V& to, float seconds, Callback<S>& step) {
     std::int32_t index = AddTween(owner, reinterpret_cast<const float*>(&to), sizeof(V) / sizeof(float), seconds);
     if (index >= 0) {
         std::memcpy(_state->entries[index].from, &from, sizeof from);
@@ -367,26 +388,33 @@ template <class V, class S> Tween Scheduler::AddValue(OwnerRef owner, const V& f
     }
     return Made(index);
 }
-template <class V, class S> Tween Scheduler::AddValue(OwnerRef owner, Callback<V()>& from, const V& to, float seconds, Callback<S>& step) {
+template <class V, class S>
+Tween Scheduler::AddValue(OwnerRef owner, Callback<V()>& from, const V& to, float seconds, Callback<S>& step) {
     Tween tween = AddValue(owner, to, to, seconds, step);
     if (Entry* entry = Find(tween)) entry->read = _state->Hold(owner, std::move(from));
     return tween;
 }
-Tween Scheduler::Value(OwnerRef owner, float from, float to, float seconds, Callback<void(float)> step) { return AddValue(owner, from, to, seconds, step); }
+Tween Scheduler::Value(OwnerRef owner, float from, float to, float seconds, Callback<void(float)> step) {
+    return AddValue(owner, from, to, seconds, step);
+}
 Tween Scheduler::Value(OwnerRef owner, Vector2 from, Vector2 to, float seconds, Callback<void(Vector2)> step) {
     return AddValue(owner, from, to, seconds, step);
 }
 Tween Scheduler::Value(OwnerRef owner, Vector3 from, Vector3 to, float seconds, Callback<void(Vector3)> step) {
     return AddValue(owner, from, to, seconds, step);
 }
-Tween Scheduler::Value(OwnerRef owner, Color from, Color to, float seconds, Callback<void(Color)> step) { return AddValue(owner, from, to, seconds, step); }
+Tween Scheduler::Value(OwnerRef owner, Color from, Color to, float seconds, Callback<void(Color)> step) {
+    return AddValue(owner, from, to, seconds, step);
+}
 Tween Scheduler::Value(OwnerRef owner, Callback<float()> from, float to, float seconds, Callback<void(float)> step) {
     return AddValue(owner, from, to, seconds, step);
 }
-Tween Scheduler::Value(OwnerRef owner, Callback<Vector2()> from, Vector2 to, float seconds, Callback<void(Vector2)> step) {
+Tween Scheduler::Value(OwnerRef owner, Callback<Vector2()> from, Vector2 to, float seconds,
+                       Callback<void(Vector2)> step) {
     return AddValue(owner, from, to, seconds, step);
 }
-Tween Scheduler::Value(OwnerRef owner, Callback<Vector3()> from, Vector3 to, float seconds, Callback<void(Vector3)> step) {
+Tween Scheduler::Value(OwnerRef owner, Callback<Vector3()> from, Vector3 to, float seconds,
+                       Callback<void(Vector3)> step) {
     return AddValue(owner, from, to, seconds, step);
 }
 Tween Scheduler::Value(OwnerRef owner, Callback<Color()> from, Color to, float seconds, Callback<void(Color)> step) {
@@ -426,7 +454,8 @@ void Scheduler::CancelAll(OwnerRef owner) {
 void Scheduler::CancelAll() { _state->FreeEverything(false); }
 void Scheduler::End(LifeSlot& slot) { _state->FreeLists({&slot.calls, &slot.groupCalls, &slot.timers}); }
 void Scheduler::Clear() {
-    while (_state->live) _state->FreeEverything(true); // again when captures schedule something as they go
+    // again when captures schedule something as they go
+    while (_state->live) _state->FreeEverything(true);
 }
 
 bool Scheduler::IsBusy(OwnerRef owner) const {
@@ -439,7 +468,8 @@ std::size_t Scheduler::Live() const { return _state->live; }
 
 void Scheduler::Pass() {
     State& state = *_state;
-    if (state.passing) return; // a callback of this pass asks for another one
+    // a callback of this pass asks for another one
+    if (state.passing) return;
     state.passing = true;
     std::int64_t now = Time->GameTicks();
     for (auto& item : state.incoming)

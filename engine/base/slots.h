@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Numbered places whose contents never move, so that what runs in one may add others. Places are reused; room that was never used costs no memory.
+// Numbered places whose contents never move, so that what runs in one may add others. Places are reused; room that was
+// never used costs no memory.
 template <class T> class Slots {
 public:
     Slots() = default;
@@ -32,7 +33,8 @@ public:
     T& operator[](std::int32_t index) { return *static_cast<T*>(Place(index)); }
 
     void Reserve(std::int32_t count) {
-        while (std::int32_t(_chunks.size()) * Size < count) _chunks.push_back(std::make_unique_for_overwrite<Room[]>(Size));
+        while (std::int32_t(_chunks.size()) * Size < count)
+            _chunks.push_back(std::make_unique_for_overwrite<Room[]>(Size));
     }
 
 private:

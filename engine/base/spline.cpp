@@ -12,7 +12,8 @@ Vector3 Spline::At(float t) const {
     if (count < 2) return count ? Points[0] : Vector3();
     float along = std::clamp(std::isnan(t) ? 0 : t, 0.f, 1.f) * float(stretches);
     int from = std::min(int(along), stretches - 1);
-    auto point = [&](int index) { // an open line goes straight on beyond its ends
+    // an open line goes straight on beyond its ends
+    auto point = [&](int index) {
         if (Closed) return Points[std::size_t((index + count) % count)];
         if (index < 0) return 2 * Points[0] - Points[1];
         if (index >= count) return 2 * Points[std::size_t(count - 1)] - Points[std::size_t(count - 2)];

@@ -12,7 +12,8 @@ Vector3 CatmullRom(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t);
 // A smooth line through points, open or closed to a ring.
 class Spline {
 public:
-    Vector3 At(float t) const; // from 0 to 1, each stretch between two points taking an equal share; without points: zero
+    // from 0 to 1, each stretch between two points taking an equal share; without points: zero
+    Vector3 At(float t) const;
     void Describe(Fields& fields);
 
     std::vector<Vector3> Points;

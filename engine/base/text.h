@@ -9,20 +9,26 @@
 
 namespace engine {
 
-std::optional<std::int64_t> ToInteger(std::string_view text); // the whole text, with an optional sign
+// the whole text, with an optional sign
+std::optional<std::int64_t> ToInteger(std::string_view text);
 std::optional<double> ToNumber(std::string_view text);
 std::string ToText(std::int64_t number);
-std::string ToText(double number); // the shortest that reads back equal
+// the shortest that reads back equal
+std::string ToText(double number);
 std::string ToText(float number);
-std::string Fixed(double number, int decimals);                             // halves away from zero
-std::string Grouped(std::int64_t number, std::string_view separator = ","); // 1,234
+// halves away from zero
+std::string Fixed(double number, int decimals);
+// 1,234
+std::string Grouped(std::int64_t number, std::string_view separator = ",");
 
 int CountCharacters(std::string_view utf8);
 std::string_view FirstCharacters(std::string_view utf8, int count);
-char32_t NextCharacter(std::string_view utf8, std::size_t& position); // U+FFFD for a bad byte
+// U+FFFD for a bad byte
+char32_t NextCharacter(std::string_view utf8, std::size_t& position);
 void AppendCharacter(std::string& utf8, char32_t character);
 
-std::string ToLower(std::string_view text); // letters A to Z; others stay
+// letters A to Z; others stay
+std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 std::string_view Trimmed(std::string_view text);

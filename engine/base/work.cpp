@@ -20,8 +20,10 @@ struct Posted {
     OwnerRef owner = Nobody;
     Callback<void()> call;
     double delay = 0;
-    std::int64_t frame = 0; // in which it was asked for; 0: on another thread
-    double due = -1;        // on the real clock; other threads leave it to the main one
+    // in which it was asked for; 0: on another thread
+    std::int64_t frame = 0;
+    // on the real clock; other threads leave it to the main one
+    double due = -1;
     std::int64_t order = 0;
 };
 
@@ -29,7 +31,8 @@ struct Posted {
 struct PostBox {
     std::mutex mutex;
     std::vector<Posted> arriving;
-    std::vector<Posted> waiting, due; // of the main thread
+    // of the main thread
+    std::vector<Posted> waiting, due;
     std::int64_t arrived = 0;
     bool stepping = false;
 };
@@ -81,7 +84,8 @@ private:
     void Begin() {
         static bool joinsAtExit = !std::atexit(JoinWorkers);
         (void)joinsAtExit;
-        for (unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1; count; count--) _threads.emplace_back([this] { Work(); });
+        for (unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1; count; count--)
+            _threads.emplace_back([this] { Work(); });
     }
 
     // The first job whose key no other thread works on. So each key keeps its order.
@@ -124,7 +128,8 @@ private:
     std::mutex _mutex;
     std::condition_variable _changed;
     std::deque<std::unique_ptr<Job>> _jobs;
-    std::vector<std::uint64_t> _keys; // of the work under way
+    // of the work under way
+    std::vector<std::uint64_t> _keys;
     std::vector<std::thread> _threads;
     bool _ending = false;
 };
@@ -138,7 +143,8 @@ bool OnMainThread() {
 
 void Post(OwnerRef owner, Callback<void()> call, double delaySeconds) {
     bool delayedHere = delaySeconds > 0 && OnMainThread();
-    Put({owner, std::move(call), std::max(delaySeconds, 0.), PresentFrame(), delayedHere ? Time->RealTime() + delaySeconds : -1});
+    Put({owner, std::move(call), std::max(delaySeconds, 0.), PresentFrame(),
+         delayedHere ? Time->RealTime() + delaySeconds : -1});
 }
 
 void StepPosted() {
@@ -161,7 +167,8 @@ void StepPosted() {
         (early ? waiting[kept++] : box.due.emplace_back()) = std::move(posted);
     }
     waiting.erase(waiting.begin() + std::ptrdiff_t(kept), waiting.end());
-    std::sort(box.due.begin(), box.due.end(), [](auto& a, auto& b) { return a.due != b.due ? a.due < b.due : a.order < b.order; });
+    std::sort(box.due.begin(), box.due.end(),
+              [](auto& a, auto& b) { return a.due != b.due ? a.due < b.due : a.order < b.order; });
     for (auto& posted : box.due)
         if (posted.call && posted.owner.Alive()) Guard("a posted call", posted.call);
     box.due.clear();

@@ -7,16 +7,21 @@
 
 namespace engine {
 
-// From any thread: runs on the main thread in phase 6 of a later frame, never inside the call, unless the owner is gone by then. The delay is real time.
+// From any thread: runs on the main thread in phase 6 of a later frame, never inside the call, unless the owner is gone
+// by then. The delay is real time.
 void Post(OwnerRef owner, Callback<void()> call, double delaySeconds = 0);
 bool OnMainThread();
 
-// Runs blocking work on one of a few worker threads, then `answer` on the main thread in phase 6. Work of one key keeps its order; 0 is no key.
-// The work is always done, or a file might never be written; the answer is for the owner. What both hold is let go on the main thread.
+// Runs blocking work on one of a few worker threads, then `answer` on the main thread in phase 6. Work of one key keeps
+// its order; 0 is no key. The work is always done, or a file might never be written; the answer is for the owner. What
+// both hold is let go on the main thread.
 void RunOnWorker(OwnerRef owner, Callback<void()> work, Callback<void()> answer, std::uint64_t key = 0);
-void FinishWorkers(); // waits until all work is done; its answers come in the next frame
+// waits until all work is done; its answers come in the next frame
+void FinishWorkers();
 
-void StepPosted();  // for the frame loop, phase 6
-void JoinWorkers(); // for a reset and at exit: finishes all work and ends the threads
+// for the frame loop, phase 6
+void StepPosted();
+// for a reset and at exit: finishes all work and ends the threads
+void JoinWorkers();
 void ClearPosted();
 }

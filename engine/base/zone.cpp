@@ -33,19 +33,23 @@ std::int64_t YearOf(std::int64_t seconds) {
 }
 bool IsLeap(std::int64_t year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
 
-// When in a year the clocks change: "M3.5.0/2" (the last Sunday in March), "J60" (leap days don't count) or "59" (they do).
+// When in a year the clocks change: "M3.5.0/2" (the last Sunday in March), "J60" (leap days don't count) or "59" (they
+// do).
 struct ChangeDay {
     char form = 0;
     int month = 0, week = 0, day = 0;
     std::int64_t time = 7200;
 
-    std::int64_t In(std::int64_t year) const { // local seconds since 1970
+    // local seconds since 1970
+    std::int64_t In(std::int64_t year) const {
         std::int64_t days = DaysOf(year, 1, 1);
         if (form == 'J') {
             days += day - 1 + (IsLeap(year) && day >= 60);
         } else if (form == 'M') {
-            std::int64_t first = DaysOf(year, month, 1), next = month == 12 ? DaysOf(year + 1, 1, 1) : DaysOf(year, month + 1, 1);
-            std::int64_t weekday = (first + 4) % 7; // 1970 began on a Thursday; no rule is older
+            std::int64_t first = DaysOf(year, month, 1),
+                         next = month == 12 ? DaysOf(year + 1, 1, 1) : DaysOf(year, month + 1, 1);
+            // 1970 began on a Thursday; no rule is older
+            std::int64_t weekday = (first + 4) % 7;
             days = first + (day - weekday + 7) % 7 + (week - 1) * 7;
             if (days >= next) days -= 7;
         } else {
@@ -76,7 +80,8 @@ struct Rule {
         if (!changes) return standard;
         std::int64_t year = YearOf(seconds + standard.offset);
         std::int64_t from = begin.In(year) - standard.offset, to = end.In(year) - summer.offset;
-        bool isSummer = from < to ? seconds >= from && seconds < to : seconds < to || seconds >= from; // the south has it over new year
+        // the south has it over new year
+        bool isSummer = from < to ? seconds >= from && seconds < to : seconds < to || seconds >= from;
         return isSummer ? summer : standard;
     }
 
@@ -86,10 +91,13 @@ private:
         _text.remove_prefix(1);
         return true;
     }
-    std::string Name() { // "CET" or "<+03>"
+    // "CET" or "<+03>"
+    std::string Name() {
         bool quoted = Skip('<');
         std::size_t length = 0;
-        while (length < _text.size() && (quoted ? _text[length] != '>' : std::isalpha(static_cast<unsigned char>(_text[length])))) length++;
+        while (length < _text.size() &&
+               (quoted ? _text[length] != '>' : std::isalpha(static_cast<unsigned char>(_text[length]))))
+            length++;
         std::string name(_text.substr(0, length));
         _text.remove_prefix(length);
         if (quoted) Skip('>');
@@ -104,7 +112,8 @@ private:
         }
         return number;
     }
-    std::int64_t Time() { // "-1", "3:30", "02:00:00"
+    // "-1", "3:30", "02:00:00"
+    std::int64_t Time() {
         int sign = Skip('-') ? -1 : 1;
         if (sign == 1) Skip('+');
         std::int64_t seconds = Number() * 3600;
@@ -147,7 +156,8 @@ public:
         for (std::uint32_t i = 0; i < counts.types; i++) {
             const char* type = types + i * 6;
             auto name = std::min<std::size_t>(std::uint8_t(type[5]), counts.letters);
-            _types.push_back({std::int32_t(Big(type, 4)), type[4] != 0, std::string(names + name, strnlen(names + name, counts.letters - name))});
+            _types.push_back({std::int32_t(Big(type, 4)), type[4] != 0,
+                              std::string(names + name, strnlen(names + name, counts.letters - name))});
         }
         for (std::uint32_t i = 0; i < counts.times; i++) {
             std::size_t type = std::uint8_t(kinds[i]);
@@ -159,7 +169,8 @@ public:
 
     const ZoneMoment& At(std::int64_t seconds) const {
         static const ZoneMoment utc;
-        auto next = std::upper_bound(_changes.begin(), _changes.end(), seconds, [](std::int64_t wanted, const Change& change) { return wanted < change.at; });
+        auto next = std::upper_bound(_changes.begin(), _changes.end(), seconds,
+                                     [](std::int64_t wanted, const Change& change) { return wanted < change.at; });
         if (next == _changes.end() && _rule.valid) return _rule.At(seconds);
         if (next != _changes.begin()) return _types[std::prev(next)->type];
         return _types.empty() ? utc : _types[0];
@@ -169,7 +180,9 @@ private:
     struct Counts {
         char version = 0;
         std::uint32_t utcFlags = 0, standardFlags = 0, leaps = 0, times = 0, types = 0, letters = 0;
-        std::size_t Size(std::size_t time) const { return times * (time + 1) + types * 6ul + letters + leaps * (time + 4) + standardFlags + utcFlags; }
+        std::size_t Size(std::size_t time) const {
+            return times * (time + 1) + types * 6ul + letters + leaps * (time + 4) + standardFlags + utcFlags;
+        }
     };
     struct Change {
         std::int64_t at;
@@ -184,7 +197,8 @@ private:
         if (file.size() < at + 44 || file.compare(at, 4, "TZif")) return false;
         const char* header = file.data() + at;
         counts.version = header[4];
-        std::uint32_t* numbers[] = {&counts.utcFlags, &counts.standardFlags, &counts.leaps, &counts.times, &counts.types, &counts.letters};
+        std::uint32_t* numbers[] = {&counts.utcFlags, &counts.standardFlags, &counts.leaps,
+                                    &counts.times,    &counts.types,         &counts.letters};
         for (int i = 0; i < 6; i++) *numbers[i] = std::uint32_t(Big(header + 20 + 4 * i, 4));
         at += 44;
         return true;
@@ -197,7 +211,9 @@ private:
 
 // Only plain relative names: some come from servers.
 bool IsZoneName(std::string_view name) {
-    auto plain = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '+' || c == '/'; };
+    auto plain = [](char c) {
+        return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '+' || c == '/';
+    };
     return !name.empty() && name.size() < 100 && name[0] != '/' && std::all_of(name.begin(), name.end(), plain);
 }
 
@@ -218,7 +234,9 @@ struct ZoneTable {
 constinit Global<ZoneTable> Zones;
 }
 
-ZoneMoment AtZone(std::int64_t utcMilliseconds, std::string_view zone) { return Zones->Find(zone).At(DivideDown(utcMilliseconds, 1000)); }
+ZoneMoment AtZone(std::int64_t utcMilliseconds, std::string_view zone) {
+    return Zones->Find(zone).At(DivideDown(utcMilliseconds, 1000));
+}
 
 std::int64_t ToLocalTime(std::int64_t utcMilliseconds, std::string_view zone) {
     return utcMilliseconds + 1000ll * Zones->Find(zone).At(DivideDown(utcMilliseconds, 1000)).offset;
@@ -228,8 +246,10 @@ std::int64_t ToUtcTime(std::int64_t localMilliseconds, std::string_view name) {
     const Zone& zone = Zones->Find(name);
     std::int64_t local = DivideDown(localMilliseconds, 1000);
     // The offsets a day before and after; between them lies at most one change.
-    std::int64_t before = zone.At(local - zone.At(local).offset - Day).offset, after = zone.At(local - zone.At(local).offset + Day).offset;
-    std::int64_t offset = zone.At(local - before).offset == before || zone.At(local - after).offset != after ? before : after;
+    std::int64_t before = zone.At(local - zone.At(local).offset - Day).offset,
+                 after = zone.At(local - zone.At(local).offset + Day).offset;
+    std::int64_t offset =
+        zone.At(local - before).offset == before || zone.At(local - after).offset != after ? before : after;
     return localMilliseconds - 1000 * offset;
 }
 }

@@ -41,7 +41,10 @@ int KeyOf(SDL_Keycode code) {
 }
 
 int MouseButtonOf(std::uint8_t button) {
-    return button == SDL_BUTTON_LEFT ? Key::Mouse0 : button == SDL_BUTTON_RIGHT ? Key::Mouse1 : button == SDL_BUTTON_MIDDLE ? Key::Mouse2 : 0;
+    return button == SDL_BUTTON_LEFT     ? Key::Mouse0
+           : button == SDL_BUTTON_RIGHT  ? Key::Mouse1
+           : button == SDL_BUTTON_MIDDLE ? Key::Mouse2
+                                         : 0;
 }
 
 // The window counts rows from the top.
@@ -64,7 +67,8 @@ constinit Global<Fingers> TheFingers;
 void HearFinger(const SDL_TouchFingerEvent& finger, TouchPhase phase) {
     int number = TheFingers->NumberOf(finger.fingerId);
     if (phase == TouchPhase::Ended) TheFingers->names[std::size_t(number)] = Fingers::None;
-    Input->ReportTouch(number, phase, {finger.x * float(Device->ScreenWidth), (1 - finger.y) * float(Device->ScreenHeight)});
+    Input->ReportTouch(number, phase,
+                       {finger.x * float(Device->ScreenWidth), (1 - finger.y) * float(Device->ScreenHeight)});
 }
 
 void Hear(const SDL_Event& event) {
@@ -103,12 +107,22 @@ void InputState::SetTyping(bool on) {
 
 // ---- Reports
 
-void InputState::ReportMouse(Vector2 position) { _reports.push_back({Report::Mouse, 0, TouchPhase::Moved, position, {}}); }
+void InputState::ReportMouse(Vector2 position) {
+    _reports.push_back({Report::Mouse, 0, TouchPhase::Moved, position, {}});
+}
 void InputState::ReportWheel(float steps) { _reports.push_back({Report::Wheel, 0, TouchPhase::Moved, {0, steps}, {}}); }
-void InputState::ReportKey(int key, bool down) { _reports.push_back({Report::Key, key, down ? TouchPhase::Began : TouchPhase::Ended, {}, {}}); }
-void InputState::ReportTouch(int finger, TouchPhase phase, Vector2 position) { _reports.push_back({Report::Finger, finger, phase, position, {}}); }
-void InputState::ReportText(std::string_view text) { _reports.push_back({Report::Text, 0, TouchPhase::Moved, {}, std::string(text)}); }
-void InputState::ReportAcceleration(Vector3 acceleration) { _reports.push_back({Report::Acceleration, 0, TouchPhase::Moved, acceleration, {}}); }
+void InputState::ReportKey(int key, bool down) {
+    _reports.push_back({Report::Key, key, down ? TouchPhase::Began : TouchPhase::Ended, {}, {}});
+}
+void InputState::ReportTouch(int finger, TouchPhase phase, Vector2 position) {
+    _reports.push_back({Report::Finger, finger, phase, position, {}});
+}
+void InputState::ReportText(std::string_view text) {
+    _reports.push_back({Report::Text, 0, TouchPhase::Moved, {}, std::string(text)});
+}
+void InputState::ReportAcceleration(Vector3 acceleration) {
+    _reports.push_back({Report::Acceleration, 0, TouchPhase::Moved, acceleration, {}});
+}
 
 // ---- The frame
 
@@ -117,7 +131,9 @@ static void Insert(std::vector<int>& keys, int key) {
     auto place = std::ranges::lower_bound(keys, key);
     if (place == keys.end() || *place != key) keys.insert(place, key);
 }
-static bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
+static bool IsOver(const Touch& touch) {
+    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
+}
 
 bool InputState::IsHeld(int key) const { return Has(_held, key); }
 bool InputState::WasPressed(int key) const { return Has(_pressed, key); }
@@ -133,7 +149,8 @@ void InputState::Step() {
     for (Touch& touch : _touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
 
     std::size_t planned = 0;
-    while (planned < _script.size() && _script[planned].at <= _scriptTime + 1e-4) _reports.push_back(std::move(_script[planned++].report));
+    while (planned < _script.size() && _script[planned].at <= _scriptTime + 1e-4)
+        _reports.push_back(std::move(_script[planned++].report));
     _script.erase(_script.begin(), _script.begin() + std::ptrdiff_t(planned));
     _scriptTime += Time->UnscaledFrameTime();
 
@@ -142,11 +159,14 @@ void InputState::Step() {
     _reports.erase(_reports.begin(), _reports.begin() + std::ptrdiff_t(taken));
 }
 
-// A frame shows one change of each key and finger, and where the pointer was at that moment. It and all that came later wait for the next one.
+// A frame shows one change of each key and finger, and where the pointer was at that moment. It and all that came later
+// wait for the next one.
 bool InputState::MustWait(const Report& report) const {
     auto changed = [this](int key) { return Has(_pressed, key) || Has(_released, key); };
     auto fingerChanged = [this](int finger) {
-        return std::ranges::any_of(_touches, [&](const Touch& touch) { return touch.finger == finger && (touch.phase == TouchPhase::Began || IsOver(touch)); });
+        return std::ranges::any_of(_touches, [&](const Touch& touch) {
+            return touch.finger == finger && (touch.phase == TouchPhase::Began || IsOver(touch));
+        });
     };
     switch (report.kind) {
     case Report::Mouse: return changed(Key::Mouse0) || changed(Key::Mouse1) || changed(Key::Mouse2);
@@ -173,7 +193,8 @@ void InputState::Take(const Report& report) {
     case Report::Finger:
         if (report.code == 0 && isMobile) {
             MoveMouse(report.place.XY());
-            if (isDown || report.phase == TouchPhase::Ended || report.phase == TouchPhase::Cancelled) ChangeKey(Key::Mouse0, isDown);
+            if (isDown || report.phase == TouchPhase::Ended || report.phase == TouchPhase::Cancelled)
+                ChangeKey(Key::Mouse0, isDown);
         }
         ChangeTouch(report.code, report.phase, report.place.XY());
         break;
@@ -200,9 +221,11 @@ void InputState::ChangeKey(int key, bool down) {
 }
 
 void InputState::ChangeTouch(int finger, TouchPhase phase, Vector2 position) {
-    auto touch = std::ranges::find_if(_touches, [&](const Touch& touch) { return touch.finger == finger && !IsOver(touch); });
+    auto touch =
+        std::ranges::find_if(_touches, [&](const Touch& touch) { return touch.finger == finger && !IsOver(touch); });
     if (touch == _touches.end()) {
-        if (phase == TouchPhase::Began && (MultiTouch || std::ranges::all_of(_touches, IsOver))) _touches.push_back({finger, phase, position, {}});
+        if (phase == TouchPhase::Began && (MultiTouch || std::ranges::all_of(_touches, IsOver)))
+            _touches.push_back({finger, phase, position, {}});
         return;
     }
     touch->delta += position - touch->position;

@@ -12,18 +12,21 @@ ENGINE_ENUM(TouchPhase, Began, Moved, Stationary, Ended, Cancelled)
 struct Touch {
     int finger = 0;
     TouchPhase phase = TouchPhase::Began;
-    Vector2 position, delta; // pixels from the lower left
+    // pixels from the lower left
+    Vector2 position, delta;
 };
 
 // A key's code: a printable key has its lower-case character's. Mouse buttons are keys too.
 namespace Key {
-constexpr int Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Delete = 127, Up = 273, Down = 274, Right = 275, Left = 276, Home = 278, End = 279,
-              PageUp = 280, PageDown = 281, F1 = 282, RightShift = 303, LeftShift = 304, RightControl = 305, LeftControl = 306, RightAlt = 307, LeftAlt = 308,
-              System = 310, Mouse0 = 323, Mouse1 = 324, Mouse2 = 325;
+constexpr int Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Delete = 127, Up = 273, Down = 274,
+              Right = 275, Left = 276, Home = 278, End = 279, PageUp = 280, PageDown = 281, F1 = 282, RightShift = 303,
+              LeftShift = 304, RightControl = 305, LeftControl = 306, RightAlt = 307, LeftAlt = 308, System = 310,
+              Mouse0 = 323, Mouse1 = 324, Mouse2 = 325;
 }
 
 // The input of the present frame: sampled in its first phase, the same for the whole frame. Escape is the back key.
-// Under a mobile profile the left mouse button is also finger 0. What comes too fast for one frame is spread over several, so that no press is lost.
+// Under a mobile profile the left mouse button is also finger 0. What comes too fast for one frame is spread over
+// several, so that no press is lost.
 class InputState {
 public:
     const std::vector<Touch>& Touches() const { return _touches; }
@@ -31,26 +34,33 @@ public:
     Vector2 MouseDelta() const { return _mouseDelta; }
     float MouseWheel() const { return _wheel; }
     Vector3 Acceleration() const { return _acceleration; }
-    const std::vector<int>& Held() const { return _held; } // in ascending order, as the next two
+    // in ascending order, as the next two
+    const std::vector<int>& Held() const { return _held; }
     const std::vector<int>& Pressed() const { return _pressed; }
     const std::vector<int>& Released() const { return _released; }
     bool IsHeld(int key) const;
     bool WasPressed(int key) const;
     bool WasReleased(int key) const;
-    bool WasTyped(int key) const;                       // pressed, or repeated by the system while it is held
-    const std::string& Typed() const { return _typed; } // text of this frame, UTF-8; it came after the keys
-    void SetTyping(bool on);                            // somebody wants text: the device may show a keyboard
-    bool MultiTouch = true;                             // else further fingers count for nothing
+    // pressed, or repeated by the system while it is held
+    bool WasTyped(int key) const;
+    // text of this frame, UTF-8; it came after the keys
+    const std::string& Typed() const { return _typed; }
+    // somebody wants text: the device may show a keyboard
+    void SetTyping(bool on);
+    // else further fingers count for nothing
+    bool MultiTouch = true;
 
     // What the device or a test reports; it counts from the next frame on.
     void ReportMouse(Vector2 position);
     void ReportWheel(float steps);
-    void ReportKey(int key, bool down); // down while it is held: a repetition
+    // down while it is held: a repetition
+    void ReportKey(int key, bool down);
     void ReportTouch(int finger, TouchPhase phase, Vector2 position);
     void ReportText(std::string_view text);
     void ReportAcceleration(Vector3 acceleration);
 
-    // A script in place of the device, a line a step. Each takes a frame or more. Places are pixels from the lower left.
+    // A script in place of the device, a line a step. Each takes a frame or more. Places are pixels from the lower
+    // left.
     // A number before a step is its time, in seconds since the start.
     //     click 640 360
     //     0.5 drag 100 100 100 400 0.3     // ends 0.3 seconds later
@@ -62,15 +72,18 @@ public:
     //     type Hello
     //     key return
     void Play(std::string_view script);
-    bool Playing() const { return _playing; } // what the device reports meanwhile does not count
+    // what the device reports meanwhile does not count
+    bool Playing() const { return _playing; }
 
-    void Step(); // for the frame loop
+    // for the frame loop
+    void Step();
 
 private:
     friend struct ScriptReader;
     struct Report {
         enum Kind { Mouse, Wheel, Key, Finger, Text, Acceleration, ScriptEnd } kind = Mouse;
-        int code = 0; // of the key or finger
+        // of the key or finger
+        int code = 0;
         TouchPhase phase = TouchPhase::Moved;
         Vector3 place;
         std::string text;
@@ -91,7 +104,8 @@ private:
     Vector3 _acceleration{0, -1, 0};
     std::vector<int> _held, _pressed, _released, _repeated;
     std::string _typed;
-    std::vector<Report> _reports; // that no frame has taken yet
+    // that no frame has taken yet
+    std::vector<Report> _reports;
     std::vector<Planned> _script;
     double _scriptTime = 0;
     bool _playing = false;

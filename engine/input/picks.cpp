@@ -53,15 +53,18 @@ struct Place {
 
 struct Hit {
     Ref<BoxCollider> collider;
-    std::vector<Place> places; // its own, after those of the groups around it
+    // its own, after those of the groups around it
+    std::vector<Place> places;
     bool IsBelow(const Hit& other) const {
         std::size_t shared = 0, both = std::min(places.size(), other.places.size());
         while (shared < both && places[shared].object == other.places[shared].object) shared++;
-        return shared < both ? places[shared].IsBelow(other.places[shared]) : StandsBefore(collider->Object(), other.collider->Object());
+        return shared < both ? places[shared].IsBelow(other.places[shared])
+                             : StandsBefore(collider->Object(), other.collider->Object());
     }
 };
 
-// A collider stands where the topmost picture on or below its object is drawn; without one where the nearest above it is.
+// A collider stands where the topmost picture on or below its object is drawn; without one where the nearest above it
+// is.
 Place DrawnAt(SceneObject& object) {
     Place top{0, 0, object.Position().z, &object};
     auto renderers = object.FindAllBelow<Renderer>();
@@ -69,7 +72,8 @@ Place DrawnAt(SceneObject& object) {
         if (auto above = object.FindAbove<Renderer>()) renderers.push_back(above);
     for (std::size_t i = 0; i < renderers.size(); i++) {
         Renderer& renderer = *renderers[i];
-        Place place{Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(), renderer.Object().Position().z, &renderer.Object()};
+        Place place{Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(), renderer.Object().Position().z,
+                    &renderer.Object()};
         if (i == 0 || top.IsBelow(place)) top = place;
     }
     top.object = &object;
@@ -80,7 +84,8 @@ std::vector<Place> PlacesOf(SceneObject& object) {
     std::vector<Place> places{DrawnAt(object)};
     for (SceneObject* above = &object; above; above = above->Parent().Get())
         if (auto group = above->Find<SortingGroup>(); group && group->Enabled())
-            places.insert(places.begin(), {Layers->Sorting(group->SortingLayer), group->SortingOrder, above->Position().z, above});
+            places.insert(places.begin(),
+                          {Layers->Sorting(group->SortingLayer), group->SortingOrder, above->Position().z, above});
     return places;
 }
 

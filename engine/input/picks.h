@@ -15,6 +15,7 @@ public:
 // All colliders at a point of the world, the one drawn on top first.
 std::vector<Ref<BoxCollider>> CollidersAt(Vector2 worldPoint, LayerMask mask = AllLayers);
 
-// Whether one object stands before another in the tree, and so is drawn before it when nothing else decides. Parents stand before their children.
+// Whether one object stands before another in the tree, and so is drawn before it when nothing else decides. Parents
+// stand before their children.
 bool StandsBefore(const SceneObject& a, const SceneObject& b);
 }

@@ -56,7 +56,8 @@ struct ScriptReader {
         }
         std::string_view step = words[0];
         if (step == "type" && words.size() > 1)
-            return Add({Report::Text, 0, TouchPhase::Moved, {}, std::string(words[1].data(), line.end())}), now += Frame, true;
+            return Add({Report::Text, 0, TouchPhase::Moved, {}, std::string(words[1].data(), line.end())}),
+                   now += Frame, true;
         if (step == "key" && words.size() == 2) {
             int key = KeyCalled(words[1]);
             if (key) Tap(key);
@@ -71,9 +72,11 @@ struct ScriptReader {
         auto point = [&](std::size_t first) { return Vector2{float(numbers[first]), float(numbers[first + 1])}; };
         bool atPoint = numbers.size() == 2, anywhere = numbers.empty();
         if (step == "wait" && numbers.size() == 1) return now += std::max(0., numbers[0]), true;
-        if (step == "wheel" && numbers.size() == 1) return Add({Report::Wheel, 0, TouchPhase::Moved, {0, float(numbers[0])}, {}}), now += Frame, true;
+        if (step == "wheel" && numbers.size() == 1)
+            return Add({Report::Wheel, 0, TouchPhase::Moved, {0, float(numbers[0])}, {}}), now += Frame, true;
         if (step == "drag" && numbers.size() == 5) return Drag(point(0), point(2), numbers[4]), true;
-        if ((step == "move" && atPoint) || ((step == "press" || step == "release" || step == "click") && (atPoint || anywhere))) {
+        if ((step == "move" && atPoint) ||
+            ((step == "press" || step == "release" || step == "click") && (atPoint || anywhere))) {
             if (atPoint) Move(point(0));
             if (step == "click") return Tap(Key::Mouse0), true;
             if (step != "move") Press(Key::Mouse0, step == "press");
@@ -92,7 +95,9 @@ void InputState::Play(std::string_view script) {
     for (std::string_view line : Split(script, '\n')) {
         number++;
         line = Trimmed(line.starts_with("//") ? "" : line.substr(0, line.find(" //")));
-        if (!reader.Read(line)) Log->Error("The input script, line " + std::to_string(number) + ": what does '" + std::string(line) + "' mean?");
+        if (!reader.Read(line))
+            Log->Error("The input script, line " + std::to_string(number) + ": what does '" + std::string(line) +
+                       "' mean?");
     }
     reader.Add({Report::ScriptEnd, 0, TouchPhase::Moved, {}, {}});
     _playing = true;

@@ -20,7 +20,8 @@
 namespace engine {
 
 namespace {
-constexpr double FrameLength = 1. / 60; // of runs that are the same every time
+// of runs that are the same every time
+constexpr double FrameLength = 1. / 60;
 
 volatile std::sig_atomic_t endSignal = 0;
 
@@ -49,7 +50,8 @@ double Now() {
     return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
 }
 
-void Sleep(double seconds) { // a signal cuts it short
+// a signal cuts it short
+void Sleep(double seconds) {
     timespec length{std::time_t(seconds), long((seconds - std::floor(seconds)) * 1e9)};
     if (seconds > 0) nanosleep(&length, nullptr);
 }
@@ -62,9 +64,11 @@ static bool ReadCount(std::string_view text, int& count) {
     return true;
 }
 
-static bool ReadSize(std::string_view text, int& width, int& height) { // "2340x1080"
+// "2340x1080"
+static bool ReadSize(std::string_view text, int& width, int& height) {
     std::size_t cross = text.find('x');
-    return cross != text.npos && ReadCount(text.substr(0, cross), width) && ReadCount(text.substr(cross + 1), height) && width > 0 && height > 0;
+    return cross != text.npos && ReadCount(text.substr(0, cross), width) && ReadCount(text.substr(cross + 1), height) &&
+           width > 0 && height > 0;
 }
 
 bool StartOptions::Read(int count, char** arguments) {
@@ -86,7 +90,8 @@ bool StartOptions::Read(int count, char** arguments) {
         } else {
             std::fprintf(stderr,
                          "%s: what does '%s' mean?\n"
-                         "usage: %s [--headless] [--frames N] [--scene NAME] [--screen WIDTHxHEIGHT] [--input FILE] [--screenshot FILE]\n",
+                         "usage: %s [--headless] [--frames N] [--scene NAME] [--screen WIDTHxHEIGHT] [--input FILE] "
+                         "[--screenshot FILE]\n",
                          arguments[0], arguments[i], arguments[0]);
             return false;
         }
@@ -102,10 +107,12 @@ int Application::Run(const StartOptions& options) {
     }
     CatchSignals();
     std::set_terminate(EndByFailure);
-    if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0); // needs no window, unless somebody wants to watch
+    // needs no window, unless somebody wants to watch
+    if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (options.ScreenWidth) Device->ScreenWidth = options.ScreenWidth, Device->ScreenHeight = options.ScreenHeight;
     bool seen = !options.Headless && Window->Open("Game");
-    bool playsOut = !options.Screenshot.empty() && options.Frames < 0; // the picture shows what the script has led to
+    // the picture shows what the script has led to
+    bool playsOut = !options.Screenshot.empty() && options.Frames < 0;
     int left = playsOut ? 60 : options.Frames;
     bool stepped = !seen || !options.Screenshot.empty(), hurry = stepped && left >= 0;
     if (stepped) Time->SetStepped(true);
@@ -117,7 +124,8 @@ int Application::Run(const StartOptions& options) {
         if (_quit || ShuttingDown()) break;
         if (_paused) {
             seen ? Window->Await(100) : Sleep(0.01);
-            last = Now() - FrameLength; // the pause belongs to no frame
+            // the pause belongs to no frame
+            last = Now() - FrameLength;
             continue;
         }
         double now = Now();
@@ -125,7 +133,8 @@ int Application::Run(const StartOptions& options) {
         RunFrame(float(stepped ? FrameLength : now - last));
         last = now;
         if (left > 0 && !(left == 1 && playsOut && Input->Playing())) left--;
-        next = std::max(next + (stepped ? FrameLength : 1. / Screen->FrameRate()), Now()); // what a long frame has cost is not made up for
+        // what a long frame has cost is not made up for
+        next = std::max(next + (stepped ? FrameLength : 1. / Screen->FrameRate()), Now());
         if (!hurry) Sleep(next - Now());
     }
 
@@ -145,21 +154,26 @@ int Application::Run(const StartOptions& options) {
 void Application::SetPaused(bool paused) {
     if (std::exchange(_paused, paused) == paused) return;
     TellComponents(
-        paused ? [](Component& component) { component.OnPaused(true); } : [](Component& component) { component.OnPaused(false); }, "OnPaused");
+        paused ? [](Component& component) { component.OnPaused(true); }
+               : [](Component& component) { component.OnPaused(false); },
+        "OnPaused");
     PauseChanged.Invoke(paused);
 }
 
 void Application::SetFocused(bool focused) {
     if (std::exchange(_focused, focused) == focused) return;
     TellComponents(
-        focused ? [](Component& component) { component.OnFocus(true); } : [](Component& component) { component.OnFocus(false); }, "OnFocus");
+        focused ? [](Component& component) { component.OnFocus(true); }
+                : [](Component& component) { component.OnFocus(false); },
+        "OnFocus");
     FocusChanged.Invoke(focused);
 }
 
 void Application::ReportLowMemory() {
     TellComponents([](Component& component) { component.OnLowMemory(); }, "OnLowMemory");
     LowMemory.Invoke();
-    Resources->ReleaseUnused(); // with what the others have just let go
+    // with what the others have just let go
+    Resources->ReleaseUnused();
 }
 
 void Application::ReportFailure(std::exception_ptr failure) {

@@ -12,8 +12,8 @@ ENGINE_ENUM(Platform, Android, IPhone, Web, Windows, Mac, Linux)
 ENGINE_ENUM(Reachability, None, Carrier, LocalNetwork)
 ENGINE_ENUM(Orientation, Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight)
 
-// What the game knows of the device that it runs on. Every value can be set, by the platform's start-up code, a test or a developer's tool.
-// On a desktop it reads as what the game ships for: a phone held sideways.
+// What the game knows of the device that it runs on. Every value can be set, by the platform's start-up code, a test or
+// a developer's tool. On a desktop it reads as what the game ships for: a phone held sideways.
 class DeviceRecord {
 public:
     DeviceRecord();
@@ -21,20 +21,26 @@ public:
     bool IsMobile = true;
     std::string Model = "Phone", System = "Android 13";
     std::string AppId = "leafboard", AppVersion = "1.0.0";
-    std::string Locale; // "en_US"
+    // "en_US"
+    std::string Locale;
     int ScreenWidth = 1280, ScreenHeight = 720;
-    float ScreenDensity = 480; // pixels to an inch
+    // pixels to an inch
+    float ScreenDensity = 480;
     engine::Orientation Orientation = engine::Orientation::LandscapeLeft;
     engine::Reachability Reachability = engine::Reachability::LocalNetwork;
 
     // These are found out at each call, until they are set.
-    Rect SafeArea() const; // the part of the screen that no notch or round corner cuts, in pixels
+    // the part of the screen that no notch or round corner cuts, in pixels
+    Rect SafeArea() const;
     void SetSafeArea(std::optional<Rect> area) { _safeArea = area; }
-    std::string UniqueId() const; // of this installation
+    // of this installation
+    std::string UniqueId() const;
     void SetUniqueId(std::string id) { _uniqueId = std::move(id); }
-    std::int64_t MemoryInUse() const; // bytes
+    // bytes
+    std::int64_t MemoryInUse() const;
     void SetMemoryInUse(std::optional<std::int64_t> bytes) { _memoryInUse = bytes; }
-    std::int64_t StorageLeft() const; // bytes that the app can still write to its persistent folder
+    // bytes that the app can still write to its persistent folder
+    std::int64_t StorageLeft() const;
     void SetStorageLeft(std::optional<std::int64_t> bytes) { _storageLeft = bytes; }
 
 private:

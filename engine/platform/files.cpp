@@ -31,7 +31,8 @@ std::string UserFolder(const char* variable, const char* usual) {
 // Beside the program or in a folder above it, else in the working folder.
 std::string FindContent() {
     std::error_code error;
-    for (auto folder = fs::read_symlink("/proc/self/exe", error).parent_path(); !folder.empty(); folder = folder.parent_path()) {
+    for (auto folder = fs::read_symlink("/proc/self/exe", error).parent_path(); !folder.empty();
+         folder = folder.parent_path()) {
         if (fs::is_directory(folder / "content", error)) return folder / "content";
         if (folder == folder.root_path()) break;
     }
@@ -74,7 +75,8 @@ int Hold(const std::string& path, int flags) {
         }
         struct stat held, named;
         if (fstat(file, &held)) Throw(path);
-        if (stat(path.c_str(), &named) || held.st_ino != named.st_ino || held.st_dev != named.st_dev) continue; // replaced in between
+        // replaced in between
+        if (stat(path.c_str(), &named) || held.st_ino != named.st_ino || held.st_dev != named.st_dev) continue;
         guard.number = -1;
         return file;
     }
@@ -116,8 +118,10 @@ bool Renew(const std::string& path, const std::string& backup, const std::functi
         MakeFolderFor(backup);
         unlink(spare.c_str());
         bool kept = !link(path.c_str(), spare.c_str()) && !rename(spare.c_str(), backup.c_str());
-        unlink(spare.c_str()); // still there when both were one file already
-        if (!kept && !Renew(backup, {}, [&](FileWriter& to) { return CopyBytes(path, to); })) return unlink(fresh.c_str()), false;
+        // still there when both were one file already
+        unlink(spare.c_str());
+        if (!kept && !Renew(backup, {}, [&](FileWriter& to) { return CopyBytes(path, to); }))
+            return unlink(fresh.c_str()), false;
         FlushFolderOf(backup);
     }
     if (rename(fresh.c_str(), path.c_str())) return unlink(fresh.c_str()), false;
@@ -163,8 +167,8 @@ struct FileSystem::Turns {
 };
 
 FileSystem::FileSystem()
-    : _content(FindContent()), _persistent(UserFolder("XDG_DATA_HOME", "/.local/share/")), _temporary(UserFolder("XDG_CACHE_HOME", "/.cache/")),
-      _turns(std::make_unique<Turns>()) {}
+    : _content(FindContent()), _persistent(UserFolder("XDG_DATA_HOME", "/.local/share/")),
+      _temporary(UserFolder("XDG_CACHE_HOME", "/.cache/")), _turns(std::make_unique<Turns>()) {}
 
 FileSystem::~FileSystem() {
     std::unique_lock lock(_turns->mutex);
@@ -182,10 +186,14 @@ const std::string& FileSystem::Made(const std::string& folder) const {
 }
 
 void FileSystem::Settle(const std::string& path) const {
-    if (!_turns->count || !OnMainThread()) return; // work on a worker has its turn already
+    // work on a worker has its turn already
+    if (!_turns->count || !OnMainThread()) return;
     std::string spelled = Spelled(path);
     std::unique_lock lock(_turns->mutex);
-    _turns->done.wait(lock, [&] { return std::none_of(_turns->open.begin(), _turns->open.end(), [&](auto& open) { return Touches(open, spelled); }); });
+    _turns->done.wait(lock, [&] {
+        return std::none_of(_turns->open.begin(), _turns->open.end(),
+                            [&](auto& open) { return Touches(open, spelled); });
+    });
 }
 
 void FileSystem::RunInTurn(OwnerRef owner, const std::string& path, Callback<void()> work, Callback<void()> answer) {
@@ -193,7 +201,8 @@ void FileSystem::RunInTurn(OwnerRef owner, const std::string& path, Callback<voi
         Turns& turns;
         std::string path;
         Callback<void()> work;
-        ~Turn() { turns.End(path); } // also when the work was dropped
+        // also when the work was dropped
+        ~Turn() { turns.End(path); }
     };
     auto turn = std::make_unique<Turn>(*_turns, Spelled(path), std::move(work));
     {
@@ -228,7 +237,8 @@ std::optional<std::string> FileSystem::Read(const std::string& path) const {
     OpenFile file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
     struct stat facts;
     if (file.number < 0 || fstat(file.number, &facts) || S_ISDIR(facts.st_mode)) return {};
-    std::string bytes(std::size_t(facts.st_size) + 1, '\0'); // one more, to see the end at once
+    // one more, to see the end at once
+    std::string bytes(std::size_t(facts.st_size) + 1, '\0');
     std::size_t length = 0;
     for (;;) {
         ssize_t count = read(file.number, bytes.data() + length, bytes.size() - length);
@@ -263,7 +273,8 @@ bool FileSystem::Move(const std::string& from, const std::string& to) {
     Settle(from), Settle(to);
     MakeFolderFor(to);
     if (!rename(from.c_str(), to.c_str())) return true;
-    return errno == EXDEV && Copy(from, to) && Delete(from); // onto another disk
+    // onto another disk
+    return errno == EXDEV && Copy(from, to) && Delete(from);
 }
 
 bool FileSystem::Delete(const std::string& path) {
@@ -304,7 +315,8 @@ void FileSystem::ReadAsync(OwnerRef owner, const std::string& path, Callback<voi
 
 void FileSystem::ReplaceAsync(OwnerRef owner, const std::string& path, std::string bytes, Callback<void(bool)> answer) {
     Async(
-        owner, path, [path, bytes = std::move(bytes)](FileSystem& files) { return files.Replace(path, bytes); }, std::move(answer));
+        owner, path, [path, bytes = std::move(bytes)](FileSystem& files) { return files.Replace(path, bytes); },
+        std::move(answer));
 }
 
 FileWriter::FileWriter(const std::string& path, bool append) {

@@ -13,38 +13,52 @@
 
 namespace engine {
 
-struct FileInUse : std::runtime_error { // somebody else has it open for writing
+// somebody else has it open for writing
+struct FileInUse : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// The app's folders and the files in them. Paths are absolute or relative to the working folder; build them from the folders here.
-// Operations on one path keep their order, also between the direct and the asynchronous ones.
+// The app's folders and the files in them. Paths are absolute or relative to the working folder; build them from the
+// folders here. Operations on one path keep their order, also between the direct and the asynchronous ones.
 // Write, Replace and Copy open their target for writing, so they throw FileInUse; all other failures are answered.
 class FileSystem {
 public:
     FileSystem();
     ~FileSystem();
-    const std::string& Content() const { return _content; }                              // shipped with the app, read-only
-    const std::string& Persistent() const { return Made(_persistent); }                  // survives restarts; made when first asked for
-    const std::string& Temporary() const { return Made(_temporary); }                    // may be emptied by the user or the system
-    void SetFolders(std::string content, std::string persistent, std::string temporary); // a test gives its own
+    // shipped with the app, read-only
+    const std::string& Content() const { return _content; }
+    // survives restarts; made when first asked for
+    const std::string& Persistent() const { return Made(_persistent); }
+    // may be emptied by the user or the system
+    const std::string& Temporary() const { return Made(_temporary); }
+    // a test gives its own
+    void SetFolders(std::string content, std::string persistent, std::string temporary);
 
     bool Exists(const std::string& path) const;
     bool IsFolder(const std::string& path) const;
-    std::int64_t Size(const std::string& path) const; // -1: no such file
+    // -1: no such file
+    std::int64_t Size(const std::string& path) const;
     std::optional<std::string> Read(const std::string& path) const;
-    bool Write(const std::string& path, std::string_view bytes);                                   // makes missing folders
-    bool Replace(const std::string& path, std::string_view bytes, const std::string& backup = {}); // one step: at every moment a complete file is there
-    bool Move(const std::string& from, const std::string& to);                                     // replaces what is there
-    bool Copy(const std::string& from, const std::string& to);                                     // of a file; replaces in one step, too
-    bool Delete(const std::string& path);                                                          // a folder with all in it; false: something is left
-    std::vector<std::string> List(const std::string& folder) const;                                // names, in order; folders end in "/"
-    std::vector<std::string> ListBelow(const std::string& folder) const;                           // all files below, as paths relative to it
+    // makes missing folders
+    bool Write(const std::string& path, std::string_view bytes);
+    // one step: at every moment a complete file is there
+    bool Replace(const std::string& path, std::string_view bytes, const std::string& backup = {});
+    // replaces what is there
+    bool Move(const std::string& from, const std::string& to);
+    // of a file; replaces in one step, too
+    bool Copy(const std::string& from, const std::string& to);
+    // a folder with all in it; false: something is left
+    bool Delete(const std::string& path);
+    // names, in order; folders end in "/"
+    std::vector<std::string> List(const std::string& folder) const;
+    // all files below, as paths relative to it
+    std::vector<std::string> ListBelow(const std::string& folder) const;
 
     void ReadAsync(OwnerRef owner, const std::string& path, Callback<void(std::optional<std::string>)> answer);
     void ReplaceAsync(OwnerRef owner, const std::string& path, std::string bytes, Callback<void(bool)> answer);
 
-    // Any of the operations above on a worker, in its turn among those on the path. The work is done even if the owner goes; where it fails, the answer is empty.
+    // Any of the operations above on a worker, in its turn among those on the path. The work is done even if the owner
+    // goes; where it fails, the answer is empty.
     //     Files->Async(this, path, [path](FileSystem& files) { return files.Delete(path); }, [this](bool gone) { ... });
     template <class Work, class Answer> void Async(OwnerRef owner, const std::string& path, Work work, Answer answer) {
         struct Job {
@@ -61,24 +75,28 @@ private:
     friend class FileWriter;
     struct Turns;
     const std::string& Made(const std::string& folder) const;
-    void Settle(const std::string& path) const; // waits for the asynchronous operations begun before this direct one
+    // waits for the asynchronous operations begun before this direct one
+    void Settle(const std::string& path) const;
     void RunInTurn(OwnerRef owner, const std::string& path, Callback<void()> work, Callback<void()> answer);
     std::string _content, _persistent, _temporary;
     std::unique_ptr<Turns> _turns;
 };
 inline constinit Global<FileSystem> Files;
 
-// Whether a name from outside stays below the folder that it is joined to: no "..", no leading "/", no backslash, no zero byte.
+// Whether a name from outside stays below the folder that it is joined to: no "..", no leading "/", no backslash, no
+// zero byte.
 bool IsPlainPath(std::string_view path);
 
-// A file open for writing. Exclusive: a second opening of the same path throws FileInUse, any other failure another runtime_error.
+// A file open for writing. Exclusive: a second opening of the same path throws FileInUse, any other failure another
+// runtime_error.
 class FileWriter {
 public:
     explicit FileWriter(const std::string& path, bool append = false);
     ~FileWriter();
     FileWriter(const FileWriter&) = delete;
     bool Write(std::string_view bytes);
-    bool Flush(); // onto the disk: what was written so far survives a power cut
+    // onto the disk: what was written so far survives a power cut
+    bool Flush();
 
 private:
     int _file = -1;

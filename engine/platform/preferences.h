@@ -7,13 +7,16 @@
 
 namespace engine {
 
-// Small values that belong to this device: texts and whole numbers by key. What is set is on the disk when the call returns.
+// Small values that belong to this device: texts and whole numbers by key. What is set is on the disk when the call
+// returns.
 class PreferenceStore {
 public:
     PreferenceStore();
     bool Has(std::string_view key) const { return _values.find(key) != _values.end(); }
-    std::string Text(std::string_view key, std::string_view otherwise = {}) const; // `otherwise` also for a number
-    std::int64_t Number(std::string_view key, std::int64_t otherwise = 0) const;   // and for a text here
+    // `otherwise` also for a number
+    std::string Text(std::string_view key, std::string_view otherwise = {}) const;
+    // and for a text here
+    std::int64_t Number(std::string_view key, std::int64_t otherwise = 0) const;
     void SetText(std::string_view key, std::string_view value);
     void SetNumber(std::string_view key, std::int64_t value);
     void Remove(std::string_view key);

@@ -13,5 +13,6 @@ struct RecordingHaptics final : Haptics {
 };
 }
 
-ServiceTable::ServiceTable() : Browser(std::make_unique<RecordingBrowser>()), Haptics(std::make_unique<RecordingHaptics>()) {}
+ServiceTable::ServiceTable()
+    : Browser(std::make_unique<RecordingBrowser>()), Haptics(std::make_unique<RecordingHaptics>()) {}
 }

@@ -6,7 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// What the game asks of the platform beyond a window and files. Each service is an interface; a desktop's form only records its calls.
+// What the game asks of the platform beyond a window and files. Each service is an interface; a desktop's form only
+// records its calls.
 
 namespace engine {
 
@@ -21,8 +22,10 @@ ENGINE_ENUM(HapticStyle, Light, Medium, Heavy)
 class Haptics {
 public:
     virtual ~Haptics() = default;
-    virtual void Play(HapticStyle style) = 0; // one short tap
-    virtual void Vibrate() = 0;               // the device's plain, longer buzz
+    // one short tap
+    virtual void Play(HapticStyle style) = 0;
+    // the device's plain, longer buzz
+    virtual void Vibrate() = 0;
 };
 
 // All services of the platform. Its start-up code, or a test, puts its own forms in place.
@@ -32,7 +35,8 @@ public:
     std::unique_ptr<WebBrowser> Browser;
     std::unique_ptr<engine::Haptics> Haptics;
 
-    std::vector<std::string> Calls; // what the recording forms were asked for, in order: "Browser.Open https://..."
+    // what the recording forms were asked for, in order: "Browser.Open https://..."
+    std::vector<std::string> Calls;
 };
 inline constinit Global<ServiceTable> Services;
 }

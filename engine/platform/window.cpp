@@ -35,7 +35,8 @@ void Report(const SDL_Event& event) {
 
 bool GameWindow::Open(const char* title) {
     if (_window) return true;
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // signals are the app's
+    // signals are the app's
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
         Log->Warning(std::string("There is no display: ") + SDL_GetError());
         return false;
@@ -47,10 +48,11 @@ bool GameWindow::Open(const char* title) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    for (Uint32 drawing : {SDL_WINDOW_OPENGL, SDL_WINDOW_SHOWN}) // where nothing can be drawn, the game runs all the same
+    // where nothing can be drawn, the game runs all the same
+    for (Uint32 drawing : {SDL_WINDOW_OPENGL, SDL_WINDOW_SHOWN})
         if (!_window)
-            _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth, Device->ScreenHeight,
-                                       SDL_WINDOW_RESIZABLE | drawing);
+            _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth,
+                                       Device->ScreenHeight, SDL_WINDOW_RESIZABLE | drawing);
     if (!_window) {
         Log->Warning(std::string("The window does not open: ") + SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);

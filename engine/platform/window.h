@@ -7,20 +7,24 @@ union SDL_Event;
 
 namespace engine {
 
-// The game's one window. It turns what the window system reports into notices of the app, and hands every event on to whoever reads input.
+// The game's one window. It turns what the window system reports into notices of the app, and hands every event on to
+// whoever reads input.
 class GameWindow {
 public:
     GameWindow() = default;
     GameWindow(const GameWindow&) = delete;
     ~GameWindow() { Close(); }
-    bool Open(const char* title); // as large as the device's screen; false, with a line in the log: there is no display
+    // as large as the device's screen; false, with a line in the log: there is no display
+    bool Open(const char* title);
     void Close();
     void SetSize(int width, int height);
     bool IsOpen() const { return _window; }
     SDL_Window* Handle() const { return _window; }
 
-    void ReadEvents();            // all that came since the last call, in order
-    void Await(int milliseconds); // an event, or that the time is over
+    // all that came since the last call, in order
+    void ReadEvents();
+    // an event, or that the time is over
+    void Await(int milliseconds);
 
     Handlers<const SDL_Event&> Events;
 

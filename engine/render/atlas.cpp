@@ -9,9 +9,12 @@
 namespace engine {
 
 namespace {
-constexpr int PageSize = 2048, LargestInPage = 1024; // larger pictures get a texture of their own
-constexpr int Gap = 1;                               // around each picture its outermost pixels are repeated, so that its edges stay crisp
-constexpr std::uint32_t KeptFrames = 300;            // that a picture stays after it was last shown
+// larger pictures get a texture of their own
+constexpr int PageSize = 2048, LargestInPage = 1024;
+// around each picture its outermost pixels are repeated, so that its edges stay crisp
+constexpr int Gap = 1;
+// that a picture stays after it was last shown
+constexpr std::uint32_t KeptFrames = 300;
 }
 
 struct DrawJob {
@@ -32,14 +35,16 @@ struct Atlas::Page {
     std::vector<Step> steps;
     bool isShared;
 
-    Page(int width, int height, bool isShared) : texture(TheGraphics->MakeTexture(width, height)), steps{{0, 0, width}}, isShared(isShared) {}
+    Page(int width, int height, bool isShared)
+        : texture(TheGraphics->MakeTexture(width, height)), steps{{0, 0, width}}, isShared(isShared) {}
 
     bool Fit(int width, int height, int& x, int& y) {
         std::size_t best = steps.size();
         int bestTop = texture->Height() + 1;
         for (std::size_t i = 0; i < steps.size(); i++) {
             int top = 0, room = 0;
-            for (std::size_t next = i; next < steps.size() && room < width; next++) top = std::max(top, steps[next].y), room += steps[next].width;
+            for (std::size_t next = i; next < steps.size() && room < width; next++)
+                top = std::max(top, steps[next].y), room += steps[next].width;
             if (room >= width && top + height < bestTop) best = i, bestTop = top + height;
         }
         if (best == steps.size()) return false;
@@ -60,7 +65,8 @@ struct Atlas::Page {
 };
 
 struct Atlas::Entry {
-    Page* page = nullptr; // null: free
+    // null: free
+    Page* page = nullptr;
     int x = 0, y = 0, width = 0, height = 0;
     std::uint32_t use = 0, shown = 0;
 };
@@ -79,7 +85,10 @@ bool Atlas::Put(Entry& entry, int width, int height) {
     for (auto& page : _pages)
         if (isShared && page->isShared && page->Fit(width, height, entry.x, entry.y)) entry.page = page.get();
     if (!entry.page) {
-        entry.page = _pages.emplace_back(std::make_unique<Page>(isShared ? PageSize : width, isShared ? PageSize : height, isShared)).get();
+        entry.page = _pages
+                         .emplace_back(std::make_unique<Page>(isShared ? PageSize : width, isShared ? PageSize : height,
+                                                              isShared))
+                         .get();
         entry.page->Fit(width, height, entry.x, entry.y);
     }
     entry.x += Gap, entry.y += Gap;
@@ -105,7 +114,8 @@ Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
         std::memcpy(to + 4, from, std::size_t(width) * 4);
         std::memcpy(to + stride - 4, from + std::size_t(width - 1) * 4, 4);
     }
-    TheGraphics->Write(*entry.page->texture, entry.x - Gap, entry.y - Gap, width + 2 * Gap, height + 2 * Gap, _padded.data());
+    TheGraphics->Write(*entry.page->texture, entry.x - Gap, entry.y - Gap, width + 2 * Gap, height + 2 * Gap,
+                       _padded.data());
     return Place(entry.use) << 32 | (index + 1);
 }
 
@@ -120,15 +130,18 @@ PictureOnChip Atlas::Find(Place place) {
     if (!entry) return {};
     entry->shown = _frame;
     auto* texture = entry->page->texture.get();
-    float width = float(texture->Width()), height = float(texture->Height()); // its rows run from the top
-    return {texture, float(entry->x) / width, float(entry->y + entry->height) / height, float(entry->x + entry->width) / width, float(entry->y) / height};
+    // its rows run from the top
+    float width = float(texture->Width()), height = float(texture->Height());
+    return {texture, float(entry->x) / width, float(entry->y + entry->height) / height,
+            float(entry->x + entry->width) / width, float(entry->y) / height};
 }
 
 DrawnSize& Atlas::Wanted(std::vector<DrawnSize>& sizes, int width, int height) {
     DrawnSize* wanted = nullptr;
     for (auto& size : sizes) {
         if (size.width == width && size.height == height) return size;
-        if (!size.job && !At(size.place) && size.asked + 1 < _frame) wanted = &size; // of no use any more
+        // of no use any more
+        if (!size.job && !At(size.place) && size.asked + 1 < _frame) wanted = &size;
     }
     if (!wanted) wanted = &sizes.emplace_back();
     *wanted = {width, height};
@@ -141,24 +154,29 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel)
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
     float scale = pixelsPerDesignPixel;
-    if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2); // many things come in small and grow at once
+    // many things come in small and grow at once
+    if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
     if (!picture._drawing->AnySize()) scale = 1;
     float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
-    int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest)), height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
+    int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest)),
+        height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
 
     DrawnSize& wanted = Wanted(picture._drawn, width, height);
     if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
     wanted.asked = _frame;
 
-    DrawnSize* best = nullptr; // the smallest that is large enough, else the largest
+    // the smallest that is large enough, else the largest
+    DrawnSize* best = nullptr;
     bool isDrawing = false;
     for (auto& size : picture._drawn) {
         if (size.job && size.job->place) size.place = size.job->place, size.job = nullptr;
         isDrawing |= bool(size.job);
         if (!At(size.place)) continue;
-        if (!best || (best->width < width ? size.width > best->width : size.width >= width && size.width < best->width)) best = &size;
+        if (!best || (best->width < width ? size.width > best->width : size.width >= width && size.width < best->width))
+            best = &size;
     }
-    if (At(wanted.place)) best = &wanted; // another one may be as wide and a little lower
+    // another one may be as wide and a little lower
+    if (At(wanted.place)) best = &wanted;
 
     // What changes its size in every frame makes do with a near one. At rest it gets its own.
     bool needed = Exact || (!isDrawing && (!best || float(best->width) < 0.7f * float(width) || wanted.times >= 3));
@@ -187,7 +205,8 @@ void Atlas::Collect() {
         if (!job->done) return false;
         constexpr std::uint8_t nothing[4] = {};
         if (job->pixels.rgba.empty()) Log->Error("The picture '" + job->name + "' can't be drawn");
-        job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing) : Add(job->pixels.width, job->pixels.height, job->pixels.rgba.data());
+        job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
+                                              : Add(job->pixels.width, job->pixels.height, job->pixels.rgba.data());
         job->pixels = {};
         return true;
     });
@@ -229,7 +248,8 @@ void Atlas::Pack() {
     std::vector<Entry*> order;
     for (auto& entry : _entries)
         if (entry.page && entry.page->isShared) order.push_back(&entry);
-    std::sort(order.begin(), order.end(), [](const Entry* a, const Entry* b) { return a->height != b->height ? a->height > b->height : a < b; });
+    std::sort(order.begin(), order.end(),
+              [](const Entry* a, const Entry* b) { return a->height != b->height ? a->height > b->height : a < b; });
     std::vector<std::unique_ptr<Page>> old;
     for (auto& page : _pages)
         if (page->isShared) old.push_back(std::move(page));
@@ -237,8 +257,8 @@ void Atlas::Pack() {
     for (Entry* entry : order) {
         Entry from = *entry;
         Put(*entry, from.width, from.height);
-        TheGraphics->Copy(*from.page->texture, from.x - Gap, from.y - Gap, from.width + 2 * Gap, from.height + 2 * Gap, *entry->page->texture, entry->x - Gap,
-                          entry->y - Gap);
+        TheGraphics->Copy(*from.page->texture, from.x - Gap, from.y - Gap, from.width + 2 * Gap, from.height + 2 * Gap,
+                          *entry->page->texture, entry->x - Gap, entry->y - Gap);
     }
 }
 }

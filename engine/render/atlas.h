@@ -16,18 +16,25 @@ struct DrawnSize;
 // Only for use while something is being painted. What was not shown for a while makes room for others.
 class Atlas : public Owner {
 public:
-    using Place = std::uint64_t; // 0 is none
+    // 0 is none
+    using Place = std::uint64_t;
 
     // Keeps pixels: rgba, rows from the top, colours multiplied by their alpha.
     Place Add(int width, int height, const std::uint8_t* pixels);
-    PictureOnChip Find(Place place); // without a texture: it had to make room. Add it again
+    // without a texture: it had to make room. Add it again
+    PictureOnChip Find(Place place);
 
-    // For the engine: a picture at the size at which it is shown. A worker draws it; until then it shows at another size, or not at all.
+    // For the engine: a picture at the size at which it is shown. A worker draws it; until then it shows at another
+    // size, or not at all.
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel);
-    void BeginFrame();  // takes in what the workers have drawn, and makes room
-    bool FinishWork();  // true: something new came, so the frame must be painted again to show it
-    void MakeRoom();    // all that is not shown now goes; also when memory is low
-    bool Exact = false; // every picture at its very size, and whoever paints waits for it: for pictures that are taken once
+    // takes in what the workers have drawn, and makes room
+    void BeginFrame();
+    // true: something new came, so the frame must be painted again to show it
+    bool FinishWork();
+    // all that is not shown now goes; also when memory is low
+    void MakeRoom();
+    // every picture at its very size, and whoever paints waits for it: for pictures that are taken once
+    bool Exact = false;
 
     Atlas();
     ~Atlas();
@@ -36,7 +43,8 @@ private:
     struct Page;
     struct Entry;
     bool Put(Entry& entry, int width, int height);
-    Entry* At(Place place); // null: not there any more
+    // null: not there any more
+    Entry* At(Place place);
     DrawnSize& Wanted(std::vector<DrawnSize>& sizes, int width, int height);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
     void Collect();
@@ -55,8 +63,11 @@ inline constinit Global<Atlas> TheAtlas;
 struct DrawnSize {
     int width = 0, height = 0;
     Atlas::Place place = 0;
-    std::shared_ptr<DrawJob> job{}; // while a worker draws it
-    std::uint32_t asked = 0;        // the last frame that wanted it
-    int times = 0;                  // in how many frames in a row
+    // while a worker draws it
+    std::shared_ptr<DrawJob> job{};
+    // the last frame that wanted it
+    std::uint32_t asked = 0;
+    // in how many frames in a row
+    int times = 0;
 };
 }

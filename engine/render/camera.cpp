@@ -7,10 +7,12 @@ namespace engine {
 
 static const Register<Camera> registered("Camera");
 
-template <class F> static void ForAll(F call) { // enabled ones
+// enabled ones
+template <class F> static void ForAll(F call) {
     for (ComponentClass* known : Scene->ClassesOf(typeid(Camera)))
         for (Component* component : known->all.items)
-            if (component && component->ActiveAndEnabled() && !component->Doomed()) call(static_cast<Camera&>(*component));
+            if (component && component->ActiveAndEnabled() && !component->Doomed())
+                call(static_cast<Camera&>(*component));
 }
 
 void Camera::Describe(Fields& fields) {
@@ -63,7 +65,8 @@ Ref<Camera> Camera::Main() {
 }
 
 Rect Camera::Area() const {
-    Vector2 size = Target ? Vector2{float(Target->Width()), float(Target->Height())} : Vector2{float(Screen->Width()), float(Screen->Height())};
+    Vector2 size = Target ? Vector2{float(Target->Width()), float(Target->Height())}
+                          : Vector2{float(Screen->Width()), float(Screen->Height())};
     return {Viewport.x * size.x, Viewport.y * size.y, Viewport.width * size.x, Viewport.height * size.y};
 }
 Vector2 Camera::PixelSize() const {
@@ -81,12 +84,15 @@ Vector2 Camera::HalfView(float ahead) const {
     return {half * Aspect(), half};
 }
 
-Matrix4 Camera::ViewMatrix() const { return Inverse(Matrix4::Pose(Object().Position(), Object().Rotation(), {1, 1, 1})); }
+Matrix4 Camera::ViewMatrix() const {
+    return Inverse(Matrix4::Pose(Object().Position(), Object().Rotation(), {1, 1, 1}));
+}
 
 // Depth runs from -1 at the near plane to 1 at the far one.
 Matrix4 Camera::ProjectionMatrix() const {
     Matrix4 matrix;
-    float *m = matrix.m, near = Orthographic ? Near : std::max(Near, 0.01f); // behind an eye there is nothing to see
+    // behind an eye there is nothing to see
+    float *m = matrix.m, near = Orthographic ? Near : std::max(Near, 0.01f);
     float depth = Far != near ? Far - near : 1;
     Vector2 half = HalfView(1);
     m[0] = 1 / half.x;

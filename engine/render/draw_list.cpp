@@ -21,8 +21,8 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
 }
 
 bool DrawCall::GoesWith(const DrawCall& other) const {
-    return material == other.material && texture == other.texture && clip == other.clip && kind == other.kind && masks == other.masks &&
-           spriteMasks == other.spriteMasks && solid == other.solid;
+    return material == other.material && texture == other.texture && clip == other.clip && kind == other.kind &&
+           masks == other.masks && spriteMasks == other.spriteMasks && solid == other.solid;
 }
 
 void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part) {
@@ -39,15 +39,20 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
 
 float DrawList::PixelsPerUnit(Vector3 at) const {
     if (!_camera) return 1;
-    float ahead = _camera->Orthographic ? 1 : std::max(_camera->ViewMatrix().Point(at).z, std::max(_camera->Near, 1e-3f));
+    float ahead =
+        _camera->Orthographic ? 1 : std::max(_camera->ViewMatrix().Point(at).z, std::max(_camera->Near, 1e-3f));
     float pixels = float(area.height) / (2 * std::abs(_camera->HalfView(ahead).y));
     if (_camera->Orthographic) return pixels;
-    return std::exp2(std::ceil(std::log2(pixels) * 4) / 4); // in steps, since every place has its own size here
+    // in steps, since every place has its own size here
+    return std::exp2(std::ceil(std::log2(pixels) * 4) / 4);
 }
 
-PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) { return TheAtlas->Prepare(picture, pixelsPerDesignPixel); }
+PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
+    return TheAtlas->Prepare(picture, pixelsPerDesignPixel);
+}
 
-void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners, std::span<const std::uint16_t> order) {
+void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners,
+                         std::span<const std::uint16_t> order) {
     if (order.empty() || (texture && texture->Freed())) return;
     _now.material = material;
     _now.texture = texture;
@@ -58,7 +63,8 @@ void DrawList::Triangles(const Material* material, const Texture* texture, std::
     }
     std::uint32_t base = std::uint32_t(vertices.size());
     vertices.insert(vertices.end(), corners.begin(), corners.end());
-    for (auto index : order) indices.push_back(base + std::min<std::uint32_t>(index, std::uint32_t(corners.size()) - 1));
+    for (auto index : order)
+        indices.push_back(base + std::min<std::uint32_t>(index, std::uint32_t(corners.size()) - 1));
     calls.back().count += std::uint32_t(order.size());
 }
 
@@ -113,8 +119,10 @@ bool DrawList::UprightRect(const DrawCall& call, PixelRect& rect) const {
         left = std::min(left, corners[i].x), right = std::max(right, corners[i].x);
         bottom = std::min(bottom, corners[i].y), top = std::max(top, corners[i].y);
     }
-    for (auto& corner : corners) // each must lie in a corner of what they span
-        if (std::min(corner.x - left, right - corner.x) > 0.01f || std::min(corner.y - bottom, top - corner.y) > 0.01f) return false;
+    // each must lie in a corner of what they span
+    for (auto& corner : corners)
+        if (std::min(corner.x - left, right - corner.x) > 0.01f || std::min(corner.y - bottom, top - corner.y) > 0.01f)
+            return false;
     auto pixel = [](float at, int size) { return int(std::round(std::clamp(at, 0.f, float(size)))); };
     int x = pixel(left, area.width), y = pixel(bottom, area.height);
     rect = {area.x + x, area.y + y, pixel(right, area.width) - x, pixel(top, area.height) - y};

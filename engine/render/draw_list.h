@@ -16,32 +16,39 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b);
 // Triangles that go to the graphics chip in one call.
 struct DrawCall {
     enum Kind : std::uint8_t { Colors, AddMask, TakeMask, AddSpriteMask, ClearSpriteMasks };
-    const Material* material = nullptr; // null: as a sprite
-    const Texture* texture = nullptr;   // null: white
+    // null: as a sprite
+    const Material* material = nullptr;
+    // null: white
+    const Texture* texture = nullptr;
     PixelRect clip;
     Kind kind = Colors;
-    std::uint8_t masks = 0; // how many masks it lies in
+    // how many masks it lies in
+    std::uint8_t masks = 0;
     MaskMode spriteMasks = MaskMode::None;
     bool solid = false;
-    std::uint32_t first = 0, count = 0; // indices
+    // indices
+    std::uint32_t first = 0, count = 0;
     bool GoesWith(const DrawCall& other) const;
 };
 
 // What is painted for one camera, in the order of painting.
 class DrawList : public Painter {
 public:
-    void Begin(const Camera* camera, const Matrix4& toScreen, PixelRect area); // the part of the target that it draws into
+    // the part of the target that it draws into
+    void Begin(const Camera* camera, const Matrix4& toScreen, PixelRect area);
     const Camera* View() const override { return _camera; }
     float PixelsPerUnit(Vector3 at) const override;
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override;
-    void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) override;
+    void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
+                   std::span<const std::uint16_t> indices) override;
     void BeginMask() override;
     void EndMask() override;
     void PopMask() override;
 
     // For whoever walks the renderers.
     void SetLook(MaskMode spriteMasks, bool solid) { _now.spriteMasks = spriteMasks, _now.solid = solid; }
-    void BeginSpriteMasks(); // forgets the present ones. Until EndSpriteMasks shapes are painted
+    // forgets the present ones. Until EndSpriteMasks shapes are painted
+    void BeginSpriteMasks();
     void EndSpriteMasks() { _now.kind = DrawCall::Colors; }
 
     Matrix4 toScreen;
@@ -52,8 +59,10 @@ public:
 
 private:
     struct Mask {
-        std::size_t firstCall, lastCall; // which drew its shape
-        PixelRect clip;                  // outside it
+        // which drew its shape
+        std::size_t firstCall, lastCall;
+        // outside it
+        PixelRect clip;
         bool isRect;
     };
     bool UprightRect(const DrawCall& call, PixelRect& rect) const;

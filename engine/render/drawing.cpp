@@ -13,7 +13,9 @@ void MultiplyByAlpha(std::uint8_t* rgba, std::size_t pixels) {
 
 namespace {
 
-[[noreturn]] void Fail(std::string_view file, const char* fault) { throw std::runtime_error(std::string(file) + ": " + fault); }
+[[noreturn]] void Fail(std::string_view file, const char* fault) {
+    throw std::runtime_error(std::string(file) + ": " + fault);
+}
 
 unsigned BigEndian(std::string_view bytes, std::size_t at, int count) {
     unsigned number = 0;
@@ -25,7 +27,8 @@ unsigned BigEndian(std::string_view bytes, std::size_t at, int count) {
 std::string_view Attribute(std::string_view tag, std::string_view name) {
     for (std::size_t at = 0; (at = tag.find(name, at)) != tag.npos; at += name.size()) {
         std::size_t equals = at + name.size();
-        if (at == 0 || !std::isspace(std::uint8_t(tag[at - 1])) || equals + 1 >= tag.size() || tag[equals] != '=') continue;
+        if (at == 0 || !std::isspace(std::uint8_t(tag[at - 1])) || equals + 1 >= tag.size() || tag[equals] != '=')
+            continue;
         std::size_t end = tag.find(tag[equals + 1], equals + 2);
         if (end != tag.npos) return tag.substr(equals + 2, end - equals - 2);
     }
@@ -54,7 +57,8 @@ Drawing::Drawing(std::string bytes, std::string_view file) : _bytes(std::move(by
         ReadJpegHead(file);
     else
         ReadSvgHead(file);
-    if (!(size.x > 0 && size.y > 0 && size.x <= 16384 && size.y <= 16384)) Fail(file, "a picture needs a width and a height, of at most 16384 pixels");
+    if (!(size.x > 0 && size.y > 0 && size.x <= 16384 && size.y <= 16384))
+        Fail(file, "a picture needs a width and a height, of at most 16384 pixels");
 }
 
 void Drawing::ReadSvgHead(std::string_view file) {
@@ -62,7 +66,8 @@ void Drawing::ReadSvgHead(std::string_view file) {
     std::size_t begin = _bytes.find("<svg"), end = _bytes.find('>', begin);
     if (begin == _bytes.npos || end == _bytes.npos) Fail(file, "this is no picture that can be read");
     std::string_view tag = std::string_view(_bytes).substr(begin, end - begin);
-    auto width = Numbers(Attribute(tag, "width")), height = Numbers(Attribute(tag, "height")), box = Numbers(Attribute(tag, "viewBox"));
+    auto width = Numbers(Attribute(tag, "width")), height = Numbers(Attribute(tag, "height")),
+         box = Numbers(Attribute(tag, "viewBox"));
     if (width.size() == 1 && height.size() == 1)
         size = {width[0], height[0]};
     else if (box.size() == 4)
@@ -100,7 +105,8 @@ Pixels Drawing::Draw(int width, int height) const {
     Surface plain(drawn ? SDL_ConvertSurfaceFormat(drawn.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
     if (!plain) return {};
     if (!_isSvg) width = plain->w, height = plain->h;
-    if (plain->w < width || plain->h < height) return {}; // the reader rounds up: there may be a row or column too much
+    // the reader rounds up: there may be a row or column too much
+    if (plain->w < width || plain->h < height) return {};
     Pixels pixels{width, height, {}};
     pixels.rgba.reserve(std::size_t(width) * std::size_t(height) * 4);
     for (int y = 0; y < height; y++) {

@@ -20,13 +20,17 @@ class Drawing {
 public:
     // Throws with a text that names the file. Reads no more than the head.
     Drawing(std::string bytes, std::string_view file);
-    Vector2 size; // in design pixels
+    // in design pixels
+    Vector2 size;
     Vector2 pivot{0.5f, 0.5f};
-    Vector4 border;       // left, bottom, right, top, in design pixels
-    bool repeats = false; // as a texture
+    // left, bottom, right, top, in design pixels
+    Vector4 border;
+    // as a texture
+    bool repeats = false;
 
     bool AnySize() const { return _isSvg; }
-    Pixels Draw(int width, int height) const; // on any thread; empty when the file is broken
+    // on any thread; empty when the file is broken
+    Pixels Draw(int width, int height) const;
 
 private:
     std::string _bytes;

@@ -45,7 +45,8 @@ vec4 Picture(highp vec2 at) { return texture(Image, at); }
 )";
 
 void UseFilter(const Texture& texture) {
-    int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR, wrap = texture.Wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR,
+        wrap = texture.Wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -55,7 +56,8 @@ void UseFilter(const Texture& texture) {
 void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
     std::size_t row = std::size_t(width) * 4;
     for (int y = 0; y < height / 2; y++)
-        std::swap_ranges(&rgba[std::size_t(y) * row], &rgba[std::size_t(y) * row] + row, &rgba[std::size_t(height - 1 - y) * row]);
+        std::swap_ranges(&rgba[std::size_t(y) * row], &rgba[std::size_t(y) * row] + row,
+                         &rgba[std::size_t(height - 1 - y) * row]);
 }
 
 }
@@ -67,8 +69,10 @@ struct Graphics::Program {
     GLint toScreen = -1, imageArea = -1;
     struct Property {
         std::string name;
-        char kind; // 'f'loats, 'm'atrix, 't'exture
-        int size;  // how many floats
+        // 'f'loats, 'm'atrix, 't'exture
+        char kind;
+        // how many floats
+        int size;
         GLint place, area;
     };
     std::vector<Property> properties;
@@ -78,9 +82,11 @@ struct Graphics::Context {
     SDL_GLContext context = nullptr;
     GLuint vertexArray = 0, vertices = 0, indices = 0, copier = 0, white = 0;
     std::vector<std::unique_ptr<Program>> programs;
-    std::vector<GLuint> bound; // of this frame's textures
+    // of this frame's textures
+    std::vector<GLuint> bound;
     std::shared_ptr<Material> sprite, mask;
-    std::vector<const Texture*> textures; // that have an id here
+    // that have an id here
+    std::vector<const Texture*> textures;
     std::vector<std::string_view> keywords;
     int swapInterval = -1;
 };
@@ -97,7 +103,8 @@ bool Graphics::IsOpen() {
         Log->Warning(std::string("Nothing can be drawn: ") + SDL_GetError());
         return false;
     }
-    IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // here, since workers would do it at the same time
+    // here, since workers would do it at the same time
+    IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
     _context = std::make_unique<Context>();
     _context->context = made;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
@@ -111,7 +118,8 @@ bool Graphics::IsOpen() {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _context->indices);
     auto attribute = [](GLuint place, int count, GLenum type, std::size_t offset) {
         glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+        glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
+                              reinterpret_cast<const void*>(offset));
     };
     attribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
     attribute(1, 2, GL_FLOAT, offsetof(Vertex, u));
@@ -135,7 +143,8 @@ void Graphics::Close() {
     _tried = false;
     if (!_context) return;
     for (const Texture* texture : _context->textures) texture->_id = 0;
-    SDL_GL_DeleteContext(_context->context); // with all that was made in it
+    // with all that was made in it
+    SDL_GL_DeleteContext(_context->context);
     _context = nullptr;
 }
 
@@ -162,14 +171,20 @@ void Graphics::Bind(int place, const Texture* texture) {
         glBindTexture(GL_TEXTURE_2D, texture->_id);
         int width = texture->Width(), height = texture->Height();
         if (auto& source = texture->_source) {
-            int sharpness = source->AnySize() ? std::clamp((Screen->Height() + 719) / 720, 1, std::max(1, _maxTextureSize / std::max(width, height))) : 1;
+            int sharpness = source->AnySize() ? std::clamp((Screen->Height() + 719) / 720, 1,
+                                                           std::max(1, _maxTextureSize / std::max(width, height)))
+                                              : 1;
             Pixels drawn = source->Draw(width * sharpness, height * sharpness);
-            if (!drawn.rgba.empty()) width = drawn.width, height = drawn.height, texture->_pixels = std::move(drawn.rgba);
+            if (!drawn.rgba.empty())
+                width = drawn.width, height = drawn.height, texture->_pixels = std::move(drawn.rgba);
         }
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-        if (texture->_pixels.empty() && !texture->_isPage) texture->_pixels.resize(std::size_t(width) * std::size_t(height) * 4); // else it shows old memory
+        // else it shows old memory
+        if (texture->_pixels.empty() && !texture->_isPage)
+            texture->_pixels.resize(std::size_t(width) * std::size_t(height) * 4);
         if (!texture->_pixels.empty()) {
-            Flip(texture->_pixels, width, height); // v grows upwards
+            // v grows upwards
+            Flip(texture->_pixels, width, height);
             glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture->_pixels.data());
             texture->_pixels = {};
         }
@@ -215,7 +230,8 @@ bool Graphics::Bind(const RenderTexture* target) {
     glGenFramebuffers(1, &target->_frame);
     glBindFramebuffer(GL_FRAMEBUFFER, target->_frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target->_id, 0);
-    glGenRenderbuffers(1, &target->_depthBuffer); // masks need it in any case
+    // masks need it in any case
+    glGenRenderbuffers(1, &target->_depthBuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, target->_depthBuffer);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target->Width(), target->Height());
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target->_depthBuffer);
@@ -241,7 +257,8 @@ std::vector<std::uint8_t> Graphics::Read(const RenderTexture* target) {
 
 // ---- Shaders
 
-Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords) {
+Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shader,
+                                       const std::vector<std::string_view>& keywords) {
     for (auto& program : _context->programs)
         if (program->shader == shader && std::ranges::equal(program->keywords, keywords)) return *program;
     auto& program = *_context->programs.emplace_back(std::make_unique<Program>());
@@ -271,24 +288,29 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
 
     program.toScreen = glGetUniformLocation(program.id, "ToScreen");
     program.imageArea = glGetUniformLocation(program.id, "ImageArea");
-    int places = 1; // 0 is the picture's
+    // 0 is the picture's
+    int places = 1;
     for (auto& [type, name] : shader->Properties()) {
         GLint place = glGetUniformLocation(program.id, name.c_str());
         if (place < 0) continue;
         char kind = type == "sampler2D" ? 't' : type == "mat4" ? 'm' : 'f';
         int size = type == "float" ? 1 : type == "vec2" ? 2 : type == "vec3" ? 3 : 4;
         if (kind == 't') glUniform1i(place, size = places++);
-        program.properties.push_back({name, kind, size, place, glGetUniformLocation(program.id, (name + "_Area").c_str())});
+        program.properties.push_back(
+            {name, kind, size, place, glGetUniformLocation(program.id, (name + "_Area").c_str())});
     }
     return program;
 }
 
 void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen) {
-    auto& keywords = _context->keywords; // the material's and the global ones, as far as they make a difference
+    // the material's and the global ones, as far as they make a difference
+    auto& keywords = _context->keywords;
     keywords.clear();
-    for (const MaterialValues* values : {static_cast<const MaterialValues*>(&material), static_cast<const MaterialValues*>(&*GlobalValues)})
+    for (const MaterialValues* values :
+         {static_cast<const MaterialValues*>(&material), static_cast<const MaterialValues*>(&*GlobalValues)})
         for (std::string_view keyword : values->_keywords)
-            if (material._shader->Code().find(keyword) != std::string::npos && std::ranges::find(keywords, keyword) == keywords.end())
+            if (material._shader->Code().find(keyword) != std::string::npos &&
+                std::ranges::find(keywords, keyword) == keywords.end())
                 keywords.push_back(keyword);
     std::ranges::sort(keywords);
     Program& program = ProgramOf(material._shader, keywords);
@@ -357,13 +379,16 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
     glDepthMask(true);
     glStencilMask(0xff);
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
-    glClear(GL_STENCIL_BUFFER_BIT | (clear >= Depth ? GL_DEPTH_BUFFER_BIT : 0u) | (clear == All ? GL_COLOR_BUFFER_BIT : 0u));
+    glClear(GL_STENCIL_BUFFER_BIT | (clear >= Depth ? GL_DEPTH_BUFFER_BIT : 0u) |
+            (clear == All ? GL_COLOR_BUFFER_BIT : 0u));
     if (list.calls.empty()) return;
 
     glEnable(GL_STENCIL_TEST);
     glDepthFunc(GL_LEQUAL);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.vertices.size() * sizeof(Vertex)), list.vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.indices.size() * sizeof(std::uint32_t)), list.indices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.vertices.size() * sizeof(Vertex)), list.vertices.data(),
+                 GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.indices.size() * sizeof(std::uint32_t)), list.indices.data(),
+                 GL_STREAM_DRAW);
     for (auto& call : list.calls) {
         SetState(call);
         if (call.kind == DrawCall::ClearSpriteMasks) {
@@ -371,8 +396,12 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
             glClear(GL_STENCIL_BUFFER_BIT);
             continue;
         }
-        SetMaterial(call.kind != DrawCall::Colors ? *_context->mask : call.material ? *call.material : *_context->sprite, call, list.toScreen);
-        glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(call.first) * sizeof(std::uint32_t)));
+        SetMaterial(call.kind != DrawCall::Colors ? *_context->mask
+                    : call.material               ? *call.material
+                                                  : *_context->sprite,
+                    call, list.toScreen);
+        glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(std::size_t(call.first) * sizeof(std::uint32_t)));
         counts.drawCalls++;
         counts.triangles += int(call.count / 3);
     }

@@ -13,25 +13,31 @@ class Graphics {
 public:
     Graphics();
     ~Graphics();
-    bool IsOpen(); // opens it, when the window can be drawn into
+    // opens it, when the window can be drawn into
+    bool IsOpen();
     void Close();
     int MaxTextureSize() const { return _maxTextureSize; }
 
     // Textures. Where no target is given, the screen is meant.
-    std::shared_ptr<Texture> MakeTexture(int width, int height); // to be written part by part
+    // to be written part by part
+    std::shared_ptr<Texture> MakeTexture(int width, int height);
     void Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba);
     void Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY);
     void Release(Texture& texture);
     void Clear(const RenderTexture* target, Color color);
-    std::vector<std::uint8_t> Read(const RenderTexture* target); // rgba, rows from the top
+    // rgba, rows from the top
+    std::vector<std::uint8_t> Read(const RenderTexture* target);
 
     enum ClearWhat { Nothing, Depth, All };
     void Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background);
     void BeginFrame();
-    void SetScreen(const RenderTexture* picture) { _screen = picture; } // stands in for the window's, until it is null again
-    void Show();                                                        // the finished frame
+    // stands in for the window's, until it is null again
+    void SetScreen(const RenderTexture* picture) { _screen = picture; }
+    // the finished frame
+    void Show();
 
-    DrawCounts counts; // of the present frame
+    // of the present frame
+    DrawCounts counts;
 
 private:
     struct Program;

@@ -30,7 +30,8 @@ LayerNames::LayerNames() {
     LayerFile file;
     if (auto text = Resources->Peek<Text>("Layers"))
         Guard("reading the layers", [&] {
-            ReadValue(&file, KindOf<LayerFile>::kind, Json::Parse(text->Content, "content/Layers.json"), "content/Layers.json", UnknownKeys::Report);
+            ReadValue(&file, KindOf<LayerFile>::kind, Json::Parse(text->Content, "content/Layers.json"),
+                      "content/Layers.json", UnknownKeys::Report);
         });
     _object = std::move(file.objectLayers);
     _sorting = std::move(file.sortingLayers);

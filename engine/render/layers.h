@@ -8,13 +8,16 @@
 
 namespace engine {
 
-// The named layers, read from content/Layers.json. Object layers choose what cameras and picks see, sorting layers what is drawn over what.
+// The named layers, read from content/Layers.json. Object layers choose what cameras and picks see, sorting layers what
+// is drawn over what.
 class LayerNames {
 public:
     LayerNames();
-    int Object(std::string_view name) const; // -1: no such layer
+    // -1: no such layer
+    int Object(std::string_view name) const;
     const std::string& ObjectName(int layer) const;
-    int Sorting(std::string_view name) const; // back to front; 0 ("Default") for unknown names
+    // back to front; 0 ("Default") for unknown names
+    int Sorting(std::string_view name) const;
     const std::string& SortingName(int layer) const;
     const std::vector<std::string>& SortingNames() const { return _sorting; }
 

@@ -24,12 +24,14 @@ Bounds Band::BoundsOf(const std::vector<Point>& points, float scale) const {
     }
     float widest = 0;
     for (auto& key : Width.Keys) widest = std::max(widest, key.value);
-    float rim = 2 * widest * WidthScale * scale; // corners are up to twice as wide
+    // corners are up to twice as wide
+    float rim = 2 * widest * WidthScale * scale;
     return {(low + high) / 2, high - low + Vector3(rim, rim, rim)};
 }
 
 namespace {
-struct BandWorkshop { // kept, so that painting allocates nothing
+// kept, so that painting allocates nothing
+struct BandWorkshop {
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices;
 };
@@ -41,38 +43,50 @@ void Band::PaintBand(Painter& painter, const std::vector<Point>& points, bool is
     scale *= WidthScale;
     if (count < 2 || scale <= 0 || _tint.a <= 0) return;
     const Camera* camera = painter.View();
-    Vector3 eye = camera ? camera->Object().Position() : Vector3(), ahead = camera ? camera->Object().Rotation() * Vector3(0, 0, 1) : Vector3(0, 0, 1);
+    Vector3 eye = camera ? camera->Object().Position() : Vector3(),
+            ahead = camera ? camera->Object().Rotation() * Vector3(0, 0, 1) : Vector3(0, 0, 1);
     PictureOnChip on;
     if (Image) {
-        on = painter.Prepare(*Image, painter.PixelsPerUnit(points[0].place) * Width.At(0.5f) * scale / std::max(1.f, Image->Size().y));
+        on = painter.Prepare(*Image, painter.PixelsPerUnit(points[0].place) * Width.At(0.5f) * scale /
+                                         std::max(1.f, Image->Size().y));
         if (!on.texture) return;
     }
 
     auto& [vertices, indices] = *Workshop;
     vertices.clear();
     indices.clear();
-    auto sideOf = [&](std::size_t from, std::size_t to) { // across the way from one point to the next, as the viewer sees it
-        Vector3 way = points[to].place - points[from].place, view = camera && !camera->Orthographic ? points[from].place - eye : ahead;
+    // across the way from one point to the next, as the viewer sees it
+    auto sideOf = [&](std::size_t from, std::size_t to) {
+        Vector3 way = points[to].place - points[from].place,
+                view = camera && !camera->Orthographic ? points[from].place - eye : ahead;
         return Normalized(Cross(view, way));
     };
-    std::size_t last = isClosed ? count : count - 1; // a closed band comes back to its first point
+    // a closed band comes back to its first point
+    std::size_t last = isClosed ? count : count - 1;
     for (std::size_t i = 0; i <= last; i++) {
         std::size_t at = i % count;
         bool hasBefore = i > 0 || isClosed, hasNext = i < last || isClosed;
-        Vector3 before = hasBefore ? sideOf((at + count - 1) % count, at) : Vector3(), next = hasNext ? sideOf(at, (at + 1) % count) : Vector3();
+        Vector3 before = hasBefore ? sideOf((at + count - 1) % count, at) : Vector3(),
+                next = hasNext ? sideOf(at, (at + 1) % count) : Vector3();
         Vector3 side = Normalized(before + next);
-        float lean = std::max(Dot(side, hasNext && next != Vector3() ? next : before), 0.5f); // corners are a little wider, sharp ones not endlessly
+        // corners are a little wider, sharp ones not endlessly
+        float lean = std::max(Dot(side, hasNext && next != Vector3() ? next : before), 0.5f);
         float share = isClosed && i == count ? 1 : points[at].share;
-        float half = Width.At(share) * scale / 2 / lean, soft = std::min(0.5f / painter.PixelsPerUnit(points[at].place), half);
-        Color end{_tint.r * EndTint.r, _tint.g * EndTint.g, _tint.b * EndTint.b, _tint.a * EndTint.a}, color = Lerp(_tint, end, share);
-        float far[] = {-half - soft, soft - half, half - soft, half + soft}; // its edges fade over a pixel
+        float half = Width.At(share) * scale / 2 / lean,
+              soft = std::min(0.5f / painter.PixelsPerUnit(points[at].place), half);
+        Color end{_tint.r * EndTint.r, _tint.g * EndTint.g, _tint.b * EndTint.b, _tint.a * EndTint.a},
+            color = Lerp(_tint, end, share);
+        // its edges fade over a pixel
+        float far[] = {-half - soft, soft - half, half - soft, half + soft};
         for (int edge = 0; edge < 4; edge++) {
             float up = half > 0 ? std::clamp(far[edge] / half / 2 + 0.5f, 0.f, 1.f) : 0.5f;
-            Vertex& vertex = vertices.emplace_back(Corner(points[at].place + side * far[edge], Lerp(on.left, on.right, share), Lerp(on.bottom, on.top, up)));
+            Vertex& vertex = vertices.emplace_back(Corner(points[at].place + side * far[edge],
+                                                          Lerp(on.left, on.right, share), Lerp(on.bottom, on.top, up)));
             vertex.color = Packed(edge == 0 || edge == 3 ? color.WithAlpha(0) : color);
         }
         for (std::size_t strip = 0; strip < 3 && vertices.size() > 4; strip++)
-            for (std::size_t corner : {0, 1, 5, 0, 5, 4}) indices.push_back(std::uint16_t(vertices.size() - 8 + strip + corner));
+            for (std::size_t corner : {0, 1, 5, 0, 5, 4})
+                indices.push_back(std::uint16_t(vertices.size() - 8 + strip + corner));
         if (vertices.size() < 60000 && i < last) continue;
         painter.Triangles(_material.get(), on.texture, vertices, indices);
         vertices.erase(vertices.begin(), vertices.end() - 4);
@@ -122,7 +136,8 @@ void Trail::Describe(Fields& fields) {
 
 void Trail::OnLateUpdate() {
     double now = engine::Time->GameTime();
-    std::size_t old = 0; // one that is too old stays, so that the end does not jump
+    // one that is too old stays, so that the end does not jump
+    std::size_t old = 0;
     while (old + 1 < _points.size() && _points[old + 1].born + double(Time) < now) old++;
     if (old + 1 == _points.size() && _points[old].born + double(Time) < now) old++;
     _points.erase(_points.begin(), _points.begin() + std::ptrdiff_t(old));
@@ -142,7 +157,8 @@ const std::vector<Band::Point>& Trail::Along() const {
     for (std::size_t i = _points.size(); i-- > 0;) {
         float share = Time > 0 ? float((now - _points[i].born) / double(Time)) : 1;
         Vector3 place = _points[i].position;
-        if (share > 1 && !_along.empty()) { // the end lies between two places
+        // the end lies between two places
+        if (share > 1 && !_along.empty()) {
             Point newer = _along.back();
             place = Lerp(newer.place, place, (1 - newer.share) / (share - newer.share));
         }

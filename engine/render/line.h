@@ -4,19 +4,25 @@
 
 namespace engine {
 
-// A band through points that faces the viewer, with width and colour along it. Base of lines and trails; widths are units of the world.
+// A band through points that faces the viewer, with width and colour along it. Base of lines and trails; widths are
+// units of the world.
 class Band : public Renderer {
 public:
     void Describe(Fields& fields) override;
-    Curve Width = Curve::Line(0, 0.1f, 1, 0.1f); // from 0 to 1 along it
-    float WidthScale = 1;                        // times the width, to widen all of it at run time
-    Color EndTint;                               // the tint is multiplied by it towards the end
-    std::shared_ptr<Picture> Image;              // from its left to its right edge along the band
+    // from 0 to 1 along it
+    Curve Width = Curve::Line(0, 0.1f, 1, 0.1f);
+    // times the width, to widen all of it at run time
+    float WidthScale = 1;
+    // the tint is multiplied by it towards the end
+    Color EndTint;
+    // from its left to its right edge along the band
+    std::shared_ptr<Picture> Image;
 
 protected:
     struct Point {
         Vector3 place;
-        float share = 0; // of the way along the band
+        // of the way along the band
+        float share = 0;
     };
     Bounds BoundsOf(const std::vector<Point>& points, float scale) const;
     void PaintBand(Painter& painter, const std::vector<Point>& points, bool isClosed, float scale) const;
@@ -32,7 +38,8 @@ public:
     void Paint(Painter& painter) override;
 
 private:
-    const std::vector<Point>& Along() const; // the points in the world
+    // the points in the world
+    const std::vector<Point>& Along() const;
     float Scale() const;
     mutable std::vector<Point> _along;
 };
@@ -42,7 +49,8 @@ class Trail : public Band {
 public:
     Trail();
     void Describe(Fields& fields) override;
-    float Time = 0.5f; // seconds until a place is forgotten
+    // seconds until a place is forgotten
+    float Time = 0.5f;
     float MinDistance = 0.05f;
     bool Emitting = true;
     void Clear() { _points.clear(); }
@@ -56,8 +64,10 @@ private:
         Vector3 position;
         double born = 0;
     };
-    const std::vector<Point>& Along() const; // from the object back to the oldest place
-    std::vector<Place> _points;              // the oldest first; the last one follows the object
+    // from the object back to the oldest place
+    const std::vector<Point>& Along() const;
+    // the oldest first; the last one follows the object
+    std::vector<Place> _points;
     mutable std::vector<Point> _along;
 };
 }

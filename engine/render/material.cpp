@@ -18,7 +18,9 @@ MaterialValues::Value& MaterialValues::At(std::string_view name) {
 }
 
 void MaterialValues::SetVector(std::string_view name, Vector4 value) { At(name).vector = value; }
-void MaterialValues::SetMatrix(std::string_view name, const Matrix4& value) { At(name).matrix = std::make_shared<Matrix4>(value); }
+void MaterialValues::SetMatrix(std::string_view name, const Matrix4& value) {
+    At(name).matrix = std::make_shared<Matrix4>(value);
+}
 void MaterialValues::SetTexture(std::string_view name, std::shared_ptr<Texture> texture) {
     auto& value = At(name);
     value.seen = texture;
@@ -99,7 +101,9 @@ struct PlacedTexture {
 
 struct MaterialReader {
     std::string_view file;
-    void Complain(const Json& at, const std::string& text) { Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text); }
+    void Complain(const Json& at, const std::string& text) {
+        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
+    }
 
     static std::shared_ptr<Asset> Read(std::string bytes, std::string_view file) {
         Json json = Json::Parse(bytes, file);
@@ -126,10 +130,12 @@ struct MaterialReader {
         for (std::size_t i = 0; i < part.keys.size(); i++) {
             auto& name = part.keys[i];
             auto& value = part.items[i];
-            if (!material.Has(name)) Complain(value, "the shader " + material.Shader() + " has no property '" + name + "'");
+            if (!material.Has(name))
+                Complain(value, "the shader " + material.Shader() + " has no property '" + name + "'");
             if (key == "values") {
                 float numbers[4] = {float(value.number)};
-                for (std::size_t n = 0; n < std::min<std::size_t>(value.items.size(), 4); n++) numbers[n] = float(value.items[n].number);
+                for (std::size_t n = 0; n < std::min<std::size_t>(value.items.size(), 4); n++)
+                    numbers[n] = float(value.items[n].number);
                 material.SetVector(name, {numbers[0], numbers[1], numbers[2], numbers[3]});
             } else {
                 ReadTexture(material, name, value);
@@ -139,7 +145,8 @@ struct MaterialReader {
 
     void ReadTexture(Material& material, const std::string& name, const Json& value) {
         PlacedTexture placed{value.text};
-        if (value.kind == Json::Object) ReadValue(&placed, KindOf<PlacedTexture>::kind, value, file, UnknownKeys::Report);
+        if (value.kind == Json::Object)
+            ReadValue(&placed, KindOf<PlacedTexture>::kind, value, file, UnknownKeys::Report);
         std::string fault;
         auto texture = std::dynamic_pointer_cast<Texture>(Resources->Find(typeid(Texture), placed.texture, fault));
         if (!texture) return Complain(value, fault);

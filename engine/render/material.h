@@ -36,14 +36,16 @@ public:
     bool Keyword(std::string_view name) const;
 
 protected:
-    bool _weak = false; // holds no texture alive
+    // holds no texture alive
+    bool _weak = false;
 
 private:
     friend class Graphics;
     struct Value {
         std::string name;
         Vector4 vector;
-        Vector4 area{0, 0, 1, 1}; // of a texture: offset and scale
+        // of a texture: offset and scale
+        Vector4 area{0, 0, 1, 1};
         std::shared_ptr<Texture> texture;
         std::weak_ptr<Texture> seen;
         std::shared_ptr<const Matrix4> matrix;
@@ -51,22 +53,27 @@ private:
     const Value* Find(std::string_view name) const;
     Value& At(std::string_view name);
     std::vector<Value> _values;
-    std::vector<std::string> _keywords; // those that are on, in order
+    // those that are on, in order
+    std::vector<std::string> _keywords;
 };
 
-// How something is drawn: a shader by name, how it blends with what is behind it, and its values. Shared unless copied. A .material file reads
+// How something is drawn: a shader by name, how it blends with what is behind it, and its values. Shared unless copied.
+// A .material file reads
 //     { "shader": "Piece", "blend": "Add", "keywords": ["SOFT"], "values": { "_Alpha": 1, "_Color1": [1, 0.5, 0, 1] }, "textures": { "_AltTex": "Art/Clouds" } }
 // A texture with offset and scale is { "texture": "Art/Clouds", "offset": [0, 0.5], "scale": [2, 2] }.
 // The picture that a renderer shows is not among them; what draws without one shows the texture "_MainTex".
 class Material : public Asset, public MaterialValues {
 public:
-    Material(); // draws like a sprite
+    // draws like a sprite
+    Material();
     static std::shared_ptr<Material> Make(std::string_view shader, Blend blend = Blend::Normal);
     const std::string& Name() const { return _name; }
     const std::string& Shader() const;
     Blend Blending() const { return _blend; }
-    bool Has(std::string_view property) const; // the shader has such a property
-    std::shared_ptr<Material> Copy() const;    // its name ends in " (Instance)"
+    // the shader has such a property
+    bool Has(std::string_view property) const;
+    // its name ends in " (Instance)"
+    std::shared_ptr<Material> Copy() const;
 
 private:
     friend struct MaterialReader;

@@ -41,12 +41,16 @@ Bounds MeshView::WorldBounds() const {
     Bounds bounds = SharedMesh->GetBounds();
     const Matrix4& toWorld = Object().ToWorld();
     const float* m = toWorld.m;
-    auto extent = [&](int axis) { return std::abs(m[axis]) * bounds.size.x + std::abs(m[4 + axis]) * bounds.size.y + std::abs(m[8 + axis]) * bounds.size.z; };
+    auto extent = [&](int axis) {
+        return std::abs(m[axis]) * bounds.size.x + std::abs(m[4 + axis]) * bounds.size.y +
+               std::abs(m[8 + axis]) * bounds.size.z;
+    };
     return {toWorld.Point(bounds.center), {extent(0), extent(1), extent(2)}};
 }
 
 namespace {
-struct MeshWorkshop { // kept, so that painting allocates nothing
+// kept, so that painting allocates nothing
+struct MeshWorkshop {
     std::vector<Vertex> vertices, part;
     std::vector<std::uint16_t> indices;
 };
@@ -67,7 +71,8 @@ void MeshView::Paint(Painter& painter) {
         vertex.color = Packed({color.r * _tint.r, color.g * _tint.g, color.b * _tint.b, color.a * _tint.a});
     }
 
-    constexpr std::size_t most = 65535; // corners in one call
+    // corners in one call
+    constexpr std::size_t most = 65535;
     for (std::size_t sub = 0; sub < mesh.Triangles.size(); sub++) {
         const auto& corners = mesh.Triangles[sub];
         const Material* material = sub && sub <= Materials.size() ? Materials[sub - 1].get() : _material.get();
@@ -80,7 +85,9 @@ void MeshView::Paint(Painter& painter) {
             indices.clear();
         };
         for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-            if (std::any_of(&corners[i], &corners[i] + 3, [&](int corner) { return std::size_t(corner) >= vertices.size(); })) continue;
+            if (std::any_of(&corners[i], &corners[i] + 3,
+                            [&](int corner) { return std::size_t(corner) >= vertices.size(); }))
+                continue;
             for (int corner : {corners[i], corners[i + 1], corners[i + 2]}) {
                 indices.push_back(std::uint16_t(isSmall ? std::size_t(corner) : part.size()));
                 if (!isSmall) part.push_back(vertices[std::size_t(corner)]);

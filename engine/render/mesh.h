@@ -3,15 +3,19 @@
 
 namespace engine {
 
-// Triangles with texture coordinates and colours. All of it may change every frame: call Changed afterwards, unless MeshView::OwnMesh gave it for that.
-// As a file it is a record: {"Mesh": {"Positions": [[0, 0], [1, 0], [0, 1]], "Triangles": [[0, 1, 2]]}}.
+// Triangles with texture coordinates and colours. All of it may change every frame: call Changed afterwards, unless
+// MeshView::OwnMesh gave it for that. As a file it is a record: {"Mesh": {"Positions": [[0, 0], [1, 0], [0, 1]],
+// "Triangles": [[0, 1, 2]]}}.
 class Mesh : public Record {
 public:
     void Describe(Fields& fields) override;
     std::vector<Vector3> Positions;
-    std::vector<Vector2> Uvs;                // v grows upwards; missing ones are 0
-    std::vector<Color> Colors;               // missing ones are white
-    std::vector<std::vector<int>> Triangles; // one list per sub-mesh, three corners for each triangle
+    // v grows upwards; missing ones are 0
+    std::vector<Vector2> Uvs;
+    // missing ones are white
+    std::vector<Color> Colors;
+    // one list per sub-mesh, three corners for each triangle
+    std::vector<std::vector<int>> Triangles;
     void Changed() { _boundsKnown = false; }
     Bounds GetBounds() const;
     std::shared_ptr<Mesh> Copy() const { return std::make_shared<Mesh>(*this); }
@@ -26,8 +30,10 @@ class MeshView : public Renderer {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Mesh> SharedMesh;
-    Mesh& OwnMesh();                                  // to be changed; copied on first use
-    std::vector<std::shared_ptr<Material>> Materials; // of the sub-meshes after the first
+    // to be changed; copied on first use
+    Mesh& OwnMesh();
+    // of the sub-meshes after the first
+    std::vector<std::shared_ptr<Material>> Materials;
     std::shared_ptr<Texture> Image;
     bool Solid = false;
     bool HidesByDepth() const override { return Solid; }

@@ -10,33 +10,44 @@ class Material;
 class Picture;
 class Texture;
 
-// One corner of a triangle, in world space; v grows upwards. The color is not multiplied by its alpha; values are the renderer's own, read by its material.
+// One corner of a triangle, in world space; v grows upwards. The color is not multiplied by its alpha; values are the
+// renderer's own, read by its material.
 struct Vertex {
     Vector3 position;
     float u = 0, v = 0;
-    std::uint32_t color = 0xffffffff; // red in the lowest byte
+    // red in the lowest byte
+    std::uint32_t color = 0xffffffff;
     float values[4] = {};
 };
 std::uint32_t Packed(Color color);
 
-// Where a picture lies on the graphics chip just now. Letters and other small pixels that code makes go to the same textures: see atlas.h.
+// Where a picture lies on the graphics chip just now. Letters and other small pixels that code makes go to the same
+// textures: see atlas.h.
 struct PictureOnChip {
-    const Texture* texture = nullptr; // null: still being drawn by a worker; show nothing
+    // null: still being drawn by a worker; show nothing
+    const Texture* texture = nullptr;
     float left = 0, bottom = 0, right = 1, top = 1;
 };
 
-// What a renderer paints with, once per camera and frame. Triangles that share material, texture and mask become one draw call, in the order in which they come.
+// What a renderer paints with, once per camera and frame. Triangles that share material, texture and mask become one
+// draw call, in the order in which they come.
 class Painter {
 public:
     virtual ~Painter() = default;
-    virtual const Camera* View() const = 0;                                                // null: over everything. There the world is the screen, in pixels
-    virtual float PixelsPerUnit(Vector3 at) const = 0;                                     // of the screen, at a place in the world
-    virtual PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) = 0; // asks for it at that sharpness
-    virtual void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) = 0;
-    void Quad(const Material* material, const Texture* texture, const Vertex (&corners)[4]); // lower left, lower right, upper right, upper left
+    // null: over everything. There the world is the screen, in pixels
+    virtual const Camera* View() const = 0;
+    // of the screen, at a place in the world
+    virtual float PixelsPerUnit(Vector3 at) const = 0;
+    // asks for it at that sharpness
+    virtual PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) = 0;
+    virtual void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
+                           std::span<const std::uint16_t> indices) = 0;
+    // lower left, lower right, upper right, upper left
+    void Quad(const Material* material, const Texture* texture, const Vertex (&corners)[4]);
 
-    // Masks: what is painted between BeginMask and EndMask draws no colour but the shape; until PopMask only what lies inside shows. They may be nested.
-    // A pixel belongs to the shape from an alpha of 0.5 on, or of the vertices' first value when that is set. One upright rectangle without texture costs nothing.
+    // Masks: what is painted between BeginMask and EndMask draws no colour but the shape; until PopMask only what lies
+    // inside shows. They may be nested. A pixel belongs to the shape from an alpha of 0.5 on, or of the vertices' first
+    // value when that is set. One upright rectangle without texture costs nothing.
     virtual void BeginMask() = 0;
     virtual void EndMask() = 0;
     virtual void PopMask() = 0;

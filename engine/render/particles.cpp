@@ -79,9 +79,15 @@ static std::uint32_t Mixed(std::uint32_t value) {
     return value >> 22 ^ value;
 }
 static float ShareOf(std::uint32_t bits) { return float(bits >> 8) / float(1 << 24); }
-static float ChanceOf(const Particle& particle, std::uint32_t which) { return ShareOf(Mixed(particle.seed + which * 0x9e3779b9u)); }
-static float AgeOf(const Particle& particle) { return std::clamp(1 - particle.life / std::max(particle.fullLife, 1e-6f), 0.f, 1.f); } // a share of its life
-static Color Along(const std::vector<Color>& colors, float share) {                                                                   // evenly spaced
+static float ChanceOf(const Particle& particle, std::uint32_t which) {
+    return ShareOf(Mixed(particle.seed + which * 0x9e3779b9u));
+}
+// a share of its life
+static float AgeOf(const Particle& particle) {
+    return std::clamp(1 - particle.life / std::max(particle.fullLife, 1e-6f), 0.f, 1.f);
+}
+// evenly spaced
+static Color Along(const std::vector<Color>& colors, float share) {
     float at = share * float(colors.size() - 1);
     std::size_t first = std::min(std::size_t(at), colors.size() - 1), second = std::min(first + 1, colors.size() - 1);
     return Lerp(colors[first], colors[second], at - float(first));
@@ -117,7 +123,8 @@ void Emitter::OnEnabled() {
 void Emitter::OnDisabled() { Stop(true); }
 
 void Emitter::OnLateUpdate() {
-    float seconds = std::min(Time->FrameTime() * SimulationSpeed, 60.f); // when time leaps ahead, the last minute is enough
+    // when time leaps ahead, the last minute is enough
+    float seconds = std::min(Time->FrameTime() * SimulationSpeed, 60.f);
     if (AnyAlive() && seconds > 0) Simulate(seconds);
 }
 
@@ -135,7 +142,8 @@ void Emitter::Simulate(float seconds) {
     });
 
     float left = seconds, round = std::max(Duration, 0.01f);
-    while (_playing && left > 0) { // a long frame may hold the end of a round and the start of the next
+    // a long frame may hold the end of a round and the start of the next
+    while (_playing && left > 0) {
         float part = std::clamp(float(double(round) - _time), 0.f, left);
         left -= part;
         EmitDue(part, left);
@@ -162,7 +170,8 @@ void Emitter::EmitDue(float seconds, float ahead) {
 
     float rate = std::max(Rate.At(share, Rate.to ? Draw() : 0), 0.f), length = float(end) - begin;
     float due = _owed + rate * length;
-    if (due > float(std::max(MaxParticles, 0))) due = float(std::max(MaxParticles, 0)) + 0.5f; // far more than there is room for
+    // far more than there is room for
+    if (due > float(std::max(MaxParticles, 0))) due = float(std::max(MaxParticles, 0)) + 0.5f;
     for (float next = 1; next <= due; next++) {
         float age = ahead + (due - next) / std::max(rate, 1e-6f);
         if (int(_particles.size()) < MaxParticles) Add(std::min(age, ahead + length));
@@ -185,7 +194,8 @@ void Emitter::Add(float age) {
     Particle particle;
     particle.seed = Mixed(_chance += 0x9e3779b9u);
     particle.fullLife = particle.life = StartLife.At(share, Draw());
-    float speed = StartSpeed.At(share, Draw()), turn = Draw() * 360, far = Draw(), across = Draw() - 0.5f, up = Draw() - 0.5f, deep = Draw() - 0.5f;
+    float speed = StartSpeed.At(share, Draw()), turn = Draw() * 360, far = Draw(), across = Draw() - 0.5f,
+          up = Draw() - 0.5f, deep = Draw() - 0.5f;
     particle.size = StartSize.At(share, Draw()) * _scale;
     particle.angle = StartAngle.At(share, Draw());
     auto side = [&](const Amount& amount) { return amount.At(share, amount.to ? Draw() : 0); };
@@ -213,7 +223,9 @@ void Emitter::Add(float age) {
     case EmitterShape::Line: place = {across * ShapeSize.x, 0}; break;
     }
     if (WorldSpace) {
-        float back = Time->FrameTime() * SimulationSpeed > 0 ? std::min(age / (Time->FrameTime() * SimulationSpeed), 1.f) : 0; // where the object was then
+        // where the object was then
+        float back =
+            Time->FrameTime() * SimulationSpeed > 0 ? std::min(age / (Time->FrameTime() * SimulationSpeed), 1.f) : 0;
         place = Object().ToWorld(place) - _step * back;
         way = Object().Rotation() * way * _scale;
     }
@@ -226,13 +238,16 @@ void Emitter::Add(float age) {
 
 void Emitter::Move(Particle& particle, float seconds) const {
     float share = AgeOf(particle);
-    auto own = [&](const Amount& amount, std::uint32_t which) { return amount.At(share, amount.to ? ChanceOf(particle, which) : 0); };
+    auto own = [&](const Amount& amount, std::uint32_t which) {
+        return amount.At(share, amount.to ? ChanceOf(particle, which) : 0);
+    };
     particle.velocity += _down * (own(Gravity, 1) * seconds);
     float drag = own(Drag, 2);
     if (drag > 0) particle.velocity = particle.velocity * std::exp(-drag * seconds);
     particle.position += particle.velocity * seconds;
     if (float strength = own(NoiseStrength, 3)) {
-        float x = particle.position.x / _scale * NoiseFrequency, y = particle.position.y / _scale * NoiseFrequency, seed = ChanceOf(particle, 4) * 100;
+        float x = particle.position.x / _scale * NoiseFrequency, y = particle.position.y / _scale * NoiseFrequency,
+              seed = ChanceOf(particle, 4) * 100;
         Vector3 push(Noise(x + seed, y) * 2 - 1, Noise(x, y + seed + 57) * 2 - 1);
         particle.position += push * (strength * _scale * seconds);
     }
@@ -267,12 +282,14 @@ Bounds Emitter::WorldBounds() const {
 }
 
 namespace {
-struct ParticleWorkshop { // kept, so that painting allocates nothing
+// kept, so that painting allocates nothing
+struct ParticleWorkshop {
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices;
     struct Shown {
         PictureOnChip on;
-        Vector2 shape{1, 1}; // its sides; the longer one is 1
+        // its sides; the longer one is 1
+        Vector2 shape{1, 1};
     };
     std::vector<Shown> pictures;
 };
@@ -284,8 +301,8 @@ void Emitter::Paint(Painter& painter) {
     auto& [vertices, indices, pictures] = *Workshop;
     const Matrix4& toWorld = Object().ToWorld();
     float scale = WorldSpace ? 1 : std::max(Length(toWorld.Direction({1, 0})), Length(toWorld.Direction({0, 1})));
-    float largest = StartSize.Most() * std::max(StartWidth.Most(), StartHeight.Most()) * PeakOf(SizeOverLife) * (WorldSpace ? _scale : scale) *
-                    painter.PixelsPerUnit(Object().Position());
+    float largest = StartSize.Most() * std::max(StartWidth.Most(), StartHeight.Most()) * PeakOf(SizeOverLife) *
+                    (WorldSpace ? _scale : scale) * painter.PixelsPerUnit(Object().Position());
     pictures.clear();
     for (auto& image : Images) {
         if (!image) continue;
@@ -307,7 +324,8 @@ void Emitter::Paint(Painter& painter) {
     for (auto& particle : _particles) {
         ParticleWorkshop::Shown shown;
         if (!pictures.empty()) {
-            shown = pictures[std::min(std::size_t(ChanceOf(particle, 6) * float(pictures.size())), pictures.size() - 1)];
+            shown =
+                pictures[std::min(std::size_t(ChanceOf(particle, 6) * float(pictures.size())), pictures.size() - 1)];
             if (!shown.on.texture) continue;
         }
         const PictureOnChip& on = shown.on;
@@ -325,7 +343,8 @@ void Emitter::Paint(Painter& painter) {
         color = {color.r * _tint.r, color.g * _tint.g, color.b * _tint.b, color.a * _tint.a};
 
         Vector3 place = WorldSpace ? particle.position : toWorld.Point(particle.position);
-        float width = size * particle.aspect.x * shown.shape.x, height = size * particle.aspect.y * shown.shape.y, angle = particle.angle * Pi / 180;
+        float width = size * particle.aspect.x * shown.shape.x, height = size * particle.aspect.y * shown.shape.y,
+              angle = particle.angle * Pi / 180;
         if (Stretch > 0) {
             Vector3 way = WorldSpace ? particle.velocity : toWorld.Direction(particle.velocity);
             angle = std::atan2(Dot(way, up), Dot(way, right)) - Pi / 2;

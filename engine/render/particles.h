@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// A constant, a range from which each particle draws its own, or either of them times a curve. In a template such a value has up to three fields:
+// A constant, a range from which each particle draws its own, or either of them times a curve. In a template such a
+// value has up to three fields:
 //     "Speed": 1, "SpeedTo": 3, "SpeedCurve": [[0, 1], [1, 0]]
 struct Amount {
     float from = 0;
@@ -15,29 +16,35 @@ struct Amount {
     Amount(float value = 0) : from(value) {}
     Amount(float from, float to) : from(from), to(to) {}
     Amount(float from, float to, Curve curve) : from(from), to(to), curve(std::move(curve)) {}
-    float At(float share, float chance) const; // both from 0 to 1
+    // both from 0 to 1
+    float At(float share, float chance) const;
     float Most() const;
     bool operator==(const Amount&) const = default;
 };
 
-// Where particles begin, and where they fly to: Point in all directions, Circle (anywhere in it) and Ring (on its edge) outwards,
-// Cone, Box and Line upwards, the cone spread by its angle.
+// Where particles begin, and where they fly to: Point in all directions, Circle (anywhere in it) and Ring (on its edge)
+// outwards, Cone, Box and Line upwards, the cone spread by its angle.
 ENGINE_ENUM(EmitterShape, Point, Circle, Ring, Cone, Box, Line)
 
-// How a new particle gets its colour: one of them, anything between two neighbours, or what the emitter's time has come to.
+// How a new particle gets its colour: one of them, anything between two neighbours, or what the emitter's time has come
+// to.
 ENGINE_ENUM(ColorChoice, One, Between, OverTime)
 
 struct Particle {
     Vector3 position, velocity;
-    float life = 0, fullLife = 1; // seconds left and in all
+    // seconds left and in all
+    float life = 0, fullLife = 1;
     float size = 1, angle = 0, spin = 0;
-    Vector2 aspect{1, 1}; // size per axis
+    // size per axis
+    Vector2 aspect{1, 1};
     Color color;
-    std::uint32_t seed = 0; // its own chances
+    // its own chances
+    std::uint32_t seed = 0;
 };
 
-// One source of particles, on game time. An effect is an object with emitters on it and below it. Lengths are units, times its object's scale;
-// in the interface, where a unit is a pixel, give the effect a scale of 100. Nothing in the game may wait for one: weak devices may leave it out.
+// One source of particles, on game time. An effect is an object with emitters on it and below it. Lengths are units,
+// times its object's scale; in the interface, where a unit is a pixel, give the effect a scale of 100. Nothing in the
+// game may wait for one: weak devices may leave it out.
 class Emitter : public Renderer {
 public:
     void Describe(Fields& fields) override;
@@ -51,39 +58,54 @@ public:
     };
     float Duration = 1, StartDelay = 0;
     bool Looping = false, PlayOnStart = true;
-    bool WorldSpace = true; // what has left the object stays behind when it moves
+    // what has left the object stays behind when it moves
+    bool WorldSpace = true;
     float SimulationSpeed = 1;
 
     // Curves of these follow the emitter's time.
-    Amount StartLife = 1, StartSpeed = 1, StartSize = 0.2f, StartAngle, Rate = 10; // seconds, units a second, units, degrees, particles a second
-    Amount StartWidth = 1, StartHeight = 1;                                        // times the size
-    std::vector<Color> StartColors;                                                // multiplied by the tint
+    // seconds, units a second, units, degrees, particles a second
+    Amount StartLife = 1, StartSpeed = 1, StartSize = 0.2f, StartAngle, Rate = 10;
+    // times the size
+    Amount StartWidth = 1, StartHeight = 1;
+    // multiplied by the tint
+    std::vector<Color> StartColors;
     ColorChoice StartColor = ColorChoice::One;
     int MaxParticles = 200;
-    std::uint32_t Seed = 0; // 0: another one each time
+    // 0: another one each time
+    std::uint32_t Seed = 0;
     std::vector<Burst> Bursts;
     EmitterShape Shape = EmitterShape::Point;
-    Vector3 ShapeSize{1, 1, 1}; // width, height and depth
-    float ShapeAngle = 25;      // of a cone, to each side
+    // width, height and depth
+    Vector3 ShapeSize{1, 1, 1};
+    // of a cone, to each side
+    float ShapeAngle = 25;
 
     // And of these its own life.
-    Amount Spin, Gravity, Drag, NoiseStrength; // degrees a second, units a second² downwards, share of the speed lost a second, units a second
+    // degrees a second, units a second² downwards, share of the speed lost a second, units a second
+    Amount Spin, Gravity, Drag, NoiseStrength;
     float NoiseFrequency = 1;
     Curve SizeOverLife, AlphaOverLife;
-    std::vector<Color> ColorOverLife; // evenly spaced
-    std::vector<Vector4> Planes;      // that particles bounce off, in their space: the normal, and the plane's distance along it
+    // evenly spaced
+    std::vector<Color> ColorOverLife;
+    // that particles bounce off, in their space: the normal, and the plane's distance along it
+    std::vector<Vector4> Planes;
     float Bounce = 0.5f;
 
-    std::vector<std::shared_ptr<Picture>> Images; // each particle draws one
+    // each particle draws one
+    std::vector<std::shared_ptr<Picture>> Images;
     Vector2 Pivot{0.5f, 0.5f};
-    float Stretch = 0; // above 0: turned along their way, and longer by what they fly in so many seconds
+    // above 0: turned along their way, and longer by what they fly in so many seconds
+    float Stretch = 0;
 
-    void Play();                   // from the start; live particles go on
-    void Stop(bool clear = false); // live particles finish, unless cleared
+    // from the start; live particles go on
+    void Play();
+    // live particles finish, unless cleared
+    void Stop(bool clear = false);
     bool Playing() const { return _playing; }
     bool AnyAlive() const { return _playing || !_particles.empty(); }
     void Emit(int count);
-    std::vector<Particle>& Particles() { return _particles; } // to read and write; in the world, or around the object without WorldSpace
+    // to read and write; in the world, or around the object without WorldSpace
+    std::vector<Particle>& Particles() { return _particles; }
 
     void OnEnabled() override;
     void OnLateUpdate() override;
@@ -98,14 +120,18 @@ private:
     void Add(float age);
     void Move(Particle& particle, float seconds) const;
     float Scale() const;
-    float Draw(); // a chance from 0 to 1
+    // a chance from 0 to 1
+    float Draw();
 
     std::vector<Particle> _particles;
-    double _time = 0; // of the present round; below 0 while it is delayed
-    float _owed = 0;  // part of the next particle
+    // of the present round; below 0 while it is delayed
+    double _time = 0;
+    // part of the next particle
+    float _owed = 0;
     std::uint32_t _chance = 1;
     bool _playing = false, _begun = false;
-    Vector3 _place, _step; // of the object, and how far it came in this frame
+    // of the object, and how far it came in this frame
+    Vector3 _place, _step;
     float _scale = 1;
     Vector3 _down{0, -1, 0};
 };
@@ -115,5 +141,6 @@ void PlayEffect(Ref<SceneObject> effect);
 void StopEffect(Ref<SceneObject> effect, bool clear = false);
 void SetEffectSpeed(Ref<SceneObject> effect, float speed);
 bool EffectAlive(Ref<SceneObject> effect);
-float EffectDuration(Ref<SceneObject> effect); // until its last particle can be gone; of looping ones a single round
+// until its last particle can be gone; of looping ones a single round
+float EffectDuration(Ref<SceneObject> effect);
 }

@@ -7,18 +7,24 @@
 
 namespace engine {
 
-// What sprites and images show: a drawing (SVG, rasterised by workers at the size the screen needs, packed into atlases),
+// What sprites and images show: a drawing (SVG, rasterised by workers at the size the screen needs, packed into
+// atlases),
 // a PNG or JPEG, or a part of a texture. 100 of its pixels are one unit of the world.
-// An SVG's root element may carry data-pivot="0.5 0" (from the lower left, in shares) and data-border="24" or "left bottom right top" for nine-part stretching.
+// An SVG's root element may carry data-pivot="0.5 0" (from the lower left, in shares) and data-border="24" or "left
+// bottom right top" for nine-part stretching.
 class Picture : public Asset {
 public:
-    static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot = {0.5f, 0.5f}, std::string name = {});
+    static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot = {0.5f, 0.5f},
+                                         std::string name = {});
     static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture);
 
-    const std::string& Name() const { return _name; } // the file's, without folder
-    Vector2 Size() const { return _size; }            // in design pixels
+    // the file's, without folder
+    const std::string& Name() const { return _name; }
+    // in design pixels
+    Vector2 Size() const { return _size; }
     Vector2 Pivot() const { return _pivot; }
-    Vector4 Border() const { return _border; } // left, bottom, right, top, in design pixels
+    // left, bottom, right, top, in design pixels
+    Vector4 Border() const { return _border; }
     // For materials that show it: a texture that holds it, and its part of that, in shares.
     std::shared_ptr<Texture> InTexture() const;
     Rect TextureRect() const;
@@ -29,10 +35,14 @@ private:
     std::string _name;
     Vector2 _size, _pivot{0.5f, 0.5f};
     Vector4 _border;
-    mutable std::shared_ptr<Texture> _texture; // that it is a part of; of a file: its own one, once somebody asked
-    Rect _pixels;                              // its part
+    // that it is a part of; of a file: its own one, once somebody asked
+    mutable std::shared_ptr<Texture> _texture;
+    // its part
+    Rect _pixels;
     std::shared_ptr<const class Drawing> _drawing;
-    mutable std::vector<struct DrawnSize> _drawn; // where it lies in the atlas, at the sizes that were needed
+    // where it lies in the atlas, at the sizes that were needed
+    mutable std::vector<struct DrawnSize> _drawn;
+
 public:
     Picture();
     ~Picture() override;

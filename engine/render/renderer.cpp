@@ -55,7 +55,8 @@ Vertex Renderer::Corner(Vector3 position, float u, float v) const {
 
 namespace {
 
-constexpr float PixelsPerUnit = 100; // design pixels
+// design pixels
+constexpr float PixelsPerUnit = 100;
 
 float LargestScale(const Matrix4& toWorld) {
     auto* m = toWorld.m;
@@ -64,11 +65,13 @@ float LargestScale(const Matrix4& toWorld) {
 
 // Where a picture is cut for stretching: its two edges keep their size, unless there is no room for them.
 struct Cuts {
-    float place[4], share[4]; // in the world and in the picture
+    // in the world and in the picture
+    float place[4], share[4];
     int count;
     Cuts(float size, float pivot, float design, float low, float high, bool flip) {
         float begin = -size * pivot, end = begin + size;
-        float lowEdge = low / PixelsPerUnit, highEdge = high / PixelsPerUnit, fit = std::min(1.f, size / std::max(lowEdge + highEdge, 1e-6f));
+        float lowEdge = low / PixelsPerUnit, highEdge = high / PixelsPerUnit,
+              fit = std::min(1.f, size / std::max(lowEdge + highEdge, 1e-6f));
         bool isCut = low > 0 || high > 0;
         count = isCut ? 4 : 2;
         place[0] = begin, share[0] = 0;
@@ -108,7 +111,8 @@ void Sprite::Paint(Painter& painter) {
     Vector4 border = size == own ? Vector4() : _image->Border();
     bool isStretched = border == Vector4();
     float stretch = isStretched ? std::max(size.x / own.x, size.y / own.y) : 1;
-    auto on = painter.Prepare(*_image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) * stretch / PixelsPerUnit);
+    auto on = painter.Prepare(*_image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) * stretch /
+                                           PixelsPerUnit);
     if (!on.texture) return;
 
     Cuts across(size.x, _image->Pivot().x, design.x, border.x, border.z, FlipX);
@@ -119,11 +123,14 @@ void Sprite::Paint(Painter& painter) {
     for (int y = 0; y < up.count; y++)
         for (int x = 0; x < across.count; x++) {
             int at = y * across.count + x;
-            corners[at] = Corner(toWorld.Point({across.place[x], up.place[y]}), Lerp(on.left, on.right, across.share[x]), Lerp(on.bottom, on.top, up.share[y]));
+            corners[at] = Corner(toWorld.Point({across.place[x], up.place[y]}),
+                                 Lerp(on.left, on.right, across.share[x]), Lerp(on.bottom, on.top, up.share[y]));
             if (x + 1 == across.count || y + 1 == up.count) continue;
-            for (int next : {0, across.count, across.count + 1, 0, across.count + 1, 1}) indices[count++] = std::uint16_t(at + next);
+            for (int next : {0, across.count, across.count + 1, 0, across.count + 1, 1})
+                indices[count++] = std::uint16_t(at + next);
         }
-    painter.Triangles(_material.get(), on.texture, {corners, std::size_t(across.count * up.count)}, {indices, std::size_t(count)});
+    painter.Triangles(_material.get(), on.texture, {corners, std::size_t(across.count * up.count)},
+                      {indices, std::size_t(count)});
 }
 
 // ---- What sprites are cut and sorted by
@@ -140,13 +147,17 @@ void SpriteMask::Describe(Fields& fields) {
 void SpriteMask::PaintShape(Painter& painter) const {
     if (!Image) return;
     const Matrix4& toWorld = Object().ToWorld();
-    Vector2 size = Image->Size() / PixelsPerUnit, from{-size.x * Image->Pivot().x, -size.y * Image->Pivot().y}, to = from + size;
-    auto on = painter.Prepare(*Image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) / PixelsPerUnit);
+    Vector2 size = Image->Size() / PixelsPerUnit, from{-size.x * Image->Pivot().x, -size.y * Image->Pivot().y},
+            to = from + size;
+    auto on =
+        painter.Prepare(*Image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) / PixelsPerUnit);
     if (!on.texture) return;
-    auto corner = [&](float x, float y, float u, float v) { return Vertex{toWorld.Point({x, y}), u, v, 0xffffffff, {std::max(Cutoff, 0.002f)}}; };
+    auto corner = [&](float x, float y, float u, float v) {
+        return Vertex{toWorld.Point({x, y}), u, v, 0xffffffff, {std::max(Cutoff, 0.002f)}};
+    };
     painter.Quad(nullptr, on.texture,
-                 {corner(from.x, from.y, on.left, on.bottom), corner(to.x, from.y, on.right, on.bottom), corner(to.x, to.y, on.right, on.top),
-                  corner(from.x, to.y, on.left, on.top)});
+                 {corner(from.x, from.y, on.left, on.bottom), corner(to.x, from.y, on.right, on.bottom),
+                  corner(to.x, to.y, on.right, on.top), corner(from.x, to.y, on.left, on.top)});
 }
 
 void SortingGroup::Describe(Fields& fields) {

@@ -7,11 +7,13 @@
 
 namespace engine {
 
-ENGINE_ENUM(MaskMode, None, Inside, Outside) // of sprite masks
+// of sprite masks
+ENGINE_ENUM(MaskMode, None, Inside, Outside)
 
 // Base of everything that draws: sprites, meshes, labels, particles, and the images of the interface.
-// Sorting layer decides what lies over what, then order, then distance, then place in the tree. Below a canvas the tree decides, unless the renderer has been given
-// another layer than "Default": then it stands among everything else, outside of the canvas and its masks.
+// Sorting layer decides what lies over what, then order, then distance, then place in the tree. Below a canvas the tree
+// decides, unless the renderer has been given another layer than "Default": then it stands among everything else,
+// outside of the canvas and its masks.
 class Renderer : public Component {
 public:
     void Describe(Fields& fields) override;
@@ -28,26 +30,35 @@ public:
 
     const std::shared_ptr<Material>& SharedMaterial() const { return _material; }
     void SetSharedMaterial(std::shared_ptr<Material> material);
-    Material& OwnMaterial(); // copied on first use; goes with this renderer
+    // copied on first use; goes with this renderer
+    Material& OwnMaterial();
 
-    // Values of this renderer alone. Its shared material reads those that its shader names as its own; the others wait for a material that does.
+    // Values of this renderer alone. Its shared material reads those that its shader names as its own; the others wait
+    // for a material that does.
     void SetValue(std::string_view name, float value);
-    float Value(std::string_view name) const; // 0 when it was never set
+    // 0 when it was never set
+    float Value(std::string_view name) const;
 
-    virtual Bounds WorldBounds() const = 0;                   // what lies outside a camera's view is not painted; a size of zero always is
-    virtual void Paint(Painter& painter) = 0;                 // may run several times a frame, so it changes nothing
-    virtual MaskMode Masks() const { return MaskMode::None; } // how sprite masks cut it
-    virtual bool HidesByDepth() const { return false; }       // solid things hide each other by depth
+    // what lies outside a camera's view is not painted; a size of zero always is
+    virtual Bounds WorldBounds() const = 0;
+    // may run several times a frame, so it changes nothing
+    virtual void Paint(Painter& painter) = 0;
+    // how sprite masks cut it
+    virtual MaskMode Masks() const { return MaskMode::None; }
+    // solid things hide each other by depth
+    virtual bool HidesByDepth() const { return false; }
 
 protected:
-    Vertex Corner(Vector3 position, float u, float v) const; // with the tint and the own values
+    // with the tint and the own values
+    Vertex Corner(Vector3 position, float u, float v) const;
     Color _tint;
     std::shared_ptr<Material> _material;
 
 private:
     Vector4 ValuesInPlace() const;
     OrderedMap<float> _values;
-    mutable Vector4 _inPlace; // as the shader takes them
+    // as the shader takes them
+    mutable Vector4 _inPlace;
     mutable std::shared_ptr<const class Shader> _placedFor;
     std::string _layer = "Default";
     int _order = 0;
@@ -60,8 +71,10 @@ public:
     void Describe(Fields& fields) override;
     const std::shared_ptr<Picture>& Image() const { return _image; }
     void SetImage(std::shared_ptr<Picture> picture) { _image = std::move(picture); }
-    bool FlipX = false, FlipY = false; // around the pivot
-    Vector2 Size;                      // in units; zero: the picture's own. A picture with borders stretches in nine parts
+    // around the pivot
+    bool FlipX = false, FlipY = false;
+    // in units; zero: the picture's own. A picture with borders stretches in nine parts
+    Vector2 Size;
     MaskMode Masking = MaskMode::None;
     MaskMode Masks() const override { return Masking; }
     Bounds WorldBounds() const override;
@@ -76,9 +89,11 @@ class SpriteMask : public Component {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Picture> Image;
-    float Cutoff = 0.5f; // alpha from which a pixel belongs to the shape
+    // alpha from which a pixel belongs to the shape
+    float Cutoff = 0.5f;
     int FromOrder = -32768, ToOrder = 32767;
-    std::string FromLayer, ToLayer; // empty: all layers
+    // empty: all layers
+    std::string FromLayer, ToLayer;
     void PaintShape(Painter& painter) const;
 };
 

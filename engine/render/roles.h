@@ -3,7 +3,8 @@
 
 namespace engine {
 
-// What the classes of components mean to somebody who walks the scene. Each is asked for once, since that takes longer than all the rest of the walk.
+// What the classes of components mean to somebody who walks the scene. Each is asked for once, since that takes longer
+// than all the rest of the walk.
 template <class Role> class Roles {
 public:
     explicit Roles(Role (*find)(const Type& type)) : _find(find) {}

@@ -19,8 +19,10 @@ bool ScenePainter::Sees(const Bounds& bounds) const {
     if (radius == 0) return true;
     Vector3 seen = _view.Point(bounds.center);
     if (seen.z + radius < _camera->Near || seen.z - radius > _camera->Far) return false;
-    if (_camera->Orthographic) return std::abs(seen.x) <= std::abs(_halfView.x) + radius && std::abs(seen.y) <= std::abs(_halfView.y) + radius;
-    float ahead = std::max(seen.z, 0.f) + radius; // a little generous
+    if (_camera->Orthographic)
+        return std::abs(seen.x) <= std::abs(_halfView.x) + radius && std::abs(seen.y) <= std::abs(_halfView.y) + radius;
+    // a little generous
+    float ahead = std::max(seen.z, 0.f) + radius;
     return std::abs(seen.x) <= _halfView.x * ahead + radius && std::abs(seen.y) <= _halfView.y * ahead + radius;
 }
 
@@ -29,7 +31,8 @@ int ScenePainter::DistanceOf(Vector3 place) const { return _camera ? RoundToEven
 void ScenePainter::AddRenderer(Renderer& renderer) {
     if (!_camera || renderer.Doomed() || !(_camera->Mask >> renderer.Object().Layer() & 1)) return;
     if (!Sees(renderer.WorldBounds())) return;
-    _items.push_back({&renderer, nullptr, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(), DistanceOf(renderer.Object().Position()), 0});
+    _items.push_back({&renderer, nullptr, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder(),
+                      DistanceOf(renderer.Object().Position()), 0});
 }
 
 // Objects come with their components, parents first. Below a drawable only other drawables count.
@@ -53,11 +56,13 @@ void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
     for (std::size_t part = step + 1; part < walk.Count() && walk[part].component; part++) {
         Component& component = *walk[part].component;
         Role role = _roles.Of(component.GetType());
-        if (role == Role::Drawable && !_canvas) _canvas = object, _canvasPart = dynamic_cast<Drawable*>(&component); // switched off it hides what is below it
+        // switched off it hides what is below it
+        if (role == Role::Drawable && !_canvas) _canvas = object, _canvasPart = dynamic_cast<Drawable*>(&component);
         if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
         auto& group = static_cast<SortingGroup&>(component);
         _groups.push_back({object, _items.size()});
-        _items.push_back({nullptr, nullptr, Layers->Sorting(group.SortingLayer), group.SortingOrder, DistanceOf(object->Position()), 0});
+        _items.push_back({nullptr, nullptr, Layers->Sorting(group.SortingLayer), group.SortingOrder,
+                          DistanceOf(object->Position()), 0});
     }
 }
 
@@ -74,14 +79,18 @@ void ScenePainter::Add(Component& component, Role role) {
         if (!_canvas) return AddRenderer(renderer);
         if (!renderer.LeavesCanvas()) return;
         if (auto place = _canvasPart->PlaceOf(renderer); place && place->camera == _camera)
-            _items.push_back({&renderer, _canvasPart, place->layer, place->order, DistanceOf(renderer.Object().Position()), 0});
+            _items.push_back(
+                {&renderer, _canvasPart, place->layer, place->order, DistanceOf(renderer.Object().Position()), 0});
     }
     if (role == Role::Drawable) {
         auto* drawable = dynamic_cast<Drawable*>(&component);
         auto place = drawable->Place();
-        if (place && place->camera == _camera) _items.push_back({nullptr, drawable, place->layer, place->order, DistanceOf(component.Object().Position()), 0});
+        if (place && place->camera == _camera)
+            _items.push_back(
+                {nullptr, drawable, place->layer, place->order, DistanceOf(component.Object().Position()), 0});
     }
-    if (role == Role::Mask && _camera && (_camera->Mask >> component.Object().Layer() & 1) && !component.Doomed() && _shapes.size() < 64) {
+    if (role == Role::Mask && _camera && (_camera->Mask >> component.Object().Layer() & 1) && !component.Doomed() &&
+        _shapes.size() < 64) {
         auto& mask = static_cast<SpriteMask&>(component);
         auto layer = [](const std::string& name) { return name.empty() ? -1 : Layers->Sorting(name); };
         _shapes.push_back({&mask, layer(mask.FromLayer), layer(mask.ToLayer)});
@@ -148,8 +157,10 @@ std::uint64_t ScenePainter::MasksFor(const Item& item) const {
     std::uint64_t masks = 0;
     for (std::size_t i = 0; i < _shapes.size(); i++) {
         auto& [mask, from, to] = _shapes[i];
-        bool above = from < 0 ? item.order >= mask->FromOrder : std::pair(item.layer, item.order) >= std::pair(from, mask->FromOrder);
-        bool below = to < 0 ? item.order <= mask->ToOrder : std::pair(item.layer, item.order) <= std::pair(to, mask->ToOrder);
+        bool above = from < 0 ? item.order >= mask->FromOrder
+                              : std::pair(item.layer, item.order) >= std::pair(from, mask->FromOrder);
+        bool below =
+            to < 0 ? item.order <= mask->ToOrder : std::pair(item.layer, item.order) <= std::pair(to, mask->ToOrder);
         if (above && below) masks |= std::uint64_t(1) << i;
     }
     return masks;
@@ -196,7 +207,9 @@ void DrawCamera(Camera& camera) {
     if (TheGraphics->IsOpen()) {
         Drawer& drawer = *TheDrawer;
         drawer.Paint(&camera, camera.ProjectionMatrix() * camera.ViewMatrix(), Pixels(camera.Area()));
-        auto clear = camera.Clear == CameraClear::Nothing ? Graphics::Nothing : camera.Clear == CameraClear::Depth ? Graphics::Depth : Graphics::All;
+        auto clear = camera.Clear == CameraClear::Nothing ? Graphics::Nothing
+                     : camera.Clear == CameraClear::Depth ? Graphics::Depth
+                                                          : Graphics::All;
         TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
     }
     camera.AfterDraw.Invoke(camera);
@@ -221,8 +234,10 @@ void DrawCameras() {
     }
     Camera::List(drawer.cameras);
     for (std::size_t i = 0; i < drawer.cameras.size(); i++)
-        if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed()) DrawCamera(*camera);
-    if (seen) { // what lies over everything stands in pixels
+        if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed())
+            DrawCamera(*camera);
+    // what lies over everything stands in pixels
+    if (seen) {
         float width = float(Screen->Width()), height = float(Screen->Height());
         Matrix4 toScreen;
         toScreen.m[0] = 2 / width, toScreen.m[12] = -1;

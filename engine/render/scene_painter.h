@@ -11,7 +11,8 @@ namespace engine {
 // Finds what a camera sees, brings it into its order and lets it paint.
 class ScenePainter {
 public:
-    void Paint(DrawList& list, const Camera* camera); // null: what lies over everything
+    // null: what lies over everything
+    void Paint(DrawList& list, const Camera* camera);
 
 private:
     // What is sorted: a renderer, a canvas, a renderer that has left its canvas, or a group that counts as one.
@@ -19,12 +20,15 @@ private:
         Renderer* renderer;
         Drawable* drawable;
         int layer, order;
-        int distance;    // in thousandths, so that equal ones are equal
-        std::size_t end; // of a group: what follows it up to here belongs to it; else 0
+        // in thousandths, so that equal ones are equal
+        int distance;
+        // of a group: what follows it up to here belongs to it; else 0
+        std::size_t end;
     };
     struct Shape {
         SpriteMask* mask;
-        int fromLayer, toLayer; // -1: any
+        // -1: any
+        int fromLayer, toLayer;
     };
     enum class Role : std::uint8_t { None, Renderer, Drawable, Group, Mask };
     static Role RoleOf(const Type& type);
@@ -47,17 +51,24 @@ private:
     const Camera* _camera = nullptr;
     DrawList* _list = nullptr;
     Matrix4 _view;
-    Vector2 _halfView;              // at a distance of 1 for a perspective camera
-    SceneObject* _canvas = nullptr; // whose tree is being walked
+    // at a distance of 1 for a perspective camera
+    Vector2 _halfView;
+    // whose tree is being walked
+    SceneObject* _canvas = nullptr;
     Drawable* _canvasPart = nullptr;
-    std::vector<Group> _groups; // that are being walked, innermost last
-    std::vector<Item> _items;   // in the order of the tree
+    // that are being walked, innermost last
+    std::vector<Group> _groups;
+    // in the order of the tree
+    std::vector<Item> _items;
     std::vector<std::size_t> _order;
     std::vector<Shape> _shapes;
-    std::uint64_t _masks = 0; // those that are painted now
+    // those that are painted now
+    std::uint64_t _masks = 0;
     Roles<Role> _roles{RoleOf};
 };
 
-void DrawCameras();            // all of the screen, for the engine's frame
-void DrawOnce(Camera& camera); // at once, with every picture at its best
+// all of the screen, for the engine's frame
+void DrawCameras();
+// at once, with every picture at its best
+void DrawOnce(Camera& camera);
 }

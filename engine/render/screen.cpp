@@ -11,7 +11,8 @@
 namespace engine {
 
 // The device's screen is the one that counts: the window changes it, and so may a test.
-static const FrameStep followDevice(Phase::Input, 0, [] { Screen->SetSize(Device->ScreenWidth, Device->ScreenHeight); });
+static const FrameStep followDevice(Phase::Input, 0,
+                                    [] { Screen->SetSize(Device->ScreenWidth, Device->ScreenHeight); });
 
 ScreenState::ScreenState() : _width(Device->ScreenWidth), _height(Device->ScreenHeight) {}
 
@@ -28,7 +29,8 @@ DrawCounts LastDraw() { return TheGraphics->counts; }
 bool SaveScreenshot(const std::string& path) {
     if (!TheGraphics->IsOpen()) return false;
     int width = Screen->Width(), height = Screen->Height();
-    auto picture = RenderTexture::Make(width, height); // a window may be covered, or not yet have its new size
+    // a window may be covered, or not yet have its new size
+    auto picture = RenderTexture::Make(width, height);
     TheGraphics->SetScreen(picture.get());
     TheAtlas->Exact = true;
     DrawCameras();
@@ -36,7 +38,8 @@ bool SaveScreenshot(const std::string& path) {
     TheGraphics->SetScreen(nullptr);
     auto pixels = TheGraphics->Read(picture.get());
     for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
     bool saved = surface && IMG_SavePNG(surface, path.c_str()) == 0;
     SDL_FreeSurface(surface);
     return saved;

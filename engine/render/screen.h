@@ -13,7 +13,8 @@ ENGINE_ENUM(QualityLevel, Low, Medium, High, UltraHigh)
 // The screen as the game sees it. Headless it has the size it was given.
 class ScreenState {
 public:
-    ScreenState(); // as large as the device's
+    // as large as the device's
+    ScreenState();
     int Width() const { return _width; }
     int Height() const { return _height; }
     void SetSize(int width, int height);
@@ -37,5 +38,6 @@ struct DrawCounts {
     int drawCalls = 0, triangles = 0, textures = 0;
 };
 DrawCounts LastDraw();
-bool SaveScreenshot(const std::string& path); // draws the scene as it is now, every picture at its best, into a PNG; false without a display
+// draws the scene as it is now, every picture at its best, into a PNG; false without a display
+bool SaveScreenshot(const std::string& path);
 }

@@ -8,9 +8,10 @@ namespace {
 struct Built {
     const char *name, *text;
 };
-constexpr Built builtIn[] = {{"Sprite", "vec4 Paint() { return Picture(Uv) * Tint; }\n"},
-                             {"Solid", "vec4 Paint() { vec4 color = Picture(Uv) * Tint; return vec4(color.rgb, 1.0); }\n"},
-                             {"Piece", R"(
+constexpr Built builtIn[] = {
+    {"Sprite", "vec4 Paint() { return Picture(Uv) * Tint; }\n"},
+    {"Solid", "vec4 Paint() { vec4 color = Picture(Uv) * Tint; return vec4(color.rgb, 1.0); }\n"},
+    {"Piece", R"(
 own float Saturation; // -1: grey, 0: as drawn, 1: twice as strong
 own float Brightness; // -1: black, 0: as drawn, 1: twice as bright
 own float Flash;      // 0: as drawn, 1: white
@@ -22,7 +23,7 @@ vec4 Paint() {
     return color;
 }
 )"},
-                             {"Mask", R"(
+    {"Mask", R"(
 own float Cutoff;
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
@@ -52,7 +53,8 @@ bool ReadDeclaration(std::string_view line, std::string_view keyword, std::strin
     for (auto& word : Split(line.substr(0, line.find(';')), ' '))
         if (!word.empty()) words.emplace_back(word);
     if (words.size() < 3 || words[0] != keyword) return false;
-    type = words[words.size() - 2]; // a precision may stand before it
+    // a precision may stand before it
+    type = words[words.size() - 2];
     name = words.back();
     return true;
 }
@@ -81,7 +83,8 @@ Shader::Shader(std::string name, std::string_view text) : _name(std::move(name))
 }
 
 bool Shader::Has(std::string_view property) const {
-    return property == "_MainTex" || std::ranges::any_of(_properties, [&](const Property& known) { return known.name == property; });
+    return property == "_MainTex" ||
+           std::ranges::any_of(_properties, [&](const Property& known) { return known.name == property; });
 }
 
 int Shader::OwnValue(std::string_view name) const {

@@ -7,21 +7,25 @@
 
 namespace engine {
 
-// How the graphics chip colours a pixel: a .shader file below content/Shaders, or one of the engine's own: "Sprite" (picture × tint), "Piece" and "Solid".
-// It is GLSL with a function `vec4 Paint()` that answers a colour multiplied by its alpha. At hand are Picture(Uv), Tint, and World, the place in the scene.
-// `uniform` lines are the properties that materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer.
+// How the graphics chip colours a pixel: a .shader file below content/Shaders, or one of the engine's own: "Sprite"
+// (picture × tint), "Piece" and "Solid". It is GLSL with a function `vec4 Paint()` that answers a colour multiplied by
+// its alpha. At hand are Picture(Uv), Tint, and World, the place in the scene. `uniform` lines are the properties that
+// materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer.
 class Shader : public Asset {
 public:
-    static std::shared_ptr<const Shader> Find(std::string_view name); // "Sprite" for an unknown one, with a line in the log
+    // "Sprite" for an unknown one, with a line in the log
+    static std::shared_ptr<const Shader> Find(std::string_view name);
 
     struct Property {
-        std::string type, name; // as written: "vec4" "_Color1"
+        // as written: "vec4" "_Color1"
+        std::string type, name;
     };
     const std::string& Name() const { return _name; }
     const std::string& Code() const { return _code; }
     const std::vector<Property>& Properties() const { return _properties; }
     bool Has(std::string_view property) const;
-    int OwnValue(std::string_view name) const; // which of the renderer's four; -1: none of them
+    // which of the renderer's four; -1: none of them
+    int OwnValue(std::string_view name) const;
 
     Shader(std::string name, std::string_view text);
 

@@ -4,9 +4,10 @@
 
 namespace engine {
 
-static const AssetLoader textures(typeid(Texture), ".svg .png .jpg", [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
-    return Texture::FromDrawing(std::make_shared<Drawing>(std::move(bytes), file));
-});
+static const AssetLoader textures(typeid(Texture), ".svg .png .jpg",
+                                  [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
+                                      return Texture::FromDrawing(std::make_shared<Drawing>(std::move(bytes), file));
+                                  });
 
 std::shared_ptr<Texture> Texture::FromDrawing(std::shared_ptr<const Drawing> drawing) {
     auto texture = std::make_shared<Texture>();
@@ -37,7 +38,8 @@ Texture::~Texture() {
 }
 
 RenderTexture::~RenderTexture() {
-    if (TheGraphics.Made()) TheGraphics->Release(*this); // here, as long as it is known to be more than a texture
+    // here, as long as it is known to be more than a texture
+    if (TheGraphics.Made()) TheGraphics->Release(*this);
 }
 std::shared_ptr<RenderTexture> RenderTexture::Make(int width, int height, bool depth) {
     auto texture = std::make_shared<RenderTexture>();
@@ -50,7 +52,8 @@ void RenderTexture::Clear(Color color) { TheGraphics->Clear(this, color); }
 std::vector<std::uint8_t> RenderTexture::ReadPixels() const {
     std::vector<std::uint8_t> pixels = TheGraphics->Read(this);
     for (std::size_t i = 0; i < pixels.size(); i += 4)
-        for (std::size_t c = i; c < i + 3 && pixels[i + 3]; c++) pixels[c] = std::uint8_t(std::min(255, (pixels[c] * 255 + pixels[i + 3] / 2) / pixels[i + 3]));
+        for (std::size_t c = i; c < i + 3 && pixels[i + 3]; c++)
+            pixels[c] = std::uint8_t(std::min(255, (pixels[c] * 255 + pixels[i + 3] / 2) / pixels[i + 3]));
     return pixels;
 }
 }

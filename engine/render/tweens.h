@@ -7,8 +7,11 @@
 
 namespace engine {
 
-Tween Fade(Ref<Renderer> renderer, float alpha, float seconds);   // a sprite, an image, a text
-Tween Fade(Ref<SceneObject> object, float alpha, float seconds);  // all that it draws, with what lies below it
-Tween Recolor(Ref<Renderer> renderer, Color tint, float seconds); // alpha included
+// a sprite, an image, a text
+Tween Fade(Ref<Renderer> renderer, float alpha, float seconds);
+// all that it draws, with what lies below it
+Tween Fade(Ref<SceneObject> object, float alpha, float seconds);
+// alpha included
+Tween Recolor(Ref<Renderer> renderer, Color tint, float seconds);
 Tween Zoom(Ref<Camera> camera, float fieldOfView, float seconds);
 }

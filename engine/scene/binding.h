@@ -9,12 +9,15 @@ namespace engine {
 //     "Click": "PlayPressed"
 //     "Click": [{"target": "/", "operation": "PlayPressed"}, {"target": "../Panel", "operation": "Show", "argument": false}]
 struct Binding {
-    Ref<SceneObject> target; // all its components that know the operation are called
+    // all its components that know the operation are called
+    Ref<SceneObject> target;
     std::string operation;
-    Argument argument; // when set, it stands in for the event's own value
+    // when set, it stands in for the event's own value
+    Argument argument;
 
     void Raise(const Argument& value = {}) const;
     void Describe(Fields& fields);
 };
-void Raise(const std::vector<Binding>& bindings, const Argument& value = {}); // one after the other; they may change the list
+// one after the other; they may change the list
+void Raise(const std::vector<Binding>& bindings, const Argument& value = {});
 }

@@ -7,7 +7,8 @@ SceneObject* Object(std::string name, SceneObject* parent) { return World::Build
 Component* Part(SceneObject& object, const Type& type) { return World::Build(object, type); }
 void Discard(SceneObject& root) { World::Discard(root); }
 
-static bool Enter(SceneObject* const* roots, std::size_t count, const Ref<SceneObject>& parent, const Vector3* position, Quaternion rotation) {
+static bool Enter(SceneObject* const* roots, std::size_t count, const Ref<SceneObject>& parent, const Vector3* position,
+                  Quaternion rotation) {
     if (!World::MayEnter(parent)) {
         for (std::size_t i = 0; i < count; i++) Discard(*roots[i]);
         return false;

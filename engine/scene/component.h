@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// What gives a scene object its behaviour. A subclass is registered by name, describes its fields and overrides the hooks it needs.
+// What gives a scene object its behaviour. A subclass is registered by name, describes its fields and overrides the
+// hooks it needs.
 class Component : public Owner {
 public:
     using IsComponent = Component;
@@ -20,13 +21,16 @@ public:
     bool Enabled() const { return _enabled; }
     void SetEnabled(bool enabled);
     bool ActiveAndEnabled() const { return _enabled && _object->ActiveInTree(); }
-    bool Doomed() const { return _state & Gone; } // it, its object or something above that was destroyed this frame
+    // it, its object or something above that was destroyed this frame
+    bool Doomed() const { return _state & Gone; }
 
     // Hooks, called by the engine in this order. They do nothing here.
     virtual void Describe(Fields&) {}
-    virtual void OnCreated() {} // once, inside the call that makes it; its whole tree is built
+    // once, inside the call that makes it; its whole tree is built
+    virtual void OnCreated() {}
     virtual void OnEnabled() {}
-    virtual void OnStart() {} // once, before its first update, never inside the creating call
+    // once, before its first update, never inside the creating call
+    virtual void OnStart() {}
     virtual void OnFixedUpdate() {}
     virtual void OnUpdate() {}
     virtual void OnLateUpdate() {}
@@ -36,24 +40,33 @@ public:
     virtual void OnPaused(bool) {}
     virtual void OnFocus(bool) {}
     virtual void OnLowMemory() {}
-    virtual void OnFailure(std::exception_ptr) {} // one that nobody caught: the program ends right after
-    virtual void OnQuit() {}                      // the last chance to write
+    // one that nobody caught: the program ends right after
+    virtual void OnFailure(std::exception_ptr) {}
+    // the last chance to write
+    virtual void OnQuit() {}
 
 protected:
     // Tweens, delayed calls and routines that belong to this component.
     Tween After(float seconds, Callback<void()> call) { return engine::After(this, seconds, std::move(call)); }
-    Tween Every(float first, float period, Callback<void()> call) { return engine::Every(this, first, period, std::move(call)); }
+    Tween Every(float first, float period, Callback<void()> call) {
+        return engine::Every(this, first, period, std::move(call));
+    }
     template <class F, class... Args> RoutineHandle Start(F function, Args&&... args) {
         if constexpr (std::is_member_function_pointer_v<F>)
-            return engine::Start(this, function, static_cast<typename MemberOf<F>::Class*>(this), std::forward<Args>(args)...);
+            return engine::Start(this, function, static_cast<typename MemberOf<F>::Class*>(this),
+                                 std::forward<Args>(args)...);
         else
             return engine::Start(this, std::move(function), std::forward<Args>(args)...);
     }
     void StopRoutines() { engine::StopRoutines(this); }
 
     // Timed calls of a member function. Several may wait; cancelling tweens leaves them alone.
-    template <class T> void CallIn(float seconds, void (T::*function)()) { AddTimedCall(Member(function), seconds, -1); }
-    template <class T> void CallEvery(float first, float period, void (T::*function)()) { AddTimedCall(Member(function), first, std::max(period, 0.f)); }
+    template <class T> void CallIn(float seconds, void (T::*function)()) {
+        AddTimedCall(Member(function), seconds, -1);
+    }
+    template <class T> void CallEvery(float first, float period, void (T::*function)()) {
+        AddTimedCall(Member(function), first, std::max(period, 0.f));
+    }
     template <class T> void CancelCalls(void (T::*function)()) { CancelTimedCalls(Member(function)); }
     template <class T> bool IsCallWaiting(void (T::*function)()) const { return HasTimedCall(Member(function)); }
     void CancelCalls();
@@ -73,14 +86,20 @@ private:
     bool HasTimedCall(Function function) const;
 
     enum State : std::uint8_t {
-        Created = 1, // its created hook has run
-        Waking = 2,  // its tree is being switched on; its enable hook comes after all created hooks
-        On = 4,      // between its enable and disable hooks
+        // its created hook has run
+        Created = 1,
+        // its tree is being switched on; its enable hook comes after all created hooks
+        Waking = 2,
+        // between its enable and disable hooks
+        On = 4,
         Started = 8,
-        Queued = 16, // waits for its start hook
+        // waits for its start hook
+        Queued = 16,
         DoomedItself = 32,
-        Gone = 64,   // itself doomed, or its object or something above that
-        Closed = 128 // its disable and destroy hooks run or have run
+        // itself doomed, or its object or something above that
+        Gone = 64,
+        // its disable and destroy hooks run or have run
+        Closed = 128
     };
     struct TimedCall;
 
@@ -88,13 +107,16 @@ private:
     const Type* _type = nullptr;
     bool _enabled = true;
     std::uint8_t _state = 0;
-    std::uint32_t _onSince = 0; // the walk during which it was switched on
-    std::uint32_t _order = 0;   // of creation
+    // the walk during which it was switched on
+    std::uint32_t _onSince = 0;
+    // of creation
+    std::uint32_t _order = 0;
     std::uint32_t _places[4] = {};
     std::vector<TimedCall>* _timedCalls = nullptr;
 };
 
-// How components are searched for by class. Casting is remembered for every pair of classes, so a search costs no more than a look at each component.
+// How components are searched for by class. Casting is remembered for every pair of classes, so a search costs no more
+// than a look at each component.
 struct Search {
     enum Where { Here, Children, Below, Above, Anywhere };
     struct Found {
@@ -105,7 +127,8 @@ struct Search {
     Self self;
     Hidden hidden;
     const std::type_info& wanted;
-    void* (*cast)(Component& component); // null when it is none
+    // null when it is none
+    void* (*cast)(Component& component);
 
     Found First(const SceneObject* from) const;
     std::vector<Found> All(const SceneObject* from) const;
@@ -117,17 +140,20 @@ struct Search {
     }
     template <class T> static std::vector<Ref<T>> All(const SceneObject* from, Where where, Self self, Hidden hidden) {
         std::vector<Ref<T>> all;
-        for (Found& found : Search{where, self, hidden, typeid(T), &Cast<T>}.All(from)) all.emplace_back(static_cast<T*>(found.target), found.life);
+        for (Found& found : Search{where, self, hidden, typeid(T), &Cast<T>}.All(from))
+            all.emplace_back(static_cast<T*>(found.target), found.life);
         return all;
     }
 
 private:
-    struct Result { // all that is found, or only the first
+    // all that is found, or only the first
+    struct Result {
         std::vector<Found>* all = nullptr;
         Found first;
     };
     void* Cached(Component& component) const;
-    bool Look(const SceneObject& object, Result& result) const; // true: no need to look on
+    // true: no need to look on
+    bool Look(const SceneObject& object, Result& result) const;
     bool LookBelow(const SceneObject& object, Result& result) const;
     void LookAnywhere(Result& result) const;
     void Run(const SceneObject* from, Result& result) const;
@@ -137,12 +163,28 @@ template <class T> Ref<T> SceneObject::Add() {
     Ref<Component> made = AddNamed(typeid(T));
     return Ref<T>(static_cast<T*>(made.Raw()), made.GetLife());
 }
-template <class T> Ref<T> SceneObject::Find() const { return Search::First<T>(this, Search::Here, Self::Include, Hidden::Include); }
-template <class T> std::vector<Ref<T>> SceneObject::FindAll() const { return Search::All<T>(this, Search::Here, Self::Include, Hidden::Include); }
-template <class T> Ref<T> SceneObject::FindInChildren(Hidden hidden) const { return Search::First<T>(this, Search::Children, Self::Skip, hidden); }
-template <class T> Ref<T> SceneObject::FindBelow(Self self, Hidden hidden) const { return Search::First<T>(this, Search::Below, self, hidden); }
-template <class T> std::vector<Ref<T>> SceneObject::FindAllBelow(Self self, Hidden hidden) const { return Search::All<T>(this, Search::Below, self, hidden); }
-template <class T> Ref<T> SceneObject::FindAbove(Self self, Hidden hidden) const { return Search::First<T>(this, Search::Above, self, hidden); }
-template <class T> Ref<T> FindComponent(Hidden hidden) { return Search::First<T>(nullptr, Search::Anywhere, Self::Include, hidden); }
-template <class T> std::vector<Ref<T>> FindComponents(Hidden hidden) { return Search::All<T>(nullptr, Search::Anywhere, Self::Include, hidden); }
+template <class T> Ref<T> SceneObject::Find() const {
+    return Search::First<T>(this, Search::Here, Self::Include, Hidden::Include);
+}
+template <class T> std::vector<Ref<T>> SceneObject::FindAll() const {
+    return Search::All<T>(this, Search::Here, Self::Include, Hidden::Include);
+}
+template <class T> Ref<T> SceneObject::FindInChildren(Hidden hidden) const {
+    return Search::First<T>(this, Search::Children, Self::Skip, hidden);
+}
+template <class T> Ref<T> SceneObject::FindBelow(Self self, Hidden hidden) const {
+    return Search::First<T>(this, Search::Below, self, hidden);
+}
+template <class T> std::vector<Ref<T>> SceneObject::FindAllBelow(Self self, Hidden hidden) const {
+    return Search::All<T>(this, Search::Below, self, hidden);
+}
+template <class T> Ref<T> SceneObject::FindAbove(Self self, Hidden hidden) const {
+    return Search::First<T>(this, Search::Above, self, hidden);
+}
+template <class T> Ref<T> FindComponent(Hidden hidden) {
+    return Search::First<T>(nullptr, Search::Anywhere, Self::Include, hidden);
+}
+template <class T> std::vector<Ref<T>> FindComponents(Hidden hidden) {
+    return Search::All<T>(nullptr, Search::Anywhere, Self::Include, hidden);
+}
 }

@@ -8,7 +8,9 @@
 namespace engine {
 
 const FrameStep* FrameStep::first = nullptr;
-FrameStep::FrameStep(Phase phase, int order, void (*run)()) : phase(phase), order(order), run(run), next(first) { first = this; }
+FrameStep::FrameStep(Phase phase, int order, void (*run)()) : phase(phase), order(order), run(run), next(first) {
+    first = this;
+}
 
 namespace {
 
@@ -28,17 +30,21 @@ const FrameStep destruction(Phase::Destroy, 100, [] {
 });
 
 struct Loop {
-    std::vector<const FrameStep*> steps; // in their order
+    // in their order
+    std::vector<const FrameStep*> steps;
     Phase phase = Phase::Input;
     bool running = false;
-    double elapsed = 0;          // game time of all frames
-    std::int64_t fixedUntil = 0; // how much of it the fixed steps have covered, in microseconds
+    // game time of all frames
+    double elapsed = 0;
+    // how much of it the fixed steps have covered, in microseconds
+    std::int64_t fixedUntil = 0;
 
     Loop() {
         for (const FrameStep* step = FrameStep::first; step; step = step->next) steps.push_back(step);
         std::reverse(steps.begin(), steps.end());
-        std::stable_sort(steps.begin(), steps.end(),
-                         [](const FrameStep* a, const FrameStep* b) { return a->phase != b->phase ? a->phase < b->phase : a->order < b->order; });
+        std::stable_sort(steps.begin(), steps.end(), [](const FrameStep* a, const FrameStep* b) {
+            return a->phase != b->phase ? a->phase < b->phase : a->order < b->order;
+        });
     }
 
     void Run(Phase now) {

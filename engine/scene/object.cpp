@@ -41,9 +41,11 @@ void SceneObject::SetActive(bool active) {
 
 void SceneObject::SetParent(Ref<SceneObject> parent, Keep keep) {
     SceneObject* to = parent.Get();
-    if (!to && parent.Raw()) return; // gone
+    // gone
+    if (!to && parent.Raw()) return;
     if (_closed || (to && to->_closed) || to == this || (to && to->IsBelow(this))) return;
-    if (to ? to->_inScene != _inScene : !_inScene) return; // trees that were built aside come in as a whole
+    // trees that were built aside come in as a whole
+    if (to ? to->_inScene != _inScene : !_inScene) return;
     if (to == _parent && keep != Keep::WorldScale) return;
 
     Vector3 position = Position(), scale = WorldScale();
@@ -62,7 +64,8 @@ void SceneObject::SetParent(Ref<SceneObject> parent, Keep keep) {
     }
     if (keep != Keep::LocalValues) SetLocalScale(ScaleFor(scale));
     Scene->FollowDoom(*this);
-    Scene->FollowActive(*this); // last: its hooks may do anything
+    // last: its hooks may do anything
+    Scene->FollowActive(*this);
 }
 
 bool SceneObject::IsBelow(Ref<SceneObject> ancestor) const {
@@ -140,12 +143,14 @@ void SceneObject::SetLocalScale(Vector3 scale) {
     PoseChanged();
 }
 void SceneObject::SetLocalRotation(Quaternion rotation) {
-    float length = std::sqrt(rotation.x * rotation.x + rotation.y * rotation.y + rotation.z * rotation.z + rotation.w * rotation.w);
+    float length = std::sqrt(rotation.x * rotation.x + rotation.y * rotation.y + rotation.z * rotation.z +
+                             rotation.w * rotation.w);
     if (!(length > 0))
         rotation = {};
     else if (std::abs(length - 1) > 1e-6f)
         rotation = {rotation.x / length, rotation.y / length, rotation.z / length, rotation.w / length};
-    if (rotation == _rotation) return; // its angles stay as they were set
+    // its angles stay as they were set
+    if (rotation == _rotation) return;
     _rotation = rotation;
     _anglesSet = false;
     PoseChanged();
@@ -170,9 +175,11 @@ const Matrix4& SceneObject::ToWorld() const {
     return _toWorld;
 }
 
-static Vector3 Along(const Matrix4& matrix, Vector3 v) { // without the matrix's position
+// without the matrix's position
+static Vector3 Along(const Matrix4& matrix, Vector3 v) {
     const float* m = matrix.m;
-    return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z, m[2] * v.x + m[6] * v.y + m[10] * v.z};
+    return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z,
+            m[2] * v.x + m[6] * v.y + m[10] * v.z};
 }
 static float OverScale(float value, float scale) { return std::abs(scale) > 1e-6f ? value / scale : value; }
 
@@ -189,7 +196,9 @@ Vector3 SceneObject::ToLocal(Vector3 point) const {
 Vector3 SceneObject::Position() const { return _parent ? ToWorld({}) : _position; }
 void SceneObject::SetPosition(Vector3 position) { SetLocalPosition(_parent ? _parent->ToLocal(position) : position); }
 Quaternion SceneObject::Rotation() const { return _parent ? _parent->Rotation() * _rotation : _rotation; }
-void SceneObject::SetRotation(Quaternion rotation) { SetLocalRotation(_parent ? Inverse(_parent->Rotation()) * rotation : rotation); }
+void SceneObject::SetRotation(Quaternion rotation) {
+    SetLocalRotation(_parent ? Inverse(_parent->Rotation()) * rotation : rotation);
+}
 Vector3 SceneObject::Angles() const { return _parent ? ToAngles(Rotation()) : LocalAngles(); }
 void SceneObject::SetAngles(Vector3 degrees) {
     if (_parent)

@@ -26,7 +26,8 @@ void AssetReferences::Read(void* reference, const Kind& kind, const Json& from, 
     if (from.kind != Json::Text) return Complain(from, file, "expected the path of a resource, in quotes");
     std::string fault;
     auto asset = Resources->Find(*kind.info, from.text, fault);
-    if (!asset || !kind.Refer(reference, &asset)) Complain(from, file, fault.empty() ? "'" + from.text + "' is of another kind" : fault);
+    if (!asset || !kind.Refer(reference, &asset))
+        Complain(from, file, fault.empty() ? "'" + from.text + "' is of another kind" : fault);
 }
 
 void AssetReferences::Write(std::string& json, const void* reference, const Kind& kind) {

@@ -68,7 +68,8 @@ std::shared_ptr<Asset> ReadRecordFile(std::string bytes, std::string_view file) 
         if (auto* field = type->FindField(fields.keys[i]))
             ReadValue(field->In(record.get()), *field->kind, fields.items[i], file, UnknownKeys::Report);
         else
-            Log->Error(std::string(file) + ":" + std::to_string(fields.items[i].line) + ": " + json.keys[0] + " has no field '" + fields.keys[i] + "'");
+            Log->Error(std::string(file) + ":" + std::to_string(fields.items[i].line) + ": " + json.keys[0] +
+                       " has no field '" + fields.keys[i] + "'");
     return record;
 }
 const AssetLoader records(typeid(Record), ".record", ReadRecordFile);
@@ -81,11 +82,14 @@ struct LoadJob;
 
 // One file as one class of asset.
 struct Slot {
-    std::string file; // below the content folder
+    // below the content folder
+    std::string file;
     const AssetLoader* loader = nullptr;
     std::shared_ptr<Asset> asset;
-    std::string fault;              // why it can't be read
-    std::shared_ptr<LoadJob> job{}; // while it is being loaded
+    // why it can't be read
+    std::string fault;
+    // while it is being loaded
+    std::shared_ptr<LoadJob> job{};
 };
 
 struct Waiter {
@@ -93,11 +97,13 @@ struct Waiter {
     OwnerRef owner;
     Callback<void(std::shared_ptr<Asset>)> answer;
     bool (*fits)(Asset& asset);
-    std::int64_t frame; // in which it was asked for
+    // in which it was asked for
+    std::int64_t frame;
 };
 
 struct LoadJob {
-    Slot* slot = nullptr; // null when the content folder was exchanged meanwhile
+    // null when the content folder was exchanged meanwhile
+    Slot* slot = nullptr;
     std::vector<Waiter> waiters;
     std::shared_ptr<Asset> asset;
     std::string fault;
@@ -116,9 +122,11 @@ std::string Missing(const std::type_info& type, std::string_view path) {
 
 struct ResourceStore::State : Owner {
     std::string folder;
-    std::map<std::string, std::vector<Slot>, std::less<>> slots; // by path, so in name order
+    // by path, so in name order
+    std::map<std::string, std::vector<Slot>, std::less<>> slots;
     std::set<std::string, std::less<>> complaints;
-    std::vector<Slot*> reading; // innermost last
+    // innermost last
+    std::vector<Slot*> reading;
 
     ~State() { LetGo(); }
 
@@ -127,7 +135,8 @@ struct ResourceStore::State : Owner {
         for (auto& [path, files] : slots)
             for (auto& slot : files) {
                 if (slot.job) slot.job->slot = nullptr, slot.job->fault = "the content folder was exchanged";
-                if (auto held = std::dynamic_pointer_cast<Template>(slot.asset); held && held.use_count() > 2) held->ForgetAssets();
+                if (auto held = std::dynamic_pointer_cast<Template>(slot.asset); held && held.use_count() > 2)
+                    held->ForgetAssets();
             }
         slots.clear();
     }
@@ -225,11 +234,13 @@ struct ResourceStore::State : Owner {
             slot->job = nullptr;
             if (!job->fault.empty() && !slot->asset) Fail(*slot, job->fault);
             if (slot->asset || !slot->fault.empty())
-                job->asset = slot->asset, job->fault = slot->fault; // somebody who couldn't wait has loaded it
+                // somebody who couldn't wait has loaded it
+                job->asset = slot->asset, job->fault = slot->fault;
             else
                 slot->asset = job->asset;
         }
-        auto late = std::make_shared<LoadJob>(); // for those who joined in this very frame
+        // for those who joined in this very frame
+        auto late = std::make_shared<LoadJob>();
         for (auto& waiter : job->waiters) {
             if (waiter.frame == Time->Frame()) {
                 late->waiters.push_back(std::move(waiter));
@@ -242,7 +253,8 @@ struct ResourceStore::State : Owner {
             load._error = fits || !job->fault.empty() ? job->fault : "it is of another kind";
             load._progress = 1;
             load._done = true;
-            if (waiter.answer && waiter.owner.Alive()) Guard("the answer of a load", [&] { waiter.answer(load._result); });
+            if (waiter.answer && waiter.owner.Alive())
+                Guard("the answer of a load", [&] { waiter.answer(load._result); });
         }
         if (late->waiters.empty()) return;
         late->asset = job->asset, late->fault = job->fault;
@@ -250,7 +262,8 @@ struct ResourceStore::State : Owner {
     }
 
     void ReleaseUnheld() {
-        for (bool more = true; more;) { // one that goes may have been the last to hold another
+        // one that goes may have been the last to hold another
+        for (bool more = true; more;) {
             more = false;
             for (auto& [path, files] : slots)
                 for (auto& slot : files)
@@ -272,10 +285,13 @@ struct ResourceStore::State : Owner {
             idle.erase(found);
         };
         for (std::size_t i = idle.size(); i--;)
-            if (idle[i].use_count() > 2 + holders[idle[i].get()]) need(idle.begin() + std::ptrdiff_t(i)); // 2: the slot and this list
+            // 2: the slot and this list
+            if (idle[i].use_count() > 2 + holders[idle[i].get()]) need(idle.begin() + std::ptrdiff_t(i));
         for (std::size_t i = 0; i < needed.size(); i++) {
             auto each = needed[i];
-            each->VisitAssets([&](Asset& asset) { need(std::ranges::find(idle, &asset, [](auto& other) -> Asset* { return other.get(); })); });
+            each->VisitAssets([&](Asset& asset) {
+                need(std::ranges::find(idle, &asset, [](auto& other) -> Asset* { return other.get(); }));
+            });
         }
         for (auto& each : idle) each->ForgetAssets();
     }
@@ -283,8 +299,8 @@ struct ResourceStore::State : Owner {
     void Complain(const std::string& fault, const Asker& asker) {
         if (!complaints.insert(fault).second) return;
         std::string_view file = asker.file_name();
-        Log->Error(fault + ", asked for by " + asker.function_name() + " (" + std::string(file.substr(file.rfind('/') + 1)) + ":" +
-                   std::to_string(asker.line()) + ")");
+        Log->Error(fault + ", asked for by " + asker.function_name() + " (" +
+                   std::string(file.substr(file.rfind('/') + 1)) + ":" + std::to_string(asker.line()) + ")");
     }
 };
 
@@ -320,7 +336,8 @@ std::shared_ptr<AssetLoad> ResourceStore::LoadAsyncAs(const Wanted& wanted, std:
     Slot* slot = IsPlainPath(path) ? _state->Find(wanted.type, path) : nullptr;
     auto job = slot && slot->job ? slot->job : std::make_shared<LoadJob>();
     job->waiters.push_back({load, owner, std::move(answer), wanted.fits, Time->Frame()});
-    if (job.use_count() > 1) return load; // on its way already
+    // on its way already
+    if (job.use_count() > 1) return load;
     if (!slot) _state->Complain(job->fault = Missing(wanted.type, path), asker);
     if (slot) job->asset = slot->asset, job->fault = slot->fault;
     if (job->asset || !job->fault.empty())

@@ -14,11 +14,13 @@ namespace engine {
 
 class Fields;
 
-// Base of everything that is loaded from a file and shared: templates, texts, pictures, sounds. Held by std::shared_ptr; who drops it, releases it.
+// Base of everything that is loaded from a file and shared: templates, texts, pictures, sounds. Held by
+// std::shared_ptr; who drops it, releases it.
 class Asset : public Owner {
 public:
     virtual ~Asset() = default;
-    const std::string& Path() const { return _path; } // empty when it was made by code
+    // empty when it was made by code
+    const std::string& Path() const { return _path; }
     std::string_view FileName() const { return std::string_view(_path).substr(_path.rfind('/') + 1); }
 
 private:
@@ -26,17 +28,20 @@ private:
     std::string _path;
 };
 
-class Text : public Asset { // .txt, .json, .csv, .bytes
+// .txt, .json, .csv, .bytes
+class Text : public Asset {
 public:
     std::string Content;
 };
 
-class SharedCurve : public Asset { // .curve
+// .curve
+class SharedCurve : public Asset {
 public:
     Curve Content;
 };
 
-// Base of settings that are an asset of their own: a class registered by name, with fields. A .record file names the class: {"QualityConfig": {"Level": 2}}
+// Base of settings that are an asset of their own: a class registered by name, with fields. A .record file names the
+// class: {"QualityConfig": {"Level": 2}}
 class Record : public Asset {
 public:
     virtual void Describe(Fields&) {}
@@ -44,14 +49,16 @@ public:
 
 // Reads files of some endings into assets of one class. Declared once, at file scope, beside that class:
 //     static const AssetLoader sounds(typeid(Sound), ".sound", ReadSound);
-// What takes long goes into `decode`: an asynchronous load runs it on a worker, on the asset that `read` has made and nobody else has seen.
+// What takes long goes into `decode`: an asynchronous load runs it on a worker, on the asset that `read` has made and
+// nobody else has seen.
 struct AssetLoader {
     // Both throw with a text that names file and line. The file is named as people know it: "content/Sounds/Pop.sound".
     using Read = std::shared_ptr<Asset> (*)(std::string bytes, std::string_view file);
     using Decode = void (*)(Asset& asset, std::string_view file);
     AssetLoader(const std::type_info& type, const char* endings, Read read, Decode decode = nullptr);
     const std::type_info& type;
-    const char* endings; // ".txt .json"
+    // ".txt .json"
+    const char* endings;
     Read read;
     Decode decode;
     const AssetLoader* next;
@@ -67,7 +74,8 @@ public:
     bool Failed() const override { return _done && !_result; }
     std::string Error() const override { return _error; }
     float Progress() const override { return _progress; }
-    void Cancel(); // done, without result and without an answer
+    // done, without result and without an answer
+    void Cancel();
 
 private:
     friend class ResourceStore;
@@ -79,36 +87,47 @@ private:
 
 class ResourceStore {
 public:
-    using Asker = std::source_location; // the line that asks, for the log
+    // the line that asks, for the log
+    using Asker = std::source_location;
 
-    // None for a missing path, the wrong kind, or a path with "..", a leading "/" or a backslash. A missing name is logged once, with who asked.
+    // None for a missing path, the wrong kind, or a path with "..", a leading "/" or a backslash. A missing name is
+    // logged once, with who asked.
     template <class T> std::shared_ptr<T> Load(std::string_view path, Asker asker = Asker::current()) {
         return std::static_pointer_cast<T>(LoadAs(Wanted::For<T>(), path, &asker));
     }
-    template <class T> std::shared_ptr<T> Peek(std::string_view path) { // a missing one is no fault
+    // a missing one is no fault
+    template <class T> std::shared_ptr<T> Peek(std::string_view path) {
         return std::static_pointer_cast<T>(LoadAs(Wanted::For<T>(), path, nullptr));
     }
-    template <class T> std::vector<std::shared_ptr<T>> LoadFolder(std::string_view folder) { // all of one kind below it, in name order
+    // all of one kind below it, in name order
+    template <class T> std::vector<std::shared_ptr<T>> LoadFolder(std::string_view folder) {
         std::vector<std::shared_ptr<T>> found;
         for (auto& path : PathsOf(typeid(T), folder))
             if (auto asset = Peek<T>(path)) found.push_back(std::move(asset));
         return found;
     }
-    // The answer comes in a later frame: the asset, or none. Not at all once the owner is gone or the load was cancelled.
-    template <class T> std::shared_ptr<AssetLoad> LoadAsync(std::string_view path, OwnerRef owner, Callback<void(std::shared_ptr<T>)> answer = {},
+    // The answer comes in a later frame: the asset, or none. Not at all once the owner is gone or the load was
+    // cancelled.
+    template <class T> std::shared_ptr<AssetLoad> LoadAsync(std::string_view path, OwnerRef owner,
+                                                            Callback<void(std::shared_ptr<T>)> answer = {},
                                                             Asker asker = Asker::current()) {
         if (!answer) return LoadAsyncAs(Wanted::For<T>(), path, owner, {}, asker);
         auto typed = std::make_shared<Callback<void(std::shared_ptr<T>)>>(std::move(answer));
         return LoadAsyncAs(
-            Wanted::For<T>(), path, owner, [typed](std::shared_ptr<Asset> asset) { (*typed)(std::static_pointer_cast<T>(asset)); }, asker);
+            Wanted::For<T>(), path, owner,
+            [typed](std::shared_ptr<Asset> asset) { (*typed)(std::static_pointer_cast<T>(asset)); }, asker);
     }
     bool Has(std::string_view path);
-    std::vector<std::string> Paths(std::string_view folder = ""); // of everything below the folder, with extensions, in order
-    void ReleaseUnused();                                         // drops what nobody holds; also when memory is low
+    // of everything below the folder, with extensions, in order
+    std::vector<std::string> Paths(std::string_view folder = "");
+    // drops what nobody holds; also when memory is low
+    void ReleaseUnused();
 
-    // For readers of data: the asset at a path, or a short text that says why there is none ("there is no Picture at 'Art/Buton'").
+    // For readers of data: the asset at a path, or a short text that says why there is none ("there is no Picture at
+    // 'Art/Buton'").
     std::shared_ptr<Asset> Find(const std::type_info& type, std::string_view path, std::string& fault);
-    // For loaders whose assets may name each other in circles: makes the asset that is being read known before it is whole.
+    // For loaders whose assets may name each other in circles: makes the asset that is being read known before it is
+    // whole.
     void Announce(const std::shared_ptr<Asset>& asset);
 
     ResourceStore();
@@ -123,8 +142,8 @@ private:
         }
     };
     std::shared_ptr<Asset> LoadAs(const Wanted& wanted, std::string_view path, const Asker* asker);
-    std::shared_ptr<AssetLoad> LoadAsyncAs(const Wanted& wanted, std::string_view path, OwnerRef owner, Callback<void(std::shared_ptr<Asset>)> answer,
-                                           Asker asker);
+    std::shared_ptr<AssetLoad> LoadAsyncAs(const Wanted& wanted, std::string_view path, OwnerRef owner,
+                                           Callback<void(std::shared_ptr<Asset>)> answer, Asker asker);
     std::vector<std::string> PathsOf(const std::type_info& type, std::string_view folder);
     struct State;
     std::unique_ptr<State> _state;

@@ -25,7 +25,8 @@ void FindPersistent(const std::vector<Ref<SceneObject>>& objects, std::vector<Re
 const FrameStep change(Phase::SceneChange, 100, [] {
     if (!Change->next) return;
     auto scene = std::exchange(Change->next, nullptr);
-    auto name = std::exchange(Change->nextName, {}); // the old hooks may ask for another one
+    // the old hooks may ask for another one
+    auto name = std::exchange(Change->nextName, {});
     std::vector<Ref<SceneObject>> staying;
     FindPersistent(RootObjects(), staying);
     for (auto& object : staying)

@@ -5,9 +5,11 @@
 
 namespace engine {
 
-// Replaces the present scene by the one at content/Scenes/NAME at the end of this frame: first the old objects go, with their hooks, then the new ones come.
-// Persistent objects stay, with all below them, and so does what the old ones make while they go. Of several calls in a frame the last one counts.
-// False, and the present scene stays: there is no such scene.
+// Replaces the present scene by the one at content/Scenes/NAME at the end of this frame: first the old objects go, with
+// their hooks, then the new ones come. Persistent objects stay, with all below them, and so does what the old ones make
+// while they go. Of several calls in a frame the last one counts. False, and the present scene stays: there is no such
+// scene.
 bool LoadScene(std::string_view name, std::source_location asker = std::source_location::current());
-const std::string& SceneName(); // of the present one; empty before the first
+// of the present one; empty before the first
+const std::string& SceneName();
 }

@@ -6,7 +6,8 @@ namespace engine {
 // ---- Objects by name and tag
 
 void TextIndex::Insert(Slot& slot, SceneObject& object) {
-    SceneObject* before = slot.last; // nearly always: who comes is the newest
+    // nearly always: who comes is the newest
+    SceneObject* before = slot.last;
     while (before && before->_id > object._id) before = (before->*_link).previous;
     SceneObject* after = before ? (before->*_link).next : slot.first;
     (object.*_link).previous = before;
@@ -47,9 +48,13 @@ SceneObject* TextIndex::First(std::string_view text) const {
     std::size_t hash = std::hash<std::string_view>()(text);
     return Match(_slots[hash & (_slots.size() - 1)].first, hash, text);
 }
-SceneObject* TextIndex::Next(const SceneObject& object) const { return Match((object.*_link).next, (object.*_link).hash, object.*_text); }
+SceneObject* TextIndex::Next(const SceneObject& object) const {
+    return Match((object.*_link).next, (object.*_link).hash, object.*_text);
+}
 
-static bool Visible(const SceneObject& object, Hidden hidden) { return !object.Doomed() && (hidden == Hidden::Include || object.ActiveInTree()); }
+static bool Visible(const SceneObject& object, Hidden hidden) {
+    return !object.Doomed() && (hidden == Hidden::Include || object.ActiveInTree());
+}
 
 static std::vector<Ref<SceneObject>> AllOf(const TextIndex& index, std::string_view text, Hidden hidden) {
     std::vector<Ref<SceneObject>> found;
@@ -80,8 +85,12 @@ Ref<SceneObject> FindObject(std::string_view text, Hidden hidden) {
         if (Visible(*object, hidden) && IsAt(object->Parent(), text.substr(0, cut))) return object;
     return {};
 }
-std::vector<Ref<SceneObject>> FindObjects(std::string_view name, Hidden hidden) { return AllOf(Scene->names, name, hidden); }
-std::vector<Ref<SceneObject>> FindTagged(std::string_view tag, Hidden hidden) { return AllOf(Scene->tags, tag, hidden); }
+std::vector<Ref<SceneObject>> FindObjects(std::string_view name, Hidden hidden) {
+    return AllOf(Scene->names, name, hidden);
+}
+std::vector<Ref<SceneObject>> FindTagged(std::string_view tag, Hidden hidden) {
+    return AllOf(Scene->tags, tag, hidden);
+}
 
 std::vector<Ref<SceneObject>> RootObjects() {
     std::vector<Ref<SceneObject>> all;
@@ -93,7 +102,8 @@ std::vector<Ref<SceneObject>> RootObjects() {
 // ---- Components by class
 
 void* Search::Cached(Component& component) const {
-    std::size_t mixed = (reinterpret_cast<std::uintptr_t>(component._type) >> 5) * 31 + (reinterpret_cast<std::uintptr_t>(&wanted) >> 4);
+    std::size_t mixed = (reinterpret_cast<std::uintptr_t>(component._type) >> 5) * 31 +
+                        (reinterpret_cast<std::uintptr_t>(&wanted) >> 4);
     World::CastEntry& entry = Scene->casts[mixed % std::size(Scene->casts)];
     constexpr std::ptrdiff_t none = PTRDIFF_MIN;
     char* start = reinterpret_cast<char*>(&component);
@@ -137,7 +147,9 @@ void Search::LookAnywhere(Result& result) const {
     Component* first = nullptr;
     for (ComponentClass* fits : Scene->ClassesOf(wanted)) {
         for (Component* component : fits->all.items) {
-            if (!component || component->_state & Component::Gone || (hidden == Hidden::Skip && !component->_object->_activeInTree)) continue;
+            if (!component || component->_state & Component::Gone ||
+                (hidden == Hidden::Skip && !component->_object->_activeInTree))
+                continue;
             if (!first || component->_order < first->_order) first = component;
             if (!result.all) break;
             found.push_back(component);

@@ -3,7 +3,8 @@
 
 namespace engine {
 
-// A handle to something pooled. It means the present use of its object and reads as none once a pool has taken it back, though the object lives on.
+// A handle to something pooled. It means the present use of its object and reads as none once a pool has taken it back,
+// though the object lives on.
 template <class T> class SpawnRef {
 public:
     SpawnRef() = default;
@@ -17,7 +18,8 @@ public:
         return target && Number(*target) == _spawn ? target : nullptr;
     }
     explicit operator bool() const { return Get(); }
-    T* operator->() const { return Get() ? _target.Get() : Ref<T>().operator->(); } // throws when it is none
+    // throws when it is none
+    T* operator->() const { return Get() ? _target.Get() : Ref<T>().operator->(); }
     T& operator*() const { return *operator->(); }
     template <class U>
     requires std::is_convertible_v<T*, U*>
@@ -39,5 +41,7 @@ private:
 }
 
 template <class T> struct std::hash<engine::SpawnRef<T>> {
-    std::size_t operator()(const engine::SpawnRef<T>& ref) const { return std::hash<engine::Ref<T>>()(ref._target) * 31 + ref._spawn; }
+    std::size_t operator()(const engine::SpawnRef<T>& ref) const {
+        return std::hash<engine::Ref<T>>()(ref._target) * 31 + ref._spawn;
+    }
 };

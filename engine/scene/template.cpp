@@ -57,14 +57,16 @@ const TreeCopy& Template::Plan() const {
 static void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit) {
     for (auto& component : root.FindAllBelow<Component>(Self::Include, Hidden::Include))
         for (auto& field : component->GetType().AllFields())
-            VisitReferences(field.In(component.Get()), *field.kind, [&](void* reference, const Kind& kind, auto& steps) {
-                if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
-            });
+            VisitReferences(field.In(component.Get()), *field.kind,
+                            [&](void* reference, const Kind& kind, auto& steps) {
+                                if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
+                            });
 }
 
 void Template::VisitAssets(const std::function<void(Asset& asset)>& visit) const {
     for (auto& contained : _contained) visit(*contained.from);
-    VisitAssetFields(*_root, [&](void* reference, const Kind& kind, auto&) { visit(*static_cast<Asset*>(kind.Target(reference))); });
+    VisitAssetFields(
+        *_root, [&](void* reference, const Kind& kind, auto&) { visit(*static_cast<Asset*>(kind.Target(reference))); });
 }
 
 void Template::ForgetAssets() {
@@ -77,13 +79,16 @@ template <class... Place> static Ref<SceneObject> Enter(SceneObject* root, Place
     Ref<SceneObject> made = root;
     return build::Enter(*root, place...) ? made : nullptr;
 }
-static std::string NameOfCopy(const SceneObject& original, std::string given = {}) { return given.empty() ? original.Name() + "(Clone)" : given; }
+static std::string NameOfCopy(const SceneObject& original, std::string given = {}) {
+    return given.empty() ? original.Name() + "(Clone)" : given;
+}
 
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObject> parent, std::string name) {
     if (!from || ShuttingDown()) return {};
     return Enter(from->Plan().Make(NameOfCopy(from->Root(), std::move(name))), parent);
 }
-Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation, Ref<SceneObject> parent) {
+Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation,
+                             Ref<SceneObject> parent) {
     if (!from || ShuttingDown()) return {};
     return Enter(from->Plan().Make(NameOfCopy(from->Root())), parent, position, rotation);
 }
@@ -105,7 +110,8 @@ std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& 
     auto trees = scene->Plan().MakeChildren();
     std::vector<Ref<SceneObject>> made(trees.begin(), trees.end());
     build::Enter(trees);
-    std::erase(made, nullptr); // their hooks may have destroyed some at once
+    // their hooks may have destroyed some at once
+    std::erase(made, nullptr);
     return made;
 }
 }

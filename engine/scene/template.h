@@ -10,21 +10,24 @@
 
 namespace engine {
 
-// A tree of objects written as a JSON file (.template), read once and instantiated ever after. docs/content.md says how to write one.
-// A .scene file is a list of such trees.
+// A tree of objects written as a JSON file (.template), read once and instantiated ever after. docs/content.md says how
+// to write one. A .scene file is a list of such trees.
 class Template final : public Asset {
 public:
     // Logs what doesn't fit, with file and line, and builds the rest. None for a text that isn't JSON.
     static std::shared_ptr<Template> Read(std::string_view text, std::string_view file);
-    static std::shared_ptr<Template> From(Ref<SceneObject> object); // of a live tree
-    std::string Write() const;                                      // as text that reads back equal
+    // of a live tree
+    static std::shared_ptr<Template> From(Ref<SceneObject> object);
+    // as text that reads back equal
+    std::string Write() const;
 
-    // The tree itself, to be read without instantiating: Root().Find<BlockView>()->SpritesFromAtlas. It is in no scene, and none of its hooks has run.
-    // Of a scene, the trees are its children.
+    // The tree itself, to be read without instantiating: Root().Find<BlockView>()->SpritesFromAtlas. It is in no scene,
+    // and none of its hooks has run. Of a scene, the trees are its children.
     const SceneObject& Root() const { return *_root; }
     const std::string& Name() const { return _root->Name(); }
 
-    const class TreeCopy& Plan() const; // for the engine: how to copy the tree, worked out once
+    // for the engine: how to copy the tree, worked out once
+    const class TreeCopy& Plan() const;
     Template();
     ~Template();
 
@@ -32,13 +35,16 @@ private:
     friend struct TemplateReader;
     friend struct TemplateWriter;
     friend class ResourceStore;
-    struct Contained { // another template, where it stands in this tree
+    // another template, where it stands in this tree
+    struct Contained {
         const SceneObject* root;
         std::shared_ptr<Template> from;
     };
     bool IsWhole() const { return _whole; }
-    void VisitAssets(const std::function<void(Asset& asset)>& visit) const; // all that it holds, as often as it does
-    void ForgetAssets();                                                    // opens a circle of templates that hold each other
+    // all that it holds, as often as it does
+    void VisitAssets(const std::function<void(Asset& asset)>& visit) const;
+    // opens a circle of templates that hold each other
+    void ForgetAssets();
 
     SceneObject* _root;
     bool _whole = false, _isScene = false;
@@ -46,14 +52,20 @@ private:
     mutable std::unique_ptr<class TreeCopy> _plan;
 };
 
-// Makes a tree from a template or copies a live one, all fields set, then all created hooks, then all enable hooks. Its name ends in "(Clone)" unless one is given.
-Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObject> parent = {}, std::string name = {}); // the template's local values stay
-Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation = {}, Ref<SceneObject> parent = {});
+// Makes a tree from a template or copies a live one, all fields set, then all created hooks, then all enable hooks. Its
+// name ends in "(Clone)" unless one is given. the template's local values stay
+Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObject> parent = {},
+                             std::string name = {});
+Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation = {},
+                             Ref<SceneObject> parent = {});
 Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent = {},
-                             ResourceStore::Asker asker = ResourceStore::Asker::current()); // "Menus/Settings"
+                             // "Menus/Settings"
+                             ResourceStore::Asker asker = ResourceStore::Asker::current());
 Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent = {}, std::string name = {});
-Ref<SceneObject> Copy(Ref<SceneObject> object, Vector3 position, Quaternion rotation = {}, Ref<SceneObject> parent = {});
+Ref<SceneObject> Copy(Ref<SceneObject> object, Vector3 position, Quaternion rotation = {},
+                      Ref<SceneObject> parent = {});
 
-// The trees of a scene file, at the top and with their names as written. All their created hooks run before the first enable hook.
+// The trees of a scene file, at the top and with their names as written. All their created hooks run before the first
+// enable hook.
 std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& scene);
 }

@@ -22,7 +22,8 @@ bool IsPartName(std::string_view key) { return !key.empty() && key[0] >= 'A' && 
 
 // "Click": "PlayPressed" stands for that operation of the tree's top, which is what most controls call.
 bool IsShortBinding(const Kind& kind, const Json& json) {
-    return json.kind == Json::Text && kind.group == Kind::List && kind.element->group == Kind::Record && *kind.element->info == typeid(Binding);
+    return json.kind == Json::Text && kind.group == Kind::List && kind.element->group == Kind::Record &&
+           *kind.element->info == typeid(Binding);
 }
 
 }
@@ -38,7 +39,9 @@ void TemplateReader::ReadTree(const Json& json) {
         _root = build::Object(NameOfFile(_file), nullptr);
         for (auto& tree : json.items) MakeObject(tree, _root, "Object");
     } else {
-        if (json.kind != Json::Object) throw JsonError(std::string(_file) + ":" + std::to_string(json.line) + ": expected a tree in { } or a scene in [ ]");
+        if (json.kind != Json::Object)
+            throw JsonError(std::string(_file) + ":" + std::to_string(json.line) +
+                            ": expected a tree in { } or a scene in [ ]");
         _root = MakeObject(json, nullptr, NameOfFile(_file));
     }
     for (auto& part : _parts) ReadFields(*part.component, *part.fields);
@@ -74,7 +77,8 @@ SceneObject* TemplateReader::Contain(const Json& path, SceneObject* parent) {
     return object;
 }
 
-// Changes of a contained template find its objects by the names that they have there, so they come before the names of this file.
+// Changes of a contained template find its objects by the names that they have there, so they come before the names of
+// this file.
 void TemplateReader::ReadObject(const Json& json, SceneObject& object, bool withChanges) {
     if (auto* changes = json.Find("changes"); changes && withChanges) ReadChanges(*changes, object);
     std::set<std::string_view> seen;
@@ -82,12 +86,14 @@ void TemplateReader::ReadObject(const Json& json, SceneObject& object, bool with
         auto& key = json.keys[i];
         auto& value = json.items[i];
         if (!seen.insert(key).second)
-            Complain(value, Quoted(key) + " stands here twice" + (IsPartName(key) ? "; the second of its kind is called '" + key + "#2'" : ""));
+            Complain(value, Quoted(key) + " stands here twice" +
+                                (IsPartName(key) ? "; the second of its kind is called '" + key + "#2'" : ""));
         else if (IsPartName(key))
             AddPart(key, value, object);
         else if (!ReadTreeKey(key, value, object))
             Complain(value, "unknown key " + Quoted(key) +
-                                "; expected a component or name, tag, layer, active, position, angles, scale, template, changes or children");
+                                "; expected a component or name, tag, layer, active, position, angles, scale, "
+                                "template, changes or children");
     }
 }
 
@@ -122,7 +128,8 @@ bool TemplateReader::ReadTreeKey(std::string_view key, const Json& value, SceneO
 
 void TemplateReader::ReadChanges(const Json& changes, SceneObject& object) {
     if (changes.kind != Json::Object) return Complain(changes, "expected paths and what changes there, in { }");
-    std::vector<SceneObject*> targets; // found before any of them gets a new name
+    // found before any of them gets a new name
+    std::vector<SceneObject*> targets;
     for (auto& path : changes.keys) targets.push_back(ObjectAt(path, object, object));
     for (std::size_t i = 0; i < targets.size(); i++) {
         auto& change = changes.items[i];
@@ -146,7 +153,8 @@ void TemplateReader::AddPart(const std::string& key, const Json& fields, SceneOb
     Component* component = nullptr;
     for (auto& part : object.Components())
         if (&part->GetType() == type && ++count == numbered.number) component = part.Get();
-    if (!component && numbered.number > count + 1) return Complain(fields, "there is no " + std::string(numbered.name) + " before " + Quoted(key));
+    if (!component && numbered.number > count + 1)
+        return Complain(fields, "there is no " + std::string(numbered.name) + " before " + Quoted(key));
     if (!component) component = build::Part(object, *type);
     if (!component) return Complain(fields, std::string(numbered.name) + " is only a base of components");
     _parts.push_back({component, &fields});
@@ -182,19 +190,24 @@ void TemplateReader::Read(void* reference, const Kind& kind, const Json& from, s
 // Operations are names too. They are looked for when the whole tree is known.
 void TemplateReader::CheckBindings(const void* value, const Kind& kind, const Json& json) {
     if (IsShortBinding(kind, json)) return CheckBinding(static_cast<const std::vector<Binding>*>(value)->front(), json);
-    if (kind.group == Kind::Record && *kind.info == typeid(Binding)) return CheckBinding(*static_cast<const Binding*>(value), json);
+    if (kind.group == Kind::Record && *kind.info == typeid(Binding))
+        return CheckBinding(*static_cast<const Binding*>(value), json);
     if (kind.group == Kind::Record) {
         for (std::size_t i = 0; i < json.keys.size(); i++)
-            if (auto* field = MembersOf(kind).FindField(json.keys[i])) CheckBindings(field->In(value), *field->kind, json.items[i]);
-    } else if (kind.group == Kind::List && kind.element->group == Kind::Record && kind.items->Count(value) == json.items.size()) {
-        for (std::size_t i = 0; i < json.items.size(); i++) CheckBindings(kind.items->At(const_cast<void*>(value), i), *kind.element, json.items[i]);
+            if (auto* field = MembersOf(kind).FindField(json.keys[i]))
+                CheckBindings(field->In(value), *field->kind, json.items[i]);
+    } else if (kind.group == Kind::List && kind.element->group == Kind::Record &&
+               kind.items->Count(value) == json.items.size()) {
+        for (std::size_t i = 0; i < json.items.size(); i++)
+            CheckBindings(kind.items->At(const_cast<void*>(value), i), *kind.element, json.items[i]);
     }
 }
 
 void TemplateReader::CheckBinding(const Binding& binding, const Json& json) {
     if (!binding.target || binding.operation.empty()) {
         if (!json.Find("target") || !json.Find("operation")) Complain(json, "expected a target and an operation");
-        return; // else the path was reported
+        // else the path was reported
+        return;
     }
     bool known = false;
     for (auto& part : binding.target->Components())
@@ -205,6 +218,8 @@ void TemplateReader::CheckBinding(const Binding& binding, const Json& json) {
             if (given && takes && given != takes && !(isNumber(given) && isNumber(takes)))
                 Complain(json, Quoted(binding.operation) + " takes an argument of another kind");
         }
-    if (!known) Complain(json, "no component of " + Quoted(binding.target->Name()) + " has an operation " + Quoted(binding.operation));
+    if (!known)
+        Complain(json, "no component of " + Quoted(binding.target->Name()) + " has an operation " +
+                           Quoted(binding.operation));
 }
 }

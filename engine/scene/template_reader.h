@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// Builds a template's tree from its JSON: first all objects and components, then their fields, which may point to any of them.
+// Builds a template's tree from its JSON: first all objects and components, then their fields, which may point to any
+// of them.
 struct TemplateReader final : AssetReferences {
     TemplateReader(Template& into, std::string_view file) : _template(into), _file(file) {}
     void ReadTree(const Json& json);
@@ -13,7 +14,8 @@ struct TemplateReader final : AssetReferences {
 private:
     void Read(void* reference, const Kind& kind, const Json& from, std::string_view file) override;
     void Complain(const Json& at, const std::string& text) const { AssetReferences::Complain(at, _file, text); }
-    template <class T> T ReadAs(T usual, const Json& from); // what doesn't fit is logged and stays as usual
+    // what doesn't fit is logged and stays as usual
+    template <class T> T ReadAs(T usual, const Json& from);
 
     SceneObject* MakeObject(const Json& json, SceneObject* parent, std::string usualName);
     SceneObject* Contain(const Json& path, SceneObject* parent);
@@ -32,7 +34,9 @@ private:
     Template& _template;
     std::string_view _file;
     SceneObject* _root = nullptr;
-    std::vector<Part> _parts;             // in the order written
-    const SceneObject* _holder = nullptr; // whose fields are being read
+    // in the order written
+    std::vector<Part> _parts;
+    // whose fields are being read
+    const SceneObject* _holder = nullptr;
 };
 }

@@ -25,11 +25,13 @@ public:
 private:
     static constexpr std::size_t Width = 120;
 
-    std::size_t EndOfText(std::size_t at) const { // behind the closing quote
+    // behind the closing quote
+    std::size_t EndOfText(std::size_t at) const {
         while (_json[++at] != '"') at += _json[at] == '\\';
         return at + 1;
     }
-    std::size_t End(std::size_t at) const { // behind the value that begins here
+    // behind the value that begins here
+    std::size_t End(std::size_t at) const {
         int open = 0;
         do {
             char c = _json[at];
@@ -81,7 +83,8 @@ struct Entries {
 
 }
 
-// Writes what a hand would write: only what differs from the usual, which is the default or what a contained template says.
+// Writes what a hand would write: only what differs from the usual, which is the default or what a contained template
+// says.
 struct TemplateWriter final : AssetReferences {
     explicit TemplateWriter(const Template& from) : _template(from), _root(from.Root()) {}
 
@@ -123,7 +126,8 @@ private:
     }
 
     // What differs below the root of a contained template, by the paths that it has there.
-    void AddChanges(Entries& changes, const SceneObject& object, const SceneObject& usual, const SceneObject& usualRoot) {
+    void AddChanges(Entries& changes, const SceneObject& object, const SceneObject& usual,
+                    const SceneObject& usualRoot) {
         for (int i = 0; i < usual.ChildCount(); i++) {
             auto &child = *object.Child(i), &usualChild = *usual.Child(i);
             Entries entries;
@@ -144,7 +148,8 @@ private:
         };
         if (!usual || object.Name() != usual->Name()) entries.Add("name", Quoted(object.Name()));
         add("tag", object.Tag(), usual ? usual->Tag() : std::string());
-        if (object.Layer() != (usual ? usual->Layer() : 0)) entries.Add("layer", Quoted(Layers->ObjectName(object.Layer())));
+        if (object.Layer() != (usual ? usual->Layer() : 0))
+            entries.Add("layer", Quoted(Layers->ObjectName(object.Layer())));
         add("active", object.Active(), usual ? usual->Active() : true);
         add("position", object.LocalPosition(), usual ? usual->LocalPosition() : Vector3());
         add("angles", object.LocalAngles(), usual ? usual->LocalAngles() : Vector3());
@@ -158,21 +163,24 @@ private:
             std::string key(type.Name());
             if (int number = ++count[&type]; number > 1) key += "#" + ToText(std::int64_t(number));
             bool isUsual = i < usualParts.size();
-            Entries fields =
-                isUsual ? Changed(*parts[i], object, *usualParts[i], *usual, *usualRoot) : Changed(*parts[i], object, DefaultOf(type), object, _root);
+            Entries fields = isUsual ? Changed(*parts[i], object, *usualParts[i], *usual, *usualRoot)
+                                     : Changed(*parts[i], object, DefaultOf(type), object, _root);
             if (!isUsual || !fields.text.empty()) entries.Add(key, fields.In("{}"));
         }
     }
-    Entries Changed(const Component& part, const SceneObject& object, const Component& usual, const SceneObject& usualObject, const SceneObject& usualRoot) {
+    Entries Changed(const Component& part, const SceneObject& object, const Component& usual,
+                    const SceneObject& usualObject, const SceneObject& usualRoot) {
         Entries fields;
         if (part.Enabled() != usual.Enabled()) fields.Add("enabled", part.Enabled() ? "true" : "false");
         for (auto& field : part.GetType().AllFields())
-            if (Value(field, part, object, _root, PathBy::Places) != Value(field, usual, usualObject, usualRoot, PathBy::Places))
+            if (Value(field, part, object, _root, PathBy::Places) !=
+                Value(field, usual, usualObject, usualRoot, PathBy::Places))
                 fields.Add(field.name, Value(field, part, object, _root, PathBy::Names));
         return fields;
     }
 
-    std::string Value(const Field& field, const Component& part, const SceneObject& object, const SceneObject& root, PathBy by) {
+    std::string Value(const Field& field, const Component& part, const SceneObject& object, const SceneObject& root,
+                      PathBy by) {
         _object = &object;
         _in = &root;
         _by = by;
@@ -187,7 +195,8 @@ private:
 
     const Template& _template;
     const SceneObject& _root;
-    const SceneObject *_object = nullptr, *_in = nullptr; // whose value is being written, and the tree in which its references are
+    // whose value is being written, and the tree in which its references are
+    const SceneObject *_object = nullptr, *_in = nullptr;
     PathBy _by = PathBy::Names;
 };
 

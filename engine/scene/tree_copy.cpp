@@ -6,10 +6,14 @@ namespace engine {
 
 namespace {
 
-bool IsPlain(const Kind& kind) { return kind.group <= Kind::Float || (kind.group >= Kind::Enum && kind.group <= Kind::Rect); }
+bool IsPlain(const Kind& kind) {
+    return kind.group <= Kind::Float || (kind.group >= Kind::Enum && kind.group <= Kind::Rect);
+}
 
 // Whether a walk through such values can meet a reference. Records are walked to see.
-bool MayRefer(const Kind& kind) { return kind.group >= Kind::Object || kind.group == Kind::Record || (kind.element && MayRefer(*kind.element)); }
+bool MayRefer(const Kind& kind) {
+    return kind.group >= Kind::Object || kind.group == Kind::Record || (kind.element && MayRefer(*kind.element));
+}
 
 struct Visit {
     const ReferenceVisitor& visit;
@@ -71,7 +75,8 @@ void TreeCopy::AddObject(const SceneObject& object, int parent) {
     int place = int(_objects.size());
     _places[&object] = place;
     bool byAngles = FromAngles(object.LocalAngles()) == object.LocalRotation();
-    bool hasPose = object.WrittenPosition() != Vector3() || object.LocalRotation() != Quaternion() || object.LocalScale() != Vector3(1, 1, 1);
+    bool hasPose = object.WrittenPosition() != Vector3() || object.LocalRotation() != Quaternion() ||
+                   object.LocalScale() != Vector3(1, 1, 1);
     _objects.push_back({&object, parent, hasPose, byAngles});
     for (auto& component : object.Components()) {
         _places[component.Get()] = int(_parts.size());
@@ -83,23 +88,26 @@ void TreeCopy::AddObject(const SceneObject& object, int parent) {
 void TreeCopy::AddValues(int part, const Component& from) {
     auto& source = const_cast<Component&>(from);
     auto& usual = DefaultOf(from.GetType());
-    for (auto& field : from.GetType().AllFields()) AddValue(part, field.offset, field.In(&source), field.In(&usual), *field.kind);
+    for (auto& field : from.GetType().AllFields())
+        AddValue(part, field.offset, field.In(&source), field.In(&usual), *field.kind);
     _parts[std::size_t(part)].bytesEnd = std::uint32_t(_bytes.size());
     _parts[std::size_t(part)].valuesEnd = std::uint32_t(_values.size());
 }
 
 void TreeCopy::AddValue(int part, std::ptrdiff_t offset, void* from, const void* usual, const Kind& kind) {
     if (kind.group == Kind::Record) {
-        for (auto& field : MembersOf(kind).AllFields()) AddValue(part, offset + field.offset, field.In(from), field.In(usual), *field.kind);
+        for (auto& field : MembersOf(kind).AllFields())
+            AddValue(part, offset + field.offset, field.In(from), field.In(usual), *field.kind);
         return;
     }
     if (EqualValues(from, usual, kind)) return;
     if (kind.group == Kind::Object || kind.group == Kind::Component) {
-        if (int target = Place(kind, from); target >= 0) return _references.push_back({&kind, part, target, offset, {}});
+        if (int target = Place(kind, from); target >= 0)
+            return _references.push_back({&kind, part, target, offset, {}});
     }
     if (IsPlain(kind)) {
-        bool follows =
-            _bytes.size() > (part ? _parts[std::size_t(part) - 1].bytesEnd : 0) && _bytes.back().offset + std::ptrdiff_t(_bytes.back().size) == offset;
+        bool follows = _bytes.size() > (part ? _parts[std::size_t(part) - 1].bytesEnd : 0) &&
+                       _bytes.back().offset + std::ptrdiff_t(_bytes.back().size) == offset;
         if (follows && static_cast<const char*>(_bytes.back().from) + _bytes.back().size == from)
             _bytes.back().size += kind.size;
         else
@@ -109,7 +117,8 @@ void TreeCopy::AddValue(int part, std::ptrdiff_t offset, void* from, const void*
     _values.push_back({offset, from, &kind});
     VisitReferences(from, kind, [&](void* reference, const Kind& inner, auto& steps) {
         if (inner.group == Kind::Asset) return;
-        if (int target = Place(inner, reference); target >= 0) _references.push_back({&inner, part, target, offset, steps});
+        if (int target = Place(inner, reference); target >= 0)
+            _references.push_back({&inner, part, target, offset, steps});
     });
 }
 
@@ -159,14 +168,18 @@ std::vector<SceneObject*> TreeCopy::Make(SceneObject* root) const {
         parts.push_back(made);
         if (!part.enabled) made->SetEnabled(false);
         char* whole = static_cast<char*>(dynamic_cast<void*>(made));
-        for (; bytes < part.bytesEnd; bytes++) std::memcpy(whole + _bytes[bytes].offset, _bytes[bytes].from, _bytes[bytes].size);
-        for (; values < part.valuesEnd; values++) CopyValue(whole + _values[values].offset, _values[values].from, *_values[values].kind);
+        for (; bytes < part.bytesEnd; bytes++)
+            std::memcpy(whole + _bytes[bytes].offset, _bytes[bytes].from, _bytes[bytes].size);
+        for (; values < part.valuesEnd; values++)
+            CopyValue(whole + _values[values].offset, _values[values].from, *_values[values].kind);
     }
     for (auto& reference : _references) {
         char* at = static_cast<char*>(dynamic_cast<void*>(parts[std::size_t(reference.part)])) + reference.offset;
-        for (auto& step : reference.steps) at = (step.items ? static_cast<char*>(step.items->At(at, step.index)) : at) + step.offset;
+        for (auto& step : reference.steps)
+            at = (step.items ? static_cast<char*>(step.items->At(at, step.index)) : at) + step.offset;
         auto target = std::size_t(reference.target);
-        reference.kind->Refer(at, reference.kind->group == Kind::Object ? static_cast<void*>(objects[target]) : parts[target]);
+        reference.kind->Refer(at, reference.kind->group == Kind::Object ? static_cast<void*>(objects[target])
+                                                                        : parts[target]);
     }
     return objects;
 }

@@ -14,21 +14,24 @@ struct ValueStep {
     std::ptrdiff_t offset = 0;
 };
 
-// Calls `visit` for every reference in a value: to objects, components and assets, in records and containers too. The steps lead to it.
+// Calls `visit` for every reference in a value: to objects, components and assets, in records and containers too. The
+// steps lead to it.
 using ReferenceVisitor = std::function<void(void* reference, const Kind& kind, const std::vector<ValueStep>& steps)>;
 void VisitReferences(void* value, const Kind& kind, const ReferenceVisitor& visit);
 
 // A component of the class as it is when nothing was set.
 const Component& DefaultOf(const Type& type);
 
-// How to copy a tree, worked out once for a template and anew for each copy of a live object. It reads the tree where it stands, which must outlive it.
+// How to copy a tree, worked out once for a template and anew for each copy of a live object. It reads the tree where
+// it stands, which must outlive it.
 class TreeCopy {
 public:
     explicit TreeCopy(const SceneObject& root);
 
     // New trees, built aside.
     SceneObject* Make(std::string name, SceneObject* parent = nullptr) const;
-    std::vector<SceneObject*> MakeChildren() const; // without the root, each a tree of its own
+    // without the root, each a tree of its own
+    std::vector<SceneObject*> MakeChildren() const;
 
 private:
     struct Object {
@@ -39,10 +42,12 @@ private:
     struct Part {
         const Type* type;
         int object;
-        std::uint32_t bytesEnd = 0, valuesEnd = 0; // its share of the lists below
+        // its share of the lists below
+        std::uint32_t bytesEnd = 0, valuesEnd = 0;
         bool enabled;
     };
-    struct Bytes { // plain values, neighbours joined
+    // plain values, neighbours joined
+    struct Bytes {
         std::ptrdiff_t offset;
         const void* from;
         std::size_t size;
@@ -52,24 +57,28 @@ private:
         const void* from;
         const Kind* kind;
     };
-    struct Reference { // into the new tree
+    // into the new tree
+    struct Reference {
         const Kind* kind;
         int part, target;
         std::ptrdiff_t offset;
         std::vector<ValueStep> steps;
     };
-    std::vector<SceneObject*> Make(SceneObject* root) const; // all objects of the new tree
+    // all objects of the new tree
+    std::vector<SceneObject*> Make(SceneObject* root) const;
     static void SetUp(SceneObject& made, const Object& as);
     void AddObject(const SceneObject& object, int parent);
     void AddValues(int part, const Component& from);
     void AddValue(int part, std::ptrdiff_t offset, void* from, const void* usual, const Kind& kind);
-    int Place(const Kind& kind, const void* reference) const; // of the target among the objects or parts; -1: outside the tree
+    // of the target among the objects or parts; -1: outside the tree
+    int Place(const Kind& kind, const void* reference) const;
 
     std::vector<Object> _objects;
     std::vector<Part> _parts;
     std::vector<Bytes> _bytes;
     std::vector<Value> _values;
     std::vector<Reference> _references;
-    std::unordered_map<const void*, int> _places; // of objects and components, while the plan is made
+    // of objects and components, while the plan is made
+    std::unordered_map<const void*, int> _places;
 };
 }

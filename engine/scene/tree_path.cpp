@@ -46,7 +46,8 @@ std::string StepTo(const SceneObject& child, PathBy by) {
         if (sibling == &child) break;
     }
     std::string step = number > 1 ? name + "#" + ToText(std::int64_t(number)) : name;
-    bool clear = !name.empty() && name != "." && name != ".." && name.find_first_of("/:") == name.npos && ChildAt(parent, step) == &child;
+    bool clear = !name.empty() && name != "." && name != ".." && name.find_first_of("/:") == name.npos &&
+                 ChildAt(parent, step) == &child;
     return clear ? step : place;
 }
 
@@ -86,7 +87,8 @@ SceneObject* ObjectAt(std::string_view path, const SceneObject& from, const Scen
     return const_cast<SceneObject*>(at);
 }
 
-bool ReferTo(void* reference, const Kind& kind, std::string_view path, const SceneObject& from, const SceneObject& root) {
+bool ReferTo(void* reference, const Kind& kind, std::string_view path, const SceneObject& from,
+             const SceneObject& root) {
     if (auto* object = ObjectAt(path, from, root)) {
         if (kind.group == Kind::Object) return kind.Refer(reference, object);
         for (auto& part : object->Components())
@@ -117,7 +119,8 @@ std::string PathTo(const SceneObject& target, const SceneObject& from, const Sce
     return "/" + Down(root, target, by);
 }
 
-std::string PathTo(const void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root, PathBy by) {
+std::string PathTo(const void* reference, const Kind& kind, const SceneObject& from, const SceneObject& root,
+                   PathBy by) {
     void* target = kind.Target(reference);
     if (!target) return {};
     if (kind.group == Kind::Object) return PathTo(*static_cast<SceneObject*>(target), from, root, by);

@@ -32,16 +32,23 @@ constexpr Property PropertyOf{axis == Whole ? 3 : 1,
                               },
                               angles};
 
-template <int axis> constexpr const Property& World = PropertyOf<&SceneObject::Position, &SceneObject::SetPosition, axis>;
-template <int axis> constexpr const Property& Local = PropertyOf<&SceneObject::LocalPosition, &SceneObject::SetLocalPosition, axis>;
-template <int axis> constexpr const Property& Size = PropertyOf<&SceneObject::LocalScale, &SceneObject::SetLocalScale, axis>;
-template <int axis> constexpr const Property& WorldAngles = PropertyOf<&SceneObject::Angles, &SceneObject::SetAngles, axis, true>;
-template <int axis> constexpr const Property& LocalAngles = PropertyOf<&SceneObject::LocalAngles, &SceneObject::SetLocalAngles, axis, true>;
+template <int axis> constexpr const Property& World =
+    PropertyOf<&SceneObject::Position, &SceneObject::SetPosition, axis>;
+template <int axis> constexpr const Property& Local =
+    PropertyOf<&SceneObject::LocalPosition, &SceneObject::SetLocalPosition, axis>;
+template <int axis> constexpr const Property& Size =
+    PropertyOf<&SceneObject::LocalScale, &SceneObject::SetLocalScale, axis>;
+template <int axis> constexpr const Property& WorldAngles =
+    PropertyOf<&SceneObject::Angles, &SceneObject::SetAngles, axis, true>;
+template <int axis> constexpr const Property& LocalAngles =
+    PropertyOf<&SceneObject::LocalAngles, &SceneObject::SetLocalAngles, axis, true>;
 
 Tween Run(const Ref<SceneObject>& object, const Property& property, Vector3 to, float seconds) {
     return object ? Schedule->Move(object, property, object.Get(), &to.x, seconds) : Tween();
 }
-Tween Run(const Ref<SceneObject>& object, const Property& property, float to, float seconds) { return Run(object, property, Vector3(to, 0), seconds); }
+Tween Run(const Ref<SceneObject>& object, const Property& property, float to, float seconds) {
+    return Run(object, property, Vector3(to, 0), seconds);
+}
 
 // Turns by an amount from where the object stands when the delay has passed.
 Tween TurnBy(const Ref<SceneObject>& object, Vector3 axis, float degrees, float seconds, bool local) {
@@ -69,14 +76,28 @@ Tween MoveLocalX(Ref<SceneObject> object, float to, float seconds) { return Run(
 Tween MoveLocalY(Ref<SceneObject> object, float to, float seconds) { return Run(object, Local<1>, to, seconds); }
 Tween MoveLocalZ(Ref<SceneObject> object, float to, float seconds) { return Run(object, Local<2>, to, seconds); }
 Tween Scale(Ref<SceneObject> object, Vector3 to, float seconds) { return Run(object, Size<Whole>, to, seconds); }
-Tween Scale(Ref<SceneObject> object, float to, float seconds) { return Run(object, Size<Whole>, {to, to, to}, seconds); }
+Tween Scale(Ref<SceneObject> object, float to, float seconds) {
+    return Run(object, Size<Whole>, {to, to, to}, seconds);
+}
 Tween ScaleX(Ref<SceneObject> object, float to, float seconds) { return Run(object, Size<0>, to, seconds); }
 Tween ScaleY(Ref<SceneObject> object, float to, float seconds) { return Run(object, Size<1>, to, seconds); }
 Tween ScaleZ(Ref<SceneObject> object, float to, float seconds) { return Run(object, Size<2>, to, seconds); }
-Tween Turn(Ref<SceneObject> object, Vector3 degrees, float seconds) { return Run(object, WorldAngles<Whole>, degrees, seconds); }
-Tween TurnLocal(Ref<SceneObject> object, Vector3 degrees, float seconds) { return Run(object, LocalAngles<Whole>, degrees, seconds); }
-Tween TurnZ(Ref<SceneObject> object, float degrees, float seconds) { return Run(object, WorldAngles<2>, degrees, seconds); }
-Tween TurnLocalZ(Ref<SceneObject> object, float degrees, float seconds) { return Run(object, LocalAngles<2>, degrees, seconds); }
-Tween TurnAround(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds) { return TurnBy(object, axis, degrees, seconds, false); }
-Tween TurnAroundLocal(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds) { return TurnBy(object, axis, degrees, seconds, true); }
+Tween Turn(Ref<SceneObject> object, Vector3 degrees, float seconds) {
+    return Run(object, WorldAngles<Whole>, degrees, seconds);
+}
+Tween TurnLocal(Ref<SceneObject> object, Vector3 degrees, float seconds) {
+    return Run(object, LocalAngles<Whole>, degrees, seconds);
+}
+Tween TurnZ(Ref<SceneObject> object, float degrees, float seconds) {
+    return Run(object, WorldAngles<2>, degrees, seconds);
+}
+Tween TurnLocalZ(Ref<SceneObject> object, float degrees, float seconds) {
+    return Run(object, LocalAngles<2>, degrees, seconds);
+}
+Tween TurnAround(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds) {
+    return TurnBy(object, axis, degrees, seconds, false);
+}
+Tween TurnAroundLocal(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds) {
+    return TurnBy(object, axis, degrees, seconds, true);
+}
 }

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-Tween Move(Ref<SceneObject> object, Vector3 to, float seconds); // in the world
+// in the world
+Tween Move(Ref<SceneObject> object, Vector3 to, float seconds);
 Tween MoveX(Ref<SceneObject> object, float to, float seconds);
 Tween MoveY(Ref<SceneObject> object, float to, float seconds);
 Tween MoveZ(Ref<SceneObject> object, float to, float seconds);
@@ -19,10 +20,13 @@ Tween Scale(Ref<SceneObject> object, float to, float seconds);
 Tween ScaleX(Ref<SceneObject> object, float to, float seconds);
 Tween ScaleY(Ref<SceneObject> object, float to, float seconds);
 Tween ScaleZ(Ref<SceneObject> object, float to, float seconds);
-Tween Turn(Ref<SceneObject> object, Vector3 degrees, float seconds); // to world angles, each axis the shorter way
+// to world angles, each axis the shorter way
+Tween Turn(Ref<SceneObject> object, Vector3 degrees, float seconds);
 Tween TurnLocal(Ref<SceneObject> object, Vector3 degrees, float seconds);
-Tween TurnZ(Ref<SceneObject> object, float degrees, float seconds); // one world angle, the shorter way
+// one world angle, the shorter way
+Tween TurnZ(Ref<SceneObject> object, float degrees, float seconds);
 Tween TurnLocalZ(Ref<SceneObject> object, float degrees, float seconds);
-Tween TurnAround(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds); // by an amount about a world axis: 720 turns twice
+// by an amount about a world axis: 720 turns twice
+Tween TurnAround(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds);
 Tween TurnAroundLocal(Ref<SceneObject> object, Vector3 axis, float degrees, float seconds);
 }

@@ -26,7 +26,8 @@ void TreeWalk::Add(SceneObject& object, Which which) {
     Scene->steps.push_back({&object, nullptr});
     AddParts(object);
     for (SceneObject* child : object._children)
-        if (!child->_closed && (which == Whole || (which == Active ? child->_activeInTree : !child->_doomed))) Add(*child, which);
+        if (!child->_closed && (which == Whole || (which == Active ? child->_activeInTree : !child->_doomed)))
+            Add(*child, which);
 }
 
 World::World() = default;
@@ -36,7 +37,9 @@ World::~World() {
     for (SceneObject* object : deadObjects) delete object;
 }
 
-void World::LogFailure(Component& component, const char* hook) { Log->Exception(std::string(component._type->Name()) + "." + hook); }
+void World::LogFailure(Component& component, const char* hook) {
+    Log->Exception(std::string(component._type->Name()) + "." + hook);
+}
 
 // ---- Trees built aside
 
@@ -69,7 +72,9 @@ void World::Discard(SceneObject& root) {
 
 // ---- Coming
 
-bool World::MayEnter(const Ref<SceneObject>& parent) { return !ShuttingDown() && (parent ? !parent->_closed : !parent.Raw()); }
+bool World::MayEnter(const Ref<SceneObject>& parent) {
+    return !ShuttingDown() && (parent ? !parent->_closed : !parent.Raw());
+}
 
 void World::Link(SceneObject& object, SceneObject* parent) {
     object._parent = parent;
@@ -112,7 +117,8 @@ void World::Enter(Component& component) {
             if (!(type.Hooks() & bits[which])) continue;
             auto* turn = &turns[which];
             while (*turn && (*turn)->priority < type.Priority()) turn = &(*turn)->next;
-            if (!*turn || (*turn)->priority != type.Priority()) *turn = std::make_unique<Turn>(Turn{type.Priority(), {}, std::move(*turn)});
+            if (!*turn || (*turn)->priority != type.Priority())
+                *turn = std::make_unique<Turn>(Turn{type.Priority(), {}, std::move(*turn)});
             mine.turns[which] = &(*turn)->components;
         }
     }
@@ -142,7 +148,8 @@ void World::SwitchOn(SceneObject* const* first, std::size_t count) {
     for (std::size_t i = 0; fresh && i < steps; i++) {
         auto [object, component, waking] = walk[i];
         if (!waking || component->_state & (Component::Created | Component::Closed)) continue;
-        if (!object->_activeInTree) { // an earlier hook has hidden it: whoever shows it again wakes it
+        // an earlier hook has hidden it: whoever shows it again wakes it
+        if (!object->_activeInTree) {
             component->_state &= ~Component::Waking;
             walk[i].waking = false;
             continue;
@@ -182,7 +189,9 @@ void World::Settle(Component& component) {
 }
 
 void World::AwaitStart(Component& component) {
-    if ((component._state & (Component::On | Component::Started | Component::Queued | Component::Gone)) != Component::On) return;
+    if ((component._state & (Component::On | Component::Started | Component::Queued | Component::Gone)) !=
+        Component::On)
+        return;
     component._state |= Component::Queued;
     starting.push_back(&component);
 }
@@ -206,7 +215,8 @@ void World::FollowActive(SceneObject& object) {
     }
     TreeWalk walk(object, TreeWalk::Whole);
     std::size_t steps = walk.Count();
-    for (std::size_t i = 0; i < steps; i++) // first all of them: what a disable hook switches on again has lost its routines too
+    // first all of them: what a disable hook switches on again has lost its routines too
+    for (std::size_t i = 0; i < steps; i++)
         StopRoutines(walk[i].component ? OwnerRef(walk[i].component) : OwnerRef(walk[i].object));
     for (std::size_t i = 0; i < steps; i++)
         if (Component* component = walk[i].component) Settle(*component);
@@ -253,10 +263,12 @@ void World::TakeNow(SceneObject& object) {
 }
 
 void World::TakeDoomed() {
-    for (std::size_t i = 0; i < doomed.size(); i++) { // their hooks may doom more
+    // their hooks may doom more
+    for (std::size_t i = 0; i < doomed.size(); i++) {
         auto [object, component] = doomed[i];
         SceneObject* at = object ? object.Get() : component ? component->_object : nullptr;
-        SceneObject* top = nullptr; // a tree goes as a whole, so that its hooks can read all of it
+        // a tree goes as a whole, so that its hooks can read all of it
+        SceneObject* top = nullptr;
         for (; at; at = at->_parent)
             if (at->_doomed) top = at;
         if (top) {
@@ -297,7 +309,8 @@ void World::Take(SceneObject& root) {
     }
     for (std::size_t i = 0; i < steps; i++) {
         Component* component = walk[i].component;
-        if (component && component->_state & Component::Created) Call(*component, "OnDestroyed", [&] { component->OnDestroyed(); });
+        if (component && component->_state & Component::Created)
+            Call(*component, "OnDestroyed", [&] { component->OnDestroyed(); });
     }
     ending--;
     for (std::size_t i = 0; i < steps; i++) {
@@ -337,14 +350,16 @@ void World::End(Component& component) {
     for (int which = 0; which < 3; which++)
         if (mine.turns[which]) mine.turns[which]->Remove(component, ComponentList::Which(which));
     mine.all.Remove(component, ComponentList::OfClass);
-    if (mine.places && component._object->_placement == dynamic_cast<Placement*>(&component)) component._object->_placement = nullptr;
+    if (mine.places && component._object->_placement == dynamic_cast<Placement*>(&component))
+        component._object->_placement = nullptr;
     if (component._state & Component::Queued) startingHasDead = true;
     component.EndLife();
     deadComponents.push_back(&component);
 }
 
 void World::Bury() {
-    while (!deadObjects.empty() || !deadComponents.empty()) { // destructors may destroy more
+    // destructors may destroy more
+    while (!deadObjects.empty() || !deadComponents.empty()) {
         ForgetDead();
         auto components = std::exchange(deadComponents, {});
         auto objects = std::exchange(deadObjects, {});
@@ -361,16 +376,19 @@ void World::ForgetDead() {
         parent->_doomedChildren -= int(std::erase_if(parent->_children, closed));
     }
     thinned.clear();
-    if (std::exchange(startingHasDead, false)) std::erase_if(starting, [](Component* component) { return component->_state & Component::Closed; });
+    if (std::exchange(startingHasDead, false))
+        std::erase_if(starting, [](Component* component) { return component->_state & Component::Closed; });
     for (auto& [type, mine] : classes) mine.all.Close(ComponentList::OfClass);
     for (int which = 0; which < 3; which++)
-        for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) turn->components.Close(ComponentList::Which(which));
+        for (Turn* turn = turns[which].get(); turn; turn = turn->next.get())
+            turn->components.Close(ComponentList::Which(which));
 }
 
 void World::Deliver(Component& component, std::string_view operation, const Argument& argument) {
     constexpr std::uint8_t relevant = Component::Created | Component::DoomedItself | Component::Closed;
     if ((component._state & relevant) != Component::Created) return;
-    if (const Operation* known = component._type->FindOperation(operation)) Call(component, known->name, [&] { known->Call(component, argument); });
+    if (const Operation* known = component._type->FindOperation(operation))
+        Call(component, known->name, [&] { known->Call(component, argument); });
 }
 
 // ---- The frame
@@ -383,8 +401,10 @@ void World::RunStarts() {
         Component* component = starting[i];
         component->_state &= ~Component::Queued;
         constexpr std::uint8_t relevant = Component::On | Component::Gone | Component::Closed;
-        if ((component->_state & relevant) != Component::On) continue; // comes again when it is switched on
-        if (component->_onSince == walk) {                             // switched on during this walk
+        // comes again when it is switched on
+        if ((component->_state & relevant) != Component::On) continue;
+        // switched on during this walk
+        if (component->_onSince == walk) {
             AwaitStart(*component);
             continue;
         }
@@ -398,13 +418,16 @@ template <void (Component::*hook)()> void World::Run(ComponentList::Which which,
     walk++;
     for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) {
         auto& items = turn->components.items;
-        std::size_t count = items.size(); // what comes later has not started yet
+        // what comes later has not started yet
+        std::size_t count = items.size();
         Component* component = nullptr;
         for (std::size_t i = 0; i < count;) {
-            try { // around the loop: the ten thousand that don't fail pay nothing
+            // around the loop: the ten thousand that don't fail pay nothing
+            try {
                 while (i < count) {
                     component = items[i++];
-                    constexpr std::uint8_t relevant = Component::On | Component::Started | Component::Gone | Component::Closed;
+                    constexpr std::uint8_t relevant =
+                        Component::On | Component::Started | Component::Gone | Component::Closed;
                     if (!component || (component->_state & relevant) != (Component::On | Component::Started)) continue;
                     if (component->_onSince != walk) (component->*hook)();
                 }
@@ -426,7 +449,8 @@ void World::Tell(void (*tell)(Component& component), const char* hook) {
     for (std::size_t i = 0; i < steps; i++) {
         Component* component = walk[i].component;
         constexpr std::uint8_t relevant = Component::Created | Component::DoomedItself | Component::Closed;
-        if (component && (component->_state & relevant) == Component::Created) Call(*component, hook, [&] { tell(*component); });
+        if (component && (component->_state & relevant) == Component::Created)
+            Call(*component, hook, [&] { tell(*component); });
     }
 }
 }

@@ -8,12 +8,15 @@
 
 namespace engine {
 
-// Components in creation order. What leaves during a walk leaves a gap, so that no walk misses or repeats its neighbours.
+// Components in creation order. What leaves during a walk leaves a gap, so that no walk misses or repeats its
+// neighbours.
 struct ComponentList {
-    enum Which { Updates, LateUpdates, FixedUpdates, OfClass }; // every component remembers its place in each
+    // every component remembers its place in each
+    enum Which { Updates, LateUpdates, FixedUpdates, OfClass };
     void Add(Component& component, Which which);
     void Remove(Component& component, Which which);
-    void Close(Which which); // the gaps, when there are many
+    // the gaps, when there are many
+    void Close(Which which);
     std::vector<Component*> items;
     std::size_t gaps = 0;
 };
@@ -28,9 +31,11 @@ struct Turn {
 // What the scene keeps about a class of components.
 struct ComponentClass {
     const Type* type = nullptr;
-    bool places = false; // it is a Placement
+    // it is a Placement
+    bool places = false;
     ComponentList all;
-    ComponentList* turns[3] = {}; // by ComponentList::Which; null: the class lacks that hook
+    // by ComponentList::Which; null: the class lacks that hook
+    ComponentList* turns[3] = {};
 };
 
 // Objects by their name or tag, equal ones in creation order.
@@ -39,7 +44,8 @@ struct TextIndex {
     TextIndex(Link SceneObject::*link, std::string SceneObject::*text) : _link(link), _text(text), _slots(1024) {}
     void Add(SceneObject& object);
     void Remove(SceneObject& object);
-    SceneObject* First(std::string_view text) const; // active or not, doomed or not
+    // active or not, doomed or not
+    SceneObject* First(std::string_view text) const;
     SceneObject* Next(const SceneObject& object) const;
 
 private:
@@ -51,7 +57,8 @@ private:
     void Grow();
     Link SceneObject::*_link;
     std::string SceneObject::*_text;
-    std::vector<Slot> _slots; // a power of two
+    // a power of two
+    std::vector<Slot> _slots;
     std::size_t _count = 0;
 };
 
@@ -65,32 +72,40 @@ struct World {
     static void Discard(SceneObject& root);
 
     // Coming into the scene.
-    static bool MayEnter(const Ref<SceneObject>& parent); // false: shutting down, the parent is gone or is being destroyed
+    // false: shutting down, the parent is gone or is being destroyed
+    static bool MayEnter(const Ref<SceneObject>& parent);
     void Link(SceneObject& object, SceneObject* parent);
     void Unlink(SceneObject& object);
-    void Enter(SceneObject& root); // known from now on, with all below it; its hooks wait for SwitchOn
+    // known from now on, with all below it; its hooks wait for SwitchOn
+    void Enter(SceneObject& root);
     void Enter(Component& component);
 
     // Activity. What calls hooks is the last thing that its caller does: they may have changed everything.
     void SwitchOn(SceneObject* const* roots, std::size_t count);
     void SwitchOn(Component& component);
-    void Settle(Component& component);      // gives it the enable or disable hook that it is owed
-    void FollowActive(SceneObject& object); // its own flag or its parent changed
+    // gives it the enable or disable hook that it is owed
+    void Settle(Component& component);
+    // its own flag or its parent changed
+    void FollowActive(SceneObject& object);
     static bool SpreadActive(SceneObject& object);
     void AwaitStart(Component& component);
 
     // Going.
     void Doom(SceneObject& object);
     void Doom(Component& component);
-    void FollowDoom(SceneObject& object); // it was doomed or has a new parent
+    // it was doomed or has a new parent
+    void FollowDoom(SceneObject& object);
     void FollowDoom(Component& component);
-    void TakeDoomed(); // with all that their hooks doom
+    // with all that their hooks doom
+    void TakeDoomed();
     void TakeNow(SceneObject& object);
     void Take(SceneObject& root);
     void Take(Component& component);
     void End(Component& component);
-    bool TakeRoots(bool (*goes)(const SceneObject& root)); // of those that are there now; false: there was none
-    void Bury();                                           // frees the memory of what was taken. Never while a callback may still run on it
+    // of those that are there now; false: there was none
+    bool TakeRoots(bool (*goes)(const SceneObject& root));
+    // frees the memory of what was taken. Never while a callback may still run on it
+    void Bury();
     void ForgetDead();
 
     // The frame.
@@ -99,7 +114,8 @@ struct World {
     void RunUpdates();
     void RunLateUpdates();
     template <void (Component::*hook)()> void Run(ComponentList::Which which, const char* name);
-    void Tell(void (*tell)(Component& component), const char* hook); // every component whose created hook has run
+    // every component whose created hook has run
+    void Tell(void (*tell)(Component& component), const char* hook);
 
     void Deliver(Component& component, std::string_view operation, const Argument& argument);
 
@@ -114,15 +130,19 @@ struct World {
     }
     [[gnu::cold]] static void LogFailure(Component& component, const char* hook);
 
-    std::vector<SceneObject*> roots; // doomed ones too, until they are gone
+    // doomed ones too, until they are gone
+    std::vector<SceneObject*> roots;
     TextIndex names{&SceneObject::_byName, &SceneObject::_name}, tags{&SceneObject::_byTag, &SceneObject::_tag};
     std::unordered_map<const Type*, ComponentClass> classes;
-    std::vector<ComponentClass*> classList; // in the order in which they were first used
+    // in the order in which they were first used
+    std::vector<ComponentClass*> classList;
     struct Fitting {
-        std::size_t seen = 0; // of the class list
+        // of the class list
+        std::size_t seen = 0;
         std::vector<ComponentClass*> classes;
     };
-    std::unordered_map<const std::type_info*, Fitting> fitting; // which classes a search for a type finds
+    // which classes a search for a type finds
+    std::unordered_map<const std::type_info*, Fitting> fitting;
     const std::vector<ComponentClass*>& ClassesOf(const std::type_info& wanted);
     std::unique_ptr<Turn> turns[3];
 
@@ -131,12 +151,16 @@ struct World {
         Ref<Component> component;
     };
     std::vector<Doomed> doomed;
-    std::vector<SceneObject*> deadObjects, thinned; // thinned: lost a child
+    // thinned: lost a child
+    std::vector<SceneObject*> deadObjects, thinned;
     std::vector<Component*> deadComponents;
-    std::vector<Component*> starting; // wait for their start hook
+    // wait for their start hook
+    std::vector<Component*> starting;
     bool startingHasDead = false, rootsThinned = false;
-    int calling = 0; // hooks that are running, but for the updates of a frame
-    int ending = 0;  // disable and destroy hooks among them
+    // hooks that are running, but for the updates of a frame
+    int calling = 0;
+    // disable and destroy hooks among them
+    int ending = 0;
 
     int lastId = 0;
     std::uint32_t lastOrder = 0, walk = 0;
@@ -144,7 +168,8 @@ struct World {
     // What a walk meets. All walks share one stack of memory, so that none allocates once warm.
     struct Step {
         SceneObject* object;
-        Component* component; // null: the object itself
+        // null: the object itself
+        Component* component;
         bool waking = false;
     };
     std::vector<Step> steps;
@@ -167,9 +192,11 @@ public:
     TreeWalk(SceneObject& root, Which which) : TreeWalk() { Add(root, which); }
     TreeWalk(const TreeWalk&) = delete;
     ~TreeWalk() { Scene->steps.resize(_begin); }
-    void Add(SceneObject& object, Which which); // parents first, each followed by its components
+    // parents first, each followed by its components
+    void Add(SceneObject& object, Which which);
     void AddParts(SceneObject& object);
-    std::size_t Count() const { return Scene->steps.size() - _begin; } // as long as no later walk runs
+    // as long as no later walk runs
+    std::size_t Count() const { return Scene->steps.size() - _begin; }
     World::Step& operator[](std::size_t index) const { return Scene->steps[_begin + index]; }
 
 private:

@@ -63,7 +63,9 @@ void Canvas::Paint(Painter& painter) { ThePainter->Paint(*this, painter); }
 
 std::optional<DrawPlace> Canvas::PlaceOf(const Renderer& renderer) const {
     const Camera* camera = SeenBy().Get();
-    if (!(Enabled() && Shows()) || (renderer.Doomed() && !Doomed()) || (camera && !(camera->Mask >> renderer.Object().Layer() & 1))) return {};
+    if (!(Enabled() && Shows()) || (renderer.Doomed() && !Doomed()) ||
+        (camera && !(camera->Mask >> renderer.Object().Layer() & 1)))
+        return {};
     for (auto* object = &renderer.Object(); object != &Object(); object = object->Parent().Get())
         if (auto inner = object->Find<Canvas>(); inner && !(inner->Enabled() && inner->Shows())) return {};
     return DrawPlace{camera, Layers->Sorting(renderer.SortingLayer()), renderer.SortingOrder()};
@@ -75,7 +77,8 @@ void Canvas::PaintAlone(Renderer& renderer, Painter& painter) { ThePainter->Pain
 static float FactorFor(Vector2 pixels, Vector2 reference, float matchHeight) {
     if (reference.x <= 0 || reference.y <= 0) return 1;
     float share = std::clamp(matchHeight, 0.f, 1.f);
-    return std::pow(pixels.x / reference.x, 1 - share) * std::pow(pixels.y / reference.y, share); // twice the width and half the height level out
+    // twice the width and half the height level out
+    return std::pow(pixels.x / reference.x, 1 - share) * std::pow(pixels.y / reference.y, share);
 }
 
 void Canvas::Fit() {
@@ -96,7 +99,8 @@ void Canvas::Fit() {
     if (camera) {
         perPixel = 2 * camera->HalfView(PlaneDistance).y / pixels.y;
         turn = camera->Object().Rotation();
-        place = camera->Object().Position() + turn * Vector3(fromMiddle.x * perPixel, fromMiddle.y * perPixel, PlaneDistance);
+        place = camera->Object().Position() +
+                turn * Vector3(fromMiddle.x * perPixel, fromMiddle.y * perPixel, PlaneDistance);
     }
     Vector3 scale = Vector3(1, 1, 1) * (_scaleFactor * perPixel);
     if (auto parent = Object().Parent()) {

@@ -7,30 +7,39 @@ namespace engine {
 
 ENGINE_ENUM(CanvasMode, Overlay, Camera)
 
-// The root of a piece of interface: drawn over everything, or by a camera at a distance, where its elements have true places in the world.
-// A canvas inside another is part of it, and may sort on its own.
+// The root of a piece of interface: drawn over everything, or by a camera at a distance, where its elements have true
+// places in the world. A canvas inside another is part of it, and may sort on its own.
 class Canvas : public Component, public Drawable {
 public:
     void Describe(Fields& fields) override;
     CanvasMode Mode = CanvasMode::Overlay;
-    Ref<Camera> Viewer; // without one it is drawn over everything
+    // without one it is drawn over everything
+    Ref<Camera> Viewer;
     float PlaneDistance = 100;
     std::string SortingLayer = "Default";
     int SortingOrder = 0;
-    bool OwnSorting = false;     // of an inner canvas
-    Vector2 ReferenceSize{0, 0}; // scales to it; zero: one unit is one pixel
-    float MatchHeight = 1;       // 0: by width, 1: by height
-    bool ShowAll = false;        // by whichever shows all of the reference size
-    void Fit();                  // to the screen or the camera, at once. Otherwise what was set above takes hold in the layout phase
+    // of an inner canvas
+    bool OwnSorting = false;
+    // scales to it; zero: one unit is one pixel
+    Vector2 ReferenceSize{0, 0};
+    // 0: by width, 1: by height
+    float MatchHeight = 1;
+    // by whichever shows all of the reference size
+    bool ShowAll = false;
+    // to the screen or the camera, at once. Otherwise what was set above takes hold in the layout phase
+    void Fit();
 
-    float ScaleFactor() const;  // pixels per unit
-    Ref<Camera> SeenBy() const; // none: it is drawn over everything
+    // pixels per unit
+    float ScaleFactor() const;
+    // none: it is drawn over everything
+    Ref<Camera> SeenBy() const;
     bool IsRoot() const;
     Ref<Canvas> Root() const;
 
     void OnCreated() override;
     void OnStart() override;
-    bool Shows() const; // from the frame after the one that made it
+    // from the frame after the one that made it
+    bool Shows() const;
     std::optional<DrawPlace> Place() const override;
     void Paint(Painter& painter) override;
     std::optional<DrawPlace> PlaceOf(const Renderer& renderer) const override;
@@ -50,5 +59,6 @@ public:
     bool Interactable = true, BlocksPointer = true, IgnoreParents = false;
 };
 
-void LayOutCanvases(); // now, instead of in the layout phase
+// now, instead of in the layout phase
+void LayOutCanvases();
 }

@@ -12,7 +12,9 @@ CanvasPainter::Role CanvasPainter::RoleOf(const Type& type) {
                                           : Role::None;
 }
 
-static float Faded(float alpha, const CanvasGroup& group) { return (group.IgnoreParents ? 1 : alpha) * std::clamp(group.Alpha, 0.f, 1.f); }
+static float Faded(float alpha, const CanvasGroup& group) {
+    return (group.IgnoreParents ? 1 : alpha) * std::clamp(group.Alpha, 0.f, 1.f);
+}
 
 static float AlphaAbove(const SceneObject& object);
 static float AlphaAt(const SceneObject& object) {
@@ -64,7 +66,8 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     for (; end < steps && walk[end].component; end++) {
         Component& component = *walk[end].component;
         Role role = _roles.Of(component.GetType());
-        if (role == Role::Canvas && &component != _canvas) { // a doomed one still shows, with all that it holds
+        // a doomed one still shows, with all that it holds
+        if (role == Role::Canvas && &component != _canvas) {
             auto& canvas = static_cast<Canvas&>(component);
             scope.isHidden |= canvas.OwnSorting || !canvas.Enabled() || !canvas.Shows();
             scope.isGone |= canvas.Doomed();
@@ -78,17 +81,21 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     if (_alpha > 0 && !scope.isHidden && !(view && !(view->Mask >> object->Layer() & 1)))
         for (std::size_t i = step + 1; i < end; i++) {
             Component& component = *walk[i].component;
-            if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled() || (component.Doomed() && !scope.isGone)) continue;
+            if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled() ||
+                (component.Doomed() && !scope.isGone))
+                continue;
             auto& renderer = static_cast<Renderer&>(component);
             if (renderer.LeavesCanvas()) continue;
-            if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer)) Guard("painting", [&] { renderer.Paint(*this); });
+            if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer))
+                Guard("painting", [&] { renderer.Paint(*this); });
         }
     if (mask && !scope.isHidden) {
         Guard("painting a mask", [&] { BeginMask(*mask); });
         scope.isMasked = true;
     }
     const Scope& above = _scopes.back();
-    if (scope.isMasked || scope.isHidden || scope.alpha != above.alpha || scope.isGone != above.isGone) _scopes.push_back(scope);
+    if (scope.isMasked || scope.isHidden || scope.alpha != above.alpha || scope.isGone != above.isGone)
+        _scopes.push_back(scope);
 }
 
 void CanvasPainter::BeginMask(const UIMask& mask) {
@@ -107,13 +114,15 @@ void CanvasPainter::BeginMask(const UIMask& mask) {
     _to->EndMask();
 }
 
-void CanvasPainter::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) {
+void CanvasPainter::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
+                              std::span<const std::uint16_t> indices) {
     if (!_isShape && _alpha >= 1) return _to->Triangles(material, texture, vertices, indices);
     _faded.assign(vertices.begin(), vertices.end());
     for (Vertex& vertex : _faded) {
         std::uint32_t alpha = _isShape ? 255 : std::uint32_t(float(vertex.color >> 24) * _alpha + 0.5f);
         vertex.color = (vertex.color & 0xffffff) | alpha << 24;
-        if (_isShape) vertex.values[0] = 0; // is no cutoff here
+        // is no cutoff here
+        if (_isShape) vertex.values[0] = 0;
     }
     _to->Triangles(_isShape ? nullptr : material, texture, _faded, indices);
 }

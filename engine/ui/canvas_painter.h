@@ -10,11 +10,13 @@ namespace engine {
 class Canvas;
 class UIMask;
 
-// Paints what lies below a canvas, in the order of the tree, with the alpha of the groups and inside the masks that it stands in.
+// Paints what lies below a canvas, in the order of the tree, with the alpha of the groups and inside the masks that it
+// stands in.
 class CanvasPainter final : private Painter {
 public:
     void Paint(const Canvas& canvas, Painter& painter);
-    void PaintAlone(const Canvas& canvas, Renderer& renderer, Painter& painter); // one that has left the canvas; it fades with it all the same
+    // one that has left the canvas; it fades with it all the same
+    void PaintAlone(const Canvas& canvas, Renderer& renderer, Painter& painter);
 
 private:
     // What holds for an object and all that is below it.
@@ -31,8 +33,11 @@ private:
 
     const Camera* View() const override { return _to->View(); }
     float PixelsPerUnit(Vector3) const override { return _pixelsPerUnit; }
-    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override { return _to->Prepare(picture, pixelsPerDesignPixel); }
-    void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint16_t> indices) override;
+    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override {
+        return _to->Prepare(picture, pixelsPerDesignPixel);
+    }
+    void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
+                   std::span<const std::uint16_t> indices) override;
     void BeginMask() override { _to->BeginMask(); }
     void EndMask() override { _to->EndMask(); }
     void PopMask() override { _to->PopMask(); }
@@ -40,7 +45,8 @@ private:
     Painter* _to = nullptr;
     const Canvas* _canvas = nullptr;
     float _pixelsPerUnit = 1, _alpha = 1;
-    bool _isShape = false; // of a mask: tints don't count
+    // of a mask: tints don't count
+    bool _isShape = false;
     std::vector<Scope> _scopes;
     std::vector<Vertex> _faded;
     Roles<Role> _roles{RoleOf};

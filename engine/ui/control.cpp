@@ -37,7 +37,8 @@ void Control::SetInteractable(bool interactable) {
 void Control::OnPointerDown(const PointerEvent&) { _pressed = _over = true; }
 void Control::OnPointerUp(const PointerEvent&) {
     _pressed = false;
-    Shrink(false, 1); // what the click starts finds it in its full size
+    // what the click starts finds it in its full size
+    Shrink(false, 1);
 }
 void Control::OnPointerEnter(const PointerEvent&) { _over = true; }
 void Control::OnPointerLeave(const PointerEvent&) { _over = false; }
@@ -63,7 +64,8 @@ void Control::UpdateLook() {
     if (Look == PressLook::Shrink) Shrink(state == State::Pressed, Time->UnscaledFrameTime());
     if (std::exchange(_state, state) == state) return;
     bool isPressed = state == State::Pressed, isDisabled = state == State::Disabled;
-    if (Look == PressLook::Tint || (Look == PressLook::Shrink && !isPressed)) ShowTint(isPressed ? PressedTint : isDisabled ? DisabledTint : NormalTint);
+    if (Look == PressLook::Tint || (Look == PressLook::Shrink && !isPressed))
+        ShowTint(isPressed ? PressedTint : isDisabled ? DisabledTint : NormalTint);
     if (Look == PressLook::Pictures) ShowPicture(isPressed ? PressedPicture : isDisabled ? DisabledPicture : nullptr);
 }
 

@@ -12,12 +12,16 @@ ENGINE_ENUM(PressLook, None, Tint, Pictures, Shrink)
 class Control : public Component, public PointerListener {
 public:
     void Describe(Fields& fields) override;
-    bool Interactable() const; // itself and every CanvasGroup above it
+    // itself and every CanvasGroup above it
+    bool Interactable() const;
     void SetInteractable(bool interactable);
     PressLook Look = PressLook::Tint;
-    Ref<Renderer> Target;                                                                        // what changes its look; none: the one on its object
-    Color NormalTint, PressedTint{0.85f, 0.85f, 0.85f, 1}, DisabledTint{0.8f, 0.77f, 0.72f, 1}; // times the target's own tint
-    std::shared_ptr<Picture> PressedPicture, DisabledPicture;                                    // instead of the target's own picture
+    // what changes its look; none: the one on its object
+    Ref<Renderer> Target;
+    // times the target's own tint
+    Color NormalTint, PressedTint{0.85f, 0.85f, 0.85f, 1}, DisabledTint{0.8f, 0.77f, 0.72f, 1};
+    // instead of the target's own picture
+    std::shared_ptr<Picture> PressedPicture, DisabledPicture;
 
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
@@ -28,11 +32,14 @@ public:
     void OnDisabled() override;
 
 protected:
-    virtual void UpdateLook();                                                                // in every frame, after the updates
-    std::optional<Vector2> PointIn(const Ref<UIRect>& rect, const PointerEvent& event) const; // in the rectangle's own units
+    // in every frame, after the updates
+    virtual void UpdateLook();
+    // in the rectangle's own units
+    std::optional<Vector2> PointIn(const Ref<UIRect>& rect, const PointerEvent& event) const;
     bool _interactable = true, _pressed = false, _over = false;
 
-    struct Tinted { // the tint of a part: as it was last set here, and without the state's
+    // the tint of a part: as it was last set here, and without the state's
+    struct Tinted {
         Color shown, own;
         void Show(const Ref<Renderer>& part, Color tint);
     };
@@ -45,16 +52,19 @@ private:
     State _state = State::Unknown;
     Tinted _tinted;
     std::shared_ptr<Picture> _shownPicture, _ownPicture;
-    float _shrunk = 0; // from 0 to 1
+    // from 0 to 1
+    float _shrunk = 0;
     Vector3 _fullScale, _shownScale;
 };
 
 class Button : public Control {
 public:
     void Describe(Fields& fields) override;
-    std::vector<Binding> Click; // operations bound in the template
+    // operations bound in the template
+    std::vector<Binding> Click;
     Handlers<> Clicked;
-    void Press(); // as if clicked, also when it is not interactable
+    // as if clicked, also when it is not interactable
+    void Press();
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;
 };

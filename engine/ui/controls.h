@@ -5,4 +5,5 @@
 #include "engine/ui/text_field.h"
 #include "engine/ui/toggle.h"
 
-// All controls. Setting one from code raises its change event at once, but only when the value really changes; the Silently forms raise nothing.
+// All controls. Setting one from code raises its change event at once, but only when the value really changes; the
+// Silently forms raise nothing.

@@ -1,5 +1,5 @@
 #include "engine/ui/drop_down.h"
-#include "engine/render/label.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
@@ -101,7 +101,8 @@ void DropDown::PlaceList() {
     auto view = List->FindBelow<ScrollView>();
     float length = list->Size().y + (view && view->Content ? view->Content->Size().y - view->View()->Size().y : 0);
     bool isUp = length > below && above > below;
-    if (isUp != (list->Pivot().y < 0.5f)) { // turned over around the button's middle
+    // turned over around the button's middle
+    if (isUp != (list->Pivot().y < 0.5f)) {
         Vector2 low = list->AnchorMin(), high = list->AnchorMax(), pivot = list->Pivot(), position = list->Position();
         list->SetAnchors({low.x, 1 - high.y}, {high.x, 1 - low.y});
         list->SetPivot({pivot.x, 1 - pivot.y});
@@ -109,7 +110,8 @@ void DropDown::PlaceList() {
     }
     if (!view) return;
     list->SetSize({list->Size().x, std::min(length, isUp ? above : below)});
-    view->SetPositionSilently({0, 1 - float(Index()) / float(std::max(int(Options.size()) - 1, 1))}); // the present choice is in view
+    // the present choice is in view
+    view->SetPositionSilently({0, 1 - float(Index()) / float(std::max(int(Options.size()) - 1, 1))});
 }
 
 void DropDown::Close() {

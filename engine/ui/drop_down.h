@@ -10,17 +10,24 @@ class DropDown : public Control {
 public:
     void Describe(Fields& fields) override;
     std::vector<std::string> Options;
-    Ref<Label> Caption;            // shows the present choice
-    Ref<SceneObject> List;         // the hidden list that opens, below the button or, for want of room, above it. One in a ScrollView is as long as it has room
-    Ref<SceneObject> ItemTemplate; // a hidden object in it: a Toggle with a Label. Each option gets a copy
-    int Index() const;             // 0 while there are no options
-    void Set(int index);           // kept in range
+    // shows the present choice
+    Ref<Label> Caption;
+    // the hidden list that opens, below the button or, for want of room, above it. One in a ScrollView is as long as it
+    // has room
+    Ref<SceneObject> List;
+    // a hidden object in it: a Toggle with a Label. Each option gets a copy
+    Ref<SceneObject> ItemTemplate;
+    // 0 while there are no options
+    int Index() const;
+    // kept in range
+    void Set(int index);
     void SetSilently(int index);
     void SetOptions(std::vector<std::string> options);
     void Open();
     void Close();
     bool IsOpen() const { return _open; }
-    std::vector<Binding> Change; // given the new index
+    // given the new index
+    std::vector<Binding> Change;
     Handlers<int> Changed;
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;

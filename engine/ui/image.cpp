@@ -57,7 +57,8 @@ namespace {
 // A stretch of one axis: where it lies in the rectangle and in the picture.
 struct Stretch {
     float from, to, fromShare, toShare;
-    bool isInner; // between the borders
+    // between the borders
+    bool isInner;
 };
 
 // One axis of an image, from end to end.
@@ -67,7 +68,8 @@ public:
         float end = begin + size, innerBegin = begin + low * borderScale, innerEnd = end - high * borderScale;
         float lowShare = low / design, highShare = 1 - high / design;
         if (low > 0) Add({begin, innerBegin, 0, lowShare, false});
-        float tile = isTiled ? std::max(design - low - high, (innerEnd - innerBegin) / float(Room - 2)) : innerEnd - innerBegin;
+        float tile =
+            isTiled ? std::max(design - low - high, (innerEnd - innerBegin) / float(Room - 2)) : innerEnd - innerBegin;
         for (float at = innerBegin; at < innerEnd && tile > 0; at += tile) {
             float share = std::min(1.f, (innerEnd - at) / tile);
             Add({at, std::min(at + tile, innerEnd), lowShare, Lerp(lowShare, highShare, share), true});
@@ -78,7 +80,8 @@ public:
         for (int i = 0; i < _count; i++) {
             Stretch& old = _all[i];
             auto shareAt = [&](float at) {
-                return old.to > old.from ? Lerp(old.fromShare, old.toShare, (at - old.from) / (old.to - old.from)) : old.fromShare;
+                return old.to > old.from ? Lerp(old.fromShare, old.toShare, (at - old.from) / (old.to - old.from))
+                                         : old.fromShare;
             };
             float from = std::clamp(begin, old.from, old.to), to = std::clamp(end, old.from, old.to);
             old = {from, to, shareAt(from), shareAt(to), old.isInner};
@@ -100,7 +103,8 @@ bool IsRound(FillWay way) { return way == FillWay::Clockwise || way == FillWay::
 
 // The part of a rectangle that a hand has swept, in shares: its middle, then along its edge.
 int Sweep(float amount, bool clockwise, Vector2 (&points)[7]) {
-    auto onEdge = [&](float turn) { // the corners are at odd eighths of a turn
+    // the corners are at odd eighths of a turn
+    auto onEdge = [&](float turn) {
         float x = std::sin(turn * 2 * Pi), y = std::cos(turn * 2 * Pi), reach = 2 * std::max(std::abs(x), std::abs(y));
         return Vector2{0.5f + (clockwise ? x : -x) / reach, 0.5f + y / reach};
     };
@@ -145,20 +149,27 @@ void Image::PaintShape(Painter& painter) {
     if (rect.width <= 0 || rect.height <= 0) return;
 
     float amount = Mode == ImageMode::Filled ? std::clamp(FillAmount, 0.f, 1.f) : 1;
-    auto corner = [&](float x, float y, float u, float v) { return Corner(toWorld.Point({x, y}), Lerp(on.left, on.right, u), Lerp(on.bottom, on.top, v)); };
+    auto corner = [&](float x, float y, float u, float v) {
+        return Corner(toWorld.Point({x, y}), Lerp(on.left, on.right, u), Lerp(on.bottom, on.top, v));
+    };
     if (isRound && amount < 1) {
         if (amount <= 0) return;
         static constexpr std::uint16_t fan[] = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5, 0, 5, 6};
         Vector2 points[7];
         Vertex corners[7];
         int count = Sweep(amount, Fill == FillWay::Clockwise, points);
-        for (int i = 0; i < count; i++) corners[i] = corner(rect.x + points[i].x * rect.width, rect.y + points[i].y * rect.height, points[i].x, points[i].y);
-        return painter.Triangles(_material.get(), on.texture, {corners, std::size_t(count)}, {fan, std::size_t(count - 2) * 3});
+        for (int i = 0; i < count; i++)
+            corners[i] =
+                corner(rect.x + points[i].x * rect.width, rect.y + points[i].y * rect.height, points[i].x, points[i].y);
+        return painter.Triangles(_material.get(), on.texture, {corners, std::size_t(count)},
+                                 {fan, std::size_t(count - 2) * 3});
     }
 
     bool isTiled = Mode == ImageMode::Tiled && _picture;
-    float room = std::min(rect.width / std::max(border.x + border.z, 1e-6f), rect.height / std::max(border.y + border.w, 1e-6f));
-    float borderScale = std::min(room, 1.f); // round corners stay round
+    float room =
+        std::min(rect.width / std::max(border.x + border.z, 1e-6f), rect.height / std::max(border.y + border.w, 1e-6f));
+    // round corners stay round
+    float borderScale = std::min(room, 1.f);
     Axis across(rect.x, rect.width, design.x, border.x, border.z, borderScale, isTiled);
     Axis up(rect.y, rect.height, design.y, border.y, border.w, borderScale, isTiled);
     if (amount < 1) {
@@ -170,10 +181,14 @@ void Image::PaintShape(Painter& painter) {
     }
     for (auto& row : up)
         for (auto& cell : across) {
-            if (row.from >= row.to || cell.from >= cell.to || (!FillCenter && row.isInner && cell.isInner && border != Vector4())) continue;
+            if (row.from >= row.to || cell.from >= cell.to ||
+                (!FillCenter && row.isInner && cell.isInner && border != Vector4()))
+                continue;
             painter.Quad(_material.get(), on.texture,
-                         {corner(cell.from, row.from, cell.fromShare, row.fromShare), corner(cell.to, row.from, cell.toShare, row.fromShare),
-                          corner(cell.to, row.to, cell.toShare, row.toShare), corner(cell.from, row.to, cell.fromShare, row.toShare)});
+                         {corner(cell.from, row.from, cell.fromShare, row.fromShare),
+                          corner(cell.to, row.from, cell.toShare, row.fromShare),
+                          corner(cell.to, row.to, cell.toShare, row.toShare),
+                          corner(cell.from, row.to, cell.fromShare, row.toShare)});
         }
 }
 
@@ -181,9 +196,11 @@ void RawImage::Paint(Painter& painter) {
     if (_tint.a <= 0) return;
     Rect rect = RectOf(*this);
     const Matrix4& toWorld = Object().ToWorld();
-    float right = rect.x + rect.width, top = rect.y + rect.height, endU = Part.x + Part.width, endV = Part.y + Part.height;
+    float right = rect.x + rect.width, top = rect.y + rect.height, endU = Part.x + Part.width,
+          endV = Part.y + Part.height;
     painter.Quad(_material.get(), Source.get(),
-                 {Corner(toWorld.Point({rect.x, rect.y}), Part.x, Part.y), Corner(toWorld.Point({right, rect.y}), endU, Part.y),
-                  Corner(toWorld.Point({right, top}), endU, endV), Corner(toWorld.Point({rect.x, top}), Part.x, endV)});
+                 {Corner(toWorld.Point({rect.x, rect.y}), Part.x, Part.y),
+                  Corner(toWorld.Point({right, rect.y}), endU, Part.y), Corner(toWorld.Point({right, top}), endU, endV),
+                  Corner(toWorld.Point({rect.x, top}), Part.x, endV)});
 }
 }

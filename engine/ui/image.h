@@ -4,7 +4,8 @@
 
 namespace engine {
 
-ENGINE_ENUM(ImageMode, Simple, Sliced, Tiled, Filled) // Simple stretches the whole picture; Sliced leaves its borders as they are, if it has any
+// Simple stretches the whole picture; Sliced leaves its borders as they are, if it has any
+ENGINE_ENUM(ImageMode, Simple, Sliced, Tiled, Filled)
 ENGINE_ENUM(FillWay, LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, CounterClockwise)
 
 // A picture that fills its UIRect. Without a picture it is a plain area of its tint.
@@ -14,15 +15,18 @@ public:
     const std::shared_ptr<Picture>& GetPicture() const { return _picture; }
     void SetPicture(std::shared_ptr<Picture> picture) { _picture = std::move(picture); }
     ImageMode Mode = ImageMode::Sliced;
-    FillWay Fill = FillWay::LeftToRight; // Clockwise and CounterClockwise begin at the top
+    // Clockwise and CounterClockwise begin at the top
+    FillWay Fill = FillWay::LeftToRight;
     float FillAmount = 1;
-    bool FillCenter = true; // of a nine-part picture
+    // of a nine-part picture
+    bool FillCenter = true;
     bool KeepAspect = false;
     bool CatchesPointer = true;
     void SetNativeSize();
     Bounds WorldBounds() const override;
     void Paint(Painter& painter) override;
-    void PaintShape(Painter& painter); // also when its tint is transparent
+    // also when its tint is transparent
+    void PaintShape(Painter& painter);
     void OnCreated() override;
 
 private:

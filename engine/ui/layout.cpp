@@ -1,5 +1,5 @@
 #include "engine/ui/layout.h"
-#include "engine/render/label.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
@@ -72,7 +72,8 @@ void Layout::Collect(Axis axis) {
         auto rect = child.Find<UIRect>();
         auto given = child.Find<LayoutSize>();
         if (!rect || !child.Active() || (given && given->Ignored)) continue;
-        Item item{rect.Get(), given ? axis == Across ? given->Width : given->Height : -1, given ? given->Grow : 0, true, false};
+        Item item{rect.Get(), given ? axis == Across ? given->Width : given->Height : -1, given ? given->Grow : 0, true,
+                  false};
         if (item.size < 0) {
             auto inner = child.Find<Layout>();
             if (inner && inner->Enabled() && inner->Fits(axis)) {
@@ -100,7 +101,8 @@ void Layout::Place(Axis axis) {
     if (!rect) return;
     Collect(axis);
     auto parent = Object().Parent();
-    auto above = parent ? parent->Find<Layout>() : nullptr; // which has set this one's size
+    // which has set this one's size
+    auto above = parent ? parent->Find<Layout>() : nullptr;
     auto given = Object().Find<LayoutSize>();
     if (Fits(axis) && !(above && above->Enabled() && !(given && given->Ignored))) {
         Vector2 size = rect->Size();
@@ -179,7 +181,8 @@ int GridLayout::ColumnsFor(int count) const {
 }
 
 float GridLayout::Needed(Axis axis, const std::vector<Item>& items) const {
-    int count = int(items.size()), columns = ColumnsFor(count), lines = axis == Across ? std::min(columns, count) : (count + columns - 1) / columns;
+    int count = int(items.size()), columns = ColumnsFor(count),
+        lines = axis == Across ? std::min(columns, count) : (count + columns - 1) / columns;
     return float(lines) * Along(axis, CellSize) + float(std::max(lines - 1, 0)) * Along(axis, Spacing);
 }
 
@@ -189,7 +192,8 @@ void GridLayout::Arrange(Axis axis, float room, std::vector<Item>& items) const 
     for (int i = 0; i < int(items.size()); i++) {
         Item& item = items[std::size_t(i)];
         item.size = Along(axis, CellSize);
-        item.begin = first + float(axis == Across ? i % columns : i / columns) * (Along(axis, CellSize) + Along(axis, Spacing));
+        item.begin =
+            first + float(axis == Across ? i % columns : i / columns) * (Along(axis, CellSize) + Along(axis, Spacing));
     }
 }
 
@@ -209,8 +213,9 @@ struct LayoutRun {
         entries.push_back({depth, &layout});
     }
     void Place() {
-        std::sort(entries.begin(), entries.end(),
-                  [](const Entry& a, const Entry& b) { return a.depth != b.depth ? a.depth < b.depth : a.layout->Object().Id() < b.layout->Object().Id(); });
+        std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
+            return a.depth != b.depth ? a.depth < b.depth : a.layout->Object().Id() < b.layout->Object().Id();
+        });
         for (auto axis : {Layout::Across, Layout::Down})
             for (auto& entry : entries) Guard("laying out", [&] { entry.layout->Place(axis); });
         entries.clear();

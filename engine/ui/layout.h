@@ -3,17 +3,21 @@
 
 namespace engine {
 
-ENGINE_ENUM(LayoutAlign, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
+ENGINE_ENUM(LayoutAlign, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
+            LowerCenter, LowerRight)
 
-// Places the children of its object in the layout phase, or at once on request. While it is switched off, children keep the places that code gives them.
-// Hidden children take no room.
+// Places the children of its object in the layout phase, or at once on request. While it is switched off, children keep
+// the places that code gives them. Hidden children take no room.
 class Layout : public Component {
 public:
     void Describe(Fields& fields) override;
-    float Left = 0, Right = 0, Top = 0, Bottom = 0; // padding
+    // padding
+    float Left = 0, Right = 0, Top = 0, Bottom = 0;
     LayoutAlign Align = LayoutAlign::UpperLeft;
-    bool FitWidth = false, FitHeight = false; // its own rectangle takes the size of what is in it
-    void LayOut();                            // now, with all layouts below it
+    // its own rectangle takes the size of what is in it
+    bool FitWidth = false, FitHeight = false;
+    // now, with all layouts below it
+    void LayOut();
     void OnCreated() override;
     ~Layout() override;
 
@@ -22,15 +26,19 @@ protected:
     enum Axis { Across, Down };
     struct Item {
         UIRect* rect;
-        float size, grow; // what it needs, and its share of the room that is left
-        bool hasOwnSize;  // that it keeps when it could be stretched
-        bool canWrap;     // a text, which makes do with less width
+        // what it needs, and its share of the room that is left
+        float size, grow;
+        // that it keeps when it could be stretched
+        bool hasOwnSize;
+        // a text, which makes do with less width
+        bool canWrap;
         float begin = 0;
     };
     bool Fits(Axis axis) const { return axis == Across ? FitWidth : FitHeight; }
     float AlignShare(Axis axis) const { return float(axis == Across ? int(Align) % 3 : int(Align) / 3) / 2; }
     virtual float Needed(Axis axis, const std::vector<Item>& items) const = 0;
-    virtual void Arrange(Axis axis, float room, std::vector<Item>& items) const = 0; // gives each its begin and its size
+    // gives each its begin and its size
+    virtual void Arrange(Axis axis, float room, std::vector<Item>& items) const = 0;
 
 private:
     friend struct LayoutRun;
@@ -43,23 +51,27 @@ private:
     std::vector<TextSize> _texts;
 };
 
-class LineLayout : public Layout { // a row or a column
+// a row or a column
+class LineLayout : public Layout {
 public:
     void Describe(Fields& fields) override;
     bool Vertical = false, Reversed = false;
     float Spacing = 0;
-    bool StretchWidth = false, StretchHeight = false; // children fill the room
+    // children fill the room
+    bool StretchWidth = false, StretchHeight = false;
 
 protected:
     float Needed(Axis axis, const std::vector<Item>& items) const override;
     void Arrange(Axis axis, float room, std::vector<Item>& items) const override;
 };
 
-class GridLayout : public Layout { // filled row by row
+// filled row by row
+class GridLayout : public Layout {
 public:
     void Describe(Fields& fields) override;
     Vector2 CellSize{100, 100}, Spacing;
-    int Columns = 0, Rows = 0; // 0: as many as fit
+    // 0: as many as fit
+    int Columns = 0, Rows = 0;
 
 protected:
     float Needed(Axis axis, const std::vector<Item>& items) const override;
@@ -69,12 +81,15 @@ private:
     int ColumnsFor(int count) const;
 };
 
-// What a layout should know of one element. Without it a label counts with its preferred size, everything else with its rectangle.
+// What a layout should know of one element. Without it a label counts with its preferred size, everything else with its
+// rectangle.
 class LayoutSize : public Component {
 public:
     void Describe(Fields& fields) override;
-    float Width = -1, Height = -1; // -1: as without
-    float Grow = 0;                // share of the room that is left
+    // -1: as without
+    float Width = -1, Height = -1;
+    // share of the room that is left
+    float Grow = 0;
     bool Ignored = false;
 };
 }

@@ -25,7 +25,8 @@ bool Catches(const SceneObject& object) {
 // Looks through all canvases in the order in which they are drawn.
 class ElementFinder {
 public:
-    std::vector<SceneObject*> found; // the topmost last
+    // the topmost last
+    std::vector<SceneObject*> found;
 
     void Look(Vector2 point) {
         _point = point;
@@ -42,7 +43,8 @@ private:
     struct Shown {
         Canvas* canvas;
         DrawPlace place;
-        std::size_t turn; // of its camera; what lies over everything comes last
+        // of its camera; what lies over everything comes last
+        std::size_t turn;
         int distance;
     };
 
@@ -52,7 +54,8 @@ private:
         for (ComponentClass* known : Scene->classList) {
             if (known->type->Info() != typeid(Canvas) && !known->type->Is(typeid(Canvas))) continue;
             for (Component* component : known->all.items)
-                if (component && component->ActiveAndEnabled() && !component->Doomed()) Add(static_cast<Canvas&>(*component));
+                if (component && component->ActiveAndEnabled() && !component->Doomed())
+                    Add(static_cast<Canvas&>(*component));
         }
         std::ranges::sort(_canvases, [](const Shown& a, const Shown& b) {
             if (a.turn != b.turn) return a.turn < b.turn;
@@ -68,7 +71,8 @@ private:
         if (!place) return;
         Shown shown{&canvas, *place, _cameras.size(), 0};
         if (const Camera* camera = place->camera) {
-            shown.turn = std::size_t(std::ranges::find(_cameras, camera, [](auto& each) { return each.Get(); }) - _cameras.begin());
+            shown.turn = std::size_t(std::ranges::find(_cameras, camera, [](auto& each) { return each.Get(); }) -
+                                     _cameras.begin());
             if (shown.turn == _cameras.size() || camera->Target || !camera->Area().Contains(_point)) return;
             shown.distance = RoundToEven(camera->WorldToViewport(canvas.Object().Position()).z * 1000);
         }
@@ -87,8 +91,11 @@ private:
 
     void LookAt(SceneObject& object, bool isOpen) {
         if (!object.Active()) return;
-        if (auto canvas = object.Find<Canvas>(); canvas && canvas != _canvas && (canvas->OwnSorting || !canvas->Enabled() || !canvas->Shows())) return;
-        if (auto group = object.Find<CanvasGroup>(); group && group->Enabled()) isOpen = group->BlocksPointer && (isOpen || group->IgnoreParents);
+        if (auto canvas = object.Find<Canvas>();
+            canvas && canvas != _canvas && (canvas->OwnSorting || !canvas->Enabled() || !canvas->Shows()))
+            return;
+        if (auto group = object.Find<CanvasGroup>(); group && group->Enabled())
+            isOpen = group->BlocksPointer && (isOpen || group->IgnoreParents);
         auto rect = object.Find<UIRect>();
         auto isInside = [&] { return rect && rect->Contains(_point, const_cast<Camera*>(_camera)); };
         bool isSeen = !_camera || _camera->PointerMask >> object.Layer() & 1;
@@ -123,13 +130,16 @@ namespace {
 bool IsThere(const Ref<SceneObject>& object) { return object && !object->Doomed() && object->ActiveInTree(); }
 
 PointerListener* ListenerIn(const Ref<Component>& component) {
-    return component && component->Enabled() && !component->Doomed() ? dynamic_cast<PointerListener*>(component.Get()) : nullptr;
+    return component && component->Enabled() && !component->Doomed() ? dynamic_cast<PointerListener*>(component.Get())
+                                                                     : nullptr;
 }
 
-template <class... Args> void Tell(Ref<SceneObject> object, const char* name, void (PointerListener::*hook)(Args...), const auto&... values) {
+template <class... Args>
+void Tell(Ref<SceneObject> object, const char* name, void (PointerListener::*hook)(Args...), const auto&... values) {
     if (!IsThere(object)) return;
     for (auto& component : object->Components())
-        if (auto* listener = ListenerIn(component)) Scene->Call(*component, name, [&] { (listener->*hook)(values...); });
+        if (auto* listener = ListenerIn(component))
+            Scene->Call(*component, name, [&] { (listener->*hook)(values...); });
 }
 
 bool Takes(const Ref<SceneObject>& object, bool (PointerListener::*takes)() const) {
@@ -144,7 +154,9 @@ Ref<SceneObject> Nearest(Ref<SceneObject> object, bool (PointerListener::*takes)
     return object;
 }
 
-bool IsIn(const Ref<SceneObject>& object, const Ref<SceneObject>& whole) { return object && whole && (object == whole || object->IsBelow(whole)); }
+bool IsIn(const Ref<SceneObject>& object, const Ref<SceneObject>& whole) {
+    return object && whole && (object == whole || object->IsBelow(whole));
+}
 }
 
 // A finger that is down, or a mouse that is there.
@@ -152,16 +164,22 @@ struct PointerSystem::Finger {
     int id = 0;
     PointerEvent event;
     bool isDown = false, isKnown = false, isGone = false;
-    bool hovers = false;  // a mouse is there without being pressed
-    bool isTaken = false; // by a drag of something else than what is pressed
-    bool isOver = false;  // any element
+    // a mouse is there without being pressed
+    bool hovers = false;
+    // by a drag of something else than what is pressed
+    bool isTaken = false;
+    // any element
+    bool isOver = false;
     std::int64_t seenIn = 0;
-    Ref<SceneObject> clicks, drags; // who takes them
+    // who takes them
+    Ref<SceneObject> clicks, drags;
     struct Under {
         Ref<SceneObject> object;
-        bool knows; // that the finger is there: it got a press or an enter event, and so will get a leave event
+        // that the finger is there: it got a press or an enter event, and so will get a leave event
+        bool knows;
     };
-    std::vector<Under> under; // the element under the finger, then all that it is part of
+    // the element under the finger, then all that it is part of
+    std::vector<Under> under;
 };
 
 PointerSystem::PointerSystem() = default;
@@ -207,7 +225,8 @@ void PointerSystem::Step() {
     std::erase_if(_fingers, [](const Finger& finger) { return finger.isGone; });
     if (!Selected()) _selected = nullptr;
     for (auto& finger : _fingers) {
-        if (Enabled && !(finger.hovers && Device->IsMobile)) continue; // a desktop became a phone
+        // a desktop became a phone
+        if (Enabled && !(finger.hovers && Device->IsMobile)) continue;
         finger.hovers = false;
         Release(finger, false);
     }
@@ -218,7 +237,8 @@ void PointerSystem::Step() {
         Finger& finger = Know(touch.finger);
         Follow(finger, touch.position);
         if (touch.phase == TouchPhase::Began) Press(finger);
-        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) Release(finger, touch.phase == TouchPhase::Ended);
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled)
+            Release(finger, touch.phase == TouchPhase::Ended);
     }
     if (hasMouse) {
         Finger& mouse = Know(0);
@@ -238,7 +258,8 @@ void PointerSystem::Follow(Finger& finger, Vector2 position) {
     event.over = TopmostAt(position);
     finger.isOver = bool(event.over);
     finger.seenIn = Time->Frame();
-    for (auto* held : {&event.pressed, &finger.clicks, &finger.drags}) // what was hidden meanwhile has lost the finger
+    // what was hidden meanwhile has lost the finger
+    for (auto* held : {&event.pressed, &finger.clicks, &finger.drags})
         if (!IsThere(*held)) *held = nullptr;
     if (finger.isDown || finger.hovers) Slide(finger);
     if (finger.isDown) Drag(finger);
@@ -282,9 +303,12 @@ void PointerSystem::Press(Finger& finger) {
         finger.clicks = nullptr;
     }
     if (!finger.hovers)
-        for (auto object = event.over; object; object = object->Parent()) finger.under.push_back({object, object == event.pressed});
+        for (auto object = event.over; object; object = object->Parent())
+            finger.under.push_back({object, object == event.pressed});
 
-    if (auto selected = Selected(); selected && !(IsIn(event.over, selected) && Takes(selected, &PointerListener::TakesSelection))) Select(nullptr);
+    if (auto selected = Selected();
+        selected && !(IsIn(event.over, selected) && Takes(selected, &PointerListener::TakesSelection)))
+        Select(nullptr);
     Tell(finger.drags, "OnDragPossible", &PointerListener::OnDragPossible, event);
     Tell(event.pressed, "OnPointerDown", &PointerListener::OnPointerDown, event);
     if (IsThere(event.pressed) && Takes(event.pressed, &PointerListener::TakesSelection)) Select(event.pressed);
@@ -294,10 +318,13 @@ void PointerSystem::Drag(Finger& finger) {
     PointerEvent& event = finger.event;
     if (!finger.drags || event.delta == Vector2()) return;
     if (!event.dragging) {
-        if (Distance(event.position, event.start) < DragThreshold && !Takes(finger.drags, &PointerListener::DragsAtOnce)) return;
+        if (Distance(event.position, event.start) < DragThreshold &&
+            !Takes(finger.drags, &PointerListener::DragsAtOnce))
+            return;
         event.dragging = true;
         if (event.pressed != finger.drags) {
-            if (IsIn(event.over, event.pressed)) Tell(event.pressed, "OnPointerLeave", &PointerListener::OnPointerLeave, event);
+            if (IsIn(event.over, event.pressed))
+                Tell(event.pressed, "OnPointerLeave", &PointerListener::OnPointerLeave, event);
             finger.isTaken = true;
         }
         Tell(finger.drags, "OnDragBegin", &PointerListener::OnDragBegin, event);
@@ -309,7 +336,8 @@ void PointerSystem::Release(Finger& finger, bool isClick) {
     PointerEvent& event = finger.event;
     if (std::exchange(finger.isDown, false)) {
         Tell(event.pressed, "OnPointerUp", &PointerListener::OnPointerUp, event);
-        if (isClick && !event.dragging && finger.clicks && Nearest(event.over, &PointerListener::TakesClicks) == finger.clicks)
+        if (isClick && !event.dragging && finger.clicks &&
+            Nearest(event.over, &PointerListener::TakesClicks) == finger.clicks)
             Tell(finger.clicks, "OnPointerClick", &PointerListener::OnPointerClick, event);
         if (event.dragging) Tell(finger.drags, "OnDragEnd", &PointerListener::OnDragEnd, event);
     }

@@ -7,33 +7,44 @@ namespace engine {
 // One finger or the mouse, on the interface.
 struct PointerEvent {
     int finger = 0;
-    Vector2 position, delta, start; // screen pixels
+    // screen pixels
+    Vector2 position, delta, start;
     Ref<SceneObject> pressed, over;
     bool dragging = false;
 };
 
-// What an element can hear. A component that implements it hears the events of its object. A press goes to the nearest object, from the touched element
-// upwards, that has such a component; clicks, drags and the wheel to the nearest that takes them.
-// Order: Down, Selected, (Leave when the finger slides off), Up, Click. A drag begins after 25 pixels, and then no click comes.
+// What an element can hear. A component that implements it hears the events of its object. A press goes to the nearest
+// object, from the touched element upwards, that has such a component; clicks, drags and the wheel to the nearest that
+// takes them.
+// Order: Down, Selected, (Leave when the finger slides off), Up, Click. A drag begins after 25 pixels, and then no
+// click comes.
 class PointerListener {
 public:
     virtual ~PointerListener() = default;
-    virtual void OnPointerEnter(const PointerEvent&) {} // a finger slides onto the object or something in it
-    virtual void OnPointerLeave(const PointerEvent&) {} // it slides off, or something above begins to be dragged
+    // a finger slides onto the object or something in it
+    virtual void OnPointerEnter(const PointerEvent&) {}
+    // it slides off, or something above begins to be dragged
+    virtual void OnPointerLeave(const PointerEvent&) {}
     virtual void OnPointerDown(const PointerEvent&) {}
-    virtual void OnPointerUp(const PointerEvent&) {} // of the finger that went down here, wherever it is now
+    // of the finger that went down here, wherever it is now
+    virtual void OnPointerUp(const PointerEvent&) {}
     virtual void OnPointerClick(const PointerEvent&) {}
     virtual bool TakesClicks() const { return false; }
     virtual bool TakesDrags() const { return false; }
-    virtual bool DragsAtOnce() const { return false; }  // without waiting for the 25 pixels
-    virtual bool TakesPresses() const { return false; } // just now: what it contains hears nothing of a press, as in a list that a touch only stops
-    virtual void OnDragPossible(const PointerEvent&) {} // a press on it, or on something in it
+    // without waiting for the 25 pixels
+    virtual bool DragsAtOnce() const { return false; }
+    // just now: what it contains hears nothing of a press, as in a list that a touch only stops
+    virtual bool TakesPresses() const { return false; }
+    // a press on it, or on something in it
+    virtual void OnDragPossible(const PointerEvent&) {}
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}
     virtual void OnDragEnd(const PointerEvent&) {}
-    virtual bool TakesScroll() const { return false; } // of the mouse wheel
+    // of the mouse wheel
+    virtual bool TakesScroll() const { return false; }
     virtual void OnScroll(const PointerEvent&, float) {}
-    virtual bool TakesSelection() const { return false; } // just now
+    // just now
+    virtual bool TakesSelection() const { return false; }
     virtual void OnSelected() {}
     virtual void OnDeselected() {}
 };
@@ -42,15 +53,21 @@ public:
 // An element catches the pointer when its Image or RawImage does, and without a picture when it has a PointerListener.
 class PointerSystem {
 public:
-    Ref<SceneObject> Selected() const; // none once it is hidden
+    // none once it is hidden
+    Ref<SceneObject> Selected() const;
     void Select(Ref<SceneObject> object);
-    void LetGo(Ref<SceneObject> object); // it loses the finger and the selection, as what is hidden does, even if it is back a line later
-    std::vector<Ref<SceneObject>> ElementsAt(Vector2 screenPoint) const; // topmost first
-    bool IsOverInterface(int finger = 0) const;                          // the same for the whole frame. On a desktop the mouse is finger 0, too
+    // it loses the finger and the selection, as what is hidden does, even if it is back a line later
+    void LetGo(Ref<SceneObject> object);
+    // topmost first
+    std::vector<Ref<SceneObject>> ElementsAt(Vector2 screenPoint) const;
+    // the same for the whole frame. On a desktop the mouse is finger 0, too
+    bool IsOverInterface(int finger = 0) const;
     float DragThreshold = 25;
-    bool Enabled = true; // switched off, it lets go of all that is pressed
+    // switched off, it lets go of all that is pressed
+    bool Enabled = true;
 
-    void Step(); // for the frame loop
+    // for the frame loop
+    void Step();
 
 private:
     struct Finger;

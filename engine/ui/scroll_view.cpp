@@ -48,7 +48,8 @@ Vector2 ScrollView::Position() const {
         Axis axis = Along(vertical);
         if (axis.size <= axis.view) return vertical ? 1.f : 0.f;
         float exact = axis.low / axis.least, whole = std::round(exact);
-        return std::abs(exact - whole) < 1e-5f ? whole + 0.f : exact; // never a negative zero
+        // never a negative zero
+        return std::abs(exact - whole) < 1e-5f ? whole + 0.f : exact;
     };
     return {share(false), share(true)};
 }
@@ -113,7 +114,8 @@ std::optional<Vector2> ScrollView::FingerAt(const PointerEvent& event) const {
 }
 
 bool ScrollView::TakesPresses() const {
-    constexpr float visible = 50; // what is slower is hit where it seems to be
+    // what is slower is hit where it seems to be
+    constexpr float visible = 50;
     return !_dragging && std::max(std::abs(Velocity.x), std::abs(Velocity.y)) > visible;
 }
 void ScrollView::OnDragPossible(const PointerEvent&) { Velocity = {}; }
@@ -158,7 +160,8 @@ void ScrollView::OnScroll(const PointerEvent&, float steps) {
     if (!Moves(vertical)) return;
     Axis axis = Along(vertical);
     Vector2 way;
-    Part(way, vertical) = std::clamp(axis.low + steps * (vertical ? -ScrollSpeed : ScrollSpeed), axis.least, axis.most) - axis.low;
+    Part(way, vertical) =
+        std::clamp(axis.low + steps * (vertical ? -ScrollSpeed : ScrollSpeed), axis.least, axis.most) - axis.low;
     Velocity = {};
     Move(way);
     Tell();
@@ -170,13 +173,15 @@ void ScrollView::ShowBar() {
     float length = axis.size > axis.view ? std::clamp(axis.view / axis.size, 0.1f, 1.f) : 1;
     float begin = std::clamp(Position().y, 0.f, 1.f) * (1 - length);
     Bar->Object().SetActive(length < 1);
-    if (Bar->AnchorMin().y != begin || Bar->AnchorMax().y != begin + length) Bar->SetAnchors({Bar->AnchorMin().x, begin}, {Bar->AnchorMax().x, begin + length});
+    if (Bar->AnchorMin().y != begin || Bar->AnchorMax().y != begin + length)
+        Bar->SetAnchors({Bar->AnchorMin().x, begin}, {Bar->AnchorMax().x, begin + length});
 }
 
 // ---- On its own
 
 void ScrollView::OnLateUpdate() {
-    float seconds = std::min(Time->UnscaledFrameTime(), Time->MaxFrameTime()); // menus move while the game's time stands still
+    // menus move while the game's time stands still
+    float seconds = std::min(Time->UnscaledFrameTime(), Time->MaxFrameTime());
     if (seconds <= 0) return;
     for (bool vertical : {false, true}) {
         if (!Moves(vertical)) continue;
@@ -193,7 +198,8 @@ void ScrollView::OnLateUpdate() {
 }
 
 void ScrollView::Glide(bool vertical, float seconds) {
-    constexpr float pull = 12; // how fast an end takes its content back
+    // how fast an end takes its content back
+    constexpr float pull = 12;
     float& velocity = Part(Velocity, vertical);
     Axis axis = Along(vertical);
     float past = axis.Past(axis.low), next = axis.low;
@@ -229,9 +235,14 @@ static constexpr Property position{2,
                                    [](void* target, const float* values) {
                                        static_cast<ScrollView*>(target)->SetPosition({values[0], values[1]});
                                    }};
-static constexpr Property verticalPosition{1, [](void* target, float* value) { *value = static_cast<ScrollView*>(target)->Position().y; },
-                                           [](void* target, const float* value) { static_cast<ScrollView*>(target)->SetVerticalPosition(*value); }};
+static constexpr Property verticalPosition{
+    1, [](void* target, float* value) { *value = static_cast<ScrollView*>(target)->Position().y; },
+    [](void* target, const float* value) { static_cast<ScrollView*>(target)->SetVerticalPosition(*value); }};
 
-Tween Scroll(Ref<ScrollView> view, Vector2 to, float seconds) { return view ? Schedule->Move(view, position, view.Get(), &to.x, seconds) : Tween(); }
-Tween Scroll(Ref<ScrollView> view, float to, float seconds) { return view ? Schedule->Move(view, verticalPosition, view.Get(), &to, seconds) : Tween(); }
+Tween Scroll(Ref<ScrollView> view, Vector2 to, float seconds) {
+    return view ? Schedule->Move(view, position, view.Get(), &to.x, seconds) : Tween();
+}
+Tween Scroll(Ref<ScrollView> view, float to, float seconds) {
+    return view ? Schedule->Move(view, verticalPosition, view.Get(), &to, seconds) : Tween();
+}
 }

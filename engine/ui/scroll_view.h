@@ -12,26 +12,36 @@ class ScrollView : public Component, public PointerListener {
 public:
     void Describe(Fields& fields) override;
     Ref<UIRect> Content;
-    Ref<UIRect> View() const; // the content's parent
-    Ref<UIRect> Bar;          // shows which part of the height is seen: anchored to it inside its own parent
+    // the content's parent
+    Ref<UIRect> View() const;
+    // shows which part of the height is seen: anchored to it inside its own parent
+    Ref<UIRect> Bar;
     bool Horizontal = false, Vertical = true, Inertia = true, Elastic = true;
-    float Deceleration = 0.135f; // what is left of the speed after a second
-    float ScrollSpeed = 40;      // units for a step of the mouse wheel
+    // what is left of the speed after a second
+    float Deceleration = 0.135f;
+    // units for a step of the mouse wheel
+    float ScrollSpeed = 40;
 
-    // In shares: 1 is the top or the right end, 0 the bottom or the left. What fits into the view is at 1 and 0, and stays where its pivot wants it.
+    // In shares: 1 is the top or the right end, 0 the bottom or the left. What fits into the view is at 1 and 0, and
+    // stays where its pivot wants it.
     Vector2 Position() const;
-    void SetPosition(Vector2 position); // moves the content at once; rows that came or went a line ago count
+    // moves the content at once; rows that came or went a line ago count
+    void SetPosition(Vector2 position);
     void SetPositionSilently(Vector2 position);
     void SetVerticalPosition(float position) { SetPosition({Position().x, position}); }
     void SetHorizontalPosition(float position) { SetPosition({position, Position().y}); }
-    Vector2 Velocity; // units a second
+    // units a second
+    Vector2 Velocity;
     bool Dragging() const { return _dragging; }
 
-    std::vector<Binding> Change; // given the vertical position, or the horizontal one where it only moves that way
-    Handlers<Vector2> Changed;   // whenever the position changes
+    // given the vertical position, or the horizontal one where it only moves that way
+    std::vector<Binding> Change;
+    // whenever the position changes
+    Handlers<Vector2> Changed;
     Handlers<> DragBegan, DragEnded;
     bool TakesDrags() const override { return true; }
-    bool TakesPresses() const override; // while it glides
+    // while it glides
+    bool TakesPresses() const override;
     void OnDragPossible(const PointerEvent&) override;
     void OnDragBegin(const PointerEvent&) override;
     void OnDrag(const PointerEvent&) override;
@@ -43,10 +53,13 @@ public:
     void OnLateUpdate() override;
 
 private:
-    struct Axis { // how the content lies in the view
+    // how the content lies in the view
+    struct Axis {
         float view = 0, size = 0;
-        float low = 0;             // from the view's lower or left end to the content's
-        float least = 0, most = 0; // where that may rest
+        // from the view's lower or left end to the content's
+        float low = 0;
+        // where that may rest
+        float least = 0, most = 0;
         float Past(float at) const { return at > most ? at - most : at < least ? at - least : 0; }
     };
     Axis Along(bool vertical) const;
@@ -59,10 +72,13 @@ private:
     std::optional<Vector2> FingerAt(const PointerEvent& event) const;
 
     bool _dragging = false;
-    int _dragger = 0; // the finger that began; others don't pull
+    // the finger that began; others don't pull
+    int _dragger = 0;
     Vector2 _reported;
-    Vector2 _finger, _pulled; // where the finger was, and where the content would be if nothing held it back
-    Vector2 _last;            // where the content was in the last frame
+    // where the finger was, and where the content would be if nothing held it back
+    Vector2 _finger, _pulled;
+    // where the content was in the last frame
+    Vector2 _last;
 };
 
 Tween Scroll(Ref<ScrollView> view, Vector2 position, float seconds);

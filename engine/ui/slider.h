@@ -9,11 +9,13 @@ public:
     void Describe(Fields& fields) override;
     float Min = 0, Max = 1;
     bool WholeNumbers = false;
-    Ref<UIRect> Handle, Fill; // each is anchored to the value inside its parent
+    // each is anchored to the value inside its parent
+    Ref<UIRect> Handle, Fill;
     float Value() const { return _value; }
     void Set(float value);
     void SetSilently(float value);
-    std::vector<Binding> Change; // given the new value
+    // given the new value
+    std::vector<Binding> Change;
     Handlers<float> Changed;
     bool TakesDrags() const override { return true; }
     bool DragsAtOnce() const override { return true; }
@@ -22,11 +24,13 @@ public:
     void OnEnabled() override;
 
 private:
-    bool Take(float value); // false: it is no other
+    // false: it is no other
+    bool Take(float value);
     void Show();
     void ShowTint(Color tint) override;
     std::optional<float> ValueAt(const PointerEvent& event) const;
     Tinted _tintedFill;
-    float _value = 0, _grip = 0; // the grip: from the finger to the handle's middle
+    // the grip: from the finger to the handle's middle
+    float _value = 0, _grip = 0;
 };
 }

@@ -1,7 +1,7 @@
 #include "engine/ui/text_field.h"
 #include "engine/base/text.h"
 #include "engine/input/input.h"
-#include "engine/render/label.h"
+#include "engine/render/text/label.h"
 
 namespace engine {
 
@@ -30,7 +30,8 @@ bool TextField::Accept(std::string_view text) const {
     if (Accepts == TextInput::Text) return true;
     if (text.starts_with('-')) text.remove_prefix(1);
     bool hasPoint = Accepts == TextInput::WholeNumber;
-    return std::ranges::all_of(text, [&](char c) { return (c >= '0' && c <= '9') || (c == '.' && !std::exchange(hasPoint, true)); });
+    return std::ranges::all_of(
+        text, [&](char c) { return (c >= '0' && c <= '9') || (c == '.' && !std::exchange(hasPoint, true)); });
 }
 
 void TextField::Insert(std::string_view typed) {
@@ -96,7 +97,8 @@ void TextField::Unfocus() {
 }
 
 void TextField::OnSelected() {
-    if (!_pressed) Focus(); // a press may become a drag: the click decides
+    // a press may become a drag: the click decides
+    if (!_pressed) Focus();
 }
 void TextField::OnDeselected() { Unfocus(); }
 void TextField::OnDisabled() {
@@ -111,7 +113,8 @@ void TextField::OnPointerClick(const PointerEvent& event) {
     if (!point) return;
     Rect box = Shown->TextBox();
     Vector2 from{point->x - box.x, point->y - box.y - box.height};
-    auto farness = [&](int position) { // the line counts more than the place in it
+    // the line counts more than the place in it
+    auto farness = [&](int position) {
         Vector2 way = PlaceOf(position) + Vector2{0, Shown->Style().size / 3} - from;
         return std::abs(way.y) * 1000 + std::abs(way.x);
     };
@@ -123,7 +126,8 @@ void TextField::OnPointerClick(const PointerEvent& event) {
 
 void TextField::OnUpdate() {
     if (!_focused) return;
-    if (!Interactable()) return Unfocus(); // a group around it was switched off
+    // a group around it was switched off
+    if (!Interactable()) return Unfocus();
     std::string old = _text;
     Edit();
     if (_text != old) {
@@ -147,7 +151,8 @@ void TextField::Edit() {
 // ---- Its look
 
 void TextField::OnEnabled() {
-    if (Shown) Shown->Style().tags = false; // the player's text shows as it is
+    // the player's text shows as it is
+    if (Shown) Shown->Style().tags = false;
     SetSilently(_text);
     if (CaretMark) CaretMark->Object().SetActive(false);
 }
@@ -162,8 +167,10 @@ Vector2 TextField::PlaceOf(int position) const {
     std::size_t place = std::size_t(position);
     if (place < layout.glyphs.size()) return {layout.glyphs[place].x, layout.glyphs[place].y};
     bool isNewLine = _text.empty() || _text.back() == '\n';
-    if (!isNewLine && !layout.glyphs.empty()) return {layout.glyphs.back().x + layout.glyphs.back().advance, layout.glyphs.back().y};
-    Rect box = Shown->TextBox(); // where a letter would stand
+    if (!isNewLine && !layout.glyphs.empty())
+        return {layout.glyphs.back().x + layout.glyphs.back().advance, layout.glyphs.back().y};
+    // where a letter would stand
+    Rect box = Shown->TextBox();
     auto trial = LayOut(_text + "0", Shown->Style(), {box.width, box.height});
     return trial.glyphs.empty() ? Vector2() : Vector2{trial.glyphs.back().x, trial.glyphs.back().y};
 }
@@ -175,13 +182,16 @@ void TextField::OnLateUpdate() {
     if (!_focused && _scrolled == 0) return;
     Vector2 caret = PlaceOf(_caret);
     Rect box = Shown->TextBox();
-    if (CaretMark) CaretMark->Object().SetLocalPosition({box.x + caret.x, box.y + box.height + caret.y + Shown->Style().size / 3, 0});
+    if (CaretMark)
+        CaretMark->Object().SetLocalPosition(
+            {box.x + caret.x, box.y + box.height + caret.y + Shown->Style().size / 3, 0});
     if (ManyLines) return;
 
     // A line that is longer than the field moves along with the caret.
     float scrolled = _focused ? std::clamp(_scrolled, caret.x - box.width, std::max(caret.x, 0.f)) : 0;
     if (scrolled == _scrolled) return;
-    if (auto rect = Shown->Object().Find<UIRect>()) rect->SetPosition(rect->Position() - Vector2{scrolled - _scrolled, 0});
+    if (auto rect = Shown->Object().Find<UIRect>())
+        rect->SetPosition(rect->Position() - Vector2{scrolled - _scrolled, 0});
     _scrolled = scrolled;
 }
 }

@@ -11,21 +11,29 @@ ENGINE_ENUM(TextInput, Text, WholeNumber, Decimal)
 class TextField : public Control {
 public:
     void Describe(Fields& fields) override;
-    Ref<Label> Shown, Placeholder; // the placeholder shows while the text is empty
-    Ref<UIRect> CaretMark;         // below Shown
+    // the placeholder shows while the text is empty
+    Ref<Label> Shown, Placeholder;
+    // below Shown
+    Ref<UIRect> CaretMark;
     TextInput Accepts = TextInput::Text;
-    int MaxCharacters = 0; // 0: any number
+    // 0: any number
+    int MaxCharacters = 0;
     bool ManyLines = false;
     const std::string& Text() const { return _text; }
-    void Set(std::string text); // what the field does not accept is left out
+    // what the field does not accept is left out
+    void Set(std::string text);
     void SetSilently(std::string text);
     bool Focused() const { return _focused; }
     void Focus();
-    void Unfocus();                      // ends the editing
-    int Caret() const { return _caret; } // in characters
+    // ends the editing
+    void Unfocus();
+    // in characters
+    int Caret() const { return _caret; }
     void SetCaret(int position);
-    std::vector<Binding> Change, End;               // given the text
-    Handlers<std::string> Changed, Ended, Selected; // Selected: it gets the focus
+    // given the text
+    std::vector<Binding> Change, End;
+    // Selected: it gets the focus
+    Handlers<std::string> Changed, Ended, Selected;
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;
     void OnSelected() override;
@@ -42,11 +50,13 @@ private:
     void Edit();
     void Tell();
     void Show();
-    Vector2 PlaceOf(int position) const; // of the gap before a character, from the upper left corner of the label
+    // of the gap before a character, from the upper left corner of the label
+    Vector2 PlaceOf(int position) const;
 
     std::string _text;
     bool _focused = false;
     int _caret = 0;
-    float _scrolled = 0; // how far the label was moved to the left
+    // how far the label was moved to the left
+    float _scrolled = 0;
 };
 }

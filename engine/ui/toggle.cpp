@@ -41,7 +41,8 @@ void Toggle::Turn(bool on, bool isSilent) {
     if (on)
         for (auto& other : others)
             if (other) other->Turn(false, isSilent);
-    if (isSilent || _on != on) return; // a listener of the others has turned it back
+    // a listener of the others has turned it back
+    if (isSilent || _on != on) return;
     Raise(Change, on);
     Changed.Invoke(on);
 }

@@ -10,11 +10,14 @@ class Toggle : public Control {
 public:
     void Describe(Fields& fields) override;
     bool On() const { return _on; }
-    void Set(bool on); // in a group, the others follow
+    // in a group, the others follow
+    void Set(bool on);
     void SetSilently(bool on);
-    Ref<SceneObject> Mark; // shown while it is on
+    // shown while it is on
+    Ref<SceneObject> Mark;
     Ref<ToggleGroup> Group;
-    std::vector<Binding> Change; // given the new state
+    // given the new state
+    std::vector<Binding> Change;
     Handlers<bool> Changed;
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;
@@ -34,8 +37,10 @@ public:
     void Describe(Fields& fields) override;
     bool AllowNone = false;
     Ref<Toggle> Active() const;
-    std::vector<Ref<Toggle>> Toggles() const; // the earliest made first
+    // the earliest made first
+    std::vector<Ref<Toggle>> Toggles() const;
     void OnStart() override;
-    void Settle(); // where none or several are on
+    // where none or several are on
+    void Settle();
 };
 }

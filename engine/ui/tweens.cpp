@@ -19,7 +19,13 @@ constexpr Property alphaOf{1, [](void* target, float* value) { *value = static_c
 
 }
 
-Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds) { return rect ? Schedule->Move(rect, positionOf, rect.Get(), &to.x, seconds) : Tween(); }
-Tween Fill(Ref<Image> image, float amount, float seconds) { return image ? Schedule->Move(image, fillOf, image.Get(), &amount, seconds) : Tween(); }
-Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds) { return group ? Schedule->Move(group, alphaOf, group.Get(), &alpha, seconds) : Tween(); }
+Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds) {
+    return rect ? Schedule->Move(rect, positionOf, rect.Get(), &to.x, seconds) : Tween();
+}
+Tween Fill(Ref<Image> image, float amount, float seconds) {
+    return image ? Schedule->Move(image, fillOf, image.Get(), &amount, seconds) : Tween();
+}
+Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds) {
+    return group ? Schedule->Move(group, alphaOf, group.Get(), &alpha, seconds) : Tween();
+}
 }

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds); // its position from the anchors
+// its position from the anchors
+Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds);
 Tween Fill(Ref<Image> image, float amount, float seconds);
 Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds);
 }

@@ -25,7 +25,8 @@ void UIRect::Describe(Fields& fields) {
 namespace {
 
 struct Edges {
-    std::optional<float> low, high; // how far inside the parent's
+    // how far inside the parent's
+    std::optional<float> low, high;
 };
 
 // One axis of a rectangle that hangs from its parent's edges.
@@ -54,13 +55,16 @@ UIRect::Numbers UIRect::Written() const {
 }
 
 Vector3 UIRect::WrittenPosition() const { return {_now.position.x, _now.position.y, Object().LocalPosition().z}; }
-void UIRect::SetWrittenPosition(Vector3 position) { Object().SetLocalPosition(_anchorPoint + position.XY() + Vector3(0, 0, position.z)); }
+void UIRect::SetWrittenPosition(Vector3 position) {
+    Object().SetLocalPosition(_anchorPoint + position.XY() + Vector3(0, 0, position.z));
+}
 
 // ---- Keeping all in agreement
 
 static Rect RectOf(Vector2 size, Vector2 pivot) { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
 static Vector2 SizeIn(const Rect& parent, Vector2 anchorMin, Vector2 anchorMax, Vector2 sizeDelta) {
-    return {(anchorMax.x - anchorMin.x) * parent.width + sizeDelta.x, (anchorMax.y - anchorMin.y) * parent.height + sizeDelta.y};
+    return {(anchorMax.x - anchorMin.x) * parent.width + sizeDelta.x,
+            (anchorMax.y - anchorMin.y) * parent.height + sizeDelta.y};
 }
 
 Rect UIRect::Around() const {
@@ -70,7 +74,8 @@ Rect UIRect::Around() const {
 
 void UIRect::Place() {
     Rect parent = Around(), before = _rect;
-    Vector2 share{Lerp(_now.anchorMin.x, _now.anchorMax.x, _now.pivot.x), Lerp(_now.anchorMin.y, _now.anchorMax.y, _now.pivot.y)};
+    Vector2 share{Lerp(_now.anchorMin.x, _now.anchorMax.x, _now.pivot.x),
+                  Lerp(_now.anchorMin.y, _now.anchorMax.y, _now.pivot.y)};
     _anchorPoint = {parent.x + share.x * parent.width, parent.y + share.y * parent.height};
     _rect = RectOf(SizeIn(parent, _now.anchorMin, _now.anchorMax, _now.sizeDelta), _now.pivot);
     _shown = _now;
@@ -163,7 +168,8 @@ void UIRect::SetSize(Vector2 size) {
 Ref<UIRect> UIRect::ParentRect() const {
     auto parent = Object().Parent();
     if (!parent) return {};
-    return _placed ? static_cast<UIRect*>(parent->GetPlacement()) : parent->Find<UIRect>(); // nothing else places objects
+    // nothing else places objects
+    return _placed ? static_cast<UIRect*>(parent->GetPlacement()) : parent->Find<UIRect>();
 }
 Ref<Canvas> UIRect::GetCanvas() const { return Object().FindAbove<Canvas>(); }
 
@@ -175,17 +181,20 @@ void UIRect::WorldCorners(Vector3 (&corners)[4]) const {
 }
 
 std::optional<Vector2> UIRect::PointAt(Vector2 screenPoint, Ref<Camera> camera) const {
-    const float* m = Object().ToWorld().m; // scaled to nothing it has no points, though ToLocal would find some
+    // scaled to nothing it has no points, though ToLocal would find some
+    const float* m = Object().ToWorld().m;
     if (Length(Cross({m[0], m[1], m[2]}, {m[4], m[5], m[6]})) < 1e-9f) return {};
     auto at = [&](float ahead) {
         Vector3 point(screenPoint.x, screenPoint.y, ahead);
         return Object().ToLocal(camera ? camera->ScreenToWorld(point) : point);
     };
-    float ahead = camera ? std::max(camera->WorldToViewport(Object().Position()).z, 1.f) : 1; // about where it is, for the sake of precision
+    // about where it is, for the sake of precision
+    float ahead = camera ? std::max(camera->WorldToViewport(Object().Position()).z, 1.f) : 1;
     Vector3 near = at(ahead), far = at(2 * ahead);
     if (std::abs(far.z - near.z) < 1e-9f) return {};
     float steps = near.z / (near.z - far.z);
-    if (camera && !camera->Orthographic && steps <= -1) return {}; // behind it
+    // behind it
+    if (camera && !camera->Orthographic && steps <= -1) return {};
     return Lerp(near.XY(), far.XY(), steps);
 }
 bool UIRect::Contains(Vector2 screenPoint, Ref<Camera> camera) const {

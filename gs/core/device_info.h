@@ -9,22 +9,27 @@ namespace gs {
 class DeviceInfo {
 public:
     virtual ~DeviceInfo() = default;
-    virtual std::string TimeZone() const = 0; // "CEST"
+    // "CEST"
+    virtual std::string TimeZone() const = 0;
     virtual std::string OsVersion() const = 0;
     virtual std::string DeviceIdentifier() const = 0;
     virtual std::string VendorIdentifier() const = 0;
     virtual std::string MacAddress() const = 0;
     virtual std::string Locale() const = 0;
     virtual std::string Country() const = 0;
-    virtual std::string Store() const = 0; // where the app was bought
-    virtual std::string Tavik() const = 0; // the maker's own identifier of the device
+    // where the app was bought
+    virtual std::string Store() const = 0;
+    // the maker's own identifier of the device
+    virtual std::string Tavik() const = 0;
     virtual std::string AdvertisingIdentifier() const = 0;
-    virtual std::string GameLocale() const = 0; // in which the game is played
+    // in which the game is played
+    virtual std::string GameLocale() const = 0;
     virtual std::string DeviceModel() const = 0;
     virtual system::Platform Platform() const = 0;
     virtual int ScreenWidth() const = 0;
     virtual int ScreenHeight() const = 0;
 
-    engine::Handlers<> OnAdvertisingIDReady; // or it is known that there is none
+    // or it is known that there is none
+    engine::Handlers<> OnAdvertisingIDReady;
 };
 }

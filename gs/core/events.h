@@ -16,7 +16,8 @@ struct GSEvent {
     static constexpr const char* STORAGE_AVAILABLE = "gsStorageAvailable";
     static constexpr const char* STORAGE_INITIALIZED = "gsStorageInitialized";
 
-    std::string Type; // one of these
+    // one of these
+    std::string Type;
 };
 
 // What the server tells on its own account.
@@ -27,7 +28,8 @@ struct GSServerEvent {
     static constexpr const char* CLAN_USER_CHANGE = "OZM_CLAN_USER_CHANGE";
     static constexpr const char* FB_TRANS_COMPLETE = "OZM_FB_TRANS_COMPLETE";
 
-    std::string Type; // one of these
+    // one of these
+    std::string Type;
     data::Dictionary Data;
 };
 }

@@ -22,7 +22,8 @@ namespace {
 class Instance : public engine::Owner {
 public:
     Instance(const data::Dictionary& descriptor, engine::OwnerRef owner, engine::Callback<void()> callback)
-        : _owner(owner), _callback(std::move(callback)), _injector(GSInjectorBuilder::Create(descriptor, Modules::Game)) {
+        : _owner(owner), _callback(std::move(callback)),
+          _injector(GSInjectorBuilder::Create(descriptor, Modules::Game)) {
         Setup(descriptor);
         _injector->LoadPrioritySingletons();
         ScheduleBootstrap();
@@ -40,12 +41,15 @@ private:
     void ScheduleBootstrap() {
         auto& bootstrap = _injector->GetService<bootstrap::Bootstrap>();
         bootstrap.Completed.Register(this, &Instance::Start);
-        _injector->GetService<system::SystemServices>().DelayedExecution(this, 1, [this, &bootstrap] { bootstrap.Start(*_injector); });
+        _injector->GetService<system::SystemServices>().DelayedExecution(
+            this, 1, [this, &bootstrap] { bootstrap.Start(*_injector); });
     }
 
-    void Start(const bootstrap::BootstrapEventArgs&) { // however the bootstrap ended
+    // however the bootstrap ended
+    void Start(const bootstrap::BootstrapEventArgs&) {
         _injector->OnServiceCreated.Register(this, &Instance::StartLateService);
-        engine::Ref<Instance> self(this); // which each of these calls may end
+        // which each of these calls may end
+        engine::Ref<Instance> self(this);
         for (auto* service : _injector->IterateServices<di::Lifecycle>()) {
             service->OnStartup();
             if (!self) return;
@@ -53,7 +57,8 @@ private:
         if (_owner.Alive()) std::exchange(_callback, {})();
     }
     void StartLateService(const di::ServiceCreatedEventArgs& created) {
-        if (auto* service = dynamic_cast<di::Lifecycle*>(&_injector->GetService(created.ServiceName))) service->OnStartup();
+        if (auto* service = dynamic_cast<di::Lifecycle*>(&_injector->GetService(created.ServiceName)))
+            service->OnStartup();
     }
 
     engine::OwnerRef _owner;
@@ -63,10 +68,10 @@ private:
 };
 
 struct Instances {
-    Instances() { // made before this, they still work while the instances end
-        *engine::Log, *engine::Schedule, *engine::Files, *engine::Preferences, *engine::Device;
-    }
-    debug::DefaultDebug debug; // known to the instances
+    // made before this, they still work while the instances end
+    Instances() { *engine::Log, *engine::Schedule, *engine::Files, *engine::Preferences, *engine::Device; }
+    // known to the instances
+    debug::DefaultDebug debug;
     std::map<std::string, std::unique_ptr<Instance>> byKey;
 };
 constinit engine::Global<Instances> instances;
@@ -74,7 +79,8 @@ constinit engine::Global<Instances> instances;
 std::string KeyOf(const GS::Identifier& identifier) { return identifier.value_or(GS::NULL_KEY); }
 }
 
-void GS::Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, engine::Callback<void()> callback, const Identifier& identifier) {
+void GS::Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, engine::Callback<void()> callback,
+              const Identifier& identifier) {
     if (instances->byKey.contains(KeyOf(identifier))) throw APIError("GS API is already initialized");
     if (!apiDescriptor) throw APIError("apiDescriptor may not be null");
     if (!data::Data::Has(apiDescriptor, "gameId")) throw APIError("Missing gameId in API descriptor");
@@ -101,5 +107,7 @@ Client* GS::GetAPI(const Identifier& identifier) {
 void GS::Reset(const Identifier& identifier) { instances->byKey.extract(KeyOf(identifier)); }
 void GS::Reset() { std::exchange(instances->byKey, {}); }
 
-data::Value GS::Debug(std::string_view flag, const data::Value& value) { return instances->debug.SetDebug(flag, value); }
+data::Value GS::Debug(std::string_view flag, const data::Value& value) {
+    return instances->debug.SetDebug(flag, value);
+}
 }

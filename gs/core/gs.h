@@ -9,25 +9,33 @@ namespace gs {
 
 class Client;
 
-using AsyncOpCallback = engine::Callback<void(const data::Dictionary& answer)>; // of an operation that the server does; "_error" in the answer is a failure
+// of an operation that the server does; "_error" in the answer is a failure
+using AsyncOpCallback = engine::Callback<void(const data::Dictionary& answer)>;
 
 // The way into the SDK. A game starts one instance from a descriptor and reaches everything through its client:
 //     GS::Init(descriptor, this, [this] { ... GS::Api() ... });
 // Further instances can live beside it, each under an identifier of its own.
 class GS {
 public:
-    using Identifier = std::optional<std::string>; // none: the instance that Api() answers
+    // none: the instance that Api() answers
+    using Identifier = std::optional<std::string>;
     static constexpr const char* NULL_KEY = "#null#";
 
-    // Builds the services of an instance. It is started in a later frame, and then calls back. Whatever is wrong with the descriptor is an APIError.
-    static void Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, engine::Callback<void()> callback, const Identifier& identifier = {});
+    // Builds the services of an instance. It is started in a later frame, and then calls back. Whatever is wrong with
+    // the descriptor is an APIError.
+    static void Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, engine::Callback<void()> callback,
+                     const Identifier& identifier = {});
 
-    static Client& Api(); // an APIError before Init
+    // an APIError before Init
+    static Client& Api();
     static Client* GetAPI(const Identifier& identifier);
 
-    static void Reset(const Identifier& identifier); // ends one instance, whatever state it is in: what it had to write is written
-    static void Reset();                             // ends all
+    // ends one instance, whatever state it is in: what it had to write is written
+    static void Reset(const Identifier& identifier);
+    // ends all
+    static void Reset();
 
-    static data::Value Debug(std::string_view flag, const data::Value& value); // sets a flag for all later instances, answers its old value
+    // sets a flag for all later instances, answers its old value
+    static data::Value Debug(std::string_view flag, const data::Value& value);
 };
 }

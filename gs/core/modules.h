@@ -9,7 +9,8 @@ struct Modules {
     static constexpr const char* Json = "GS-json";
     static constexpr const char* Sdk = "GS";
     static constexpr const char* SdkFullName = "GS, Version=2.0";
-    static constexpr const char* Game = "Game"; // which starts the SDK
+    // which starts the SDK
+    static constexpr const char* Game = "Game";
     static constexpr const char* GamePlugins = "Game-Plugins";
 };
 }

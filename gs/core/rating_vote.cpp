@@ -9,7 +9,8 @@ RatingVote::RatingVote(std::string id, RatingVoteType type) : _id(std::move(id))
 
 data::Dictionary RatingVote::GetParams() const { return data::Data::Obj("sid", _id, "type", engine::NameOf(_type)); }
 
-RangeRatingVote::RangeRatingVote(std::string id, double score) : RatingVote(std::move(id), RatingVoteType::RANGE), _score(score) {
+RangeRatingVote::RangeRatingVote(std::string id, double score)
+    : RatingVote(std::move(id), RatingVoteType::RANGE), _score(score) {
     if (!(score >= 0)) throw APIError("score is undefined for RANGE vote type");
 }
 

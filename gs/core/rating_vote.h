@@ -12,7 +12,8 @@ class RatingVote {
 public:
     RatingVote(std::string id, RatingVoteType type);
     virtual ~RatingVote() = default;
-    virtual data::Dictionary GetParams() const; // as the server takes it
+    // as the server takes it
+    virtual data::Dictionary GetParams() const;
 
 private:
     std::string _id;
@@ -26,7 +27,8 @@ public:
 
 class RangeRatingVote : public RatingVote {
 public:
-    RangeRatingVote(std::string id, double score); // from 0 up
+    // from 0 up
+    RangeRatingVote(std::string id, double score);
     data::Dictionary GetParams() const override;
 
 private:

@@ -9,6 +9,9 @@ ENGINE_ENUM(StateVersion, Undefined = -1, v1 = 1, v2 = 2)
 }
 
 template <> inline constexpr gs::data::Type gs::data::TypeOf<gs::StateVersion>{
-    "gs.StateVersion", gs::data::ValueKind::Enumeration, gs::data::Type::Enumeration, nullptr, {}, [](std::int32_t value) {
-        return engine::NameOf(gs::StateVersion(value));
-    }};
+    "gs.StateVersion",
+    gs::data::ValueKind::Enumeration,
+    gs::data::Type::Enumeration,
+    nullptr,
+    {},
+    [](std::int32_t value) { return engine::NameOf(gs::StateVersion(value)); }};

@@ -7,16 +7,24 @@ namespace gs {
 // Time zones by their id ("Europe/Paris"); an unknown one is UTC. Offsets are milliseconds, positive east of Greenwich.
 struct TimeZoneUtils {
     // Of the device, now.
-    static std::string getTimeZone() { return GetTimeZoneInfo(engine::Time->ZoneName()).name; } // "CET", in summer "CEST"
+    // "CET", in summer "CEST"
+    static std::string getTimeZone() { return GetTimeZoneInfo(engine::Time->ZoneName()).name; }
     static bool isObservingDTS() { return GetTimeZoneInfo(engine::Time->ZoneName()).daylightSaving; }
     static std::int64_t getTimeZoneOffsetMs() { return getTimeZoneOffset(engine::Time->ZoneName()); }
 
-    static engine::ZoneMoment GetTimeZoneInfo(const std::string& zoneId) { return engine::AtZone(engine::Time->WallTime(), zoneId); } // now
+    // now
+    static engine::ZoneMoment GetTimeZoneInfo(const std::string& zoneId) {
+        return engine::AtZone(engine::Time->WallTime(), zoneId);
+    }
     static std::int64_t getTimeZoneOffset(const std::string& zoneId) { return GetTimeZoneInfo(zoneId).offset * 1000ll; }
 
     // At a date. One without kind is what the clocks of that zone show.
-    static bool isObservingDTS(data::DateTime time, const std::string& zoneId) { return At(time, zoneId).daylightSaving; }
-    static std::int64_t getTimeZoneOffset(data::DateTime time, const std::string& zoneId) { return At(time, zoneId).offset * 1000ll; }
+    static bool isObservingDTS(data::DateTime time, const std::string& zoneId) {
+        return At(time, zoneId).daylightSaving;
+    }
+    static std::int64_t getTimeZoneOffset(data::DateTime time, const std::string& zoneId) {
+        return At(time, zoneId).offset * 1000ll;
+    }
 
 private:
     static engine::ZoneMoment At(data::DateTime time, const std::string& zoneId);

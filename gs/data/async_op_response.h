@@ -5,9 +5,11 @@ namespace gs::data {
 
 // How an asynchronous operation ended.
 struct AsyncOpResponse {
-    AsyncOpResponse(bool status, bool cached, std::int32_t time, Dictionary args) : ok(status), isCached(cached), age(time), result(std::move(args)) {}
+    AsyncOpResponse(bool status, bool cached, std::int32_t time, Dictionary args)
+        : ok(status), isCached(cached), age(time), result(std::move(args)) {}
     const bool ok;
-    const bool isCached; // the answer came from a cache
+    // the answer came from a cache
+    const bool isCached;
     const std::int32_t age;
     const Dictionary result;
 };

@@ -16,10 +16,13 @@ std::string_view Trimmed(std::string_view text) {
 
 bool IsWord(std::string_view text, std::string_view lowerWord) {
     return text.size() == lowerWord.size() &&
-           std::equal(text.begin(), text.end(), lowerWord.begin(), [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 32 : a) == b; });
+           std::equal(text.begin(), text.end(), lowerWord.begin(),
+                      [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 32 : a) == b; });
 }
 
-bool IsSigned(ValueKind kind) { return kind == ValueKind::Int8 || kind == ValueKind::Int16 || kind == ValueKind::Int32 || kind == ValueKind::Int64; }
+bool IsSigned(ValueKind kind) {
+    return kind == ValueKind::Int8 || kind == ValueKind::Int16 || kind == ValueKind::Int32 || kind == ValueKind::Int64;
+}
 bool IsInteger(ValueKind kind) { return kind >= ValueKind::Int8 && kind <= ValueKind::UInt64; }
 bool IsNumber(ValueKind kind) { return kind >= ValueKind::Int8 && kind <= ValueKind::Decimal; }
 
@@ -27,11 +30,14 @@ bool IsNumber(ValueKind kind) { return kind >= ValueKind::Int8 && kind <= ValueK
 struct Whole {
     std::uint64_t size = 0;
     bool negative = false;
-    static Whole Of(std::int64_t number) { return {number < 0 ? 0 - std::uint64_t(number) : std::uint64_t(number), number < 0}; }
+    static Whole Of(std::int64_t number) {
+        return {number < 0 ? 0 - std::uint64_t(number) : std::uint64_t(number), number < 0};
+    }
 };
 
 template <class T> bool Fit(Whole whole, Value& result) {
-    std::uint64_t most = whole.negative ? 0 - std::uint64_t(std::int64_t(std::numeric_limits<T>::min())) : std::uint64_t(std::numeric_limits<T>::max());
+    std::uint64_t most = whole.negative ? 0 - std::uint64_t(std::int64_t(std::numeric_limits<T>::min()))
+                                        : std::uint64_t(std::numeric_limits<T>::max());
     if (whole.size > most) return false;
     result = T(whole.negative ? 0 - whole.size : whole.size);
     return true;
@@ -52,7 +58,9 @@ Conversion Store(Whole whole, ValueKind to, Value& result) {
     return fits ? Conversion::Done : Conversion::Overflow;
 }
 
-Whole WholeOf(const Value& integer) { return IsSigned(integer.Kind()) ? Whole::Of(integer.Signed()) : Whole{integer.Unsigned()}; }
+Whole WholeOf(const Value& integer) {
+    return IsSigned(integer.Kind()) ? Whole::Of(integer.Signed()) : Whole{integer.Unsigned()};
+}
 
 double RealOf(const Value& number) {
     switch (number.Kind()) {
@@ -100,7 +108,8 @@ Conversion ToInteger(const Value& value, ValueKind to, Value& result) {
         auto [digits, scale] = value.As<Decimal>();
         std::uint64_t power = 1;
         for (int i = 0; i < scale; ++i) {
-            if (power > std::numeric_limits<std::uint64_t>::max() / 10) return Store({}, to, result); // less than half of one
+            // less than half of one
+            if (power > std::numeric_limits<std::uint64_t>::max() / 10) return Store({}, to, result);
             power *= 10;
         }
         Whole whole = Whole::Of(digits);
@@ -111,7 +120,8 @@ Conversion ToInteger(const Value& value, ValueKind to, Value& result) {
     }
     case ValueKind::Single:
     case ValueKind::Double: {
-        double rounded = std::nearbyint(RealOf(value)); // halves to the even neighbour
+        // halves to the even neighbour
+        double rounded = std::nearbyint(RealOf(value));
         if (!(std::abs(rounded) < 18446744073709551616.0)) return Conversion::Overflow;
         return Store({std::uint64_t(std::abs(rounded)), rounded < 0}, to, result);
     }
@@ -124,7 +134,8 @@ Conversion ToReal(const Value& value, ValueKind to, Value& result) {
     if (value.Kind() == ValueKind::Boolean) {
         number = value.As<bool>();
     } else if (value.IsNumber()) {
-        if (to == ValueKind::Single && value.IsInteger()) { // rounded once, not twice
+        // rounded once, not twice
+        if (to == ValueKind::Single && value.IsInteger()) {
             result = IsSigned(value.Kind()) ? float(value.Signed()) : float(value.Unsigned());
             return Conversion::Done;
         }
@@ -161,7 +172,8 @@ Conversion ToDecimal(const Value& value, Value& result) {
     }
     if (scale > std::numeric_limits<std::uint8_t>::max()) return Conversion::Overflow;
     Value digits;
-    if (auto done = TextToInteger(text, ValueKind::Int64, digits); done != Conversion::Done) return value.IsNumber() ? Conversion::Overflow : done;
+    if (auto done = TextToInteger(text, ValueKind::Int64, digits); done != Conversion::Done)
+        return value.IsNumber() ? Conversion::Overflow : done;
     result = Decimal{digits.Signed(), std::uint8_t(scale)};
     return Conversion::Done;
 }

@@ -11,9 +11,11 @@ enum class Conversion : std::uint8_t { Done, InvalidCast, BadFormat, Overflow };
 // The value as one of exactly the given type; a null stays null. The result is untouched unless it is done.
 Conversion TryConvert(const Value& value, const Type& to, Value& result);
 
-Value Convert(const Value& value, const Type& to); // raises InvalidCastError, FormatError or OverflowError
+// raises InvalidCastError, FormatError or OverflowError
+Value Convert(const Value& value, const Type& to);
 
-template <class T> std::optional<T> TryConvert(const Value& value) { // none also for null
+// none also for null
+template <class T> std::optional<T> TryConvert(const Value& value) {
     Value result;
     if (TryConvert(value, TypeOf<StoredAs<T>>, result) != Conversion::Done || result.IsNull()) return std::nullopt;
     return result.As<T>();

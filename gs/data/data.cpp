@@ -7,7 +7,9 @@
 
 namespace gs::data {
 namespace {
-bool IsCopied(const Value& value) { return value.IsDictionary() || value.IsList() || value.Kind() == ValueKind::Object; }
+bool IsCopied(const Value& value) {
+    return value.IsDictionary() || value.IsList() || value.Kind() == ValueKind::Object;
+}
 
 // Booleans, characters, numbers, texts, dates and enumeration values.
 bool IsConvertible(const Value& value) { return !value.IsNull() && !IsCopied(value); }
@@ -73,10 +75,13 @@ public:
     }
 
 private:
-    struct Step { // from the root down to one value
+    // from the root down to one value
+    struct Step {
         const Step* above;
-        std::string_view key; // of a dictionary
-        std::size_t index;    // of a list
+        // of a dictionary
+        std::string_view key;
+        // of a list
+        std::size_t index;
         bool isIndex;
     };
 
@@ -121,7 +126,8 @@ private:
                 EnterRootKey(key, b);
         };
 
-        auto same = to.begin(); // both trees mostly hold the same keys in the same order
+        // both trees mostly hold the same keys in the same order
+        auto same = to.begin();
         for (auto [key, value] : from) {
             const Value* other = nullptr;
             if (same != to.end() && (*same).key == key) {
@@ -199,7 +205,8 @@ private:
         if (step.index < length) Enter(step);
     }
 
-    // At the root a key with a backslash can still be sent whole: a single text without dot and bracket is taken as it stands.
+    // At the root a key with a backslash can still be sent whole: a single text without dot and bracket is taken as it
+    // stands.
     void EnterRootKey(std::string_view key, const Value* value) {
         if (key.ends_with("<<") || key.find_first_of(LocatorFactory::DotOrOpenBracket) != key.npos)
             Data::Logger().Error("No path can name this key, its change is left out of the delta: {0}", key);
@@ -211,20 +218,24 @@ private:
     std::string _path;
 };
 
-Decimal Shortened(Decimal decimal) { // 1.50 is 1.5
+// 1.50 is 1.5
+Decimal Shortened(Decimal decimal) {
     while (decimal.Scale && decimal.Digits % 10 == 0) decimal = {decimal.Digits / 10, std::uint8_t(decimal.Scale - 1)};
     return decimal;
 }
 
 bool HasFraction(const Value& number) {
     if (number.Kind() == ValueKind::Decimal) return Shortened(number.As<Decimal>()).Scale > 0;
-    double real = number.Kind() == ValueKind::Double ? number.As<double>() : number.Kind() == ValueKind::Single ? number.As<float>() : 0;
+    double real = number.Kind() == ValueKind::Double   ? number.As<double>()
+                  : number.Kind() == ValueKind::Single ? number.As<float>()
+                                                       : 0;
     return real != std::trunc(real);
 }
 
 bool IsEqual(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
-bool HasSameContent(const Value& a, const Value& b) { // of one type
+// of one type
+bool HasSameContent(const Value& a, const Value& b) {
     switch (a.Kind()) {
     case ValueKind::Text: return a.Text() == b.Text();
     case ValueKind::Single: return IsEqual(a.As<float>(), b.As<float>());
@@ -258,7 +269,8 @@ Dictionary Data::As(const Value& value) {
 
 Value Data::Read(const Value& obj, const Keys& keys, const Type& type) {
     Value value;
-    if (auto& path = keys.Path(); path && obj.IsDictionary() && path->find_first_of(LocatorFactory::DotOrOpenBracket) == path->npos) {
+    if (auto& path = keys.Path();
+        path && obj.IsDictionary() && path->find_first_of(LocatorFactory::DotOrOpenBracket) == path->npos) {
         if (const Value* found = obj.AsDictionary().Find(*path)) value = *found;
     } else {
         value = Locator(obj, keys)->Get();
@@ -271,7 +283,8 @@ Value Data::Process(const Value& obj, const Value& value, const Keys& keys, cons
         return Convert(value, type);
     } catch (const Error&) {
         throw DataError(std::current_exception(),
-                        Format("Property type mismatch. Expected={0} Found={1} Data={2}", type.Name(), value.GetType().Name(), JSON::Stringify(obj)),
+                        Format("Property type mismatch. Expected={0} Found={1} Data={2}", type.Name(),
+                               value.GetType().Name(), JSON::Stringify(obj)),
                         keys.Dotted());
     }
 }
@@ -282,7 +295,8 @@ const Value& Data::Require(const Value& obj, const Value& value, const Keys& key
 }
 
 bool Data::IsSimpleType(const Value& value) {
-    return value.IsNumber() || value.IsText() || value.Kind() == ValueKind::Boolean || value.Kind() == ValueKind::Character;
+    return value.IsNumber() || value.IsText() || value.Kind() == ValueKind::Boolean ||
+           value.Kind() == ValueKind::Character;
 }
 
 Value Data::Clone(const Value& value) {
@@ -312,13 +326,17 @@ bool Data::ValuesEqual(const Value& from, const Value& to) {
     if (from.IsText()) return to.IsText() && from.Text() == to.Text();
     if (to.Kind() == ValueKind::Boolean) return from.Kind() == ValueKind::Boolean && from.As<bool>() == to.As<bool>();
     if (!IsConvertible(from) || !IsConvertible(to)) return false;
-    if (from.IsInteger() && to.Kind() == ValueKind::Double) return ValuesEqual(to, from); // a double has room for fewer digits
-    if (to.IsInteger() && from.IsNumber() && HasFraction(from)) return false;             // 4.5 is no 4, although it converts to it
+    // a double has room for fewer digits
+    if (from.IsInteger() && to.Kind() == ValueKind::Double) return ValuesEqual(to, from);
+    // 4.5 is no 4, although it converts to it
+    if (to.IsInteger() && from.IsNumber() && HasFraction(from)) return false;
     Value converted;
     return TryConvert(from, to.GetType(), converted) == Conversion::Done && HasSameContent(converted, to);
 }
 
-bool Data::isValidNumber(const Value& value) { return value.Kind() != ValueKind::Double || std::isfinite(value.As<double>()); }
+bool Data::isValidNumber(const Value& value) {
+    return value.Kind() != ValueKind::Double || std::isfinite(value.As<double>());
+}
 Value Data::Validate(const Value& value, const Value&) { return value; }
 
 Value Data::ApplyDelta(const Value& tree, const List& delta, bool inPlace) {
@@ -326,7 +344,8 @@ Value Data::ApplyDelta(const Value& tree, const List& delta, bool inPlace) {
     if (!delta) return result;
     for (const Value& element : delta) {
         List entry = element.AsList();
-        if (!entry || (entry.Count() && entry[0].IsNull())) throw NullReferenceError("An entry of a delta needs a path");
+        if (!entry || (entry.Count() && entry[0].IsNull()))
+            throw NullReferenceError("An entry of a delta needs a path");
         std::string_view path = entry[0].Text();
         if (path.ends_with("<<")) {
             auto locator = Locator(result, path.substr(0, path.size() - 2));
@@ -362,8 +381,9 @@ List Data::GetKeys(const Value& value) {
     if (value.IsNull()) throw NullReferenceError("There is nothing to take keys from");
     if (value.IsList()) return GetKeysFromDeltas(value.AsList());
     if (!value.IsDictionary())
-        throw DataError(Format("Can not get keys from a data structure which is not a list of deltas or dictionary. Data={0} Type={1}", JSON::Stringify(value),
-                               value.GetType().Name()));
+        throw DataError(Format(
+            "Can not get keys from a data structure which is not a list of deltas or dictionary. Data={0} Type={1}",
+            JSON::Stringify(value), value.GetType().Name()));
     List keys = List::New();
     for (auto [key, unused] : value.AsDictionary()) keys.Add(key);
     return keys;

@@ -13,10 +13,12 @@ namespace gs::data {
 //     Data::Set(state, "items[0].count", 3);
 //     int count = Data::Get<int>(state, {"items", 0, "count"});
 //     std::string title = Data::Opt<std::string>(state, "title", "none");
-// A place is named by a dotted path or by a list of keys and indices (see Keys). Only dictionaries can be searched; another root is a DataError.
+// A place is named by a dotted path or by a list of keys and indices (see Keys). Only dictionaries can be searched;
+// another root is a DataError.
 class Data {
 public:
-    template <class... T> static Dictionary Obj(const T&... keysAndValues) { // keys and values take turns
+    // keys and values take turns
+    template <class... T> static Dictionary Obj(const T&... keysAndValues) {
         const Value values[] = {Value(keysAndValues)..., Value()};
         return Build({values, sizeof...(keysAndValues)});
     }
@@ -26,12 +28,16 @@ public:
         return list;
     }
     static Dictionary Build(std::span<const Value> keysAndValues);
-    static Dictionary As(const Value& value); // the SDK's own dictionary; none for a view or anything else
+    // the SDK's own dictionary; none for a view or anything else
+    static Dictionary As(const Value& value);
 
-    // Reading. A null counts as absent. T is a number, bool, std::string, Dictionary, List, Value, an enumeration, or what Value::Hold keeps.
-    // A value of another type is converted; when it does not convert, that is a DataError.
-    template <class T> static std::optional<T> GetProperty(const Value& obj, const Keys& keys) { return Unwrap<T>(Read(obj, keys, TypeOf<StoredAs<T>>)); }
-    template <class T> static T Get(const Value& obj, const Keys& keys) { // absent: a DataError
+    // Reading. A null counts as absent. T is a number, bool, std::string, Dictionary, List, Value, an enumeration, or
+    // what Value::Hold keeps. A value of another type is converted; when it does not convert, that is a DataError.
+    template <class T> static std::optional<T> GetProperty(const Value& obj, const Keys& keys) {
+        return Unwrap<T>(Read(obj, keys, TypeOf<StoredAs<T>>));
+    }
+    // absent: a DataError
+    template <class T> static T Get(const Value& obj, const Keys& keys) {
         return Require(obj, Read(obj, keys, TypeOf<StoredAs<T>>), keys).template As<T>();
     }
     template <class T> static T Opt(const Value& obj, const Keys& keys, std::type_identity_t<T> otherwise = T()) {
@@ -48,20 +54,29 @@ public:
         return Opt<T>(obj, keys);
     }
     static bool Has(const Value& obj, const Keys& keys) { return Locator(obj, keys)->Exists(); }
-    template <class T> static bool Has(const Value& obj, const Keys& keys) { return Has<T>(*Locator(obj, keys)); } // there, and convertible to T
-    template <class T> static bool Has(const ILocator& locator) { return locator.Exists() && TryConvert<T>(locator.Get()); }
+    // there, and convertible to T
+    template <class T> static bool Has(const Value& obj, const Keys& keys) { return Has<T>(*Locator(obj, keys)); }
+    template <class T> static bool Has(const ILocator& locator) {
+        return locator.Exists() && TryConvert<T>(locator.Get());
+    }
 
     // Writing. Missing containers on the way are created; what is in their way is replaced.
     static void Set(const Value& obj, const Keys& keys, Value value) { Locator(obj, keys)->Set(std::move(value)); }
     static void SetIfParamNotNull(const Value& obj, const Keys& keys, Value value) {
         if (!value.IsNull()) Set(obj, keys, std::move(value));
     }
-    static void Del(const Value& obj, const Keys& keys) { Locator(obj, keys)->Del(); } // an index truncates its list
+    // an index truncates its list
+    static void Del(const Value& obj, const Keys& keys) { Locator(obj, keys)->Del(); }
 
-    static std::unique_ptr<ILocator> Locator(const Value& obj, const Keys& keys) { return LocatorFactory::create(obj, keys); }
+    static std::unique_ptr<ILocator> Locator(const Value& obj, const Keys& keys) {
+        return LocatorFactory::create(obj, keys);
+    }
 
-    template <class T> static std::optional<T> CastOrConvertValue(const Value& value) { return Unwrap<T>(Convert(value, TypeOf<StoredAs<T>>)); }
-    template <class T> static std::optional<T> ProcessValue(const Value& obj, const Value& value, const std::string& path) {
+    template <class T> static std::optional<T> CastOrConvertValue(const Value& value) {
+        return Unwrap<T>(Convert(value, TypeOf<StoredAs<T>>));
+    }
+    template <class T>
+    static std::optional<T> ProcessValue(const Value& obj, const Value& value, const std::string& path) {
         return Unwrap<T>(Process(obj, value, path, TypeOf<StoredAs<T>>));
     }
     template <class T> static T CastValueIfNotNull(const Value& obj, const Value& value, const std::string& path) {
@@ -69,36 +84,46 @@ public:
     }
     static bool IsString(const Value& value) { return value.IsText(); }
     static bool IsNumber(const Value& value) { return value.IsNumber(); }
-    static bool IsSimpleType(const Value& value); // a boolean, a character, a number or a text
+    // a boolean, a character, a number or a text
+    static bool IsSimpleType(const Value& value);
 
-    // Copies. Containers become new ones of the SDK's own kind; leaves, callbacks and types are shared. Any other object is a DataError that names its place.
+    // Copies. Containers become new ones of the SDK's own kind; leaves, callbacks and types are shared. Any other
+    // object is a DataError that names its place.
     static Value Clone(const Value& value);
     static Dictionary Clone(const Dictionary& dictionary);
     static List Clone(const List& list);
 
-    static void AddAll(const Dictionary& target, const Dictionary& source); // the source's values win
+    // the source's values win
+    static void AddAll(const Dictionary& target, const Dictionary& source);
     template <class Map>
     requires requires { typename Map::mapped_type; }
     static void AddAll(Map& target, const Map& source) {
         for (const auto& [key, value] : source) target[key] = value;
     }
-    // A copy of into, completed with what value has more: lists are joined, dictionaries merged, other values of into stay.
+    // A copy of into, completed with what value has more: lists are joined, dictionaries merged, other values of into
+    // stay.
     static Dictionary MergeData(const Dictionary& value, const Dictionary& into);
 
-    // The list of changes that turns one tree into another: [path, value] sets, [path] deletes (an index truncates its list), and, from outside only,
-    // [path<<, value] appends. It shares its values with the new tree.
+    // The list of changes that turns one tree into another: [path, value] sets, [path] deletes (an index truncates its
+    // list), and, from outside only, [path<<, value] appends. It shares its values with the new tree.
     static List GetDelta(const Dictionary& from, const Dictionary& to);
-    static bool ValuesEqual(const Value& from, const Value& to); // whether a change of one leaf into the other is none
-    static bool isValidNumber(const Value& value);               // false for a double that is NaN or infinite
+    // whether a change of one leaf into the other is none
+    static bool ValuesEqual(const Value& from, const Value& to);
+    // false for a double that is NaN or infinite
+    static bool isValidNumber(const Value& value);
     static Value Validate(const Value& value, const Value& root);
 
-    static Value ApplyDelta(const Value& tree, const List& delta, bool inPlace = false); // the changed copy, or the tree itself
+    // the changed copy, or the tree itself
+    static Value ApplyDelta(const Value& tree, const List& delta, bool inPlace = false);
     static Value ApplyDeltaInPlace(const Value& tree, const List& delta) { return ApplyDelta(tree, delta, true); }
     static bool isDelta(const List& list);
-    static List GetKeysFromDeltas(const List& list); // the paths of a delta's entries; empty for any other list
-    static List GetKeys(const Value& value);         // the same, or the keys of a dictionary
+    // the paths of a delta's entries; empty for any other list
+    static List GetKeysFromDeltas(const List& list);
+    // the same, or the keys of a dictionary
+    static List GetKeys(const Value& value);
 
-    static std::exception_ptr FindError(std::span<const Value> values); // the first error among them, or none
+    // the first error among them, or none
+    static std::exception_ptr FindError(std::span<const Value> values);
     static std::exception_ptr FindError(const List& list);
 
     static const log::Logger& Logger();
@@ -107,6 +132,8 @@ private:
     static Value Read(const Value& obj, const Keys& keys, const Type& type);
     static Value Process(const Value& obj, const Value& value, const Keys& keys, const Type& type);
     static const Value& Require(const Value& obj, const Value& value, const Keys& keys);
-    template <class T> static std::optional<T> Unwrap(const Value& value) { return value.IsNull() ? std::nullopt : std::optional<T>(value.As<T>()); }
+    template <class T> static std::optional<T> Unwrap(const Value& value) {
+        return value.IsNull() ? std::nullopt : std::optional<T>(value.As<T>());
+    }
 };
 }

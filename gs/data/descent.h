@@ -3,7 +3,8 @@
 
 namespace gs::data {
 
-// Stands in every function that calls itself for what a container holds: a tree that contains itself is then a DataError and not the end of the game.
+// Stands in every function that calls itself for what a container holds: a tree that contains itself is then a
+// DataError and not the end of the game.
 class Descent {
 public:
     Descent() {
@@ -14,7 +15,8 @@ public:
     Descent(const Descent&) = delete;
 
 private:
-    static constexpr int MaxDepth = 2000; // trees from outside have half of it at most
+    // trees from outside have half of it at most
+    static constexpr int MaxDepth = 2000;
     static inline constinit thread_local int _depth = 0;
 };
 }

@@ -17,7 +17,8 @@ template <class F> auto Look(const std::exception_ptr& error, F&& look) {
 std::string Fill(std::string_view format, std::span<const data::Value> arguments) {
     try {
         return data::FormatValues(format, arguments);
-    } catch (const Error&) { // an error about to be raised must not become another one
+    } catch (const Error&) {
+        // an error about to be raised must not become another one
         return std::string(format);
     }
 }
@@ -31,7 +32,8 @@ std::string_view TypeName(const std::exception_ptr& error) {
 }
 
 std::string MessageOf(const std::exception_ptr& error) {
-    return Look(error, [](const std::exception* found) { return std::string(found ? found->what() : "Unknown error"); });
+    return Look(error,
+                [](const std::exception* found) { return std::string(found ? found->what() : "Unknown error"); });
 }
 
 APIError::APIError(std::string_view format, std::span<const data::Value> arguments) : Error(Fill(format, arguments)) {
@@ -41,7 +43,8 @@ APIError::APIError(std::string_view format, std::span<const data::Value> argumen
 
 namespace data {
 namespace {
-struct Known { // what a data error tells about itself
+// what a data error tells about itself
+struct Known {
     std::string message, path;
 };
 std::optional<Known> AsDataError(const std::exception_ptr& error) {
@@ -61,9 +64,13 @@ DataError::DataError(const std::exception_ptr& inner, const std::string& message
     InnerError = FilterInnerException(inner);
 }
 
-std::string DataError::BuildMessage(const std::string& message, const OptionalPath& path) { return path ? message + " at path " + *path : message; }
+std::string DataError::BuildMessage(const std::string& message, const OptionalPath& path) {
+    return path ? message + " at path " + *path : message;
+}
 
-std::exception_ptr DataError::FilterInnerException(const std::exception_ptr& error) { return AsDataError(error) ? nullptr : error; }
+std::exception_ptr DataError::FilterInnerException(const std::exception_ptr& error) {
+    return AsDataError(error) ? nullptr : error;
+}
 
 std::string DataError::ObtainExceptionMessage(const std::exception_ptr& error) {
     if (auto known = AsDataError(error)) return known->message;

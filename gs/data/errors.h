@@ -17,14 +17,17 @@ class Value;
 
 class Error : public std::runtime_error {
 public:
-    explicit Error(const std::string& message, std::exception_ptr inner = nullptr) : runtime_error(message), InnerError(std::move(inner)) {}
+    explicit Error(const std::string& message, std::exception_ptr inner = nullptr)
+        : runtime_error(message), InnerError(std::move(inner)) {}
     std::string Message() const { return what(); }
     virtual std::string_view TypeName() const { return "Error"; }
 
-    std::exception_ptr InnerError; // what caused it, or none
+    // what caused it, or none
+    std::exception_ptr InnerError;
 };
 
-std::string_view TypeName(const std::exception_ptr& error); // "Exception" for one that is not of this family
+// "Exception" for one that is not of this family
+std::string_view TypeName(const std::exception_ptr& error);
 std::string MessageOf(const std::exception_ptr& error);
 
 // The platform's own kinds.
@@ -75,7 +78,8 @@ public:
 };
 class ArgumentNullError : public ArgumentError {
 public:
-    using ArgumentError::ArgumentError; // its message is the argument's name
+    // its message is the argument's name
+    using ArgumentError::ArgumentError;
     std::string_view TypeName() const override { return "ArgumentNullError"; }
 };
 class DuplicateKeyError : public ArgumentError {
@@ -91,7 +95,8 @@ public:
     explicit APIError(const std::string& message) : Error(message) {}
     explicit APIError(int code) : Error("Error with code."), Code(code) {}
     APIError(int code, const std::string& message) : Error(message), Code(code) {}
-    APIError(std::string_view format, std::span<const data::Value> arguments); // the last error among the arguments becomes the inner one
+    // the last error among the arguments becomes the inner one
+    APIError(std::string_view format, std::span<const data::Value> arguments);
     std::string_view TypeName() const override { return "APIError"; }
 
     int Code = 0;
@@ -104,16 +109,20 @@ class DataError : public APIError {
 public:
     using OptionalPath = std::optional<std::string>;
 
-    explicit DataError(const std::string& message, const OptionalPath& path = std::nullopt) : DataError(nullptr, message, path) {}
-    DataError(const std::exception_ptr& inner, const std::string& path); // wraps what went wrong below a key or an "[index]"
+    explicit DataError(const std::string& message, const OptionalPath& path = std::nullopt)
+        : DataError(nullptr, message, path) {}
+    // wraps what went wrong below a key or an "[index]"
+    DataError(const std::exception_ptr& inner, const std::string& path);
     DataError(const std::exception_ptr& inner, const std::string& message, const OptionalPath& path);
     std::string_view TypeName() const override { return "DataError"; }
 
-    std::string OriginalMessage; // without the path
+    // without the path
+    std::string OriginalMessage;
     OptionalPath Path;
 
     static std::string BuildMessage(const std::string& message, const OptionalPath& path);
-    static std::exception_ptr FilterInnerException(const std::exception_ptr& error); // an error of this class is folded in, never kept
+    // an error of this class is folded in, never kept
+    static std::exception_ptr FilterInnerException(const std::exception_ptr& error);
     static std::string ObtainExceptionMessage(const std::exception_ptr& error);
     static std::string ConcatenatePath(const std::string& parent, const std::exception_ptr& error);
     static std::string ConcatenatePath(const std::string& parent, const std::string& path);

@@ -14,7 +14,8 @@ void AppendPadded(std::string& out, std::int64_t number, std::size_t digits) {
     out += text;
 }
 
-void AppendDate(std::string& out, DateTime date) { // 2024-02-29T07:05:00.0000000Z
+// 2024-02-29T07:05:00.0000000Z
+void AppendDate(std::string& out, DateTime date) {
     using namespace std::chrono;
     using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
     Ticks since(date.Ticks);
@@ -36,7 +37,8 @@ void AppendDecimal(std::string& out, Decimal decimal) {
     AppendNumber(digits, decimal.Digits);
     if (decimal.Scale) {
         std::size_t sign = decimal.Digits < 0;
-        if (digits.size() < sign + decimal.Scale + 1) digits.insert(sign, sign + decimal.Scale + 1 - digits.size(), '0');
+        if (digits.size() < sign + decimal.Scale + 1)
+            digits.insert(sign, sign + decimal.Scale + 1 - digits.size(), '0');
         digits.insert(digits.size() - decimal.Scale, 1, '.');
     }
     out += digits;
@@ -77,26 +79,31 @@ void AppendPlain(std::string& out, const Value& value) {
 void AppendHex(std::string& out, const Value& value, std::size_t digits, bool upper) {
     static constexpr std::uint64_t masks[] = {0xFF, 0xFFFF, 0xFFFFFFFF, ~0ull};
     int width = (int(value.Kind()) - int(ValueKind::Int8)) / 2;
-    std::uint64_t bits = (std::uint64_t(TryConvert<std::int64_t>(value).value_or(0)) | TryConvert<std::uint64_t>(value).value_or(0)) & masks[width];
+    std::uint64_t bits =
+        (std::uint64_t(TryConvert<std::int64_t>(value).value_or(0)) | TryConvert<std::uint64_t>(value).value_or(0)) &
+        masks[width];
     char text[16];
     std::string_view written(text, std::to_chars(text, text + sizeof text, bits, 16).ptr - text);
     if (written.size() < digits) out.append(digits - written.size(), '0');
     for (char digit : written) out += upper && digit >= 'a' ? char(digit - 32) : digit;
 }
 
-void Group(std::string& number) { // 1234567.5 to 1,234,567.5
+// 1234567.5 to 1,234,567.5
+void Group(std::string& number) {
     std::size_t first = number.starts_with('-'), at = std::min(number.find('.'), number.size());
     while (at > first + 3) number.insert(at -= 3, 1, ',');
 }
 
 // 0.00, 00 and #,##0: zeros are digits that always show.
 void AppendPattern(std::string& out, double number, std::string_view pattern) {
-    if (pattern.find_first_not_of("0#,.") != pattern.npos) throw FormatError("Unknown form of a number: " + std::string(pattern));
+    if (pattern.find_first_not_of("0#,.") != pattern.npos)
+        throw FormatError("Unknown form of a number: " + std::string(pattern));
     std::size_t point = std::min(pattern.find('.'), pattern.size());
     std::string_view whole = pattern.substr(0, point), part = pattern.substr(std::min(point + 1, pattern.size()));
     std::string text;
     AppendFixed(text, number, int(part.size()));
-    std::size_t needed = part.rfind('0') == part.npos ? 0 : part.rfind('0') + 1; // decimals behind the last zero show only when they count
+    // decimals behind the last zero show only when they count
+    std::size_t needed = part.rfind('0') == part.npos ? 0 : part.rfind('0') + 1;
     for (std::size_t decimals = part.size(); decimals > needed && text.back() == '0'; --decimals) text.pop_back();
     if (text.back() == '.') text.pop_back();
     std::size_t sign = text.starts_with('-'), digits = std::min(text.find('.'), text.size()) - sign;
@@ -112,7 +119,9 @@ void AppendNumeric(std::string& out, const Value& value, std::string_view form) 
     const char* end = form.data() + form.size();
     char kind = char(form[0] & ~32);
     bool standard = (form[0] | 32) >= 'a' && (form[0] | 32) <= 'z';
-    if (standard && form.size() > 1 && (std::from_chars(form.data() + 1, end, digits).ptr != end || digits < 0 || digits > 99)) standard = false;
+    if (standard && form.size() > 1 &&
+        (std::from_chars(form.data() + 1, end, digits).ptr != end || digits < 0 || digits > 99))
+        standard = false;
     std::string text;
     if (!standard) {
         AppendPattern(text, *TryConvert<double>(value), form);
@@ -146,10 +155,13 @@ void Render(std::string& out, const Value& value, std::string_view form) {
 }
 
 std::string FormatValues(std::string_view format, std::span<const Value> arguments, RenderValue render) {
-    auto fail = [&](const char* why) { throw FormatError(std::string(why) + " in the format: " + std::string(format)); };
+    auto fail = [&](const char* why) {
+        throw FormatError(std::string(why) + " in the format: " + std::string(format));
+    };
     std::string out;
     std::size_t at = 0;
-    auto number = [&](int most) { // of a place or its width
+    // of a place or its width
+    auto number = [&](int most) {
         int read = 0;
         auto [end, error] = std::from_chars(format.data() + at, format.data() + format.size(), read);
         if (error != std::errc() || read < 0 || read > most) fail("Bad number");
@@ -162,7 +174,8 @@ std::string FormatValues(std::string_view format, std::span<const Value> argumen
         std::size_t brace = std::min(format.find_first_of("{}", at), format.size());
         out.append(format, at, brace - at);
         if ((at = brace) == format.size()) break;
-        if (at + 1 < format.size() && format[at + 1] == format[at]) { // a doubled brace
+        // a doubled brace
+        if (at + 1 < format.size() && format[at + 1] == format[at]) {
             out += format[at];
             at += 2;
             continue;

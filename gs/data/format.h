@@ -2,13 +2,15 @@
 #include "gs/data/value.h"
 #include <span>
 
-// Fills a text with places: Format("{0} of {1}", 3, 5) is "3 of 5". A place may name a width and a form, as in {0,8:F2}; {{ and }} are braces.
-// Forms of numbers: D, F, N and X with a count of digits, or a pattern such as 0.00 and #,##0. A place without an argument is a FormatError.
+// Fills a text with places: Format("{0} of {1}", 3, 5) is "3 of 5". A place may name a width and a form, as in
+// {0,8:F2}; {{ and }} are braces. Forms of numbers: D, F, N and X with a count of digits, or a pattern such as 0.00 and
+// #,##0. A place without an argument is a FormatError.
 
 namespace gs::data {
 
 using RenderValue = void (*)(std::string& out, const Value& value, std::string_view form);
-void Render(std::string& out, const Value& value, std::string_view form); // the everyday text of a value; nothing for null
+// the everyday text of a value; nothing for null
+void Render(std::string& out, const Value& value, std::string_view form);
 
 std::string FormatValues(std::string_view format, std::span<const Value> arguments, RenderValue render = Render);
 

@@ -14,16 +14,20 @@
 
 namespace gs::data {
 namespace {
-// Looks at eight characters of a text at once and marks the first odd one in its top bit; marks behind that one may be wrong.
-// Odd are control characters, quotes and backslashes, which JSON escapes, and everything beyond ASCII, which may not be sound.
+// Looks at eight characters of a text at once and marks the first odd one in its top bit; marks behind that one may be
+// wrong.
+// Odd are control characters, quotes and backslashes, which JSON escapes, and everything beyond ASCII, which may not be
+// sound.
 std::uint64_t MarkOdd(const char* at) {
     constexpr std::uint64_t ones = 0x0101010101010101;
     std::uint64_t eight;
     std::memcpy(&eight, at, 8);
-    return ((eight - ones * 0x20) | ((eight ^ ones * '"') - ones) | ((eight ^ ones * '\\') - ones) | eight) & ones * 0x80;
+    return ((eight - ones * 0x20) | ((eight ^ ones * '"') - ones) | ((eight ^ ones * '\\') - ones) | eight) &
+           ones * 0x80;
 }
 
-std::size_t PlainLength(const char* at, const char* end) { // how many characters come before the first odd one
+// how many characters come before the first odd one
+std::size_t PlainLength(const char* at, const char* end) {
     static_assert(std::endian::native == std::endian::little);
     const char* begin = at;
     while (end - at >= 32 && !(MarkOdd(at) | MarkOdd(at + 8) | MarkOdd(at + 16) | MarkOdd(at + 24))) at += 32;
@@ -33,7 +37,9 @@ std::size_t PlainLength(const char* at, const char* end) { // how many character
     return std::size_t(at - begin);
 }
 
-bool IsWord(char letter) { return letter & 0x80 || letter == '_' || unsigned((letter | 32) - 'a') < 26 || unsigned(letter - '0') < 10; }
+bool IsWord(char letter) {
+    return letter & 0x80 || letter == '_' || unsigned((letter | 32) - 'a') < 26 || unsigned(letter - '0') < 10;
+}
 
 class Writer {
 public:
@@ -85,7 +91,8 @@ private:
         MarkReal(start);
     }
 
-    void MarkReal(std::size_t start) { // so that it reads back as one
+    // so that it reads back as one
+    void MarkReal(std::size_t start) {
         if (_out.find_first_of(".E", start) == _out.npos) _out += ".0";
     }
 
@@ -97,7 +104,8 @@ private:
         _out += '"';
     }
 
-    void WriteOdd(std::string_view text, std::size_t at, SoundKeys* keys) { // from a character on that needs an escape or a closer look
+    // from a character on that needs an escape or a closer look
+    void WriteOdd(std::string_view text, std::size_t at, SoundKeys* keys) {
         std::string repaired;
         if (ValidLength(text.substr(at)) < text.size() - at) {
             if (keys)
@@ -116,11 +124,15 @@ private:
         }
     }
 
-    std::size_t WriteCharacter(std::string_view text) { // the first one; answers its length
+    // the first one; answers its length
+    std::size_t WriteCharacter(std::string_view text) {
         unsigned char first = text[0];
         if (first >= 0x80) {
             std::string_view character = text.substr(0, first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4);
-            _out += character == "\u0085" ? "\\u0085" : character == "\u2028" ? "\\u2028" : character == "\u2029" ? "\\u2029" : character;
+            _out += character == "\u0085"   ? "\\u0085"
+                    : character == "\u2028" ? "\\u2028"
+                    : character == "\u2029" ? "\\u2029"
+                                            : character;
             return character.size();
         }
         static constexpr std::string_view named = "\"\\\b\f\n\r\t", names = "\"\\bfnrt";
@@ -161,7 +173,8 @@ private:
         End(before, "[]");
     }
 
-    void Begin(char before) { // an entry or element
+    // an entry or element
+    void Begin(char before) {
         _out += before;
         if (before != ',') ++_level;
         NewLine();
@@ -186,15 +199,18 @@ private:
 
 std::string Write(const Value& value, bool indent, bool sorted) {
     if (value.IsNull()) return "null";
-    static thread_local std::string spare; // keeps its room, so that only the answer is allocated
-    std::string buffer = std::move(spare); // a foreign container may write JSON itself while it is read
+    // keeps its room, so that only the answer is allocated
+    static thread_local std::string spare;
+    // a foreign container may write JSON itself while it is read
+    std::string buffer = std::move(spare);
     buffer.clear();
     buffer.reserve(0x10000);
     Writer writer(buffer, indent, sorted);
     writer.Write(value);
     std::string text = buffer;
     spare = std::move(buffer);
-    for (const Type* type : writer.Unsupported) LoggerFactory::GetLogger("gs.data.JSON").Info("Stringify(): Unsupported type {0}, ignoring", type->Name());
+    for (const Type* type : writer.Unsupported)
+        LoggerFactory::GetLogger("gs.data.JSON").Info("Stringify(): Unsupported type {0}, ignoring", type->Name());
     return text;
 }
 
@@ -205,13 +221,15 @@ public:
     Value ReadFirst() {
         Peek();
         Value value = ReadValue();
-        if (_at != _end && IsWord(*_at) && IsWord(_at[-1])) Refuse("Unexpected character"); // 5x, nullify
+        // 5x, nullify
+        if (_at != _end && IsWord(*_at) && IsWord(_at[-1])) Refuse("Unexpected character");
         return value;
     }
 
 private:
     struct Item {
-        std::string_view key; // none in a list
+        // none in a list
+        std::string_view key;
         Value value;
     };
 
@@ -233,7 +251,8 @@ private:
     Value ReadDictionary() {
         std::size_t first = Enter();
         for (bool more = !Skip('}'); more; more = GoesOn('}')) {
-            if (Peek() != '"') throw FormatError(Format("Expected PropertyName: TokenType: {0}, reader: {1}", Token(), Place()));
+            if (Peek() != '"')
+                throw FormatError(Format("Expected PropertyName: TokenType: {0}, reader: {1}", Token(), Place()));
             std::string_view key = ReadText();
             if (key.data() == _rewritten.data()) key = _rewrittenKeys.emplace_front(key);
             if (!Skip(':')) Refuse("Missing colon");
@@ -297,7 +316,8 @@ private:
             if (std::from_chars(start, _at, whole).ec == std::errc()) return whole;
         } else {
             if (*_at == '.') SkipDigits(1);
-            if (_at != _end && (*_at | 32) == 'e') SkipDigits(_end - _at > 1 && (_at[1] == '+' || _at[1] == '-') ? 2 : 1);
+            if (_at != _end && (*_at | 32) == 'e')
+                SkipDigits(_end - _at > 1 && (_at[1] == '+' || _at[1] == '-') ? 2 : 1);
         }
         return *ParseNumber({start, _at});
     }
@@ -308,7 +328,8 @@ private:
         while (IsDigit()) ++_at;
     }
 
-    std::string_view ReadText() { // valid until the next one
+    // valid until the next one
+    std::string_view ReadText() {
         const char* start = ++_at;
         _at += PlainLength(_at, _end);
         if (_at != _end && *_at == '"') return {start, std::size_t(_at++ - start)};
@@ -349,7 +370,8 @@ private:
         }
         AppendCharacter(_rewritten, character);
     }
-    char32_t ReadCodeUnit() { // from the u on
+    // from the u on
+    char32_t ReadCodeUnit() {
         if (_end - _at < 5) RefuseEnd();
         std::uint32_t unit = 0;
         if (std::from_chars(_at + 1, _at + 5, unit, 16).ptr != _at + 5) Refuse("Bad escape");
@@ -357,7 +379,8 @@ private:
         return unit;
     }
 
-    char Peek() { // the next character that is not white space
+    // the next character that is not white space
+    char Peek() {
         while (_at != _end && (*_at == ' ' || *_at == '\n' || *_at == '\r' || *_at == '\t')) ++_at;
         if (_at == _end) RefuseEnd();
         return *_at;
@@ -383,8 +406,10 @@ private:
 
     const char *_begin, *_at, *_end;
     int _depth = 0;
-    std::vector<Item> _items; // of all containers that are still open
-    std::string _rewritten;   // a text that does not stand in the JSON as it is
+    // of all containers that are still open
+    std::vector<Item> _items;
+    // a text that does not stand in the JSON as it is
+    std::string _rewritten;
     std::forward_list<std::string> _rewrittenKeys;
 };
 
@@ -395,7 +420,8 @@ Value ReadAs(std::string_view json, const Type& expected) {
     return value;
 }
 
-struct Closing { // a file is closed whatever happens
+// a file is closed whatever happens
+struct Closing {
     std::ios& stream;
     ~Closing() {
         if (auto file = dynamic_cast<std::filebuf*>(stream.rdbuf())) file->close();
@@ -409,7 +435,8 @@ std::string JSON::StringifyWithOrder(const Value& value, bool indent) { return W
 void JSON::Stringify(const Value& value, std::ostream& writer, bool indent) {
     Closing closing{writer};
     std::string text = Stringify(value, indent);
-    if (!writer.write(text.data(), std::streamsize(text.size())).flush()) throw IOError("The JSON text can't be written");
+    if (!writer.write(text.data(), std::streamsize(text.size())).flush())
+        throw IOError("The JSON text can't be written");
 }
 
 Value JSON::Read(std::string_view json, const Type& expected) {
@@ -417,7 +444,8 @@ Value JSON::Read(std::string_view json, const Type& expected) {
     try {
         return ReadAs(json, expected);
     } catch (const Error& error) {
-        throw ArgumentError("Invalid JSON: " + error.Message() + ", json: '" + std::string(json) + "'", std::current_exception());
+        throw ArgumentError("Invalid JSON: " + error.Message() + ", json: '" + std::string(json) + "'",
+                            std::current_exception());
     }
 }
 

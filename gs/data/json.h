@@ -10,22 +10,29 @@ namespace gs::data {
 
 class JSON {
 public:
-    static constexpr int MaxDepth = 512; // of containers inside each other in a text that is read
+    // of containers inside each other in a text that is read
+    static constexpr int MaxDepth = 512;
 
-    // Keys keep the dictionary's order. A value that has no JSON form is written as the text "???its type???" and logged.
+    // Keys keep the dictionary's order. A value that has no JSON form is written as the text "???its type???" and
+    // logged.
     static std::string Stringify(const Value& value, bool indent = false);
-    static std::string StringifyWithOrder(const Value& value, bool indent = false);       // keys sorted, at every level
-    static void Stringify(const Value& value, std::ostream& writer, bool indent = false); // closes a file
+    // keys sorted, at every level
+    static std::string StringifyWithOrder(const Value& value, bool indent = false);
+    // closes a file
+    static void Stringify(const Value& value, std::ostream& writer, bool indent = false);
 
     // The first value of the text; what comes after it is ignored. Integers are 64 bits wide, everything else a double.
-    // A null gives a T of nothing, any other value must be a T as it stands. Failures are ArgumentErrors that carry the whole text.
-    template <class T = Value> static T Parse(std::string_view json) { return Unwrap<T>(Read(json, TypeOf<StoredAs<T>>)); }
+    // A null gives a T of nothing, any other value must be a T as it stands. Failures are ArgumentErrors that carry the
+    // whole text.
+    template <class T = Value> static T Parse(std::string_view json) {
+        return Unwrap<T>(Read(json, TypeOf<StoredAs<T>>));
+    }
     template <class T = Value> static T Parse(std::istream& reader) {
         return Unwrap<T>(Read(reader, TypeOf<StoredAs<T>>));
     } // closes a file; failures come as they are
 
-    // For texts written by hand: {name:'Ada',at:'12::30'}. Keys may be bare words, and apostrophes stand for quotes, so no text can hold one.
-    // A colon behind a word within a text is written twice.
+    // For texts written by hand: {name:'Ada',at:'12::30'}. Keys may be bare words, and apostrophes stand for quotes, so
+    // no text can hold one. A colon behind a word within a text is written twice.
     template <class T = Value> static T LaxParse(std::string_view json) { return Parse<T>(ToStrict(json)); }
 
 private:

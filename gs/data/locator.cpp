@@ -6,7 +6,8 @@
 
 namespace gs::data {
 namespace {
-constexpr std::size_t MaxGap = 65'536; // how far behind the ends of their lists the indices of one path may store
+// how far behind the ends of their lists the indices of one path may store
+constexpr std::size_t MaxGap = 65'536;
 
 std::string Unescaped(std::string_view key) {
     std::string plain(key);
@@ -40,12 +41,15 @@ void Store(const Value& container, const Subscripts& path, std::size_t at, Value
     List list = container.AsList();
     std::size_t index = IndexOf(path[at]);
     if (index > list.Count()) gaps += index - list.Count();
-    if (gaps > MaxGap) throw DataError("Index too far behind the end of its list", buildDottedPath(std::span(path).first(at + 1)));
+    if (gaps > MaxGap)
+        throw DataError("Index too far behind the end of its list", buildDottedPath(std::span(path).first(at + 1)));
     while (list.Count() <= index) list.Add(nullptr);
     list.Set(index, std::move(value));
 }
 
-bool Suits(const Value* container, const Value& subscript) { return container && (subscript.IsText() ? container->IsDictionary() : container->IsList()); }
+bool Suits(const Value* container, const Value& subscript) {
+    return container && (subscript.IsText() ? container->IsDictionary() : container->IsList());
+}
 }
 
 std::string Keys::Dotted() const { return _path ? std::string(*_path) : buildDottedPath(_keys); }
@@ -71,7 +75,8 @@ std::optional<Subscripts> SplitObjPath(std::string_view path) {
         if (character >= '0' && character <= '9') continue;
         if (at == start || !(atEnd || character == '.' || character == '[' || character == ']')) return std::nullopt;
         subscripts.push_back(IndexFrom(path.substr(start, at - start)));
-        if (character == ']') { // what follows the bracket decides how it goes on
+        // what follows the bracket decides how it goes on
+        if (character == ']') {
             ++at;
             atEnd = at == path.size();
             character = atEnd ? '\0' : path[at];
@@ -176,11 +181,13 @@ std::unique_ptr<ILocator> LocatorFactory::create(const Value& obj, const Keys& k
         const Value& first = keys.List()[0];
         if (first.IsNull()) throw NullReferenceError("The first key is missing");
         if (first.IsNumber() || !Data::IsSimpleType(first)) throw DataError("The initial key or path must be a string");
-        if (keys.List().size() == 1) path = first.Text(); // anything but a text is an invalid cast
+        // anything but a text is an invalid cast
+        if (keys.List().size() == 1) path = first.Text();
     }
     if (!obj.IsDictionary()) return std::make_unique<NonDictLocator>(obj, keys);
     if (!path) return std::make_unique<PathLocator>(obj.AsDictionary(), keys);
-    if (path->find_first_of(DotOrOpenBracket) != path->npos) return std::make_unique<PathLocator>(obj.AsDictionary(), *path);
+    if (path->find_first_of(DotOrOpenBracket) != path->npos)
+        return std::make_unique<PathLocator>(obj.AsDictionary(), *path);
     return std::make_unique<KeyLocator>(obj.AsDictionary(), *path);
 }
 }

@@ -10,9 +10,9 @@
 
 namespace gs::data {
 
-// A place named by a dotted path, "items[3].name", or by keys and indices, {"items", 3, "name"}. A text among several keys is a dotted path itself.
-// In a path a backslash makes the next character part of the key: a\.b is one key. A single text without dot and bracket is a key as it stands.
-// Meant for arguments: it refers to what it was made from.
+// A place named by a dotted path, "items[3].name", or by keys and indices, {"items", 3, "name"}. A text among several
+// keys is a dotted path itself. In a path a backslash makes the next character part of the key: a\.b is one key. A
+// single text without dot and bracket is a key as it stands. Meant for arguments: it refers to what it was made from.
 class Keys {
 public:
     Keys(const char* path) : _path(path) {}
@@ -22,32 +22,39 @@ public:
     Keys(std::span<const Value> keys) : _keys(keys) {}
 
     const std::optional<std::string_view>& Path() const { return _path; }
-    std::span<const Value> List() const { return _keys; } // without a path
-    std::string Dotted() const;                           // as text, for messages: items[3].name
+    // without a path
+    std::span<const Value> List() const { return _keys; }
+    // as text, for messages: items[3].name
+    std::string Dotted() const;
 
 private:
     std::optional<std::string_view> _path;
     std::span<const Value> _keys;
 };
 
-using Subscripts = std::vector<Value>; // texts are keys of dictionaries, numbers are indices of lists
+// texts are keys of dictionaries, numbers are indices of lists
+using Subscripts = std::vector<Value>;
 constexpr std::size_t MaxSubscripts = 512;
 
-std::optional<Subscripts> SplitObjPath(std::string_view path);          // none for an invalid path
-std::optional<Subscripts> SplitObjKeyPath(std::span<const Value> keys); // none when one of the texts is invalid
+// none for an invalid path
+std::optional<Subscripts> SplitObjPath(std::string_view path);
+// none when one of the texts is invalid
+std::optional<Subscripts> SplitObjKeyPath(std::span<const Value> keys);
 std::string buildDottedPath(std::span<const Value> keys);
 
 // One place of a tree, found when it is made. After a Set it still tells what it found first.
 class ILocator {
 public:
     virtual ~ILocator() = default;
-    virtual bool Exists() const = 0; // whether a value is there that is not null
+    // whether a value is there that is not null
+    virtual bool Exists() const = 0;
     virtual Value Get() const = 0;
     virtual void Set(Value value) = 0;
     virtual void Del() = 0;
 };
 
-class KeyLocator : public ILocator { // one key of one dictionary
+// one key of one dictionary
+class KeyLocator : public ILocator {
 public:
     KeyLocator(Dictionary dict, std::string_view key);
     bool Exists() const override;
@@ -60,7 +67,8 @@ private:
     Value _key;
 };
 
-class PathLocator : public ILocator { // a walk from a dictionary down
+// a walk from a dictionary down
+class PathLocator : public ILocator {
 public:
     PathLocator(Dictionary root, const Keys& keys);
     bool Exists() const override;
@@ -70,12 +78,16 @@ public:
 
 private:
     Subscripts _subscripts;
-    Value _tip;                  // the deepest container that the walk reached
-    std::size_t _tipIndex = 0;   // the subscript to be applied to it
-    std::optional<Value> _value; // none when nothing is at the place
+    // the deepest container that the walk reached
+    Value _tip;
+    // the subscript to be applied to it
+    std::size_t _tipIndex = 0;
+    // none when nothing is at the place
+    std::optional<Value> _value;
 };
 
-class NonDictLocator : public ILocator { // a place in something that has none
+// a place in something that has none
+class NonDictLocator : public ILocator {
 public:
     NonDictLocator(const Value& obj, const Keys& keys);
     bool Exists() const override { return false; }
@@ -91,7 +103,8 @@ private:
 
 class LocatorFactory {
 public:
-    static constexpr std::string_view DotOrOpenBracket = ".["; // a single text with one of these is a path
+    // a single text with one of these is a path
+    static constexpr std::string_view DotOrOpenBracket = ".[";
     static std::unique_ptr<ILocator> create(const Value& obj, const Keys& keys);
 };
 }

@@ -12,7 +12,8 @@ constinit Fallback fallback = nullptr;
 
 void LoggerFactory::SetManager(log::LogManager* next) {
     if (next) {
-        next->LetGo(); // it may be set already
+        // it may be set already
+        next->LetGo();
         next->_older = newest;
         newest = next;
     } else {
@@ -55,7 +56,8 @@ void Logger::Log(LogLevel level, std::string_view format, std::span<const data::
     try {
         text = data::FormatValues(format.substr(0, data::AssignedLength(format)), arguments);
     } catch (const gs::Error&) {
-        return to->Log(level, _name, format, arguments); // the manager shows what can't be formatted
+        // the manager shows what can't be formatted
+        return to->Log(level, _name, format, arguments);
     }
     to->Log(level, _name, text, {});
 }

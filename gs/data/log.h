@@ -2,7 +2,8 @@
 #include "gs/data/value.h"
 #include <span>
 
-// The SDK's own log. Each class keeps a logger under its own name; where the lines go is up to the manager that the running SDK sets.
+// The SDK's own log. Each class keeps a logger under its own name; where the lines go is up to the manager that the
+// running SDK sets.
 //     log::Logger _logger = LoggerFactory::GetLogger("gs.store.FileStore");
 //     _logger.Warn("{0} of {1} files are lost", lost, all);
 // All of it belongs to the main thread.
@@ -19,18 +20,22 @@ class LogManager {
 public:
     virtual ~LogManager() { LetGo(); }
     virtual bool IsLogEnabled(const std::string& name, LogLevel level) = 0;
-    virtual void Log(LogLevel level, const std::string& name, std::string_view format, std::span<const data::Value> arguments) = 0;
+    virtual void Log(LogLevel level, const std::string& name, std::string_view format,
+                     std::span<const data::Value> arguments) = 0;
 
 protected:
-    void LetGo(); // no logger writes here any longer; each finds the next manager
+    // no logger writes here any longer; each finds the next manager
+    void LetGo();
 
 private:
     friend class gs::LoggerFactory;
     friend class Logger;
-    LogManager* _older = nullptr; // the one that was set before, while this one is set
+    // the one that was set before, while this one is set
+    LogManager* _older = nullptr;
 };
 
-// Takes the manager that was set last when it first has something to say, and stays with it. Before there is one, the fallback serves.
+// Takes the manager that was set last when it first has something to say, and stays with it. Before there is one, the
+// fallback serves.
 class Logger {
 public:
     explicit Logger(std::string name) : _name(std::move(name)) {}
@@ -38,23 +43,34 @@ public:
     bool IsLevelEnabled(LogLevel level) const;
     bool IsDebugEnabled() const { return IsLevelEnabled(LogLevel::Debug); }
 
-    template <class... T> void Debug(std::string_view format, const T&... arguments) const { Write(LogLevel::Debug, format, arguments...); }
-    template <class... T> void Info(std::string_view format, const T&... arguments) const { Write(LogLevel::Info, format, arguments...); }
-    template <class... T> void Warn(std::string_view format, const T&... arguments) const { Write(LogLevel::Warn, format, arguments...); }
-    template <class... T> void Error(std::string_view format, const T&... arguments) const { Write(LogLevel::Error, format, arguments...); }
+    template <class... T> void Debug(std::string_view format, const T&... arguments) const {
+        Write(LogLevel::Debug, format, arguments...);
+    }
+    template <class... T> void Info(std::string_view format, const T&... arguments) const {
+        Write(LogLevel::Info, format, arguments...);
+    }
+    template <class... T> void Warn(std::string_view format, const T&... arguments) const {
+        Write(LogLevel::Warn, format, arguments...);
+    }
+    template <class... T> void Error(std::string_view format, const T&... arguments) const {
+        Write(LogLevel::Error, format, arguments...);
+    }
 
     // Without arguments the format is the text, whatever it holds.
     void Log(LogLevel level, std::string_view format, std::span<const data::Value> arguments) const;
 
 private:
-    LogManager* Manager() const; // null: every line is dropped
+    // null: every line is dropped
+    LogManager* Manager() const;
     template <class... T> void Write(LogLevel level, std::string_view format, const T&... arguments) const {
-        if (!IsLevelEnabled(level)) return; // a line that nobody wants costs nothing more
+        // a line that nobody wants costs nothing more
+        if (!IsLevelEnabled(level)) return;
         const data::Value values[] = {data::Value(arguments)..., data::Value()};
         Log(level, format, {values, sizeof...(arguments)});
     }
     std::string _name;
-    mutable LogManager* _manager = nullptr; // may be gone
+    // may be gone
+    mutable LogManager* _manager = nullptr;
 };
 }
 
@@ -62,7 +78,9 @@ class LoggerFactory {
 public:
     static log::Logger GetLogger(std::string_view name) { return log::Logger(std::string(name)); }
     template <class T> static log::Logger GetLogger() { return GetLogger(data::TypeOf<T>.FullName); }
-    static void SetManager(log::LogManager* manager);                 // for loggers that have none yet; null: all let go of theirs
-    static bool SetFallback(log::LogManager& (*fallback)()) noexcept; // for loggers that find no manager; the house above sets it when the program loads
+    // for loggers that have none yet; null: all let go of theirs
+    static void SetManager(log::LogManager* manager);
+    // for loggers that find no manager; the house above sets it when the program loads
+    static bool SetFallback(log::LogManager& (*fallback)()) noexcept;
 };
 }

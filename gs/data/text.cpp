@@ -18,7 +18,8 @@ struct Digits {
 
 template <class Real> Digits Split(Real number) {
     char text[32];
-    char* end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific).ptr; // -d.ddde+XX
+    // -d.ddde+XX
+    char* end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific).ptr;
     Digits split;
     const char* at = text;
     if ((split.negative = *at == '-')) ++at;
@@ -53,7 +54,9 @@ template <class Real> void Append(std::string& out, Real number) {
     } else if (split.count <= split.point) {
         out.append(split.digits, split.count).append(split.point - split.count, '0');
     } else {
-        out.append(split.digits, split.point).append(1, '.').append(split.digits + split.point, split.count - split.point);
+        out.append(split.digits, split.point)
+            .append(1, '.')
+            .append(split.digits + split.point, split.count - split.point);
     }
 }
 
@@ -70,7 +73,8 @@ bool IsLarge(std::string_view text) {
     if (mark != text.npos) {
         std::string_view written = text.substr(mark + 1);
         if (written[0] == '+') written.remove_prefix(1);
-        if (std::from_chars(written.data(), written.data() + written.size(), exponent).ec != std::errc()) return written[0] != '-';
+        if (std::from_chars(written.data(), written.data() + written.size(), exponent).ec != std::errc())
+            return written[0] != '-';
     }
     std::size_t point = std::min(digits.find('.'), digits.size()), first = digits.find_first_of("123456789");
     return exponent + (long long)point - (long long)first > 0;
@@ -79,7 +83,9 @@ bool IsLarge(std::string_view text) {
 // Where a byte stands in the key order; letters of both cases share a place.
 constexpr std::array<std::uint8_t, 256> Places = [] {
     std::array<std::uint8_t, 256> places{};
-    auto group = [](int byte) { return byte >= 0x80 ? 3 : (byte | 32) >= 'a' && (byte | 32) <= 'z' ? 2 : byte >= '0' && byte <= '9' ? 1 : 0; };
+    auto group = [](int byte) {
+        return byte >= 0x80 ? 3 : (byte | 32) >= 'a' && (byte | 32) <= 'z' ? 2 : byte >= '0' && byte <= '9' ? 1 : 0;
+    };
     int place = 0;
     for (int wanted = 0; wanted < 4; ++wanted)
         for (int byte = 0; byte < 256; ++byte)
@@ -91,7 +97,8 @@ constexpr std::array<std::uint8_t, 256> Places = [] {
 bool IsAscii(std::string_view text) {
     if (text.size() < 8) return std::none_of(text.begin(), text.end(), [](char byte) { return byte & 0x80; });
     for (std::size_t at = 0; at < text.size(); at += 8) {
-        std::uint64_t eight; // the last ones may be some that were looked at before
+        // the last ones may be some that were looked at before
+        std::uint64_t eight;
         std::memcpy(&eight, text.data() + std::min(at, text.size() - 8), 8);
         if (eight & 0x8080808080808080) return false;
     }
@@ -119,13 +126,16 @@ Sequence Next(const unsigned char* at, const unsigned char* end) {
     return {length, true};
 }
 
-char32_t Decode(const unsigned char* at, std::size_t length) { // of a valid sequence
+// of a valid sequence
+char32_t Decode(const unsigned char* at, std::size_t length) {
     char32_t character = length == 1 ? *at : *at & (0x7F >> length);
     for (std::size_t i = 1; i < length; ++i) character = character << 6 | (at[i] & 0x3F);
     return character;
 }
 
-bool IsUnassigned(char32_t character) { return (std::upper_bound(std::begin(unassignedTurns), std::end(unassignedTurns), character) - unassignedTurns) % 2; }
+bool IsUnassigned(char32_t character) {
+    return (std::upper_bound(std::begin(unassignedTurns), std::end(unassignedTurns), character) - unassignedTurns) % 2;
+}
 }
 
 void AppendNumber(std::string& out, std::int64_t number) { AppendWhole(out, number); }
@@ -136,7 +146,8 @@ void AppendNumber(std::string& out, float number) { Append(out, number); }
 void AppendFixed(std::string& out, double number, int decimals) {
     if (!std::isfinite(number)) return Append(out, number);
     Digits split = Split(number);
-    int kept = split.point + decimals; // digits that stay; the next one rounds
+    // digits that stay; the next one rounds
+    int kept = split.point + decimals;
     std::string digits = kept > 0 ? std::string(split.digits, std::min(kept, split.count)) : std::string();
     if (kept > split.count) digits.append(kept - split.count, '0');
     if (kept >= 0 && kept < split.count && split.digits[kept] >= '5') {
@@ -157,7 +168,8 @@ std::optional<double> ParseNumber(std::string_view text) {
     if (text == "NaN") return std::numeric_limits<double>::quiet_NaN();
     bool negative = text.starts_with('-');
     if (text.substr(negative) == "Infinity") return negative ? -HUGE_VAL : HUGE_VAL;
-    if (text.size() <= std::size_t(negative) || std::isalpha((unsigned char)text[negative])) return std::nullopt; // inf and nan in other spellings
+    // inf and nan in other spellings
+    if (text.size() <= std::size_t(negative) || std::isalpha((unsigned char)text[negative])) return std::nullopt;
     double number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error == std::errc::invalid_argument || end != text.data() + text.size()) return std::nullopt;
@@ -173,11 +185,13 @@ int CompareKeys(std::string_view a, std::string_view b) {
     for (std::size_t i = 0; i < both; ++i)
         if (int order = Places[(unsigned char)a[i]] - Places[(unsigned char)b[i]]) return order;
     if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
-    return b.compare(a); // they differ in case at most, and the lower one has the greater byte
+    // they differ in case at most, and the lower one has the greater byte
+    return b.compare(a);
 }
 
 std::size_t ValidLength(std::string_view utf8) {
-    if (IsAscii(utf8)) return utf8.size(); // most texts are
+    // most texts are
+    if (IsAscii(utf8)) return utf8.size();
     auto begin = reinterpret_cast<const unsigned char*>(utf8.data()), at = begin, end = begin + utf8.size();
     while (at < end) {
         if (end - at >= 8 && IsAscii({reinterpret_cast<const char*>(at), 8})) {

@@ -14,11 +14,13 @@ struct LongText : Shared {
 };
 
 struct Slot {
-    Value key; // null once removed: the others keep their places
+    // null once removed: the others keep their places
+    Value key;
     Value value;
 };
 
-// Short dictionaries are searched slot by slot, longer ones through a table of slot numbers with one cell for every slot.
+// Short dictionaries are searched slot by slot, longer ones through a table of slot numbers with one cell for every
+// slot.
 struct DictionaryBody : Branch {
     DictionaryBody() : Branch(ValueKind::Dictionary) {}
 
@@ -51,7 +53,8 @@ struct DictionaryBody : Branch {
 
     void Add(std::string_view key, Value value) {
         if (slots.size() == slots.capacity()) {
-            Value kept(key); // it may lie in a slot that moves now
+            // it may lie in a slot that moves now
+            Value kept(key);
             MakeRoom(std::max(count * 2, std::size_t(4)));
             return Add(kept.Text(), std::move(value));
         }
@@ -80,7 +83,8 @@ struct DictionaryBody : Branch {
 
     std::vector<Slot> slots;
     std::vector<Cell> cells;
-    std::size_t count = 0; // without the removed ones
+    // without the removed ones
+    std::size_t count = 0;
     std::shared_ptr<const DictionaryView> view;
 };
 
@@ -149,11 +153,25 @@ std::string_view Value::LongCharacters() const {
 }
 
 const Type& Value::GetType() const {
-    static constexpr const Type* types[] = {
-        &TypeOf<std::nullptr_t>, &TypeOf<bool>,         &TypeOf<std::int8_t>,   &TypeOf<std::uint8_t>, &TypeOf<std::int16_t>,
-        &TypeOf<std::uint16_t>,  &TypeOf<std::int32_t>, &TypeOf<std::uint32_t>, &TypeOf<std::int64_t>, &TypeOf<std::uint64_t>,
-        &TypeOf<float>,          &TypeOf<double>,       &TypeOf<Decimal>,       &TypeOf<char32_t>,     nullptr,
-        &TypeOf<DateTime>,       &TypeOf<std::string>,  &TypeOf<Dictionary>,    &TypeOf<List>};
+    static constexpr const Type* types[] = {&TypeOf<std::nullptr_t>,
+                                            &TypeOf<bool>,
+                                            &TypeOf<std::int8_t>,
+                                            &TypeOf<std::uint8_t>,
+                                            &TypeOf<std::int16_t>,
+                                            &TypeOf<std::uint16_t>,
+                                            &TypeOf<std::int32_t>,
+                                            &TypeOf<std::uint32_t>,
+                                            &TypeOf<std::int64_t>,
+                                            &TypeOf<std::uint64_t>,
+                                            &TypeOf<float>,
+                                            &TypeOf<double>,
+                                            &TypeOf<Decimal>,
+                                            &TypeOf<char32_t>,
+                                            nullptr,
+                                            &TypeOf<DateTime>,
+                                            &TypeOf<std::string>,
+                                            &TypeOf<Dictionary>,
+                                            &TypeOf<List>};
     if (Kind() == ValueKind::Enumeration) return *_wide.type;
     if (Kind() == ValueKind::Object) return static_cast<Object*>(_wide.shared)->type;
     return *types[int(Kind())];
@@ -178,17 +196,22 @@ bool Value::IsSame(const Value& other) const {
 
 std::int64_t Value::Signed() const {
     if (Kind() == ValueKind::Enumeration) return _wide.number;
-    if (Kind() != ValueKind::Int8 && Kind() != ValueKind::Int16 && Kind() != ValueKind::Int32 && Kind() != ValueKind::Int64) RefuseCast(TypeOf<std::int64_t>);
+    if (Kind() != ValueKind::Int8 && Kind() != ValueKind::Int16 && Kind() != ValueKind::Int32 &&
+        Kind() != ValueKind::Int64)
+        RefuseCast(TypeOf<std::int64_t>);
     return _wide.whole;
 }
 
 std::uint64_t Value::Unsigned() const {
-    bool isUnsigned = Kind() == ValueKind::UInt8 || Kind() == ValueKind::UInt16 || Kind() == ValueKind::UInt32 || Kind() == ValueKind::UInt64;
+    bool isUnsigned = Kind() == ValueKind::UInt8 || Kind() == ValueKind::UInt16 || Kind() == ValueKind::UInt32 ||
+                      Kind() == ValueKind::UInt64;
     if (!isUnsigned && Kind() != ValueKind::Character) RefuseCast(TypeOf<std::uint64_t>);
     return std::uint64_t(_wide.whole);
 }
 
-void Value::RefuseCast(const Type& to) const { throw InvalidCastError("Expected " + std::string(to.Name()) + ", got " + std::string(GetType().Name())); }
+void Value::RefuseCast(const Type& to) const {
+    throw InvalidCastError("Expected " + std::string(to.Name()) + ", got " + std::string(GetType().Name()));
+}
 
 Dictionary Dictionary::New(std::size_t room) {
     auto* body = new DictionaryBody;
@@ -236,7 +259,8 @@ bool Dictionary::Remove(std::string_view key) const {
     Slot* slot = body.Find(key);
     if (!slot) return false;
     --body.count;
-    Slot removed = std::exchange(*slot, {}); // freed last: the key may lie in it
+    // freed last: the key may lie in it
+    Slot removed = std::exchange(*slot, {});
     return true;
 }
 

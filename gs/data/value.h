@@ -6,41 +6,49 @@
 #include <utility>
 #include <vector>
 
-// A node of a data tree: the parameters and answers of server operations, the player's state, configuration, whatever the SDK stores or sends.
+// A node of a data tree: the parameters and answers of server operations, the player's state, configuration, whatever
+// the SDK stores or sends.
 //     Value tree = Data::Obj("coins", 5, "items", Data::Arr("axe", "rope"));
-// Dictionaries and lists are references: copying a Value, a Dictionary or a List never copies what is inside, and a change through one is seen through all.
-// Trees must not contain themselves.
+// Dictionaries and lists are references: copying a Value, a Dictionary or a List never copies what is inside, and a
+// change through one is seen through all. Trees must not contain themselves.
 
 namespace gs::data {
 
-struct Decimal { // Digits / 10^Scale
+// Digits / 10^Scale
+struct Decimal {
     std::int64_t Digits = 0;
     std::uint8_t Scale = 0;
     bool operator==(const Decimal&) const = default;
 };
 
-struct DateTime { // Ticks of 100 nanoseconds since midnight of 1 January of year 1
+// Ticks of 100 nanoseconds since midnight of 1 January of year 1
+struct DateTime {
     enum Zone : std::uint8_t { Unspecified, Utc, Local };
     std::int64_t Ticks = 0;
     Zone In = Unspecified;
     bool operator==(const DateTime&) const = default;
 };
 
-// The counted part behind long texts, containers and objects. Counting is safe across threads; changing a container is not.
+// The counted part behind long texts, containers and objects. Counting is safe across threads; changing a container is
+// not.
 struct Shared {
     explicit Shared(ValueKind kind) : kind(kind) {}
     void Retain() { references.fetch_add(1, std::memory_order_relaxed); }
     void Release() {
-        if (references.load(std::memory_order_acquire) == 1 || references.fetch_sub(1, std::memory_order_acq_rel) == 1) Free(this);
+        if (references.load(std::memory_order_acquire) == 1 || references.fetch_sub(1, std::memory_order_acq_rel) == 1)
+            Free(this);
     }
-    static void Free(Shared* last); // however deep the tree below it is
+    // however deep the tree below it is
+    static void Free(Shared* last);
 
     std::atomic<std::uint32_t> references = 1;
     const ValueKind kind;
 };
-struct Branch : Shared { // what can own values
+// what can own values
+struct Branch : Shared {
     using Shared::Shared;
-    Branch* next = nullptr; // while it waits to be freed
+    // while it waits to be freed
+    Branch* next = nullptr;
 };
 
 class Reference {
@@ -59,21 +67,26 @@ public:
     }
 
     explicit operator bool() const { return _body; }
-    bool operator==(const Reference& other) const { return _body == other._body; } // the same container
+    // the same container
+    bool operator==(const Reference& other) const { return _body == other._body; }
 
 protected:
     friend class Value;
-    explicit Reference(Shared* body) : _body(body) {} // takes over one count
+    // takes over one count
+    explicit Reference(Shared* body) : _body(body) {}
     Shared* _body = nullptr;
 };
 
-// A foreign dictionary or list that trees can hold, read and walk, but not change. What it hands out lives as long as its source stays unchanged.
+// A foreign dictionary or list that trees can hold, read and walk, but not change. What it hands out lives as long as
+// its source stays unchanged.
 class DictionaryView {
 public:
     virtual ~DictionaryView() = default;
     virtual std::size_t Count() const = 0;
-    virtual const Value* Find(std::string_view key) const = 0;                                      // null when absent
-    virtual bool Next(std::size_t& position, std::string_view& key, const Value*& value) const = 0; // from position 0 on; false after the last
+    // null when absent
+    virtual const Value* Find(std::string_view key) const = 0;
+    // from position 0 on; false after the last
+    virtual bool Next(std::size_t& position, std::string_view& key, const Value*& value) const = 0;
 };
 class ListView {
 public:
@@ -82,11 +95,13 @@ public:
     virtual const Value& At(std::size_t index) const = 0;
 };
 
-// Text keys in the order in which they came, also after deletions. A default one is none: using it is a NullReferenceError.
+// Text keys in the order in which they came, also after deletions. A default one is none: using it is a
+// NullReferenceError.
 class Dictionary : public Reference {
 public:
     struct Entry {
-        std::string_view key; // valid until the dictionary changes
+        // valid until the dictionary changes
+        std::string_view key;
         const Value& value;
     };
     class Iterator;
@@ -96,21 +111,28 @@ public:
     static Dictionary New(std::size_t room = 0);
     static Dictionary Of(std::shared_ptr<const DictionaryView> view);
 
-    bool IsOwn() const; // false for a view, which refuses every change with a NotSupportedError
+    // false for a view, which refuses every change with a NotSupportedError
+    bool IsOwn() const;
     std::size_t Count() const;
-    const Value* Find(std::string_view key) const; // null when absent
+    // null when absent
+    const Value* Find(std::string_view key) const;
     bool Has(std::string_view key) const { return Find(key); }
 
-    void Set(std::string_view key, Value value) const; // a new key comes last, an old one keeps its place
-    void Add(std::string_view key, Value value) const; // a key that is there already is a DuplicateKeyError
-    bool Remove(std::string_view key) const;           // safe while walking
+    // a new key comes last, an old one keeps its place
+    void Set(std::string_view key, Value value) const;
+    // a key that is there already is a DuplicateKeyError
+    void Add(std::string_view key, Value value) const;
+    // safe while walking
+    bool Remove(std::string_view key) const;
     void Clear() const;
     void Reserve(std::size_t room) const;
-    Dictionary Copy() const; // of this level only: the values are the same
+    // of this level only: the values are the same
+    Dictionary Copy() const;
 
     Iterator begin() const;
     Iterator end() const;
-    std::vector<Entry> Sorted() const; // in the key order of the whole SDK (CompareKeys)
+    // in the key order of the whole SDK (CompareKeys)
+    std::vector<Entry> Sorted() const;
 
 private:
     using Reference::Reference;
@@ -128,11 +150,13 @@ public:
 
     bool IsOwn() const;
     std::size_t Count() const;
-    const Value& operator[](std::size_t index) const; // past the end is an IndexOutOfRangeError
+    // past the end is an IndexOutOfRangeError
+    const Value& operator[](std::size_t index) const;
 
     void Set(std::size_t index, Value value) const;
     void Add(Value value) const;
-    void Truncate(std::size_t count) const; // drops what is from there on
+    // drops what is from there on
+    void Truncate(std::size_t count) const;
     void Clear() const { Truncate(0); }
     void Reserve(std::size_t room) const;
 
@@ -161,28 +185,34 @@ public:
     Value(bool value) : _wide{ValueKind::Boolean} { _wide.whole = value; }
     template <class T>
     requires(std::is_integral_v<T> && !std::is_same_v<T, bool> && !std::is_same_v<T, char>) Value(T value)
-        : _wide{TypeOf<StoredAs<T>>.Kind} { // the exact kind stays known; a char32_t is a character
+        // the exact kind stays known; a char32_t is a character
+        : _wide{TypeOf<StoredAs<T>>.Kind} {
         _wide.whole = std::int64_t(value);
     }
-    Value(char) = delete; // write a text or a char32_t
+    // write a text or a char32_t
+    Value(char) = delete;
     Value(float value) : _wide{ValueKind::Single} { _wide.single = value; }
     Value(double value) : _wide{ValueKind::Double} { _wide.real = value; }
     Value(Decimal value) : _wide{ValueKind::Decimal, value.Scale} { _wide.whole = value.Digits; }
     Value(DateTime value) : _wide{ValueKind::Date, value.In} { _wide.whole = value.Ticks; }
     template <class E>
-    requires std::is_enum_v<E> Value(E value) : _wide{ValueKind::Enumeration, 0, std::int32_t(value)} { _wide.type = &TypeOf<E>; }
+    requires std::is_enum_v<E> Value(E value) : _wide{ValueKind::Enumeration, 0, std::int32_t(value)} {
+        _wide.type = &TypeOf<E>;
+    }
     Value(std::string_view text) { SetText(text); }
     Value(const std::string& text) { SetText(text); }
     Value(const char* text) : Value() {
         if (text) SetText(text);
     }
-    template <class T> Value(const T*) = delete; // it would become a boolean
+    // it would become a boolean
+    template <class T> Value(const T*) = delete;
     Value(Dictionary dictionary) : _wide{ValueKind::Dictionary} { Take(dictionary); }
     Value(List list) : _wide{ValueKind::List} { Take(list); }
     Value(std::exception_ptr error) : Value() {
         if (error) *this = Hold(std::move(error));
     }
-    template <class T> static Value Hold(T object) { // any other object, under the name that TypeOf<T> gives it
+    // any other object, under the name that TypeOf<T> gives it
+    template <class T> static Value Hold(T object) {
         Value value;
         value._wide.kind = ValueKind::Object;
         value._wide.shared = new Holder<T>(std::move(object));
@@ -195,7 +225,8 @@ public:
         other._wide.kind = ValueKind::Null;
     }
     Value& operator=(const Value& other) { return *this = Value(other); }
-    Value& operator=(Value&& other) noexcept { // the old content goes last: it may own the other value
+    // the old content goes last: it may own the other value
+    Value& operator=(Value&& other) noexcept {
         Value old(std::move(*this));
         std::memcpy(static_cast<void*>(this), &other, sizeof(Value));
         other._wide.kind = ValueKind::Null;
@@ -206,7 +237,8 @@ public:
     }
 
     ValueKind Kind() const { return _wide.kind; }
-    const Type& GetType() const; // of null: TypeOf<std::nullptr_t>
+    // of null: TypeOf<std::nullptr_t>
+    const Type& GetType() const;
     bool IsNull() const { return Kind() == ValueKind::Null; }
     bool IsNumber() const { return Kind() >= ValueKind::Int8 && Kind() <= ValueKind::Decimal; }
     bool IsInteger() const { return Kind() >= ValueKind::Int8 && Kind() <= ValueKind::UInt64; }
@@ -215,29 +247,41 @@ public:
     bool IsList() const { return Kind() == ValueKind::List; }
     template <class T> bool Is() const { return &GetType() == &TypeOf<StoredAs<T>>; }
 
-    // The content of exactly this kind, without conversion; any other kind is an InvalidCastError. Conversions are in gs/data/convert.h.
+    // The content of exactly this kind, without conversion; any other kind is an InvalidCastError. Conversions are in
+    // gs/data/convert.h.
     template <class T> T As() const;
-    std::string_view Text() const& { // lives as long as this value stays unchanged
+    // lives as long as this value stays unchanged
+    std::string_view Text() const& {
         if (Kind() != ValueKind::Text) RefuseCast(TypeOf<std::string>);
         return _short.size == Long ? LongCharacters() : std::string_view(_short.text, _short.size);
     }
     std::string Text() && { return std::string(std::as_const(*this).Text()); }
-    std::int64_t Signed() const;     // an integer of any signed width, or the number of an enumeration value
-    std::uint64_t Unsigned() const;  // an integer of any unsigned width, or the code of a character
-    Dictionary AsDictionary() const; // none unless it is one
-    List AsList() const;             // none unless it is one
-    template <class T> const T* Held() const { return Is<T>() && Kind() == ValueKind::Object ? &static_cast<Holder<T>*>(_wide.shared)->value : nullptr; }
+    // an integer of any signed width, or the number of an enumeration value
+    std::int64_t Signed() const;
+    // an integer of any unsigned width, or the code of a character
+    std::uint64_t Unsigned() const;
+    // none unless it is one
+    Dictionary AsDictionary() const;
+    // none unless it is one
+    List AsList() const;
+    template <class T> const T* Held() const {
+        return Is<T>() && Kind() == ValueKind::Object ? &static_cast<Holder<T>*>(_wide.shared)->value : nullptr;
+    }
 
-    bool IsSame(const Value& other) const; // the same container, object or shared text, or both null
+    // the same container, object or shared text, or both null
+    bool IsSame(const Value& other) const;
 
 private:
-    static constexpr std::uint8_t Long = 0xFF; // in place of the size of a short text
+    // in place of the size of a short text
+    static constexpr std::uint8_t Long = 0xFF;
     struct Wide {
         ValueKind kind;
-        std::uint8_t detail = 0; // a decimal's scale, a date's zone, or Long
+        // a decimal's scale, a date's zone, or Long
+        std::uint8_t detail = 0;
         std::int32_t number = 0;
         union {
-            std::int64_t whole = 0; // signed kinds widened, unsigned ones as their bits
+            // signed kinds widened, unsigned ones as their bits
+            std::int64_t whole = 0;
             float single;
             double real;
             const Type* type;
@@ -260,7 +304,8 @@ private:
         if (IsShared()) _wide.shared->Retain();
     }
     void SetText(std::string_view text);
-    void Take(Reference& container) { // none becomes null
+    // none becomes null
+    void Take(Reference& container) {
         _wide.shared = std::exchange(container._body, nullptr);
         if (!_wide.shared) _wide.kind = ValueKind::Null;
     }
@@ -284,7 +329,8 @@ private:
     const Shared* _body = nullptr;
     std::size_t _position = 0;
     std::string_view _key;
-    const Value* _value = nullptr; // null at the end
+    // null at the end
+    const Value* _value = nullptr;
 };
 
 class List::Iterator {

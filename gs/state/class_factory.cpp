@@ -7,8 +7,10 @@ namespace gs::state {
 
 using data::Format;
 
-ClassFactoryBase::ClassFactoryBase(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations, const Wanted& wanted)
-    : _factoryName(std::move(factoryName)), _env(env), _mustHaveImplementations(mustHaveImplementations), _wanted(wanted) {
+ClassFactoryBase::ClassFactoryBase(std::string factoryName, const environment::Environment& env,
+                                   bool mustHaveImplementations, const Wanted& wanted)
+    : _factoryName(std::move(factoryName)), _env(env), _mustHaveImplementations(mustHaveImplementations),
+      _wanted(wanted) {
     auto section = data::Data::Opt<data::Dictionary>(env.StartupInfo(), {_factoryName + "s"});
     if (!section) return;
     TypeResolver resolver(env);
@@ -18,17 +20,21 @@ ClassFactoryBase::ClassFactoryBase(std::string factoryName, const environment::E
     }
 }
 
-void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& entry) { AddFactory(name, entry, TypeResolver(_env)); }
+void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& entry) {
+    AddFactory(name, entry, TypeResolver(_env));
+}
 
-void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& entry, const TypeResolver& resolver) {
+void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionary& entry,
+                                  const TypeResolver& resolver) {
     Factory factory{entry};
     const data::Value* named = entry.Find("class");
-    if (named && named->IsText())
-        factory.type = &resolver.Resolve(std::string(named->Text()));
-    else if (auto* given = named ? named->Held<const data::Type*>() : nullptr) // a class itself, which only code can put there
+    if (named && named->IsText()) factory.type = &resolver.Resolve(std::string(named->Text()));
+    // a class itself, which only code can put there
+    else if (auto* given = named ? named->Held<const data::Type*>() : nullptr)
         factory.type = &resolver.Resolve(std::string((*given)->FullName));
     if (factory.type) _wanted.drop(Make(*factory.type));
-    if (!factory.type && _mustHaveImplementations) throw APIError(Format("Spec for '{0}' missing class attribute", name));
+    if (!factory.type && _mustHaveImplementations)
+        throw APIError(Format("Spec for '{0}' missing class attribute", name));
     _factories[name] = std::move(factory);
 }
 
@@ -50,8 +56,10 @@ void* ClassFactoryBase::Make(const std::string& name) const {
 }
 
 void* ClassFactoryBase::Make(const engine::Type& type) const {
-    static constexpr const char* Failure = "Unable to instantiate SyncOp {0}"; // whatever is made
-    if (!type.Is(_wanted.type)) throw APIError(Format("Class {0} must implement interface {1}", type.Name(), engine::ClassName(_wanted.type)));
+    // whatever is made
+    static constexpr const char* Failure = "Unable to instantiate SyncOp {0}";
+    if (!type.Is(_wanted.type))
+        throw APIError(Format("Class {0} must implement interface {1}", type.Name(), engine::ClassName(_wanted.type)));
     void* made = nullptr;
     try {
         made = _wanted.make(type);

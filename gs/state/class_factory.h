@@ -6,17 +6,20 @@
 
 namespace gs::state {
 
-// A named way to make something, as a descriptor lists them: {"class": "game.GiveCoins", ...}. What else stands in such an entry is its user's matter.
+// A named way to make something, as a descriptor lists them: {"class": "game.GiveCoins", ...}. What else stands in such
+// an entry is its user's matter.
 struct Factory {
     data::Dictionary entry;
-    const engine::Type* type = nullptr; // null: the entry names no class
+    // null: the entry names no class
+    const engine::Type* type = nullptr;
 };
 
 // What all class factories share, whatever they make.
 class ClassFactoryBase {
 public:
     void AddFactory(const std::string& name, const data::Dictionary& entry);
-    data::Dictionary EntryFor(const std::string& name) const; // none: there is no such entry
+    // none: there is no such entry
+    data::Dictionary EntryFor(const std::string& name) const;
     bool CanInstantiate(const std::string& name) const;
 
 protected:
@@ -26,7 +29,8 @@ protected:
         void* (*make)(const engine::Type& type);
         void (*drop)(void* made);
     };
-    ClassFactoryBase(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations, const Wanted& wanted);
+    ClassFactoryBase(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations,
+                     const Wanted& wanted);
     void* Make(const std::string& name) const;
 
 private:
@@ -39,13 +43,15 @@ private:
     engine::OrderedMap<Factory> _factories;
 };
 
-// Makes objects with the interface T by the names that the descriptor's section gives them: that of the factory "asyncOp" is "asyncOps".
-// A class that can't be made, or is no T, is refused when its entry is added.
+// Makes objects with the interface T by the names that the descriptor's section gives them: that of the factory
+// "asyncOp" is "asyncOps". A class that can't be made, or is no T, is refused when its entry is added.
 template <class T> class ClassFactory : public ClassFactoryBase {
 public:
     ClassFactory(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations)
         : ClassFactoryBase(std::move(factoryName), env, mustHaveImplementations, wanted) {}
-    std::unique_ptr<T> Instantiate(const std::string& name) const { return std::unique_ptr<T>(static_cast<T*>(Make(name))); }
+    std::unique_ptr<T> Instantiate(const std::string& name) const {
+        return std::unique_ptr<T>(static_cast<T*>(Make(name)));
+    }
 
 private:
     static constexpr Wanted wanted{typeid(T), [](const engine::Type& type) -> void* { return type.MakeAs<T>(); },

@@ -18,9 +18,11 @@ std::vector<std::string> PathsOf(const data::Dictionary& startupInfo) {
 TypeResolver::TypeResolver(const environment::Environment& env)
     : TypeResolver(PathsOf(env.StartupInfo()), data::Data::Opt<std::string>(env.StartupInfo(), "package")) {}
 
-TypeResolver::TypeResolver(const std::vector<std::string>& assemblyPaths, std::string packagePrefix) : _ns(std::move(packagePrefix)) {
+TypeResolver::TypeResolver(const std::vector<std::string>& assemblyPaths, std::string packagePrefix)
+    : _ns(std::move(packagePrefix)) {
     for (auto& path : assemblyPaths) AddAssembly(path);
-    for (auto module : {Modules::Adapter, Modules::Plugins, Modules::Json, Modules::Sdk, Modules::Game, Modules::GamePlugins, Modules::SdkFullName})
+    for (auto module : {Modules::Adapter, Modules::Plugins, Modules::Json, Modules::Sdk, Modules::Game,
+                        Modules::GamePlugins, Modules::SdkFullName})
         AddAssembly(module);
 }
 
@@ -35,12 +37,17 @@ void TypeResolver::AddAssembly(const std::string& assembly) {
     _assemblyPaths.push_back(assembly);
 }
 
-std::string TypeResolver::QualifyClassName(const std::string& name) const { return name.starts_with('.') ? _ns + name : name; }
+std::string TypeResolver::QualifyClassName(const std::string& name) const {
+    return name.starts_with('.') ? _ns + name : name;
+}
 
-const engine::Type* TypeResolver::TryResolve(const std::string& name) const { return engine::Type::Find(QualifyClassName(name)); }
+const engine::Type* TypeResolver::TryResolve(const std::string& name) const {
+    return engine::Type::Find(QualifyClassName(name));
+}
 
 const engine::Type& TypeResolver::Resolve(const std::string& name) const {
     if (auto* type = TryResolve(name)) return *type;
-    throw APIError(data::Format("Unable to locate type {0} in assembly path {1}", QualifyClassName(name), JoinedPaths()));
+    throw APIError(
+        data::Format("Unable to locate type {0} in assembly path {1}", QualifyClassName(name), JoinedPaths()));
 }
 }

@@ -11,10 +11,15 @@ std::atomic<std::int64_t> count, live, peak;
 
 void* Allocate(std::size_t size, std::size_t alignment) {
     count.fetch_add(1, std::memory_order_relaxed);
-    void* memory = alignment > alignof(std::max_align_t) ? std::aligned_alloc(alignment, (size + alignment - 1) / alignment * alignment) : std::malloc(size ? size : 1);
+    void* memory = alignment > alignof(std::max_align_t)
+                       ? std::aligned_alloc(alignment, (size + alignment - 1) / alignment * alignment)
+                       : std::malloc(size ? size : 1);
     if (!memory) throw std::bad_alloc();
-    auto now = live.fetch_add(std::int64_t(malloc_usable_size(memory)), std::memory_order_relaxed) + std::int64_t(malloc_usable_size(memory));
-    for (auto most = peak.load(std::memory_order_relaxed); now > most && !peak.compare_exchange_weak(most, now, std::memory_order_relaxed);) {}
+    auto now = live.fetch_add(std::int64_t(malloc_usable_size(memory)), std::memory_order_relaxed) +
+               std::int64_t(malloc_usable_size(memory));
+    for (auto most = peak.load(std::memory_order_relaxed);
+         now > most && !peak.compare_exchange_weak(most, now, std::memory_order_relaxed);) {
+    }
     return memory;
 }
 
@@ -32,7 +37,8 @@ void allocations::ResetPeak() { peak = live.load(); }
 
 void* operator new(std::size_t size) { return Allocate(size, 0); }
 void* operator new[](std::size_t size) { return Allocate(size, 0); }
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return Allocate(size, 0); } // else the sanitizer's own would answer
+// else the sanitizer's own would answer
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return Allocate(size, 0); }
 void* operator new[](std::size_t size, const std::nothrow_t&) noexcept { return Allocate(size, 0); }
 void* operator new(std::size_t size, std::align_val_t alignment) { return Allocate(size, std::size_t(alignment)); }
 void* operator new[](std::size_t size, std::align_val_t alignment) { return Allocate(size, std::size_t(alignment)); }

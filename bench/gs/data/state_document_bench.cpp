@@ -18,7 +18,8 @@ const std::string& Text() {
     static const std::string text = JSON::Stringify(StateDocument());
     return text;
 }
-const Value& Document() { // as the game has it, read from a text, so that all sides find their trees in the same order in memory
+// as the game has it, read from a text, so that all sides find their trees in the same order in memory
+const Value& Document() {
     static const Value document = JSON::Parse(Text());
     return document;
 }
@@ -33,7 +34,8 @@ template <class Run> void Measure(benchmark::State& state, Run run) {
         state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
         benchmark::DoNotOptimize(result);
     }
-    state.counters["allocations"] = benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] =
+        benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
 }
 
 void WriteJson(benchmark::State& state) {
@@ -54,9 +56,12 @@ void WriteMessagePack(benchmark::State& state) {
 }
 void ReadMessagePack(benchmark::State& state) {
     const auto& raw = JSONValueTemplate::InstanceRaw();
-    Measure(state, [&, bytes = MessagePack::Global().Write(Document(), raw)] { return MessagePack::Global().Read(bytes, raw); });
+    Measure(state, [&, bytes = MessagePack::Global().Write(Document(), raw)] {
+        return MessagePack::Global().Read(bytes, raw);
+    });
 }
-void FindOneChangedLeaf(benchmark::State& state) { // the argument: how many leaves there are
+// the argument: how many leaves there are
+void FindOneChangedLeaf(benchmark::State& state) {
     Dictionary before = StateDocument(int(state.range(0))), after = Data::Clone(before);
     Data::Set(after, "levels.level_00007.score", -1);
     Measure(state, [&] { return Data::GetDelta(before, after); });

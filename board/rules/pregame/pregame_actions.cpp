@@ -1,12 +1,12 @@
 #include "board/rules/pregame/pregame_actions.h"
-#include "board/model/blocks/containers.h"
-#include "board/model/blocks/generators.h"
-#include "board/model/blocks/hiders.h"
-#include "board/model/blocks/large_obstacles.h"
-#include "board/model/blocks/spreaders.h"
+#include "board/level/board_util.h"
 #include "board/model/board_game.h"
-#include "board/rules/core/board_model.h"
-#include "board/rules/scene/board_util.h"
+#include "board/obstacles/containers.h"
+#include "board/obstacles/generators.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/spreaders.h"
+#include "board/rules/board_model.h"
 
 using enum PregameItemType;
 
@@ -20,8 +20,11 @@ public:
         if (_tile) board.SetPregamePieceOnTile(_itemType, *_tile);
         return nullptr;
     }
-    void Execute(BoardModel& board, float delay) override { // its view shows it then
-        if (_tile) BoardUtil::After(board, delay, [tile = engine::Ref<TileModel>(_tile)] { tile->SwappableBlockChanged.Invoke(); });
+    // its view shows it then
+    void Execute(BoardModel& board, float delay) override {
+        if (_tile)
+            BoardUtil::After(board, delay,
+                             [tile = engine::Ref<TileModel>(_tile)] { tile->SwappableBlockChanged.Invoke(); });
     }
 
 private:
@@ -29,7 +32,8 @@ private:
 };
 
 TileModel* RivalTile(const BoardModel& board) {
-    return board.MyCompanionMode == BoardModel::CompanionMode::RACE ? board.GetActiveTile(board.GetRivalLocation()) : nullptr;
+    return board.MyCompanionMode == BoardModel::CompanionMode::RACE ? board.GetActiveTile(board.GetRivalLocation())
+                                                                    : nullptr;
 }
 
 class PregameMovesAction : public IPregameStrategy {
@@ -51,7 +55,8 @@ public:
     explicit PregameFreezeHareAction(int moves) : _moves(moves) {}
     TileModel* ChooseTile(BoardModel& board) override { return _tile = RivalTile(board); }
     void Execute(BoardModel& board, float) override {
-        if (board.MyCompanionMode == BoardModel::CompanionMode::RACE && _tile && _moves >= 1) IBoardGame::Get().GrantMovesItem(_moves);
+        if (board.MyCompanionMode == BoardModel::CompanionMode::RACE && _tile && _moves >= 1)
+            IBoardGame::Get().GrantMovesItem(_moves);
     }
 
 private:
@@ -70,7 +75,9 @@ public:
         auto* found = _tile ? _find(*_tile) : nullptr;
         if (!found) return;
         BlockPtr block = found->Keep();
-        for (int hits = _wholly && block->IsLayered() ? static_cast<LayeredBlockModel&>(*block).Breaks : 1; hits > 0; hits--) block->Break(delay, false);
+        for (int hits = _wholly && block->IsLayered() ? static_cast<LayeredBlockModel&>(*block).Breaks : 1; hits > 0;
+             hits--)
+            block->Break(delay, false);
     }
 
 private:
@@ -101,7 +108,8 @@ public:
     void Execute(BoardModel& board, float) override {
         for (int i = 0; _tile && i <= 8; i++)
             if (board.GetTile(i, i))
-                for (auto cell : {Vector2Int(i, i), Vector2Int(i, i + 1), Vector2Int(i + 1, i)}) board.BreakBlock(cell.x, cell.y, 0, {.fromMatch = true});
+                for (auto cell : {Vector2Int(i, i), Vector2Int(i, i + 1), Vector2Int(i + 1, i)})
+                    board.BreakBlock(cell.x, cell.y, 0, {.fromMatch = true});
     }
 };
 
@@ -109,7 +117,8 @@ class CoinFromCroc : public IPregameStrategy {
 public:
     void SetTile(TileModel*) override {}
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.GetRandomTile([](TileModel& tile) { return tile.Active && tile.SwappableBlock() && tile.CanBeReplaced; }, Tries);
+        return _tile = board.GetRandomTile(
+                   [](TileModel& tile) { return tile.Active && tile.SwappableBlock() && tile.CanBeReplaced; }, Tries);
     }
     void Execute(BoardModel&, float delay) override {
         auto* piece = _tile && BoardUtil::BoardView() ? _tile->SwappableBlock() : nullptr;
@@ -119,12 +128,14 @@ public:
     }
 };
 
-std::shared_ptr<IPregameStrategy> Clear(PregameClearAction::Find find, bool wholly = false) { return std::make_shared<PregameClearAction>(find, wholly); }
+std::shared_ptr<IPregameStrategy> Clear(PregameClearAction::Find find, bool wholly = false) {
+    return std::make_shared<PregameClearAction>(find, wholly);
+}
 }
 
 bool PregameActionFactory::IsPlaceItem(PregameItemType type) {
-    return type == PregameBomb || type == PregameRainbow || type == PregameCross || type == PregameLine || type == PregameTortoiseToken ||
-           type == PregameButterfly;
+    return type == PregameBomb || type == PregameRainbow || type == PregameCross || type == PregameLine ||
+           type == PregameTortoiseToken || type == PregameButterfly;
 }
 
 std::shared_ptr<IPregameStrategy> PregameActionFactory::Create(PregameItemType type, int moves) {
@@ -142,8 +153,10 @@ std::shared_ptr<IPregameStrategy> PregameActionFactory::Create(PregameItemType t
     case PregameClearStone: return Clear([](const TileModel& tile) -> BlockModel* { return tile.GetMetalRock(); });
     case PregameClearVine: return Clear([](const TileModel& tile) -> BlockModel* { return tile.GetVine(); });
     case PregameClearWaffle: return Clear([](const TileModel& tile) -> BlockModel* { return tile.WaffleBlock(); });
-    case PregameClearCoverCannon: return Clear([](const TileModel& tile) -> BlockModel* { return tile.GetCoverCannon(); }, true);
-    case PregameClearMysteryPiece: return Clear([](const TileModel& tile) -> BlockModel* { return tile.GetBlockHider(); }, true);
+    case PregameClearCoverCannon:
+        return Clear([](const TileModel& tile) -> BlockModel* { return tile.GetCoverCannon(); }, true);
+    case PregameClearMysteryPiece:
+        return Clear([](const TileModel& tile) -> BlockModel* { return tile.GetBlockHider(); }, true);
     case PregameClearStormCloud:
         return Clear(
             [](const TileModel& tile) {
@@ -157,6 +170,8 @@ std::shared_ptr<IPregameStrategy> PregameActionFactory::Create(PregameItemType t
             return block && block->Type() == BlockTypes::HIPPO && block->Breaks > 0 ? block : nullptr;
         });
     case PregameLowLuckyChest: return nullptr;
-    default: Log::Warning("PregameActionFactory", "Unsupported PregameItemType: " + std::string(engine::NameOf(type))); return nullptr;
+    default:
+        Log::Warning("PregameActionFactory", "Unsupported PregameItemType: " + std::string(engine::NameOf(type)));
+        return nullptr;
     }
 }

@@ -1,9 +1,9 @@
 // Where the items go that the player brings along.
-#include "board/model/blocks/hint.h"
+#include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
-#include "board/model/resources/game_resource_manager.h"
-#include "board/model/session/spawner_model.h"
-#include "board/rules/core/board_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+#include "board/rules/hints/hint.h"
 #include "board/rules/pregame/pregame_actions.h"
 #include "core/constants/sprite_names.h"
 #include "engine/base/random.h"
@@ -11,7 +11,8 @@
 using enum PregameItemType;
 using engine::Random;
 
-std::vector<BoardModel::PregameTileData> BoardModel::CreatePregameActions(std::span<const PregameItemType> items, float initialDelay) {
+std::vector<BoardModel::PregameTileData> BoardModel::CreatePregameActions(std::span<const PregameItemType> items,
+                                                                          float initialDelay) {
     bool race = MyCompanionMode == CompanionMode::RACE;
     int moves = 0;
     std::vector<PregameItemType> placed;
@@ -39,7 +40,8 @@ std::vector<BoardModel::PregameTileData> BoardModel::CreatePregameActions(std::s
         if (tile) _chosenTileList.push_back(tile);
         actions.push_back({action, tile});
     }
-    auto height = [](const PregameActionData& data) { return data.tile ? data.tile->Y() : -1; }; // from the top down, and last what has no cell
+    // from the top down, and last what has no cell
+    auto height = [](const PregameActionData& data) { return data.tile ? data.tile->Y() : -1; };
     std::stable_sort(actions.begin(), actions.end(), [&](auto& a, auto& b) { return height(a) > height(b); });
     std::vector<PregameTileData> result;
     for (auto& [action, tile] : actions) {
@@ -57,12 +59,15 @@ BoardModel::Tiles BoardModel::GetTilesToPlaceBreakers(int count, bool avoidFtue)
     auto hints = FindAllActiveHintsExternal();
     ForAllActiveTiles([&](TileModel& tile) {
         auto* piece = tile.SwappableBlock();
-        if (!piece || piece->Type() != BlockTypes::MATCH || tile.GetBlanket() || !TileModel::CanReplaceTile(tile)) return;
-        if (avoidFtue && std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), &tile) != LightBoxedTiles.end()) return;
+        if (!piece || piece->Type() != BlockTypes::MATCH || tile.GetBlanket() || !TileModel::CanReplaceTile(tile))
+            return;
+        if (avoidFtue && std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), &tile) != LightBoxedTiles.end())
+            return;
         bool hinted = false, setup = false;
         for (auto& hint : hints) {
             auto& cells = hint->HighlightCoordinates;
-            bool in = tile.BoardPos == Vector2Int(hint->SourceX, hint->SourceY) || tile.BoardPos == Vector2Int(hint->DestinationX, hint->DestinationY) ||
+            bool in = tile.BoardPos == Vector2Int(hint->SourceX, hint->SourceY) ||
+                      tile.BoardPos == Vector2Int(hint->DestinationX, hint->DestinationY) ||
                       std::find(cells.begin(), cells.end(), tile.BoardPos) != cells.end();
             hinted |= in;
             setup |= in && hint->IsBreakerSetup();
@@ -103,7 +108,9 @@ void BoardModel::SetPregamePieceOnTile(PregameItemType type, TileModel& tile) {
     tile.SetSwappableBlock(piece);
 }
 
-bool BoardModel::canReplaceAsPregameBooster(const BlockModel* block) { return BlockModel::CanReplaceAsPregameBooster(block); }
+bool BoardModel::canReplaceAsPregameBooster(const BlockModel* block) {
+    return BlockModel::CanReplaceAsPregameBooster(block);
+}
 bool BoardModel::isTileReplaceable(const TileModel& tile) const {
     return TileModel::CanReplaceTile(tile) && !tile.GetBlanket() && canReplaceAsPregameBooster(tile.SwappableBlock()) &&
            std::find(_chosenTileList.begin(), _chosenTileList.end(), &tile) == _chosenTileList.end();
@@ -133,6 +140,8 @@ void BoardModel::SetSwappableByItemType(PregameItemType type, TileModel& tile) {
     auto piece = NewPregamePiece(type);
     auto* old = tile.HasSwappableBlock() ? tile.SwappableBlock() : nullptr;
     if (!piece || !old || old->Type() != BlockTypes::MATCH) return;
-    piece->ChangeColor(piece->IsRainbow() ? BlockColors::NONE : old->Color != BlockColors::NONE ? old->Color : SpawnerModel::GetColorFromRatio(*ColorRatios));
+    piece->ChangeColor(piece->IsRainbow()                ? BlockColors::NONE
+                       : old->Color != BlockColors::NONE ? old->Color
+                                                         : SpawnerModel::GetColorFromRatio(*ColorRatios));
     tile.SetSwappableBlock(piece);
 }

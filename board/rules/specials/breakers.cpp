@@ -1,9 +1,9 @@
 // What special pieces hit, and after how many seconds.
-#include "board/model/blocks/breakers.h"
-#include "board/model/blocks/hiders.h"
-#include "board/model/blocks/large_obstacles.h"
 #include "board/model/board_config.h"
-#include "board/rules/core/board_model.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/rules/board_model.h"
+#include "board/rules/specials/special_pieces.h"
 #include "core/util/random.h"
 #include <cmath>
 
@@ -15,7 +15,8 @@ float BoardModel::breakerExpand(Vector2Int cell, Vector2Int step, const Line& li
     for (; IsActiveRange(cell.x, cell.y); cell += step, distance += stepLength) {
         delay += line.cascadeDelay;
         auto* tile = GetTile(cell);
-        if (tile->GrassBlock() && tile->IsSwapLayerExposed() && !tile->GetBlanket()) spreadGrass = true; // from here on
+        // from here on
+        if (tile->GrassBlock() && tile->IsSwapLayerExposed() && !tile->GetBlanket()) spreadGrass = true;
         bool stopped = !piercing && !tile->IsPenetrable();
         if (auto* rock = stopped ? tile->GetMetalRock() : nullptr) {
             auto from = line.source ? cell - line.source->BoardPos : Vector2Int();
@@ -28,8 +29,10 @@ float BoardModel::breakerExpand(Vector2Int cell, Vector2Int step, const Line& li
     return OutOfBoard;
 }
 
-// Lines that run from a cell to both sides, with as many beside them as the thickness says. Those start a step further on.
-BoardModel::Reaches BoardModel::BreakLines(TileModel* tile, int thickness, const Line& line, Vector2Int forwards, Vector2Int beside) {
+// Lines that run from a cell to both sides, with as many beside them as the thickness says. Those start a step further
+// on.
+BoardModel::Reaches BoardModel::BreakLines(TileModel* tile, int thickness, const Line& line, Vector2Int forwards,
+                                           Vector2Int beside) {
     if (!tile) return {};
     if (line.playSound) SpecialComboSoundEvent.Invoke(SpecialCombos::LINE, line.initialDelay);
     bool grass = tile->HasGrassLayer() && tile->IsSwapLayerExposed();
@@ -59,7 +62,8 @@ BoardModel::Reaches BoardModel::BreakX(TileModel* tile, const Line& line) {
     if (line.playSound) SpecialComboSoundEvent.Invoke(SpecialCombos::LINE, line.initialDelay);
     bool grass = tile->HasGrassLayer() && tile->IsSwapLayerExposed();
     constexpr Vector2Int steps[] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
-    for (std::size_t i = 0; i < 4; i++) reaches[i] = breakerExpand(tile->BoardPos + steps[i], steps[i], line, false, grass);
+    for (std::size_t i = 0; i < 4; i++)
+        reaches[i] = breakerExpand(tile->BoardPos + steps[i], steps[i], line, false, grass);
     return reaches;
 }
 
@@ -76,14 +80,20 @@ BoardModel::Reaches BoardModel::BreakTripleX(TileModel* tile, float secondDelay,
     return reaches;
 }
 
-void BoardModel::BreakAround(TileModel* tile, const Line& line, SpecialCombos sound, std::initializer_list<Vector2Int> offsets) {
+void BoardModel::BreakAround(TileModel* tile, const Line& line, SpecialCombos sound,
+                             std::initializer_list<Vector2Int> offsets) {
     if (!tile) return;
     float delay = line.initialDelay + line.cascadeDelay;
     SpecialComboSoundEvent.Invoke(sound, delay);
-    for (auto offset : offsets) BreakBlock(tile->X() + offset.x, tile->Y() + offset.y, delay, {.colors = line.colors, .source = line.source});
+    for (auto offset : offsets)
+        BreakBlock(tile->X() + offset.x, tile->Y() + offset.y, delay, {.colors = line.colors, .source = line.source});
 }
-void BoardModel::BreakSmallX(TileModel* tile, const Line& line) { BreakAround(tile, line, SpecialCombos::LINE, {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}); }
-void BoardModel::BreakSmallBomb(TileModel* tile, const Line& line) { BreakAround(tile, line, SpecialCombos::BOMB, {{0, -1}, {0, 1}, {1, 0}, {-1, 0}}); }
+void BoardModel::BreakSmallX(TileModel* tile, const Line& line) {
+    BreakAround(tile, line, SpecialCombos::LINE, {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}});
+}
+void BoardModel::BreakSmallBomb(TileModel* tile, const Line& line) {
+    BreakAround(tile, line, SpecialCombos::BOMB, {{0, -1}, {0, 1}, {1, 0}, {-1, 0}});
+}
 
 void BoardModel::BreakBomb(TileModel* tile, int t, const Line& line) {
     if (!tile) return;
@@ -92,11 +102,13 @@ void BoardModel::BreakBomb(TileModel* tile, int t, const Line& line) {
     TileModel::Hit hit{.colors = line.colors, .source = line.source};
     for (int i = x - t; i <= x + t; i++)
         for (int j = y - t; j <= y + t; j++)
-            if (IsActiveRange(i, j)) BreakBlock(i, j, line.initialDelay + line.cascadeDelay * Vector2Int::Distance({i, j}, {x, y}), hit);
+            if (IsActiveRange(i, j))
+                BreakBlock(i, j, line.initialDelay + line.cascadeDelay * Vector2Int::Distance({i, j}, {x, y}), hit);
     float edge = line.initialDelay + 2 * line.cascadeDelay;
     int o = t + 1;
-    for (auto offset : {Vector2Int(o, 0), Vector2Int(o, 1), Vector2Int(o, -1), Vector2Int(0, o), Vector2Int(1, o), Vector2Int(-1, o), Vector2Int(-o, 0),
-                        Vector2Int(-o, 1), Vector2Int(-o, -1), Vector2Int(0, -o), Vector2Int(1, -o), Vector2Int(-1, -o)})
+    for (auto offset : {Vector2Int(o, 0), Vector2Int(o, 1), Vector2Int(o, -1), Vector2Int(0, o), Vector2Int(1, o),
+                        Vector2Int(-1, o), Vector2Int(-o, 0), Vector2Int(-o, 1), Vector2Int(-o, -1), Vector2Int(0, -o),
+                        Vector2Int(1, -o), Vector2Int(-1, -o)})
         BreakBlock(x + offset.x, y + offset.y, edge, hit);
 }
 
@@ -113,7 +125,8 @@ void BoardModel::BreakHippo(LargeObstacleModel& obstacle, float delay) {
 
 // ---------------------------------------------------------------------- Rockets
 
-void BoardModel::BreakRocket(TileModel* tile, BlockModel& rocket, Colors colors, float initialDelay, BlockModel* mixType, bool bonus) {
+void BoardModel::BreakRocket(TileModel* tile, BlockModel& rocket, Colors colors, float initialDelay,
+                             BlockModel* mixType, bool bonus) {
     if (!tile) return;
     TileModel::Hit hit{.colors = colors, .source = &rocket};
     auto hitAround = [&](std::initializer_list<Vector2Int> offsets) {
@@ -145,14 +158,17 @@ void BoardModel::BreakRocket(TileModel* tile, BlockModel& rocket, Colors colors,
         BreakBlock(target->X(), target->Y(), arrival, hit);
         auto* carried = i == 0 ? mixType : nullptr;
         if (carried) carried->BreakAsButterflyCombo(target, this, arrival);
-        FireRocketEvent.Invoke(tile, target, carried ? carried : &rocket, initialDelay, !std::exchange(launched, true), bonus);
+        FireRocketEvent.Invoke(tile, target, carried ? carried : &rocket, initialDelay, !std::exchange(launched, true),
+                               bonus);
     }
 }
 
 TileModel* BoardModel::GetRocketDestination(bool spreadGrass) {
     using enum RocketTargetType;
     priorityIndex = int(CustomPriority.size()) - 1;
-    auto locked = [this](TileModel* tile) { return std::find(LockedDestinations.begin(), LockedDestinations.end(), tile) != LockedDestinations.end(); };
+    auto locked = [this](TileModel* tile) {
+        return std::find(LockedDestinations.begin(), LockedDestinations.end(), tile) != LockedDestinations.end();
+    };
     for (int y = ActiveMinY; y < ActiveMaxY; y++)
         for (int x = ActiveMinX; x < ActiveMaxX; x++) {
             auto* tile = GetTile(x, y);
@@ -163,12 +179,14 @@ TileModel* BoardModel::GetRocketDestination(bool spreadGrass) {
                 addTarget(GOALS, *tile);
             else if (IsGoalType(tile->GetMagicHat()) || IsGoalType(tile->GetBox()) || IsGoalType(tile->GetStatue()))
                 addTarget(GOALS, *tile);
-            else if (tile->HasWaffleLayer() || tile->HasLargeObstacle() || IsGoalType(tile->GetFlanBlock()) || IsMatchGoal(piece, false) ||
-                     (tile->HasRockBlock() && tile->HasFlower()))
+            else if (tile->HasWaffleLayer() || tile->HasLargeObstacle() || IsGoalType(tile->GetFlanBlock()) ||
+                     IsMatchGoal(piece, false) || (tile->HasRockBlock() && tile->HasFlower()))
                 addTarget(GOALS, *tile);
-            else if (IsGoalType(tile->GetDropBlock())) { // a pet comes down when what lies under it goes
+            // a pet comes down when what lies under it goes
+            else if (IsGoalType(tile->GetDropBlock())) {
                 for (int below = y - 1; below >= ActiveMinY; below--)
-                    if (auto* under = GetTile(x, below); !under->HasDropBlock() && under->IsTargetableByRocket() && !locked(under)) {
+                    if (auto* under = GetTile(x, below);
+                        !under->HasDropBlock() && under->IsTargetableByRocket() && !locked(under)) {
                         addTarget(GOALS, *under);
                         break;
                     }
@@ -196,9 +214,12 @@ void BoardModel::ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColor
     for (auto step : {Vector2Int::Up, Vector2Int::Down, Vector2Int::Left, Vector2Int::Right}) {
         auto* tile = GetActiveTile(x + step.x, y + step.y);
         if (!tile || tile->GetBlanket()) continue;
-        if (combo && std::any_of(combo->matches.begin(), combo->matches.end(), [&](auto& piece) { return piece->BoardPos == tile->BoardPos; })) continue;
+        if (combo && std::any_of(combo->matches.begin(), combo->matches.end(),
+                                 [&](auto& piece) { return piece->BoardPos == tile->BoardPos; }))
+            continue;
         for (int layer = TileModel::LAYERS - 1; layer >= 0; layer--)
-            if (auto* block = tile->GetBlockFromLayer(layer); block && HitFromBeside(*block, {x, y}, color, delay)) break;
+            if (auto* block = tile->GetBlockFromLayer(layer); block && HitFromBeside(*block, {x, y}, color, delay))
+                break;
     }
 }
 
@@ -208,7 +229,8 @@ bool BoardModel::HitFromBeside(BlockModel& block, Vector2Int source, BlockColors
         if (pie) pie->BreakForColor(color, source, delay);
         return pie != nullptr;
     }
-    if (block.IsLarge()) { // which covers several cells beside a match, and loses one layer to it
+    // which covers several cells beside a match, and loses one layer to it
+    if (block.IsLarge()) {
         auto& large = static_cast<LargeObstacleModel&>(block);
         if (large.LayerRemoved) return false;
         if (block.Type() == LARGE_AMULET || block.Type() == FRUIT_BASKET) large.LayerRemoved = true;

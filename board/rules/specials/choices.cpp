@@ -1,10 +1,10 @@
 // Choices at random, and surveys of special pieces.
-#include "board/model/blocks/hiders.h"
+#include "board/level/goal_tracker_model.h"
+#include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
-#include "board/model/session/goal_tracker_model.h"
-#include "board/model/session/spawner_model.h"
-#include "board/rules/core/board_model.h"
-#include "board/rules/core/match_finder.h"
+#include "board/obstacles/hiders.h"
+#include "board/rules/board_model.h"
+#include "board/rules/turn/match_finder.h"
 #include "core/util/random.h"
 
 using enum BlockTypes;
@@ -19,8 +19,8 @@ bool BoardModel::IsAnyBlock(const BlockModel* block) {
     return type != RAINBOW && type != DROPDOWN && type != FLAN && type != RANDOM && type != BLOCK_HIDER;
 }
 bool BoardModel::IsReplaceableStationaryBlock(const BlockModel* block) {
-    return block && (block->Type() == STATIONARY_COLOR_BLOCK || block->Type() == MINI_AMULET) && block->Color == BlockColors::NONE &&
-           !block->Has(Modifier::SHADE);
+    return block && (block->Type() == STATIONARY_COLOR_BLOCK || block->Type() == MINI_AMULET) &&
+           block->Color == BlockColors::NONE && !block->Has(Modifier::SHADE);
 }
 
 namespace {
@@ -52,7 +52,9 @@ void ColorPieces(const BoardModel& board, MatchFinder& finder, std::vector<OpenP
         bool again = i && color(open[i - 1]);
         open[i].left = ratio;
         if (again && color(open[i])) continue;
-        Log::Warning(&board, "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} cannot have a stable color",
+        Log::Warning(&board,
+                     "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} "
+                     "cannot have a stable color",
                      open[i].piece->X(), open[i].piece->Y());
         return;
     }
@@ -76,7 +78,8 @@ void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
                 if (IsAnyBlock(piece) && !piece->Has(Modifier::SHADE)) open.push_back({piece, {}});
                 if (auto* hider = tile->GetBlockHider(); hider && IsAnyBlock(hider->HiddenBlock.get()))
                     hider->HiddenBlock->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
-                if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER); IsReplaceableStationaryBlock(block))
+                if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER);
+                    IsReplaceableStationaryBlock(block))
                     block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
             }
         ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
@@ -85,15 +88,18 @@ void BoardModel::ReplaceAnyBlocks(const ColorRatio& ratio) {
         if (round + 1 < Rounds)
             for (auto& entry : open) entry.piece->ChangeColor(BlockColors::NONE);
     }
-    for (auto& entry : open) // no colouring is free of matches, or leaves a move: the first settle and the shuffle do the rest
+    // no colouring is free of matches, or leaves a move: the first settle and the shuffle do the rest
+    for (auto& entry : open)
         if (entry.piece->Color == BlockColors::NONE) entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
     for (auto* tile : covered) tile->SetBlanket(true);
 }
 
 void BoardModel::ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize) {
-    auto groups = std::exchange(RandomColorPieceGroups, nullptr); // they are coloured once
+    // they are coloured once
+    auto groups = std::exchange(RandomColorPieceGroups, nullptr);
     if (!groups) return;
-    if (poolSize < int(groups->Count())) Log::Warning(this, "Random color groups exceed number of colors. Might not find a good board!");
+    if (poolSize < int(groups->Count()))
+        Log::Warning(this, "Random color groups exceed number of colors. Might not find a good board!");
     auto pool = ratio;
     for (auto& [number, cells] : *groups) {
         if (cells.empty()) continue;
@@ -105,7 +111,8 @@ void BoardModel::ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize) {
             if (auto* piece = tile->SwappableBlock()) {
                 piece->ChangeColor(color);
                 if (piece->Type() == RANDOM) piece->SetType(MATCH);
-            } else if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER); block && block->Type() == MINI_AMULET) {
+            } else if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER);
+                       block && block->Type() == MINI_AMULET) {
                 block->ChangeColor(color);
             }
         }
@@ -117,7 +124,8 @@ void BoardModel::AddStartingBahBahs(int most, float spawnRate, int minX, int max
     for (int y = minY; y < maxY; y++)
         for (int x = minX; x < maxX && marked < most; x++) {
             auto* piece = GetSwappableBlock(x, y);
-            if (!piece || piece->Type() != MATCH || piece->Has(Modifier::METER) || Random->Share() > spawnRate) continue;
+            if (!piece || piece->Type() != MATCH || piece->Has(Modifier::METER) || Random->Share() > spawnRate)
+                continue;
             piece->Set(Modifier::BAHBAH);
             marked++;
         }
@@ -148,7 +156,11 @@ TileModel* BoardModel::GetRandomTile(const std::function<bool(TileModel&)>& pred
 TileModel* BoardModel::GetTileForBonusMoves(int maxTries) {
     TileModel* tile = nullptr;
     for (int i = 0; i < maxTries; i++) {
-        tile = GetRandomTile([](TileModel& t) { return t.Active || !t.SwappableBlock() || !BlockModel::CanShuffleBlock(t.SwappableBlock()); }, 1000);
+        tile = GetRandomTile(
+            [](TileModel& t) {
+                return t.Active || !t.SwappableBlock() || !BlockModel::CanShuffleBlock(t.SwappableBlock());
+            },
+            1000);
         auto* piece = tile ? tile->SwappableBlock() : nullptr;
         if (piece && !piece->IsPowerUp() && piece->Type() != RAINBOW) break;
     }
@@ -158,7 +170,8 @@ TileModel* BoardModel::GetTileForBonusMoves(int maxTries) {
 TileModel* BoardModel::GetAnimalBoosterTile() {
     Tiles candidates;
     ForAllActiveTiles([&](TileModel& tile) {
-        if (TileModel::CanReplaceTile(tile) && tile.HasSwappableBlock() && tile.SwappableBlock()->Type() == MATCH && !tile.BuilderBlock())
+        if (TileModel::CanReplaceTile(tile) && tile.HasSwappableBlock() && tile.SwappableBlock()->Type() == MATCH &&
+            !tile.BuilderBlock())
             candidates.push_back(&tile);
     });
     return CGUtil::PickRandom(candidates);
@@ -168,13 +181,14 @@ BlockModel* BoardModel::GetBlockToBuff(std::span<TileModel* const> excludes) {
     std::vector<BlockModel*> candidates;
     ForAllActiveTiles([&](TileModel& tile) {
         bool excluded = std::any_of(excludes.begin(), excludes.end(), [&](auto* other) { return tile.Equals(other); });
-        if (!excluded && TileModel::CanReplaceTile(tile) && canGenerateLootOnBlock(tile, tile.SwappableBlock())) candidates.push_back(tile.SwappableBlock());
+        if (!excluded && TileModel::CanReplaceTile(tile) && canGenerateLootOnBlock(tile, tile.SwappableBlock()))
+            candidates.push_back(tile.SwappableBlock());
     });
     return CGUtil::PickRandom(candidates);
 }
 bool BoardModel::canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const {
-    return block && !BlockModel::IsGoalBlock(*block, MyGoalTrackers.get()) && block->Type() == MATCH && !block->IsContained() && !block->Has(Modifier::PLUS2) &&
-           !block->Has(Modifier::STUN) && !tile.BuilderBlock();
+    return block && !BlockModel::IsGoalBlock(*block, MyGoalTrackers.get()) && block->Type() == MATCH &&
+           !block->IsContained() && !block->Has(Modifier::PLUS2) && !block->Has(Modifier::STUN) && !tile.BuilderBlock();
 }
 
 void BoardModel::forTilesInRange(int x1, int y1, int x2, int y2, const std::function<void(TileModel&)>& op) {
@@ -185,10 +199,12 @@ void BoardModel::forTilesInRange(int x1, int y1, int x2, int y2, const std::func
 
 // ---------------------------------------------------------------------- Surveys, column by column from the top
 
-template <class F> static void ForPieces(const BoardModel& board, F&& op) { // until it answers true
+// until it answers true
+template <class F> static void ForPieces(const BoardModel& board, F&& op) {
     for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
         for (int y = board.ActiveMaxY - 1; y >= board.ActiveMinY; y--)
-            if (auto* tile = board.GetTile(x, y); tile->Active && tile->SwappableBlock() && op(*tile->SwappableBlock())) return;
+            if (auto* tile = board.GetTile(x, y); tile->Active && tile->SwappableBlock() && op(*tile->SwappableBlock()))
+                return;
 }
 bool BoardModel::HasPowerUp() const {
     bool found = false;
@@ -224,7 +240,8 @@ BlockQueue BoardModel::GetBoosterBlocks(PostGameBoardTrackingType type) const {
 bool BoardModel::IsGoalBlock(const BlockModel* block) const {
     return block && MyGoalTrackers && std::any_of(MyGoalTrackers->begin(), MyGoalTrackers->end(), [&](auto& tracker) {
                auto& goal = tracker->MyGoal;
-               return goal.BlockType == block->Type() && (goal.Color == block->Color || goal.Color == BlockColors::NONE);
+               return goal.BlockType == block->Type() &&
+                      (goal.Color == block->Color || goal.Color == BlockColors::NONE);
            });
 }
 bool BoardModel::HasResourceBlock(BlockColors color) const {

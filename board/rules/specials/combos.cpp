@@ -1,12 +1,12 @@
 // Rainbows, and what two special pieces do together.
-#include "board/model/blocks/large_obstacles.h"
+#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
 #include "board/model/haptic_feedback_helper.h"
-#include "board/model/resources/game_resource_manager.h"
-#include "board/rules/core/board_model.h"
-#include "board/rules/scene/board_util.h"
-#include "core/global_event.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/rules/board_model.h"
+#include "core/events/global_event.h"
 #include "engine/base/random.h"
 #include <cmath>
 
@@ -23,7 +23,8 @@ float BoardModel::BreakRainbow(TileModel* tile, BlockModel* mix, BlockModel* rai
     auto blocks = GetRainbowBlocks(color);
     bool spreadGrass = mix->CanSpreadGrass() || (rainbow && rainbow->CanSpreadGrass());
     float spawnDelay = delay + config.RainbowActivateDelay + config.RainbowTendrilReachAnimLength;
-    float breakDelay = spawnDelay + config.RainbowPieceBreakDelay + config.RainbowTendrilIdleAnimLength + config.RainbowTendrilRetractAnimLength +
+    float breakDelay = spawnDelay + config.RainbowPieceBreakDelay + config.RainbowTendrilIdleAnimLength +
+                       config.RainbowTendrilRetractAnimLength +
                        config.RainbowTendrilCascadeDelay * float(blocks.size());
     auto tendrils = BreakRainbowBlocks(blocks, *mix, rainbow, breakDelay, spawnDelay, false, spreadGrass);
     RainbowActivatedEvent.Invoke(tile, tendrils, delay);
@@ -55,7 +56,9 @@ void BoardModel::PlayRainbowSounds(const BlockModel& mix) {
         SpecialComboSoundEvent.Invoke(BOMB_RAINBOW, 0);
 }
 
-BlockQueue BoardModel::GetRainbowBlocks(BlockColors color) const { return GetRainbowBlocksFromRange(ActiveMinX, ActiveMinY, ActiveMaxX, ActiveMaxY, color); }
+BlockQueue BoardModel::GetRainbowBlocks(BlockColors color) const {
+    return GetRainbowBlocksFromRange(ActiveMinX, ActiveMinY, ActiveMaxX, ActiveMaxY, color);
+}
 
 BlockQueue BoardModel::GetRainbowBlocksFromRange(int minX, int minY, int maxX, int maxY, BlockColors color) const {
     BlockQueue blocks;
@@ -68,10 +71,14 @@ BlockQueue BoardModel::GetRainbowBlocksFromRange(int minX, int minY, int maxX, i
     return blocks;
 }
 
-float BoardModel::RainbowPowerUpCascadeDelay(float start, float end, float value) { return start + (end - start) * (1 - std::exp2(-4 * value)); }
+float BoardModel::RainbowPowerUpCascadeDelay(float start, float end, float value) {
+    return start + (end - start) * (1 - std::exp2(-4 * value));
+}
 
-std::vector<BoardModel::RainbowBlockBreakData> BoardModel::BreakRainbowBlocks(const BlockQueue& blocks, BlockModel& mix, BlockModel* breaker, float breakDelay,
-                                                                              float spawnDelay, bool miniAmulet, bool spreadGrass) {
+std::vector<BoardModel::RainbowBlockBreakData> BoardModel::BreakRainbowBlocks(const BlockQueue& blocks, BlockModel& mix,
+                                                                              BlockModel* breaker, float breakDelay,
+                                                                              float spawnDelay, bool miniAmulet,
+                                                                              bool spreadGrass) {
     using Modifier = BlockModel::BlockModifier;
     auto& config = BoardConfig::instance();
     float cascade = config.RainbowBreakCascadeDelay, running = breakDelay;
@@ -88,21 +95,25 @@ std::vector<BoardModel::RainbowBlockBreakData> BoardModel::BreakRainbowBlocks(co
         if (tile->HasCage()) {
             breaksAt = running;
             tile->Break(running, {.fromMatch = true, .source = breaker});
-        } else if (mix.Type() == MATCH || mix.Type() == SHOE) { // every piece of the colour breaks
+        } else if (mix.Type() == MATCH || mix.Type() == SHOE) {
+            // every piece of the colour breaks
             breaksAt = running;
-            if (mix.Has(Modifier::METER) && !block->Has(Modifier::METER)) block->Set(Modifier::METER), block->PassMeterOn = false;
+            if (mix.Has(Modifier::METER) && !block->Has(Modifier::METER))
+                block->Set(Modifier::METER), block->PassMeterOn = false;
             block->RainbowImpactEvent.Invoke(spawnDelay, false, from);
             block->SpreadGrass = spreadGrass;
             BreakBlock(cell.x, cell.y, running, hit);
             if (!mixContained) ClearAdjacentBlocks(cell.x, cell.y, nullptr, block->Color, running);
-        } else if (mix.IsPowerUp()) { // every piece becomes such a special piece, and goes off
+        } else if (mix.IsPowerUp()) {
+            // every piece becomes such a special piece, and goes off
             cascade = config.RainbowPowerUpBreakCascadeDelay;
             block->RainbowImpactEvent.Invoke(spawnDelay, true, from);
             block->CollectForGoal = true;
             auto color = block->Color;
             BreakBlock(cell.x, cell.y, spawnDelay + config.RainbowPowerupDespawnDuration, hit);
             float share = blocks.size() > 1 ? float(i) / float(blocks.size() - 1) : 0;
-            breaksAt = RainbowPowerUpCascadeDelay(breakDelay, breakDelay + config.RainbowPowerUpBreakCascadeDelay * float(blocks.size()), share);
+            breaksAt = RainbowPowerUpCascadeDelay(
+                breakDelay, breakDelay + config.RainbowPowerUpBreakCascadeDelay * float(blocks.size()), share);
             if (!mixContained) ClearAdjacentBlocks(cell.x, cell.y, nullptr, color, breaksAt);
             if (!tile->GetWildBox()) {
                 PlaceRainbowCopy(*tile, mix, spawnDelay, from, spreadGrass);
@@ -117,7 +128,9 @@ std::vector<BoardModel::RainbowBlockBreakData> BoardModel::BreakRainbowBlocks(co
 }
 
 void BoardModel::PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, Vector3 from, bool spreadGrass) {
-    if (mix.Type() == ROW_BREAKER || mix.Type() == COLUMN_BREAKER) mix.SetType(Random->Range(0, 2) ? COLUMN_BREAKER : ROW_BREAKER); // each turns its own way
+    // each turns its own way
+    if (mix.Type() == ROW_BREAKER || mix.Type() == COLUMN_BREAKER)
+        mix.SetType(Random->Range(0, 2) ? COLUMN_BREAKER : ROW_BREAKER);
     auto copy = NewBlock(mix.ToString());
     if (!copy) return;
     copy->SpreadGrass = spreadGrass;
@@ -131,7 +144,8 @@ void BoardModel::PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay,
 }
 
 // Amulets of one colour share its pieces among themselves.
-void BoardModel::BreakMiniAmuletsByColor(const std::vector<std::shared_ptr<MiniAmuletModel>>& amulets, BlockModel* target, float delay) {
+void BoardModel::BreakMiniAmuletsByColor(const std::vector<std::shared_ptr<MiniAmuletModel>>& amulets,
+                                         BlockModel* target, float delay) {
     if (!target) return;
     PlayRainbowSounds(*target);
     auto& config = BoardConfig::instance();
@@ -143,8 +157,10 @@ void BoardModel::BreakMiniAmuletsByColor(const std::vector<std::shared_ptr<MiniA
         next += share;
         auto* tile = amulet->MyTileModel();
         if (!tile) continue;
-        float start = config.MiniAmuletRainbowActivateDelay + delay, spawnDelay = start + config.MiniAmuletRainbowTendrilReachDuration;
-        float breakDelay = spawnDelay + config.RainbowTendrilIdleAnimLength + config.MiniAmuletRainbowTendrilRetractDuration +
+        float start = config.MiniAmuletRainbowActivateDelay + delay,
+              spawnDelay = start + config.MiniAmuletRainbowTendrilReachDuration;
+        float breakDelay = spawnDelay + config.RainbowTendrilIdleAnimLength +
+                           config.MiniAmuletRainbowTendrilRetractDuration +
                            config.MiniAmuletRainbowTendrilCascadeDelay * float(share);
         auto tendrils = BreakRainbowBlocks(own, *target, amulet.get(), breakDelay, spawnDelay, true, false);
         MiniAmuletActivateEvent.Invoke(tile, tendrils, delay);
@@ -159,9 +175,11 @@ void BoardModel::BreakAll(TileModel& tile, float delay, float cascadeMultiplier,
     SpecialComboSoundEvent.Invoke(SpecialCombos::RAINBOW_RAINBOW, 0);
     for (int y = ActiveMinY; y < ActiveMaxY; y++)
         for (int x = ActiveMinX; x < ActiveMaxX; x++)
-            BreakBlock(x, y, delay + cascadeMultiplier * Vector2Int::Distance({x, y}, tile.BoardPos), {.source = source});
+            BreakBlock(x, y, delay + cascadeMultiplier * Vector2Int::Distance({x, y}, tile.BoardPos),
+                       {.source = source});
 }
-void BoardModel::BreakDoubleRainbow(TileModel& tile1, TileModel& tile2, float breakDelay, float cascadeMultiplier, BlockModel* source) {
+void BoardModel::BreakDoubleRainbow(TileModel& tile1, TileModel& tile2, float breakDelay, float cascadeMultiplier,
+                                    BlockModel* source) {
     BreakAll(tile1, breakDelay, cascadeMultiplier, source);
     DoubleRainbowActivatedEvent.Invoke(&tile1, &tile2);
 }
@@ -188,12 +206,13 @@ void BoardModel::BreakAsterisk(TileModel* tile, Colors colors, float delay, Bloc
     Line line{colors, delay, config.LineBreakerCascadeDelay, false, source};
     auto row = BreakRow(tile, 0, line);
     auto column = BreakColumn(tile, 0, line);
-    auto diagonals = BreakX(tile, {colors, config.LineXComboSecondDelay + delay, config.XBreakerCascadeDelay, false, source});
+    auto diagonals =
+        BreakX(tile, {colors, config.LineXComboSecondDelay + delay, config.XBreakerCascadeDelay, false, source});
     AsteriskBreakEvent.Invoke(source, tile, {row, column, diagonals});
 }
 
-void BoardModel::BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay, float secondBreakDelay,
-                                float cascadeDelay) {
+void BoardModel::BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,
+                                float secondBreakDelay, float cascadeDelay) {
     if (!tile) return;
     SpecialComboSoundEvent.Invoke(SpecialCombos::LINE_BOMB, 0);
     auto rows = BreakRow(tile, 1, {colors, firstBreakDelay, cascadeDelay, false, &b1});
@@ -201,14 +220,16 @@ void BoardModel::BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2,
     CrossBombBreakEvent.Invoke(tile, {b1.Keep(), b2.Keep()}, {columns, rows});
 }
 
-void BoardModel::BreakXBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay, float secondBreakDelay, float cascadeDelay) {
+void BoardModel::BreakXBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,
+                            float secondBreakDelay, float cascadeDelay) {
     if (!tile) return;
     SpecialComboSoundEvent.Invoke(SpecialCombos::LINE_BOMB, 0);
     auto reaches = BreakTripleX(tile, secondBreakDelay, {colors, firstBreakDelay, cascadeDelay, false, &b1});
     XBombBreakEvent.Invoke(tile, {b1.Keep(), b2.Keep()}, reaches);
 }
 
-void BoardModel::BreakDoubleBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float delay, float cascadeMultiplier, BlockModel* source) {
+void BoardModel::BreakDoubleBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float delay,
+                                 float cascadeMultiplier, BlockModel* source) {
     if (!tile) return;
     SpecialComboSoundEvent.Invoke(SpecialCombos::BOMB_BOMB, delay);
     float second = BoardConfig::instance().BombBombMatchSecondDelay + delay;
@@ -244,20 +265,24 @@ void BoardModel::ResolveSpecialMatch(const SpecialSwap& special) {
     };
     Part p1 = partOf(*b1), p2 = partOf(*b2);
     auto are = [&](Part a, Part b) { return (p1 == a && p2 == b) || (p1 == b && p2 == a); };
-    if (p1 != Rainbow && p2 != Rainbow && (p1 == Other || p2 == Other)) return; // these two do nothing together
+    // these two do nothing together
+    if (p1 != Rainbow && p2 != Rainbow && (p1 == Other || p2 == Other)) return;
 
     ClearAdjacentBlocks(t1->X(), t1->Y(), nullptr, colorA, 0);
     ClearAdjacentBlocks(t2->X(), t2->Y(), nullptr, colorB, 0);
-    TileModel::Hit away{.fromMatch = true, .ignoreEffect = true, .colors = colors}; // both go without their own effect
+    // both go without their own effect
+    TileModel::Hit away{.fromMatch = true, .ignoreEffect = true, .colors = colors};
     BreakBlock(t1->X(), t1->Y(), 0, away);
     BreakBlock(t2->X(), t2->Y(), 0, away);
 
     auto& config = BoardConfig::instance();
     if (are(Rainbow, Rainbow)) {
         if (t1->HasGrassLayer() || t2->HasGrassLayer()) spreadGrass();
-        BreakDoubleRainbow(*t1, *t2, config.DoubleRainbowExplodeDelay + config.DoubleRainbowBreakDelay, config.DoubleRainbowCascadeMultiplier, b1.get());
+        BreakDoubleRainbow(*t1, *t2, config.DoubleRainbowExplodeDelay + config.DoubleRainbowBreakDelay,
+                           config.DoubleRainbowCascadeMultiplier, b1.get());
     } else if (p1 == Rainbow) {
-        BreakRainbow(t2, b2.get(), b1.get(), 0); // where it stands now
+        // where it stands now
+        BreakRainbow(t2, b2.get(), b1.get(), 0);
     } else if (p2 == Rainbow) {
         BreakRainbow(t1, b1.get(), b2.get(), 0);
     } else if (are(Rocket, Rocket)) {
@@ -273,11 +298,14 @@ void BoardModel::ResolveSpecialMatch(const SpecialSwap& special) {
     } else if (are(Line, Bomb)) {
         float first = config.LineBombMatchExplosionDelay;
         BreakCrossBomb(t1, *b1, *b2, colors, first + config.LineBreakerBreakDelay,
-                       2 * first + config.LineBombMatchExplosionDuration + config.LineBreakerBreakDelay, config.LineBreakerCascadeDelay);
+                       2 * first + config.LineBombMatchExplosionDuration + config.LineBreakerBreakDelay,
+                       config.LineBreakerCascadeDelay);
     } else if (are(X, Bomb)) {
-        BreakXBomb(t1, *b1, *b2, colors, config.LineBombMatchExplosionDelay, config.LineBombMatchExplosionDuration + config.LineBombMatchExplosionDelay,
+        BreakXBomb(t1, *b1, *b2, colors, config.LineBombMatchExplosionDelay,
+                   config.LineBombMatchExplosionDuration + config.LineBombMatchExplosionDelay,
                    config.XBreakerCascadeDelay);
     } else {
-        BreakDoubleBomb(t1, *b1, *b2, colors, config.BombBombMatchFirstDelay, config.BombBombMatchCascadeMultiplier, b1.get());
+        BreakDoubleBomb(t1, *b1, *b2, colors, config.BombBombMatchFirstDelay, config.BombBombMatchCascadeMultiplier,
+                        b1.get());
     }
 }

@@ -1,8 +1,8 @@
 // Rockets that wait to be fired, what they aim at, and the progress that steers the spawners.
-#include "board/model/blocks/breakers.h"
-#include "board/model/session/goal_tracker_model.h"
-#include "board/model/session/spawner_model.h"
-#include "board/rules/core/board_model.h"
+#include "board/level/goal_tracker_model.h"
+#include "board/level/spawner_model.h"
+#include "board/rules/board_model.h"
+#include "board/rules/specials/special_pieces.h"
 
 void BoardModel::AddRocketsToFire(RocketAndDelay rocket) {
     rocket.Rocket->Triggered = true;
@@ -10,7 +10,8 @@ void BoardModel::AddRocketsToFire(RocketAndDelay rocket) {
 }
 
 void BoardModel::FirePendingRockets() {
-    for (std::size_t i = 0; i < _rocketsToFire.size(); i++) { // rockets that are hit meanwhile fire too
+    // rockets that are hit meanwhile fire too
+    for (std::size_t i = 0; i < _rocketsToFire.size(); i++) {
         auto next = _rocketsToFire[i];
         next.Rocket->Break(next.Delay, next.IgnoreEffect);
     }
@@ -19,7 +20,8 @@ void BoardModel::FirePendingRockets() {
 
 void BoardModel::addTarget(RocketTargetType type, TileModel& tile) {
     int place = int(std::find(CustomPriority.begin(), CustomPriority.end(), type) - CustomPriority.begin());
-    if (place == int(CustomPriority.size()) || place > priorityIndex) return; // there is a better one
+    // there is a better one
+    if (place == int(CustomPriority.size()) || place > priorityIndex) return;
     Targets[std::size_t(type)].push_back(&tile);
     priorityIndex = place;
 }
@@ -31,8 +33,8 @@ bool BoardModel::IsGoalType(const BlockModel* block) const {
 }
 bool BoardModel::IsMatchGoal(const BlockModel* block, bool isPowerup) const {
     return block && MyGoalTrackers && std::any_of(MyGoalTrackers->begin(), MyGoalTrackers->end(), [&](auto& tracker) {
-               return !tracker->IsComplete() && tracker->GoalType() == BlockTypes::MATCH && tracker->MyGoal.Color == block->Color &&
-                      (!isPowerup || block->IsPowerUp());
+               return !tracker->IsComplete() && tracker->GoalType() == BlockTypes::MATCH &&
+                      tracker->MyGoal.Color == block->Color && (!isPowerup || block->IsPowerUp());
            });
 }
 
@@ -51,7 +53,8 @@ void BoardModel::ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::sh
     weight->Clear();
     broadcastProgress(0);
     auto counts = weight->GetActiveObjectives();
-    std::vector<const BlockModel*> large; // which stand on several cells, and count once
+    // which stand on several cells, and count once
+    std::vector<const BlockModel*> large;
     for (int x = xi; x < xf; x++)
         for (int y = yi; y < yf; y++)
             for (int layer = 0; layer < TileModel::LAYERS; layer++) {
@@ -62,14 +65,18 @@ void BoardModel::ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::sh
                     if (std::find(large.begin(), large.end(), block) != large.end()) continue;
                     large.push_back(block);
                 }
-                auto counted = std::find_if(counts.begin(), counts.end(), [&](auto& count) { return count.Kind == block->MyKind(); });
-                if (counted == counts.end() && block->Type() == BlockTypes::MINI_AMULET) // of any colour
-                    counted = std::find_if(counts.begin(), counts.end(), [](auto& count) { return count.Kind.Type == BlockTypes::MINI_AMULET; });
+                auto counted = std::find_if(counts.begin(), counts.end(),
+                                            [&](auto& count) { return count.Kind == block->MyKind(); });
+                // of any colour
+                if (counted == counts.end() && block->Type() == BlockTypes::MINI_AMULET)
+                    counted = std::find_if(counts.begin(), counts.end(),
+                                           [](auto& count) { return count.Kind.Type == BlockTypes::MINI_AMULET; });
                 if (counted != counts.end()) counted->Number++;
             }
     weight->CalculateWeightedValues(counts);
     ActiveWeightBalance = std::move(weight);
-    actionOnSpawners([](SpawnerModel& spawner) { spawner.DynamicBalanceMode = SpawnerModel::ColorBalanceMode::OBJECTIVE; });
+    actionOnSpawners(
+        [](SpawnerModel& spawner) { spawner.DynamicBalanceMode = SpawnerModel::ColorBalanceMode::OBJECTIVE; });
 }
 
 void BoardModel::disableWeightBalance() {

@@ -12,7 +12,8 @@ ENGINE_ENUM(ConfigChangeType, DELTA, FULL_SYNC, OVERLAY)
 
 struct ConfigChangedArgs {
     ConfigChangeType Type = ConfigChangeType::DELTA;
-    data::List KeysModified; // paths of what changed; none when that is not known
+    // paths of what changed; none when that is not known
+    data::List KeysModified;
 };
 
 // The remote configuration of the first generation: one tree that follows the server.
@@ -20,8 +21,10 @@ class Configuration {
 public:
     virtual ~Configuration() = default;
     virtual data::Dictionary Data() const = 0;
-    virtual std::vector<std::string> Labels() const = 0; // that the server gave this player
-    virtual data::Dictionary Overlay() const = 0;        // a tree that lies over the configuration for the time being, or none
+    // that the server gave this player
+    virtual std::vector<std::string> Labels() const = 0;
+    // a tree that lies over the configuration for the time being, or none
+    virtual data::Dictionary Overlay() const = 0;
     virtual void SetOverlay(const data::Dictionary& overlay) = 0;
 
     engine::Handlers<const ConfigChangedArgs&> OnChange;

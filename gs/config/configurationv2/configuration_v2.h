@@ -18,16 +18,23 @@ public:
     using PollCallback = engine::Callback<void(const ConfigResult&)>;
 
     virtual ~ConfigurationV2() = default;
-    virtual data::Dictionary GsRoot() const = 0; // the root "__gs": settings of the SDK itself
+    // the root "__gs": settings of the SDK itself
+    virtual data::Dictionary GsRoot() const = 0;
     virtual data::Value GetConfig(const std::string& root, const data::msgpack::Template& with) = 0;
-    virtual data::Value GetConfig(const std::string& root, const data::Value& instance, const data::msgpack::Template& with) = 0; // fills the instance
-    virtual std::shared_ptr<engine::Asset> GetScriptableConfig(const std::string& root, std::shared_ptr<engine::Asset> instance) = 0;
+    // fills the instance
+    virtual data::Value GetConfig(const std::string& root, const data::Value& instance,
+                                  const data::msgpack::Template& with) = 0;
+    virtual std::shared_ptr<engine::Asset> GetScriptableConfig(const std::string& root,
+                                                               std::shared_ptr<engine::Asset> instance) = 0;
     virtual data::Dictionary GetConfig(const std::string& root) = 0;
-    virtual void ReleaseConfig(const std::string& root, bool recompute) = 0; // it need not stay in memory
+    // it need not stay in memory
+    virtual void ReleaseConfig(const std::string& root, bool recompute) = 0;
     virtual std::vector<std::string> Labels() const = 0;
-    virtual void Poll(PollCallback callback, int timeoutMilliseconds) = 0; // below 0: the usual time-out
+    // below 0: the usual time-out
+    virtual void Poll(PollCallback callback, int timeoutMilliseconds) = 0;
     virtual std::vector<std::string> RootNames() const = 0;
-    virtual void SetConfig(const std::string& root, const data::Dictionary& config) = 0; // on this device only
+    // on this device only
+    virtual void SetConfig(const std::string& root, const data::Dictionary& config) = 0;
     virtual void SetConfig(const std::string& root, const data::Value& value, const data::msgpack::Template& with) = 0;
 
     engine::Handlers<const configuration::ConfigChangedArgs&> ConfigChanged;

@@ -13,7 +13,8 @@ struct BootstrapEventArgs {
 class Bootstrap {
 public:
     virtual ~Bootstrap() = default;
-    virtual void Start(di::Injector& injector) = 0; // ends with Completed, once, within the call or later
+    // ends with Completed, once, within the call or later
+    virtual void Start(di::Injector& injector) = 0;
 
     engine::Handlers<const BootstrapEventArgs&> Completed;
 };

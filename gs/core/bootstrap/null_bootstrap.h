@@ -8,7 +8,8 @@ namespace gs::bootstrap {
 class AbstractBootstrap : public di::Service, public Bootstrap {
 protected:
     void OnCompleted(bool success) { Completed.Invoke({success}); }
-    // Starts all dependencies that the injector has made, and answers once when the last one is through: whether all succeeded.
+    // Starts all dependencies that the injector has made, and answers once when the last one is through: whether all
+    // succeeded.
     void bootstrapDependencies(const di::Injector& injector, engine::Callback<void(bool success)> done);
     static const log::Logger& Logger();
 };

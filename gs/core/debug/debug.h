@@ -9,8 +9,10 @@ namespace gs::debug {
 class Debug {
 public:
     virtual ~Debug() = default;
-    virtual data::Value GetDebug(std::string_view flag) = 0;                           // null: not set
-    virtual data::Value SetDebug(std::string_view flag, const data::Value& value) = 0; // null takes it away; answers the old value
+    // null: not set
+    virtual data::Value GetDebug(std::string_view flag) = 0;
+    // null takes it away; answers the old value
+    virtual data::Value SetDebug(std::string_view flag, const data::Value& value) = 0;
 
     engine::Handlers<> OnChange;
 };
@@ -24,4 +26,5 @@ inline constexpr const char* RESET_SOCIAL_STATE = "gsSSReset";
 }
 }
 
-template <> inline constexpr gs::data::Type gs::data::TypeOf<gs::debug::Debug*>{"gs.debug.Debug"}; // as the descriptor holds the process's own
+// as the descriptor holds the process's own
+template <> inline constexpr gs::data::Type gs::data::TypeOf<gs::debug::Debug*>{"gs.debug.Debug"};

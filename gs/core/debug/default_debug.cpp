@@ -6,7 +6,8 @@ namespace gs::debug {
 namespace {
 const di::Register<DefaultDebug, environment::Environment> registered("gs.debug.DefaultDebug");
 
-bool IsVerySame(const data::Value& a, const data::Value& b) { // a container with equal content is another one
+// a container with equal content is another one
+bool IsVerySame(const data::Value& a, const data::Value& b) {
     return a.IsSame(b) || (a.Kind() == b.Kind() && data::Data::ValuesEqual(a, b));
 }
 }
@@ -15,7 +16,8 @@ DefaultDebug::DefaultDebug(const environment::Environment& env) {
     data::Dictionary startupInfo = env.StartupInfo();
     const data::Value* given = startupInfo.Find("debug");
     Debug* const* process = given ? given->Held<Debug*>() : nullptr;
-    if (auto* source = process ? dynamic_cast<DefaultDebug*>(*process) : nullptr) _flags = data::Data::Clone(source->_flags);
+    if (auto* source = process ? dynamic_cast<DefaultDebug*>(*process) : nullptr)
+        _flags = data::Data::Clone(source->_flags);
 }
 
 data::Value DefaultDebug::GetDebug(std::string_view flag) {

@@ -9,9 +9,11 @@ namespace gs::debug {
 
 class DefaultDebug : public di::Service, public Debug {
 public:
-    static constexpr const char* SELF = "__self"; // in place of a flag: this object
+    // in place of a flag: this object
+    static constexpr const char* SELF = "__self";
 
-    DefaultDebug() = default; // the process's own, which every instance copies when it starts
+    // the process's own, which every instance copies when it starts
+    DefaultDebug() = default;
     explicit DefaultDebug(const environment::Environment& env);
     data::Value GetDebug(std::string_view flag) override;
     data::Value SetDebug(std::string_view flag, const data::Value& value) override;

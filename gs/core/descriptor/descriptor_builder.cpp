@@ -9,13 +9,15 @@ namespace gs::descriptor {
 using data::Data;
 using util::PlatformUtils;
 
-data::Dictionary ServerEndpoint::ToObj() const { return port == -1 ? Data::Obj("url", url) : Data::Obj("url", url, "port", port); }
+data::Dictionary ServerEndpoint::ToObj() const {
+    return port == -1 ? Data::Obj("url", url) : Data::Obj("url", url, "port", port);
+}
 data::Dictionary DescriptorEnvironment::ToObj() const { return Data::Obj("http", server.ToObj(), "crm", crm.ToObj()); }
 
 DescriptorBuilder::DescriptorBuilder()
     : _platform(PlatformUtils::GetPlatform()), _config0(Data::Obj("__gs", Data::Obj())),
-      _state0(Data::Obj("currentLevel", 0, "maxLevel", 0, "hasPaid", 0, "inventory", Data::Obj(), "ftue", Data::Obj("level", 1, "updatedAt", 0), "levels",
-                        Data::Obj())),
+      _state0(Data::Obj("currentLevel", 0, "maxLevel", 0, "hasPaid", 0, "inventory", Data::Obj(), "ftue",
+                        Data::Obj("level", 1, "updatedAt", 0), "levels", Data::Obj())),
       _asyncOps(Data::Obj()), _customConfig(Data::Obj()) {}
 
 DescriptorBuilder& DescriptorBuilder::SetVersion(StateVersion version) {
@@ -64,7 +66,8 @@ DescriptorBuilder& DescriptorBuilder::SetAppId(std::int64_t appId) {
 }
 DescriptorBuilder& DescriptorBuilder::SetAppVersion(std::string appVersion) {
     _appVersion = std::move(appVersion);
-    if (_platform != PlatformUtils::PLATFORM_WEB) engine::Log->Warning("Warning, setting app version is made automatically except for WEBGL!");
+    if (_platform != PlatformUtils::PLATFORM_WEB)
+        engine::Log->Warning("Warning, setting app version is made automatically except for WEBGL!");
     return *this;
 }
 DescriptorBuilder& DescriptorBuilder::AddAsyncOp(const std::string& name, const std::string& className) {
@@ -98,15 +101,17 @@ void DescriptorBuilder::CheckMandatoryFields() const {
 
 data::Dictionary DescriptorBuilder::Build() const {
     CheckMandatoryFields();
-    data::Dictionary descriptor = Data::Obj("version", _version, "gameId", _gameId, "config0", _config0, "state0", _state0, "appVersion",
-                                            _appVersion.empty() ? PlatformUtils::GetAppVersion() : _appVersion, "platform", _platform, "locale", _locale,
-                                            "store", _store, "package", _package, "appId", _appId);
+    data::Dictionary descriptor =
+        Data::Obj("version", _version, "gameId", _gameId, "config0", _config0, "state0", _state0, "appVersion",
+                  _appVersion.empty() ? PlatformUtils::GetAppVersion() : _appVersion, "platform", _platform, "locale",
+                  _locale, "store", _store, "package", _package, "appId", _appId);
     if (_platform == PlatformUtils::PLATFORM_WEB) {
         Data::AddAll(descriptor, Data::Obj("osVersion", "web", "socialId", _socialId, "deviceIdentifier", _socialId));
     } else {
         data::Dictionary device = PlatformUtils::GetDeviceInfo();
-        Data::AddAll(descriptor, Data::Obj("osVersion", Data::Get<std::string>(device, "osVersion"), "deviceModel",
-                                           Data::Get<std::string>(device, "deviceModel"), "deviceIdentifier", _deviceId));
+        Data::AddAll(descriptor,
+                     Data::Obj("osVersion", Data::Get<std::string>(device, "osVersion"), "deviceModel",
+                               Data::Get<std::string>(device, "deviceModel"), "deviceIdentifier", _deviceId));
     }
     for (const data::Dictionary& more : {_environment->ToObj(), Data::Obj("asyncOps", _asyncOps), _customConfig})
         descriptor = Data::MergeData(more, descriptor);

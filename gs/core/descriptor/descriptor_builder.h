@@ -13,20 +13,28 @@ public:
     DescriptorBuilder();
     DescriptorBuilder& SetVersion(StateVersion version);
     DescriptorBuilder& SetGameId(std::string gameId);
-    DescriptorBuilder& AppendConfig0(const data::Dictionary& config); // completes what is there, here and in the state; plain values stay
+    // completes what is there, here and in the state; plain values stay
+    DescriptorBuilder& AppendConfig0(const data::Dictionary& config);
     DescriptorBuilder& AppendState0(const data::Dictionary& state);
-    DescriptorBuilder& SetSocialId(std::string socialId); // needed on the web
-    DescriptorBuilder& SetDeviceId(std::string deviceId); // needed everywhere else
+    // needed on the web
+    DescriptorBuilder& SetSocialId(std::string socialId);
+    // needed everywhere else
+    DescriptorBuilder& SetDeviceId(std::string deviceId);
     DescriptorBuilder& SetEnvironment(DescriptorEnvironment environment);
-    DescriptorBuilder& SetPackage(std::string package); // of the class names that begin with a dot
+    // of the class names that begin with a dot
+    DescriptorBuilder& SetPackage(std::string package);
     DescriptorBuilder& SetLocale(std::string locale);
     DescriptorBuilder& SetStore(platform::PlatformOptions::STORE store);
     DescriptorBuilder& SetAppId(std::int64_t appId);
-    DescriptorBuilder& SetAppVersion(std::string appVersion);                             // only the web needs it
-    DescriptorBuilder& AddAsyncOp(const std::string& name, const std::string& className); // an operation that this device does itself
-    DescriptorBuilder& AddValue(const std::string& key, const data::Value& value);        // what else the descriptor shall hold; a key twice is an Error
+    // only the web needs it
+    DescriptorBuilder& SetAppVersion(std::string appVersion);
+    // an operation that this device does itself
+    DescriptorBuilder& AddAsyncOp(const std::string& name, const std::string& className);
+    // what else the descriptor shall hold; a key twice is an Error
+    DescriptorBuilder& AddValue(const std::string& key, const data::Value& value);
 
-    data::Dictionary Build() const; // an Error names what is missing
+    // an Error names what is missing
+    data::Dictionary Build() const;
 
 private:
     void CheckMandatoryFields() const;

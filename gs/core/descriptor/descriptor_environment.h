@@ -6,7 +6,8 @@ namespace gs::descriptor {
 
 struct ServerEndpoint {
     std::string url;
-    int port = -1; // none
+    // none
+    int port = -1;
     data::Dictionary ToObj() const;
 };
 
@@ -14,6 +15,7 @@ struct ServerEndpoint {
 struct DescriptorEnvironment {
     std::string Name;
     ServerEndpoint server, crm;
-    data::Dictionary ToObj() const; // as the descriptor holds them
+    // as the descriptor holds them
+    data::Dictionary ToObj() const;
 };
 }

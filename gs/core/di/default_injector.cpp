@@ -8,7 +8,8 @@ namespace gs::di {
 using data::Format;
 
 namespace {
-const engine::Register<DefaultInjector> registered("gs.di.DefaultInjector"); // which messages name
+// which messages name
+const engine::Register<DefaultInjector> registered("gs.di.DefaultInjector");
 }
 
 DefaultInjector::DefaultInjector(data::Dictionary config) : _config(std::move(config)), _resolver({}, "") {}
@@ -16,7 +17,8 @@ DefaultInjector::DefaultInjector(data::Dictionary config) : _config(std::move(co
 Service& DefaultInjector::GetService(std::string_view name) {
     if (auto* known = _services.Find(name)) return **known;
     // Also what a service asks for while it is being made counts, or two of them could make each other without end.
-    if (std::ranges::find(_building, name) != _building.end()) throw APIError("Circular dependency detected while building service " + std::string(name));
+    if (std::ranges::find(_building, name) != _building.end())
+        throw APIError("Circular dependency detected while building service " + std::string(name));
     struct Building {
         std::vector<std::string>& names;
         ~Building() { names.pop_back(); }
@@ -30,7 +32,8 @@ Service& DefaultInjector::Construct(std::string_view name) {
     const data::Value* bound = _config.Find(name);
     if (!bound || !bound->IsText()) throw APIError("Undefined service " + std::string(name));
     std::string className(bound->Text());
-    if (className != name && _config.Has(className)) return GetService(className); // an alias
+    // an alias
+    if (className != name && _config.Has(className)) return GetService(className);
 
     bool isTransient = className.starts_with('*');
     if (isTransient) className.erase(0, 1);
@@ -44,7 +47,9 @@ Service& DefaultInjector::Construct(std::string_view name) {
 }
 
 const Recipe& DefaultInjector::RecipeFor(std::string_view name, const std::string& className) const {
-    auto refuse = [&](std::string_view why) { throw APIError(Format("Service '{0}' class '{1}' {2}", name, className, why)); };
+    auto refuse = [&](std::string_view why) {
+        throw APIError(Format("Service '{0}' class '{1}' {2}", name, className, why));
+    };
     const engine::Type* type = _resolver.TryResolve(className);
     if (!type) refuse("not found (or not public) using assembly paths " + _resolver.JoinedPaths());
     const Recipe* recipe = Recipe::Of(type->Info());
@@ -60,7 +65,8 @@ std::vector<void*> DefaultInjector::Take(const Recipe& recipe, std::string_view 
         Service& found = GetService(NameOf(*wanted.type));
         taken.push_back(wanted.cast(found));
         if (!taken.back())
-            throw APIError(Format("Unable to coerce type {0} to constructor argument #{1} of type {2} while constructing service '{3}' class '{4}'",
+            throw APIError(Format("Unable to coerce type {0} to constructor argument #{1} of type {2} while "
+                                  "constructing service '{3}' class '{4}'",
                                   NameOf(typeid(found)), taken.size() - 1, NameOf(*wanted.type), name, className));
     }
     return taken;
@@ -93,7 +99,8 @@ std::vector<Service*> DefaultInjector::Services() const {
 std::string DefaultInjector::GetServiceName(const data::Value& classOrName) {
     if (classOrName.IsText()) return std::string(classOrName.Text());
     if (auto* type = classOrName.Held<const data::Type*>()) return std::string((*type)->FullName);
-    throw APIError(Format("ClassOrName of type {0} is not accepted in Injector.getService()", classOrName.GetType().FullName));
+    throw APIError(
+        Format("ClassOrName of type {0} is not accepted in Injector.getService()", classOrName.GetType().FullName));
 }
 
 void DefaultInjector::LoadPrioritySingletons() {
@@ -113,7 +120,8 @@ void DefaultInjector::RunServicesAvailabilityCheck() const {
 
 void DefaultInjector::Dispose() {
     if (std::exchange(_disposing, true)) return;
-    std::vector<std::unique_ptr<Service>> ended; // all stay until the last one is disposed, for they still speak to each other
+    // all stay until the last one is disposed, for they still speak to each other
+    std::vector<std::unique_ptr<Service>> ended;
     while (!_made.empty()) {
         ended.push_back(std::move(_made.back()));
         _made.pop_back();

@@ -7,8 +7,8 @@
 
 namespace gs::di {
 
-// Makes services by a binding table, from the names of interfaces to names of classes. In place of a class can stand another name of the table: both then
-// share one service. A class with a leading "*" is made anew at each request.
+// Makes services by a binding table, from the names of interfaces to names of classes. In place of a class can stand
+// another name of the table: both then share one service. A class with a leading "*" is made anew at each request.
 class DefaultInjector : public Service, public Injector {
 public:
     explicit DefaultInjector(data::Dictionary config);
@@ -23,7 +23,8 @@ public:
 
     bool ProvidesService(std::string_view name) const { return _config.Has(name); }
     template <class T> bool ProvidesService() const { return ProvidesService(NameOf(typeid(T))); }
-    void RunServicesAvailabilityCheck() const; // an APIError names the first class of the table that doesn't exist
+    // an APIError names the first class of the table that doesn't exist
+    void RunServicesAvailabilityCheck() const;
     static std::string GetServiceName(const data::Value& classOrName);
 
     const data::Dictionary& Config() const { return _config; }
@@ -39,9 +40,12 @@ private:
 
     const data::Dictionary _config;
     state::TypeResolver _resolver;
-    engine::OrderedMap<Service*> _services;      // each under the name it was asked for and that of its class
-    std::vector<std::unique_ptr<Service>> _made; // in order of creation
-    std::vector<std::string> _building;          // the names that are being built, each for the one before it
+    // each under the name it was asked for and that of its class
+    engine::OrderedMap<Service*> _services;
+    // in order of creation
+    std::vector<std::unique_ptr<Service>> _made;
+    // the names that are being built, each for the one before it
+    std::vector<std::string> _building;
     bool _disposing = false;
 };
 }

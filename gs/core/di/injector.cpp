@@ -3,5 +3,7 @@
 
 namespace gs::di {
 
-void Injector::RefuseType(const std::type_info& type) { throw InvalidCastError("The service behind " + std::string(NameOf(type)) + " is no such service"); }
+void Injector::RefuseType(const std::type_info& type) {
+    throw InvalidCastError("The service behind " + std::string(NameOf(type)) + " is no such service");
+}
 }

@@ -7,11 +7,12 @@
 namespace gs::di {
 
 struct ServiceCreatedEventArgs {
-    std::string ServiceName; // under which it was asked for
+    // under which it was asked for
+    std::string ServiceName;
 };
 
-// Makes and owns all services of one SDK instance. A service that needs another one in every case names it in its registration;
-// this is for those that are needed late, seldom or by name.
+// Makes and owns all services of one SDK instance. A service that needs another one in every case names it in its
+// registration; this is for those that are needed late, seldom or by name.
 class Injector {
 public:
     virtual ~Injector() = default;
@@ -25,10 +26,13 @@ public:
     virtual Service& GetService(std::string_view name) = 0;
 
     // Puts a service in place that somebody else owns, and ends.
-    template <class T> void InitService(T& service) { OverrideService(NameOf(typeid(T)), dynamic_cast<Service&>(service)); }
+    template <class T> void InitService(T& service) {
+        OverrideService(NameOf(typeid(T)), dynamic_cast<Service&>(service));
+    }
     virtual void OverrideService(std::string_view name, Service& service) = 0;
 
-    template <class T> std::vector<T*> IterateServices() const { // those made so far that are a T: what a service took comes before it
+    // those made so far that are a T: what a service took comes before it
+    template <class T> std::vector<T*> IterateServices() const {
         std::vector<T*> found;
         for (Service* service : Services())
             if (T* it = dynamic_cast<T*>(service)) found.push_back(it);
@@ -36,9 +40,11 @@ public:
     }
     virtual std::vector<Service*> Services() const = 0;
     virtual void LoadPrioritySingletons() = 0;
-    virtual void Dispose() = 0; // of all services, the newest first
+    // of all services, the newest first
+    virtual void Dispose() = 0;
 
-    engine::Handlers<const ServiceCreatedEventArgs&> OnServiceCreated; // never for those that are made anew at each request
+    // never for those that are made anew at each request
+    engine::Handlers<const ServiceCreatedEventArgs&> OnServiceCreated;
 
     static std::string_view NameOf(const std::type_info& type) { return engine::ClassName(type); }
 

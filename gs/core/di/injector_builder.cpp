@@ -66,7 +66,8 @@ constexpr Binding defaults[] = {
     {"gs.configurationv2.ConfigurationV2", "gs.configurationv2.DelegatingConfigurationV2"},
     {"gs.connection.checker.ConnectionChecker", "gs.connection.checker.DefaultConnectionChecker"},
     {"gs.display.DisplayManager", "gs.display.AsyncOpDisplayManager"},
-    {"gs.crm.v3.actions.mappers.CustomerRelationshipActionsMapper", "gs.crm.v3.actions.mappers.DefaultCustomerRelationshipActionsMapper"},
+    {"gs.crm.v3.actions.mappers.CustomerRelationshipActionsMapper",
+     "gs.crm.v3.actions.mappers.DefaultCustomerRelationshipActionsMapper"},
     {"gs.mtx.StorekitHandler", "gs.mtx.NullStorekitHandler"},
     {"gs.idmapper.IdMapper", "gs.idmapper.AsyncOpIdMapper"},
 };
@@ -94,7 +95,8 @@ void Bind(const data::Dictionary& table, std::span<const Binding> bindings) {
     for (auto& [service, className] : bindings) table.Set(service, className);
 }
 
-StateVersion VersionOf(const data::Dictionary& descriptor) { // as such, or as its number
+// as such, or as its number
+StateVersion VersionOf(const data::Dictionary& descriptor) {
     const data::Value* version = descriptor.Find("version");
     if (version && version->Is<StateVersion>()) return version->As<StateVersion>();
     return StateVersion(Data::Opt<int>(descriptor, "version", int(StateVersion::Undefined)));
@@ -114,12 +116,14 @@ void AddDefaults(const data::Dictionary& table, const data::Dictionary& descript
         Bind(table, onDevices);
         table.Set("gs.state.StateManager", isNew ? "gs.state.DeviceStateManager" : "gs.state.DefaultStateManager");
     } else {
-        throw APIError(data::Format("The provided platform is not valid. Valid platforms are: {0}, {1}, {2} and {3}.", "android", "ios", "desktop", "web"));
+        throw APIError(data::Format("The provided platform is not valid. Valid platforms are: {0}, {1}, {2} and {3}.",
+                                    "android", "ios", "desktop", "web"));
     }
 }
 }
 
-std::unique_ptr<di::DefaultInjector> GSInjectorBuilder::Create(const data::Dictionary& descriptor, const std::string& callingModule) {
+std::unique_ptr<di::DefaultInjector> GSInjectorBuilder::Create(const data::Dictionary& descriptor,
+                                                               const std::string& callingModule) {
     auto modules = Data::Opt<data::List>(descriptor, "assemblyPaths", data::List::New());
     modules.Add(callingModule);
     descriptor.Set("assemblyPaths", modules);

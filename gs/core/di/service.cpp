@@ -2,7 +2,8 @@
 
 namespace gs::di {
 
-Recipe::Recipe(const std::type_info& made, std::span<const Taken> takes, Service* (*make)(void* const* taken), bool isInterface)
+Recipe::Recipe(const std::type_info& made, std::span<const Taken> takes, Service* (*make)(void* const* taken),
+               bool isInterface)
     : made(made), takes(takes), make(make), isInterface(isInterface), next(first) {
     first = this;
 }

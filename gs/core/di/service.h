@@ -4,8 +4,9 @@
 #include <array>
 #include <span>
 
-// What every service of the SDK derives from, and how its class gets into the injector's reach. A service is an object that one SDK instance has once.
-// Others know it by an interface, which has a name; the instance's binding table says which class stands behind the name.
+// What every service of the SDK derives from, and how its class gets into the injector's reach. A service is an object
+// that one SDK instance has once. Others know it by an interface, which has a name; the instance's binding table says
+// which class stands behind the name.
 //
 //     class Store {                                                           // store.h: the interface and its name
 //     public:
@@ -28,17 +29,22 @@ namespace gs::di {
 class Service : public engine::Owner {
 public:
     virtual ~Service() = default;
-    virtual void Init() {}    // right after the constructor; here a service may call what it overrides, and fail
-    virtual void Dispose() {} // the last thing asked of it, also after a failed Init: write what is pending, leave whoever knows it. All it took still works
+    // right after the constructor; here a service may call what it overrides, and fail
+    virtual void Init() {}
+    // the last thing asked of it, also after a failed Init: write what is pending, leave whoever knows it. All it took
+    // still works
+    virtual void Dispose() {}
 };
 
 // Optional sides of a service.
 class Lifecycle {
 public:
     virtual ~Lifecycle() = default;
-    virtual void OnStartup() = 0; // once, after the bootstrap; from then on the instance is in use
+    // once, after the bootstrap; from then on the instance is in use
+    virtual void OnStartup() = 0;
 };
-class PriorityService { // is made when the instance starts, not when somebody first asks for it
+// is made when the instance starts, not when somebody first asks for it
+class PriorityService {
 public:
     virtual ~PriorityService() = default;
 };
@@ -47,14 +53,18 @@ public:
 struct Recipe {
     struct Taken {
         const std::type_info* type;
-        void* (*cast)(Service& service); // null: it is none of that type
+        // null: it is none of that type
+        void* (*cast)(Service& service);
     };
-    Recipe(const std::type_info& made, std::span<const Taken> takes, Service* (*make)(void* const* taken), bool isInterface);
-    static const Recipe* Of(const std::type_info& type); // none: no class of services
+    Recipe(const std::type_info& made, std::span<const Taken> takes, Service* (*make)(void* const* taken),
+           bool isInterface);
+    // none: no class of services
+    static const Recipe* Of(const std::type_info& type);
 
     const std::type_info& made;
     const std::span<const Taken> takes;
-    Service* (*const make)(void* const* taken); // null for what is abstract
+    // null for what is abstract
+    Service* (*const make)(void* const* taken);
     const bool isInterface;
     const Recipe* const next;
     inline static constinit const Recipe* first = nullptr;
@@ -63,13 +73,16 @@ struct Recipe {
 // Enters an interface, or a class with the interfaces that its constructor takes, under its name.
 template <class T, class... Takes> struct Register : engine::Registration, Recipe {
     explicit Register(const char* name)
-        : Registration(name, typeid(T), nullptr, nullptr, nullptr, 0, 0), Recipe(typeid(T), taken, Maker(), !std::is_base_of_v<Service, T>) {}
+        : Registration(name, typeid(T), nullptr, nullptr, nullptr, 0, 0),
+          Recipe(typeid(T), taken, Maker(), !std::is_base_of_v<Service, T>) {}
 
 private:
     template <class S> static void* Cast(Service& service) { return dynamic_cast<S*>(&service); }
     static constexpr std::array<Taken, sizeof...(Takes)> taken{Taken{&typeid(Takes), Cast<Takes>}...};
 
-    template <std::size_t... I> static Service* Make(void* const* taken, std::index_sequence<I...>) { return new T(*static_cast<Takes*>(taken[I])...); }
+    template <std::size_t... I> static Service* Make(void* const* taken, std::index_sequence<I...>) {
+        return new T(*static_cast<Takes*>(taken[I])...);
+    }
     static constexpr auto Maker() -> Service* (*)(void* const*) {
         if constexpr (std::is_abstract_v<T> || !std::is_base_of_v<Service, T>)
             return nullptr;

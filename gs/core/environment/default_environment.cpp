@@ -21,7 +21,9 @@ data::Dictionary DefaultEnvironment::StartupInfo() const {
 }
 
 // An empty text is none, and stays none.
-std::string DefaultEnvironment::Qualify(const std::string& name) const { return _identifier && !name.empty() ? name + "-" + *_identifier : name; }
+std::string DefaultEnvironment::Qualify(const std::string& name) const {
+    return _identifier && !name.empty() ? name + "-" + *_identifier : name;
+}
 
 std::string DefaultEnvironment::QualifyPath(const std::string& folder) const {
     if (!_identifier || folder.empty()) return folder;

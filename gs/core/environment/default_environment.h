@@ -7,7 +7,8 @@ namespace gs::environment {
 class DefaultEnvironment : public di::Service, public Environment {
 public:
     using di::Service::Init;
-    void Init(const data::Dictionary& startupInfo) override; // once
+    // once
+    void Init(const data::Dictionary& startupInfo) override;
     data::Dictionary StartupInfo() const override;
     std::string Qualify(const std::string& name) const override;
     std::string QualifyPath(const std::string& folder) const override;
@@ -15,6 +16,7 @@ public:
 
 private:
     data::Dictionary _startupInfo;
-    std::optional<std::string> _identifier; // of the instance
+    // of the instance
+    std::optional<std::string> _identifier;
 };
 }

@@ -5,14 +5,17 @@
 
 namespace gs::environment {
 
-// What one SDK instance was started with, and how its names, folders and log lines differ from those of other instances in the process.
+// What one SDK instance was started with, and how its names, folders and log lines differ from those of other instances
+// in the process.
 class Environment {
 public:
     virtual ~Environment() = default;
     virtual void Init(const data::Dictionary& startupInfo) = 0;
-    virtual data::Dictionary StartupInfo() const = 0; // the start-up descriptor
+    // the start-up descriptor
+    virtual data::Dictionary StartupInfo() const = 0;
     virtual std::string Qualify(const std::string& name) const = 0;
-    virtual std::string QualifyPath(const std::string& folder) const = 0; // makes the folder
+    // makes the folder
+    virtual std::string QualifyPath(const std::string& folder) const = 0;
     virtual std::string QualifyMessage(const std::string& text) const = 0;
 };
 inline const di::Register<Environment> environmentInterface("gs.environment.Environment");

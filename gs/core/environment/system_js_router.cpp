@@ -7,14 +7,15 @@ const engine::Register<SystemJSRouter> registered("SystemJSRouter");
 
 struct Browser {
     std::string_view marker, name;
-    std::size_t toVersion; // from the marker's start
+    // from the marker's start
+    std::size_t toVersion;
 };
-constexpr Browser browsers[] = { // most claim to be others, too: the last one that is found counts
-    {"Vudude", "Vudude", 7},
-    {"Firefox", "Firefox", 8},
-    {"Chrome", "Chrome", 7},
-    {"MSIE", "Internet Explorer", 5},
-    {"Opera", "Opera", 6}};
+// most claim to be others, too: the last one that is found counts
+constexpr Browser browsers[] = {{"Vudude", "Vudude", 7},
+                                {"Firefox", "Firefox", 8},
+                                {"Chrome", "Chrome", 7},
+                                {"MSIE", "Internet Explorer", 5},
+                                {"Opera", "Opera", 6}};
 }
 
 void SystemJSRouter::OnReceiveUserAgent(const std::string& userAgent) {

@@ -12,7 +12,8 @@ class SystemAdapter;
 class SystemJSRouter : public engine::Component {
 public:
     engine::Ref<gs::system::SystemAdapter> Adapter;
-    engine::Ref<gs::services::ClientInformation> Info; // learns what comes in
+    // learns what comes in
+    engine::Ref<gs::services::ClientInformation> Info;
 
     void OnReceiveUserAgent(const std::string& userAgent);
     void OnReceivePlatform(const std::string& platform);

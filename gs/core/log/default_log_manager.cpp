@@ -10,10 +10,12 @@ namespace gs::log {
 using data::Data;
 
 namespace {
-const di::Register<DefaultLogManager, debug::Debug, configurationv2::ConfigurationV2, persist::Persistence, oob::OOBManager, system::SystemServices>
+const di::Register<DefaultLogManager, debug::Debug, configurationv2::ConfigurationV2, persist::Persistence,
+                   oob::OOBManager, system::SystemServices>
     registered("gs.log.DefaultLogManager");
 
-data::Dictionary SectionOf(const data::Dictionary& configuration, std::string_view name) { // none unless it is a dictionary
+// none unless it is a dictionary
+data::Dictionary SectionOf(const data::Dictionary& configuration, std::string_view name) {
     const data::Value* section = configuration ? configuration.Find(name) : nullptr;
     return section ? section->AsDictionary() : nullptr;
 }
@@ -21,9 +23,11 @@ data::Dictionary SectionOf(const data::Dictionary& configuration, std::string_vi
 std::string Shortened(std::string_view text) { return StringUtils::Abbreviate(text, 0, DefaultLogManager::MAX_TEXT); }
 }
 
-DefaultLogManager::DefaultLogManager(debug::Debug& debug, configurationv2::ConfigurationV2& configuration, persist::Persistence& persistence,
-                                     oob::OOBManager& oob, system::SystemServices& sys)
-    : TraceLogManager(debug), _configuration(configuration), _persistence(persistence), _oob(oob), _logRegistryManager(sys) {}
+DefaultLogManager::DefaultLogManager(debug::Debug& debug, configurationv2::ConfigurationV2& configuration,
+                                     persist::Persistence& persistence, oob::OOBManager& oob,
+                                     system::SystemServices& sys)
+    : TraceLogManager(debug), _configuration(configuration), _persistence(persistence), _oob(oob),
+      _logRegistryManager(sys) {}
 
 void DefaultLogManager::Init() {
     _configuration.ConfigChanged.Register(this, [this](const configuration::ConfigChangedArgs&) { UpdateEvaluator(); });
@@ -49,9 +53,11 @@ bool DefaultLogManager::IsLogEnabled(const std::string& name, LogLevel level) {
     return TraceLogManager::IsLogEnabled(name, level) || _configEvaluator.IsLogEnabled(name, level);
 }
 
-void DefaultLogManager::Log(LogLevel level, const std::string& name, std::string_view format, std::span<const data::Value> arguments) {
+void DefaultLogManager::Log(LogLevel level, const std::string& name, std::string_view format,
+                            std::span<const data::Value> arguments) {
     // What is logged while the queue is being stored must not be stored itself: that would never end.
-    bool traced = TraceLogManager::IsLogEnabled(name, level), sent = !_persisting && _configEvaluator.IsLogEnabled(name, level);
+    bool traced = TraceLogManager::IsLogEnabled(name, level),
+         sent = !_persisting && _configEvaluator.IsLogEnabled(name, level);
     if (!traced && !sent) return;
     std::string logHash = LogRegistryManager::GetLogHash(level, name, format);
     if (_configEvaluator.IsLogFiltered(name, logHash)) return;
@@ -59,7 +65,8 @@ void DefaultLogManager::Log(LogLevel level, const std::string& name, std::string
     Line line{level, name, format, arguments};
     if (!_persisting && _logRegistryManager.RegisterLog(name, logHash) == LogRegistryManager::LogStatus::FirstSpam) {
         const std::string internal = "__internal";
-        const std::string notice = data::Format("({0}) spammy error found in {1}.\n\n({2}) {3}", logHash, name, NameOf(level), format);
+        const std::string notice =
+            data::Format("({0}) spammy error found in {1}.\n\n({2}) {3}", logHash, name, NameOf(level), format);
         Emit({LogLevel::Error, internal, notice, {}, line.time});
     }
     if (traced) TraceLogManager::Emit(line);
@@ -67,14 +74,16 @@ void DefaultLogManager::Log(LogLevel level, const std::string& name, std::string
 }
 
 void DefaultLogManager::Emit(const Line& line) {
-    data::Dictionary record = Data::Obj("t", line.time, "l", int(line.level), "n", line.name, "f", Shortened(TextOf(line)));
+    data::Dictionary record =
+        Data::Obj("t", line.time, "l", int(line.level), "n", line.name, "f", Shortened(TextOf(line)));
     if (line.error) {
         data::Dictionary error = util::ErrorUtils::errorAsData(line.error);
         error.Set("m", Shortened(error.Find("m")->Text()));
         record.Set("e", error);
     }
     _pending.push_back(record);
-    for (; _pending.size() > MAX_ENTRIES; ++_lostCount) { // the rest moves down a number each: the server learns of it by the lost count alone
+    // the rest moves down a number each: the server learns of it by the lost count alone
+    for (; _pending.size() > MAX_ENTRIES; ++_lostCount) {
         _pending.pop_front();
         if (_oobSeq > _startSeq) --_oobSeq, ++_droppedSent;
     }
@@ -92,7 +101,8 @@ data::Value DefaultLogManager::oobBuildRequest() {
     _oobSeq = std::max(_oobSeq, _startSeq);
     data::Dictionary part = Data::Obj("s", _oobSeq, "e", GetLogSince(_oobSeq, BATCH_SIZE));
     if (_lostCount) part.Set("l", std::exchange(_lostCount, 0));
-    _oobSeq = CurrentSeq(); // the rest waits for the answer, which says from where on to send
+    // the rest waits for the answer, which says from where on to send
+    _oobSeq = CurrentSeq();
     return part;
 }
 
@@ -114,7 +124,8 @@ bool DefaultLogManager::Ack(std::int64_t seq) {
 data::List DefaultLogManager::GetLogSince(std::int64_t seq, std::size_t max) const {
     data::List records = data::List::New();
     if (seq >= _startSeq)
-        for (std::size_t i = std::size_t(seq - _startSeq); i < _pending.size() && records.Count() < max; ++i) records.Add(_pending[i]);
+        for (std::size_t i = std::size_t(seq - _startSeq); i < _pending.size() && records.Count() < max; ++i)
+            records.Add(_pending[i]);
     return records;
 }
 
@@ -127,14 +138,18 @@ void DefaultLogManager::recover(const std::string&, std::uint32_t, const data::D
     _pending = std::move(pending);
 }
 
-data::Dictionary DefaultLogManager::persist(const std::string&) { return Data::Obj("s", _startSeq, "q", GetLogSince(_startSeq, MAX_ENTRIES), "l", _lostCount); }
+data::Dictionary DefaultLogManager::persist(const std::string&) {
+    return Data::Obj("s", _startSeq, "q", GetLogSince(_startSeq, MAX_ENTRIES), "l", _lostCount);
+}
 
 data::List DefaultLogManager::StringifyElements(std::span<const data::Value> values) {
     data::List printable = data::List::New();
     for (const data::Value& value : values) {
         bool plain = value.IsNull() || Data::IsSimpleType(value);
         try {
-            printable.Add(plain && !value.IsText() ? value : data::Value(Shortened(plain ? value.As<std::string>() : data::JSON::Stringify(value))));
+            printable.Add(plain && !value.IsText()
+                              ? value
+                              : data::Value(Shortened(plain ? value.As<std::string>() : data::JSON::Stringify(value))));
         } catch (const std::exception& error) {
             printable.Add("!!!" + std::string(error.what()) + "!!!");
         }

@@ -8,27 +8,32 @@
 
 namespace gs::log {
 
-// Writes to the engine's log and, what the remote configuration asks for, to the server. "logging" of its root "__gs" says which lines these are, in the form
-// of LogLevelEvaluator; without it they are the errors. "logging_filter" thins out lines for both.
+// Writes to the engine's log and, what the remote configuration asks for, to the server. "logging" of its root "__gs"
+// says which lines these are, in the form of LogLevelEvaluator; without it they are the errors. "logging_filter" thins
+// out lines for both.
 //
 // What the server is to get waits in a numbered queue, which outlives the run, until an answer acknowledges it.
 class DefaultLogManager : public TraceLogManager, public oob::OOBSource, public persist::Persistable {
 public:
     static constexpr const char* OOB_KEY = "l";
     static constexpr std::size_t MAX_ENTRIES = 256, BATCH_SIZE = 32;
-    static constexpr int MAX_TEXT = 4096; // characters of a message
+    // characters of a message
+    static constexpr int MAX_TEXT = 4096;
 
-    DefaultLogManager(debug::Debug& debug, configurationv2::ConfigurationV2& configuration, persist::Persistence& persistence, oob::OOBManager& oob,
-                      system::SystemServices& sys);
+    DefaultLogManager(debug::Debug& debug, configurationv2::ConfigurationV2& configuration,
+                      persist::Persistence& persistence, oob::OOBManager& oob, system::SystemServices& sys);
     void Init() override;
     void Dispose() override;
 
     bool IsLogEnabled(const std::string& name, LogLevel level) override;
-    void Log(LogLevel level, const std::string& name, std::string_view format, std::span<const data::Value> arguments) override;
+    void Log(LogLevel level, const std::string& name, std::string_view format,
+             std::span<const data::Value> arguments) override;
 
-    std::int64_t StartSeq() const { return _startSeq; } // the number of the oldest record that waits
+    // the number of the oldest record that waits
+    std::int64_t StartSeq() const { return _startSeq; }
     std::int64_t CurrentSeq() const { return _startSeq + std::int64_t(_pending.size()); }
-    bool Ack(std::int64_t seq); // the server has all below it; false: that was known
+    // the server has all below it; false: that was known
+    bool Ack(std::int64_t seq);
     data::List GetLogSince(std::int64_t seq, std::size_t max) const;
 
     std::uint32_t PersistableVersion() const override { return 0; }
@@ -37,10 +42,12 @@ public:
     data::Value oobBuildRequest() override;
     void oobProcessResponse(const data::Value& part) override;
 
-    static data::List StringifyElements(std::span<const data::Value> values); // as they can be sent and read
+    // as they can be sent and read
+    static data::List StringifyElements(std::span<const data::Value> values);
 
 protected:
-    void Emit(const Line& line) override; // to the queue
+    // to the queue
+    void Emit(const Line& line) override;
 
 private:
     void UpdateEvaluator();
@@ -54,9 +61,13 @@ private:
 
     std::shared_ptr<persist::PersistenceHandle> _persistenceHandle;
     bool _persisting = false;
-    std::deque<data::Dictionary> _pending;   // the oldest first
-    std::int64_t _startSeq = 0, _oobSeq = 0; // the latter is the next to be sent
-    int _lostCount = 0;                      // dropped since the server was last told
-    int _droppedSent = 0;                    // of these, since the last answer: it counts them, too
+    // the oldest first
+    std::deque<data::Dictionary> _pending;
+    // the latter is the next to be sent
+    std::int64_t _startSeq = 0, _oobSeq = 0;
+    // dropped since the server was last told
+    int _lostCount = 0;
+    // of these, since the last answer: it counts them, too
+    int _droppedSent = 0;
 };
 }

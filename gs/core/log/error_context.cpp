@@ -29,16 +29,19 @@ void ErrorContext::Pop() {
 
 void ErrorContext::Report(std::string_view message, const std::exception_ptr& error) const {
     if (_steps.empty()) return _logger.Error("report() msg={0} err={1}", message, "no frame for " + FormatError(error));
-    _logger.Error("{0},step={1},ctx={2},err={3},info={4}", message, _steps.back(), Frames(), FormatError(error), GenerateAdditionalInfo());
+    _logger.Error("{0},step={1},ctx={2},err={3},info={4}", message, _steps.back(), Frames(), FormatError(error),
+                  GenerateAdditionalInfo());
 }
 
 std::string ErrorContext::Frames() const {
     std::string joined;
-    for (auto frame = _frames.rbegin(); frame != _frames.rend(); ++frame) joined.append(joined.empty() ? "" : ";").append(*frame);
+    for (auto frame = _frames.rbegin(); frame != _frames.rend(); ++frame)
+        joined.append(joined.empty() ? "" : ";").append(*frame);
     return joined;
 }
 
-std::string ErrorContext::FormatError(const std::exception_ptr& error) { // the last place is for a call trace, which errors don't have
+// the last place is for a call trace, which errors don't have
+std::string ErrorContext::FormatError(const std::exception_ptr& error) {
     return error ? "err(" + std::string(TypeName(error)) + "," + MessageOf(error) + ",)" : "null";
 }
 

@@ -15,10 +15,16 @@ public:
     explicit ErrorContext(const Logger& logger, std::function<std::string()> additionalInfo = {})
         : _logger(logger), _additionalInfo(std::move(additionalInfo)) {}
 
-    template <class... T> void Push(std::string_view message, const T&... arguments) { PushFrame(TextOf(message, {data::Value(arguments)...})); }
-    template <class... T> void Step(std::string_view message, const T&... arguments) { SetStep(TextOf(message, {data::Value(arguments)...})); }
-    void Pop();                                                                   // logs an error when there is no frame
-    void Report(std::string_view message, const std::exception_ptr& error) const; // at error level
+    template <class... T> void Push(std::string_view message, const T&... arguments) {
+        PushFrame(TextOf(message, {data::Value(arguments)...}));
+    }
+    template <class... T> void Step(std::string_view message, const T&... arguments) {
+        SetStep(TextOf(message, {data::Value(arguments)...}));
+    }
+    // logs an error when there is no frame
+    void Pop();
+    // at error level
+    void Report(std::string_view message, const std::exception_ptr& error) const;
     static std::string FormatError(const std::exception_ptr& error);
     std::string GenerateAdditionalInfo() const;
 
@@ -26,10 +32,12 @@ private:
     static std::string TextOf(std::string_view message, std::initializer_list<data::Value> arguments);
     void PushFrame(std::string text);
     void SetStep(std::string text);
-    std::string Frames() const; // the innermost first
+    // the innermost first
+    std::string Frames() const;
 
     Logger _logger;
     std::function<std::string()> _additionalInfo;
-    std::vector<std::string> _frames, _steps; // each frame begins with an empty step
+    // each frame begins with an empty step
+    std::vector<std::string> _frames, _steps;
 };
 }

@@ -5,6 +5,7 @@ namespace gs {
 
 // How the arguments of log lines are written: trees as JSON, and a null so that it can be seen.
 struct LogFormatter {
-    static void Format(std::string& out, const data::Value& value, std::string_view form); // a data::RenderValue
+    // a data::RenderValue
+    static void Format(std::string& out, const data::Value& value, std::string_view form);
 };
 }

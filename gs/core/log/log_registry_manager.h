@@ -10,14 +10,17 @@ namespace gs::log {
 class LogRegistryManager {
 public:
     enum class LogStatus { Normal, FirstSpam, Spam };
-    static constexpr int LOG_REGISTRY_TIME = 10'000; // milliseconds
-    static constexpr int LOG_SPAM_QTY = 5;           // so many within that time are too many
+    // milliseconds
+    static constexpr int LOG_REGISTRY_TIME = 10'000;
+    // so many within that time are too many
+    static constexpr int LOG_SPAM_QTY = 5;
 
     explicit LogRegistryManager(const system::SystemServices& sys) : _sys(sys) {}
 
     // Names a kind of line, whatever its arguments are.
     static std::string GetLogHash(LogLevel level, const std::string& name, std::string_view format);
-    LogStatus RegisterLog(const std::string& name, const std::string& logHash); // spam stays spam until the process ends
+    // spam stays spam until the process ends
+    LogStatus RegisterLog(const std::string& name, const std::string& logHash);
 
 private:
     struct Entry {
@@ -25,7 +28,8 @@ private:
         std::int64_t time;
     };
     const system::SystemServices& _sys;
-    std::unordered_map<std::string, std::vector<Entry>> _logRegistry; // by logger, the oldest first
+    // by logger, the oldest first
+    std::unordered_map<std::string, std::vector<Entry>> _logRegistry;
     std::unordered_set<std::string> _spamLogs;
 };
 }

@@ -6,7 +6,8 @@
 namespace gs::log {
 
 std::string StringUtils::MD5(std::string_view text) {
-    unsigned char digest[EVP_MAX_MD_SIZE] = {}; // stays like this on a system that forbids MD5: a log line must not fail
+    // stays like this on a system that forbids MD5: a log line must not fail
+    unsigned char digest[EVP_MAX_MD_SIZE] = {};
     EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr);
     std::string written;
     for (int i = 0; i < 16; ++i) written += {"0123456789abcdef"[digest[i] >> 4], "0123456789abcdef"[digest[i] & 15]};

@@ -19,8 +19,10 @@ struct Fallback {
 constinit engine::Global<Fallback> fallback;
 [[maybe_unused]] const bool hasFallback = LoggerFactory::SetFallback([]() -> LogManager& { return fallback->manager; });
 
-std::string LocalTime(std::int64_t milliseconds) { // 2024-02-29 07:05:00.000
-    std::string text = data::Format("{0}", data::DateTime{util::DateTimeExtensions::epoch0Ticks + engine::ToLocalTime(milliseconds) * 10'000});
+// 2024-02-29 07:05:00.000
+std::string LocalTime(std::int64_t milliseconds) {
+    std::string text = data::Format(
+        "{0}", data::DateTime{util::DateTimeExtensions::epoch0Ticks + engine::ToLocalTime(milliseconds) * 10'000});
     text[10] = ' ';
     return text.substr(0, 23);
 }
@@ -33,11 +35,14 @@ TraceLogManager::TraceLogManager(debug::Debug& debug) : _debug(debug) {
 
 void TraceLogManager::UpdateConfiguration() {
     data::Value wanted = _debug.GetDebug(debug::DebugFlags::LOGGING);
-    if (wanted.Kind() == data::ValueKind::Boolean) wanted = int(LogLevel::Debug); // false, too
-    _logLevelEvaluator.SetConfiguration(wanted.IsDictionary() ? wanted.AsDictionary() : data::Data::Obj(LogLevelEvaluator::DEFAULT, wanted));
+    // false, too
+    if (wanted.Kind() == data::ValueKind::Boolean) wanted = int(LogLevel::Debug);
+    _logLevelEvaluator.SetConfiguration(wanted.IsDictionary() ? wanted.AsDictionary()
+                                                              : data::Data::Obj(LogLevelEvaluator::DEFAULT, wanted));
 }
 
-void TraceLogManager::Log(LogLevel level, const std::string& name, std::string_view format, std::span<const data::Value> arguments) {
+void TraceLogManager::Log(LogLevel level, const std::string& name, std::string_view format,
+                          std::span<const data::Value> arguments) {
     if (IsLogEnabled(name, level)) Emit({level, name, format, arguments});
 }
 
@@ -45,8 +50,13 @@ void TraceLogManager::Emit(const Line& line) {
     std::string text = LocalTime(line.time);
     text.append(" ").append(NameOf(line.level)).append(" ").append(line.name).append(" ").append(TextOf(line));
     using engine::LogKind;
-    engine::Log->Write(line.level == LogLevel::Warn ? LogKind::Warning : line.level == LogLevel::Error ? LogKind::Error : LogKind::Info, text);
+    engine::Log->Write(line.level == LogLevel::Warn    ? LogKind::Warning
+                       : line.level == LogLevel::Error ? LogKind::Error
+                                                       : LogKind::Info,
+                       text);
 }
 
-std::string TraceLogManager::TextOf(const Line& line) { return util::Utils::SafeFormat(line.format, line.arguments, LogFormatter::Format); }
+std::string TraceLogManager::TextOf(const Line& line) {
+    return util::Utils::SafeFormat(line.format, line.arguments, LogFormatter::Format);
+}
 }

@@ -6,14 +6,17 @@
 
 namespace gs::log {
 
-// Writes to the engine's log. The debug flag "gsLogging" says what: true is every line, a number those from that level on,
-// {"gs.store": 0, ".default": 3} tells loggers apart. Without the flag only errors are written.
+// Writes to the engine's log. The debug flag "gsLogging" says what: true is every line, a number those from that level
+// on, {"gs.store": 0, ".default": 3} tells loggers apart. Without the flag only errors are written.
 class TraceLogManager : public di::Service, public LogManager {
 public:
     explicit TraceLogManager(debug::Debug& debug);
     void Dispose() override { LetGo(); }
-    bool IsLogEnabled(const std::string& name, LogLevel level) override { return _logLevelEvaluator.IsLogEnabled(name, level); }
-    void Log(LogLevel level, const std::string& name, std::string_view format, std::span<const data::Value> arguments) override;
+    bool IsLogEnabled(const std::string& name, LogLevel level) override {
+        return _logLevelEvaluator.IsLogEnabled(name, level);
+    }
+    void Log(LogLevel level, const std::string& name, std::string_view format,
+             std::span<const data::Value> arguments) override;
 
 protected:
     struct Line {
@@ -25,7 +28,8 @@ protected:
         std::exception_ptr error = data::Data::FindError(arguments);
     };
     virtual void Emit(const Line& line);
-    static std::string TextOf(const Line& line); // its message
+    // its message
+    static std::string TextOf(const Line& line);
 
 private:
     void UpdateConfiguration();

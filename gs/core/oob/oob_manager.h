@@ -7,7 +7,8 @@ namespace gs::oob {
 // A service that adds its part to every request, and gets its part of every answer.
 class OOBSource : public di::PriorityService {
 public:
-    virtual data::Value oobBuildRequest() = 0; // null: nothing to send this time
+    // null: nothing to send this time
+    virtual data::Value oobBuildRequest() = 0;
     virtual void oobProcessResponse(const data::Value& part) = 0;
 };
 

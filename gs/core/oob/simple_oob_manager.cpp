@@ -23,7 +23,8 @@ void SimpleOOBManager::processRequest(const data::Dictionary& request) {
     if (!request) throw APIError("null request");
     if (request.Has(OOB_KEY)) throw APIError(std::string("request already contains OOB key: ") + OOB_KEY);
     data::Dictionary parts = data::Dictionary::New();
-    auto sources = _sources; // what a participant does may bring in another one
+    // what a participant does may bring in another one
+    auto sources = _sources;
     for (auto& [key, source] : sources) {
         try {
             data::Value part = source->oobBuildRequest();
@@ -41,7 +42,8 @@ void SimpleOOBManager::processResponse(const data::Dictionary& response) {
     data::Dictionary parts = given ? given->AsDictionary() : nullptr;
     if (!parts) return;
     auto sources = _sources;
-    engine::Ref<SimpleOOBManager> self(this); // the game may hear of an answer and end the SDK
+    // the game may hear of an answer and end the SDK
+    engine::Ref<SimpleOOBManager> self(this);
     for (auto& [key, source] : sources) {
         if (!self) return;
         const data::Value* found = _sources.Has(key) ? parts.Find(key) : nullptr;

@@ -5,13 +5,16 @@
 
 namespace gs::oob {
 
-// Lets the services talk to the server by the way: their parts ride under "_" on every request and every answer, each under the key of its service.
+// Lets the services talk to the server by the way: their parts ride under "_" on every request and every answer, each
+// under the key of its service.
 class SimpleOOBManager : public di::Service, public OOBManager {
 public:
     static constexpr const char* OOB_KEY = "_";
 
-    void Register(const std::string& key, OOBSource& source) override; // a taken key is an APIError
-    void Unregister(const std::string& key) override;                  // so is an unknown one
+    // a taken key is an APIError
+    void Register(const std::string& key, OOBSource& source) override;
+    // so is an unknown one
+    void Unregister(const std::string& key) override;
     void processRequest(const data::Dictionary& request) override;
     void processResponse(const data::Dictionary& response) override;
 

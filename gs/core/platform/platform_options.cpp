@@ -5,7 +5,8 @@
 namespace gs::platform {
 
 std::string PlatformOptions::GetStore(STORE store) {
-    constexpr const char* names[] = {STORE_IOS, STORE_AMAZON, STORE_SAMSUNG, STORE_ANDROID, STORE_EMULATOR, STORE_FACEBOOK};
+    constexpr const char* names[] = {STORE_IOS,     STORE_AMAZON,   STORE_SAMSUNG,
+                                     STORE_ANDROID, STORE_EMULATOR, STORE_FACEBOOK};
     auto index = std::size_t(store);
     if (index >= std::size(names)) throw APIError(data::Format("The store {0} doesn't exist", int(store)));
     return names[index];

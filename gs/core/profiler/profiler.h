@@ -7,7 +7,8 @@ namespace gs::profiler {
 class Profiler {
 public:
     virtual ~Profiler() = default;
-    virtual std::int64_t GetManagedHeapUsedSize() const = 0; // in whole megabytes of 1,000,000 bytes
+    // in whole megabytes of 1,000,000 bytes
+    virtual std::int64_t GetManagedHeapUsedSize() const = 0;
 };
 
 class NullProfiler : public Profiler {

@@ -10,10 +10,13 @@ bool DeeplinkHandlers::Keep(const std::string& link) {
 }
 
 engine::Handler DeeplinkHandlers::Add(engine::Handler handler) {
-    engine::Handlers<const std::string&> alone; // goes on after a failure, as all handlers do
+    // goes on after a failure, as all handlers do
+    engine::Handlers<const std::string&> alone;
     alone.Register(handler);
-    engine::Ref<DeeplinkHandlers> self(this);                                                     // a link may end the SDK
-    for (std::size_t i = 0; self && i < _links.size(); i++) alone.Invoke(std::string(_links[i])); // more may come meanwhile
+    // a link may end the SDK
+    engine::Ref<DeeplinkHandlers> self(this);
+    // more may come meanwhile
+    for (std::size_t i = 0; self && i < _links.size(); i++) alone.Invoke(std::string(_links[i]));
     if (self) _handlers.Register(handler);
     return handler;
 }

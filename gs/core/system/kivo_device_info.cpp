@@ -16,15 +16,18 @@ std::string DeviceIdentifierOf(const environment::Environment& env) {
 }
 }
 
-KivoDeviceInfo::KivoDeviceInfo(const environment::Environment& env, SystemAdapter& adapter, std::string gameLocale, std::string country,
-                               const tavik::InternalTavikHelper& tavik)
-    : _timeZone(TimeZoneUtils::getTimeZone()), _osVersion(engine::Device->System), _deviceIdentifier(DeviceIdentifierOf(env)),
-      _vendorIdentifier(adapter.GetVendorIdentifier()), _macAddress(env.Qualify(adapter.GetMACAddress())),
-      _locale(Data::Get<std::string>(env.StartupInfo(), "locale")), _gameLocale(std::move(gameLocale)), _country(std::move(country)),
-      _store(Data::Get<std::string>(env.StartupInfo(), "store")), _tavik(tavik.TAVIK()), _platform(adapter.GetPlatform()),
-      _screenWidth(engine::Device->ScreenWidth), _screenHeight(engine::Device->ScreenHeight) {
-    adapter.RequestAdvertisingId(
-        this, [this](const std::string& id, bool trackingEnabled, const std::string& error) { ReceiveAdvertisingId(id, trackingEnabled, error); });
+KivoDeviceInfo::KivoDeviceInfo(const environment::Environment& env, SystemAdapter& adapter, std::string gameLocale,
+                               std::string country, const tavik::InternalTavikHelper& tavik)
+    : _timeZone(TimeZoneUtils::getTimeZone()), _osVersion(engine::Device->System),
+      _deviceIdentifier(DeviceIdentifierOf(env)), _vendorIdentifier(adapter.GetVendorIdentifier()),
+      _macAddress(env.Qualify(adapter.GetMACAddress())), _locale(Data::Get<std::string>(env.StartupInfo(), "locale")),
+      _gameLocale(std::move(gameLocale)), _country(std::move(country)),
+      _store(Data::Get<std::string>(env.StartupInfo(), "store")), _tavik(tavik.TAVIK()),
+      _platform(adapter.GetPlatform()), _screenWidth(engine::Device->ScreenWidth),
+      _screenHeight(engine::Device->ScreenHeight) {
+    adapter.RequestAdvertisingId(this, [this](const std::string& id, bool trackingEnabled, const std::string& error) {
+        ReceiveAdvertisingId(id, trackingEnabled, error);
+    });
 }
 
 std::string KivoDeviceInfo::DeviceModel() const { return engine::Device->Model; }

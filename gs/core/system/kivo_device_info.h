@@ -7,8 +7,8 @@ namespace gs::system {
 // The device as the engine, the platform and the start-up descriptor know it when the SDK starts.
 class KivoDeviceInfo : public engine::Owner, public DeviceInfo {
 public:
-    KivoDeviceInfo(const environment::Environment& env, SystemAdapter& adapter, std::string gameLocale, std::string country,
-                   const tavik::InternalTavikHelper& tavik);
+    KivoDeviceInfo(const environment::Environment& env, SystemAdapter& adapter, std::string gameLocale,
+                   std::string country, const tavik::InternalTavikHelper& tavik);
     std::string TimeZone() const override { return _timeZone; }
     std::string OsVersion() const override { return _osVersion; }
     std::string DeviceIdentifier() const override { return _deviceIdentifier; }

@@ -24,8 +24,10 @@ std::string KivoSystemAdapter::GetMACAddress() const {
         auto* hardware = reinterpret_cast<const sockaddr_ll*>(each->ifa_addr);
         std::string text;
         for (int i = 0; i < std::min<int>(hardware->sll_halen, sizeof hardware->sll_addr); i++)
-            for (int digit : {hardware->sll_addr[i] >> 4, hardware->sll_addr[i] & 15}) text += "0123456789ABCDEF"[digit];
-        if (text.find_first_not_of('0') != std::string::npos) return text; // the machine's way to itself has only zeros
+            for (int digit : {hardware->sll_addr[i] >> 4, hardware->sll_addr[i] & 15})
+                text += "0123456789ABCDEF"[digit];
+        // the machine's way to itself has only zeros
+        if (text.find_first_not_of('0') != std::string::npos) return text;
     }
     return {};
 }
@@ -40,9 +42,12 @@ std::int64_t KivoSystemAdapter::GetDriveTotalSize() const {
 std::int64_t KivoSystemAdapter::GetDriveAvailableFreeSpace() const { return engine::Device->StorageLeft(); }
 
 bool KivoSystemAdapter::IsMobilePlatform() const { return engine::Device->IsMobile; }
-bool KivoSystemAdapter::CanStoreFiles() const { return IsMobilePlatform() || engine::Device->Platform == engine::Platform::Windows; }
+bool KivoSystemAdapter::CanStoreFiles() const {
+    return IsMobilePlatform() || engine::Device->Platform == engine::Platform::Windows;
+}
 
 void KivoSystemAdapter::RequestAdvertisingId(engine::OwnerRef owner, AdvertisingAnswer answer) {
-    engine::Post(owner, [answer = std::make_shared<AdvertisingAnswer>(std::move(answer))] { (*answer)({}, false, {}); });
+    engine::Post(owner,
+                 [answer = std::make_shared<AdvertisingAnswer>(std::move(answer))] { (*answer)({}, false, {}); });
 }
 }

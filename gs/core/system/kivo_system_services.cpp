@@ -17,7 +17,8 @@ using data::Data;
 
 // One timer that was posted.
 struct KivoSystemServices::Timeout {
-    float delay; // seconds
+    // seconds
+    float delay;
     engine::OwnerRef owner;
     engine::Callback<void()> action;
     std::atomic<bool> canceled = false;
@@ -28,7 +29,9 @@ class KivoSystemServicesComponent : public engine::Component {
 public:
     engine::Ref<KivoSystemServices> Services;
 
-    void Describe(engine::Fields& fields) override { fields("DeeplinkCalled", &KivoSystemServicesComponent::DeeplinkCalled); }
+    void Describe(engine::Fields& fields) override {
+        fields("DeeplinkCalled", &KivoSystemServicesComponent::DeeplinkCalled);
+    }
     void OnUpdate() override {
         if (!Services) return;
         if (auto timeout = Services->TakeTimeout()) Start(&KivoSystemServices::Wait, std::move(timeout));
@@ -36,12 +39,14 @@ public:
     }
     void OnPaused(bool paused) override {
         if (!Services) return;
-        paused ? Services->Tell(Services->OnBackground, "OnBackground()") : Services->Tell(Services->OnForeground, "OnForeground()");
+        paused ? Services->Tell(Services->OnBackground, "OnBackground()")
+               : Services->Tell(Services->OnForeground, "OnForeground()");
     }
     void OnQuit() override {
         if (Services) Services->Tell(Services->OnQuit, "OnQuit");
     }
-    void DeeplinkCalled(const std::string& link) { // the platform calls this by name
+    // the platform calls this by name
+    void DeeplinkCalled(const std::string& link) {
         if (Services) Services->ReceiveDeeplink(link);
     }
 };
@@ -56,7 +61,8 @@ public:
 };
 
 namespace {
-const di::Register<KivoSystemServices, environment::Environment, SystemAdapter> registered("gs.system.KivoSystemServices");
+const di::Register<KivoSystemServices, environment::Environment, SystemAdapter>
+    registered("gs.system.KivoSystemServices");
 const engine::Register<KivoSystemServicesComponent> component("gs.system.KivoSystemServicesComponent");
 const engine::Register<FixedUpdateDispatcher> dispatcher("gs.system.FixedUpdateDispatcher");
 
@@ -67,7 +73,8 @@ environment::Environment& Checked(environment::Environment& env) {
 }
 
 std::string GameLocale(const environment::Environment& env) {
-    return engine::Preferences->Text(KivoSystemServices::GAME_LOCALE_PREF, Data::Get<std::string>(env.StartupInfo(), "locale"));
+    return engine::Preferences->Text(KivoSystemServices::GAME_LOCALE_PREF,
+                                     Data::Get<std::string>(env.StartupInfo(), "locale"));
 }
 
 template <class C> engine::Ref<engine::SceneObject> MakeHidden(const std::string& name, KivoSystemServices* services) {
@@ -80,8 +87,10 @@ template <class C> engine::Ref<engine::SceneObject> MakeHidden(const std::string
 
 KivoSystemServices::KivoSystemServices(environment::Environment& env, SystemAdapter& adapter)
     : _logger(LoggerFactory::GetLogger("gs.system.KivoSystemServices")), _env(Checked(env)), _adapter(adapter),
-      _appVersion(Data::Get<std::string>(env.StartupInfo(), "appVersion")), _persistentDataPath(env.QualifyPath(engine::Files->Persistent())),
-      _deviceInfo(env, adapter, GameLocale(env), {}, tavik::InternalTavikHelper(env, adapter)), _start(engine::Time->RealTime()) {
+      _appVersion(Data::Get<std::string>(env.StartupInfo(), "appVersion")),
+      _persistentDataPath(env.QualifyPath(engine::Files->Persistent())),
+      _deviceInfo(env, adapter, GameLocale(env), {}, tavik::InternalTavikHelper(env, adapter)),
+      _start(engine::Time->RealTime()) {
     std::random_device system;
     SeedRandom(std::uint64_t(system()) << 32 | system());
 }
@@ -89,15 +98,18 @@ KivoSystemServices::KivoSystemServices(environment::Environment& env, SystemAdap
 void KivoSystemServices::Init() {
     _object = MakeHidden<KivoSystemServicesComponent>(_env.Qualify("gsKivoSystemServices"), this);
     _fixedUpdateObject = MakeHidden<FixedUpdateDispatcher>("gsFixedUpdateDispatcher", this);
-    if (Data::Opt<bool>(_env.StartupInfo(), "enableDeeplinks", true)) _adapter.InitDeeplinks(_object->Find<KivoSystemServicesComponent>());
+    if (Data::Opt<bool>(_env.StartupInfo(), "enableDeeplinks", true))
+        _adapter.InitDeeplinks(_object->Find<KivoSystemServicesComponent>());
 }
 
-void KivoSystemServices::Dispose() { // the timers that wait belong to the component
+// the timers that wait belong to the component
+void KivoSystemServices::Dispose() {
     engine::Destroy(_object);
     engine::Destroy(_fixedUpdateObject);
 }
 
-CancelAction KivoSystemServices::DelayedExecution(engine::OwnerRef owner, int milliseconds, engine::Callback<void()> call) {
+CancelAction KivoSystemServices::DelayedExecution(engine::OwnerRef owner, int milliseconds,
+                                                  engine::Callback<void()> call) {
     auto timeout = std::make_shared<Timeout>(float(std::max(milliseconds, 1)) / 1000, owner, std::move(call));
     std::lock_guard lock(_lock);
     _queue.push_back(timeout);
@@ -114,7 +126,8 @@ std::shared_ptr<KivoSystemServices::Timeout> KivoSystemServices::TakeTimeout() {
 
 engine::Routine KivoSystemServices::Wait(std::shared_ptr<Timeout> timeout) {
     co_await engine::Seconds(timeout->delay);
-    auto action = std::move(timeout->action); // what it holds goes now, though somebody may keep the way to cancel it
+    // what it holds goes now, though somebody may keep the way to cancel it
+    auto action = std::move(timeout->action);
     if (!timeout->canceled && timeout->owner.Alive()) action();
 }
 
@@ -143,7 +156,9 @@ void KivoSystemServices::SetGameLocale(const std::string& locale) {
 
 std::int64_t KivoSystemServices::EpochMilliseconds() const { return engine::Time->WallTime(); }
 std::int64_t KivoSystemServices::TimeZoneOffsetMs() const { return TimeZoneUtils::getTimeZoneOffsetMs(); }
-std::int64_t KivoSystemServices::RuntimeInMilliseconds() const { return std::int64_t((engine::Time->RealTime() - _start) * 1000); }
+std::int64_t KivoSystemServices::RuntimeInMilliseconds() const {
+    return std::int64_t((engine::Time->RealTime() - _start) * 1000);
+}
 bool KivoSystemServices::IsMainThread() const { return engine::OnMainThread(); }
 
 std::string KivoSystemServices::randomString(int length) {
@@ -163,7 +178,11 @@ void KivoSystemServices::LogException(const std::exception_ptr& error) {
 // What ships is there for all instances, and its folder can't be written.
 std::string KivoSystemServices::StreamingAssetsPath() const { return engine::Files->Content(); }
 
-std::string KivoSystemServices::GetUniqueTempPath() const { return engine::Files->Temporary() + "/" + std::to_string(EpochMilliseconds()); }
+std::string KivoSystemServices::GetUniqueTempPath() const {
+    return engine::Files->Temporary() + "/" + std::to_string(EpochMilliseconds());
+}
 
-std::int64_t KivoSystemServices::GetFileInfoLength(const std::string& fileName) const { return CanStoreFiles() ? engine::Files->Size(fileName) : -1; }
+std::int64_t KivoSystemServices::GetFileInfoLength(const std::string& fileName) const {
+    return CanStoreFiles() ? engine::Files->Size(fileName) : -1;
+}
 }

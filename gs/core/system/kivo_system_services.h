@@ -14,7 +14,8 @@ namespace gs::system {
 class KivoSystemServicesComponent;
 class FixedUpdateDispatcher;
 
-// The system services on the game's engine. Two hidden objects of the scene bring them its frames, fixed steps and notices.
+// The system services on the game's engine. Two hidden objects of the scene bring them its frames, fixed steps and
+// notices.
 class KivoSystemServices : public di::Service, public SystemServices, public di::Lifecycle {
 public:
     static constexpr const char* GAME_LOCALE_PREF = "gameLocalePreference";
@@ -36,7 +37,8 @@ public:
 
     int randomInt(int start, int end) override { return _random.Range(start, end); }
     std::string randomString(int length) override;
-    void SeedRandom(std::uint64_t seed) { _random.Seed(seed); } // for tests
+    // for tests
+    void SeedRandom(std::uint64_t seed) { _random.Seed(seed); }
 
     void LogInfo(const std::string& text) override;
     void LogWarning(const std::string& text) override;
@@ -46,14 +48,17 @@ public:
     std::string AppVersion() const override { return _appVersion; }
     std::string BundleId() const override { return _adapter.GetBundleId(); }
     std::string PersistentDataPath() const override { return _persistentDataPath; }
-    std::vector<std::string> AlternativePersistentDataPaths() const override { return _adapter.AlternativePersistentDataPaths(); }
+    std::vector<std::string> AlternativePersistentDataPaths() const override {
+        return _adapter.AlternativePersistentDataPaths();
+    }
     std::string StreamingAssetsPath() const override;
     std::string GetUniqueTempPath() const override;
     std::int64_t GetFileInfoLength(const std::string& fileName) const override;
     bool CanStoreFiles() const override { return _adapter.CanStoreFiles(); }
     bool AppInstalled(const std::string& scheme) const override { return _adapter.AppInstalled(scheme); }
     bool isMobilePlatform() const override { return _adapter.IsMobilePlatform(); }
-    bool isEditor() const override { return false; } // the tools are part of the app itself
+    // the tools are part of the app itself
+    bool isEditor() const override { return false; }
     bool IsTesting() const override { return false; }
     profiler::Profiler& Profiler() override { return _adapter.GetProfiler(); }
     gs::DeviceInfo& DeviceInfo() override { return _deviceInfo; }
@@ -71,12 +76,15 @@ private:
     SystemAdapter& _adapter;
     const std::string _appVersion, _persistentDataPath;
     KivoDeviceInfo _deviceInfo;
-    const double _start; // in real time
+    // in real time
+    const double _start;
     bool _initialized = false;
     engine::Ref<engine::SceneObject> _object, _fixedUpdateObject;
-    std::mutex _lock; // of the queue
+    // of the queue
+    std::mutex _lock;
     std::deque<std::shared_ptr<Timeout>> _queue;
     std::map<std::string, engine::Handlers<const GSEventArgs&>> _registeredEvents;
-    engine::RandomSource _random; // not the game's own, whose draws decide how a level plays
+    // not the game's own, whose draws decide how a level plays
+    engine::RandomSource _random;
 };
 }

@@ -8,8 +8,10 @@ namespace gs::system {
 class TimeService {
 public:
     virtual ~TimeService() = default;
-    virtual std::int64_t EpochMilliseconds() const = 0; // since 1970, UTC
-    virtual std::int64_t TimeZoneOffsetMs() const = 0;  // positive east of Greenwich
+    // since 1970, UTC
+    virtual std::int64_t EpochMilliseconds() const = 0;
+    // positive east of Greenwich
+    virtual std::int64_t TimeZoneOffsetMs() const = 0;
 };
 inline const di::Register<TimeService> timeServiceInterface("gs.system.TimeService");
 }

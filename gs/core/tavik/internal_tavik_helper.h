@@ -8,14 +8,16 @@ namespace gs::tavik {
 class IdentityProvider {
 public:
     virtual ~IdentityProvider() = default;
-    virtual std::string GetTAVIK() = 0; // may fail
+    // may fail
+    virtual std::string GetTAVIK() = 0;
 };
 
 // Finds out the maker's identifier of the device when it is made.
 class InternalTavikHelper {
 public:
     InternalTavikHelper(const environment::Environment& env, const system::SystemAdapter& adapter);
-    const std::string& TAVIK() const { return _tavik; } // empty: there is none
+    // empty: there is none
+    const std::string& TAVIK() const { return _tavik; }
 
 private:
     std::string _tavik;

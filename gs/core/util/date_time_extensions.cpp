@@ -4,7 +4,8 @@
 namespace gs::util {
 
 std::int64_t DateTimeExtensions::EpochMilliseconds(data::DateTime date) {
-    constexpr std::int64_t ticks = 10000; // in a millisecond
+    // in a millisecond
+    constexpr std::int64_t ticks = 10000;
     std::int64_t sinceEpoch = date.Ticks - epoch0Ticks;
     if (date.In == data::DateTime::Local) {
         std::int64_t local = sinceEpoch / ticks;

@@ -4,8 +4,10 @@
 namespace gs::util {
 
 struct DateTimeExtensions {
-    static constexpr std::int64_t epoch0Ticks = 621355968000000000; // of 1 January 1970
+    // of 1 January 1970
+    static constexpr std::int64_t epoch0Ticks = 621355968000000000;
 
-    static std::int64_t EpochMilliseconds(data::DateTime date); // a local one counts by the device's time zone
+    // a local one counts by the device's time zone
+    static std::int64_t EpochMilliseconds(data::DateTime date);
 };
 }

@@ -3,5 +3,7 @@
 
 namespace gs::util {
 
-data::Dictionary ErrorUtils::errorAsData(const std::exception_ptr& error) { return data::Data::Obj("t", TypeName(error), "m", MessageOf(error)); }
+data::Dictionary ErrorUtils::errorAsData(const std::exception_ptr& error) {
+    return data::Data::Obj("t", TypeName(error), "m", MessageOf(error));
+}
 }

@@ -4,6 +4,7 @@
 namespace gs::util {
 
 struct ErrorUtils {
-    static data::Dictionary errorAsData(const std::exception_ptr& error); // {"t": its type, "m": its message}
+    // {"t": its type, "m": its message}
+    static data::Dictionary errorAsData(const std::exception_ptr& error);
 };
 }

@@ -4,7 +4,8 @@
 
 namespace gs::popup {
 
-class PopupFactory { // makes the popups of campaigns
+// makes the popups of campaigns
+class PopupFactory {
 public:
     virtual ~PopupFactory() = default;
 };
@@ -16,17 +17,21 @@ namespace gs::util {
 class GSGameObjectFactory {
 public:
     virtual ~GSGameObjectFactory() = default;
-    virtual engine::Ref<popup::PopupFactory> GetPopupFactory() = 0; // a new one at each call; none: the app has no popups
+    // a new one at each call; none: the app has no popups
+    virtual engine::Ref<popup::PopupFactory> GetPopupFactory() = 0;
 };
 inline const di::Register<GSGameObjectFactory> gameObjectFactoryInterface("gs.util.GSGameObjectFactory");
 
 class KivoGameObjectFactory : public di::Service, public GSGameObjectFactory {
 public:
-    engine::Ref<popup::PopupFactory> GetPopupFactory() override { return Get<popup::PopupFactory>("gs.popup.KivoPopupFactory"); }
+    engine::Ref<popup::PopupFactory> GetPopupFactory() override {
+        return Get<popup::PopupFactory>("gs.popup.KivoPopupFactory");
+    }
     void Dispose() override;
 
 protected:
-    // A new object of that component's name, with the component, which stays through all scenes. None: no such component.
+    // A new object of that component's name, with the component, which stays through all scenes. None: no such
+    // component.
     template <class T> engine::Ref<T> Get(const std::string& component) {
         auto object = Make(component);
         return object ? object->Find<T>() : nullptr;
@@ -37,8 +42,11 @@ private:
     std::vector<engine::Ref<engine::SceneObject>> _made;
 };
 
-class KivoDLCGameObjectFactory : public KivoGameObjectFactory { // for popups whose pictures are downloaded
+// for popups whose pictures are downloaded
+class KivoDLCGameObjectFactory : public KivoGameObjectFactory {
 public:
-    engine::Ref<popup::PopupFactory> GetPopupFactory() override { return Get<popup::PopupFactory>("gs.popup.KivoDLCPopupFactory"); }
+    engine::Ref<popup::PopupFactory> GetPopupFactory() override {
+        return Get<popup::PopupFactory>("gs.popup.KivoDLCPopupFactory");
+    }
 };
 }

@@ -6,7 +6,8 @@ namespace {
 constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
 
 void CheckRange(std::string_view bytes, std::size_t offset, std::size_t count) {
-    if (offset > bytes.size() || count > bytes.size() - offset) throw IndexOutOfRangeError("There are too few bytes for the number");
+    if (offset > bytes.size() || count > bytes.size() - offset)
+        throw IndexOutOfRangeError("There are too few bytes for the number");
 }
 }
 
@@ -30,7 +31,10 @@ std::string Base64URLSafe::Decode(std::string_view text) {
     bytes.reserve(text.size() / 4 * 3);
     std::uint32_t bits = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        std::size_t digit = i < text.size() - padding ? digits.find(text[i] == '+' ? '-' : text[i] == '/' ? '_' : text[i]) : 0;
+        std::size_t digit = i < text.size() - padding ? digits.find(text[i] == '+'   ? '-'
+                                                                    : text[i] == '/' ? '_'
+                                                                                     : text[i])
+                                                      : 0;
         if (digit == digits.npos) refuse();
         bits = bits << 6 | std::uint32_t(digit);
         if (i % 4 == 3)

@@ -9,7 +9,8 @@ std::string PathUtils::CombineFilePath(std::string_view path, std::string_view f
     if (path.empty()) return std::string(fileName);
     if (fileName.empty()) return std::string(path);
     std::size_t start = fileName.find_first_not_of('/');
-    return std::string(WithoutLastSlashes(path)) + Slash + std::string(start == fileName.npos ? "" : fileName.substr(start));
+    return std::string(WithoutLastSlashes(path)) + Slash +
+           std::string(start == fileName.npos ? "" : fileName.substr(start));
 }
 
 std::string PathUtils::CombineDirectoryPath(std::string_view path, std::string_view relative) {

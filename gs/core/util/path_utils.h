@@ -9,6 +9,7 @@ struct PathUtils {
 
     // With one slash between the two; an empty part leaves the other as it is.
     static std::string CombineFilePath(std::string_view path, std::string_view fileName);
-    static std::string CombineDirectoryPath(std::string_view path, std::string_view relative); // ends in one slash
+    // ends in one slash
+    static std::string CombineDirectoryPath(std::string_view path, std::string_view relative);
 };
 }

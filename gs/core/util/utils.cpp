@@ -16,12 +16,14 @@ std::string TextOf(const Value& value) {
 
 template <class T> int Order(const T& left, const T& right) { return left < right ? -1 : right < left; }
 
-__int128 WholeOf(const Value& integer) { // any of 64 bits, signed or not
+// any of 64 bits, signed or not
+__int128 WholeOf(const Value& integer) {
     auto whole = data::TryConvert<std::int64_t>(integer);
     return whole ? *whole : __int128(integer.Unsigned());
 }
 
-double RealOf(const Value& number) { // by its digits: a narrow 0.1 is no less than a wide one
+// by its digits: a narrow 0.1 is no less than a wide one
+double RealOf(const Value& number) {
     auto real = data::ParseNumber(TextOf(number));
     if (!real || !std::isfinite(*real)) throw OverflowError("Can't compare the number " + TextOf(number));
     return *real;
@@ -31,12 +33,15 @@ int CompareAlike(const Value& left, const Value& right) {
     if (left.IsDictionary() || left.IsList() || left.Kind() == data::ValueKind::Object)
         throw InvalidCastError(data::Format("Values of type {0} have no order", left.GetType().FullName));
     if (&left.GetType() != &right.GetType())
-        throw ArgumentError(data::Format("Can't compare values of type {0} and {1}", left.GetType().FullName, right.GetType().FullName));
+        throw ArgumentError(data::Format("Can't compare values of type {0} and {1}", left.GetType().FullName,
+                                         right.GetType().FullName));
     if (left.IsText()) return Order(data::CompareKeys(left.Text(), right.Text()), 0);
-    if (left.Kind() == data::ValueKind::Date) return Order(left.As<data::DateTime>().Ticks, right.As<data::DateTime>().Ticks);
+    if (left.Kind() == data::ValueKind::Date)
+        return Order(left.As<data::DateTime>().Ticks, right.As<data::DateTime>().Ticks);
     if (left.Kind() == data::ValueKind::Boolean) return Order(left.As<bool>(), right.As<bool>());
     if (left.Kind() == data::ValueKind::Character) return Order(left.Unsigned(), right.Unsigned());
-    return Order(left.Signed(), right.Signed()); // an enumeration
+    // an enumeration
+    return Order(left.Signed(), right.Signed());
 }
 }
 
@@ -59,7 +64,8 @@ std::string Utils::Join(std::span<const Value> values, std::string_view separato
 }
 
 engine::OrderedMap<std::string> Utils::ParseQueryString(std::string_view link) {
-    link.remove_prefix(link.find('?') + 1); // none: npos, and nothing goes
+    // none: npos, and nothing goes
+    link.remove_prefix(link.find('?') + 1);
     engine::OrderedMap<std::string> values;
     for (bool more = true; more;) {
         std::size_t end = link.find('&');
@@ -78,9 +84,11 @@ engine::OrderedMap<std::string> Utils::ParseQueryString(std::string_view link) {
 int Utils::CompareObjects(const Value& left, const Value& right) {
     if (left.IsNull() && right.IsNull()) return 0;
     if (left.IsNull() || right.IsNull())
-        throw Error(data::Format("Can't compare values {0} and {1}", left.IsNull() ? "null" : left, right.IsNull() ? "null" : right));
+        throw Error(data::Format("Can't compare values {0} and {1}", left.IsNull() ? "null" : left,
+                                 right.IsNull() ? "null" : right));
     if (left.IsNumber() != right.IsNumber())
-        throw Error(data::Format("Can't compare values ({0}){1} and ({2}){3}", left.GetType().FullName, left, right.GetType().FullName, right));
+        throw Error(data::Format("Can't compare values ({0}){1} and ({2}){3}", left.GetType().FullName, left,
+                                 right.GetType().FullName, right));
     if (!left.IsNumber()) return CompareAlike(left, right);
     if (left.IsInteger() && right.IsInteger()) return Order(WholeOf(left), WholeOf(right));
     return Order(RealOf(left), RealOf(right));

@@ -5,13 +5,16 @@
 
 namespace gs::data::msgpack {
 
-// The containers that are open, from the outermost in, with the number of values that each still expects. A map's keys and values count one by one.
+// The containers that are open, from the outermost in, with the number of values that each still expects. A map's keys
+// and values count one by one.
 class ContainerStack {
 public:
     enum class Type : std::uint8_t { None, Array, Map };
-    static constexpr std::size_t MaxStackSize = 128; // the top level takes one
+    // the top level takes one
+    static constexpr std::size_t MaxStackSize = 128;
 
-    explicit ContainerStack(const char* verb) : _verb(verb) {} // "read" or "write", for messages
+    // "read" or "write", for messages
+    explicit ContainerStack(const char* verb) : _verb(verb) {}
 
     // Counts the container itself in the one around it. The 128th is an IndexOutOfRangeError, and nothing has changed.
     void OpenArray(std::size_t elements) { Open(Type::Array, std::int64_t(elements)); }
@@ -20,11 +23,13 @@ public:
     void Clear() { _top = 0; }
 
     void ReduceCount() { --_levels[_top].left; }
-    void CheckCount() const { // fails when the innermost container has all its values
+    // fails when the innermost container has all its values
+    void CheckCount() const {
         if (_top && _levels[_top].left < 1) RefuseMore();
     }
 
-    std::size_t Depth() const { return _top; } // 0 outside any container
+    // 0 outside any container
+    std::size_t Depth() const { return _top; }
     std::int64_t TopCount() const { return _levels[_top].left; }
     Type TopType() const { return _levels[_top].type; }
 
@@ -37,7 +42,8 @@ protected:
     [[noreturn]] void RefuseMore() const;
 
     std::size_t _top = 0;
-    std::array<Level, MaxStackSize> _levels; // what lies above the top is stale
+    // what lies above the top is stale
+    std::array<Level, MaxStackSize> _levels;
     const char* _verb;
 };
 }

@@ -4,14 +4,16 @@
 
 namespace gs::data::msgpack {
 namespace {
-constexpr std::size_t Step = 64 << 10; // what a long text takes of a stream at first; an announced length may be a lie
+// what a long text takes of a stream at first; an announced length may be a lie
+constexpr std::size_t Step = 64 << 10;
 
 [[noreturn]] void RefuseEnd() { throw EndOfStreamError("The input ends within a value"); }
 
 std::streamsize Get(std::istream& stream, char* to, std::size_t count) {
     try {
         return stream.rdbuf()->sgetn(to, std::streamsize(count));
-    } catch (const std::ios_base::failure& failure) { // the storage itself
+    } catch (const std::ios_base::failure& failure) {
+        // the storage itself
         throw IOError(failure.what(), std::current_exception());
     }
 }
@@ -19,7 +21,8 @@ std::streamsize Get(std::istream& stream, char* to, std::size_t count) {
 
 const char* StreamInput::Fetch(std::size_t count) {
     auto seen = std::size_t(_end - _at);
-    if (_seen.size() > Step && !seen && count <= Step) _seen = std::vector<char>(); // a long text is done with
+    // a long text is done with
+    if (_seen.size() > Step && !seen && count <= Step) _seen = std::vector<char>();
     if (seen) std::memmove(_seen.data(), _at, seen);
     while (seen < count) {
         if (seen == _seen.size()) _seen.resize(std::max<std::size_t>(16, std::min(count, std::max(Step, 2 * seen))));
@@ -43,7 +46,8 @@ std::int64_t StreamInput::GetPosition() const {
 void StreamInput::SetPosition(std::int64_t position) {
     if (!CanSeek()) throw NotSupportedError("setPosition() not supported for stream: std::istream");
     std::int64_t from = GetPosition();
-    if (_stream.rdbuf()->pubseekpos(position, std::ios::in) < 0) throw IOError("The stream has no position " + std::to_string(position));
+    if (_stream.rdbuf()->pubseekpos(position, std::ios::in) < 0)
+        throw IOError("The stream has no position " + std::to_string(position));
     _readByteCount += std::size_t(position - from);
     _at = _end = nullptr;
 }
@@ -55,7 +59,8 @@ void StreamInput::Close() {
 const char* BufferInput::Fetch(std::size_t) { RefuseEnd(); }
 
 void BufferInput::SetPosition(std::int64_t position) {
-    if (position < 0 || std::uint64_t(position) > _bytes.size()) throw IOError("The buffer has no position " + std::to_string(position));
+    if (position < 0 || std::uint64_t(position) > _bytes.size())
+        throw IOError("The buffer has no position " + std::to_string(position));
     _readByteCount += std::size_t(position - GetPosition());
     _at = _bytes.data() + position;
 }

@@ -13,12 +13,15 @@ public:
     Input(const Input&) = delete;
     virtual ~Input() = default;
 
-    const char* Peek(std::size_t count) { return std::size_t(_end - _at) >= count ? _at : Fetch(count); } // too few left: an EndOfStreamError
-    void Advance(std::size_t count) { // takes bytes that were looked at; they stay in place until the next look
+    // too few left: an EndOfStreamError
+    const char* Peek(std::size_t count) { return std::size_t(_end - _at) >= count ? _at : Fetch(count); }
+    // takes bytes that were looked at; they stay in place until the next look
+    void Advance(std::size_t count) {
         _at += count;
         _readByteCount += count;
     }
-    bool Stays() const { return _stays; } // what was looked at is never moved or overwritten
+    // what was looked at is never moved or overwritten
+    bool Stays() const { return _stays; }
     // How many bytes are left, as far as that is known without reading; else the most.
     virtual std::size_t Rest() const { return SIZE_MAX; }
 
@@ -26,12 +29,14 @@ public:
     void ResetReadByteCount() { _readByteCount = 0; }
 
     virtual bool CanSeek() const = 0;
-    virtual std::int64_t GetPosition() const = 0; // of the next byte to be taken; where that can't be told, a NotSupportedError
+    // of the next byte to be taken; where that can't be told, a NotSupportedError
+    virtual std::int64_t GetPosition() const = 0;
     virtual void SetPosition(std::int64_t position) = 0;
     virtual void Close() {}
 
 protected:
-    virtual const char* Fetch(std::size_t count) = 0; // makes at least so many bytes lie from _at on
+    // makes at least so many bytes lie from _at on
+    virtual const char* Fetch(std::size_t count) = 0;
     const char* _at = nullptr;
     const char* _end = nullptr;
     std::size_t _readByteCount = 0;
@@ -45,7 +50,8 @@ public:
     bool CanSeek() const override;
     std::int64_t GetPosition() const override;
     void SetPosition(std::int64_t position) override;
-    void Close() override; // closes a file
+    // closes a file
+    void Close() override;
 
 protected:
     const char* Fetch(std::size_t count) override;
@@ -58,7 +64,9 @@ private:
 // Reads bytes that lie in memory and stay there.
 class BufferInput : public Input {
 public:
-    explicit BufferInput(std::string_view bytes) : _bytes(bytes) { _at = bytes.data(), _end = _at + bytes.size(), _stays = true; }
+    explicit BufferInput(std::string_view bytes) : _bytes(bytes) {
+        _at = bytes.data(), _end = _at + bytes.size(), _stays = true;
+    }
     std::size_t Rest() const override { return std::size_t(_end - _at); }
     std::size_t GetSize() const { return _bytes.size(); }
     void Clear() { SetPosition(0); }

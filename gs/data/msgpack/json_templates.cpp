@@ -12,8 +12,8 @@ void WriteNull(Packer& packer, bool required, const char* by) {
     packer.WriteNil();
 }
 
-template <class Entries>
-void WriteEntries(Packer& packer, const Dictionary& dictionary, const Entries& entries, const JSONValueTemplate& values, bool required) {
+template <class Entries> void WriteEntries(Packer& packer, const Dictionary& dictionary, const Entries& entries,
+                                           const JSONValueTemplate& values, bool required) {
     packer.WriteMapBegin(dictionary.Count());
     SoundKeys keys(dictionary);
     for (const auto& [key, value] : entries) {
@@ -23,7 +23,8 @@ void WriteEntries(Packer& packer, const Dictionary& dictionary, const Entries& e
     packer.WriteMapEnd();
 }
 
-template <class Container> Container Emptied(const Container& to, std::size_t room) { // the given one, or a new one
+// the given one, or a new one
+template <class Container> Container Emptied(const Container& to, std::size_t room) {
     if (!to) return Container::New(room);
     to.Clear();
     return to;
@@ -88,7 +89,8 @@ Dictionary JSONObjectTemplate::Read(Unpacker& unpacker, const Dictionary& to, bo
 Dictionary JSONObjectTemplate::FromObject(const Value& from, const Dictionary& to, bool required) const {
     if (from.IsNull() && !required) return {};
     Dictionary source = from.AsDictionary();
-    if (!source || !source.IsOwn()) throw MessagePackException(Format("Expected Dictionary<string, object>, got {0}", NameOf(from)));
+    if (!source || !source.IsOwn())
+        throw MessagePackException(Format("Expected Dictionary<string, object>, got {0}", NameOf(from)));
     Descent level;
     Dictionary dictionary = Emptied(to, source.Count());
     for (auto [key, value] : source) dictionary.Add(key, _values.FromObject(value, {}, false));
@@ -132,7 +134,8 @@ void JSONValueTemplate::Write(Packer& packer, const Value& value, bool required)
         if (List list = value.AsList(); list.IsOwn()) return _arrayTemplate.Write(packer, list, false);
         break;
     case ValueKind::Dictionary:
-        if (Dictionary dictionary = value.AsDictionary(); dictionary.IsOwn()) return _objectTemplate->Write(packer, dictionary, false);
+        if (Dictionary dictionary = value.AsDictionary(); dictionary.IsOwn())
+            return _objectTemplate->Write(packer, dictionary, false);
         break;
     default: break;
     }
@@ -155,7 +158,8 @@ Value JSONValueTemplate::Read(Unpacker& unpacker, const Value& to, bool) const {
 }
 
 Value JSONValueTemplate::FromObject(const Value& from, const Value& to, bool) const {
-    if (List list = from.AsList(); list && list.IsOwn()) return _arrayTemplate.FromObject(from, FromValue<List>(to), true);
+    if (List list = from.AsList(); list && list.IsOwn())
+        return _arrayTemplate.FromObject(from, FromValue<List>(to), true);
     if (Dictionary dictionary = from.AsDictionary(); dictionary && dictionary.IsOwn())
         return _objectTemplate->FromObject(from, FromValue<Dictionary>(to), true);
     return from;

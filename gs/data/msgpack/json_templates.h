@@ -1,7 +1,8 @@
 #pragma once
 #include "gs/data/msgpack/template.h"
 
-// Data trees as MessagePack and back. Integers come back as int32, int64 or uint64, as their size asks for, and every float as a double.
+// Data trees as MessagePack and back. Integers come back as int32, int64 or uint64, as their size asks for, and every
+// float as a double.
 //     std::string bytes = MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw());
 
 namespace gs::data::msgpack {
@@ -10,7 +11,8 @@ class JSONValueTemplate;
 
 class JSONArrayTemplate : public AbstractTemplate<List> {
 public:
-    explicit JSONArrayTemplate(const JSONValueTemplate& elements) : _elements(elements) {} // they must outlive it
+    // they must outlive it
+    explicit JSONArrayTemplate(const JSONValueTemplate& elements) : _elements(elements) {}
     void Write(Packer& packer, const List& list, bool required) const override;
     List Read(Unpacker& unpacker, const List& to, bool required) const override;
     List FromObject(const Value& from, const List& to, bool required) const override;
@@ -19,7 +21,8 @@ private:
     const JSONValueTemplate& _elements;
 };
 
-class JSONObjectTemplate : public AbstractTemplate<Dictionary> { // writes the entries sorted by key
+// writes the entries sorted by key
+class JSONObjectTemplate : public AbstractTemplate<Dictionary> {
 public:
     explicit JSONObjectTemplate(const JSONValueTemplate& values) : _values(values) {}
     void Write(Packer& packer, const Dictionary& dictionary, bool required) const override;
@@ -30,7 +33,8 @@ protected:
     const JSONValueTemplate& _values;
 };
 
-class JSONObjectTemplateRaw : public JSONObjectTemplate { // writes them in the dictionary's own order
+// writes them in the dictionary's own order
+class JSONObjectTemplateRaw : public JSONObjectTemplate {
 public:
     using JSONObjectTemplate::JSONObjectTemplate;
     void Write(Packer& packer, const Dictionary& dictionary, bool required) const override;
@@ -46,7 +50,8 @@ public:
 
     void Write(Packer& packer, const Value& value, bool required) const override;
     Value Read(Unpacker& unpacker, const Value& to, bool required) const override;
-    Value FromObject(const Value& from, const Value& to, bool required) const override; // copies the containers, shares what they hold
+    // copies the containers, shares what they hold
+    Value FromObject(const Value& from, const Value& to, bool required) const override;
 
 private:
     JSONArrayTemplate _arrayTemplate;

@@ -15,7 +15,8 @@ void WriteTo(Packer& packer, const Value& value, TemplateRegistry& registry) {
         registry.Lookup(value.GetType())->WriteUntyped(packer, value, false);
 }
 
-// The packer of a thread keeps its room, so that only the answer is allocated. A template may write a document of its own meanwhile, with another.
+// The packer of a thread keeps its room, so that only the answer is allocated. A template may write a document of its
+// own meanwhile, with another.
 template <class F> std::string InMemory(F write) {
     static thread_local std::unique_ptr<MessagePackBufferPacker> spare;
     auto packer = spare ? std::move(spare) : std::make_unique<MessagePackBufferPacker>();
@@ -55,7 +56,13 @@ Value MessagePack::Read(std::istream& stream, const Template& with, const Value&
     return with.ReadUntyped(unpacker, to, false);
 }
 
-Value MessagePack::Read(std::string_view bytes, const Type& type, const Value& to) const { return Read(bytes, *_registry->Lookup(type), to); }
-Value MessagePack::Read(std::istream& stream, const Type& type, const Value& to) const { return Read(stream, *_registry->Lookup(type), to); }
-Value MessagePack::Read(Unpacker& unpacker, const Type& type, const Value& to) const { return _registry->Lookup(type)->ReadUntyped(unpacker, to, false); }
+Value MessagePack::Read(std::string_view bytes, const Type& type, const Value& to) const {
+    return Read(bytes, *_registry->Lookup(type), to);
+}
+Value MessagePack::Read(std::istream& stream, const Type& type, const Value& to) const {
+    return Read(stream, *_registry->Lookup(type), to);
+}
+Value MessagePack::Read(Unpacker& unpacker, const Type& type, const Value& to) const {
+    return _registry->Lookup(type)->ReadUntyped(unpacker, to, false);
+}
 }

@@ -6,23 +6,27 @@ namespace gs::data::msgpack {
 // Turns values into MessagePack and back, in one call:
 //     std::string bytes = MessagePack::Global().Write(tree);
 //     Dictionary same = MessagePack::Global().ReadAs<Dictionary>(bytes);
-// Every call writes or reads exactly one value; what follows it in the input stays unread. Streams are neither flushed nor closed.
+// Every call writes or reads exactly one value; what follows it in the input stays unread. Streams are neither flushed
+// nor closed.
 class MessagePack {
 public:
     MessagePack() : MessagePack(std::make_shared<TemplateRegistry>(nullptr)) {}
     explicit MessagePack(std::shared_ptr<TemplateRegistry> registry) : _registry(std::move(registry)) {}
-    MessagePack Child() const { return MessagePack(std::make_shared<TemplateRegistry>(_registry)); } // finds what is registered here, keeps its own to itself
+    // finds what is registered here, keeps its own to itself
+    MessagePack Child() const { return MessagePack(std::make_shared<TemplateRegistry>(_registry)); }
     static MessagePack& Global();
 
     TemplateRegistry& Registry() const { return *_registry; }
-    template <class T> std::shared_ptr<const AbstractTemplate<T>> Lookup(const Type& type = TypeOf<T>) const { // none when it is for other values than T
+    // none when it is for other values than T
+    template <class T> std::shared_ptr<const AbstractTemplate<T>> Lookup(const Type& type = TypeOf<T>) const {
         return std::dynamic_pointer_cast<const AbstractTemplate<T>>(_registry->Lookup(type));
     }
 
     MessagePackPacker CreatePacker(std::ostream& stream) const { return MessagePackPacker(stream); }
     MessagePackBufferPacker CreateBufferPacker() const { return {}; }
     Unpacker CreateUnpacker(std::istream& stream) const { return Unpacker(stream, _registry); }
-    BufferUnpacker CreateBufferUnpacker(std::string_view bytes) const { return BufferUnpacker(bytes, _registry); } // they must stay in place
+    // they must stay in place
+    BufferUnpacker CreateBufferUnpacker(std::string_view bytes) const { return BufferUnpacker(bytes, _registry); }
 
     // By the given template, or by that of the value's own type.
     std::string Write(const Value& value) const;
@@ -36,14 +40,19 @@ public:
     Value Read(std::string_view bytes, const Type& type, const Value& to = {}) const;
     Value Read(std::istream& stream, const Type& type, const Value& to = {}) const;
     Value Read(Unpacker& unpacker, const Type& type, const Value& to = {}) const;
-    template <class T, class Source> T ReadAs(Source&& source, const T& to = T()) const { // something else than a T is an InvalidCastError
+    // something else than a T is an InvalidCastError
+    template <class T, class Source> T ReadAs(Source&& source, const T& to = T()) const {
         Value target = ToValue(to);
         return FromValue<T>(Read(source, target.IsNull() ? TypeOf<StoredAs<T>> : target.GetType(), target));
     }
 
     // Makes a value of the type from a data tree.
-    Value FromObject(const Value& from, const Template& with, const Value& to = {}) const { return with.FromObjectUntyped(from, to, false); }
-    Value FromObject(const Value& from, const Type& type, const Value& to = {}) const { return FromObject(from, *_registry->Lookup(type), to); }
+    Value FromObject(const Value& from, const Template& with, const Value& to = {}) const {
+        return with.FromObjectUntyped(from, to, false);
+    }
+    Value FromObject(const Value& from, const Type& type, const Value& to = {}) const {
+        return FromObject(from, *_registry->Lookup(type), to);
+    }
     template <class T> T FromObjectAs(const Value& from, const T& to = T()) const {
         Value target = ToValue(to);
         return FromValue<T>(FromObject(from, target.IsNull() ? TypeOf<StoredAs<T>> : target.GetType(), target));

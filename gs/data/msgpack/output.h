@@ -22,17 +22,20 @@ public:
     virtual void Close() {}
 
 protected:
-    virtual void Put(std::string_view bytes) = 0; // what has no room between these two; an output without room sees every byte
+    // what has no room between these two; an output without room sees every byte
+    virtual void Put(std::string_view bytes) = 0;
     char* _at = nullptr;
     char* _end = nullptr;
 };
 
-// Hands every piece on to a stream. It does not buffer: for many small values give it a buffered stream, or write to memory first.
+// Hands every piece on to a stream. It does not buffer: for many small values give it a buffered stream, or write to
+// memory first.
 class StreamOutput : public Output {
 public:
     explicit StreamOutput(std::ostream& stream) : _stream(stream) {}
     void Flush() override;
-    void Close() override; // closes a file
+    // closes a file
+    void Close() override;
 
 protected:
     void Put(std::string_view bytes) override;
@@ -43,7 +46,8 @@ protected:
 class BufferOutput : public Output {
 public:
     std::string_view Bytes() const { return {_bytes.get(), std::size_t(_at - _bytes.get())}; }
-    void Clear() { _at = _bytes.get(); } // keeps the room
+    // keeps the room
+    void Clear() { _at = _bytes.get(); }
 
 protected:
     void Put(std::string_view bytes) override;

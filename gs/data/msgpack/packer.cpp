@@ -89,7 +89,9 @@ void MessagePackPacker::WriteString(std::string_view text) {
     WriteByteArray(valid);
 }
 
-void MessagePackPacker::WriteObject(const Value&) { throw NotSupportedError("MessagePackPacker.write(Object) not implemented"); }
+void MessagePackPacker::WriteObject(const Value&) {
+    throw NotSupportedError("MessagePackPacker.write(Object) not implemented");
+}
 
 void MessagePackPacker::WriteArrayBegin(std::size_t count) {
     auto header = Header(count, 0x90, 15, 0xDC);
@@ -112,9 +114,9 @@ void MessagePackPacker::End(ContainerStack::Type type, bool check) {
         throw MessagePackException(isArray ? "writeArrayEnd() is called but writeArrayBegin() is not called"
                                            : "writeMapEnd() is called but writeMapBegin() is not called");
     if (check && _stack.TopCount())
-        throw MessagePackException(
-            (isArray ? "writeArrayEnd(check=true) is called but the array is not end: " : "writeMapEnd(check=true) is called but the map is not end: ") +
-            std::to_string(_stack.TopCount()));
+        throw MessagePackException((isArray ? "writeArrayEnd(check=true) is called but the array is not end: "
+                                            : "writeMapEnd(check=true) is called but the map is not end: ") +
+                                   std::to_string(_stack.TopCount()));
     while (_stack.TopCount() > 0) WriteNil();
     _stack.Pop();
 }

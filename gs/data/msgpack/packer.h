@@ -23,7 +23,8 @@ public:
         WriteString(text);
         return *this;
     }
-    Packer& Write(const char* text) { // a missing text is a nil
+    // a missing text is a nil
+    Packer& Write(const char* text) {
         text ? WriteString(text) : WriteNil();
         return *this;
     }
@@ -44,13 +45,17 @@ public:
     virtual void WriteULong(std::uint64_t value) = 0;
     virtual void WriteFloat(float value) = 0;
     virtual void WriteDouble(double value) = 0;
-    virtual void WriteByteArray(std::string_view bytes) = 0; // as they are
-    virtual void WriteString(std::string_view text) = 0;     // U+FFFD in place of what is not UTF-8: readers refuse it
-    virtual void WriteObject(const Value& value) = 0;        // for packers that keep values instead of writing them; others write through a template
+    // as they are
+    virtual void WriteByteArray(std::string_view bytes) = 0;
+    // U+FFFD in place of what is not UTF-8: readers refuse it
+    virtual void WriteString(std::string_view text) = 0;
+    // for packers that keep values instead of writing them; others write through a template
+    virtual void WriteObject(const Value& value) = 0;
 
     virtual void WriteArrayBegin(std::size_t count) = 0;
     virtual void WriteMapBegin(std::size_t pairs) = 0;
-    // With the check, a container that has not exactly the values announced is a MessagePackException; without it, missing ones are written as nil.
+    // With the check, a container that has not exactly the values announced is a MessagePackException; without it,
+    // missing ones are written as nil.
     virtual void WriteArrayEnd(bool check = true) = 0;
     virtual void WriteMapEnd(bool check = true) = 0;
 
@@ -71,8 +76,8 @@ private:
     void WriteNumber(double value) { WriteDouble(value); }
 };
 
-// Writes the bytes of the MessagePack format, in the form that it had before the types str, bin and ext: texts and byte strings are one type.
-// Every number takes the smallest form for its value.
+// Writes the bytes of the MessagePack format, in the form that it had before the types str, bin and ext: texts and byte
+// strings are one type. Every number takes the smallest form for its value.
 class MessagePackPacker : public Packer {
 public:
     explicit MessagePackPacker(std::unique_ptr<Output> output) : _output(std::move(output)) {}
@@ -101,7 +106,8 @@ public:
 
     void Flush() override { _output->Flush(); }
     void Close() override { _output->Close(); }
-    void Reset() { _stack.Clear(); } // back to the top level, also after a failure; what is written stays written
+    // back to the top level, also after a failure; what is written stays written
+    void Reset() { _stack.Clear(); }
 
 protected:
     std::unique_ptr<Output> _output;

@@ -7,11 +7,17 @@ namespace gs::data::msgpack {
 
 TemplateRegistry::TemplateRegistry(Root) { AddBuiltIns(); }
 
-TemplateRegistry::TemplateRegistry(std::shared_ptr<TemplateRegistry> parent) : _parent(parent ? std::move(parent) : NewRoot()) { AddBuiltIns(); }
+TemplateRegistry::TemplateRegistry(std::shared_ptr<TemplateRegistry> parent)
+    : _parent(parent ? std::move(parent) : NewRoot()) {
+    AddBuiltIns();
+}
 
-std::shared_ptr<TemplateRegistry> TemplateRegistry::NewRoot() { return std::shared_ptr<TemplateRegistry>(new TemplateRegistry(Root())); }
+std::shared_ptr<TemplateRegistry> TemplateRegistry::NewRoot() {
+    return std::shared_ptr<TemplateRegistry>(new TemplateRegistry(Root()));
+}
 
-// What every registry starts with. Templates that all registries share belong to the root alone (the one without a parent); builders are asked in this order.
+// What every registry starts with. Templates that all registries share belong to the root alone (the one without a
+// parent); builders are asked in this order.
 void TemplateRegistry::AddBuiltIns() {
     Register(TypeOf<Dictionary>, std::make_shared<JSONObjectTemplate>(JSONValueTemplate::Instance()));
     Register(TypeOf<List>, std::make_shared<JSONArrayTemplate>(JSONValueTemplate::Instance()));
@@ -65,9 +71,10 @@ std::shared_ptr<const Template> TemplateRegistry::Lookup(const Type& type) {
         if (auto found = adopt(*base)) return found;
     for (auto interface : type.Interfaces)
         if (auto found = adopt(*interface)) return found;
-    throw MessagePackException(Format("Cannot find template for type: {0}. Try to add [MessagePack] attribute to the definition, call "
-                                      "MessagePack.register(Type), or register a custom Template.",
-                                      type.FullName));
+    throw MessagePackException(
+        Format("Cannot find template for type: {0}. Try to add [MessagePack] attribute to the definition, call "
+               "MessagePack.register(Type), or register a custom Template.",
+               type.FullName));
 }
 
 TemplateBuilder* TemplateRegistry::FindBuilder(const Type& type) const {
@@ -76,7 +83,8 @@ TemplateBuilder* TemplateRegistry::FindBuilder(const Type& type) const {
     return nullptr;
 }
 
-std::shared_ptr<const Template> TemplateRegistry::Build(const Type& type, TemplateBuilder& builder, const MemberList* members) {
+std::shared_ptr<const Template> TemplateRegistry::Build(const Type& type, TemplateBuilder& builder,
+                                                        const MemberList* members) {
     auto before = _cache;
     _cache[&type] = std::make_shared<TemplateReference>(*this, type);
     try {
@@ -84,7 +92,8 @@ std::shared_ptr<const Template> TemplateRegistry::Build(const Type& type, Templa
         if (auto old = before.find(&type); old != before.end()) _retired.push_back(old->second);
         return _cache[&type] = std::move(built);
     } catch (...) {
-        _cache = std::move(before); // with what was built on the way: it may hold the reference, which would never resolve
+        // with what was built on the way: it may hold the reference, which would never resolve
+        _cache = std::move(before);
         throw;
     }
 }
@@ -99,9 +108,15 @@ std::shared_ptr<const Template> TemplateReference::Actual() const {
     return actual;
 }
 
-void TemplateReference::WriteUntyped(Packer& packer, const Value& value, bool required) const { Actual()->WriteUntyped(packer, value, required); }
-Value TemplateReference::ReadUntyped(Unpacker& unpacker, const Value& to, bool) const { return Actual()->ReadUntyped(unpacker, to, false); }
-Value TemplateReference::FromObjectUntyped(const Value& from, const Value& to, bool) const { return Actual()->FromObjectUntyped(from, to, false); }
+void TemplateReference::WriteUntyped(Packer& packer, const Value& value, bool required) const {
+    Actual()->WriteUntyped(packer, value, required);
+}
+Value TemplateReference::ReadUntyped(Unpacker& unpacker, const Value& to, bool) const {
+    return Actual()->ReadUntyped(unpacker, to, false);
+}
+Value TemplateReference::FromObjectUntyped(const Value& from, const Value& to, bool) const {
+    return Actual()->FromObjectUntyped(from, to, false);
+}
 
 void AnyTemplate::Write(Packer& packer, const Value& value, bool required) const {
     if (!value.IsNull()) return _registry.Lookup(value.GetType())->WriteUntyped(packer, value, required);
@@ -117,5 +132,7 @@ Value AnyTemplate::Read(Unpacker& unpacker, const Value& to, bool required) cons
     return value;
 }
 
-Value AnyTemplate::FromObject(const Value&, const Value&, bool) const { throw MessagePackException("AnyTemplate.fromObject() not implemented yet"); }
+Value AnyTemplate::FromObject(const Value&, const Value&, bool) const {
+    throw MessagePackException("AnyTemplate.fromObject() not implemented yet");
+}
 }

@@ -5,9 +5,11 @@
 
 namespace gs::data::msgpack {
 
-class MemberList; // which members of a class to write, in place of what its descriptor says
+// which members of a class to write, in place of what its descriptor says
+class MemberList;
 
-// Makes templates for a family of types: lists, enumerations, described classes. It looks up the templates of elements and members in its registry.
+// Makes templates for a family of types: lists, enumerations, described classes. It looks up the templates of elements
+// and members in its registry.
 class TemplateBuilder {
 public:
     virtual ~TemplateBuilder() = default;
@@ -16,62 +18,79 @@ public:
     virtual std::shared_ptr<const Template> BuildTemplate(const Type& type, const MemberList& members) = 0;
 };
 
-// Finds the template of a type. Types are looked up here, then in the parents; what is unknown is built, or taken from a base type or interface.
+// Finds the template of a type. Types are looked up here, then in the parents; what is unknown is built, or taken from
+// a base type or interface.
 class TemplateRegistry {
 public:
-    explicit TemplateRegistry(std::shared_ptr<TemplateRegistry> parent); // none: a new root
+    // none: a new root
+    explicit TemplateRegistry(std::shared_ptr<TemplateRegistry> parent);
     static std::shared_ptr<TemplateRegistry> NewRoot();
     TemplateRegistry(const TemplateRegistry&) = delete;
 
-    void Register(const Type& type, std::shared_ptr<const Template> made); // a type registered here already is a DuplicateKeyError
-    void Register(const Type& type);                                       // builds it anew; when no builder takes the type, nothing changes
+    // a type registered here already is a DuplicateKeyError
+    void Register(const Type& type, std::shared_ptr<const Template> made);
+    // builds it anew; when no builder takes the type, nothing changes
+    void Register(const Type& type);
     void Register(const Type& type, const MemberList* members);
-    bool Unregister(const Type& type); // here, not in the parents; false: it wasn't there
+    // here, not in the parents; false: it wasn't there
+    bool Unregister(const Type& type);
     void Unregister();
 
-    std::shared_ptr<const Template> Lookup(const Type& type);         // none to be found or built: a MessagePackException
-    std::shared_ptr<const Template> CacheGet(const Type& type) const; // only what is registered here, or none
+    // none to be found or built: a MessagePackException
+    std::shared_ptr<const Template> Lookup(const Type& type);
+    // only what is registered here, or none
+    std::shared_ptr<const Template> CacheGet(const Type& type) const;
 
-    void AddBuilder(std::unique_ptr<TemplateBuilder> builder) { _builders.push_back(std::move(builder)); } // asked after those before it
+    // asked after those before it
+    void AddBuilder(std::unique_ptr<TemplateBuilder> builder) { _builders.push_back(std::move(builder)); }
 
 private:
     struct Root {};
     explicit TemplateRegistry(Root);
     void AddBuiltIns();
-    std::shared_ptr<const Template> Find(const Type& type) const; // here or in the parents
+    // here or in the parents
+    std::shared_ptr<const Template> Find(const Type& type) const;
     TemplateBuilder* FindBuilder(const Type& type) const;
-    std::shared_ptr<const Template> Build(const Type& type, TemplateBuilder& builder, const MemberList* members = nullptr);
+    std::shared_ptr<const Template> Build(const Type& type, TemplateBuilder& builder,
+                                          const MemberList* members = nullptr);
 
     std::shared_ptr<TemplateRegistry> _parent;
     std::vector<std::unique_ptr<TemplateBuilder>> _builders;
     std::unordered_map<const Type*, std::shared_ptr<const Template>> _cache;
-    std::vector<std::shared_ptr<const Template>> _retired; // replaced or unregistered; references in other templates still lead to them
+    // replaced or unregistered; references in other templates still lead to them
+    std::vector<std::shared_ptr<const Template>> _retired;
 };
 
 // Stands for a template while it is being built, so that a type can have members of its own type.
 class TemplateReference : public Template {
 public:
-    TemplateReference(const TemplateRegistry& registry, const Type& targetType) : _registry(registry), _targetType(targetType) {}
+    TemplateReference(const TemplateRegistry& registry, const Type& targetType)
+        : _registry(registry), _targetType(targetType) {}
     void WriteUntyped(Packer& packer, const Value& value, bool required) const override;
     Value ReadUntyped(Unpacker& unpacker, const Value& to, bool required) const override;
     Value FromObjectUntyped(const Value& from, const Value& to, bool required) const override;
 
 private:
     std::shared_ptr<const Template> Actual() const;
-    const TemplateRegistry& _registry; // outlives its templates
+    // outlives its templates
+    const TemplateRegistry& _registry;
     const Type& _targetType;
-    mutable std::weak_ptr<const Template> _actual; // weak, for it may hold this reference itself
+    // weak, for it may hold this reference itself
+    mutable std::weak_ptr<const Template> _actual;
 };
 
-// Writes and reads each value by the template of the value's own type. Register it for a type whose values may be of several.
+// Writes and reads each value by the template of the value's own type. Register it for a type whose values may be of
+// several.
 class AnyTemplate : public AbstractTemplate<Value> {
 public:
     explicit AnyTemplate(TemplateRegistry& registry) : _registry(registry) {}
     void Write(Packer& packer, const Value& value, bool required) const override;
-    Value Read(Unpacker& unpacker, const Value& to, bool required) const override; // the type comes from `to`
+    // the type comes from `to`
+    Value Read(Unpacker& unpacker, const Value& to, bool required) const override;
     Value FromObject(const Value& from, const Value& to, bool required) const override;
 
 private:
-    TemplateRegistry& _registry; // outlives its templates
+    // outlives its templates
+    TemplateRegistry& _registry;
 };
 }

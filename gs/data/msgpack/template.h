@@ -4,9 +4,10 @@
 
 namespace gs::data::msgpack {
 
-// Writes the values of one type to a packer, reads them back, and makes them from data trees. Templates never change once made.
-// `to` is an existing value that may be filled in place and answered; null when there is none. `required` says that the place must hold a value:
-// without it, null is written as nil and nil is read as null; with it, writing null is a MessagePackException.
+// Writes the values of one type to a packer, reads them back, and makes them from data trees. Templates never change
+// once made. `to` is an existing value that may be filled in place and answered; null when there is none. `required`
+// says that the place must hold a value: without it, null is written as nil and nil is read as null; with it, writing
+// null is a MessagePackException.
 class Template {
 public:
     virtual ~Template() = default;
@@ -15,7 +16,8 @@ public:
     virtual Value FromObjectUntyped(const Value& from, const Value& to, bool required) const = 0;
 };
 
-// A value of any type that has a name in data trees, as a Value and back. None of a reference type is null; null is zero of a plain type.
+// A value of any type that has a name in data trees, as a Value and back. None of a reference type is null; null is
+// zero of a plain type.
 template <class T> Value ToValue(const T& value) {
     if constexpr (std::is_constructible_v<Value, const T&>) {
         return Value(value);
@@ -25,11 +27,11 @@ template <class T> Value ToValue(const T& value) {
         return Value::Hold(value);
     }
 }
-template <class T> T FromValue(const Value& value) { // another type is an InvalidCastError
-    return value.IsNull() ? T() : value.As<T>();
-}
+// another type is an InvalidCastError
+template <class T> T FromValue(const Value& value) { return value.IsNull() ? T() : value.As<T>(); }
 
-// The base of every template. Where values may be missing, T needs a none: take Value for texts, and a shared pointer for arrays and classes.
+// The base of every template. Where values may be missing, T needs a none: take Value for texts, and a shared pointer
+// for arrays and classes.
 template <class T> class AbstractTemplate : public Template {
     static_assert(!std::is_same_v<T, std::string>, "A missing text would be written as an empty one");
 
@@ -38,8 +40,14 @@ public:
     virtual T Read(Unpacker& unpacker, const T& to, bool required) const = 0;
     virtual T FromObject(const Value& from, const T& to, bool required) const = 0;
 
-    void WriteUntyped(Packer& packer, const Value& value, bool required) const override { Write(packer, FromValue<T>(value), required); }
-    Value ReadUntyped(Unpacker& unpacker, const Value& to, bool required) const override { return ToValue(Read(unpacker, FromValue<T>(to), required)); }
-    Value FromObjectUntyped(const Value& from, const Value& to, bool required) const override { return ToValue(FromObject(from, FromValue<T>(to), required)); }
+    void WriteUntyped(Packer& packer, const Value& value, bool required) const override {
+        Write(packer, FromValue<T>(value), required);
+    }
+    Value ReadUntyped(Unpacker& unpacker, const Value& to, bool required) const override {
+        return ToValue(Read(unpacker, FromValue<T>(to), required));
+    }
+    Value FromObjectUntyped(const Value& from, const Value& to, bool required) const override {
+        return ToValue(FromObject(from, FromValue<T>(to), required));
+    }
 };
 }

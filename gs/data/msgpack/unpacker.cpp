@@ -14,8 +14,9 @@ std::uint64_t BigEndian(const char* bytes, std::uint8_t width) {
 }
 
 [[noreturn]] void Refuse(const char* expected, std::size_t form) {
-    static constexpr const char* names[] = {
-        "", "nil", "bool", "sbyte", "short", "int", "long", "byte", "ushort", "uint", "ulong", "float", "double", "byte[] or string", "array", "map"};
+    static constexpr const char* names[] = {"",      "nil",    "bool", "sbyte", "short", "int",    "long",
+                                            "byte",  "ushort", "uint", "ulong", "float", "double", "byte[] or string",
+                                            "array", "map"};
     throw MessagePackException(Format("Expected {0} but got {1} value", expected, names[form]));
 }
 
@@ -33,14 +34,16 @@ constexpr std::array<Unpacker::Head, 256> Unpacker::Heads = [] {
     fill(0xA0, 0xBF, {Item::Text, 0, ValueType::Raw});
     heads[0xC0] = {Item::Nil, 0, ValueType::Nil};
     heads[0xC2] = heads[0xC3] = {Item::Boolean, 0, ValueType::Boolean};
-    heads[0xC4] = heads[0xD9] = {Item::Text, 1, ValueType::Raw}; // newer writers tell texts from byte strings, and give them a short length
+    // newer writers tell texts from byte strings, and give them a short length
+    heads[0xC4] = heads[0xD9] = {Item::Text, 1, ValueType::Raw};
     heads[0xC5] = heads[0xDA] = {Item::Text, 2, ValueType::Raw};
     heads[0xC6] = heads[0xDB] = {Item::Text, 4, ValueType::Raw};
     heads[0xCA] = {Item::Float, 4, ValueType::Float};
     heads[0xCB] = {Item::Double, 8, ValueType::Float};
     heads[0xCC] = {Item::Byte, 1, ValueType::Integer};
     heads[0xCD] = {Item::UShort, 2, ValueType::Integer};
-    heads[0xCE] = {Item::UInt, 4, ValueType::Long}; // it may not fit a signed one
+    // it may not fit a signed one
+    heads[0xCE] = {Item::UInt, 4, ValueType::Long};
     heads[0xCF] = {Item::ULong, 8, ValueType::ULong};
     heads[0xD0] = {Item::SByte, 1, ValueType::Integer};
     heads[0xD1] = {Item::Short, 2, ValueType::Integer};
@@ -54,9 +57,12 @@ constexpr std::array<Unpacker::Head, 256> Unpacker::Heads = [] {
     return heads;
 }();
 
-Unpacker::Unpacker(std::unique_ptr<Input> input, std::shared_ptr<TemplateRegistry> registry) : _input(std::move(input)), _registry(std::move(registry)) {}
-Unpacker::Unpacker(std::istream& stream, std::shared_ptr<TemplateRegistry> registry) : Unpacker(std::make_unique<StreamInput>(stream), std::move(registry)) {}
-Unpacker::Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry) : Unpacker(std::make_unique<BufferInput>(bytes), std::move(registry)) {}
+Unpacker::Unpacker(std::unique_ptr<Input> input, std::shared_ptr<TemplateRegistry> registry)
+    : _input(std::move(input)), _registry(std::move(registry)) {}
+Unpacker::Unpacker(std::istream& stream, std::shared_ptr<TemplateRegistry> registry)
+    : Unpacker(std::make_unique<StreamInput>(stream), std::move(registry)) {}
+Unpacker::Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry)
+    : Unpacker(std::make_unique<BufferInput>(bytes), std::move(registry)) {}
 Unpacker::~Unpacker() = default;
 
 Unpacker::Item Unpacker::NextLong(std::uint8_t head) const {
@@ -69,7 +75,9 @@ Unpacker::Item Unpacker::NextLong(std::uint8_t head) const {
     case Item::SByte: item.whole = std::int8_t(bits); break;
     case Item::Short: item.whole = std::int16_t(bits); break;
     case Item::Int: item.whole = std::int32_t(bits); break;
-    case Item::Float: item.whole = std::bit_cast<std::int64_t>(double(std::bit_cast<float>(std::uint32_t(bits)))); break;
+    case Item::Float:
+        item.whole = std::bit_cast<std::int64_t>(double(std::bit_cast<float>(std::uint32_t(bits))));
+        break;
     case Item::Array: item.whole = std::int64_t(Checked(bits, width, _arraySizeLimit, "array")); break;
     case Item::Map: item.whole = std::int64_t(Checked(bits, width, _mapSizeLimit, "map")); break;
     case Item::Text: return TextItem(item.size, Checked(bits, width, _rawSizeLimit, "raw"));
@@ -80,8 +88,10 @@ Unpacker::Item Unpacker::NextLong(std::uint8_t head) const {
 }
 
 std::size_t Unpacker::Checked(std::uint64_t length, std::uint8_t width, std::int32_t limit, const char* what) const {
-    auto value = width == 4 ? std::int32_t(length) : std::int64_t(length); // 32 bits are signed: what is below zero is over every limit
-    if (value < 0 || value >= limit) throw SizeLimitException(Format("Size of {0} ({1}) over limit at {2}", what, value, limit));
+    // 32 bits are signed: what is below zero is over every limit
+    auto value = width == 4 ? std::int32_t(length) : std::int64_t(length);
+    if (value < 0 || value >= limit)
+        throw SizeLimitException(Format("Size of {0} ({1}) over limit at {2}", what, value, limit));
     return std::size_t(value);
 }
 
@@ -97,7 +107,8 @@ void Unpacker::Take(const Item& item) {
 
 void Unpacker::RefuseNext() {
     auto head = std::uint8_t(*_input->Peek(1));
-    if (head == 0xC1) _input->Advance(1); // this one alone is gone, as it always was
+    // this one alone is gone, as it always was
+    if (head == 0xC1) _input->Advance(1);
     RefuseByte(head);
 }
 
@@ -120,7 +131,8 @@ bool Unpacker::ReadBoolean() {
     return head & 1;
 }
 
-std::int64_t Unpacker::ReadWhole(const char* expected, std::int64_t leastLong, std::int64_t mostLong, std::uint64_t mostULong) {
+std::int64_t Unpacker::ReadWhole(const char* expected, std::int64_t leastLong, std::int64_t mostLong,
+                                 std::uint64_t mostULong) {
     Item item = Next();
     if (!item.IsWhole()) Refuse(expected, item.form);
     if (item.form == Item::Long && (item.whole < leastLong || item.whole > mostLong)) throw MessagePackException();
@@ -142,7 +154,8 @@ float Unpacker::ReadFloat() {
     Item item = Next();
     if (item.form == Item::Double) {
         double size = std::abs(item.Real());
-        if (size > FLT_MAX || (size > 0 && size < FLT_TRUE_MIN)) throw MessagePackException("Double outside range of float");
+        if (size > FLT_MAX || (size > 0 && size < FLT_TRUE_MIN))
+            throw MessagePackException("Double outside range of float");
     }
     float value = 0;
     if (item.form == Item::Float || item.form == Item::Double)

@@ -13,18 +13,21 @@ class TemplateRegistry;
 // What comes next. Integer fits a ReadInt, Long a ReadLong, ULong may need a ReadULong.
 enum class ValueType : std::uint8_t { Nil, Boolean, Integer, Float, Array, Map, Raw, Long, ULong };
 
-// Reads the values of a document one by one, each as the type that the caller asks for. A container's header gives its count; its elements follow:
+// Reads the values of a document one by one, each as the type that the caller asks for. A container's header gives its
+// count; its elements follow:
 //     for (std::size_t left = unpacker.ReadArrayBegin(); left; left--) sum += unpacker.ReadInt();
 //     unpacker.ReadArrayEnd();
-// Whatever fails leaves the value unread, so it can be read in another way. Only a number too large for ReadByte, ReadShort and the like is gone, and a
-// byte that begins no value. Skip and the ends of containers stop at the value that failed.
-// Raised are MessagePackException, SizeLimitException, EndOfStreamError, IOError for a byte that begins no value, and IndexOutOfRangeError
-// for the 128th container inside each other.
+// Whatever fails leaves the value unread, so it can be read in another way. Only a number too large for ReadByte,
+// ReadShort and the like is gone, and a byte that begins no value. Skip and the ends of containers stop at the value
+// that failed.
+// Raised are MessagePackException, SizeLimitException, EndOfStreamError, IOError for a byte that begins no value, and
+// IndexOutOfRangeError for the 128th container inside each other.
 class Unpacker {
 public:
     explicit Unpacker(std::unique_ptr<Input> input, std::shared_ptr<TemplateRegistry> registry = nullptr);
     explicit Unpacker(std::istream& stream, std::shared_ptr<TemplateRegistry> registry = nullptr);
-    explicit Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry = nullptr); // they must stay in place
+    // they must stay in place
+    explicit Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry = nullptr);
     ~Unpacker();
 
     ValueType GetNextType() {
@@ -34,73 +37,108 @@ public:
     }
 
     void ReadNil();
-    bool TryReadNil(); // takes a nil, leaves anything else
-    bool TrySkipNil(); // the same; the end of a container counts as a nil
+    // takes a nil, leaves anything else
+    bool TryReadNil();
+    // the same; the end of a container counts as a nil
+    bool TrySkipNil();
     bool ReadBoolean();
     std::int8_t ReadByte() { return Narrow<std::int8_t>(ReadInt(), "sbyte"); }
     std::uint8_t ReadUByte() { return Narrow<std::uint8_t>(ReadUInt(), "byte"); }
     std::int16_t ReadShort() { return Narrow<std::int16_t>(ReadInt(), "short"); }
     std::uint16_t ReadUShort() { return Narrow<std::uint16_t>(ReadUInt(), "ushort"); }
-    std::int32_t ReadInt() { return std::int32_t(ReadWhole("int", INT32_MIN, INT32_MAX, INT32_MAX)); }      // an unsigned form of 32 bits keeps its bits
-    std::uint32_t ReadUInt() { return std::uint32_t(ReadWhole("uint", INT32_MIN, INT32_MAX, UINT32_MAX)); } // so does a negative number
+    // an unsigned form of 32 bits keeps its bits
+    std::int32_t ReadInt() { return std::int32_t(ReadWhole("int", INT32_MIN, INT32_MAX, INT32_MAX)); }
+    // so does a negative number
+    std::uint32_t ReadUInt() { return std::uint32_t(ReadWhole("uint", INT32_MIN, INT32_MAX, UINT32_MAX)); }
     std::int64_t ReadLong() { return ReadWhole("long", INT64_MIN, INT64_MAX, UINT64_MAX); }
     std::uint64_t ReadULong() { return std::uint64_t(ReadWhole("ulong", INT64_MIN, INT64_MAX, UINT64_MAX)); }
     float ReadFloat();
     double ReadDouble();
     std::string ReadByteArray() { return std::string(ReadRaw("byte[]", false)); }
     std::string ReadString() { return std::string(ReadText()); }
-    std::string_view ReadText() { return ReadRaw("string", true); } // a string without a copy, valid until the next read
+    // a string without a copy, valid until the next read
+    std::string_view ReadText() { return ReadRaw("string", true); }
     // A string that later reads leave alone: it is copied into the room only when they would overwrite it.
     std::string_view ReadText(std::string& room) {
         std::string_view text = ReadText();
         return _input->Stays() ? text : room = text;
     }
-    void Skip(); // one value with all that is in it
+    // one value with all that is in it
+    void Skip();
 
     std::size_t ReadArrayBegin() { return ReadBegin(Item::Array, "array"); }
-    std::size_t ReadMapBegin() { return ReadBegin(Item::Map, "map"); } // the number of pairs
+    // the number of pairs
+    std::size_t ReadMapBegin() { return ReadBegin(Item::Map, "map"); }
     // Skips what is left; with the check, anything left is a MessagePackException.
     void ReadArrayEnd(bool check = false) { End(ContainerStack::Type::Array, check); }
     void ReadMapEnd(bool check = false) { End(ContainerStack::Type::Map, check); }
-    // How many of the elements just announced to make room for. The rest of the input may hold far fewer, so containers grow while they are read.
+    // How many of the elements just announced to make room for. The rest of the input may hold far fewer, so containers
+    // grow while they are read.
     std::size_t RoomFor(std::size_t announced) const;
 
     // A nil gives none; anything else is read by the template. It may fill `to` and answer it.
     template <class T> T Read(const AbstractTemplate<T>& with, const std::type_identity_t<T>& to = T()) {
         return TryReadNil() ? T() : with.Read(*this, to, false);
     }
-    Value Read(const Value& to); // by the template for the type of `to`
+    // by the template for the type of `to`
+    Value Read(const Value& to);
 
-    void SetRawSizeLimit(std::int32_t limit) { _rawSizeLimit = std::max(limit, 32); } // lengths and counts must stay below the limits
+    // lengths and counts must stay below the limits
+    void SetRawSizeLimit(std::int32_t limit) { _rawSizeLimit = std::max(limit, 32); }
     void SetArraySizeLimit(std::int32_t limit) { _arraySizeLimit = std::max(limit, 16); }
     void SetMapSizeLimit(std::int32_t limit) { _mapSizeLimit = std::max(limit, 16); }
 
     std::size_t GetReadByteCount() const { return _input->GetReadByteCount(); }
     void ResetReadByteCount() { _input->ResetReadByteCount(); }
-    void Reset() { _stack.Clear(); } // back to the top level, also after a failure
+    // back to the top level, also after a failure
+    void Reset() { _stack.Clear(); }
     void Close() { _input->Close(); }
 
 protected:
     // One value as it stands in the document. Of a container only the header.
     struct Item {
-        enum Form : std::uint8_t { Invalid, Nil, Boolean, SByte, Short, Int, Long, Byte, UShort, UInt, ULong, Float, Double, Text, Array, Map };
+        enum Form : std::uint8_t {
+            Invalid,
+            Nil,
+            Boolean,
+            SByte,
+            Short,
+            Int,
+            Long,
+            Byte,
+            UShort,
+            UInt,
+            ULong,
+            Float,
+            Double,
+            Text,
+            Array,
+            Map
+        };
         Form form;
-        std::size_t size;            // in bytes, the type byte included
-        std::int64_t whole = 0;      // or a boolean, the count of a container, the length of a text, the bits of a double
-        const char* bytes = nullptr; // of a text
+        // in bytes, the type byte included
+        std::size_t size;
+        // or a boolean, the count of a container, the length of a text, the bits of a double
+        std::int64_t whole = 0;
+        // of a text
+        const char* bytes = nullptr;
 
         bool IsWhole() const { return form >= SByte && form <= ULong; }
-        double Real() const { return std::bit_cast<double>(whole); } // of both float forms
+        // of both float forms
+        double Real() const { return std::bit_cast<double>(whole); }
         std::string_view Raw() const { return {bytes, std::size_t(whole)}; }
     };
-    struct Head { // what a type byte says
+    // what a type byte says
+    struct Head {
         Item::Form form;
-        std::uint8_t width; // of the number or length behind it
+        // of the number or length behind it
+        std::uint8_t width;
         ValueType type;
     };
     static const std::array<Head, 256> Heads;
 
-    Item Next() const { // still unread
+    // still unread
+    Item Next() const {
         std::uint8_t head = PeekHead();
         if (head < 0x80) return {Item::Int, 1, head};
         if (head >= 0xE0) return {Item::SByte, 1, std::int8_t(head)};
@@ -114,7 +152,8 @@ protected:
     ContainerStack _stack{"read"};
 
 private:
-    Item NextLong(std::uint8_t head) const; // of more than the type byte
+    // of more than the type byte
+    Item NextLong(std::uint8_t head) const;
     Item TextItem(std::size_t header, std::size_t length) const {
         return {Item::Text, header + length, std::int64_t(length), _input->Peek(header + length) + header};
     }
@@ -124,7 +163,8 @@ private:
     }
     [[noreturn]] void RefuseNext();
     std::size_t Checked(std::uint64_t length, std::uint8_t width, std::int32_t limit, const char* what) const;
-    std::int64_t ReadWhole(const char* expected, std::int64_t leastLong, std::int64_t mostLong, std::uint64_t mostULong);
+    std::int64_t ReadWhole(const char* expected, std::int64_t leastLong, std::int64_t mostLong,
+                           std::uint64_t mostULong);
     std::string_view ReadRaw(const char* expected, bool isText);
     std::size_t ReadBegin(Item::Form form, const char* expected);
     template <class T, class Wide> static T Narrow(Wide value, const char* name);
@@ -139,7 +179,8 @@ private:
 // Reads from memory and can start again.
 class BufferUnpacker : public Unpacker {
 public:
-    explicit BufferUnpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry = nullptr) : Unpacker(bytes, std::move(registry)) {}
+    explicit BufferUnpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry = nullptr)
+        : Unpacker(bytes, std::move(registry)) {}
     std::size_t GetBufferSize() const { return static_cast<BufferInput&>(*_input).GetSize(); }
     void Clear() {
         static_cast<BufferInput&>(*_input).Clear();

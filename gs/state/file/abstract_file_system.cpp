@@ -64,7 +64,8 @@ void AbstractFileSystem::Delete(const std::string& path) {
     if (!_enabled) return FileDeleteFailure.Invoke({path, {}, 0, Disabled()});
     std::string file = Resolve(path);
     std::int64_t size = Files->Size(file);
-    if (size >= 0 && !Files->Delete(file)) return FileDeleteFailure.Invoke({path, {}, 0, std::make_exception_ptr(IOError("The file can't be deleted"))});
+    if (size >= 0 && !Files->Delete(file))
+        return FileDeleteFailure.Invoke({path, {}, 0, std::make_exception_ptr(IOError("The file can't be deleted"))});
     FileDeleteSuccess.Invoke({path, {}, std::max(size, std::int64_t(0)), nullptr});
 }
 
@@ -170,7 +171,9 @@ std::string AbstractFileSystem::Decode(std::string_view bytes) {
         return text;
     }
 
-    auto unit = [&](std::size_t at) { return char32_t(std::uint8_t(bytes[at + lowFirst]) << 8 | std::uint8_t(bytes[at + !lowFirst])); };
+    auto unit = [&](std::size_t at) {
+        return char32_t(std::uint8_t(bytes[at + lowFirst]) << 8 | std::uint8_t(bytes[at + !lowFirst]));
+    };
     for (std::size_t at = 2; at + 1 < bytes.size(); at += 2) {
         char32_t character = unit(at);
         if (character >> 10 == 0xD800 >> 10 && at + 3 < bytes.size() && unit(at + 2) >> 10 == 0xDC00 >> 10) {

@@ -24,7 +24,8 @@ public:
     void Copy(const std::string& source, const std::string& destination, bool overwrite) override;
     void Move(const std::string& source, const std::string& destination, bool overwrite) override;
 
-    static std::string Decode(std::string_view bytes); // a text file's content as UTF-8
+    // a text file's content as UTF-8
+    static std::string Decode(std::string_view bytes);
 
 private:
     std::string Resolve(const std::string& path) const;

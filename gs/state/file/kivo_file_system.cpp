@@ -6,5 +6,7 @@ namespace {
 const di::Register<KivoFileSystem, system::SystemAdapter> registered("gs.file.KivoFileSystem");
 }
 
-KivoFileSystem::KivoFileSystem(system::SystemAdapter& adapter) : _adapter(adapter) { SetRootDir(engine::Files->Persistent()); }
+KivoFileSystem::KivoFileSystem(system::SystemAdapter& adapter) : _adapter(adapter) {
+    SetRootDir(engine::Files->Persistent());
+}
 }

@@ -2,7 +2,8 @@
 
 namespace gs::persist {
 namespace {
-const di::Register<DelayedStorePersistence, store::Store, system::SystemServices> registered("gs.persist.DelayedStorePersistence");
+const di::Register<DelayedStorePersistence, store::Store, system::SystemServices>
+    registered("gs.persist.DelayedStorePersistence");
 }
 
 void DelayedStorePersistence::FlushAll() {
@@ -27,7 +28,8 @@ void DelayedStorePersistence::StoreAll() {
 
 void DelayedStorePersistence::StoreOne(const std::string& key) {
     _cancelFlushByName.Remove(key);
-    if (IsRegistered(key)) StorePersistence::Flush(key); // it may have gone meanwhile
+    // it may have gone meanwhile
+    if (IsRegistered(key)) StorePersistence::Flush(key);
 }
 
 void DelayedStorePersistence::Dispose() {

@@ -19,7 +19,8 @@ private:
     void StoreAll();
     void StoreOne(const std::string& key);
     system::SystemServices& _sys;
-    system::CancelAction _cancelFlush; // of the one that waits
+    // of the one that waits
+    system::CancelAction _cancelFlush;
     engine::OrderedMap<system::CancelAction> _cancelFlushByName;
     log::Logger _logger = LoggerFactory::GetLogger("gs.persist.DelayedStorePersistence");
 };

@@ -6,7 +6,8 @@ namespace gs::persist {
 // Keeps nothing: every source stays with its defaults.
 class NullPersistence : public di::Service, public DeviceOnlyPersistence, public MandatoryPersistence {
 public:
-    std::shared_ptr<PersistenceHandle> Register(Persistable& source, const std::optional<std::string>& key = {}) override;
+    std::shared_ptr<PersistenceHandle> Register(Persistable& source,
+                                                const std::optional<std::string>& key = {}) override;
     void Flush(const std::string&) override {}
     void Flush(Persistable*) override {}
     void Commit() override {}
@@ -18,7 +19,8 @@ public:
     explicit NullHandle(std::string key) : _key(std::move(key)) {}
     bool Ok() const override { return true; }
     const std::string& Key() const override { return _key; }
-    void Persist(engine::Callback<void(bool)>) override {} // never answers
+    // never answers
+    void Persist(engine::Callback<void(bool)>) override {}
     void Unregister() override {}
 
 private:

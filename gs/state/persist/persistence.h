@@ -6,7 +6,8 @@
 
 namespace gs::persist {
 
-// A service that keeps data on the device. What it was written as version 1 is still read by version 2: recover is told the version.
+// A service that keeps data on the device. What it was written as version 1 is still read by version 2: recover is told
+// the version.
 class Persistable {
 public:
     virtual ~Persistable() = default;
@@ -18,21 +19,29 @@ public:
 class PersistenceHandle {
 public:
     virtual ~PersistenceHandle() = default;
-    virtual bool Ok() const = 0; // false once something could not be recovered or stored
+    // false once something could not be recovered or stored
+    virtual bool Ok() const = 0;
     virtual const std::string& Key() const = 0;
-    virtual void Persist(engine::Callback<void(bool)> done = {}) = 0; // stores the source's data again
-    virtual void Unregister() = 0;                                    // what is stored stays. A source that goes before the registry has to say so
+    // stores the source's data again
+    virtual void Persist(engine::Callback<void(bool)> done = {}) = 0;
+    // what is stored stays. A source that goes before the registry has to say so
+    virtual void Unregister() = 0;
 };
 
 // The registry of what is kept. Services ask for it under one of three names.
 class Persistence {
 public:
     virtual ~Persistence() = default;
-    // Gives the source what was stored under the key, now or as soon as the store is ready. Without a key: under the name of its class.
-    virtual std::shared_ptr<PersistenceHandle> Register(Persistable& source, const std::optional<std::string>& key = {}) = 0;
-    virtual void Flush(const std::string& key) = 0; // stores one again
-    virtual void Flush(Persistable* source) = 0;    // one that is registered without a key; null: all
-    virtual void Commit() = 0;                      // what waits is written now
+    // Gives the source what was stored under the key, now or as soon as the store is ready. Without a key: under the
+    // name of its class.
+    virtual std::shared_ptr<PersistenceHandle> Register(Persistable& source,
+                                                        const std::optional<std::string>& key = {}) = 0;
+    // stores one again
+    virtual void Flush(const std::string& key) = 0;
+    // one that is registered without a key; null: all
+    virtual void Flush(Persistable* source) = 0;
+    // what waits is written now
+    virtual void Commit() = 0;
     virtual bool IsSupported() const = 0;
 };
 class DeviceOnlyPersistence : public virtual Persistence {};

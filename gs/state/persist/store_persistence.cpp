@@ -40,7 +40,8 @@ std::string Handle::ToString(std::string_view format) const {
 }
 
 void Handle::Check(const char* operation) const {
-    if (!_persistence) throw APIError(Format("{0}(): Called on invalid (already unregistered) persistence handle", operation));
+    if (!_persistence)
+        throw APIError(Format("{0}(): Called on invalid (already unregistered) persistence handle", operation));
 }
 
 void Handle::Persist(engine::Callback<void(bool)> done) {
@@ -97,12 +98,14 @@ void StorePersistence::RecoverAll() {
     for (auto& handle : Handles()) handle->Recover(_store.GetValue(handle->Key()));
 }
 
-std::shared_ptr<PersistenceHandle> StorePersistence::Register(Persistable& source, const std::optional<std::string>& key) {
+std::shared_ptr<PersistenceHandle> StorePersistence::Register(Persistable& source,
+                                                              const std::optional<std::string>& key) {
     _logger.Debug("register() k={0} s={1}", key.value_or(""), engine::ClassName(typeid(source)));
     std::string name = key ? *key : NameOf(source);
     if (_registry.Has(name)) throw APIError(Format("key {0} is already registered", name));
     auto handle = std::make_shared<Handle>(*this, name, source);
-    _registry[name] = handle; // some sources store again while they recover
+    // some sources store again while they recover
+    _registry[name] = handle;
     if (_store.Initialized()) handle->Recover(_store.GetValue(name));
     return handle;
 }
@@ -112,8 +115,10 @@ void StorePersistence::Unregister(const PersistenceHandle& handle) {
     _registry.Remove(handle.Key());
 }
 
-void StorePersistence::Store(const PersistenceHandle& handle, const data::Dictionary& data, engine::Callback<void(bool)> done) {
-    _logger.Debug("store({0}, {1})", handle.Key(), *data.Find("v")); // what is stored is nobody's business
+void StorePersistence::Store(const PersistenceHandle& handle, const data::Dictionary& data,
+                             engine::Callback<void(bool)> done) {
+    // what is stored is nobody's business
+    _logger.Debug("store({0}, {1})", handle.Key(), *data.Find("v"));
     _store.SetValue(handle.Key(), data, std::move(done));
 }
 

@@ -10,25 +10,31 @@ namespace gs::persist {
 class InternalPersistence : public DeviceOnlyPersistence, public MandatoryPersistence {
 public:
     virtual void Unregister(const PersistenceHandle& handle) = 0;
-    virtual void Store(const PersistenceHandle& handle, const data::Dictionary& data, engine::Callback<void(bool)> done) = 0;
+    virtual void Store(const PersistenceHandle& handle, const data::Dictionary& data,
+                       engine::Callback<void(bool)> done) = 0;
 };
 
 class Handle : public PersistenceHandle {
 public:
-    Handle(InternalPersistence& persistence, std::string key, Persistable& source) : _persistence(&persistence), _key(std::move(key)), _source(source) {}
-    std::string ToString(std::string_view format = "F") const; // "K": the key alone. Any other but "F" is a FormatError
+    Handle(InternalPersistence& persistence, std::string key, Persistable& source)
+        : _persistence(&persistence), _key(std::move(key)), _source(source) {}
+    // "K": the key alone. Any other but "F" is a FormatError
+    std::string ToString(std::string_view format = "F") const;
     bool Ok() const override { return _ok; }
     const std::string& Key() const override { return _key; }
     void Persist(engine::Callback<void(bool)> done = {}) override;
     void Unregister() override;
 
-    void Recover(const data::Value& stored);      // and stores it again in the present version
-    void Invalidate() { _persistence = nullptr; } // the registry is gone
+    // and stores it again in the present version
+    void Recover(const data::Value& stored);
+    // the registry is gone
+    void Invalidate() { _persistence = nullptr; }
 
 private:
     void Check(const char* operation) const;
     void SaveEntry(engine::Callback<void(bool)> done);
-    InternalPersistence* _persistence; // null once unregistered
+    // null once unregistered
+    InternalPersistence* _persistence;
     bool _ok = true;
     const std::string _key;
     Persistable& _source;
@@ -42,8 +48,10 @@ public:
     ~StorePersistence() override;
 
     void Unregister(const PersistenceHandle& handle) override;
-    void Store(const PersistenceHandle& handle, const data::Dictionary& data, engine::Callback<void(bool)> done) override;
-    std::shared_ptr<PersistenceHandle> Register(Persistable& source, const std::optional<std::string>& key = {}) override;
+    void Store(const PersistenceHandle& handle, const data::Dictionary& data,
+               engine::Callback<void(bool)> done) override;
+    std::shared_ptr<PersistenceHandle> Register(Persistable& source,
+                                                const std::optional<std::string>& key = {}) override;
     void Flush(const std::string& key) override;
     void Flush(Persistable* source) override;
     void Commit() override { _store.Commit(); }
@@ -51,12 +59,14 @@ public:
 
 protected:
     virtual void FlushAll();
-    Handle& Registered(const std::string& key) const; // or an APIError
+    // or an APIError
+    Handle& Registered(const std::string& key) const;
     bool IsRegistered(const std::string& key) const { return _registry.Has(key); }
     std::size_t Count() const { return _registry.Count(); }
 
 private:
-    std::vector<std::shared_ptr<Handle>> Handles() const; // as they are now: sources may come and go while they are called
+    // as they are now: sources may come and go while they are called
+    std::vector<std::shared_ptr<Handle>> Handles() const;
     void RecoverAll();
     store::Store& _store;
     engine::OrderedMap<std::shared_ptr<Handle>> _registry;

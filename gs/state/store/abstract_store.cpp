@@ -23,7 +23,8 @@ std::optional<std::string> HostOf(std::string_view url) {
     std::string_view host = url.substr(scheme + 3);
     host = host.substr(0, host.find_first_of("/?#"));
     host = host.substr(host.rfind('@') + 1);
-    if (std::size_t port = host.rfind(':'); port != host.npos && host.find(']', port) == host.npos) host = host.substr(0, port);
+    if (std::size_t port = host.rfind(':'); port != host.npos && host.find(']', port) == host.npos)
+        host = host.substr(0, port);
     if (host.empty()) return {};
     return engine::ToLower(host);
 }
@@ -68,12 +69,14 @@ bool AbstractStore::UpdateIdentifiers(const data::Dictionary& startupInfo) {
     bool isSimulator = Data::Opt<bool>(startupInfo, "isSimulator"), isChanged = false, isForeign = false;
     auto check = [&](const char* key, const std::optional<std::string>& now) {
         auto before = TextAt(record, key);
-        if (!now || now == before) return; // a start that doesn't know its backend leaves the store to the next one
+        // a start that doesn't know its backend leaves the store to the next one
+        if (!now || now == before) return;
         Data::Set(record, key, *now);
         isChanged = true;
         if (!before || (key == BackendUrl && isValidUrlMigration(before, now))) return;
         isForeign = true;
-        _logger.Error("reset store by identifier change. id:{0} ({1} != {2}). isSimulator: {3}", key, *before, *now, isSimulator);
+        _logger.Error("reset store by identifier change. id:{0} ({1} != {2}). isSimulator: {3}", key, *before, *now,
+                      isSimulator);
     };
     check(BackendUrl, TextAt(startupInfo, BackendUrl));
     if (isSimulator) check(Device, _sys.DeviceInfo().DeviceIdentifier());
@@ -81,11 +84,13 @@ bool AbstractStore::UpdateIdentifiers(const data::Dictionary& startupInfo) {
     return isForeign;
 }
 
-bool AbstractStore::isValidUrlMigration(const std::optional<std::string>& oldUrl, const std::optional<std::string>& newUrl) {
+bool AbstractStore::isValidUrlMigration(const std::optional<std::string>& oldUrl,
+                                        const std::optional<std::string>& newUrl) {
     if (!oldUrl || !newUrl) return false;
     auto from = HostOf(*oldUrl), to = HostOf(*newUrl);
     if (!to) throw FormatError(data::Format("Invalid URL: {0}", *newUrl));
-    if (!from || from == to) return true; // a recorded one without a host never led anywhere
+    // a recorded one without a host never led anywhere
+    if (!from || from == to) return true;
     if (Contains(*from, "staging") != Contains(*to, "staging")) return false;
     if (Contains(*from, ServiceDomains::Former) && Contains(*to, ServiceDomains::Current)) return true;
     return Contains(*to, ServiceDomains::Former) && Contains(*from, ServiceDomains::Current);

@@ -8,24 +8,29 @@
 
 namespace gs::store {
 
-// A store that holds its values in one dictionary. It begins anew when it is told to, and when its contents belong to another backend.
+// A store that holds its values in one dictionary. It begins anew when it is told to, and when its contents belong to
+// another backend.
 class AbstractStore : public di::Service, public Store {
 public:
-    static constexpr const char* RESET_SENTRY = "__resetSentry"; // the next start resets the store
-    static constexpr const char* IDENTIFIERS = "__identifiers";  // whose contents these are
+    // the next start resets the store
+    static constexpr const char* RESET_SENTRY = "__resetSentry";
+    // whose contents these are
+    static constexpr const char* IDENTIFIERS = "__identifiers";
 
     AbstractStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug);
 
     bool Initialized() const override { return bool(_store); }
     bool HasValue(const std::string& name) override;
-    data::Value GetValue(const std::string& name) override; // a dictionary, or null
+    // a dictionary, or null
+    data::Value GetValue(const std::string& name) override;
     void SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done = {}) override;
     void DelValue(const std::string& name, engine::Callback<void(bool)> done = {}) override;
     void Commit() override {}
     void Clear() override;
 
     const data::Dictionary& Store() const { return _store; }
-    const std::optional<std::string>& StoreId() const { return _storeId; } // the identifier of the SDK instance
+    // the identifier of the SDK instance
+    const std::optional<std::string>& StoreId() const { return _storeId; }
     system::SystemServices& Sys() const { return _sys; }
 
     engine::Handlers<> OnStorageReactivated, OnStorageDeactivated;
@@ -34,11 +39,15 @@ public:
     static bool isValidUrlMigration(const std::optional<std::string>& oldUrl, const std::optional<std::string>& newUrl);
 
 protected:
-    void InitStore(const data::Dictionary& contents);            // once, as soon as they are known
-    bool UpdateIdentifiers(const data::Dictionary& startupInfo); // whether the contents belong to somebody else
+    // once, as soon as they are known
+    void InitStore(const data::Dictionary& contents);
+    // whether the contents belong to somebody else
+    bool UpdateIdentifiers(const data::Dictionary& startupInfo);
 
-    virtual std::optional<std::string> MapKey(const std::string& key, bool) { return key; } // as the dictionary has it, to read or to write; none: not there
-    virtual void DidUpdateStore(const std::string*) {}                                      // the changed key; null: all
+    // as the dictionary has it, to read or to write; none: not there
+    virtual std::optional<std::string> MapKey(const std::string& key, bool) { return key; }
+    // the changed key; null: all
+    virtual void DidUpdateStore(const std::string*) {}
 
 private:
     void DebugChangeHandler();

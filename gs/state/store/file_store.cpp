@@ -19,14 +19,17 @@ using engine::Files;
 
 namespace {
 
-const di::Register<FileStore, system::SystemServices, environment::Environment, debug::Debug, file::FileSystem> registered("gs.store.FileStore");
+const di::Register<FileStore, system::SystemServices, environment::Environment, debug::Debug, file::FileSystem>
+    registered("gs.store.FileStore");
 
 constexpr const char* MigrationFlag = "migrationStatus";
-constexpr const char* NoWriteMode = "Attempting to save when our store is in failure (no write) mode, player should have been warned";
+constexpr const char* NoWriteMode =
+    "Attempting to save when our store is in failure (no write) mode, player should have been warned";
 
 // What is being done, for the error lines of this time.
 struct Frame {
-    template <class... Arguments> Frame(log::ErrorContext& context, std::string_view format, const Arguments&... arguments) : context(context) {
+    template <class... Arguments>
+    Frame(log::ErrorContext& context, std::string_view format, const Arguments&... arguments) : context(context) {
         context.Push(format, arguments...);
     }
     ~Frame() { context.Pop(); }
@@ -42,7 +45,8 @@ std::vector<std::string> KeysOf(const data::Dictionary& dictionary) {
 }
 }
 
-FileStore::FileStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug, file::FileSystem& fileSystem)
+FileStore::FileStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug,
+                     file::FileSystem& fileSystem)
     : AbstractStore(sys, env, debug), _fileSystem(fileSystem) {}
 
 void FileStore::Init() {
@@ -82,7 +86,8 @@ void FileStore::Clear() {
     if (std::string folder = Sys().PersistentDataPath(); folder.empty()) {
         _logger.Error("Sys.PersistentDataPath is empty or null");
     } else {
-        // Killed on the way, the next start still finds why it was to clear: the older store would come back, and the records about the store itself go last.
+        // Killed on the way, the next start still finds why it was to clear: the older store would come back, and the
+        // records about the store itself go last.
         for (auto& path : LegacyFiles()) RemoveFile(path);
         std::vector<std::string> names = Files->List(folder);
         std::ranges::stable_partition(names, [](const std::string& name) { return !name.starts_with("__"); });
@@ -97,12 +102,14 @@ void FileStore::Clear() {
 
 void FileStore::DidUpdateStore(const std::string*) {
     if (_hasFailed) return WarnOnce(NoWriteMode);
-    if (_inBackground) Flush(); // no timer may ever come
+    // no timer may ever come
+    if (_inBackground) Flush();
     if (_inBackground && !_flushing) return;
 
     std::int64_t now = Sys().RuntimeInMilliseconds();
     if (_firstChange < 0) _firstChange = now;
-    if (now - _firstChange >= FLUSH_DELAY_MAX) return WarnOnce("Flush() has been called multiple times and flush delay has been exceed its max time");
+    if (now - _firstChange >= FLUSH_DELAY_MAX)
+        return WarnOnce("Flush() has been called multiple times and flush delay has been exceed its max time");
     _writeAt = now + FLUSH_DELAY;
     if (!_hasTimer) StartTimer(FLUSH_DELAY);
 }
@@ -144,7 +151,8 @@ void FileStore::Flush() {
         bool& flag;
         ~Flushing() { flag = false; }
     } flushing{_flushing = true};
-    // What is called meanwhile may change values and fail: that is written too, but only once, or it could go on for ever. The rest waits for its timer.
+    // What is called meanwhile may change values and fail: that is written too, but only once, or it could go on for
+    // ever. The rest waits for its timer.
     for (int pass = 0; pass < 2 && std::exchange(_flushAgain, false); pass++)
         if (!WriteChanges()) return;
 }
@@ -154,7 +162,8 @@ void FileStore::Flush() {
 bool FileStore::WriteChanges() {
     _firstChange = -1;
     _hasFailed = _hasWarned = false;
-    // Files of a store that isn't taken over yet would be overwritten at the next start, so all are written, and then the flag that ends this.
+    // Files of a store that isn't taken over yet would be overwritten at the next start, so all are written, and then
+    // the flag that ends this.
     if (!_isMigrated) return MigrateLegacyStore(Store());
     return WriteStoreToDocuments(Store(), KeysOf(_dirtyKeys));
 }
@@ -168,7 +177,8 @@ bool FileStore::WriteStoreToDocuments(const data::Dictionary& contents, const st
 }
 
 bool FileStore::WriteKey(const std::string& key, const data::Value& value) {
-    _dirtyKeys.Remove(key); // a change from here on is a new one
+    // a change from here on is a new one
+    _dirtyKeys.Remove(key);
     auto found = _callbacks.extract(key);
     Callbacks waiting = found ? std::move(found.mapped()) : Callbacks();
     Outcome outcome = WriteStore(key, value);
@@ -181,7 +191,8 @@ bool FileStore::WriteKey(const std::string& key, const data::Value& value) {
         }
     }
     if (outcome != Outcome::Failed) return true;
-    if (_dirtyKeys.Has(key)) { // nobody deleted it: they hear of the next attempt
+    // nobody deleted it: they hear of the next attempt
+    if (_dirtyKeys.Has(key)) {
         Callbacks& later = _callbacks[key];
         later.insert(later.begin(), std::move_iterator(waiting.begin()), std::move_iterator(waiting.end()));
     }
@@ -192,7 +203,8 @@ FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Val
     Frame frame(_errorContext, "writeStore(key={0})", key);
     std::string file = GetFile(key), temp = GetTempFile(key), bytes;
     try {
-        if (long limit = pathconf(Sys().PersistentDataPath().c_str(), _PC_NAME_MAX); limit > 0 && std::ssize(FileNameOf(key)) + 4 > limit)
+        if (long limit = pathconf(Sys().PersistentDataPath().c_str(), _PC_NAME_MAX);
+            limit > 0 && std::ssize(FileNameOf(key)) + 4 > limit)
             throw IOError("The name is too long for a file");
         bytes = MessagePack::Global().Write(value, JSONValueTemplate::InstanceRaw());
     } catch (...) {
@@ -204,7 +216,8 @@ FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Val
     try {
         WriteToFile(temp, bytes);
         if (Files->Size(temp) != std::ssize(bytes))
-            throw IOError(data::Format("No contents were written to temp file '{0}'. Expected bytes to be written: {1}", temp, bytes.size()));
+            throw IOError(data::Format("No contents were written to temp file '{0}'. Expected bytes to be written: {1}",
+                                       temp, bytes.size()));
         CheckDiskSpace(key);
         _errorContext.Step("File.Replace from:{0} to:{1} backup:{2}", temp, file, GetBackupFile(key));
         ReplaceFile(temp, file, GetBackupFile(key));
@@ -218,7 +231,9 @@ FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Val
 
 void FileStore::EnterFailure(const std::exception_ptr& error) {
     _hasFailed = _failureTold = true;
-    if (!_isDeactivated) _errorContext.Report(data::Format("Unable to write to store ({0} bytes available)", _fileSystem.SpaceAvailable()), error);
+    if (!_isDeactivated)
+        _errorContext.Report(
+            data::Format("Unable to write to store ({0} bytes available)", _fileSystem.SpaceAvailable()), error);
     OnStorageFailure.Invoke();
 }
 
@@ -269,7 +284,8 @@ void FileStore::ReplaceFile(const std::string& tempFile, const std::string& stor
         std::filesystem::remove(backupFile);
         std::error_code error;
         std::filesystem::create_hard_link(storeFile, backupFile, error);
-        if (error) std::filesystem::copy_file(storeFile, backupFile); // on a disk where a file has one name only
+        // on a disk where a file has one name only
+        if (error) std::filesystem::copy_file(storeFile, backupFile);
     }
     std::filesystem::rename(tempFile, storeFile);
 }
@@ -283,7 +299,8 @@ void FileStore::RemoveFile(const std::string& path) {
 data::Value FileStore::ReadStoreFrom(const std::string& key) {
     std::string path = GetFile(key);
     std::int64_t size = Files->Size(path);
-    if (size < 0) return {}; // also when there is a backup: the value was deleted
+    // also when there is a backup: the value was deleted
+    if (size < 0) return {};
     Frame frame(_errorContext, "readStoreFrom(key={0}, file={1} - {2} bytes)", key, path, size);
     try {
         return ReadFromFile(key, path);
@@ -299,7 +316,8 @@ data::Value FileStore::ReadFromFile(const std::string& key, const std::string& p
     auto unpacker = MessagePack::Global().CreateBufferUnpacker(bytes);
     data::Value value = JSONValueTemplate::InstanceRaw().Read(unpacker, {}, false);
     if (unpacker.GetReadByteCount() != bytes.size()) throw IOError("There are bytes behind the value");
-    if (!value.IsDictionary() && !value.IsNull() && key != RESET_SENTRY) throw IOError("The value is no dictionary"); // nothing else is ever read from here
+    // nothing else is ever read from here
+    if (!value.IsDictionary() && !value.IsNull() && key != RESET_SENTRY) throw IOError("The value is no dictionary");
     return value;
 }
 
@@ -309,7 +327,8 @@ data::Value FileStore::RecoverFromBackup(const std::string& key) {
     try {
         value = ReadFromFile(key, path);
     } catch (...) {
-        return {}; // none, or damaged too
+        // none, or damaged too
+        return {};
     }
     if (Files->Move(path, GetFile(key))) _errorContext.Step("{0} store recovered with backup file {1}", key, path);
     return value;
@@ -332,7 +351,8 @@ data::Dictionary FileStore::ReadLegacyStoreOrReturnEmpty() {
         }
     data::Dictionary empty = data::Dictionary::New();
     MigrateLegacyStore(empty);
-    _isMigrated = true; // there is nothing to take over
+    // there is nothing to take over
+    _isMigrated = true;
     return empty;
 }
 
@@ -352,16 +372,18 @@ data::Dictionary FileStore::ReadStoreFromLegacy(const std::string& path) {
 bool FileStore::MigrateLegacyStore(const data::Dictionary& contents) {
     Frame frame(_errorContext, "Beginning Migration");
     if (!WriteStoreToDocuments(contents, KeysOf(contents))) {
-        _errorContext.Report(
-            "Failed Migration! Halted transition and kept at store V1.  Failed to write new store files, most likely due to out of space on device.", nullptr);
+        _errorContext.Report("Failed Migration! Halted transition and kept at store V1.  Failed to write new store "
+                             "files, most likely due to out of space on device.",
+                             nullptr);
         DeactivateStore();
         return false;
     }
     _errorContext.Step("Migration Step: Write new files for storev2, completed");
     _errorContext.Step("Migration Step: Create completed migration file");
     if (WriteStore(MigrationFlag, "v2") != Outcome::Written) {
-        _errorContext.Report(
-            "Failed Migration! Halted transition and kept at store V1.  Couldnt write completed migration file.  most likely due to out of space", nullptr);
+        _errorContext.Report("Failed Migration! Halted transition and kept at store V1.  Couldnt write completed "
+                             "migration file.  most likely due to out of space",
+                             nullptr);
         return false;
     }
     _errorContext.Step("Migration Step: created migration flag file Completed.");
@@ -369,7 +391,9 @@ bool FileStore::MigrateLegacyStore(const data::Dictionary& contents) {
     return true;
 }
 
-std::string FileStore::PathOf(const std::string& fileName) const { return util::PathUtils::CombineFilePath(Sys().PersistentDataPath(), fileName); }
+std::string FileStore::PathOf(const std::string& fileName) const {
+    return util::PathUtils::CombineFilePath(Sys().PersistentDataPath(), fileName);
+}
 
 // Keys may come from the server.
 std::string FileStore::FileNameOf(const std::string& key) {

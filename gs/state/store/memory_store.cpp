@@ -9,7 +9,8 @@ using data::Data;
 
 namespace {
 const di::Register<MemoryStore> registered("gs.store.MemoryStore");
-const di::Register<PersistentMemoryStore, system::SystemServices, environment::Environment, debug::Debug> persistent("gs.store.PersistentMemoryStore");
+const di::Register<PersistentMemoryStore, system::SystemServices, environment::Environment, debug::Debug>
+    persistent("gs.store.PersistentMemoryStore");
 constinit engine::Global<std::map<std::optional<std::string>, data::Dictionary>> stores;
 }
 

@@ -8,7 +8,8 @@ class MemoryStore : public di::Service, public Store {
 public:
     bool Initialized() const override { return true; }
     bool HasValue(const std::string& name) override;
-    data::Value GetValue(const std::string& name) override; // of any kind
+    // of any kind
+    data::Value GetValue(const std::string& name) override;
     void SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done = {}) override;
     void DelValue(const std::string& name, engine::Callback<void(bool)> done = {}) override;
     void Commit() override {}

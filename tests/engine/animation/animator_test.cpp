@@ -53,15 +53,18 @@ TEST_F(Animators, AStateIsCurrentAtOnceAndToldInItsPhase) {
     EXPECT_EQ(animator->StatePosition(), 0.5f);
     After(Nobody, 0, [&] { animator->Play("Wave", 0, 0.25f); });
     EXPECT_EQ(Frames(1), "Wave left, Wave entered");
-    EXPECT_EQ(animator->StatePosition(), 0.25f); // no game time has passed since it was asked for
+    // no game time has passed since it was asked for
+    EXPECT_EQ(animator->StatePosition(), 0.25f);
     EXPECT_EQ(Frames(1), "");
     EXPECT_EQ(animator->StatePosition(), 0.25f + Step);
 
-    animator->Play("Idle"); // overtaken before anybody saw it
+    // overtaken before anybody saw it
+    animator->Play("Idle");
     animator->Play("Jump");
     EXPECT_EQ(Frames(1), "Wave left, Jump entered");
     animator->Play("Wave");
-    animator->Play("Jump"); // another visit, since Wave came between
+    // another visit, since Wave came between
+    animator->Play("Jump");
     EXPECT_EQ(Frames(1), "Jump left, Jump entered");
 }
 
@@ -74,13 +77,15 @@ TEST_F(Animators, WithoutAStartPointAPlayingStateGoesOn) {
     animator->CrossFade("Wave", 0.5f);
     EXPECT_EQ(animator->StatePosition(), 0.5f);
     EXPECT_EQ(Frames(64), "");
-    EXPECT_EQ(animator->StatePosition(), 1.5f); // keeps growing
+    // keeps growing
+    EXPECT_EQ(animator->StatePosition(), 1.5f);
     animator->Play("Wave");
     EXPECT_EQ(animator->StatePosition(), 0);
     EXPECT_EQ(Frames(1), "Wave left, Wave entered");
     animator->Play("Idle", 0, 0.5f);
     Frames(64);
-    EXPECT_EQ(animator->StatePosition(), 1); // half a loop of two seconds later
+    // half a loop of two seconds later
+    EXPECT_EQ(animator->StatePosition(), 1);
     animator->CrossFadeSeconds("Idle", 0, 0, 1.5f);
     EXPECT_EQ(animator->StatePosition(), 0.75f);
 }
@@ -90,7 +95,8 @@ TEST_F(Animators, HooksDriveAChainOfStates) {
     journal->acts["Idle entered"] = [&] { animator->CrossFadeSeconds("Wave", 0.25f); };
     journal->acts["Wave entered"] = [&] { animator->Play("Jump"); };
     EXPECT_EQ(Frames(3), "figure start, Idle entered, Idle left, Wave entered, Wave left, Jump entered");
-    journal->acts["Jump left"] = [&] { animator->Play("Wave"); }; // another one than was asked for
+    // another one than was asked for
+    journal->acts["Jump left"] = [&] { animator->Play("Wave"); };
     journal->acts["Wave entered"] = [] {};
     animator->Play("Idle");
     EXPECT_EQ(Frames(2), "Jump left, Wave entered");
@@ -105,7 +111,8 @@ TEST_F(Animators, HidingOrDestroyingTellsNobodyAndBeginsAnew) {
     Frames(1);
     animator->Play("Wave");
     Frames(10);
-    animator->SetEnabled(false); // switched off it stands still, then goes on
+    // switched off it stands still, then goes on
+    animator->SetEnabled(false);
     EXPECT_EQ(Frames(10), "");
     animator->SetEnabled(true);
     EXPECT_EQ(Frames(1), "");
@@ -118,7 +125,8 @@ TEST_F(Animators, HidingOrDestroyingTellsNobodyAndBeginsAnew) {
     EXPECT_EQ(Frames(1), "Idle entered");
 
     animator->Play("Wave");
-    animator->SetEnabled(false); // hidden while it was switched off
+    // hidden while it was switched off
+    animator->SetEnabled(false);
     animator->Object().SetActive(false);
     animator->Object().SetActive(true);
     animator->SetEnabled(true);
@@ -149,7 +157,8 @@ TEST_F(Animators, ParametersAndTimeChooseTheNextState) {
         },
         "fromAny": [{"to": "Idle", "when": ["Mood > 5"]}]
     })");
-    animator->SetTrigger("Ready"); // of another kind
+    // of another kind
+    animator->SetTrigger("Ready");
     animator->SetInt("Unknown", 3);
     EXPECT_FALSE(animator->GetBool("Ready"));
     animator->SetBool("Ready", true);
@@ -183,12 +192,14 @@ TEST_F(Animators, ClipsMoveAFigureAndLeaveItAsItWas) {
     auto head = Part("Head"), arm = Part("Arm");
     head->SetLocalAngles({0, 0, 350});
     Frames(32);
-    EXPECT_EQ(head->LocalPosition(), Vector3(0, 3)); // added to its own place
+    // added to its own place
+    EXPECT_EQ(head->LocalPosition(), Vector3(0, 3));
     EXPECT_NEAR(head->LocalAngles().z, 30, 1e-3f);
     EXPECT_EQ(arm->LocalScale(), Vector3(2, 2, 2));
     animator->Play("Nod", 0, 7);
     Frames(1);
-    EXPECT_NEAR(head->LocalAngles().z, 350, 1e-3f); // beyond the end: the last picture
+    // beyond the end: the last picture
+    EXPECT_NEAR(head->LocalAngles().z, 350, 1e-3f);
 
     animator->CrossFadeSeconds("Rest", 0.5f);
     Frames(16);
@@ -196,7 +207,8 @@ TEST_F(Animators, ClipsMoveAFigureAndLeaveItAsItWas) {
     EXPECT_EQ(arm->LocalScale(), Vector3(1.5f, 1.5f, 1.5f));
     Frames(17);
     EXPECT_EQ(head->LocalPosition(), Vector3(0, 2));
-    head->SetLocalPosition({5, 5}); // nobody moves it now, so it is free
+    // nobody moves it now, so it is free
+    head->SetLocalPosition({5, 5});
     Frames(1);
     EXPECT_EQ(head->LocalPosition(), Vector3(5, 5));
 
@@ -216,7 +228,8 @@ TEST_F(Animators, ACopyTakenInMidClipMovesLikeItsOriginal) {
     }, "pictures": {"Head": [[0, "Closed"]]}}}, "Rest": {"length": 1}}})");
     auto eye = Resources->Load<Picture>("Eye");
     Part("Head")->Add<Sprite>()->SetImage(eye);
-    Part("Arm")->SetLocalScale({-1, 1, 1}); // the other one, mirrored
+    // the other one, mirrored
+    Part("Arm")->SetLocalScale({-1, 1, 1});
     Frames(1);
     EXPECT_EQ(Part("Arm")->LocalScale(), Vector3(-2, 2, 2));
     auto gone = Make("gone", &animator->Object());
@@ -271,7 +284,8 @@ TEST_F(Animators, NoEventIsLostOrDoubled) {
         Frames(0);
         for (double passed = 0; passed < 1; passed += double(frame)) RunFrame(frame);
         float loops = animator->StatePosition();
-        animator->CrossFadeSeconds("End", 10); // the clip below goes on
+        // the clip below goes on
+        animator->CrossFadeSeconds("End", 10);
         for (int i = 0; i < 10; i++) RunFrame(frame), loops += frame / 0.1f;
         for (auto& line : journal->lines)
             if (line.starts_with("figure ") && line.size() == 8) said += line.back();
@@ -324,7 +338,8 @@ TEST_F(Animators, TheControllerCanBeExchanged) {
     ASSERT_EQ(other->Clips().size(), 2u);
     EXPECT_EQ(other->Clips()[0]->Name, other->Clips()[1]->Name);
     EXPECT_EQ(other->Clips()[1]->Length, 3);
-    journal->acts["Wave entered"] = [&] { animator->SetController(other); }; // from a hook that goes with the old one
+    // from a hook that goes with the old one
+    journal->acts["Wave entered"] = [&] { animator->SetController(other); };
     animator->Play("Wave");
     EXPECT_EQ(Frames(1), "Idle left, Wave entered");
     EXPECT_EQ(animator->State(), "A");

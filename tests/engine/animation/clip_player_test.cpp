@@ -23,10 +23,12 @@ protected:
 };
 
 TEST_F(ClipPlayers, PlayTheirClipsByName) {
-    box->Send("Play"); // as a button does
+    // as a button does
+    box->Send("Play");
     EXPECT_EQ(Frames(32), "box start, box half");
     EXPECT_EQ(lid->LocalPosition().y, 0.5f);
-    player->Speed = 0; // holds the picture
+    // holds the picture
+    player->Speed = 0;
     Frames(32);
     EXPECT_TRUE(player->Playing());
     EXPECT_EQ(lid->LocalPosition().y, 0.5f);
@@ -42,7 +44,8 @@ TEST_F(ClipPlayers, PlayTheirClipsByName) {
     player->Play("No such clip");
     player->CrossFade("Shake", 0.5f);
     Frames(16);
-    EXPECT_EQ(lid->LocalPosition(), Vector3(2, 0.25f)); // half of 4, and half of what the lid has reached
+    // half of 4, and half of what the lid has reached
+    EXPECT_EQ(lid->LocalPosition(), Vector3(2, 0.25f));
     Frames(100);
     EXPECT_TRUE(player->Playing());
     EXPECT_EQ(lid->LocalPosition(), Vector3(4, 0));
@@ -60,7 +63,8 @@ TEST_F(ClipPlayers, ShowPicturesAndFieldsFromATimeOn) {
     Write("Blink.clip", R"({"length": 1, "pictures": {"Lid": [[0.25, "Closed"], [0.5, "Eye"], [0.75, null]]},
         "moves": {"Lid": {"Sprite.Tint.a": [[0, 1, -1, -1], [1, 0, -1, -1]], "Sprite.SortingOrder": [[0, 7]],
             "Sprite.Values.Flash": [[0, 0, 1, 1], [1, 1, 1, 1]], "active": [[0, 1], [0.8, 1], [0.9, 0]]}}})");
-    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary"); // with the new files
+    // with the new files
+    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
     auto sprite = lid->Add<Sprite>();
     auto own = Resources->Load<Picture>("Eye"), closed = Resources->Load<Picture>("Closed");
     sprite->SetImage(own);

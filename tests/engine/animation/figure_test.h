@@ -2,7 +2,8 @@
 #include "engine/animation/animator.h"
 #include "tests/engine/scene/content_folder.h"
 
-// A figure with a Head and an Arm, played by a controller or clips that the test writes. Frames are 1/64 s, which adds up exactly.
+// A figure with a Head and an Arm, played by a controller or clips that the test writes. Frames are 1/64 s, which adds
+// up exactly.
 class FigureTest : public ContentFolderTest {
 protected:
     static constexpr float Step = 1.f / 64;
@@ -22,5 +23,7 @@ protected:
         for (; count > 0; count--) engine::RunFrame(seconds);
         return journal->Take();
     }
-    static engine::Ref<engine::SceneObject> Part(std::string_view path) { return engine::FindObject("figure")->Child(path); }
+    static engine::Ref<engine::SceneObject> Part(std::string_view path) {
+        return engine::FindObject("figure")->Child(path);
+    }
 };

@@ -12,8 +12,12 @@ protected:
     Audios() {
         Time->SetStepped(true);
         Time->SetAudioTime(10);
-        Write("Half.sound", R"({"step": 0.5, "voices": {"V": {"hold": 1, "release": 0}}, "parts": [{"voice": "V", "notes": "C4"}], "loop": true})");
-        Write("One.sound", R"({"step": 0.5, "voices": {"V": {"hold": 1, "release": 0}}, "parts": [{"voice": "V", "notes": "C4 -"}], "loop": true})");
+        Write(
+            "Half.sound",
+            R"({"step": 0.5, "voices": {"V": {"hold": 1, "release": 0}}, "parts": [{"voice": "V", "notes": "C4"}], "loop": true})");
+        Write(
+            "One.sound",
+            R"({"step": 0.5, "voices": {"V": {"hold": 1, "release": 0}}, "parts": [{"voice": "V", "notes": "C4 -"}], "loop": true})");
         half = Resources->Load<Sound>("Half");
         one = Resources->Load<Sound>("One");
         Audio->Recording = true;
@@ -23,7 +27,8 @@ protected:
         source->Clip = std::move(clip);
         return source;
     }
-    void Frames(int count) { // of 1/64 s, which adds up exactly
+    // of 1/64 s, which adds up exactly
+    void Frames(int count) {
         for (; count > 0; count--) RunFrame(1.f / 64);
     }
     std::string Played() {
@@ -38,7 +43,8 @@ protected:
 TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
     EXPECT_FALSE(Audio->HasDevice());
     auto source = Source(half);
-    source->Object().Send("Play"); // as a button does
+    // as a button does
+    source->Object().Send("Play");
     EXPECT_TRUE(source->Playing());
     Frames(31);
     EXPECT_TRUE(source->Playing());
@@ -47,18 +53,21 @@ TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
     EXPECT_FALSE(source->Playing());
     EXPECT_EQ(Played(), "Half 10 1");
 
-    source->Play(0.25f); // at 10.75
+    // at 10.75
+    source->Play(0.25f);
     EXPECT_TRUE(source->Playing());
     Frames(15);
     EXPECT_EQ(Played(), "");
     EXPECT_EQ(source->Position(), 0);
-    RunFrame(2); // one long frame goes over all of it
+    // one long frame goes over all of it
+    RunFrame(2);
     EXPECT_EQ(Played(), "Half 10.75 1");
     EXPECT_FALSE(source->Playing());
 
     source->PlayAt(Time->AudioTime() + 1);
     source->Stop();
-    source->PlayAt(1); // long ago: now
+    // long ago: now
+    source->PlayAt(1);
     Frames(2);
     EXPECT_EQ(Played(), "Half " + ToText(Time->AudioTime() - 2. / 64) + " 1");
     source->Object().SetActive(false);
@@ -74,7 +83,8 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     source->Play();
     Frames(48);
     EXPECT_EQ(source->Position(), 0.25f);
-    source->Pitch = 2; // from the next frame on
+    // from the next frame on
+    source->Pitch = 2;
     Frames(1 + 16);
     EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
     source->Pause();
@@ -82,7 +92,8 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     Frames(100);
     source->Resume();
     EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
-    source->Pitch = 0; // follows a time scale of 0
+    // follows a time scale of 0
+    source->Pitch = 0;
     Frames(100);
     EXPECT_TRUE(source->Playing());
     source->Pitch = 1;
@@ -94,7 +105,8 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     source->Loop = true;
     source->Play();
     Frames(64 * 2 + 32);
-    source->Loop = false; // it ends with its third round
+    // it ends with its third round
+    source->Loop = false;
     Frames(31);
     EXPECT_TRUE(source->Playing());
     Frames(1);
@@ -102,7 +114,8 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
 
     source->Play(0.5f);
     Frames(16);
-    source->Pause(); // while it waits
+    // while it waits
+    source->Pause();
     Frames(64);
     source->Resume();
     double resumed = Time->AudioTime();
@@ -113,7 +126,8 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
 
 TEST_F(Audios, GroupsSetVolumesAndMute) {
     auto groups = Audio->GroupsOf("Master");
-    ASSERT_GE(groups.size(), 3u); // all, music, effects
+    // all, music, effects
+    ASSERT_GE(groups.size(), 3u);
     auto source = Source(half);
     source->Volume = 0.5f;
     auto volumeIn = [&](const std::string& group) {
@@ -132,7 +146,8 @@ TEST_F(Audios, GroupsSetVolumesAndMute) {
     source->Mute = false;
 
     Played();
-    source->PlayOnce(one, 0.5f); // beside the other, and at an end with its source
+    // beside the other, and at an end with its source
+    source->PlayOnce(one, 0.5f);
     source->Play();
     Frames(1);
     EXPECT_EQ(Audio->Played.size(), 2u);
@@ -163,7 +178,8 @@ struct Heard {
             peak = std::max(peak, std::abs(int(samples[i])));
             if (i >= step) leap = std::max(leap, std::abs(samples[i] - samples[i - step]));
         }
-        for (std::size_t i = 0; i < step; i++) seam = std::max(seam, std::abs(samples[i] - samples[samples.size() - step + i]));
+        for (std::size_t i = 0; i < step; i++)
+            seam = std::max(seam, std::abs(samples[i] - samples[samples.size() - step + i]));
     }
 };
 
@@ -174,7 +190,8 @@ TEST_F(Audios, RecipesNeitherClipNorClick) {
     Write("Ring.sound", R"({"step": 0.25, "loop": true, "voices": {"Bell": {"fade": 3, "overtones": [[2.7, 0.4]]}},
         "parts": [{"voice": "Bell", "notes": "A3 . E4 A4"}]})");
     Resources->ReleaseUnused();
-    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary"); // with the new files
+    // with the new files
+    Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
     auto loud = Resources->Load<Sound>("Loud"), ring = Resources->Load<Sound>("Ring");
     EXPECT_EQ(loud->Channels(), 2);
     Heard once(*loud), closed(*ring);
@@ -182,7 +199,8 @@ TEST_F(Audios, RecipesNeitherClipNorClick) {
     EXPECT_LT(once.leap, once.peak / 4);
     EXPECT_EQ(loud->Render().back(), 0);
     EXPECT_LT(std::abs(loud->Render().front()), 30);
-    EXPECT_EQ(ring->Length(), 1); // what rings longer is heard at its beginning
+    // what rings longer is heard at its beginning
+    EXPECT_EQ(ring->Length(), 1);
     EXPECT_LE(closed.seam, closed.leap);
     EXPECT_LT(closed.leap, closed.peak / 4);
 }
@@ -193,7 +211,8 @@ TEST_F(Audios, MistakesInRecipesAreNamed) {
     Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
     EXPECT_TRUE(Resources->Load<Sound>("Bad"));
     auto logged = Logged();
-    for (auto text : {"a step lasts", "expected one of Sine", "no voice 'W'", "'H2' is no note", "'C44' is no note", "'' is no note"})
+    for (auto text : {"a step lasts", "expected one of Sine", "no voice 'W'", "'H2' is no note", "'C44' is no note",
+                      "'' is no note"})
         EXPECT_NE(logged.find(text), std::string::npos) << text << " in\n" << logged;
 }
 }

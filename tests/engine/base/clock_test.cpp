@@ -36,7 +36,8 @@ TEST(Clocks, AreSetEachOnItsOwn) {
         clock.SetWallTime(1700000000123);
         clock.SetRealTime(50);
         clock.SetAudioTime(7);
-        clock.SetStepped(!stepped); // goes on from what they show
+        // goes on from what they show
+        clock.SetStepped(!stepped);
         EXPECT_NEAR(double(clock.WallTime()), 1700000000123., 2000);
         EXPECT_NEAR(clock.RealTime(), 50, 2);
         EXPECT_NEAR(clock.AudioTime(), 7, 2);
@@ -64,21 +65,26 @@ TEST(Zones, FollowTheRuleOfTheDate) {
         bool daylightSaving = false;
     };
     const Case cases[] = {
-        {"Europe/Paris", 1711846799, Hour, "CET"}, // the last second before the clocks change
+        // the last second before the clocks change
+        {"Europe/Paris", 1711846799, Hour, "CET"},
         {"Europe/Paris", 1711846800, 2 * Hour, "CEST", true},
         {"Europe/Paris", 1729990799, 2 * Hour, "CEST", true},
         {"Europe/Paris", 1729990800, Hour, "CET"},
-        {"Europe/Paris", -1500000000, Hour, "WEST", true}, // 1922 had another rule
-        {"Europe/Paris", 4109878799, Hour, "CET"},         // 2100 is in no list: the rule goes on
+        // 1922 had another rule
+        {"Europe/Paris", -1500000000, Hour, "WEST", true},
+        // 2100 is in no list: the rule goes on
+        {"Europe/Paris", 4109878799, Hour, "CET"},
         {"Europe/Paris", 4109878800, 2 * Hour, "CEST", true},
         {"Europe/Paris", 4128627600, Hour, "CET"},
         {"America/New_York", 1720000000, -4 * Hour, "EDT", true},
-        {"Australia/Sydney", 1704067200, 11 * Hour, "AEDT", true}, // summer over new year
+        // summer over new year
+        {"Australia/Sydney", 1704067200, 11 * Hour, "AEDT", true},
         {"Australia/Sydney", 4102444800, 11 * Hour, "AEDT", true},
         {"Australia/Sydney", 4118000000, 10 * Hour, "AEST"},
         {"Asia/Kolkata", 1700000000, 5 * Hour + Hour / 2, "IST"},
         {"UTC", 1700000000, 0, "UTC"},
-        {"Europe", 1700000000, 0, "UTC"}, // a folder
+        // a folder
+        {"Europe", 1700000000, 0, "UTC"},
         {"No/Where", 1700000000, 0, "UTC"},
         {"", 1700000000, 0, "UTC"},
         {"../zoneinfo/Europe/Paris", 1700000000, 0, "UTC"},
@@ -95,12 +101,15 @@ TEST(Zones, FollowTheRuleOfTheDate) {
 }
 
 TEST(Zones, TurnLocalTimeBackToUtc) {
-    for (const char* zone : {"Europe/Paris", "America/New_York", "Australia/Lord_Howe", "Asia/Kolkata", "Pacific/Apia", "UTC"})
+    for (const char* zone :
+         {"Europe/Paris", "America/New_York", "Australia/Lord_Howe", "Asia/Kolkata", "Pacific/Apia", "UTC"})
         for (std::int64_t utc = 1293840000000; utc < 1293840000000 + 800 * 24 * Hour * 1000; utc += 1800000) {
             std::int64_t back = ToUtcTime(ToLocalTime(utc, zone), zone);
             ASSERT_TRUE(back == utc || ToLocalTime(back, zone) == ToLocalTime(utc, zone)) << zone << " " << utc;
-            ASSERT_LE(back, utc); // of two with one local time the first
+            // of two with one local time the first
+            ASSERT_LE(back, utc);
         }
-    EXPECT_EQ(ToUtcTime(1711852200000, "Europe/Paris"), 1711848600000); // 02:30 is left out and reads 03:30
+    // 02:30 is left out and reads 03:30
+    EXPECT_EQ(ToUtcTime(1711852200000, "Europe/Paris"), 1711848600000);
 }
 }

@@ -5,7 +5,8 @@ using namespace engine;
 
 namespace {
 
-std::string* journal; // outlives the resets below
+// outlives the resets below
+std::string* journal;
 
 struct Named {
     ~Named() { *journal += name + " "; }
@@ -65,6 +66,7 @@ TEST(Globals, AfterAResetAProgramRunsAsTheFirstTime) {
     GlobalBase::ResetAll();
     After(Nobody, 1, nullptr);
     for (int i = 0; i < 20; i++) After(Nobody, 1, nullptr);
-    EXPECT_FALSE(present.Alive()); // though one with its id lives
+    // though one with its id lives
+    EXPECT_FALSE(present.Alive());
 }
 }

@@ -7,7 +7,8 @@ using namespace engine;
 
 namespace {
 void ExpectNear(Vector3 a, Vector3 b, float tolerance, const char* what = "") {
-    EXPECT_LE(Distance(a, b), tolerance) << what << ": " << a.x << " " << a.y << " " << a.z << " for " << b.x << " " << b.y << " " << b.z;
+    EXPECT_LE(Distance(a, b), tolerance) << what << ": " << a.x << " " << a.y << " " << a.z << " for " << b.x << " "
+                                         << b.y << " " << b.z;
 }
 void ExpectSameTurn(Quaternion a, Quaternion b, const char* what) {
     for (Vector3 v : {Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, 1)}) ExpectNear(a * v, b * v, 2e-6f, what);
@@ -19,7 +20,8 @@ TEST(Math, TurnsAsTheGameSeesIt) {
     ExpectNear(FromAngles({0, 0, 90}) * Right, Up, 1e-6f, "about z: counter-clockwise on screen");
     ExpectNear(FromAngles({0, 90, 0}) * Forward, Right, 1e-6f, "about y: to the right");
     ExpectNear(FromAngles({90, 0, 0}) * Forward, -Up, 1e-6f, "about x: down");
-    ExpectSameTurn(FromAngles({10, 20, 30}), AngleAxis(20, Up) * AngleAxis(10, Right) * AngleAxis(30, Forward), "z first, then x, then y");
+    ExpectSameTurn(FromAngles({10, 20, 30}), AngleAxis(20, Up) * AngleAxis(10, Right) * AngleAxis(30, Forward),
+                   "z first, then x, then y");
 }
 
 TEST(Math, AnglesSurviveTheRoundTrip) {
@@ -30,9 +32,11 @@ TEST(Math, AnglesSurviveTheRoundTrip) {
                 Vector3 angles = ToAngles(turn);
                 for (float angle : {angles.x, angles.y, angles.z}) EXPECT_TRUE(angle >= 0 && angle < 360) << angle;
                 ExpectSameTurn(FromAngles(angles), turn, "angles");
-                if (std::abs(x) < 90) ExpectNear(angles, {float(x < 0 ? x + 360 : x), float(y), float(z)}, 1e-4f, "the same angles");
+                if (std::abs(x) < 90)
+                    ExpectNear(angles, {float(x < 0 ? x + 360 : x), float(y), float(z)}, 1e-4f, "the same angles");
             }
-    for (float x : {89.9f, 89.99f, 89.999f, 90.f, 270.01f}) { // where two of the axes nearly fall together
+    // where two of the axes nearly fall together
+    for (float x : {89.9f, 89.99f, 89.999f, 90.f, 270.01f}) {
         Quaternion turn = FromAngles({x, 70, 20});
         ExpectSameTurn(FromAngles(ToAngles(turn)), turn, "near a right angle");
     }
@@ -82,7 +86,8 @@ TEST(Math, InterpolatesRotationsTheShorterWay) {
 }
 
 TEST(Math, PosesCombineAndInvert) {
-    Matrix4 outer = Matrix4::Pose({1, 2, 3}, FromAngles({0, 0, 90}), {2, 2, 2}), inner = Matrix4::Pose({1, 0, 0}, {}, {1, 3, 1});
+    Matrix4 outer = Matrix4::Pose({1, 2, 3}, FromAngles({0, 0, 90}), {2, 2, 2}),
+            inner = Matrix4::Pose({1, 0, 0}, {}, {1, 3, 1});
     ExpectNear((outer * inner).Point({0, 1, 0}), outer.Point({1, 3, 0}), 1e-5f, "inner first");
     ExpectNear(outer.Point(Right), {1, 4, 3}, 1e-5f, "scaled, turned, moved");
     ExpectNear(Inverse(outer).Point(outer.Point({5, 6, 7})), {5, 6, 7}, 1e-4f, "and back");
@@ -92,7 +97,11 @@ TEST(Math, RoundsByName) {
     struct {
         double number;
         int even, zero, up, down;
-    } const cases[] = {{2.5, 2, 2, 3, 2}, {3.5, 4, 3, 4, 3}, {-2.5, -2, -2, -2, -3}, {1e30, INT_MAX, INT_MAX, INT_MAX, INT_MAX}, {NAN, 0, 0, 0, 0}};
+    } const cases[] = {{2.5, 2, 2, 3, 2},
+                       {3.5, 4, 3, 4, 3},
+                       {-2.5, -2, -2, -2, -3},
+                       {1e30, INT_MAX, INT_MAX, INT_MAX, INT_MAX},
+                       {NAN, 0, 0, 0, 0}};
     for (auto& c : cases) {
         EXPECT_EQ(RoundToEven(c.number), c.even) << c.number;
         EXPECT_EQ(RoundToZero(c.number), c.zero) << c.number;
@@ -125,7 +134,8 @@ TEST(Curve, GoesThroughItsKeysAndOnAsAuthored) {
 
     Curve curve = Curve::Line(1, 0, 3, 2);
     curve.Keys.insert(curve.Keys.begin() + 1, {3, 2, 1, 1});
-    curve.Keys.back().value = 7; // two keys at one time: a jump
+    // two keys at one time: a jump
+    curve.Keys.back().value = 7;
     const struct {
         CurveEnd end;
         float before, atEnd, after;

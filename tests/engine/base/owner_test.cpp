@@ -23,13 +23,15 @@ TEST(Refs, ReadAsNoneOnceTheirTargetIsGone) {
     EXPECT_EQ(ref->value, 7);
     EXPECT_TRUE(ref == copy && ref == piece.get() && ref != none && none == nullptr);
 
-    piece->EndLife(); // the memory may outlive it
+    // the memory may outlive it
+    piece->EndLife();
     EXPECT_FALSE(ref);
     EXPECT_EQ(ref.Get(), nullptr);
     EXPECT_EQ(Ref<Piece>(piece.get()), nullptr);
     EXPECT_FALSE(OwnerRef(*piece).Alive());
     piece.reset();
-    for (int i = 0; i < 10; i++) { // places are used again, handles never
+    // places are used again, handles never
+    for (int i = 0; i < 10; i++) {
         Piece next;
         EXPECT_NE(Ref<Piece>(next), ref);
     }
@@ -86,7 +88,8 @@ struct Listener : Owner {
 struct HandlersTest : testing::Test {
     std::string said;
     std::unique_ptr<Handlers<int>> handlers = std::make_unique<Handlers<int>>();
-    std::unique_ptr<Listener> a = std::make_unique<Listener>(said, "a"), b = std::make_unique<Listener>(said, "b"), c = std::make_unique<Listener>(said, "c");
+    std::unique_ptr<Listener> a = std::make_unique<Listener>(said, "a"), b = std::make_unique<Listener>(said, "b"),
+                              c = std::make_unique<Listener>(said, "c");
     std::string Invoke(int number) {
         handlers->Invoke(number);
         return std::exchange(said, {});
@@ -95,7 +98,8 @@ struct HandlersTest : testing::Test {
 
 TEST_F(HandlersTest, RefuseASecondRegistrationAndRemoveByIdentity) {
     for (auto* listener : {a.get(), b.get(), a.get()}) handlers->Register(listener, &Listener::Hear);
-    Handler lambda = handlers->Register(*c, [this, text = std::string("a text of some length, kept with it")](int) { said += text.substr(0, 6); });
+    Handler lambda = handlers->Register(
+        *c, [this, text = std::string("a text of some length, kept with it")](int) { said += text.substr(0, 6); });
     EXPECT_EQ(Invoke(1), "a1 b1 a text");
     EXPECT_FALSE(handlers->Add(lambda));
     handlers->UnRegister(a.get(), &Listener::Hear);

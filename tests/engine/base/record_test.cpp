@@ -23,7 +23,8 @@ struct Price {
     bool operator==(const Price&) const = default;
 };
 
-struct Bare { // its fields have no initial value of their own
+// its fields have no initial value of their own
+struct Bare {
     Bare() {}
     int Count;
     void Describe(Fields& fields) { fields("Count", Count); }
@@ -136,7 +137,8 @@ TEST(Record, ReadsEveryKindAndWritesWhatReadsBackEqual) {
     }
 }
 
-TEST(Record, FieldsWithoutAnInitialValueAreZero) { // and the compiler doesn't warn of them
+// and the compiler doesn't warn of them
+TEST(Record, FieldsWithoutAnInitialValueAreZero) {
     EXPECT_EQ(ReadRecord<BareToo>(Json::Parse(R"({"Count": 3})", "a.json"), "a.json").Share, 0);
     EXPECT_EQ(FieldsOf(KindOf<Bare>::kind).size(), 1u);
 }
@@ -144,7 +146,9 @@ TEST(Record, FieldsWithoutAnInitialValueAreZero) { // and the compiler doesn't w
 TEST(Record, MergesOverWhatIsThere) {
     Everything record;
     Read(record, Full);
-    Read(record, R"({"Cost": {"Currency": "gems"}, "Offer": {"Currency": "gems"}, "Prices": [{"Amount": 3}], "Shops": {"bar": {"Amount": 2}, "new": {}},
+    Read(
+        record,
+        R"({"Cost": {"Currency": "gems"}, "Offer": {"Currency": "gems"}, "Prices": [{"Amount": 3}], "Shops": {"bar": {"Amount": 2}, "new": {}},
                      "Limit": null, "Name": null, "Small": null, "flag": false})");
     EXPECT_EQ(record.Cost, (Price{5, "gems"}));
     EXPECT_EQ(*record.Offer, (Price{6, "gems"}));
@@ -221,8 +225,12 @@ struct Links {
 };
 // Remembers where references are to be put, and puts them there when all has been read.
 struct Later : References {
-    void Read(void* reference, const Kind& kind, const Json& from, std::string_view) override { waiting.push_back({reference, &kind, from.text}); }
-    void Write(std::string& json, const void* reference, const Kind& kind) override { json += kind.Target(reference) ? "\"there\"" : "null"; }
+    void Read(void* reference, const Kind& kind, const Json& from, std::string_view) override {
+        waiting.push_back({reference, &kind, from.text});
+    }
+    void Write(std::string& json, const void* reference, const Kind& kind) override {
+        json += kind.Target(reference) ? "\"there\"" : "null";
+    }
     struct One {
         void* reference;
         const Kind* kind;

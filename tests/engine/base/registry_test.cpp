@@ -50,12 +50,15 @@ public:
 private:
     void OnUpdate() override {}
     void SetOpen(bool open) { Calls += open ? "open " : "shut "; }
-    std::string SetCount(int count) { // what it returns is big enough to be handed back through memory
+    // what it returns is big enough to be handed back through memory
+    std::string SetCount(int count) {
         Calls += "count" + std::to_string(count) + " ";
         return Calls + Calls;
     }
     void SetSmall(std::uint8_t small) { Calls += "small" + std::to_string(small) + " "; }
-    double SetShare(double share) const { return const_cast<Shop*>(this)->Calls += "share" + std::to_string(int(share * 100)) + " ", share; }
+    double SetShare(double share) const {
+        return const_cast<Shop*>(this)->Calls += "share" + std::to_string(int(share * 100)) + " ", share;
+    }
     void Say(const std::string& text) { Calls += text + " "; }
     void SayCopy(std::string text) { Calls += text + " "; }
     void Point(Ref<SceneObject> object) { Calls += object ? "object " : "none "; }
@@ -110,7 +113,8 @@ TEST(Registry, ReportsWhatIsRegisteredTwice) {
     static const Register<Two> two("Late");
     static const Register<One> again("Other");
     EXPECT_EQ(Type::Find("Late"), Type::Of<One>()) << "the first one keeps the name";
-    EXPECT_EQ(log.Take(), (std::vector<std::string>{"two types are registered as Late", "the type Other is registered twice"}));
+    EXPECT_EQ(log.Take(),
+              (std::vector<std::string>{"two types are registered as Late", "the type Other is registered twice"}));
 }
 
 TEST(Registry, FieldsLieWhereTheyAreInEveryBase) {
@@ -118,12 +122,14 @@ TEST(Registry, FieldsLieWhereTheyAreInEveryBase) {
     Shop shop;
     Component* component = &shop;
     const MenuBase* menu = &shop;
-    ASSERT_NE(static_cast<void*>(component), dynamic_cast<void*>(component)) << "the component isn't the start of the object";
+    ASSERT_NE(static_cast<void*>(component), dynamic_cast<void*>(component))
+        << "the component isn't the start of the object";
     auto* title = type->FindField("Title");
     EXPECT_EQ(title->In(component), &shop.Title);
     EXPECT_EQ(title->In(menu), &shop.Title);
     EXPECT_EQ(title->In(dynamic_cast<void*>(component)), &shop.Title);
-    EXPECT_EQ(*static_cast<float*>(type->FindField("Level")->In(component)), 7.5f) << "the derived class's field of that name";
+    EXPECT_EQ(*static_cast<float*>(type->FindField("Level")->In(component)), 7.5f)
+        << "the derived class's field of that name";
     EXPECT_EQ(type->AllFields().size(), 2u);
     EXPECT_EQ(type->FindField("Titl"), nullptr);
     EXPECT_EQ(type->FindField(""), nullptr);
@@ -140,7 +146,8 @@ TEST(Registry, CallsOperationsByNameWithWhatTheyTake) {
         const char* called;
     } cases[] = {
         {"Close", {}, "close "},
-        {"Close", true, "close "}, // an event's value that nobody asked for
+        // an event's value that nobody asked for
+        {"Close", true, "close "},
         {"Refresh", {}, "shop "},
         {"SetOpen", true, "open "},
         {"SetOpen", 1, ""},

@@ -26,7 +26,8 @@ public:
     void Wait1(const char* name, Wait (*wait)()) { Start(this, &RoutineTest::Waiting, this, wait, std::string(name)); }
 };
 
-static_assert(RoutineSubject<std::string> && RoutineSubject<Owner&> && !RoutineSubject<const std::string&>, "texts come by value");
+static_assert(RoutineSubject<std::string> && RoutineSubject<Owner&> && !RoutineSubject<const std::string&>,
+              "texts come by value");
 
 TEST_F(RoutineTest, WaitsForAnythingAndEndsWithItsOwner) {
     auto owner = std::make_unique<Owner>();
@@ -76,7 +77,8 @@ TEST_F(RoutineTest, WaitsEndByDueTimeThenInTheOrderBegun) {
     Wait1("frame", [] { return NextFrame(); });
     Wait1("0.5 too", [] { return Seconds(0.5f); });
     After(this, 0.5f, [this] { Say("call"); });
-    StepRoutines(); // nothing ends in the frame in which it began
+    // nothing ends in the frame in which it began
+    StepRoutines();
     EXPECT_EQ(Said(), "");
     EXPECT_EQ(Frame(0.5f), "call 0.1 real 0.2 0.3 condition 0.5 none frame 0.5 too end");
 
@@ -109,7 +111,8 @@ TEST_F(RoutineTest, AnAwaitedRoutineRunsAsIfWrittenThere) {
             } catch (const std::runtime_error& failure) {
                 test.Say(failure.what());
             }
-            for (int i = 0; i < 200000; i++) co_await Quick(""); // without piling up on the stack
+            // without piling up on the stack
+            for (int i = 0; i < 200000; i++) co_await Quick("");
             test.Said();
             co_await Slow("four");
         }
@@ -192,7 +195,8 @@ TEST_F(RoutineTest, WhatIsDoomedTakesNoSteps) {
         Start(owner, [this, wait]() -> Routine { co_await wait(), Say("step"); });
     doomed = true;
     EXPECT_EQ(Frame(), "");
-    doomed = false; // saved: it was moved out of a doomed tree
+    // saved: it was moved out of a doomed tree
+    doomed = false;
     EXPECT_EQ(Frame(), "step step step");
 }
 
@@ -228,14 +232,16 @@ TEST_F(RoutineTest, CapturesAndArgumentsAreHeldOnce) {
     EXPECT_EQ(shared.use_count(), 1);
 }
 
-// Routines start, stop and await others and end owners at random, also while they are being destroyed. None may step that was stopped.
+// Routines start, stop and await others and end owners at random, also while they are being destroyed. None may step
+// that was stopped.
 TEST_F(RoutineTest, RoutinesMayDoAnything) {
     struct Storm : Owner {
         std::vector<std::unique_ptr<Owner>> owners = std::vector<std::unique_ptr<Owner>>(10);
         std::vector<RoutineHandle> handles = std::vector<RoutineHandle>(30);
         int steps = 0, live = 0;
 
-        struct Inside { // acts when its routine ends, however that comes about
+        // acts when its routine ends, however that comes about
+        struct Inside {
             Storm& storm;
             Inside(Storm& storm) : storm(storm) { storm.live++; }
             Inside(const Inside&) = delete;
@@ -264,7 +270,8 @@ TEST_F(RoutineTest, RoutinesMayDoAnything) {
                 if (Random->Range(0, 20) == 0) throw std::runtime_error("chance");
                 if (Random->Range(0, 3)) continue;
                 Act();
-                if (!owner || handles[std::size_t(place)].Ended()) co_await Frames(1); // never comes back
+                // never comes back
+                if (!owner || handles[std::size_t(place)].Ended()) co_await Frames(1);
             }
         }
         void Act() {
@@ -279,7 +286,8 @@ TEST_F(RoutineTest, RoutinesMayDoAnything) {
                 if (!handle.Ended()) return;
                 if (!owner) owner = std::make_unique<Owner>();
                 handle = Start(*owner, [this, place, owner = Ref<Owner>(*owner)]() -> Routine {
-                    co_await NextFrame(); // until the handle is stored
+                    // until the handle is stored
+                    co_await NextFrame();
                     co_await Run(place, owner, 0);
                 });
             }

@@ -41,9 +41,11 @@ TEST_F(SchedulerTest, WritesEveryStepAndTheExactEnd) {
         {"last ease counts", [](Tween& tween, SchedulerTest&) { tween.With(returning).With(Ease::InQuad); }, "2 8 end"},
         {"repeated", [](Tween& tween, SchedulerTest&) { tween.Repeat(2); }, "4 0 4 8 end"},
         {"there and back", [](Tween& tween, SchedulerTest&) { tween.PingPong(2); }, "4 8 4 0 end"},
-        {"backwards eased", [](Tween& tween, SchedulerTest&) { tween.PingPong(3).With(Ease::InQuad); }, "2 8 2 0 2 8 end"},
+        {"backwards eased", [](Tween& tween, SchedulerTest&) { tween.PingPong(3).With(Ease::InQuad); },
+         "2 8 2 0 2 8 end"},
         {"no legs are one", [](Tween& tween, SchedulerTest&) { tween.PingPong(0); }, "4 8 end"},
-        {"heard legs", [](Tween& tween, SchedulerTest& test) { tween.PingPong(2).OnLeg(test, test.Saying("leg")); }, "4 8 leg 8 4 0 leg end"},
+        {"heard legs", [](Tween& tween, SchedulerTest& test) { tween.PingPong(2).OnLeg(test, test.Saying("leg")); },
+         "4 8 leg 8 4 0 leg end"},
         {"for ever", [](Tween& tween, SchedulerTest&) { tween.PingPong(-1); }, "4 8 4 0 4 8 4 0 4 8"},
     };
     for (auto& [name, set, steps] : cases) {
@@ -85,9 +87,10 @@ TEST_F(SchedulerTest, WorksInOrderOfDueTimeHoweverLongTheFrame) {
 
 TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
     static const Curve returning({{0, 0, 2, 2}, {0.5f, 1, 2, -2}, {1, 0, -2, -2}});
-    const std::pair<const char*, std::function<bool()>> clocks[] = {{"stepped", [this] { return Step(1.f / 64), Time->GameTime() < 3; }},
-                                                                    {"in one frame", [this] { return Step(2), Time->GameTime() < 3; }},
-                                                                    {"leaping", [] { return Schedule->JumpToNext(); }}};
+    const std::pair<const char*, std::function<bool()>> clocks[] = {
+        {"stepped", [this] { return Step(1.f / 64), Time->GameTime() < 3; }},
+        {"in one frame", [this] { return Step(2), Time->GameTime() < 3; }},
+        {"leaping", [] { return Schedule->JumpToNext(); }}};
     for (auto& [name, advance] : clocks) {
         SCOPED_TRACE(name);
         Time->SetGameTime(1);
@@ -223,7 +226,8 @@ TEST_F(SchedulerTest, CallsBelongToTheirOwnerAndItsObject) {
     schedule();
     part.reset();
     EXPECT_EQ(Frame(1), "object second other nobody's");
-    schedule(); // a null owner owns nothing
+    // a null owner owns nothing
+    schedule();
     Schedule->CancelAll();
     EXPECT_EQ(Frame(1), "");
 }
@@ -249,7 +253,8 @@ TEST_F(SchedulerTest, AFailureEndsOnlyItsCallback) {
 TEST_F(SchedulerTest, TimeCanLeapFromCallToCall) {
     Count(1, 3600).PingPong(-1);
     EXPECT_TRUE(Schedule->JumpToNext());
-    EXPECT_FALSE(Schedule->JumpToNext()); // once begun it waits for nothing
+    // once begun it waits for nothing
+    EXPECT_FALSE(Schedule->JumpToNext());
     Said();
     After(this, 7200, Saying("evening"));
     After(this, 1800, [this] { Say("noon"), After(this, 0.1f, Saying("soon")); });
@@ -268,7 +273,8 @@ TEST_F(SchedulerTest, FiveThousandLiveTweensAllocateNothing) {
         for (auto& owner : owners)
             Schedule
                 ->Value(
-                    owner, [captured] { return float(captured[0]); }, 1, 0.5f, [captured, this](float) { (void)captured; })
+                    owner, [captured] { return float(captured[0]); }, 1, 0.5f,
+                    [captured, this](float) { (void)captured; })
                 .PingPong(2)
                 .OnLeg(this, [captured, this] { (void)captured; })
                 .Then(this, [captured, this] { (void)captured; });
@@ -319,7 +325,8 @@ TEST_F(SchedulerTest, CallbacksMayDoAnything) {
             case 5: tweens.push_back(After(owner, seconds, Acting(owner))); break;
             case 6:
             case 7:
-                tweens.push_back(Schedule->Value(owner, 0.f, 1.f, seconds, [this, owner = Ref<Part>(owner)](float) { EXPECT_TRUE(owner), ran++; }));
+                tweens.push_back(Schedule->Value(
+                    owner, 0.f, 1.f, seconds, [this, owner = Ref<Part>(owner)](float) { EXPECT_TRUE(owner), ran++; }));
                 tweens.back().PingPong(Random->Range(0, 4)).OnLeg(owner, Acting(owner)).Then(owner, Acting(owner));
                 break;
             default:

@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace {
 ENGINE_ENUM(Plain, Blue, Red, Green)
-ENGINE_ENUM(Odd, None = -1, First, Tenth = 10, Eleventh, Flag = 1 << 4, Both = Flag | First, Hex = 0xFF, Again = Tenth, Last)
+ENGINE_ENUM(Odd, None = -1, First, Tenth = 10, Eleventh, Flag = 1 << 4, Both = Flag | First, Hex = 0xFF, Again = Tenth,
+            Last)
 struct Holder {
     ENGINE_INNER_ENUM(Inner, A, B, )
 };
@@ -42,7 +43,8 @@ TEST(Enum, IsReadFromSeveralThreadsAtOnce) {
 TEST(Text, ReadsWholeTextsAsNumbers) {
     EXPECT_EQ(ToInteger("-9223372036854775808"), INT64_MIN);
     EXPECT_EQ(ToInteger("+7"), 7);
-    for (auto text : {"", "+", "+-7", "7 ", " 7", "7.0", "9223372036854775808", "0x7"}) EXPECT_EQ(ToInteger(text), std::nullopt) << text;
+    for (auto text : {"", "+", "+-7", "7 ", " 7", "7.0", "9223372036854775808", "0x7"})
+        EXPECT_EQ(ToInteger(text), std::nullopt) << text;
     EXPECT_EQ(ToNumber("-1.5e3"), -1500);
     for (auto text : {"", "1,5", "1.5f"}) EXPECT_EQ(ToNumber(text), std::nullopt) << text;
 }
@@ -52,8 +54,8 @@ TEST(Text, WritesNumbersForPeople) {
     EXPECT_EQ(ToText(0.1), "0.1");
     EXPECT_EQ(Fixed(2.5, 0), "3");
     EXPECT_EQ(Fixed(-0.125, 2), "-0.13");
-    const std::pair<std::int64_t, const char*> cases[] = {{0, "0"},       {999, "999"},          {1000, "1,000"},
-                                                          {-999, "-999"}, {-123456, "-123,456"}, {1234567, "1,234,567"}};
+    const std::pair<std::int64_t, const char*> cases[] = {
+        {0, "0"}, {999, "999"}, {1000, "1,000"}, {-999, "-999"}, {-123456, "-123,456"}, {1234567, "1,234,567"}};
     for (auto& [number, text] : cases) EXPECT_EQ(Grouped(number), text);
     EXPECT_EQ(Grouped(1234567, " "), "1 234 567");
 }

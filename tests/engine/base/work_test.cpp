@@ -27,7 +27,8 @@ TEST_F(WorkTest, PostedCallsRunInOrderInALaterFrame) {
     Post(this, []() -> void { throw std::runtime_error("oh"); });
     Post(this, [this] { Say("last"); });
     owner.reset();
-    StepPosted(); // those of the present frame wait
+    // those of the present frame wait
+    StepPosted();
     EXPECT_EQ(Said(), "thread");
     LogLines lines;
     EXPECT_EQ(Frame(), "first last");
@@ -102,7 +103,8 @@ TEST_F(WorkTest, EveryThreadMayLog) {
 
 TEST_F(WorkTest, ListenersGetKindAndTraceAndMayLog) {
     struct Listener : Owner {
-        std::vector<std::pair<LogKind, bool>> heard; // with a trace that names this file
+        // with a trace that names this file
+        std::vector<std::pair<LogKind, bool>> heard;
         void Hear(const LogLine& line) {
             heard.emplace_back(line.kind, line.trace.find("work_test.cpp:") != line.trace.npos);
             Log->Error("of a listener");
@@ -113,6 +115,7 @@ TEST_F(WorkTest, ListenersGetKindAndTraceAndMayLog) {
     Log->SetTrace(LogKind::Warning, true);
     Log->Info("");
     Log->Warning("");
-    EXPECT_EQ(listener.heard, (std::vector<std::pair<LogKind, bool>>{{LogKind::Info, false}, {LogKind::Warning, true}}));
+    EXPECT_EQ(listener.heard,
+              (std::vector<std::pair<LogKind, bool>>{{LogKind::Info, false}, {LogKind::Warning, true}}));
 }
 }

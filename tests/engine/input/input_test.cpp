@@ -19,7 +19,8 @@ protected:
         auto place = [](Vector2 at) { return ToText(at.x) + " " + ToText(at.y); };
         for (int key : Input->Pressed()) add("+" + std::to_string(key));
         for (int key : Input->Released()) add("-" + std::to_string(key));
-        for (auto& touch : Input->Touches()) add(std::to_string(touch.finger) + " " + std::string(NameOf(touch.phase)) + " " + place(touch.position));
+        for (auto& touch : Input->Touches())
+            add(std::to_string(touch.finger) + " " + std::string(NameOf(touch.phase)) + " " + place(touch.position));
         if (Input->MouseDelta() != Vector2()) add("by " + place(Input->MouseDelta()));
         if (!Input->Typed().empty()) add("'" + Input->Typed() + "'");
         return text;
@@ -32,7 +33,8 @@ protected:
 
 }
 
-// Whatever happens between two frames, the game sees each press and each release, in a frame of its own and where the pointer was.
+// Whatever happens between two frames, the game sees each press and each release, in a frame of its own and where the
+// pointer was.
 TEST_F(InputTest, NothingIsLostBetweenFrames) {
     Input->ReportMouse({10, 20});
     Tap(Key::Mouse0);
@@ -108,7 +110,8 @@ TEST_F(InputTest, TheWindowReports) {
     event = {};
     event.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .x = 5, .y = 0};
     Window->Events.Invoke(event);
-    EXPECT_EQ(Seen(), "+323, 1 Stationary 640 540, 0 Began 5 719, by -635 179") << "the window's first row is the uppermost";
+    EXPECT_EQ(Seen(), "+323, 1 Stationary 640 540, 0 Began 5 719, by -635 179")
+        << "the window's first row is the uppermost";
 }
 
 TEST_F(InputTest, Scripts) {
@@ -134,6 +137,8 @@ TEST_F(InputTest, Scripts) {
 
     EXPECT_EQ(Logged(), "");
     Input->Play("press\nclick 3\nkey enter\njump");
-    EXPECT_EQ(Logged(), "The input script, line 2: what does 'click 3' mean?\nThe input script, line 3: what does 'key enter' mean?\n"
-                        "The input script, line 4: what does 'jump' mean?\n");
+    EXPECT_EQ(
+        Logged(),
+        "The input script, line 2: what does 'click 3' mean?\nThe input script, line 3: what does 'key enter' mean?\n"
+        "The input script, line 4: what does 'jump' mean?\n");
 }

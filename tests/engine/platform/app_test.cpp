@@ -35,7 +35,8 @@ public:
     void OnFailure(std::exception_ptr failure) override { heard += "failure " + TextOf(failure) + ", "; }
     void OnQuit() override {
         bool empty = !SceneObject::Make("Menu") && !Copy(Object());
-        heard += std::string("quit") + (ShuttingDown() ? " for good" : "") + (empty ? ", " : " and yet made something, ");
+        heard +=
+            std::string("quit") + (ShuttingDown() ? " for good" : "") + (empty ? ", " : " and yet made something, ");
         Preferences->SetText("last words", "saved");
     }
     void OnDisabled() override { heard += "disabled, "; }
@@ -66,7 +67,8 @@ protected:
 TEST_F(AppTest, EveryReportReachesComponentsAndListeners) {
     App->SetFocused(false);
     App->SetPaused(true);
-    App->SetPaused(true); // no news
+    // no news
+    App->SetPaused(true);
     App->SetPaused(false);
     App->SetFocused(true);
     App->ReportLowMemory();
@@ -116,7 +118,8 @@ TEST_F(AppTest, AFailureThatNobodyCaughtIsReportedBeforeTheEnd) {
         App->Run({.Headless = true, .Frames = 0});
         ResetEngine();
         Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
-        App->Failed.Register(Nobody, [](std::exception_ptr failure) { Preferences->SetText("failure", TextOf(failure)); });
+        App->Failed.Register(Nobody,
+                             [](std::exception_ptr failure) { Preferences->SetText("failure", TextOf(failure)); });
         Log->SetOutput(false);
         std::thread([] { throw std::runtime_error("a hole in the floor"); }).join();
     }));
@@ -130,8 +133,10 @@ TEST_F(AppTest, TheWindowReportsWhatHappensToIt) {
     ASSERT_TRUE(Window->Open("Test"));
     Window->ReadEvents();
     heard.clear();
-    for (auto id : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED, SDL_WINDOWEVENT_FOCUS_GAINED}) {
-        SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .windowID = SDL_GetWindowID(Window->Handle()), .event = Uint8(id)}};
+    for (auto id : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED,
+                    SDL_WINDOWEVENT_FOCUS_GAINED}) {
+        SDL_Event event{
+            .window = {.type = SDL_WINDOWEVENT, .windowID = SDL_GetWindowID(Window->Handle()), .event = Uint8(id)}};
         SDL_PushEvent(&event);
     }
     SDL_SetWindowSize(Window->Handle(), 640, 480);

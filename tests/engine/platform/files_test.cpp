@@ -40,7 +40,8 @@ TEST_F(FilesTest, ReplacingLeavesNoGap) {
     };
     Files->Write(file, std::string(100'000, 'a'));
     Files->Write(backup, std::string(100'000, 'a'));
-    bool changed = false; // a busy disk may let the child do nothing for long
+    // a busy disk may let the child do nothing for long
+    bool changed = false;
     for (int round = 0; round < 20; round++) {
         auto before = Files->Read(file);
         pid_t child = Launch([&] {
@@ -99,10 +100,13 @@ TEST_F(FilesTest, OperationsOnOnePathKeepTheirOrder) {
     Files->ReadAsync(player, path, [&](auto bytes) { log += bytes == big ? "read " : "wrong "; });
     Files->ReadAsync(*gone, path, [&](auto) { log += "nobody's "; });
     Files->Async(
-        player, path, [path](FileSystem& files) { return files.Delete(path); }, [&](bool done) { log += done ? "deleted" : "left"; });
+        player, path, [path](FileSystem& files) { return files.Delete(path); },
+        [&](bool done) { log += done ? "deleted" : "left"; });
     gone.reset();
-    EXPECT_FALSE(Files->Exists(path)); // waits for all of them
-    EXPECT_EQ(log, "");                // answers come in a later frame
+    // waits for all of them
+    EXPECT_FALSE(Files->Exists(path));
+    // answers come in a later frame
+    EXPECT_EQ(log, "");
     RunFrames(2);
     EXPECT_EQ(log, "replaced read deleted");
 

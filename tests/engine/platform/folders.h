@@ -19,7 +19,8 @@ protected:
         engine::ResetEngine();
         std::filesystem::remove_all(folder);
     }
-    void BeginAnew() { // as after a restart
+    // as after a restart
+    void BeginAnew() {
         engine::ResetEngine();
         engine::Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
     }
@@ -28,7 +29,8 @@ protected:
     template <class F> static pid_t Launch(F run) {
         pid_t child = fork();
         if (child) return child;
-        alarm(60); // a test that fails may forget it
+        // a test that fails may forget it
+        alarm(60);
         run();
         _exit(0);
     }

@@ -9,7 +9,9 @@ namespace {
 
 using CameraTest = ContentFolderTest;
 
-void ExpectNear(Vector3 seen, Vector3 wanted) { EXPECT_LT(Distance(seen, wanted), 1e-3f) << seen.x << " " << seen.y << " " << seen.z; }
+void ExpectNear(Vector3 seen, Vector3 wanted) {
+    EXPECT_LT(Distance(seen, wanted), 1e-3f) << seen.x << " " << seen.y << " " << seen.z;
+}
 
 }
 
@@ -39,7 +41,10 @@ TEST_F(CameraTest, ConvertsPoints) {
          },
          {-2, 1, -10},
          {500, 250, 5}},
-        {"perspective", [&] { camera->Object().SetLocalAngles({}), camera->Orthographic = false, camera->FieldOfView = 90; }, {13, 6, 0}, {750, 375, 10}},
+        {"perspective",
+         [&] { camera->Object().SetLocalAngles({}), camera->Orthographic = false, camera->FieldOfView = 90; },
+         {13, 6, 0},
+         {750, 375, 10}},
         {"perspective, behind", [] {}, {3, 1, -11}, {500, 250, -1}},
         {"in a part of the screen",
          [&] {
@@ -63,8 +68,10 @@ TEST_F(CameraTest, ConvertsPoints) {
         ExpectNear(camera->ViewportToWorld(camera->WorldToViewport(world)), world);
         ExpectNear(camera->ScreenToViewport(screen), camera->WorldToViewport(world));
         ExpectNear(camera->ViewportToScreen(camera->ScreenToViewport(screen)), screen);
-        Vector3 drawn = (camera->ProjectionMatrix() * camera->ViewMatrix()).Point(world), share = camera->WorldToViewport(world);
-        ExpectNear({(drawn.x + 1) / 2, (drawn.y + 1) / 2}, {share.x, share.y}); // what is drawn lies where it is said to lie
+        Vector3 drawn = (camera->ProjectionMatrix() * camera->ViewMatrix()).Point(world),
+                share = camera->WorldToViewport(world);
+        // what is drawn lies where it is said to lie
+        ExpectNear({(drawn.x + 1) / 2, (drawn.y + 1) / 2}, {share.x, share.y});
     }
 
     // What lies at or behind the eye may be asked for, too. What is before it still shows.
@@ -73,7 +80,9 @@ TEST_F(CameraTest, ConvertsPoints) {
         for (float near : {-100.f, 0.f, 0.3f}) {
             camera->Orthographic = orthographic;
             camera->Near = near;
-            for (float ahead : {0.5f, 20.f, 999.f}) EXPECT_LE(std::abs(camera->ProjectionMatrix().Point({0, 0, ahead}).z), 1) << orthographic << near << ahead;
+            for (float ahead : {0.5f, 20.f, 999.f})
+                EXPECT_LE(std::abs(camera->ProjectionMatrix().Point({0, 0, ahead}).z), 1)
+                    << orthographic << near << ahead;
         }
 }
 

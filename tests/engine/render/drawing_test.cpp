@@ -18,17 +18,20 @@ using DrawingTest = DrawnTest;
 bool Near(Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.05f; }
 constexpr Color white{1, 1, 1, 1}, red{1, 0, 0, 1}, blue{0, 0, 1, 1};
 
-class Poster : public Renderer { // a square without a texture
+// a square without a texture
+class Poster : public Renderer {
 public:
     Bounds WorldBounds() const override { return {}; }
     void Paint(Painter& painter) override {
-        painter.Quad(_material.get(), nullptr, {Corner({-1, -1}, 0, 0), Corner({1, -1}, 1, 0), Corner({1, 1}, 1, 1), Corner({-1, 1}, 0, 1)});
+        painter.Quad(_material.get(), nullptr,
+                     {Corner({-1, -1}, 0, 0), Corner({1, -1}, 1, 0), Corner({1, 1}, 1, 1), Corner({-1, 1}, 0, 1)});
     }
 };
 const Register<Poster> poster("Poster");
 }
 
-// 81 cells, pieces of all colours with their own values, and a picture over each: a handful of draw calls. At rest a frame allocates nothing.
+// 81 cells, pieces of all colours with their own values, and a picture over each: a handful of draw calls. At rest a
+// frame allocates nothing.
 TEST_F(DrawingTest, ABoardCostsFewDrawCallsAndNoMemory) {
     MakeCamera();
     auto look = Material::Make("Piece");
@@ -41,7 +44,8 @@ TEST_F(DrawingTest, ABoardCostsFewDrawCallsAndNoMemory) {
         piece->SetValue("Saturation", float(i % 5) / 10);
         MakeSprite("Panel", place, "Foreground", i % 4);
     }
-    MakeSprite("Tile", {100, 0}, "UI"); // out of sight
+    // out of sight
+    MakeSprite("Tile", {100, 0}, "UI");
     RunFrames(10);
     EXPECT_EQ(LastDraw().drawCalls, 3);
     EXPECT_EQ(LastDraw().triangles, 81 * 3 * 2);
@@ -60,7 +64,8 @@ TEST_F(DrawingTest, NeighboursDoNotBleed) {
         for (Color pixel : Row(360)) green = std::min(green, pixel.g);
         return green;
     };
-    for (int i = 0; i < 6; i++) MakeSprite(i % 2 ? "Dark" : "Disc", {float(i) - 3, 3})->Object().SetLocalScale(0.3f + 0.1f * float(i));
+    for (int i = 0; i < 6; i++)
+        MakeSprite(i % 2 ? "Dark" : "Disc", {float(i) - 3, 3})->Object().SetLocalScale(0.3f + 0.1f * float(i));
     auto tile = MakeSprite("Tile", {0.013f, 0.007f});
     for (float scale : {0.37f, 1.f, 2.9f}) {
         tile->Object().SetLocalScale(scale);
@@ -76,7 +81,8 @@ TEST_F(DrawingTest, PicturesAreDrawnAtTheSizeTheyShow) {
     Write("Art/Half.svg", R"(<svg width="10" height="10"><rect width="5" height="10" fill="#000"/></svg>)");
     auto half = MakeSprite("Half", {0, 0});
     RunFrames(5);
-    half->Object().SetLocalScale(40); // 400 pixels, of which the left half is black
+    // 400 pixels, of which the left half is black
+    half->Object().SetLocalScale(40);
     for (int times = 0; times < 2; times++) {
         EXPECT_TRUE(Near(PixelAt(637, 360), {0, 0, 0, 1}));
         EXPECT_TRUE(Near(PixelAt(643, 360), white));
@@ -93,7 +99,8 @@ TEST_F(DrawingTest, EachSizeIsDrawnOnce) {
     Write("Art/Low.svg", R"(<svg width="48" height="24"><rect width="48" height="24" fill="#000"/></svg>)");
     auto low = MakeSprite("Low", {0, 0});
     std::int64_t before = 0;
-    for (float scale : {1.015f, 1.025f, 1.015f, 1.025f}) { // 49 by 24 and 49 by 25 pixels
+    // 49 by 24 and 49 by 25 pixels
+    for (float scale : {1.015f, 1.025f, 1.015f, 1.025f}) {
         low->Object().SetLocalScale(scale);
         before = allocations::Count();
         for (int i = 0; i < 10; i++) {
@@ -125,18 +132,23 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
 TEST_F(DrawingTest, CamerasDrawIntoTextures) {
     MakeCamera()->Mask = 1;
     auto photographer = Make("Photographer")->Add<Camera>();
-    photographer->SetEnabled(false); // only on demand
+    // only on demand
+    photographer->SetEnabled(false);
     photographer->Mask = 2;
     photographer->Size = 1;
     photographer->Background = {0, 0, 0, 0};
     photographer->Target = RenderTexture::Make(64, 64);
-    Write("Art/Flag.svg",
-          R"(<svg width="200" height="200"><rect width="200" height="100" fill="#f00"/><rect y="100" width="100" height="100" fill="#00f"/></svg>)");
+    Write(
+        "Art/Flag.svg",
+        R"(<svg width="200" height="200"><rect width="200" height="100" fill="#f00"/><rect y="100" width="100" height="100" fill="#00f"/></svg>)");
     MakeSprite("Flag", {0, 0, 5})->Object().SetLayer(1);
-    photographer->DrawOnce(); // with its picture, though no frame has shown it yet
+    // with its picture, though no frame has shown it yet
+    photographer->DrawOnce();
 
     auto pixels = photographer->Target->ReadPixels();
-    auto at = [&](int x, int y) { return std::vector<int>(&pixels[std::size_t(y * 64 + x) * 4], &pixels[std::size_t(y * 64 + x) * 4] + 4); };
+    auto at = [&](int x, int y) {
+        return std::vector<int>(&pixels[std::size_t(y * 64 + x) * 4], &pixels[std::size_t(y * 64 + x) * 4] + 4);
+    };
     EXPECT_EQ(at(10, 10), (std::vector<int>{255, 0, 0, 255}));
     EXPECT_EQ(at(10, 50), (std::vector<int>{0, 0, 255, 255}));
     EXPECT_EQ(at(50, 50), (std::vector<int>{0, 0, 0, 0}));
@@ -162,7 +174,8 @@ TEST_F(DrawingTest, FadesReachAllThatAnObjectDraws) {
     EXPECT_EQ(child->Tint(), red);
 }
 
-// The same seeded scene, headless and drawn: cameras call their hooks either way, and pictures that come late change nothing.
+// The same seeded scene, headless and drawn: cameras call their hooks either way, and pictures that come late change
+// nothing.
 TEST_F(DrawingTest, DrawnAndHeadlessRunsLogTheSame) {
     auto run = [&](bool drawn) {
         ResetEngine();
@@ -172,11 +185,15 @@ TEST_F(DrawingTest, DrawnAndHeadlessRunsLogTheSame) {
         Random->Seed(7);
         LogLines lines;
         auto camera = MakeCamera();
-        camera->BeforeDraw.Register(Nobody, [](Camera& camera) { Log->Info("before " + ToText(camera.WorldToScreen({1, 1}).x)); });
+        camera->BeforeDraw.Register(Nobody, [](Camera& camera) {
+            Log->Info("before " + ToText(camera.WorldToScreen({1, 1}).x));
+        });
         camera->AfterDraw.Register(Nobody, [](Camera&) { Log->Info("after at " + ToText(Time->GameTime())); });
         auto disc = MakeSprite("Disc", {0, 0});
         for (int i = 0; i < 20; i++) {
-            Move(&disc->Object(), {float(Random->Range(-3, 3)), 0, 0}, 0.1f).Then(disc, [=] { Log->Info("at " + ToText(disc->Object().Position().x)); });
+            Move(&disc->Object(), {float(Random->Range(-3, 3)), 0, 0}, 0.1f).Then(disc, [=] {
+                Log->Info("at " + ToText(disc->Object().Position().x));
+            });
             disc->SetImage(Resources->Load<Picture>(i % 2 ? "Art/Drop" : "Art/Leaf"));
             RunFrame(0.02f);
         }
@@ -239,7 +256,8 @@ vec4 Paint() {
     GlobalValues->SetKeyword("INVERTED", false);
     mask = drawer->Target = nullptr;
     drawer->SetEnabled(false);
-    EXPECT_EQ(colors(), std::pair(white, white)); // nobody holds it any more
+    // nobody holds it any more
+    EXPECT_EQ(colors(), std::pair(white, white));
 }
 
 // Whatever was drawn last: a mask leaves colours switched off.
@@ -278,7 +296,8 @@ TEST_F(DrawingTest, MaterialsBringTheirTexture) {
     MakeCamera();
     auto poster = Make("Poster")->Add<Poster>();
     EXPECT_TRUE(Near(PixelAt(640, 360), white));
-    auto flag = Texture::FromPixels(2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 255, 255, 255, 0, 0, 255, 255}); // red over white and blue
+    // red over white and blue
+    auto flag = Texture::FromPixels(2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 255, 255, 255, 0, 0, 255, 255});
     flag->Filter = TextureFilter::Point;
     poster->OwnMaterial().SetTexture("_MainTex", flag);
     EXPECT_TRUE(Near(PixelAt(600, 300), red));

@@ -50,7 +50,8 @@ int CountDifferences(const Pixels& seen, const Pixels& wanted) {
             for (int nextY = std::max(y - 1, 0); nextY <= std::min(y + 1, seen.height - 1) && !fits; nextY++)
                 for (int nextX = std::max(x - 1, 0); nextX <= std::min(x + 1, seen.width - 1) && !fits; nextX++) {
                     auto* other = &wanted.rgba[std::size_t(nextY * seen.width + nextX) * 4];
-                    fits = std::abs(pixel[0] - other[0]) <= 12 && std::abs(pixel[1] - other[1]) <= 12 && std::abs(pixel[2] - other[2]) <= 12;
+                    fits = std::abs(pixel[0] - other[0]) <= 12 && std::abs(pixel[1] - other[1]) <= 12 &&
+                           std::abs(pixel[2] - other[2]) <= 12;
                 }
             count += !fits;
         }
@@ -60,9 +61,11 @@ int CountDifferences(const Pixels& seen, const Pixels& wanted) {
 }
 
 void DrawnTest::ExpectPicture(const std::string& name) {
-    std::string reference = SOURCE_DIR "/tests/engine/render/pictures/" + name + ".png", present = testing::TempDir() + name + ".png";
+    std::string reference = SOURCE_DIR "/tests/engine/render/pictures/" + name + ".png",
+                present = testing::TempDir() + name + ".png";
     ASSERT_TRUE(SaveScreenshot(present));
-    if (std::getenv("KEEP_PICTURES")) std::filesystem::copy_file(present, reference, std::filesystem::copy_options::overwrite_existing);
+    if (std::getenv("KEEP_PICTURES"))
+        std::filesystem::copy_file(present, reference, std::filesystem::copy_options::overwrite_existing);
     Pixels seen = ReadPng(present), wanted = ReadPng(reference);
     ASSERT_EQ(std::pair(seen.width, seen.height), std::pair(wanted.width, wanted.height)) << present;
     EXPECT_LE(CountDifferences(seen, wanted), 40) << "Compare " << present << " with " << reference;
@@ -75,7 +78,8 @@ std::vector<Color> DrawnTest::Row(int y) {
     Pixels seen = ReadPng(path);
     std::filesystem::remove(path);
     std::vector<Color> row;
-    for (auto *pixel = &seen.rgba[std::size_t(y * seen.width) * 4], *end = pixel + seen.width * 4; pixel != end; pixel += 4)
+    for (auto *pixel = &seen.rgba[std::size_t(y * seen.width) * 4], *end = pixel + seen.width * 4; pixel != end;
+         pixel += 4)
         row.push_back({float(pixel[0]) / 255, float(pixel[1]) / 255, float(pixel[2]) / 255, float(pixel[3]) / 255});
     return row;
 }

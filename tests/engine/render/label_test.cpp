@@ -1,4 +1,4 @@
-#include "engine/render/label.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/template.h"
 #include "tests/engine/render/drawn.h"
 #include "tests/support/allocations.h"
@@ -41,8 +41,11 @@ TEST_F(LabelTest, Labels) {
     MakeLabel("The quick brown fox\njumps over 13 lazy dogs", {0, 2.2f}, 24);
     MakeLabel("ที่นี่ ผู้ใหญ่ กำลัง  中文字符 日本語 한국어 e\u0301 A\u030a", {-1.8f, 0.3f}, 32);
     MakeLabel("14 pixels: Tolerable AV waffle", {-4.8f, -2.6f}, 14);
-    MakeLabel("Turned <color=#ee4540>red</color> <color=\"blue\">blue</color>", {4, 1.8f}, 32)->Object().SetLocalAngles({0, 0, 20});
-    auto wrapped = MakeLabel("This text wraps in its box, 中文字符中文字符，中文字符。 It stands at the lower right.", {4.9f, -0.1f}, 20);
+    MakeLabel("Turned <color=#ee4540>red</color> <color=\"blue\">blue</color>", {4, 1.8f}, 32)
+        ->Object()
+        .SetLocalAngles({0, 0, 20});
+    auto wrapped = MakeLabel("This text wraps in its box, 中文字符中文字符，中文字符。 It stands at the lower right.",
+                             {4.9f, -0.1f}, 20);
     wrapped->Box = {260, 180};
     wrapped->Style().align = TextAlign::Right;
     wrapped->Style().place = TextPlace::Bottom;
@@ -80,12 +83,18 @@ TEST_F(LabelTest, EffectsSeeEveryCharacter) {
     RunFrames(1);
     ASSERT_EQ(effect->seen.size(), 8u * 6);
     auto at = [&](std::size_t character, std::size_t corner) { return effect->seen[character * 6 + corner].position; };
-    EXPECT_LT(at(0, 0).x, at(0, 1).x);       // upper left, upper right
-    EXPECT_GT(at(0, 0).y, at(0, 4).y);       // lower left
-    EXPECT_EQ(at(4, 0), at(4, 3));           // the line feed has no extent
-    EXPECT_GT(at(4, 0).x, at(3, 0).x);       // and stands at the end of its line
-    EXPECT_LT(at(5, 0).y, at(3, 0).y - 20);  // below which the next begins
-    EXPECT_NEAR(at(0, 0).x, -at(3, 1).x, 5); // around the middle
+    // upper left, upper right
+    EXPECT_LT(at(0, 0).x, at(0, 1).x);
+    // lower left
+    EXPECT_GT(at(0, 0).y, at(0, 4).y);
+    // the line feed has no extent
+    EXPECT_EQ(at(4, 0), at(4, 3));
+    // and stands at the end of its line
+    EXPECT_GT(at(4, 0).x, at(3, 0).x);
+    // below which the next begins
+    EXPECT_LT(at(5, 0).y, at(3, 0).y - 20);
+    // around the middle
+    EXPECT_NEAR(at(0, 0).x, -at(3, 1).x, 5);
     effect->SetEnabled(false);
     effect->seen.clear();
     RunFrames(1);

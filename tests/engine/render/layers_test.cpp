@@ -12,8 +12,8 @@ TEST(LayersTest, KeepTheirPlaces) {
     EXPECT_EQ(Layers->Object("Bord"), -1);
     EXPECT_EQ(MaskOf({"Default", "Board", "Bord"}), 0x101u);
     int last = -1;
-    for (auto name : {"Default", "Background", "GamePieceLast", "GamePieceUnder", "GamePiece", "GamePieceOver", "Foreground", "Foreground2", "Booster", "UI",
-                      "FTUE", "AboveFTUE"})
+    for (auto name : {"Default", "Background", "GamePieceLast", "GamePieceUnder", "GamePiece", "GamePieceOver",
+                      "Foreground", "Foreground2", "Booster", "UI", "FTUE", "AboveFTUE"})
         EXPECT_EQ(Layers->Sorting(name), ++last) << name;
     EXPECT_EQ(Layers->Sorting("Middle"), 0);
     EXPECT_EQ(Layers->SortingName(4), "GamePiece");

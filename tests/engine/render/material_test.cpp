@@ -11,8 +11,8 @@ using MaterialTest = ContentFolderTest;
 }
 
 TEST_F(MaterialTest, IsReadFromAFile) {
-    Write("Shaders/Clouds.shader",
-          "uniform vec4 _Color1;\nuniform highp float _Blend; // from 0 to 1\nuniform sampler2D _AltTex;\nvec4 Paint() { return Tint; }");
+    Write("Shaders/Clouds.shader", "uniform vec4 _Color1;\nuniform highp float _Blend; // from 0 to 1\nuniform "
+                                   "sampler2D _AltTex;\nvec4 Paint() { return Tint; }");
     Write("Art/Sky.svg", R"(<svg width="20" height="10" data-wrap="repeat"/>)");
     Write("Art/Clouds.material", R"({"shader": "Clouds", "blend": "Add", "keywords": ["SOFT"],
         "values": {"_Color1": [0.5, 1, 0, 1], "_Blend": 0.25},
@@ -31,7 +31,8 @@ TEST_F(MaterialTest, IsReadFromAFile) {
     EXPECT_FALSE(clouds->Has("_Alpha"));
     EXPECT_EQ(Logged(), "");
 
-    Write("Art/Odd.material", "{\"shader\": \"Clouds\",\n\"blend\": \"Glow\",\n\"values\": {\"_Color2\": 1},\n\"textures\": {\"_AltTex\": \"Art/Se\"}}");
+    Write("Art/Odd.material", "{\"shader\": \"Clouds\",\n\"blend\": \"Glow\",\n\"values\": {\"_Color2\": "
+                              "1},\n\"textures\": {\"_AltTex\": \"Art/Se\"}}");
     Files->SetFolders(folder + "/.", folder + "_kept", folder + "_temporary");
     EXPECT_TRUE(Resources->Load<Material>("Art/Odd"));
     EXPECT_EQ(Logged(), "content/Art/Odd.material:2: there is no blending 'Glow'\n"
@@ -58,7 +59,8 @@ TEST_F(MaterialTest, IsSharedUntilARendererWantsItsOwn) {
     EXPECT_EQ(own.lock()->Name(), "Piece (Instance)");
     EXPECT_EQ(second->SharedMaterial()->Float("_Alpha"), 1);
 
-    auto copy = Copy(&first->Object())->Find<Sprite>(); // copies start with the look of the original, not with a hold on it
+    // copies start with the look of the original, not with a hold on it
+    auto copy = Copy(&first->Object())->Find<Sprite>();
     copy->OwnMaterial().SetFloat("_Alpha", 0);
     EXPECT_EQ(first->SharedMaterial()->Float("_Alpha"), 0.5f);
     Destroy(&first->Object());
@@ -67,13 +69,16 @@ TEST_F(MaterialTest, IsSharedUntilARendererWantsItsOwn) {
     EXPECT_TRUE(own.expired());
 }
 
-// A pooled piece changes its material again and again. Each reads the values that it knows by name, wherever its shader has them.
+// A pooled piece changes its material again and again. Each reads the values that it knows by name, wherever its shader
+// has them.
 TEST_F(MaterialTest, OwnValuesOutliveAMaterial) {
     Write("Shaders/Ice.shader", "own float Frost;\nown float Flash;\nvec4 Paint() { return Tint; }");
     auto piece = Material::Make("Piece"), ice = Material::Make("Ice");
-    auto sprite = Instantiate(Template::Read(R"({"Sprite": {"Values": {"Flash": 0.5}}})", "Piece.template"))->Find<Sprite>();
+    auto sprite =
+        Instantiate(Template::Read(R"({"Sprite": {"Values": {"Flash": 0.5}}})", "Piece.template"))->Find<Sprite>();
     sprite->SetImage(Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0})));
-    sprite->SetValue("Frost", 0.25f); // before there is a material that knows it
+    // before there is a material that knows it
+    sprite->SetValue("Frost", 0.25f);
     auto painted = [&](std::shared_ptr<Material> material) {
         sprite->SetSharedMaterial(std::move(material));
         DrawList list;

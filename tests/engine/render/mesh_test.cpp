@@ -44,7 +44,8 @@ TEST_F(MeshTest, Meshes) {
 
 TEST_F(MeshTest, AMeshMayChangeInEveryFrame) {
     MakeCamera();
-    Write("Figures/Fin.record", R"({"Mesh": {"Positions": [[0, 0], [1, 0], [0, 2]], "Triangles": [[0, 1, 2, 0, 1, 3, -1, 0, 1]]}})");
+    Write("Figures/Fin.record",
+          R"({"Mesh": {"Positions": [[0, 0], [1, 0], [0, 2]], "Triangles": [[0, 1, 2, 0, 1, 3, -1, 0, 1]]}})");
     auto shared = Resources->Load<Mesh>("Figures/Fin");
     auto fin = Make("fin")->Add<MeshView>(), other = Make("other")->Add<MeshView>();
     fin->SharedMesh = other->SharedMesh = shared;
@@ -59,7 +60,8 @@ TEST_F(MeshTest, AMeshMayChangeInEveryFrame) {
         RunFrame(1.f / 60);
     };
     move(3);
-    EXPECT_EQ(LastDraw().triangles, 2); // corners that don't exist are left out
+    // corners that don't exist are left out
+    EXPECT_EQ(LastDraw().triangles, 2);
     EXPECT_EQ(fin->WorldBounds().size.y, 6);
     EXPECT_EQ(other->WorldBounds().size.y, 2);
     for (int i = 0; i < 5; i++) move(1);
@@ -80,7 +82,8 @@ TEST_F(MeshTest, AMeshMayChangeInEveryFrame) {
 TEST_F(MeshTest, TrailsEndAfterTheirTime) {
     auto trail = Make("trail")->Add<Trail>();
     trail->Time = 0.5f;
-    auto length = [&] { return trail->WorldBounds().size.x - 0.4f; }; // without its rim
+    // without its rim
+    auto length = [&] { return trail->WorldBounds().size.x - 0.4f; };
     for (int i = 0; i <= 60; i++) {
         trail->Object().SetPosition({float(i) / 60, 0});
         RunFrame(1.f / 60);

@@ -12,7 +12,8 @@ class ParticlesTest : public SceneTest {
 protected:
     static Ref<Emitter> MakeEmitter() {
         auto object = SceneObject::Make("effect");
-        object->SetActive(false); // until it is set up
+        // until it is set up
+        object->SetActive(false);
         auto emitter = object->Add<Emitter>();
         emitter->Seed = 7;
         return emitter;
@@ -30,7 +31,8 @@ protected:
     }
     void MakeAll() {
         MakeCamera();
-        EmitterShape shapes[] = {EmitterShape::Point, EmitterShape::Circle, EmitterShape::Ring, EmitterShape::Cone, EmitterShape::Box, EmitterShape::Line};
+        EmitterShape shapes[] = {EmitterShape::Point, EmitterShape::Circle, EmitterShape::Ring,
+                                 EmitterShape::Cone,  EmitterShape::Box,    EmitterShape::Line};
         for (int i = 0; i < 6; i++) {
             auto emitter = MakeEmitter("Disc", {-5.3f + float(i) * 2.1f, 2});
             emitter->Looping = true;
@@ -104,7 +106,8 @@ TEST_F(ParticlesTest, TheyComeWhenTheyAreDue) {
     EXPECT_NEAR(after(0.5f), 15, 1);
     EXPECT_NEAR(after(0.4f), 27 + 10, 1);
     EXPECT_EQ(after(0.3f), 30 + 15);
-    EXPECT_EQ(after(1), 30 + 15); // one round only
+    // one round only
+    EXPECT_EQ(after(1), 30 + 15);
     EXPECT_FALSE(emitter->Playing());
     EXPECT_TRUE(emitter->AnyAlive());
 
@@ -113,15 +116,18 @@ TEST_F(ParticlesTest, TheyComeWhenTheyAreDue) {
     emitter->Stop(true);
     emitter->Play();
     RunFrame(0.1f);
-    EXPECT_EQ(emitter->Particles().size(), 3u); // a long frame brings as many as short ones
+    // a long frame brings as many as short ones
+    EXPECT_EQ(emitter->Particles().size(), 3u);
     EXPECT_EQ(after(2.9f), 3 * 45);
     emitter->MaxParticles = 140;
     EXPECT_EQ(after(5), 140);
     Time->SetTimeScale(0);
     emitter->Stop();
-    EXPECT_EQ(after(20), 140); // the game's time stands still
+    // the game's time stands still
+    EXPECT_EQ(after(20), 140);
     Time->SetTimeScale(1);
-    EXPECT_GT(after(1), 0); // they end their lives
+    // they end their lives
+    EXPECT_GT(after(1), 0);
     EXPECT_EQ(after(10), 0);
     EXPECT_FALSE(emitter->AnyAlive());
 }
@@ -142,7 +148,8 @@ TEST_F(ParticlesTest, ASeedPlaysTheSameEachTime) {
     EXPECT_NE(play(0), play(0));
     auto next = Random->Bits();
     Random->Seed(1);
-    EXPECT_EQ(Random->Bits(), next); // the game's own chances were left alone
+    // the game's own chances were left alone
+    EXPECT_EQ(Random->Bits(), next);
 }
 
 TEST_F(ParticlesTest, TheyFly) {
@@ -159,22 +166,27 @@ TEST_F(ParticlesTest, TheyFly) {
     auto& particles = emitter->Particles();
     emitter->Emit(1);
     RunSeconds(1);
-    EXPECT_NEAR(particles.at(0).position.y, 1 + 2 * (2 - 0.5f), 0.05f); // twice as far as without the scale
+    // twice as far as without the scale
+    EXPECT_NEAR(particles.at(0).position.y, 1 + 2 * (2 - 0.5f), 0.05f);
     EXPECT_EQ(particles[0].fullLife, 10);
     EXPECT_NEAR(particles[0].life, 9, 0.01f);
 
     emitter->Object().SetPosition({5, 5});
-    EXPECT_EQ(particles[0].position.x, 1); // it stays behind
-    particles[0].position = {7, -3};       // and can be pulled anywhere
+    // it stays behind
+    EXPECT_EQ(particles[0].position.x, 1);
+    // and can be pulled anywhere
+    particles[0].position = {7, -3};
     particles[0].velocity = {0, -4};
     emitter->Planes = {{0, 2, 0, -4}};
     RunSeconds(1);
-    EXPECT_GT(particles[0].position.y, -4); // bounced
+    // bounced
+    EXPECT_GT(particles[0].position.y, -4);
     EXPECT_GT(particles[0].velocity.y, 0);
     EXPECT_EQ(particles[0].position.x, 7);
 
     emitter->Object().SetActive(false);
-    EXPECT_FALSE(emitter->AnyAlive()); // whoever waits for a hidden effect need not wait for ever
+    // whoever waits for a hidden effect need not wait for ever
+    EXPECT_FALSE(emitter->AnyAlive());
 }
 
 TEST_F(ParticlesTest, SizesAndColoursAreDrawn) {
@@ -226,6 +238,7 @@ TEST_F(ParticlesTest, EffectsAreTrees) {
     PlayEffect(effect);
     RunSeconds(2.3f);
     EXPECT_FALSE(EffectAlive(effect));
-    PlayEffect({}); // weak devices have none
+    // weak devices have none
+    PlayEffect({});
     EXPECT_FALSE(EffectAlive({}));
 }

@@ -17,9 +17,15 @@ TEST_F(PictureTest, HeadsAreRead) {
         Vector4 border{};
     };
     Case cases[] = {
-        {"Plain.svg", R"(<?xml version="1.0"?><!-- art --><svg xmlns="x" width="120px" height="80"><rect/></svg>)", {120, 80}},
+        {"Plain.svg",
+         R"(<?xml version="1.0"?><!-- art --><svg xmlns="x" width="120px" height="80"><rect/></svg>)",
+         {120, 80}},
         {"Box.svg", R"(<svg viewBox="0 0 12.5,8" stroke-width="3"/>)", {12.5f, 8}},
-        {"Panel.svg", "<svg\n\twidth='60'\n\theight='40'\n\tdata-pivot='0.5 0'\n\tdata-border='24'>", {60, 40}, {0.5f, 0}, {24, 24, 24, 24}},
+        {"Panel.svg",
+         "<svg\n\twidth='60'\n\theight='40'\n\tdata-pivot='0.5 0'\n\tdata-border='24'>",
+         {60, 40},
+         {0.5f, 0},
+         {24, 24, 24, 24}},
         {"Ribbon.svg", R"(<svg width="60" height="40" data-border="1 2 3 4"/>)", {60, 40}, {0.5f, 0.5f}, {1, 2, 3, 4}},
     };
     for (auto& [file, bytes, size, pivot, border] : cases) Write(std::string("Art/") + file, bytes);
@@ -53,12 +59,15 @@ TEST_F(PictureTest, BrokenFilesAreNoPictures) {
                             "\xff\xd8\xff\xe0\xff\xff",
                             "<svg width='"};
     for (std::size_t i = 0; i < std::size(broken); i++) Write("Art/" + std::to_string(i) + ".svg", broken[i]);
-    for (std::size_t i = 0; i < std::size(broken); i++) EXPECT_FALSE(Resources->Load<Picture>("Art/" + std::to_string(i))) << broken[i];
+    for (std::size_t i = 0; i < std::size(broken); i++)
+        EXPECT_FALSE(Resources->Load<Picture>("Art/" + std::to_string(i))) << broken[i];
 }
 
 // Widths and heights are rounded each by itself, so a size seldom has exactly the picture's shape.
 TEST_F(PictureTest, FillsEverySize) {
-    Drawing wide(R"(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="24"><rect width="48" height="24" fill="red"/></svg>)", "wide");
+    Drawing wide(
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="24"><rect width="48" height="24" fill="red"/></svg>)",
+        "wide");
     for (auto [width, height] : {std::pair(48, 24), {61, 30}, {59, 30}, {1, 1}, {97, 48}}) {
         Pixels drawn = wide.Draw(width, height);
         ASSERT_EQ(drawn.rgba.size(), std::size_t(width * height * 4)) << width;
@@ -71,14 +80,17 @@ TEST_F(PictureTest, ASpriteTurnsOverAroundItsPivot) {
     auto sprite = Make("sprite")->Add<Sprite>();
     sprite->Object().SetPosition({5, 5});
     sprite->SetImage(Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0}), {0, 0, 100, 200}, {0.25f, 0}));
-    for (auto [flipX, flipY, size, corner] :
-         {std::tuple(false, false, Vector2(), Vector2{4.75f, 5}), {true, false, {}, {4.25f, 5}}, {false, true, {}, {4.75f, 3}}, {true, true, {4, 4}, {2, 1}}}) {
+    for (auto [flipX, flipY, size, corner] : {std::tuple(false, false, Vector2(), Vector2{4.75f, 5}),
+                                              {true, false, {}, {4.25f, 5}},
+                                              {false, true, {}, {4.75f, 3}},
+                                              {true, true, {4, 4}, {2, 1}}}) {
         sprite->FlipX = flipX, sprite->FlipY = flipY, sprite->Size = size;
         DrawList list;
         list.Begin(nullptr, {}, {0, 0, 9, 9});
         sprite->Paint(list);
         Vector2 low{99, 99};
-        for (auto& vertex : list.vertices) low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
+        for (auto& vertex : list.vertices)
+            low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
         EXPECT_EQ(low, corner) << flipX << flipY;
         Bounds bounds = sprite->WorldBounds();
         EXPECT_EQ((bounds.center - bounds.size / 2).XY(), corner) << flipX << flipY;

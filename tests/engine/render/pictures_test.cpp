@@ -64,16 +64,20 @@ TEST_F(PicturesTest, Layers) {
     const char* pictures[] = {"Disc", "Drop", "Leaf"};
     for (int i = 11; i >= 0; i--) MakeSprite(pictures[i % 3], {-5.5f + float(i) * 0.45f, 2.6f}, Layers->SortingName(i));
 
-    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {0.9f + float(i) * 0.4f, 2.6f}, "GamePiece", -i); // by order: the first on top
-    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {2.9f + float(i) * 0.4f, 2.6f, float(i)});        // by distance: the first on top
-    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {4.9f + float(i) * 0.4f, 2.6f});                  // by place in the tree: the last on top
+    // by order: the first on top
+    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {0.9f + float(i) * 0.4f, 2.6f}, "GamePiece", -i);
+    // by distance: the first on top
+    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {2.9f + float(i) * 0.4f, 2.6f, float(i)});
+    // by place in the tree: the last on top
+    for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {4.9f + float(i) * 0.4f, 2.6f});
 
     // Two groups: what lies in the front one is over all of the other, whatever its own layer.
     auto back = Make("back"), front = Make("front");
     back->Add<SortingGroup>();
     front->Add<SortingGroup>()->SortingOrder = 1;
     for (int i = 0; i < 3; i++) MakeSprite("Disc", {-5.5f + float(i) * 0.6f, 1}, "UI", i)->Object().SetParent(back);
-    for (int i = 0; i < 3; i++) MakeSprite("Drop", {-5.2f + float(i) * 0.6f, 0.7f}, "Default", -i)->Object().SetParent(front);
+    for (int i = 0; i < 3; i++)
+        MakeSprite("Drop", {-5.2f + float(i) * 0.6f, 0.7f}, "Default", -i)->Object().SetParent(front);
 
     // A nine-part panel at three sizes, flips, a turn, fading, sizes.
     Vector2 sizes[] = {{0.96f, 0.96f}, {2.4f, 0.96f}, {1.2f, 1.8f}, {0.5f, 0.5f}};
@@ -88,8 +92,12 @@ TEST_F(PicturesTest, Layers) {
         drop->Object().SetLocalAngles({0, 0, float(i) * 36});
         drop->SetAlpha(1 - float(i) * 0.2f);
     }
-    for (int i = 0; i < 6; i++) MakeSprite("Disc", {-5.5f + float(i) * (0.4f + 0.16f * float(i)), -2.6f})->Object().SetLocalScale(0.2f + 0.3f * float(i));
-    for (int i = 0; i < 6; i++) MakeSprite("Tile", {3 + float(i) * 0.32f, -2.6f})->Object().SetLocalScale(0.5f); // without a seam
+    for (int i = 0; i < 6; i++)
+        MakeSprite("Disc", {-5.5f + float(i) * (0.4f + 0.16f * float(i)), -2.6f})
+            ->Object()
+            .SetLocalScale(0.2f + 0.3f * float(i));
+    // without a seam
+    for (int i = 0; i < 6; i++) MakeSprite("Tile", {3 + float(i) * 0.32f, -2.6f})->Object().SetLocalScale(0.5f);
     ExpectPicture("Layers");
 }
 
@@ -106,7 +114,8 @@ vec4 Paint() {
 #endif
     return color;
 })");
-    Write("Art/Stripes.material", R"({"shader": "Stripes", "keywords": ["GLOW"], "values": {"_Color1": [1, 1, 1, 1], "_Width": 0.2}})");
+    Write("Art/Stripes.material",
+          R"({"shader": "Stripes", "keywords": ["GLOW"], "values": {"_Color1": [1, 1, 1, 1], "_Width": 0.2}})");
     MakeCamera();
     // Pieces of one shared material, each with values of its own.
     auto piece = Material::Make("Piece");
@@ -114,7 +123,8 @@ vec4 Paint() {
         const char* value;
         float amount;
     };
-    Look looks[] = {{"Saturation", 0}, {"Saturation", -1}, {"Saturation", 0.5f}, {"Brightness", -0.4f}, {"Brightness", 0.4f}, {"Flash", 0.5f}, {"Flash", 1}};
+    Look looks[] = {{"Saturation", 0},    {"Saturation", -1}, {"Saturation", 0.5f}, {"Brightness", -0.4f},
+                    {"Brightness", 0.4f}, {"Flash", 0.5f},    {"Flash", 1}};
     for (int i = 0; i < 7; i++) {
         auto sprite = MakeSprite(i % 2 ? "Drop" : "Disc", {-5.8f + float(i) * 1.1f, 2.9f});
         sprite->SetSharedMaterial(piece);
@@ -124,7 +134,8 @@ vec4 Paint() {
     auto ground = MakeSprite("Tile", {3.4f, 2.9f}, "Background");
     ground->Size = {2.2f, 0.6f};
     ground->SetTint({0.5f, 0.3f, 0.5f, 1});
-    for (int i = 0; i < 4; i++) MakeSprite("Leaf", {2.4f + float(i), 2.9f}, "GamePiece")->SetSharedMaterial(Material::Make("Sprite", Blend(i)));
+    for (int i = 0; i < 4; i++)
+        MakeSprite("Leaf", {2.4f + float(i), 2.9f}, "GamePiece")->SetSharedMaterial(Material::Make("Sprite", Blend(i)));
 
     // A shader of the game's own, with a property, a keyword and a global value.
     GlobalValues->SetColor("_Glow", {0.3f, 0, 0, 0});
@@ -132,7 +143,8 @@ vec4 Paint() {
     for (int i = 0; i < 3; i++) MakeSprite("Drop", {-5.8f + float(i) * 1.1f, 1.6f})->SetSharedMaterial(stripes);
     FindObjects("Drop").back()->Find<Sprite>()->OwnMaterial().SetKeyword("GLOW", false);
 
-    // Sprite masks: a disc that shows one sprite inside, cuts another, and leaves the third alone; a second one that reaches other orders only.
+    // Sprite masks: a disc that shows one sprite inside, cuts another, and leaves the third alone; a second one that
+    // reaches other orders only.
     auto mask = Make("mask", {})->Add<SpriteMask>();
     mask->Image = Resources->Load<Picture>("Art/Disc");
     mask->Object().SetPosition({-1.5f, 0.9f});
@@ -171,6 +183,7 @@ vec4 Paint() {
 
     auto window = Make("window")->Add<Porthole>();
     window->Image = Resources->Load<Picture>("Art/Disc");
-    MakeSprite("Disc", {0, 0})->Object().SetParent(window->Object()); // the window draws it, or not
+    // the window draws it, or not
+    MakeSprite("Disc", {0, 0})->Object().SetParent(window->Object());
     ExpectPicture("Looks");
 }

@@ -7,7 +7,8 @@ using namespace engine;
 
 namespace {
 
-class Mark : public Renderer { // writes down that it was painted
+// writes down that it was painted
+class Mark : public Renderer {
 public:
     Bounds WorldBounds() const override {
         if (Object().Name() == "boundless") throw std::runtime_error("no bounds");
@@ -70,7 +71,8 @@ TEST_F(ScenePainterTest, PaintsWhatACameraSees) {
     AddMark("element", {}, canvas);
     AddMark("after");
     Destroy(doomed);
-    Destroy(canvas); // shows until the end of the frame
+    // shows until the end of the frame
+    Destroy(canvas);
     EXPECT_EQ(Painted(camera.Get()), "far, edge, after, near, canvas, inner");
     EXPECT_EQ(Painted(nullptr), "overlay");
 

@@ -1,4 +1,4 @@
-#include "engine/render/font.h"
+#include "engine/render/text/font.h"
 #include "tests/engine/scene/content_folder.h"
 
 using namespace engine;
@@ -7,7 +7,8 @@ namespace {
 
 class TextLayoutTest : public ContentFolderTest {
 protected:
-    static std::string Lines(const TextLayout& layout) { // "one |two"
+    // "one |two"
+    static std::string Lines(const TextLayout& layout) {
         std::string text;
         int line = 0;
         for (auto& glyph : layout.glyphs) {
@@ -23,27 +24,34 @@ protected:
 
 TEST_F(TextLayoutTest, LinesEndWhereTheyMay) {
     struct Case {
-        std::string text, fits, lines; // the box is as wide as what fits
+        // the box is as wide as what fits
+        std::string text, fits, lines;
     };
     for (auto& [text, fits, lines] : std::vector<Case>{
              {"one two three", "one two", "one two |three"},
              {"one two", "one two", "one two"},
-             {"two   spaces", "two", "two   |spa|ces"}, // spaces hang over, long words are cut
+             // spaces hang over, long words are cut
+             {"two   spaces", "two", "two   |spa|ces"},
              {"a\n\nb\n", "aaa", "a||b|"},
              {"well-known", "well-kn", "well-|known"},
              {"5 -3", "5 -", "5 |-3"},
-             {"no\u00a0gap at", "gap at", "no\u00a0ga|p at"},   // a space that holds together
-             {"中文字符，中文", "中文字符", "中文字|符，中文"}, // none begins with a comma
+             // a space that holds together
+             {"no\u00a0gap at", "gap at", "no\u00a0ga|p at"},
+             // none begins with a comma
+             {"中文字符，中文", "中文字符", "中文字|符，中文"},
              {"他说（你好）", "他说（", "他说|（你|好）"},
-             {"ที่นี่ที่นี่", "ที่นี่ท", "ที่นี่ที่|นี่"},   // marks stay with their letter
-             {"กาเกา", "กาเ", "กา|เกา"}, // and vowels that are written before it
+             // marks stay with their letter
+             {"ที่นี่ที่นี่", "ที่นี่ท", "ที่นี่ที่|นี่"},
+             // and vowels that are written before it
+             {"กาเกา", "กาเ", "กา|เกา"},
              {"go สวัสดีครับผม", "go สวัสดีครับ", "go สวัสดีครับ|ผม"},
              {"", "a", ""},
          }) {
         TextLayout layout = LayOut(text, {}, {WidthOf(fits), 0});
         EXPECT_EQ(Lines(layout), lines);
         Vector2 own = PreferredSize(text, {});
-        EXPECT_EQ(Lines(LayOut(text, {}, own)), Lines(LayOut(text, {.wrap = false}, {}))) << text; // it fits into the size that it asks for
+        // it fits into the size that it asks for
+        EXPECT_EQ(Lines(LayOut(text, {}, own)), Lines(LayOut(text, {.wrap = false}, {}))) << text;
     }
 }
 
@@ -57,7 +65,8 @@ TEST_F(TextLayoutTest, TextStandsInItsBox) {
     style.align = TextAlign::Right;
     style.place = TextPlace::Bottom;
     EXPECT_NEAR(first(style).x, box.x - WidthOf("one"), 0.01f);
-    EXPECT_NEAR(first(style).y, -Font::BuiltIn()->Ascent(32) + line / 2, 0.01f); // three lines stand out at the top
+    // three lines stand out at the top
+    EXPECT_NEAR(first(style).y, -Font::BuiltIn()->Ascent(32) + line / 2, 0.01f);
 
     style.cut = true;
     EXPECT_EQ(Lines(LayOut("one two three", style, box)), "one |two ");
@@ -68,12 +77,14 @@ TEST_F(TextLayoutTest, TextStandsInItsBox) {
     EXPECT_LE(fitting.size.y, box.y + 0.1f);
     EXPECT_EQ(fitting.glyphs.size(), 13u);
     EXPECT_EQ(LayOut("one", style, box).fontSize, 32);
-    EXPECT_EQ(LayOut("incomprehensibilities", style, {20, 0}).fontSize, 8); // as small as it may get
+    // as small as it may get
+    EXPECT_EQ(LayOut("incomprehensibilities", style, {20, 0}).fontSize, 8);
 }
 
 TEST_F(TextLayoutTest, TagsColour) {
     struct Case {
-        std::string text, shown, colors; // a letter for each character: r, b, h(alf), or - for the label's own
+        // a letter for each character: r, b, h(alf), or - for the label's own
+        std::string text, shown, colors;
     };
     for (auto& [text, shown, colors] : std::vector<Case>{
              {"<color=#ff0000>a</color>b", "ab", "r-"},
@@ -86,7 +97,8 @@ TEST_F(TextLayoutTest, TagsColour) {
          }) {
         TextLayout layout = LayOut(text, {}, {});
         std::string seen;
-        for (auto& glyph : layout.glyphs) seen += !glyph.colored ? '-' : glyph.color.a < 1 ? 'h' : glyph.color.r == 1 ? 'r' : 'b';
+        for (auto& glyph : layout.glyphs)
+            seen += !glyph.colored ? '-' : glyph.color.a < 1 ? 'h' : glyph.color.r == 1 ? 'r' : 'b';
         EXPECT_EQ(Lines(layout), shown);
         EXPECT_EQ(seen, colors) << text;
     }
@@ -95,7 +107,8 @@ TEST_F(TextLayoutTest, TagsColour) {
 
 TEST_F(TextLayoutTest, CharactersRunInTheOrderGiven) {
     EXPECT_EQ(WidthOf("111"), WidthOf("840"));
-    EXPECT_FLOAT_EQ(WidthOf("ببب"), 3 * WidthOf("ب")); // not joined: whoever writes these letters has done it
+    // not joined: whoever writes these letters has done it
+    EXPECT_FLOAT_EQ(WidthOf("ببب"), 3 * WidthOf("ب"));
     float x = -1000;
     for (auto& glyph : LayOut("ab بت ۱", {}, {}).glyphs) {
         EXPECT_GT(glyph.x, x);
@@ -105,7 +118,8 @@ TEST_F(TextLayoutTest, CharactersRunInTheOrderGiven) {
     std::string letters;
     for (auto& glyph : marked.glyphs) letters += glyph.advance > 0 ? 'l' : 'm';
     EXPECT_EQ(letters, "lmmlml");
-    EXPECT_FLOAT_EQ(marked.glyphs[1].x, marked.glyphs[3].x); // the next letter stands behind the marks
+    // the next letter stands behind the marks
+    EXPECT_FLOAT_EQ(marked.glyphs[1].x, marked.glyphs[3].x);
     EXPECT_FLOAT_EQ(WidthOf("a\r\nb"), std::max(WidthOf("a"), WidthOf("b")));
     EXPECT_EQ(LayOut("a\r\nb", {}, {}).glyphs.size(), 4u);
 }
@@ -118,7 +132,8 @@ TEST_F(TextLayoutTest, Fonts) {
     EXPECT_TRUE(thai->Has(U'ก'));
     EXPECT_FALSE(thai->Has(U'中'));
     EXPECT_FALSE(Font::BuiltIn()->Has(U'ก'));
-    EXPECT_GT(Font::BuiltIn()->Advance(U'ก', 32), 0); // from another one
+    // from another one
+    EXPECT_GT(Font::BuiltIn()->Advance(U'ก', 32), 0);
     EXPECT_EQ(Logged(), "");
     EXPECT_EQ(PreferredSize("Text", {.font = lost}), PreferredSize("Text", {}));
     EXPECT_EQ(Logged(), "The font 'Nowhere-Bold.ttf' is not installed: run scripts/setup.sh\n");

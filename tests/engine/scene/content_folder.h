@@ -21,7 +21,8 @@ protected:
         for (auto end : {"", "_kept", "_temporary"}) std::filesystem::remove_all(folder + end);
     }
     void Write(const std::string& path, std::string_view text) { engine::Files->Write(folder + "/" + path, text); }
-    std::string Logged() { // since the last call, a line each
+    // since the last call, a line each
+    std::string Logged() {
         std::string text;
         for (auto& line : log.Take()) text += line + "\n";
         return text;
@@ -31,12 +32,16 @@ protected:
 };
 
 // Layers are looked up while the game draws, where a wrong name is none or the default.
-inline void CheckLayers(const engine::Json& json, std::string_view key, const std::string& file, std::vector<std::string>& lines) {
-    bool isSorting = key == "SortingLayer" || key == "FromLayer" || key == "ToLayer", isObject = key == "Layers" || key == "PointerLayers";
-    bool isKnown = isSorting ? engine::Layers->SortingName(engine::Layers->Sorting(json.text)) == json.text : engine::Layers->Object(json.text) >= 0;
+inline void CheckLayers(const engine::Json& json, std::string_view key, const std::string& file,
+                        std::vector<std::string>& lines) {
+    bool isSorting = key == "SortingLayer" || key == "FromLayer" || key == "ToLayer",
+         isObject = key == "Layers" || key == "PointerLayers";
+    bool isKnown = isSorting ? engine::Layers->SortingName(engine::Layers->Sorting(json.text)) == json.text
+                             : engine::Layers->Object(json.text) >= 0;
     if ((isSorting || isObject) && json.kind == engine::Json::Text && !json.text.empty() && !isKnown)
         lines.push_back(file + ":" + std::to_string(json.line) + ": there is no layer '" + json.text + "'");
-    for (std::size_t i = 0; i < json.items.size(); i++) CheckLayers(json.items[i], i < json.keys.size() ? std::string_view(json.keys[i]) : key, file, lines);
+    for (std::size_t i = 0; i < json.items.size(); i++)
+        CheckLayers(json.items[i], i < json.keys.size() ? std::string_view(json.keys[i]) : key, file, lines);
 }
 
 // Loads every file of the content folder, as every class of asset that reads it, and answers what was logged meanwhile.
@@ -53,9 +58,13 @@ inline std::vector<std::string> CheckContent() {
         if (!isRead) unread.push_back("content/" + file + ": nothing reads such a file");
         if (ending == ".template" || ending == ".scene")
             engine::Guard("layers", [&] {
-                CheckLayers(engine::Json::Parse(*engine::Files->Read(engine::Files->Content() + "/" + file), file), {}, "content/" + file, unread);
+                CheckLayers(engine::Json::Parse(*engine::Files->Read(engine::Files->Content() + "/" + file), file), {},
+                            "content/" + file, unread);
             });
-        if (ending == ".json") engine::Guard("JSON", [&] { engine::Json::Parse(engine::Resources->Load<engine::Text>(path)->Content, "content/" + file); });
+        if (ending == ".json")
+            engine::Guard("JSON", [&] {
+                engine::Json::Parse(engine::Resources->Load<engine::Text>(path)->Content, "content/" + file);
+            });
     }
     auto lines = log.Take();
     lines.insert(lines.end(), unread.begin(), unread.end());

@@ -7,7 +7,8 @@ using BrokenContentTest = ContentFolderTest;
 TEST_F(BrokenContentTest, EachBrokenNameIsOneLine) {
     Write("Menus/Good.template", R"({"Probe": {"Name": "good"}})");
     Write("Menus/Bad.template", "{\n\"Probe\": {},\n\"children\": [{\"template\": \"Menus/Godo\"},\n{\"Prode\": {}}]}");
-    Write("Menus/Low.template", "{\"Sprite\": {\"SortingLayer\": \"Default\"},\n\"children\": [{\"Camera\": {\"Layers\": [\"Default\", \"Bord\"]}}]}");
+    Write("Menus/Low.template", "{\"Sprite\": {\"SortingLayer\": \"Default\"},\n\"children\": [{\"Camera\": "
+                                "{\"Layers\": [\"Default\", \"Bord\"]}}]}");
     Write("Levels/1.json", "{\"moves\": 12");
     Write("Sounds/Pop.wave", "");
     EXPECT_EQ(CheckContent(), (std::vector<std::string>{

@@ -26,11 +26,13 @@ TEST_F(Destroying, TheDoomedGoOnUntilTheEndOfTheFrameAndAreGoneForAllOthers) {
     auto button = Probed<Waiting>("button", menu->Object());
     menu->Start(&Waiting::Tick);
     Frame();
-    Move(top, {5, 0, 0}, 1); // of another object
+    // of another object
+    Move(top, {5, 0, 0}, 1);
     Ref<SceneObject> object = menu->Object();
     journal->acts["menu update"] = [&] {
         Destroy(menu->Object());
-        Destroy(menu->Object()); // twice is harmless
+        // twice is harmless
+        Destroy(menu->Object());
         EXPECT_TRUE(menu && button && menu->Doomed() && button->Doomed());
         EXPECT_EQ(button->Object().Parent(), object);
         EXPECT_EQ(object->ChildCount(), 1);
@@ -38,8 +40,10 @@ TEST_F(Destroying, TheDoomedGoOnUntilTheEndOfTheFrameAndAreGoneForAllOthers) {
         EXPECT_EQ(top->ChildCount(), 0);
         EXPECT_TRUE(top->Children().empty());
         EXPECT_FALSE(top->Child(0) || top->Child("menu") || top->Child("menu/button") || top->FindBelow<Probe>());
-        EXPECT_FALSE(FindObject("menu") || FindObject("button") || FindObject("menu/button") || FindComponent<Probe>(Hidden::Include));
-        EXPECT_EQ(top->AddChild("menu")->SiblingIndex(), 0); // a list is refilled in the same call
+        EXPECT_FALSE(FindObject("menu") || FindObject("button") || FindObject("menu/button") ||
+                     FindComponent<Probe>(Hidden::Include));
+        // a list is refilled in the same call
+        EXPECT_EQ(top->AddChild("menu")->SiblingIndex(), 0);
         EXPECT_EQ(top->ChildCount(), 1);
         MoveLocal(object, {1, 0, 0}, 0);
         After(menu, 0, [&] { menu->Write("timer"); });
@@ -69,7 +73,8 @@ TEST_F(Destroying, AChildThatIsMovedOutInTimeSurvivesAndGoesOn) {
         for (auto& probe : std::vector<Ref<Probe>>{kept, fresh, lost}) probe->Object().SetParent(nullptr);
     };
     After(Nobody, 0, [] { journal->Write("frame animation"); });
-    EXPECT_EQ(Frame(), "frame animation, kept routine, kept late, lost disabled, lost destroyed, menu disabled, menu destroyed");
+    EXPECT_EQ(Frame(),
+              "frame animation, kept routine, kept late, lost disabled, lost destroyed, menu disabled, menu destroyed");
     EXPECT_EQ(Frame(), "fresh start, kept update, kept routine, kept late");
     EXPECT_FALSE(lost);
 }
@@ -92,10 +97,12 @@ TEST_F(Destroying, ASingleComponent) {
 TEST_F(Destroying, HooksOfADyingTreeMayMakeAndDestroyButNotInIt) {
     auto menu = Probed("menu"), inner = Probed("inner", menu->Object()), other = Probed("other");
     auto asleep = Probed("asleep", menu->Object());
-    asleep->Object().SetActive(false); // its hooks ran
+    // its hooks ran
+    asleep->Object().SetActive(false);
     auto hidden = Make("hidden", menu->Object());
     hidden->SetActive(false);
-    auto never = Probed("never", hidden); // its hooks did not
+    // its hooks did not
+    auto never = Probed("never", hidden);
     Frame();
     Ref<SceneObject> heir;
     journal->acts["menu disabled"] = [&] {
@@ -107,12 +114,15 @@ TEST_F(Destroying, HooksOfADyingTreeMayMakeAndDestroyButNotInIt) {
         inner->Object().SetActive(false);
         menu->SetEnabled(false);
         heir = Probed("heir")->Object();
-        DestroyNow(other->Object()); // a plain Destroy in here
+        // a plain Destroy in here
+        DestroyNow(other->Object());
         EXPECT_TRUE(other);
     };
-    Destroy(inner->Object()); // it still goes with its tree, which is read as a whole
+    // it still goes with its tree, which is read as a whole
+    Destroy(inner->Object());
     Destroy(menu->Object());
-    EXPECT_EQ(Frame(), "menu disabled, heir created, heir enabled, inner disabled, menu destroyed, inner destroyed, asleep destroyed, other disabled, "
+    EXPECT_EQ(Frame(), "menu disabled, heir created, heir enabled, inner disabled, menu destroyed, inner destroyed, "
+                       "asleep destroyed, other disabled, "
                        "other destroyed");
     EXPECT_FALSE(menu || inner || asleep || never || other);
     EXPECT_EQ(RootObjects(), std::vector{heir});
@@ -138,9 +148,11 @@ TEST_F(Destroying, AtOnceFromWithinAndTheCallbackGoesOn) {
         After(raw, 0, [] { ADD_FAILURE(); });
         Destroy(raw);
         DestroyNow(raw->Object());
-        Probed("menu"); // its successor
+        // its successor
+        Probed("menu");
     };
-    EXPECT_EQ(Frame(), "menu update, menu disabled, menu destroyed, menu created, menu enabled, next update, next late");
+    EXPECT_EQ(Frame(),
+              "menu update, menu disabled, menu destroyed, menu created, menu enabled, next update, next late");
     EXPECT_EQ(Frame(), "menu start, next update, next late");
 
     journal->acts["brief created"] = [] { DestroyNow(FindObject("brief")); };
@@ -172,7 +184,8 @@ TEST_F(Destroying, AfterATimeThatNoCancellingStops) {
     EXPECT_TRUE(object);
     RunFrames(2);
     EXPECT_FALSE(object);
-    DestroyAfter(object, 1); // a none is fine everywhere
+    // a none is fine everywhere
+    DestroyAfter(object, 1);
     Destroy(object);
     DestroyNow(object);
     EXPECT_FALSE(Make("x", object));

@@ -54,8 +54,10 @@ TEST_F(Frames, AllThirteenPhasesInOrder) {
     Probed<BusyProbe>("new");
     After(Nobody, 0, [] { journal->Write("call"); });
     Destroy(Make("x")->Add<Probe>());
-    EXPECT_EQ(Frame(0.02f), "Input, FixedSteps, old fixed, Start, new start, Update, old update, new update, Scheduler, call, Routines, routine, Animation, "
-                            "LateUpdate, old late, new late, Layout, Draw, FrameEnd, routine at the end, Destroy, x disabled, x destroyed, SceneChange");
+    EXPECT_EQ(Frame(0.02f), "Input, FixedSteps, old fixed, Start, new start, Update, old update, new update, "
+                            "Scheduler, call, Routines, routine, Animation, "
+                            "LateUpdate, old late, new late, Layout, Draw, FrameEnd, routine at the end, Destroy, x "
+                            "disabled, x destroyed, SceneChange");
 }
 
 TEST_F(Frames, FixedStepsFollowTheGameTime) {
@@ -68,10 +70,12 @@ TEST_F(Frames, FixedStepsFollowTheGameTime) {
         for (std::size_t at = 0; (at = text.find("fixed", at)) != text.npos; at++) count++;
         return count;
     };
-    EXPECT_EQ(fixed(0.019f), 1); // with the first frame's millisecond
+    // with the first frame's millisecond
+    EXPECT_EQ(fixed(0.019f), 1);
     EXPECT_EQ(fixed(0.01f), 0);
     EXPECT_EQ(fixed(0.07f), 4);
-    EXPECT_EQ(fixed(5), 6); // a long frame is cut to 0.13333334 s
+    // a long frame is cut to 0.13333334 s
+    EXPECT_EQ(fixed(5), 6);
     int all = 0;
     for (int i = 0; i < 600; i++) all += fixed(1 / 60.f);
     EXPECT_EQ(all, 500);
@@ -92,7 +96,8 @@ TEST_F(Frames, TestsDriveThem) {
     EXPECT_TRUE(RunUntil([&] { return done; }));
     EXPECT_FALSE(RunUntil([] { return false; }, 0.1f));
     Time->SetTimeScale(0);
-    RunSeconds(0.1f); // comes back though no game time passes
+    // comes back though no game time passes
+    RunSeconds(0.1f);
 }
 
 // The same script twice in one process.
@@ -102,8 +107,9 @@ std::string Play() {
     Log->SetOutput(false);
     Log->Listeners.Register(Nobody, [&log](const LogLine& line) { log += std::string(line.text) + "\n"; });
     auto write = [](const char* what, Ref<SceneObject> object) {
-        Log->Info(std::string(what) + " " + std::to_string(object->Id()) + " at " + std::to_string(object->Position().x) + " in frame " +
-                  std::to_string(Time->Frame()) + " at " + std::to_string(Time->GameTime()));
+        Log->Info(std::string(what) + " " + std::to_string(object->Id()) + " at " +
+                  std::to_string(object->Position().x) + " in frame " + std::to_string(Time->Frame()) + " at " +
+                  std::to_string(Time->GameTime()));
     };
     auto hero = SceneObject::Make("hero");
     hero->SetPersistent(true);
@@ -138,7 +144,8 @@ TEST_F(Frames, QuitIsTheLastChanceToAct) {
         EXPECT_FALSE(SceneObject::Make("menu") || LoadScene("Start"));
     };
     journal->acts["p disabled"] = [] { EXPECT_FALSE(SceneObject::Make("menu")); };
-    ShutDown([] { TellComponents([](Component& component) { static_cast<Probe&>(component).Write("quit"); }, "OnQuit"); });
+    ShutDown(
+        [] { TellComponents([](Component& component) { static_cast<Probe&>(component).Write("quit"); }, "OnQuit"); });
     EXPECT_EQ(journal->Take(), "p quit, h quit, p disabled, p destroyed, h destroyed");
     EXPECT_EQ(Frame(), "");
 }

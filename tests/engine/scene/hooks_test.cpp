@@ -24,7 +24,8 @@ protected:
     SceneObject* Tree() {
         SceneObject* a = build::Object("a", nullptr);
         SceneObject* b = build::Object("b", a);
-        for (SceneObject* object : {a, b, build::Object("d", b), build::Object("c", a)}) build::Part(*object, *Type::Of<Probe>());
+        for (SceneObject* object : {a, b, build::Object("d", b), build::Object("c", a)})
+            build::Part(*object, *Type::Of<Probe>());
         b->SetActive(false);
         return a;
     }
@@ -51,13 +52,15 @@ TEST_F(Hooks, ANewTreeIsWholeBeforeItsHooksAndHiddenPartsWait) {
 }
 
 TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
-    // A created hook hides the child whose turn has not come yet; another one shows a hidden one, whose hooks run inside that call.
+    // A created hook hides the child whose turn has not come yet; another one shows a hidden one, whose hooks run
+    // inside that call.
     journal->acts["a created"] = [] { FindObject("c")->SetActive(false); };
     build::Enter(*Tree(), nullptr);
     EXPECT_EQ(journal->Take(), "a created, a enabled");
     DestroyNow(FindObject("a"));
     journal->acts["a created"] = [] {
-        for (bool on : {false, true}) FindObject("a")->Find<Probe>()->SetEnabled(on); // not before all are created
+        // not before all are created
+        for (bool on : {false, true}) FindObject("a")->Find<Probe>()->SetEnabled(on);
     };
     journal->Take();
     build::Enter(*Tree(), nullptr);
@@ -66,7 +69,8 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     journal->acts["a created"] = [] { FindObject("c")->SetActive(false); };
     SceneObject* a = Tree();
     build::Part(*build::Object("e", a), *Type::Of<Probe>());
-    journal->acts["e created"] = [] { FindObject("c", Hidden::Include)->SetActive(true); }; // hidden when its turn came
+    // hidden when its turn came
+    journal->acts["e created"] = [] { FindObject("c", Hidden::Include)->SetActive(true); };
     journal->Take();
     build::Enter(*a, nullptr);
     EXPECT_EQ(journal->Take(), "a created, e created, c created, c enabled, a enabled, e enabled");
@@ -74,7 +78,8 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     journal->Take();
     journal->acts["a disabled"] = [] { FindObject("a", Hidden::Include)->SetActive(true); };
     FindObject("a")->SetActive(false);
-    EXPECT_EQ(journal->Take(), "a disabled, a enabled"); // c never saw it
+    // c never saw it
+    EXPECT_EQ(journal->Take(), "a disabled, a enabled");
     journal->acts.clear();
 
     journal->acts["p created"] = [] { FindObject("p")->Find<Probe>()->SetEnabled(false); };
@@ -104,7 +109,8 @@ TEST_F(Hooks, EveryWayOfSwitchingComesAndGoesInPairs) {
         off();
         EXPECT_EQ(journal->Take(), "p disabled") << way;
         EXPECT_FALSE(probe->ActiveAndEnabled()) << way;
-        EXPECT_EQ(Frame(), "") << way; // its start hook waits too
+        // its start hook waits too
+        EXPECT_EQ(Frame(), "") << way;
         off();
         on();
         EXPECT_EQ(journal->Take(), "p enabled") << way;
@@ -115,10 +121,12 @@ TEST_F(Hooks, EveryWayOfSwitchingComesAndGoesInPairs) {
 TEST_F(Hooks, StartComesBeforeAllUpdatesInCreationOrder) {
     auto late = Probed<BusyProbe>("a"), first = Probed<BusyProbe>("b");
     late->SetEnabled(false);
-    late->SetEnabled(true); // switched on last, made first
+    // switched on last, made first
+    late->SetEnabled(true);
     Probed<EarlyProbe>("e");
     journal->Take();
-    EXPECT_EQ(Frame(0.1f), "a start, b start, e start, e early, a update, b update, a late, b late"); // fixed steps came before
+    // fixed steps came before
+    EXPECT_EQ(Frame(0.1f), "a start, b start, e start, e early, a update, b update, a late, b late");
     first->SetEnabled(false);
     EXPECT_EQ(Frame(0.04f), "a fixed, a fixed, e early, a update, a late");
 }
@@ -141,11 +149,13 @@ TEST_F(Hooks, AHiddenObjectLosesItsRoutinesAndKeepsItsTimers) {
     auto running = timed->Start(&Timed::Tick);
     EXPECT_EQ(Frame(), "t start, t routine");
     timed->SetEnabled(false);
-    EXPECT_EQ(Frame(), "t routine"); // switching off one component stops only its updates
+    // switching off one component stops only its updates
+    EXPECT_EQ(Frame(), "t routine");
     timed->Object().SetActive(false);
     EXPECT_TRUE(running.Ended());
     EXPECT_TRUE(timed->Start(&Timed::Tick).Ended());
-    EXPECT_TRUE(Start(timed, &Timed::Tick, timed.Get()).Ended()); // nor for somebody else
+    // nor for somebody else
+    EXPECT_TRUE(Start(timed, &Timed::Tick, timed.Get()).Ended());
     EXPECT_TRUE(Start(timed->Object(), &Timed::Tick, timed.Get()).Ended());
     timed->CallIn(0.5f, &Timed::Bring);
     timed->CallEvery(0.1f, 0.1f, &Timed::Poke);
@@ -165,7 +175,8 @@ TEST_F(Hooks, AHiddenObjectLosesItsRoutinesAndKeepsItsTimers) {
 TEST_F(Hooks, MessagesReachWhoWasCreatedHiddenOrNot) {
     auto a = Probed("a"), b = Probed("b", a->Object()), c = Probed("c", a->Object());
     b->Object().SetActive(false);
-    auto asleep = Probed("d", b->Object()); // never active
+    // never active
+    auto asleep = Probed("d", b->Object());
     Destroy(c);
     journal->Take();
     a->Object().Send("Poke");
@@ -173,7 +184,8 @@ TEST_F(Hooks, MessagesReachWhoWasCreatedHiddenOrNot) {
     EXPECT_EQ(journal->Take(), "a poked");
     a->Object().SendBelow("Write", std::string("hi"));
     EXPECT_EQ(journal->Take(), "a hi, b hi");
-    asleep->Object().Send("Poke"); // does not climb either
+    // does not climb either
+    asleep->Object().Send("Poke");
     EXPECT_EQ(journal->Take(), "");
 }
 
@@ -189,7 +201,8 @@ TEST_F(Hooks, AFailureEndsOnlyItsHook) {
     };
     Probed<BusyProbe>("bad");
     Probed<BusyProbe>("good");
-    EXPECT_EQ(Frame(), "bad start, good start, bad update, good update, bad late, bad disabled, bad destroyed, good late");
+    EXPECT_EQ(Frame(),
+              "bad start, good start, bad update, good update, bad late, bad disabled, bad destroyed, good late");
     ASSERT_EQ(failures.size(), 6u);
     EXPECT_NE(failures[3].find("BusyProbe.OnUpdate"), std::string::npos) << failures[3];
     EXPECT_NE(failures[3].find("oops"), std::string::npos) << failures[3];

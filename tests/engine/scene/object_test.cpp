@@ -9,7 +9,8 @@ using namespace engine;
 
 namespace {
 
-class Tickable { // an interface, no owner itself
+// an interface, no owner itself
+class Tickable {
 public:
     virtual ~Tickable() = default;
     int ticks = 7;
@@ -20,14 +21,16 @@ const Register<Clockwork> clockwork("Clockwork");
 class Objects : public SceneTest {};
 
 void ExpectNear(Vector3 a, Vector3 b, const char* what) {
-    EXPECT_LT(Length(a - b), 1e-4f) << what << ": " << a.x << " " << a.y << " " << a.z << " not " << b.x << " " << b.y << " " << b.z;
+    EXPECT_LT(Length(a - b), 1e-4f) << what << ": " << a.x << " " << a.y << " " << a.z << " not " << b.x << " " << b.y
+                                    << " " << b.z;
 }
 
 TEST_F(Objects, AreFoundOverAllScenes) {
     auto a = Make("A"), second = Make("A"), b = Make("B", second), deep = Make("C", b);
     auto slash = Make("A/B");
     EXPECT_EQ(FindObject("A"), a);
-    EXPECT_EQ(FindObject("A/B"), slash); // an exact name first
+    // an exact name first
+    EXPECT_EQ(FindObject("A/B"), slash);
     Destroy(slash);
     EXPECT_EQ(FindObject("A/B"), b);
     EXPECT_EQ(FindObject("A/B/C"), deep);
@@ -38,7 +41,8 @@ TEST_F(Objects, AreFoundOverAllScenes) {
     EXPECT_EQ(FindObject("C", Hidden::Include), deep);
     a->SetName("Z");
     second->SetName("Y");
-    deep->SetName("A"); // renamed last, made after the next one
+    // renamed last, made after the next one
+    deep->SetName("A");
     auto newest = Make("A");
     EXPECT_EQ(FindObjects("A", Hidden::Include), (std::vector{deep, newest}));
     second->SetTag("tile");
@@ -99,10 +103,12 @@ TEST_F(Objects, ChildrenHaveAnOrderAndNeverACircle) {
     EXPECT_EQ(order(), "bcda");
     a->SetSiblingIndex(1);
     EXPECT_EQ(order(), "bacd");
-    Destroy(b); // no longer counted, though it is still there
+    // no longer counted, though it is still there
+    Destroy(b);
     d->SetSiblingIndex(0);
     EXPECT_EQ(order(), "dac");
-    a->SetParent(top); // no new parent: keeps its place
+    // no new parent: keeps its place
+    a->SetParent(top);
     EXPECT_EQ(order(), "dac");
     EXPECT_FALSE(top->Child(3) || top->Child(-1));
     top->SetParent(a);
@@ -112,7 +118,8 @@ TEST_F(Objects, ChildrenHaveAnOrderAndNeverACircle) {
     EXPECT_EQ(order(), "dc");
     auto twin = Make("c", top);
     auto inner = Make("x", twin);
-    EXPECT_EQ(top->Child("c/x"), inner); // though the first c has no x
+    // though the first c has no x
+    EXPECT_EQ(top->Child("c/x"), inner);
 }
 
 TEST_F(Objects, ANewParentKeepsWhatItIsAskedTo) {
@@ -127,12 +134,15 @@ TEST_F(Objects, ANewParentKeepsWhatItIsAskedTo) {
         child->SetAngles({0, 0, 90});
         child->SetLocalScale({1, 2, 3});
         child->SetParent(parent, keep);
-        const char* what = keep == Keep::WorldPose ? "world pose" : keep == Keep::LocalValues ? "local values" : "world scale";
+        const char* what = keep == Keep::WorldPose     ? "world pose"
+                           : keep == Keep::LocalValues ? "local values"
+                                                       : "world scale";
         if (keep == Keep::LocalValues) {
             ExpectNear(child->LocalPosition(), {5, 6, 7}, what);
             ExpectNear(child->LocalScale(), {1, 2, 3}, what);
             ExpectNear(child->Position(), {1 - 24, 2 + 10, 10}, what);
-            ExpectNear(child->WorldScale(), {4, 4, 3}, what); // a quarter turn: its x axis lies along the parent's y axis
+            // a quarter turn: its x axis lies along the parent's y axis
+            ExpectNear(child->WorldScale(), {4, 4, 3}, what);
             ExpectNear(child->Angles(), {0, 0, 180}, what);
         } else {
             ExpectNear(child->WorldScale(), {1, 2, 3}, what);
@@ -146,7 +156,8 @@ TEST_F(Objects, ANewParentKeepsWhatItIsAskedTo) {
     ExpectNear(child->Position(), {-1, -2, -3}, "deep position");
     ExpectNear(child->Angles(), {30, 40, 50}, "deep angles");
     ExpectNear(child->ToLocal(child->ToWorld({1, 2, 3})), {1, 2, 3}, "there and back");
-    parent->SetPosition({2, 2, 3}); // what was read before follows
+    // what was read before follows
+    parent->SetPosition({2, 2, 3});
     ExpectNear(child->Position(), {0, -2, -3}, "after the parent moved");
 
     SceneObject* aside = build::Object("aside", nullptr);
@@ -167,9 +178,11 @@ TEST_F(Objects, ZeroScalesNeverYieldNaN) {
         child->SetParent(parent);
         child->SetPosition({3, 2, 1});
         child->SetRotation({0, 0, 0, 0});
-        for (Vector3 v : {child->Position(), child->LocalPosition(), child->WorldScale(), child->LocalScale(), child->Angles(), child->ToLocal({4, 4, 4})})
+        for (Vector3 v : {child->Position(), child->LocalPosition(), child->WorldScale(), child->LocalScale(),
+                          child->Angles(), child->ToLocal({4, 4, 4})})
             EXPECT_TRUE(std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z));
-        parent->SetLocalScale(1); // a window that opens: all is in place
+        // a window that opens: all is in place
+        parent->SetLocalScale(1);
         Vector3 place = scale == Vector3{2, 2, 0} ? child->Position() : Vector3{3, 2, 1};
         ExpectNear(child->Position(), place, "grown");
         child->SetParent(nullptr);
@@ -180,7 +193,10 @@ TEST_F(Objects, AnglesAreReadBackAsSet) {
     auto object = Make("o");
     struct {
         Vector3 set, read;
-    } cases[] = {{{0, 0, -90}, {0, 0, 270}}, {{120, 10, 20}, {120, 10, 20}}, {{360, 720, 0}, {0, 0, 0}}, {{0, 0, -1e-9f}, {0, 0, 0}}};
+    } cases[] = {{{0, 0, -90}, {0, 0, 270}},
+                 {{120, 10, 20}, {120, 10, 20}},
+                 {{360, 720, 0}, {0, 0, 0}},
+                 {{0, 0, -1e-9f}, {0, 0, 0}}};
     for (auto& [set, read] : cases) {
         object->SetLocalAngles(set);
         EXPECT_EQ(object->LocalAngles(), read);
@@ -194,13 +210,15 @@ TEST_F(Objects, TweensMoveThem) {
     parent->SetPosition({10, 0, 0});
     object->SetLocalAngles({0, 0, 350});
     Move(object, {12, 2, 0}, 1);
-    MoveLocalZ(object, 5, 1); // created later: the last word on z
+    // created later: the last word on z
+    MoveLocalZ(object, 5, 1);
     ScaleX(object, 3, 1);
     TurnLocalZ(object, 10, 1);
     RunSeconds(0.5f);
     ExpectNear(object->LocalPosition(), {1, 1, 2.5f}, "half way");
     ExpectNear(object->LocalScale(), {2, 1, 1}, "half grown");
-    EXPECT_LT(std::abs(DeltaAngle(object->LocalAngles().z, 0)), 0.01f); // the shorter way
+    // the shorter way
+    EXPECT_LT(std::abs(DeltaAngle(object->LocalAngles().z, 0)), 0.01f);
     RunSeconds(0.55f);
     EXPECT_EQ(object->LocalPosition(), Vector3(2, 2, 5));
     EXPECT_EQ(object->LocalAngles(), Vector3(0, 0, 10));
@@ -221,7 +239,8 @@ TEST_F(Objects, ASpawnRefMeansOneUseOfAPooledObject) {
     SpawnRef<Probe> use = probe, copy = use;
     SpawnRef<SceneObject> object = &probe->Object();
     EXPECT_TRUE(use && object && use == copy);
-    EXPECT_EQ(Ref<Component>(use), Ref<Component>(probe)); // as a handle to a base class
+    // as a handle to a base class
+    EXPECT_EQ(Ref<Component>(use), Ref<Component>(probe));
     std::unordered_set<SpawnRef<Probe>> uses{use, copy};
     EXPECT_EQ(uses.size(), 1u);
     probe->Object().RaiseSpawnNumber();

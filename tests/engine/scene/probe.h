@@ -7,7 +7,8 @@
 #include <gtest/gtest.h>
 #include <map>
 
-// What the probes of a test have gone through, line by line ("menu OnEnabled"), and what they do at some of these lines.
+// What the probes of a test have gone through, line by line ("menu OnEnabled"), and what they do at some of these
+// lines.
 struct Journal {
     std::vector<std::string> lines;
     std::map<std::string, std::function<void()>> acts;
@@ -16,7 +17,8 @@ struct Journal {
         lines.push_back(line);
         if (auto act = acts.find(line); act != acts.end()) act->second();
     }
-    std::string Take() { // all since the last call, in one text
+    // all since the last call, in one text
+    std::string Take() {
         std::string text;
         for (auto& line : std::exchange(lines, {})) text += (text.empty() ? "" : ", ") + line;
         return text;
@@ -36,15 +38,18 @@ public:
     void Poke() { Write("poked"); }
     void Write(const std::string& what) { journal->Write((Name.empty() ? Object().Name() : Name) + " " + what); }
     std::string Name;
-    std::shared_ptr<void> Kept; // goes with its memory
+    // goes with its memory
+    std::shared_ptr<void> Kept;
 };
-class BusyProbe : public Probe { // with updates
+// with updates
+class BusyProbe : public Probe {
 public:
     void OnFixedUpdate() override { Write("fixed"); }
     void OnUpdate() override { Write("update"); }
     void OnLateUpdate() override { Write("late"); }
 };
-class EarlyProbe : public Probe { // updated before the others
+// updated before the others
+class EarlyProbe : public Probe {
 public:
     void OnUpdate() override { Write("early"); }
 };
@@ -59,7 +64,8 @@ protected:
     template <class T = Probe> engine::Ref<T> Probed(std::string name, engine::Ref<engine::SceneObject> parent = {}) {
         return Make(std::move(name), parent)->template Add<T>();
     }
-    std::string Frame(float seconds = 0.001f) { // what one frame writes; without a fixed step
+    // what one frame writes; without a fixed step
+    std::string Frame(float seconds = 0.001f) {
         journal->Take();
         engine::RunFrame(seconds);
         return journal->Take();

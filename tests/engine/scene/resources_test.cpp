@@ -57,7 +57,8 @@ protected:
 TEST_F(ResourcesTest, RefusesPathsThatLeadOutside) {
     Files->Write(folder + "_kept/secret.txt", "secret");
     std::string up = "../" + folder.substr(folder.rfind('/') + 1) + "_kept/secret";
-    for (std::string path : {up, "Texts/../" + up, folder + "_kept/secret", std::string("Texts\\b"), std::string("/Texts/b"), std::string()}) {
+    for (std::string path : {up, "Texts/../" + up, folder + "_kept/secret", std::string("Texts\\b"),
+                             std::string("/Texts/b"), std::string()}) {
         EXPECT_EQ(Resources->Load<Text>(path), nullptr) << path;
         EXPECT_TRUE(Resources->LoadFolder<Text>(path).empty() || path.empty()) << path;
         bool answered = false;
@@ -81,7 +82,8 @@ TEST_F(ResourcesTest, SharesWhatItLoadedAndReleasesTheUnused) {
 TEST_F(ResourcesTest, NamesOnceWhatIsMissingAndWhoAsked) {
     for (int i = 0; i < 2; i++) {
         EXPECT_EQ(Resources->Load<Text>("Texts/x"), nullptr);
-        EXPECT_EQ(Resources->Load<Template>("Texts/b"), nullptr); // of another kind
+        // of another kind
+        EXPECT_EQ(Resources->Load<Template>("Texts/b"), nullptr);
         EXPECT_EQ(Resources->Peek<Text>("Texts/y"), nullptr);
     }
     auto lines = log.Take();
@@ -94,10 +96,12 @@ TEST_F(ResourcesTest, NamesOnceWhatIsMissingAndWhoAsked) {
 TEST_F(ResourcesTest, LoadsAFolderInNameOrder) {
     for (auto name : {"Texts", "Texts/"}) {
         std::string found;
-        for (auto& text : Resources->LoadFolder<Text>(name)) found += std::string(text->FileName()) + "=" + text->Content + " ";
+        for (auto& text : Resources->LoadFolder<Text>(name))
+            found += std::string(text->FileName()) + "=" + text->Content + " ";
         EXPECT_EQ(found, "d=D a=A b=B ");
     }
-    EXPECT_EQ(Resources->Paths("Texts"), (std::vector<std::string>{"Texts/More/d.txt", "Texts/a.json", "Texts/b.txt", "Texts/c.template"}));
+    EXPECT_EQ(Resources->Paths("Texts"),
+              (std::vector<std::string>{"Texts/More/d.txt", "Texts/a.json", "Texts/b.txt", "Texts/c.template"}));
 }
 
 TEST_F(ResourcesTest, ReadsRecordsByTheirClass) {
@@ -113,7 +117,8 @@ TEST_F(ResourcesTest, ReadsRecordsByTheirClass) {
     EXPECT_EQ(Resources->Load<Record>("Balance"), balance);
     EXPECT_EQ(Logged(), "");
     EXPECT_EQ(Resources->Load<Balance>("Bad")->Lives, 5);
-    EXPECT_EQ(Logged(), "content/Bad.record:2: Balance has no field 'Lifes'\ncontent/Bad.record:3: there is no .txt .json .csv .bytes file 'Texts/x'\n");
+    EXPECT_EQ(Logged(), "content/Bad.record:2: Balance has no field 'Lifes'\ncontent/Bad.record:3: there is no .txt "
+                        ".json .csv .bytes file 'Texts/x'\n");
     EXPECT_EQ(Resources->Peek<Balance>("Odd"), nullptr);
     EXPECT_EQ(Logged(), "content/Odd.record:1: no record class is called 'Ballance'\n");
 }
@@ -121,24 +126,30 @@ TEST_F(ResourcesTest, ReadsRecordsByTheirClass) {
 TEST_F(ResourcesTest, AnswersAsynchronousLoadsInALaterFrame) {
     std::string answers;
     auto ask = [&](std::string path) {
-        return Resources->LoadAsync<Song>(path, Nobody,
-                                          [&answers, path](std::shared_ptr<Song> song) { answers += path + "=" + (song ? song->Notes : "none") + " "; });
+        return Resources->LoadAsync<Song>(path, Nobody, [&answers, path](std::shared_ptr<Song> song) {
+            answers += path + "=" + (song ? song->Notes : "none") + " ";
+        });
     };
     auto first = ask("La"), second = ask("La"), noise = ask("Noise"), missing = ask("Lo");
     EXPECT_EQ(answers, "");
     EXPECT_FALSE(first->Done());
     EXPECT_EQ(first->Progress(), 0);
     EXPECT_TRUE(RunUntil([&] { return first->Done() && noise->Done() && missing->Done(); }, 1));
-    EXPECT_TRUE(answers == "Lo=none La=la la! La=la la! Noise=none " || answers == "Lo=none Noise=none La=la la! La=la la! ") << answers; // as they came
+    // as they came
+    EXPECT_TRUE(answers == "Lo=none La=la la! La=la la! Noise=none " ||
+                answers == "Lo=none Noise=none La=la la! La=la la! ")
+        << answers;
     EXPECT_TRUE(first->ResultAs<Song>()->OnWorker);
-    EXPECT_EQ(first->Result(), second->Result()); // read once
+    // read once
+    EXPECT_EQ(first->Result(), second->Result());
     EXPECT_EQ(first->Progress(), 1);
     EXPECT_TRUE(noise->Failed());
     EXPECT_EQ(noise->Error(), "content/Noise.song:1: expected notes");
     EXPECT_TRUE(missing->Failed());
     EXPECT_EQ(missing->Error(), "there is no .song file 'Lo'");
 
-    answers.clear(); // what is there already is not answered inside the call either
+    // what is there already is not answered inside the call either
+    answers.clear();
     ask("La");
     EXPECT_EQ(answers, "");
     RunFrames(2);
@@ -159,13 +170,15 @@ TEST_F(ResourcesTest, AnswersNobodyWhoIsGoneOrHasCancelled) {
     int answers = 0;
     auto count = [&](std::shared_ptr<Text>) { answers++; };
     auto owner = Make("Owner"), other = Make("Other");
-    auto orphan = Resources->LoadAsync<Text>("Texts/a", owner, count), cancelled = Resources->LoadAsync<Text>("Texts/a", other, count);
+    auto orphan = Resources->LoadAsync<Text>("Texts/a", owner, count),
+         cancelled = Resources->LoadAsync<Text>("Texts/a", other, count);
     auto cached = Resources->Load<Text>("Texts/b");
     Resources->LoadAsync<Text>("Texts/b", owner, count);
     Resources->LoadAsync<Text>("Texts/b", other, count)->Cancel();
     DestroyNow(owner);
     cancelled->Cancel();
-    EXPECT_TRUE(cancelled->Failed()); // whoever waits for it goes on
+    // whoever waits for it goes on
+    EXPECT_TRUE(cancelled->Failed());
     EXPECT_TRUE(RunUntil([&] { return orphan->Done(); }, 1));
     RunFrames(5);
     EXPECT_EQ(answers, 0);

@@ -2,8 +2,8 @@
 #include "engine/base/random.h"
 #include "engine/input/input.h"
 #include "engine/platform/window.h"
-#include "engine/render/label.h"
 #include "engine/render/particles.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "engine/scene/tweens.h"
@@ -16,7 +16,8 @@ namespace {
 
 using SameRunTest = ContentFolderTest;
 
-// A menu with a figure and effects in it, played by a script. What happens in it depends on layout, measured text, clips, chance and what the mouse hits.
+// A menu with a figure and effects in it, played by a script. What happens in it depends on layout, measured text,
+// clips, chance and what the mouse hits.
 std::vector<std::string> PlayMenu() {
     Time->SetStepped(true);
     Random->Seed(7);
@@ -36,10 +37,14 @@ std::vector<std::string> PlayMenu() {
             animator->SetTrigger(Random->Range(0, 2) ? "Happy" : "Wave");
             auto pop = Instantiate("Effects/Pop", panel);
             pop->SetLocalScale(100);
-            Move(pop, button->Object().Position(), 0.3f).Then(pop, [=] { say("landed at " + ToText(pop->Position().y)); });
+            Move(pop, button->Object().Position(), 0.3f).Then(pop, [=] {
+                say("landed at " + ToText(pop->Position().y));
+            });
         });
-    for (auto& toggle : FindComponents<Toggle>()) toggle->Changed.Register(toggle, [=](bool on) { say(toggle->Object().Name() + (on ? " on" : " off")); });
-    for (auto& slider : FindComponents<Slider>()) slider->Changed.Register(slider, [=](float value) { say(slider->Object().Name() + " " + ToText(value)); });
+    for (auto& toggle : FindComponents<Toggle>())
+        toggle->Changed.Register(toggle, [=](bool on) { say(toggle->Object().Name() + (on ? " on" : " off")); });
+    for (auto& slider : FindComponents<Slider>())
+        slider->Changed.Register(slider, [=](float value) { say(slider->Object().Name() + " " + ToText(value)); });
     FindComponent<TextField>()->Ended.Register(Nobody, [=](const std::string& text) { say("wrote " + text); });
     FindComponent<DropDown>()->Changed.Register(Nobody, [=](int index) { say("chose " + std::to_string(index)); });
     auto list = FindComponent<ScrollView>();
@@ -62,7 +67,8 @@ std::vector<std::string> PlayMenu() {
         say("the head is at " + ToText(lion->Child("Body/Head")->Position().y));
         for (auto& emitter : FindComponents<Emitter>())
             if (auto& particles = emitter->Particles(); !particles.empty())
-                say(std::to_string(particles.size()) + " " + emitter->Object().Name() + ", the first at " + ToText(particles[0].position.x));
+                say(std::to_string(particles.size()) + " " + emitter->Object().Name() + ", the first at " +
+                    ToText(particles[0].position.x));
     }
     return lines.Take();
 }
@@ -81,6 +87,7 @@ TEST_F(SameRunTest, DrawnAndHeadlessAlike) {
     EXPECT_EQ(runs[true], runs[false]);
     std::string all;
     for (auto& line : runs[false]) all += line + "\n";
-    for (auto part : {"Sound off", "SoundVolume", "wrote Leo", "chose 1", "scrolled", "clicked Level", "clicked Play", "landed", "Chips"})
+    for (auto part : {"Sound off", "SoundVolume", "wrote Leo", "chose 1", "scrolled", "clicked Level", "clicked Play",
+                      "landed", "Chips"})
         EXPECT_NE(all.find(part), all.npos) << part << " in\n" << all;
 }

@@ -29,7 +29,8 @@ TEST_F(Scenes, AChangeComesAtTheEndOfTheFrameOldObjectsFirst) {
         Make("heir");
     };
     Frame();
-    LoadScene("Title"); // of two requests the last one counts
+    // of two requests the last one counts
+    LoadScene("Title");
     LoadScene("Level");
     EXPECT_EQ(Frame(), "title disabled, title destroyed, sky disabled, sky destroyed, board created, board enabled");
     std::vector<std::string> names;
@@ -38,7 +39,8 @@ TEST_F(Scenes, AChangeComesAtTheEndOfTheFrameOldObjectsFirst) {
     EXPECT_EQ(sword->Position(), Vector3(3, 0, 0));
     EXPECT_EQ(Frame(), "board start");
 
-    journal->acts["board destroyed"] = [] { LoadScene("Level"); }; // asked for while another one comes
+    // asked for while another one comes
+    journal->acts["board destroyed"] = [] { LoadScene("Level"); };
     LoadScene("Title");
     Frame();
     EXPECT_TRUE(SceneName() == "Title" && FindObject("title"));

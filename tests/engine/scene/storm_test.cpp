@@ -4,8 +4,9 @@
 #include <unordered_map>
 #include <unordered_set>
 
-// Millions of hooks that make, move, switch and destroy at random, in every phase. What each component must get is worked out here from the rules alone:
-// from the flags and parents that can be read, and from the list of what was destroyed.
+// Millions of hooks that make, move, switch and destroy at random, in every phase. What each component must get is
+// worked out here from the rules alone: from the flags and parents that can be read, and from the list of what was
+// destroyed.
 
 using namespace engine;
 
@@ -24,13 +25,19 @@ struct Storm {
     bool blowing = false;
     std::int64_t hooks = 0, walk = 0;
     int objects = 0;
-    std::int64_t made = 0, destroyed = 0; // components
-    std::unordered_set<int> doomed;       // ids of objects that were destroyed
-    std::vector<Ref<SceneObject>> pool;   // some living objects
+    // components
+    std::int64_t made = 0, destroyed = 0;
+    // ids of objects that were destroyed
+    std::unordered_set<int> doomed;
+    // some living objects
+    std::vector<Ref<SceneObject>> pool;
     std::vector<Ref<Drop>> drops;
-    std::int64_t born = 0;             // components, built aside or not
-    std::pair<int, std::int64_t> last; // priority and birth of who was called last
-    std::int64_t lastWalk = 0;         // and when
+    // components, built aside or not
+    std::int64_t born = 0;
+    // priority and birth of who was called last
+    std::pair<int, std::int64_t> last;
+    // and when
+    std::int64_t lastWalk = 0;
 
     int Below(int count) { return int(random() % std::uint32_t(count)); }
     Ref<SceneObject> Any() { return pool.empty() ? Ref<SceneObject>() : pool[std::size_t(Below(int(pool.size())))]; }
@@ -43,7 +50,8 @@ struct Storm {
 };
 Global<Storm> storm;
 
-bool ActiveUp(const SceneObject& object) { // from the flags alone
+// from the flags alone
+bool ActiveUp(const SceneObject& object) {
     for (Ref<SceneObject> at = const_cast<SceneObject*>(&object); at; at = at->Parent())
         if (!at->Active()) return false;
     return true;
@@ -74,7 +82,8 @@ public:
     }
     void OnStart() override {
         Count();
-        EXPECT_TRUE(on && !started && !destroyed && CurrentPhase() == Phase::Start && madeIn < storm->walk && !DoomedUp(Object()) && !doomed);
+        EXPECT_TRUE(on && !started && !destroyed && CurrentPhase() == Phase::Start && madeIn < storm->walk &&
+                    !DoomedUp(Object()) && !doomed);
         started = true;
         storm->MaybeAct(6);
     }
@@ -89,7 +98,8 @@ public:
         EXPECT_TRUE(created && !on && !destroyed);
         destroyed = true;
         storm->destroyed++;
-        bool whole = DoomedUp(Object()); // the tree can still be read
+        // the tree can still be read
+        bool whole = DoomedUp(Object());
         EXPECT_TRUE(whole || doomed || ShuttingDown());
         if (whole && storm->Below(4) == 0) {
             EXPECT_FALSE(Object().AddChild("no") || Object().Add<Drop>());
@@ -124,10 +134,12 @@ public:
     }
 
     bool created = false, on = false, started = false, destroyed = false;
-    bool doomed = false; // by itself
+    // by itself
+    bool doomed = false;
     int priority = 0;
     bool wantsUpdates = false;
-    int startsMissed = 0, updatesMissed = 0; // in a row
+    // in a row
+    int startsMissed = 0, updatesMissed = 0;
     std::int64_t born, madeIn = 0, onSince = 0, updatedIn = 0;
     bool IsOwed() const { return on && !doomed && onSince < storm->walk && !DoomedUp(Object()); }
 
@@ -135,7 +147,8 @@ protected:
     void Count() { storm->hooks++; }
     void Updated(Phase phase) {
         Count();
-        EXPECT_TRUE(on && started && !destroyed && CurrentPhase() == phase && updatedIn != storm->walk && onSince < storm->walk);
+        EXPECT_TRUE(on && started && !destroyed && CurrentPhase() == phase && updatedIn != storm->walk &&
+                    onSince < storm->walk);
         EXPECT_TRUE(Enabled() && ActiveUp(Object()) && !DoomedUp(Object()) && !doomed);
         EXPECT_TRUE(storm->lastWalk != storm->walk || storm->last < std::pair(priority, born));
         storm->last = {priority, born};
@@ -166,11 +179,12 @@ template <Phase phase> void Gust() {
     for (int i = 0; i < 3; i++) storm->MaybeAct(2);
     storm->walk++;
 }
-const FrameStep gusts[] = {{Phase::Input, 0, &Gust<Phase::Input>},           {Phase::FixedSteps, 0, &Gust<Phase::FixedSteps>},
-                           {Phase::Start, 0, &Gust<Phase::Start>},           {Phase::Update, 0, &Gust<Phase::Update>},
-                           {Phase::Scheduler, 0, &Gust<Phase::Scheduler>},   {Phase::Animation, 0, &Gust<Phase::Animation>},
-                           {Phase::LateUpdate, 0, &Gust<Phase::LateUpdate>}, {Phase::Draw, 0, &Gust<Phase::Draw>},
-                           {Phase::Destroy, 0, &Gust<Phase::Destroy>},       {Phase::SceneChange, 0, &Gust<Phase::SceneChange>}};
+const FrameStep gusts[] = {
+    {Phase::Input, 0, &Gust<Phase::Input>},           {Phase::FixedSteps, 0, &Gust<Phase::FixedSteps>},
+    {Phase::Start, 0, &Gust<Phase::Start>},           {Phase::Update, 0, &Gust<Phase::Update>},
+    {Phase::Scheduler, 0, &Gust<Phase::Scheduler>},   {Phase::Animation, 0, &Gust<Phase::Animation>},
+    {Phase::LateUpdate, 0, &Gust<Phase::LateUpdate>}, {Phase::Draw, 0, &Gust<Phase::Draw>},
+    {Phase::Destroy, 0, &Gust<Phase::Destroy>},       {Phase::SceneChange, 0, &Gust<Phase::SceneChange>}};
 
 Ref<Drop> Grow(SceneObject& object) {
     const Type* types[] = {Type::Of<Drop>(), Type::Of<Busy>(), Type::Of<Early>()};
@@ -182,7 +196,8 @@ void Storm::Act() {
     int what = Below(100);
     if (objects < 150) what = Below(2) ? what : 0;
     if (objects > 600) what = std::max(what, 20 + Below(20));
-    if (what < 20) { // a tree of up to five objects, some of it hidden
+    // a tree of up to five objects, some of it hidden
+    if (what < 20) {
         SceneObject* root = build::Object("tree", nullptr);
         SceneObject* at = root;
         std::vector<Ref<SceneObject>> grown{root};
@@ -228,7 +243,8 @@ void Storm::CheckAll() {
     std::erase_if(pool, [](auto& object) { return !object; });
     std::erase_if(drops, [](auto& part) { return !part; });
     objects = 0;
-    std::function<void(const std::vector<Ref<SceneObject>>&, Ref<SceneObject>)> check = [&](auto& siblings, auto parent) {
+    std::function<void(const std::vector<Ref<SceneObject>>&, Ref<SceneObject>)> check = [&](auto& siblings,
+                                                                                            auto parent) {
         for (auto& object : siblings) {
             objects++;
             ASSERT_EQ(object->Parent(), parent);
@@ -260,9 +276,11 @@ void CheckTurn(bool (*missed)(const Drop&), int Drop::*inARow) {
         EXPECT_LT(count, 4);
     }
 }
-const FrameStep checkStarts(Phase::Start, 200, [] { CheckTurn([](const Drop& part) { return !part.started; }, &Drop::startsMissed); });
+const FrameStep checkStarts(Phase::Start, 200,
+                            [] { CheckTurn([](const Drop& part) { return !part.started; }, &Drop::startsMissed); });
 const FrameStep checkUpdates(Phase::Update, 200, [] {
-    CheckTurn([](const Drop& part) { return part.started && part.wantsUpdates && part.updatedIn != storm->walk; }, &Drop::updatesMissed);
+    CheckTurn([](const Drop& part) { return part.started && part.wantsUpdates && part.updatedIn != storm->walk; },
+              &Drop::updatesMissed);
 });
 
 class StormTest : public SceneTest, public testing::WithParamInterface<int> {};
@@ -275,7 +293,8 @@ TEST_P(StormTest, EveryComponentGetsWhatItIsOwed) {
     }
     EXPECT_GT(storm->destroyed, storm->hooks / 100);
     std::vector<Ref<Drop>> left = storm->drops;
-    ShutDown(nullptr); // the storm goes on while everything goes
+    // the storm goes on while everything goes
+    ShutDown(nullptr);
     EXPECT_EQ(storm->made, storm->destroyed);
     for (auto& part : left) EXPECT_FALSE(part);
 }

@@ -48,7 +48,8 @@ public:
     std::vector<Ref<Knob>> Knobs;
     Ref<SceneObject> Icon;
     std::shared_ptr<Template> Opens;
-    int Presses = 0; // of this run: no field
+    // of this run: no field
+    int Presses = 0;
     std::string Chosen;
 };
 
@@ -157,7 +158,8 @@ TEST_F(TemplateTest, MakesItsTreeAgainAndAgain) {
 TEST_F(TemplateTest, CopiesLiveObjectsWithoutTheirRun) {
     auto outside = Make("Outside"), shop = Instantiate("Menus/Shop");
     shop->Find<Panel>()->Pressed();
-    shop->Find<Panel>()->Title = "Shop"; // as code would
+    // as code would
+    shop->Find<Panel>()->Title = "Shop";
     shop->Child("Row/Close")->Find<Knob>()->Click = {{outside, "Pressed", 3}};
     Destroy(shop->Child("Row")->AddChild("Doomed"));
     auto copy = Copy(shop);
@@ -165,7 +167,8 @@ TEST_F(TemplateTest, CopiesLiveObjectsWithoutTheirRun) {
     EXPECT_EQ(copy->Find<Panel>()->Presses, 0);
     CheckShop(*copy);
     EXPECT_EQ(copy->Child("Row")->ChildCount(), 2);
-    EXPECT_EQ(copy->Child("Row/Close")->Find<Knob>()->Click[0].target, outside); // what is not below it stays the same
+    // what is not below it stays the same
+    EXPECT_EQ(copy->Child("Row/Close")->Find<Knob>()->Click[0].target, outside);
     EXPECT_EQ(Copy(shop, Vector3(3, 4, 5))->Position(), Vector3(3, 4, 5));
     EXPECT_EQ(Copy(Ref<SceneObject>()), nullptr);
 }
@@ -253,8 +256,8 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
         const char *written, *line;
     } cases[] = {
         {R"("Panle": {})", "no component is called 'Panle'"},
-        {R"("postion": [1, 2])",
-         "unknown key 'postion'; expected a component or name, tag, layer, active, position, angles, scale, template, changes or children"},
+        {R"("postion": [1, 2])", "unknown key 'postion'; expected a component or name, tag, layer, active, position, "
+                                 "angles, scale, template, changes or children"},
         {R"("position": "left")", "expected a list of 3 numbers"},
         {R"("layer": "Cellar")", "there is no object layer 'Cellar'"},
         {R"("layer": 5)", "expected a text in quotes"},
@@ -273,9 +276,11 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
         {R"("template": "Menus/Shpo")", "there is no .template .scene file 'Menus/Shpo'"},
         {R"("template": "Menus/Shop", "changes": {"Row/By": {}})", "there is nothing at 'Row/By' in 'Shop'"},
         {R"("Knob": {"Click": [{"target": "Rest"}]})", "expected a target and an operation"},
-        {R"("Panel": {}, "Knob": {"Click": [{"target": "/", "operation": "Presed"}]})", "no component of 'Bad' has an operation 'Presed'"},
+        {R"("Panel": {}, "Knob": {"Click": [{"target": "/", "operation": "Presed"}]})",
+         "no component of 'Bad' has an operation 'Presed'"},
         {R"("Panel": {}, "Knob": {"Click": "Presed"})", "no component of 'Bad' has an operation 'Presed'"},
-        {R"("Panel": {}, "Knob": {"Click": [{"target": "/", "operation": "Choose", "argument": 5}]})", "'Choose' takes an argument of another kind"},
+        {R"("Panel": {}, "Knob": {"Click": [{"target": "/", "operation": "Choose", "argument": 5}]})",
+         "'Choose' takes an argument of another kind"},
     };
     for (auto& mistake : cases) {
         std::string text = std::string("{\n") + mistake.written + ",\n\"children\": [{\"name\": \"Rest\"}]}";
@@ -284,7 +289,8 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
         ASSERT_TRUE(read);
         EXPECT_TRUE(read->Root().Child("Rest")) << mistake.written;
     }
-    for (auto text : {"{\n\"name\" \"x\"}", "\n\"Shop\""}) { // no tree at all
+    // no tree at all
+    for (auto text : {"{\n\"name\" \"x\"}", "\n\"Shop\""}) {
         EXPECT_EQ(Template::Read(text, "content/Bad.template"), nullptr);
         EXPECT_EQ(Logged().find("content/Bad.template:2: expected "), 0u);
     }

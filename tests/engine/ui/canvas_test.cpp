@@ -19,13 +19,15 @@ protected:
     Ref<SceneObject> MakeMenu(const std::string& tint, Ref<SceneObject> parent = {}) {
         return Build(R"({"Canvas": {}, "UIRect": {"Anchor": "Stretch"}, "Image": {"Tint": )" + tint + "}}", parent);
     }
-    std::string ColorAt(int x, int y) { // "R", "GB", …
+    // "R", "GB", …
+    std::string ColorAt(int x, int y) {
         Color color = PixelAt(x, y);
         return std::string(color.r > 0.5f ? "R" : "") + (color.g > 0.5f ? "G" : "") + (color.b > 0.5f ? "B" : "");
     }
     std::vector<std::array<int, 3>> Bytes(int y) {
         std::vector<std::array<int, 3>> row;
-        for (Color color : Row(y)) row.push_back({RoundToEven(color.r * 255), RoundToEven(color.g * 255), RoundToEven(color.b * 255)});
+        for (Color color : Row(y))
+            row.push_back({RoundToEven(color.r * 255), RoundToEven(color.g * 255), RoundToEven(color.b * 255)});
         return row;
     }
 };
@@ -77,7 +79,8 @@ TEST_F(CanvasTest, Interface) {
             {"UIRect": {"Anchor": "Stretch"}, "Image": {"Picture": "Art/Panel"}}
         ]},
 
-        // Alpha goes down through groups, unless one of them stands for itself. What is transparent or hidden shows nothing.
+        // Alpha goes down through groups, unless one of them stands for itself. What is transparent or hidden shows
+        // nothing.
         {"UIRect": {"Left": 640, "Top": 500, "Size": [280, 110]}, "Image": {"Picture": "Art/Panel"}, "CanvasGroup": {"Alpha": 0.5}, "children": [
             {"position": [-80, 0], "UIRect": {"Size": [70, 70]}, "Image": {"Picture": "Art/Disc"}},
             {"UIRect": {"Size": [70, 70]}, "Image": {"Picture": "Art/Disc"}, "CanvasGroup": {"Alpha": 0.5}},
@@ -92,7 +95,8 @@ TEST_F(CanvasTest, Interface) {
         {"UIRect": {"Left": 1000, "Top": 540, "Size": [100, 100]}, "Canvas": {}, "Image": {"Picture": "Art/Leaf"}},
         {"UIRect": {"Left": 1040, "Top": 580, "Size": [100, 100]}, "Image": {"Picture": "Art/Drop"}}
     ]})");
-    MakeSprite("Tile", {0, 0}, "AboveFTUE")->Size = {12.8f, 0.1f}; // the world lies below
+    // the world lies below
+    MakeSprite("Tile", {0, 0}, "AboveFTUE")->Size = {12.8f, 0.1f};
     RunFrames(2);
     EXPECT_EQ(Logged(), "");
     ExpectPicture("Interface");
@@ -103,7 +107,8 @@ TEST_F(CanvasTest, AnInterfaceAtRestCostsNoMemory) {
     MakeCamera();
     auto canvas = Make("Canvas")->Add<Canvas>();
     for (int i = 0; i < 15; i++) {
-        auto panel = Build(R"({"UIRect": {}, "Image": {"Picture": "Art/Panel"}, "GridLayout": {"CellSize": [30, 30]}})", &canvas->Object());
+        auto panel = Build(R"({"UIRect": {}, "Image": {"Picture": "Art/Panel"}, "GridLayout": {"CellSize": [30, 30]}})",
+                           &canvas->Object());
         panel->SetPosition({100.f + float(i) * 70, 360});
         if (i == 3) panel->Add<UIMask>();
         if (i % 2) panel->Add<CanvasGroup>()->Alpha = 0.8f;
@@ -124,8 +129,9 @@ TEST_F(CanvasTest, ScalesToItsReferenceSize) {
         Vector2 size;
     };
     const Case cases[] = {
-        {1280, 720, 1, false, {1280, 720}}, {2340, 1080, 1, false, {1560, 720}},         {1024, 768, 1, false, {960, 720}},
-        {1024, 768, 0, false, {1280, 960}}, {2560, 720, 0.5f, false, {1810.2f, 509.1f}}, {1024, 768, 1, true, {1280, 960}},
+        {1280, 720, 1, false, {1280, 720}},          {2340, 1080, 1, false, {1560, 720}},
+        {1024, 768, 1, false, {960, 720}},           {1024, 768, 0, false, {1280, 960}},
+        {2560, 720, 0.5f, false, {1810.2f, 509.1f}}, {1024, 768, 1, true, {1280, 960}},
         {2340, 1080, 0, true, {1560, 720}},
     };
     auto canvas = Make("Canvas")->Add<Canvas>();
@@ -172,7 +178,8 @@ TEST_F(CanvasTest, ANewCanvasTakesOverInTheNextFrame) {
 }
 
 TEST_F(CanvasTest, SwitchedOffItHidesAllThatItHolds) {
-    MakeCamera()->Size = 360; // would see what the canvas holds
+    // would see what the canvas holds
+    MakeCamera()->Size = 360;
     auto menu = MakeMenu("[1, 0, 0, 1]");
     MakeMenu("[1, 0, 0, 1]", menu);
     MakeMenu("[1, 0, 0, 1]", menu)->Find<Canvas>()->OwnSorting = true;
@@ -193,7 +200,8 @@ TEST_F(CanvasTest, WhatFliesFromTheInterfaceToTheBoardLandsOnThePixel) {
     canvas->Viewer = camera;
     canvas->PlaneDistance = 5;
     canvas->Fit();
-    auto count = Build(R"({"UIRect": {"Right": 100, "Top": 60, "Size": [100, 100]}, "Image": {"Picture": "Art/Leaf"}})", &canvas->Object());
+    auto count = Build(R"({"UIRect": {"Right": 100, "Top": 60, "Size": [100, 100]}, "Image": {"Picture": "Art/Leaf"}})",
+                       &canvas->Object());
     auto flying = Build(R"({"UIRect": {}, "Image": {"Picture": "Art/Leaf"}})", &canvas->Object());
     flying->SetPosition(count->Position());
     flying->SetActive(false);
@@ -236,7 +244,8 @@ TEST_F(CanvasTest, TweensOfTheInterface) {
     EXPECT_NEAR(rect->Position().x, -25, 1);
     EXPECT_NEAR(image->FillAmount, 0.75f, 0.02f);
     EXPECT_NEAR(group->Alpha, 0.5f, 0.02f);
-    Screen->SetSize(2000, 720); // it goes on towards the same anchor
+    // it goes on towards the same anchor
+    Screen->SetSize(2000, 720);
     RunSeconds(1);
     EXPECT_EQ(rect->Position(), Vector2(-50, 20));
     EXPECT_EQ(rect->Object().Position(), Vector3(1950, 380));

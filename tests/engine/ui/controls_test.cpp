@@ -1,5 +1,5 @@
 #include "engine/input/input.h"
-#include "engine/render/label.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/template.h"
 #include "engine/scene/tweens.h"
 #include "engine/ui/canvas.h"
@@ -47,7 +47,8 @@ protected:
         RunFrames(2);
         return made->Find<T>();
     }
-    std::string Play(std::string_view script) { // until its end, and what was called meanwhile
+    // until its end, and what was called meanwhile
+    std::string Play(std::string_view script) {
         journal->Take();
         Input->Play(script);
         EXPECT_TRUE(RunUntil([] { return !Input->Playing(); }));
@@ -59,8 +60,9 @@ protected:
 }
 
 TEST_F(ControlsTest, Buttons) {
-    auto button =
-        Add<Button>({200, 200}, R"({"template": "Interface/GoldButton", "ControlProbe": {}, "Button": {"Click": [{"target": "/", "operation": "Pressed"}]}})");
+    auto button = Add<Button>(
+        {200, 200},
+        R"({"template": "Interface/GoldButton", "ControlProbe": {}, "Button": {"Click": [{"target": "/", "operation": "Pressed"}]}})");
     button->Clicked.Register(button, [] { journal->Write("clicked"); });
     auto picture = [&] { return button->Object().Find<Image>()->GetPicture()->FileName(); };
     EXPECT_EQ(Play("press 200 200"), "");
@@ -93,8 +95,9 @@ TEST_F(ControlsTest, Buttons) {
 
 // The game tints and fades what a control tints, too.
 TEST_F(ControlsTest, PressedTint) {
-    auto button =
-        Add<Button>({200, 200}, R"({"UIRect": {"Size": [100, 100]}, "Image": {"Tint": [1, 0.5, 0.5, 1]}, "Button": {"PressedTint": [0.5, 0.5, 0.5, 1]}})");
+    auto button = Add<Button>(
+        {200, 200},
+        R"({"UIRect": {"Size": [100, 100]}, "Image": {"Tint": [1, 0.5, 0.5, 1]}, "Button": {"PressedTint": [0.5, 0.5, 0.5, 1]}})");
     auto image = button->Object().Find<Image>();
     Play("press 200 200");
     EXPECT_EQ(image->Tint(), Color(0.5f, 0.25f, 0.25f, 1));
@@ -120,7 +123,8 @@ TEST_F(ControlsTest, PressedTint) {
 
 TEST_F(ControlsTest, ToggleAlone) {
     auto toggle = Add<Toggle>(
-        {200, 200}, R"({"template": "Interface/Toggle", "ControlProbe": {}, "Toggle": {"On": true, "Change": [{"target": "/", "operation": "Switched"}]}})");
+        {200, 200},
+        R"({"template": "Interface/Toggle", "ControlProbe": {}, "Toggle": {"On": true, "Change": [{"target": "/", "operation": "Switched"}]}})");
     EXPECT_TRUE(toggle->Mark->Active());
     EXPECT_EQ(Play("click 200 200"), "off");
     EXPECT_FALSE(toggle->Mark->Active());
@@ -150,7 +154,8 @@ TEST_F(ControlsTest, ToggleGroups) {
     std::map<std::string, Ref<Toggle>> toggles;
     for (auto& toggle : group->Toggles()) {
         toggles[toggle->Object().Name()] = toggle;
-        toggle->Changed.Register(toggle, [toggle](bool on) { journal->Write(toggle->Object().Name() + (on ? " on" : " off")); });
+        toggle->Changed.Register(
+            toggle, [toggle](bool on) { journal->Write(toggle->Object().Name() + (on ? " on" : " off")); });
     }
     EXPECT_EQ(group->Active(), toggles["A"]) << "one is always on";
     EXPECT_EQ(Play("click 300 200"), "A off, B on");
@@ -186,7 +191,8 @@ TEST_F(ControlsTest, Sliders) {
     auto at = [&](float value) { return ToText(left + step * value) + " 200"; };
     EXPECT_EQ(Play("click " + at(5)), "moved 5");
     EXPECT_FLOAT_EQ(slider->Handle->Object().Position().x, left + step * 5);
-    EXPECT_EQ(Play("press " + at(5.5f) + "\nmove " + at(7.5f) + "\nmove " + at(30) + "\nrelease"), "moved 7, moved 10") << "the handle stays under the finger";
+    EXPECT_EQ(Play("press " + at(5.5f) + "\nmove " + at(7.5f) + "\nmove " + at(30) + "\nrelease"), "moved 7, moved 10")
+        << "the handle stays under the finger";
     slider->WholeNumbers = true;
     slider->Set(3.4f);
     slider->Set(2.6f);
@@ -208,7 +214,8 @@ TEST_F(ControlsTest, ScrollLists) {
             ]
         }}
     })");
-    auto top = [&] { return view->Content->Object().Position().y; }; // at 400 when it is scrolled up
+    // at 400 when it is scrolled up
+    auto top = [&] { return view->Content->Object().Position().y; };
     EXPECT_EQ(view->Position(), Vector2(0, 1));
     EXPECT_EQ(top(), 400);
 
@@ -363,7 +370,8 @@ TEST_F(ControlsTest, NumbersInTextFields) {
 
 // The caret stands where the next character goes, and a click sets it there.
 TEST_F(ControlsTest, Carets) {
-    auto field = Add<TextField>({300, 200}, R"({"template": "Interface/TextField", "ControlProbe": {}, "TextField": {"Text": "Hello"}})");
+    auto field = Add<TextField>(
+        {300, 200}, R"({"template": "Interface/TextField", "ControlProbe": {}, "TextField": {"Text": "Hello"}})");
     auto caret = [&] { return field->CaretMark->Object().Position().x; };
     field->Focus();
     RunFrames(1);
@@ -438,7 +446,8 @@ TEST_F(ControlsTest, DropDownsOpenWhereThereIsRoom) {
         int options;
         bool isUp;
     };
-    for (auto [y, options, isUp] : {Case{650, 3, false}, {100, 3, true}, {400, 3, false}, {400, 50, false}, {300, 50, true}}) {
+    for (auto [y, options, isUp] :
+         {Case{650, 3, false}, {100, 3, true}, {400, 3, false}, {400, 50, false}, {300, 50, true}}) {
         choice->Object().Find<UIRect>()->SetPosition({300, y});
         choice->SetOptions(std::vector<std::string>(std::size_t(options), "Animal"));
         for (int index : {0, options / 2, options - 1}) {

@@ -1,5 +1,5 @@
-#include "engine/render/label.h"
 #include "engine/render/screen.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
@@ -16,15 +16,19 @@ protected:
         Screen->SetSize(1280, 720);
         canvas = Make("Canvas")->Add<Canvas>()->Object();
     }
-    Ref<SceneObject> Build(const std::string& json) { return Instantiate(Template::Read(json, "Menu.template"), canvas, "Menu"); }
+    Ref<SceneObject> Build(const std::string& json) {
+        return Instantiate(Template::Read(json, "Menu.template"), canvas, "Menu");
+    }
     // The children's rectangles from the parent's upper left corner: left, top, width, height.
     std::string Places(const Ref<SceneObject>& parent) {
         std::string text;
         Rect around = parent->Find<UIRect>()->LocalRect();
         for (auto& child : parent->Children()) {
             auto rect = child->Find<UIRect>();
-            Vector2 corner = child->LocalPosition().XY() + Vector2{rect->LocalRect().x, rect->LocalRect().y + rect->Size().y};
-            for (float value : {corner.x - around.x, around.y + around.height - corner.y, rect->Size().x, rect->Size().y})
+            Vector2 corner =
+                child->LocalPosition().XY() + Vector2{rect->LocalRect().x, rect->LocalRect().y + rect->Size().y};
+            for (float value :
+                 {corner.x - around.x, around.y + around.height - corner.y, rect->Size().x, rect->Size().y})
                 text += ToText(std::round(value * 10) / 10) + " ";
             text.back() = ',';
             text += ' ';
@@ -41,10 +45,14 @@ TEST_F(LayoutTest, LinesAndGridsPlaceTheirChildren) {
         {"a row", R"("LineLayout": {"Spacing": 10, "Left": 5, "Top": 7})", "5 7 40 20, 55 7 60 30, 125 7 20 50"},
         {"backwards", R"("LineLayout": {"Reversed": true})", "80 0 40 20, 20 0 60 30, 0 0 20 50"},
         {"in the middle", R"("LineLayout": {"Align": "MiddleCenter"})", "90 40 40 20, 130 35 60 30, 190 25 20 50"},
-        {"a column at the lower right", R"("LineLayout": {"Vertical": true, "Align": "LowerRight"})", "260 0 40 20, 240 20 60 30, 280 50 20 50"},
-        {"equal shares", R"("LineLayout": {"StretchWidth": true, "StretchHeight": true, "Spacing": 15})", "0 0 90 100, 105 0 90 100, 210 0 90 100"},
-        {"a grid", R"("GridLayout": {"CellSize": [100, 40], "Spacing": [60, 10]})", "0 0 100 40, 160 0 100 40, 0 50 100 40"},
-        {"a grid of two rows", R"("GridLayout": {"CellSize": [50, 50], "Rows": 2, "Align": "UpperCenter"})", "100 0 50 50, 150 0 50 50, 100 50 50 50"},
+        {"a column at the lower right", R"("LineLayout": {"Vertical": true, "Align": "LowerRight"})",
+         "260 0 40 20, 240 20 60 30, 280 50 20 50"},
+        {"equal shares", R"("LineLayout": {"StretchWidth": true, "StretchHeight": true, "Spacing": 15})",
+         "0 0 90 100, 105 0 90 100, 210 0 90 100"},
+        {"a grid", R"("GridLayout": {"CellSize": [100, 40], "Spacing": [60, 10]})",
+         "0 0 100 40, 160 0 100 40, 0 50 100 40"},
+        {"a grid of two rows", R"("GridLayout": {"CellSize": [50, 50], "Rows": 2, "Align": "UpperCenter"})",
+         "100 0 50 50, 150 0 50 50, 100 50 50 50"},
     };
     for (auto [what, layout, places] : cases) {
         auto menu = Build(std::string(R"({"UIRect": {"Size": [300, 100]}, )") + layout + R"(, "children": [
@@ -89,7 +97,8 @@ TEST_F(LayoutTest, ContentsGrowWithTheirChildren) {
 
     menu->Child("Row/Text")
         ->Find<Label>()
-        ->SetText("Words that need much more than the two hundred and forty units which the row has left for them beside its picture");
+        ->SetText("Words that need much more than the two hundred and forty units which the row has left for them "
+                  "beside its picture");
     menu->Find<LineLayout>()->LayOut();
     float height = menu->Child("Row/Text")->Find<UIRect>()->Size().y;
     EXPECT_GE(height, 4 * oneLine);
@@ -102,7 +111,8 @@ TEST_F(LayoutTest, ContentsGrowWithTheirChildren) {
 }
 
 TEST_F(LayoutTest, SwitchedOffItKeepsItsHandsOff) {
-    auto menu = Build(R"({"UIRect": {}, "LineLayout": {"Vertical": true}, "children": [{"UIRect": {}}, {"UIRect": {}}]})");
+    auto menu =
+        Build(R"({"UIRect": {}, "LineLayout": {"Vertical": true}, "children": [{"UIRect": {}}, {"UIRect": {}}]})");
     RunFrames(1);
     auto second = menu->Child(1)->Find<UIRect>();
     Vector2 placed = second->Position();

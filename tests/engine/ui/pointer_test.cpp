@@ -63,7 +63,8 @@ protected:
         auto read = Template::Read(json, "Menu.template");
         return Instantiate(read, {}, read->Name());
     }
-    std::string Play(std::string_view script) { // until its end, and what was heard meanwhile
+    // until its end, and what was heard meanwhile
+    std::string Play(std::string_view script) {
         journal->Take();
         Input->Play(script);
         EXPECT_TRUE(RunUntil([] { return !Input->Playing(); }));
@@ -85,14 +86,18 @@ TEST_F(PointerTest, OrderOfEvents) {
     };
     for (auto [script, heard] : std::initializer_list<Case>{
              {"click 150 150", "A down, A selected, A up, A click"},
-             {"press 110 110\nwait 0.1\nmove 120 120\nrelease", "A down, A up, A click"}, // less than 25 pixels; still selected
+             // less than 25 pixels; still selected
+             {"press 110 110\nwait 0.1\nmove 120 120\nrelease", "A down, A up, A click"},
              {"press 150 150\nmove 160 150\nmove 205 150\nrelease", "A down, A leave, List drag, A up, List drop"},
              {"click 350 150", "A deselected, B down, B selected, B up, B click"},
-             {"click 650 20", "B deselected, Menu down, Menu up"}, // beside all buttons
+             // beside all buttons
+             {"click 650 20", "B deselected, Menu down, Menu up"},
              {"press 750 150\nmove 750 300\nrelease", "C down, C leave, C up"},
-             {"press 750 150\nmove 750 300\nmove 790 110\nrelease", "C down, C leave, C enter, C up, C click"}, // nobody takes the drag
+             // nobody takes the drag
+             {"press 750 150\nmove 750 300\nmove 790 110\nrelease", "C down, C leave, C enter, C up, C click"},
              {"press 650 20\nmove 750 150\nrelease", "Menu down, C enter, Menu up, C leave"},
-             {"press 750 150\nmove 350 150\nrelease", "C down, C leave, B enter, List enter, C up, B leave, List leave"},
+             {"press 750 150\nmove 350 150\nrelease",
+              "C down, C leave, B enter, List enter, C up, B leave, List leave"},
          })
         EXPECT_EQ(Play(script), heard) << script;
 
@@ -107,7 +112,8 @@ TEST_F(PointerTest, SeveralFingers) {
         RunFrame(1.f / 60);
         return journal->Take();
     };
-    EXPECT_EQ(frame({{0, TouchPhase::Began, {150, 150}}, {1, TouchPhase::Began, {350, 150}}}), "A down, A selected, A deselected, B down1, B selected");
+    EXPECT_EQ(frame({{0, TouchPhase::Began, {150, 150}}, {1, TouchPhase::Began, {350, 150}}}),
+              "A down, A selected, A deselected, B down1, B selected");
     EXPECT_TRUE(Pointer->IsOverInterface(1));
     EXPECT_FALSE(Pointer->IsOverInterface(2));
     EXPECT_EQ(frame({{0, TouchPhase::Moved, {150, 300}}}), "A leave, List drag");
@@ -124,12 +130,14 @@ TEST_F(PointerTest, WhatGoesWhilePressed) {
     EXPECT_EQ(Pointer->Selected(), nullptr);
     a->SetActive(true);
 
-    journal->acts = {{"A up", [&] { Destroy(a); }}}; // it goes at the end of the frame, but for the finger it has gone
+    // it goes at the end of the frame, but for the finger it has gone
+    journal->acts = {{"A up", [&] { Destroy(a); }}};
     EXPECT_EQ(Play("click 150 150"), "A down, A selected, A up");
     EXPECT_EQ(Play("click 150 150"), "List down, List up");
 
     journal->acts = {{"List drag", [&] { DestroyNow(list); }}};
-    EXPECT_EQ(Play("press 350 150\nmove 400 150\nmove 750 150\nrelease"), "B down, B selected, B leave, List drag, C enter, C leave");
+    EXPECT_EQ(Play("press 350 150\nmove 400 150\nmove 750 150\nrelease"),
+              "B down, B selected, B leave, List drag, C enter, C leave");
 
     journal->acts = {{"C down", [] { Pointer->Enabled = false; }}};
     EXPECT_EQ(Play("press 750 150\nwait 0.1\nrelease"), "C down, C up") << "whatever is pressed is let go";
@@ -178,7 +186,8 @@ TEST_F(PointerTest, ElementsAtAPixel) {
 
 TEST_F(PointerTest, AMouseWithoutFingers) {
     Device->IsMobile = false;
-    EXPECT_EQ(Play("move 750 150\nwait 0.1\nclick 750 150\nmove 650 20"), "C enter, Menu enter, C down, C up, C click, C leave");
+    EXPECT_EQ(Play("move 750 150\nwait 0.1\nclick 750 150\nmove 650 20"),
+              "C enter, Menu enter, C down, C up, C click, C leave");
     EXPECT_TRUE(Pointer->IsOverInterface());
     Input->ReportMouse({160, 160});
     RunFrames(3);

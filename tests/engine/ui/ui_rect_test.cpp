@@ -13,7 +13,9 @@ namespace {
 class UIRectTest : public ContentFolderTest {
 protected:
     UIRectTest() { Screen->SetSize(1280, 720); }
-    Ref<UIRect> MakeRect(std::string name, Ref<SceneObject> parent) { return Make(std::move(name), parent)->Add<UIRect>(); }
+    Ref<UIRect> MakeRect(std::string name, Ref<SceneObject> parent) {
+        return Make(std::move(name), parent)->Add<UIRect>();
+    }
     Ref<UIRect> MakeCanvas() {
         Make("Canvas")->Add<Canvas>();
         return FindObject("Canvas")->Find<UIRect>();
@@ -25,7 +27,8 @@ std::string Edges(const Ref<UIRect>& rect) {
     Vector3 corners[4];
     rect->WorldCorners(corners);
     std::string text;
-    for (float edge : {corners[0].x, corners[0].y, corners[2].x, corners[2].y}) text += (text.empty() ? "" : " ") + ToText(std::round(edge * 100) / 100);
+    for (float edge : {corners[0].x, corners[0].y, corners[2].x, corners[2].y})
+        text += (text.empty() ? "" : " ") + ToText(std::round(edge * 100) / 100);
     return text;
 }
 void ExpectNear(Vector2 value, Vector2 wanted, const char* what) {
@@ -100,7 +103,8 @@ TEST_F(UIRectTest, AllNumbersAgreeWhicheverIsWritten) {
             ExpectNear(corners[2].XY() - corners[0].XY(), rect->Size(), what);
             ExpectNear(rect->OffsetMax() - rect->OffsetMin(), rect->SizeDelta(), what);
             Vector2 pivot = rect->Pivot(), size = rect->Size();
-            ExpectNear(rect->Object().Position().XY(), corners[0].XY() + Vector2{pivot.x * size.x, pivot.y * size.y}, what);
+            ExpectNear(rect->Object().Position().XY(), corners[0].XY() + Vector2{pivot.x * size.x, pivot.y * size.y},
+                       what);
             ExpectNear(inner[0].XY(), corners[0].XY() + Vector2{10, 10}, what);
             ExpectNear(inner[2].XY(), corners[2].XY() - Vector2{10, 10}, what);
         }
@@ -152,7 +156,8 @@ TEST_F(UIRectTest, TemplatesHangRectanglesFromEdgesAndAnchors) {
         {R"("UIRect": {"Left": 0, "Right": 0, "Top": 0, "Size": [0, 80]})", "0 640 1280 720"},
         {R"("UIRect": {"Left": 40, "Size": [100, 100]}, "position": [5, -10])", "45 300 145 400"},
         {R"("UIRect": {"Anchor": "BottomRight", "Size": [32, 32]})", "1264 -16 1296 16"},
-        {R"("UIRect": {"Anchor": "Top", "Size": [200, 50], "Pivot": [0.5, 1]}, "position": [0, -10])", "540 660 740 710"},
+        {R"("UIRect": {"Anchor": "Top", "Size": [200, 50], "Pivot": [0.5, 1]}, "position": [0, -10])",
+         "540 660 740 710"},
         {R"("UIRect": {"AnchorMin": [0.5, 0], "AnchorMax": [1, 1], "Size": [-20, -20]})", "650 10 1270 710"},
     };
     auto canvas = MakeCanvas();
@@ -163,10 +168,12 @@ TEST_F(UIRectTest, TemplatesHangRectanglesFromEdgesAndAnchors) {
         EXPECT_EQ(Edges(made), edges) << text;
         EXPECT_EQ(made->SizeDelta(), aside) << "read without making it: " << text;
 
-        made->SetPosition(made->Position() + Vector2{3, 4}); // a copy of a live one, and one that was kept as text, lie on it
+        // a copy of a live one, and one that was kept as text, lie on it
+        made->SetPosition(made->Position() + Vector2{3, 4});
         auto copy = Copy(made->Object(), &canvas->Object());
         EXPECT_EQ(Edges(copy->Find<UIRect>()), Edges(made)) << text;
-        auto again = Instantiate(Template::Read(Template::From(made->Object())->Write(), "Kept.template"), &canvas->Object());
+        auto again =
+            Instantiate(Template::Read(Template::From(made->Object())->Write(), "Kept.template"), &canvas->Object());
         EXPECT_EQ(Edges(again->Find<UIRect>()), Edges(made)) << text;
     }
     EXPECT_EQ(Logged(), "");
@@ -193,11 +200,13 @@ TEST_F(UIRectTest, ANewParentGivesANewPlace) {
     rect->SetAnchors({0, 1}, {0, 1});
     rect->SetPosition({60, -60});
     EXPECT_EQ(Edges(rect), "10 610 110 710");
-    rect->Object().SetParent(&panel->Object()); // stays in the world
+    // stays in the world
+    rect->Object().SetParent(&panel->Object());
     EXPECT_EQ(Edges(rect), "10 610 110 710");
     ExpectNear(rect->Position(), {-480, 150}, "seen from the panel's corner");
     rect->SetPosition({60, -60});
-    rect->Object().SetParent(&canvas->Object(), Keep::LocalValues); // its own numbers stay
+    // its own numbers stay
+    rect->Object().SetParent(&canvas->Object(), Keep::LocalValues);
     EXPECT_EQ(Edges(rect), "10 610 110 710");
     rect->Object().SetParent(&panel->Object(), Keep::LocalValues);
     EXPECT_EQ(Edges(rect), "550 400 650 500");

@@ -19,7 +19,8 @@ using data::Data;
 
 namespace {
 
-std::string told; // what the services of the tests did, in order
+// what the services of the tests did, in order
+std::string told;
 
 class Garden : public di::Service, public di::Lifecycle {
 public:
@@ -29,14 +30,20 @@ class Shed : public di::Service, public di::Lifecycle {
 public:
     void OnStartup() override { told += "shed "; }
 };
-class Gardener : public api::BareClient, public di::Lifecycle { // a client that needs a garden
+// a client that needs a garden
+class Gardener : public api::BareClient, public di::Lifecycle {
 public:
-    Gardener(Garden&, configurationv2::ConfigurationV2& configV2, store::Store& store, system::SystemServices& sys, di::Injector& injector)
+    Gardener(Garden&, configurationv2::ConfigurationV2& configV2, store::Store& store, system::SystemServices& sys,
+             di::Injector& injector)
         : BareClient(configV2, store, sys, injector), injector(injector) {}
     void OnStartup() override { told += "client "; }
     di::Injector& injector;
 };
-class Well : public di::Service, public di::PriorityService, public bootstrap::BootstrapDependency, public di::Lifecycle { // needs time to fill
+// needs time to fill
+class Well : public di::Service,
+             public di::PriorityService,
+             public bootstrap::BootstrapDependency,
+             public di::Lifecycle {
 public:
     void Bootstrap(engine::Callback<void(bool success)> done) override { Filled = std::move(done); }
     void OnStartup() override {
@@ -54,15 +61,20 @@ public:
 const di::Register<Garden> garden("test.gs.Garden");
 const di::Register<Shed> shed("test.gs.Shed");
 const di::Register<Well> well("test.gs.Well");
-const di::Register<Gardener, Garden, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector> gardener("test.gs.Gardener");
-const di::Register<LostClient, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector> lostClient("test.gs.LostClient");
+const di::Register<Gardener, Garden, configurationv2::ConfigurationV2, store::Store, system::SystemServices,
+                   di::Injector>
+    gardener("test.gs.Gardener");
+const di::Register<LostClient, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector>
+    lostClient("test.gs.LostClient");
 
 // A record that holds a number.
 class Count : public persist::Persistable {
 public:
     explicit Count(Client& client) : _handle(client.Persistence().Register(*this, "test.count")) {}
     std::uint32_t PersistableVersion() const override { return 1; }
-    void recover(const std::string&, std::uint32_t, const data::Dictionary& blob) override { count = Data::Get<int>(blob, "count"); }
+    void recover(const std::string&, std::uint32_t, const data::Dictionary& blob) override {
+        count = Data::Get<int>(blob, "count");
+    }
     data::Dictionary persist(const std::string&) override { return Data::Obj("count", count); }
     void Set(int value) {
         count = value;
@@ -77,10 +89,13 @@ private:
 class GSTest : public FolderTest, public engine::Owner {
 protected:
     GSTest() { told.clear(); }
-    static data::Dictionary Descriptor(const char* client = "gs.api.BareClient") { // that of the example, with services of these tests
-        auto descriptor = data::JSON::Parse<data::Dictionary>(*engine::Files->Read(SOURCE_DIR "/programs/sdk_example/descriptor.json"));
-        Data::AddAll(Data::Get<data::Dictionary>(descriptor, "di"),
-                     Data::Obj("gs.Client", client, "test.gs.Garden", "test.gs.Garden", "test.gs.Shed", "test.gs.Shed"));
+    // that of the example, with services of these tests
+    static data::Dictionary Descriptor(const char* client = "gs.api.BareClient") {
+        auto descriptor = data::JSON::Parse<data::Dictionary>(
+            *engine::Files->Read(SOURCE_DIR "/programs/sdk_example/descriptor.json"));
+        Data::AddAll(
+            Data::Get<data::Dictionary>(descriptor, "di"),
+            Data::Obj("gs.Client", client, "test.gs.Garden", "test.gs.Garden", "test.gs.Shed", "test.gs.Shed"));
         return descriptor;
     }
     void Start(const GS::Identifier& identifier = {}) {
@@ -115,7 +130,8 @@ TEST_F(GSTest, WaitsForTheBootstrapThenStartsServiceByService) {
         const char* told;
         std::size_t errors;
     } cases[] = {
-        {[] {}, "well game ", 1}, // that the bootstrap failed, which stops nobody
+        // that the bootstrap failed, which stops nobody
+        {[] {}, "well game ", 1},
         {[] { throw IOError("dry"); }, "well ", 2},
         {[] { GS::Reset(); }, "well ", 1},
     };
@@ -187,7 +203,8 @@ TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
     Count a(*GS::GetAPI("a")), b(*GS::GetAPI("b"));
     a.Set(1);
     b.Set(2);
-    GS::Reset("a"); // while its change waits to be written
+    // while its change waits to be written
+    GS::Reset("a");
     engine::RunFrame(0);
     EXPECT_EQ(engine::RootObjects().size(), objects);
     EXPECT_LE(engine::Schedule->Live(), timers + 1) << "what b still has to write";
@@ -204,6 +221,7 @@ TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
     Start("a");
     Count again(*GS::GetAPI("a"));
     EXPECT_EQ(again.count, 1);
-    GS::Reset(); // before the records go
+    // before the records go
+    GS::Reset();
 }
 }

@@ -10,7 +10,8 @@ using gs::data::msgpack::JSONValueTemplate;
 namespace {
 const double NaN = std::nan("");
 
-struct ErrorLines : gs::log::LogManager { // while it lives
+// while it lives
+struct ErrorLines : gs::log::LogManager {
     ErrorLines() { gs::LoggerFactory::SetManager(this); }
     ~ErrorLines() { gs::LoggerFactory::SetManager(nullptr); }
     bool IsLogEnabled(const std::string&, gs::log::LogLevel) override { return true; }
@@ -26,7 +27,8 @@ bool Matches(const Value& tree, const Value& expected) {
         Dictionary one = tree.AsDictionary(), other = expected.AsDictionary();
         auto holds = [](const Dictionary& all, const Dictionary& some) {
             for (auto [key, value] : some)
-                if (const Value* found = all.Find(key); !value.IsNull() && !(found && Matches(*found, value))) return false;
+                if (const Value* found = all.Find(key); !value.IsNull() && !(found && Matches(*found, value)))
+                    return false;
             return true;
         };
         for (auto [key, value] : one)
@@ -50,16 +52,22 @@ TEST(Delta, NamesWhatChanged) {
         const char* delta;
     } cases[] = {
         {Data::Obj("a", 1, "b", 2), Data::Obj("a", 1, "b", 3), "[['b', 3]]"},
-        {Data::Obj("a", 1, "b", 2), Data::Obj("a", 3, "b", 4), "[['a', 3], ['b', 4]]"}, // the root never collapses
-        {Data::Obj("p", Data::Obj("a", 1, "b", 2)), Data::Obj("p", Data::Obj("a", 3, "b", 4)), "[['p', {'a': 3, 'b': 4}]]"},
-        {Data::Obj("p", Data::Obj("a", 1, "b", 2, "c", 3)), Data::Obj("p", Data::Obj("a", 9, "b", 9, "c", 3)), "[['p.a', 9], ['p.b', 9]]"},
+        // the root never collapses
+        {Data::Obj("a", 1, "b", 2), Data::Obj("a", 3, "b", 4), "[['a', 3], ['b', 4]]"},
+        {Data::Obj("p", Data::Obj("a", 1, "b", 2)), Data::Obj("p", Data::Obj("a", 3, "b", 4)),
+         "[['p', {'a': 3, 'b': 4}]]"},
+        {Data::Obj("p", Data::Obj("a", 1, "b", 2, "c", 3)), Data::Obj("p", Data::Obj("a", 9, "b", 9, "c", 3)),
+         "[['p.a', 9], ['p.b', 9]]"},
         {Data::Obj("p", Data::Obj("a", 1)), Data::Obj("p", Data::Obj("a", 2)), "[['p.a', 2]]"},
-        {Data::Obj("p", Data::Obj("a", 1, "q", Data::Obj("x", 1))), Data::Obj("p", Data::Obj("a", 2, "q", Data::Obj("x", 2))), "[['p.a', 2], ['p.q.x', 2]]"},
+        {Data::Obj("p", Data::Obj("a", 1, "q", Data::Obj("x", 1))),
+         Data::Obj("p", Data::Obj("a", 2, "q", Data::Obj("x", 2))), "[['p.a', 2], ['p.q.x', 2]]"},
         {Data::Obj("", Data::Obj("x", 1)), Data::Obj("", Data::Obj("x", 2)), "[['.x', 2]]"},
-        {Data::Obj("", Data::Obj("x", 1, "y", 1)), Data::Obj("", Data::Obj("x", 2, "y", 2)), "[['', {'x': 2, 'y': 2}]]"},
+        {Data::Obj("", Data::Obj("x", 1, "y", 1)), Data::Obj("", Data::Obj("x", 2, "y", 2)),
+         "[['', {'x': 2, 'y': 2}]]"},
         {Data::Obj("l", Data::Arr(1, 2, 3)), Data::Obj("l", Data::Arr(1, 5)), "[['l[1]', 5], ['l[2]']]"},
         {Data::Obj("l", Data::Arr(1)), Data::Obj("l", Data::Arr(1, 2, nullptr)), "[['l[1]', 2], ['l[2]', null]]"},
-        {Data::Obj("l", Data::Arr(Data::Arr(1))), Data::Obj("l", Data::Arr(Data::Arr(Data::Obj("k", 1)))), "[['l[0][0]', {'k': 1}]]"},
+        {Data::Obj("l", Data::Arr(Data::Arr(1))), Data::Obj("l", Data::Arr(Data::Arr(Data::Obj("k", 1)))),
+         "[['l[0][0]', {'k': 1}]]"},
         {Data::Obj("a", 1), Data::Obj("a", nullptr), "[['a', null]]"},
         {Data::Obj("a", 1), Data::Obj(), "[['a']]"},
         {Data::Obj("a", nullptr), Data::Obj(), "[]"},
@@ -68,13 +76,18 @@ TEST(Delta, NamesWhatChanged) {
         // Keys that paths can name, and keys that none can.
         {Data::Obj(), Data::Obj("x.y", 1, "a[1", 2), "[['x\\.y', 1], ['a\\[1', 2]]"},
         {Data::Obj("a\\b", 1, "c\\", 1), Data::Obj("a\\b", 2), "[['a\\b', 2], ['c\\']]"},
-        {Data::Obj("a\\b", Data::Obj("x", 1, "y", 1)), Data::Obj("a\\b", Data::Obj("x", 2, "y", 1)), "[['a\\b', {'x': 2, 'y': 1}]]"},
-        {Data::Obj("p", Data::Obj("a\\b", 1, "c", 1, "d", 1)), Data::Obj("p", Data::Obj("a\\b", 2, "c", 1, "d", 2)), "[['p', {'a\\b': 2, 'c': 1, 'd': 2}]]"},
-        {Data::Obj("p", Data::Arr(Data::Obj("x<<", Data::Obj("c", 1), "d", 1))), Data::Obj("p", Data::Arr(Data::Obj("x<<", Data::Obj("c", 2), "d", 1))),
+        {Data::Obj("a\\b", Data::Obj("x", 1, "y", 1)), Data::Obj("a\\b", Data::Obj("x", 2, "y", 1)),
+         "[['a\\b', {'x': 2, 'y': 1}]]"},
+        {Data::Obj("p", Data::Obj("a\\b", 1, "c", 1, "d", 1)), Data::Obj("p", Data::Obj("a\\b", 2, "c", 1, "d", 2)),
+         "[['p', {'a\\b': 2, 'c': 1, 'd': 2}]]"},
+        {Data::Obj("p", Data::Arr(Data::Obj("x<<", Data::Obj("c", 1), "d", 1))),
+         Data::Obj("p", Data::Arr(Data::Obj("x<<", Data::Obj("c", 2), "d", 1))),
          "[['p[0]', {'x<<': {'c': 2}, 'd': 1}]]"},
         {Data::Obj("x<<", 1, "a.\\", 1, "b", 1), Data::Obj("x<<", 2, "a.\\", 2, "b", 2), "[['b', 2]]"},
     };
-    for (auto& [from, to, delta] : cases) EXPECT_EQ(Show(Data::GetDelta(from.AsDictionary(), to.AsDictionary())), delta) << Show(from) << " to " << Show(to);
+    for (auto& [from, to, delta] : cases)
+        EXPECT_EQ(Show(Data::GetDelta(from.AsDictionary(), to.AsDictionary())), delta)
+            << Show(from) << " to " << Show(to);
 
     Dictionary to = Data::Obj("p", Data::Obj("a", 3, "b", 4));
     List entry = Data::GetDelta(Data::Obj("p", Data::Obj("a", 1, "b", 2)), to)[0].AsList();
@@ -89,16 +102,19 @@ TEST(Delta, ComparesLeavesByValue) {
         {5LL, 5, true},
         {5, 5.0f, true},
         {5.0, std::uint8_t(5), true},
-        {4.5, 4, false}, // though it converts to 4
+        // though it converts to 4
+        {4.5, 4, false},
         {4.5f, 4LL, false},
         {5.5, 5, false},
         {Decimal{450, 2}, 4, false},
         {Decimal{400, 2}, 4, true},
         {Decimal{450, 2}, Decimal{45, 1}, true},
-        {0.1, 0.1f, true}, // the server's form of it
+        // the server's form of it
+        {0.1, 0.1f, true},
         {0.1f, 0.1, false},
         {~0ull, -1LL, false},
-        {9007199254740993LL, 9007199254740992.0, false}, // the next number that a double can hold
+        // the next number that a double can hold
+        {9007199254740993LL, 9007199254740992.0, false},
         {5, "5", true},
         {"5", 5, false},
         {"a", "a", true},
@@ -110,7 +126,8 @@ TEST(Delta, ComparesLeavesByValue) {
         {0, nullptr, false},
         {Data::Arr(), Data::Arr(), false},
     };
-    for (auto& [from, to, equal] : cases) EXPECT_EQ(Data::ValuesEqual(from, to), equal) << Show(from) << " to " << Show(to);
+    for (auto& [from, to, equal] : cases)
+        EXPECT_EQ(Data::ValuesEqual(from, to), equal) << Show(from) << " to " << Show(to);
 }
 
 TEST(Delta, DropsInvalidNumbers) {
@@ -118,8 +135,10 @@ TEST(Delta, DropsInvalidNumbers) {
     auto delta = Data::GetDelta(Data::Obj("a", NaN, "b", HUGE_VAL, "c", 1, "l", Data::Arr(NaN, Data::Arr(NaN))),
                                 Data::Obj("a", 1, "c", NaN, "l", Data::Arr(2, Data::Arr(3), NaN)));
     EXPECT_EQ(Show(delta), "[['a', 1], ['l[0]', 2], ['l[1][0]', 3]]");
-    EXPECT_EQ(errors.lines, (std::vector<std::string>{"Detected invalid number in delta: a", "Detected invalid number in delta: b",
-                                                      "Detected invalid number in delta array: l", "Detected invalid number in delta array: l"}));
+    EXPECT_EQ(errors.lines,
+              (std::vector<std::string>{"Detected invalid number in delta: a", "Detected invalid number in delta: b",
+                                        "Detected invalid number in delta array: l",
+                                        "Detected invalid number in delta array: l"}));
 }
 
 // The way of the player's state: the delta travels as text and is applied to the server's copy.
@@ -138,14 +157,20 @@ TEST(Delta, TurnsOneTreeIntoAnother) {
         ASSERT_TRUE(Identical(from, before)) << "seed " << seed;
         changed += delta.Count() != 0;
 
-        for (const std::string& line : errors.lines) { // such a key keeps what it had
+        // such a key keeps what it had
+        for (const std::string& line : errors.lines) {
             std::string key = line.substr(line.find(": ") + 2);
-            ASSERT_TRUE(key.ends_with("<<") || (key.find('\\') != key.npos && key.find_first_of(".[") != key.npos)) << "seed " << seed << ": " << line;
+            ASSERT_TRUE(key.ends_with("<<") || (key.find('\\') != key.npos && key.find_first_of(".[") != key.npos))
+                << "seed " << seed << ": " << line;
             result.AsDictionary().Remove(key);
             if (const Value* wanted = to.Find(key)) result.AsDictionary().Set(key, *wanted);
             ++left;
         }
-        ASSERT_TRUE(Matches(result, to)) << "seed " << seed << "\n" << Show(from) << "\n" << Show(to) << "\n" << Show(delta) << "\n" << Show(result);
+        ASSERT_TRUE(Matches(result, to)) << "seed " << seed << "\n"
+                                         << Show(from) << "\n"
+                                         << Show(to) << "\n"
+                                         << Show(delta) << "\n"
+                                         << Show(result);
     }
     EXPECT_GT(changed, 10'000);
     EXPECT_GT(left, 100);
@@ -206,7 +231,8 @@ TEST(Delta, KnowsItsShapeAndItsKeys) {
         Data::GetKeys("text");
         FAIL();
     } catch (const DataError& error) {
-        EXPECT_EQ(error.Message(), "Can not get keys from a data structure which is not a list of deltas or dictionary. Data=\"text\" Type=string");
+        EXPECT_EQ(error.Message(), "Can not get keys from a data structure which is not a list of deltas or "
+                                   "dictionary. Data=\"text\" Type=string");
     }
 }
 
@@ -242,7 +268,8 @@ TEST(Clone, CopiesContainersAndNamesWhatItCannotCopy) {
     EXPECT_FALSE(Data::Clone(Dictionary()));
 }
 
-TEST(Clone, RefusesATreeThatContainsItself) { // and so does every other walk
+// and so does every other walk
+TEST(Clone, RefusesATreeThatContainsItself) {
     Dictionary tree = Data::Obj("list", Data::Arr()), other = Data::Obj("list", Data::Arr());
     for (auto& root : {tree, other}) root.Find("list")->AsList().Add(root);
     EXPECT_THROW(Data::Clone(tree), DataError);
@@ -255,10 +282,12 @@ TEST(Clone, RefusesATreeThatContainsItself) { // and so does every other walk
 
 TEST(Merge, CompletesADictionary) {
     Dictionary value = Data::Obj("a", 1, "b", Data::Arr(3), "c", Data::Obj("x", 1), "d", 5, "e", 6);
-    Dictionary into = Data::Obj("a", 2, "b", Data::Arr(1), "c", Data::Obj("y", 2), "d", Data::Obj("z", 1), "e", nullptr);
+    Dictionary into =
+        Data::Obj("a", 2, "b", Data::Arr(1), "c", Data::Obj("y", 2), "d", Data::Obj("z", 1), "e", nullptr);
     EXPECT_EQ(Show(Data::MergeData(value, into)), "{'a': 2, 'b': [1, 3], 'c': {'y': 2, 'x': 1}, 'd': 5, 'e': 6}");
     EXPECT_EQ(Show(into), "{'a': 2, 'b': [1], 'c': {'y': 2}, 'd': {'z': 1}, 'e': null}");
-    EXPECT_EQ(Show(Data::MergeData(Data::Obj("b", 7), into)), "{'a': 2, 'b': [1, 7], 'c': {'y': 2}, 'd': {'z': 1}, 'e': null}");
+    EXPECT_EQ(Show(Data::MergeData(Data::Obj("b", 7), into)),
+              "{'a': 2, 'b': [1, 7], 'c': {'y': 2}, 'd': {'z': 1}, 'e': null}");
     EXPECT_THROW(Data::MergeData(nullptr, into), gs::NullReferenceError);
 
     Data::AddAll(into, Data::Obj("a", 3, "c.y", 4));
@@ -274,7 +303,8 @@ TEST(Errors, FindTheirCauses) {
     EXPECT_FALSE(Data::FindError(Data::Arr()));
     EXPECT_FALSE(Data::FindError(List()));
     EXPECT_TRUE(gs::APIError("{0}", std::vector<Value>{first, second, 5}).InnerError == second);
-    DataError wrapped(DataError(first, "inner", "[2]").InnerError, "key"); // of another error only the kind is kept
+    // of another error only the kind is kept
+    DataError wrapped(DataError(first, "inner", "[2]").InnerError, "key");
     EXPECT_EQ(wrapped.Message(), "IOError at path key");
     EXPECT_TRUE(wrapped.InnerError == first);
 }

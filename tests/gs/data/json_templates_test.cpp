@@ -18,7 +18,8 @@ struct Empty : DictionaryView, ListView {
     const Value& At(std::size_t) const override { throw gs::IndexOutOfRangeError("empty"); }
 };
 
-std::string Written(const Template& with, const Value& value, bool required = false) { // as hex, or the failure
+// as hex, or the failure
+std::string Written(const Template& with, const Value& value, bool required = false) {
     return Outcome([&] {
         MessagePackBufferPacker packer;
         with.WriteUntyped(packer, value, required);
@@ -62,18 +63,26 @@ TEST(JSONTemplates, RefuseNullsWhereAValueIsRequiredAndWhatHasNoForm) {
     JSONArrayTemplate list(Plain);
     JSONObjectTemplate sorted(Plain);
     JSONObjectTemplateRaw raw(Plain);
-    const std::pair<const Template*, const char*> templates[] = {
-        {&Plain, "JSONValueTemplate"}, {&list, "JSONArrayTemplate"}, {&sorted, "JSONObjectTemplate"}, {&raw, "JSONObjectTemplateRaw"}};
+    const std::pair<const Template*, const char*> templates[] = {{&Plain, "JSONValueTemplate"},
+                                                                 {&list, "JSONArrayTemplate"},
+                                                                 {&sorted, "JSONObjectTemplate"},
+                                                                 {&raw, "JSONObjectTemplateRaw"}};
     for (auto [with, name] : templates) {
         EXPECT_EQ(Written(*with, nullptr), "C0");
-        EXPECT_EQ(Written(*with, nullptr, true), std::string("MessagePackException: Attempted to write null in ") + name + ".write");
+        EXPECT_EQ(Written(*with, nullptr, true),
+                  std::string("MessagePackException: Attempted to write null in ") + name + ".write");
     }
-    EXPECT_EQ(Written(list, Data::Arr(nullptr), true), "MessagePackException: Attempted to write null in JSONValueTemplate.write");
-    EXPECT_EQ(Written(Plain, Data::Arr(Data::Arr(nullptr)), true), "91 91 C0"); // only at the top of a value
+    EXPECT_EQ(Written(list, Data::Arr(nullptr), true),
+              "MessagePackException: Attempted to write null in JSONValueTemplate.write");
+    // only at the top of a value
+    EXPECT_EQ(Written(Plain, Data::Arr(Data::Arr(nullptr)), true), "91 91 C0");
 
     auto empty = std::make_shared<Empty>();
-    const std::pair<Value, const char*> strangers[] = {
-        {U'x', "char"}, {Decimal{5, 1}, "decimal"}, {DateTime(), "DateTime"}, {Dictionary::Of(empty), "DictionaryView"}, {List::Of(empty), "ListView"}};
+    const std::pair<Value, const char*> strangers[] = {{U'x', "char"},
+                                                       {Decimal{5, 1}, "decimal"},
+                                                       {DateTime(), "DateTime"},
+                                                       {Dictionary::Of(empty), "DictionaryView"},
+                                                       {List::Of(empty), "ListView"}};
     for (auto& [value, name] : strangers)
         EXPECT_EQ(Written(Plain, Data::Obj("a", Data::Arr(value))),
                   std::string("MessagePackException: Unsupported type ") + name + " in JSONValueTemplate.write");
@@ -88,14 +97,18 @@ TEST(JSONTemplates, FillAContainerThatIsGiven) {
     EXPECT_THROW(MessagePack::Global().Read(Bytes("90"), Plain, dictionary), gs::InvalidCastError);
     EXPECT_THROW(MessagePack::Global().Read(Bytes("82 A1 61 01 A1 61 02"), Plain), gs::DuplicateKeyError);
 
-    Value source = Data::Obj("b", Data::Arr("a text that is long enough to be shared", Dictionary::Of(std::make_shared<Empty>())));
+    Value source =
+        Data::Obj("b", Data::Arr("a text that is long enough to be shared", Dictionary::Of(std::make_shared<Empty>())));
     Value copy = Plain.FromObject(source, dictionary, false);
     EXPECT_TRUE(copy.IsSame(dictionary));
     EXPECT_TRUE(Identical(copy, source));
     const Value &from = *source.AsDictionary().Find("b"), &to = *dictionary.Find("b");
     EXPECT_FALSE(to.IsSame(from));
-    EXPECT_TRUE(to.AsList()[1].IsSame(from.AsList()[1])); // foreign containers are shared like texts
+    // foreign containers are shared like texts
+    EXPECT_TRUE(to.AsList()[1].IsSame(from.AsList()[1]));
     EXPECT_EQ(to.AsList()[0].Text().data(), from.AsList()[0].Text().data());
-    EXPECT_EQ(Outcome([] { JSONArrayTemplate(Plain).FromObject(5, {}, false); }), "MessagePackException: Expected List<object>, got int32");
-    EXPECT_EQ(Outcome([] { JSONObjectTemplate(Plain).FromObject("x", {}, false); }), "MessagePackException: Expected Dictionary<string, object>, got string");
+    EXPECT_EQ(Outcome([] { JSONArrayTemplate(Plain).FromObject(5, {}, false); }),
+              "MessagePackException: Expected List<object>, got int32");
+    EXPECT_EQ(Outcome([] { JSONObjectTemplate(Plain).FromObject("x", {}, false); }),
+              "MessagePackException: Expected Dictionary<string, object>, got string");
 }

@@ -19,7 +19,8 @@ TEST(JSON, WritesEveryKindOfValueToTheByte) {
         {nullptr, "null"},
         {Data::Obj("i", 1, "d", 1.0, "f", 0.5f), R"({"i":1,"d":1.0,"f":0.5})"},
         {Data::Arr(true, false, nullptr, Data::Obj(), Data::Arr()), "[true,false,null,{},[]]"},
-        {Data::Arr(std::int8_t(-128), std::uint8_t(255), INT64_MIN, UINT64_MAX), "[-128,255,-9223372036854775808,18446744073709551615]"},
+        {Data::Arr(std::int8_t(-128), std::uint8_t(255), INT64_MIN, UINT64_MAX),
+         "[-128,255,-9223372036854775808,18446744073709551615]"},
         {Data::Arr(0.1f, 0.1, -0.0, 1e20, 5e-324, 1.5e300), "[0.1,0.1,-0.0,1E+20,5E-324,1.5E+300]"},
         {Data::Arr(NAN, HUGE_VAL, -HUGE_VALF), R"(["NaN","Infinity","-Infinity"])"},
         {Data::Arr(Decimal{150, 2}, Decimal{-2, 0}), "[1.50,-2.0]"},
@@ -34,7 +35,11 @@ TEST(JSON, WritesEveryKindOfValueToTheByte) {
 // Long texts are looked at in blocks of several sizes.
 TEST(JSON, FindsOddCharactersAnywhereInAText) {
     for (std::size_t at = 0; at < 80; ++at)
-        for (auto [odd, escaped] : {std::pair("\"", "\\\""), {"\\", "\\\\"}, {"\x1F", "\\u001f"}, {"\u00EB", "\u00EB"}, {"\u2028", "\\u2028"}}) {
+        for (auto [odd, escaped] : {std::pair("\"", "\\\""),
+                                    {"\\", "\\\\"},
+                                    {"\x1F", "\\u001f"},
+                                    {"\u00EB", "\u00EB"},
+                                    {"\u2028", "\\u2028"}}) {
             std::string before(at, '~'), after(79 - at, ' ');
             std::string text = before + odd + after, json = "\"" + before + escaped + after + "\"";
             EXPECT_EQ(JSON::Stringify(text), json);
@@ -45,19 +50,24 @@ TEST(JSON, FindsOddCharactersAnywhereInAText) {
 TEST(JSON, SortsKeysAtEveryLevelAndIndents) {
     Value tree = Data::Obj("b", 1, "Banana", Data::Arr(Data::Obj("d", 2, "c", 3)), "apple", Data::Obj());
     EXPECT_EQ(JSON::StringifyWithOrder(tree), R"({"apple":{},"b":1,"Banana":[{"c":3,"d":2}]})");
-    EXPECT_EQ(JSON::StringifyWithOrder(tree, true), "{\n  \"apple\": {},\n  \"b\": 1,\n  \"Banana\": [\n    {\n      \"c\": 3,\n      \"d\": 2\n    }\n  ]\n}");
+    EXPECT_EQ(
+        JSON::StringifyWithOrder(tree, true),
+        "{\n  \"apple\": {},\n  \"b\": 1,\n  \"Banana\": [\n    {\n      \"c\": 3,\n      \"d\": 2\n    }\n  ]\n}");
 }
 
 TEST(JSON, NamesWhatItCannotWriteAndLogsItAfterwards) {
     struct Lines : gs::log::LogManager {
         std::string all;
         bool IsLogEnabled(const std::string&, gs::log::LogLevel) override { return true; }
-        void Log(gs::log::LogLevel level, const std::string& name, std::string_view text, std::span<const Value>) override {
-            all += std::to_string(int(level)) + JSON::Stringify(Data::Arr(name, text)); // a log line may be JSON itself
+        void Log(gs::log::LogLevel level, const std::string& name, std::string_view text,
+                 std::span<const Value>) override {
+            // a log line may be JSON itself
+            all += std::to_string(int(level)) + JSON::Stringify(Data::Arr(name, text));
         }
     } lines;
     gs::LoggerFactory::SetManager(&lines);
-    std::string text = JSON::Stringify(Data::Arr(U'x', Fruit::Apple, DateTime(), Value::Hold(std::function<void()>()), 5));
+    std::string text =
+        JSON::Stringify(Data::Arr(U'x', Fruit::Apple, DateTime(), Value::Hold(std::function<void()>()), 5));
     gs::LoggerFactory::SetManager(nullptr);
     EXPECT_EQ(text, R"(["???char???","???shop.Fruit???","???DateTime???","???callback???",5])");
     EXPECT_EQ(lines.all, R"(1["gs.data.JSON","Stringify(): Unsupported type char, ignoring"])"
@@ -80,7 +90,8 @@ TEST(JSON, ReadsStandardTexts) {
         {"-9223372036854775809", -9223372036854775808.0},
         {"\"2024-02-29T07:05:00Z\"", "2024-02-29T07:05:00Z"},
         {R"("\"\\\/\b\f\n\r\t\u00e9")", "\"\\/\b\f\n\r\t\u00E9"},
-        {R"("\ud83E\uDD8a \ud83e \udd8a \ud83e\u0041 \ud83e\ud83e\udd8a")", "\U0001F98A \uFFFD \uFFFD \uFFFDA \uFFFD\U0001F98A"},
+        {R"("\ud83E\uDD8a \ud83e \udd8a \ud83e\u0041 \ud83e\ud83e\udd8a")",
+         "\U0001F98A \uFFFD \uFFFD \uFFFDA \uFFFD\U0001F98A"},
         {"\"a\xFF \xE2\x80\"", "a\uFFFD \uFFFD"},
         {"[ ]", Data::Arr()},
         {"\t{ \"a\" : [ true , false ] ,\r\n\"\\u0062\\n, which is long and rewritten\":{}, \"c\\n\": 1, \"a\":null}",
@@ -119,7 +130,9 @@ TEST(JSON, RefusesOtherTextsWithTheWholeText) {
         {"\"\\u00g0\"", "Bad escape at character 3"},
         {"\"\n\"", "Control character at character 2"},
     };
-    for (auto& [text, message] : cases) EXPECT_EQ(Outcome([&] { JSON::Parse(text); }), "ArgumentError: Invalid JSON: " + message + ", json: '" + text + "'");
+    for (auto& [text, message] : cases)
+        EXPECT_EQ(Outcome([&] { JSON::Parse(text); }),
+                  "ArgumentError: Invalid JSON: " + message + ", json: '" + text + "'");
     EXPECT_EQ(Outcome([] { JSON::Parse(std::string_view()); }), "ArgumentNullError: json");
 }
 
@@ -135,7 +148,8 @@ TEST(JSON, ReadsDownToItsDepthAndNoDeeper) {
 TEST(JSON, AnswersOnlyTheTypeThatWasAskedFor) {
     EXPECT_EQ(JSON::Parse<Dictionary>("{\"a\":1}").Count(), 1u);
     EXPECT_FALSE(JSON::Parse<Dictionary>("null"));
-    EXPECT_EQ(Outcome([] { JSON::Parse<Dictionary>("[]"); }), "ArgumentError: Invalid JSON: Expected Dictionary, got List, json: '[]'");
+    EXPECT_EQ(Outcome([] { JSON::Parse<Dictionary>("[]"); }),
+              "ArgumentError: Invalid JSON: Expected Dictionary, got List, json: '[]'");
     std::istringstream list("[]"), empty;
     EXPECT_EQ(Outcome([&] { JSON::Parse<Dictionary>(list); }), "InvalidCastError: Expected Dictionary, got List");
     EXPECT_EQ(Outcome([&] { JSON::Parse(empty); }), "FormatError: Unexpected EOS");
@@ -150,7 +164,8 @@ TEST(JSON, WritesAndReadsFilesAndClosesThem) {
     EXPECT_EQ(Show(JSON::Parse(in)), "{'a': 1}");
     EXPECT_FALSE(in.is_open());
     std::filesystem::remove(path);
-    EXPECT_THROW(JSON::Stringify(5, out), gs::IOError); // it is closed
+    // it is closed
+    EXPECT_THROW(JSON::Stringify(5, out), gs::IOError);
 }
 
 TEST(JSON, ReadsTheLaxNotation) {
@@ -165,7 +180,8 @@ TEST(JSON, ReadsTheLaxNotation) {
     EXPECT_THROW(JSON::LaxParse("{t:'it's'}"), gs::ArgumentError);
 }
 
-// What is written reads back as the same tree, and a text with a few wrong bytes gives some value or a failure of this family.
+// What is written reads back as the same tree, and a text with a few wrong bytes gives some value or a failure of this
+// family.
 TEST(JSON, KeepsRandomTreesAndSurvivesDamagedTexts) {
     std::mt19937 random(11);
     TreeGenerator trees(11, {.OddKeys = true, .Decimals = false});
@@ -196,7 +212,8 @@ TEST(JSON, AllocatesOnlyTheAnswerTheSecondTime) {
     EXPECT_GT(text.size(), 4'000'000u);
 }
 
-TEST(JSON, RepairsLongTextsInOnePass) { // a second look at the rest after every bad byte would take minutes
+// a second look at the rest after every bad byte would take minutes
+TEST(JSON, RepairsLongTextsInOnePass) {
     std::string bad(4'000'000, '\xFF');
     EXPECT_EQ(JSON::Parse<std::string>("\"" + bad + "\"").size(), 3 * bad.size());
     EXPECT_EQ(JSON::Stringify(bad).size(), 3 * bad.size() + 2);

@@ -10,7 +10,8 @@
 using namespace gs::data::msgpack;
 
 namespace {
-using Wide = __int128; // holds the signed and the unsigned 64-bit range
+// holds the signed and the unsigned 64-bit range
+using Wide = __int128;
 
 const std::pair<Wide, const char*> Integers[] = {
     {0, "00"},
@@ -42,11 +43,14 @@ const std::pair<Wide, const char*> Integers[] = {
     {INT64_MIN, "D3 80 00 00 00 00 00 00 00"},
 };
 
-template <class T> bool Holds(Wide value) { return value >= std::numeric_limits<T>::min() && value <= std::numeric_limits<T>::max(); }
+template <class T> bool Holds(Wide value) {
+    return value >= std::numeric_limits<T>::min() && value <= std::numeric_limits<T>::max();
+}
 
 template <class... T, class F> void ForEach(F&& call) { (call(T()), ...); }
 template <class F> void ForEachWidth(F&& call) {
-    ForEach<std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t, std::uint32_t, std::int64_t, std::uint64_t>(call);
+    ForEach<std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t, std::uint32_t, std::int64_t,
+            std::uint64_t>(call);
 }
 
 template <class F> std::string Written(F&& write) {
@@ -61,7 +65,8 @@ template <class T> std::string Read(Wide value, const char* name) {
     if (!Holds<std::int32_t>(value) && !Holds<std::uint32_t>(value)) return "MessagePackException: ";
     if constexpr (sizeof(T) == 4) return std::to_string(T(value));
     auto wide = std::conditional_t<std::is_signed_v<T>, std::int32_t, std::uint32_t>(value);
-    return Holds<T>(wide) ? std::to_string(wide) : "MessagePackException: " + std::to_string(wide) + " out of range for " + name;
+    return Holds<T>(wide) ? std::to_string(wide)
+                          : "MessagePackException: " + std::to_string(wide) + " out of range for " + name;
 }
 }
 
@@ -113,7 +118,8 @@ TEST(Packer, WritesEveryOtherValue) {
         {[](Packer& packer) { packer.Write(-2.5f); }, "CA C0 20 00 00", 5},
         {[](Packer& packer) { packer.Write(1.0); }, "CB 3F F0 00 00 00 00 00 00", 9},
         {[](Packer& packer) { packer.Write("abc"); }, "A3 61 62 63", 4},
-        {[](Packer& packer) { packer.Write("\xC3\x28"); }, "A4 EF BF BD 28", 5}, // readers refuse what is not UTF-8
+        // readers refuse what is not UTF-8
+        {[](Packer& packer) { packer.Write("\xC3\x28"); }, "A4 EF BF BD 28", 5},
         {[](Packer& packer) { packer.WriteByteArray("\xC3\x28"); }, "A2 C3 28", 3},
         {text(0), "A0", 1},
         {text(31), "BF 78", 32},
@@ -169,13 +175,15 @@ TEST(Packer, EndsContainersByTheirCount) {
              packer.WriteMapEnd();
          },
          "MessagePackException: writeMapEnd(check=true) is called but the map is not end: 3"},
-        {[](Packer& packer) { // more than announced would leave a document that no one can read
+        // more than announced would leave a document that no one can read
+        {[](Packer& packer) {
              packer.WriteArrayBegin(0);
              packer.Write(1).Write(2);
              packer.WriteArrayEnd();
          },
          "MessagePackException: writeArrayEnd(check=true) is called but the array is not end: -2"},
-        {[](Packer& packer) { packer.WriteArrayEnd(); }, "MessagePackException: writeArrayEnd() is called but writeArrayBegin() is not called"},
+        {[](Packer& packer) { packer.WriteArrayEnd(); },
+         "MessagePackException: writeArrayEnd() is called but writeArrayBegin() is not called"},
         {[](Packer& packer) {
              packer.WriteArrayBegin(0);
              packer.WriteMapEnd();
@@ -193,7 +201,8 @@ TEST(Packer, EndsContainersByTheirCount) {
     };
     MessagePackBufferPacker packer;
     for (auto& [write, outcome] : cases) {
-        packer.Clear(); // also after a failure
+        // also after a failure
+        packer.Clear();
         EXPECT_EQ(Outcome([&] { return write(packer), Hex(packer.ToByteArray()); }), outcome);
     }
 }

@@ -20,11 +20,14 @@ struct Creature {};
 struct Bird {};
 }
 template <> inline constexpr Type gs::data::TypeOf<Named>{"tests.Named", ValueKind::Object, Type::Interface};
-template <> inline constexpr Type gs::data::TypeOf<Creature>{"tests.Creature", ValueKind::Object, Type::Class, &TypeOf<Value>};
+template <>
+inline constexpr Type gs::data::TypeOf<Creature>{"tests.Creature", ValueKind::Object, Type::Class, &TypeOf<Value>};
 inline constexpr const Type* BirdInterfaces[] = {&TypeOf<Named>};
-template <> inline constexpr Type gs::data::TypeOf<Bird>{"tests.Bird", ValueKind::Object, Type::Class, &TypeOf<Creature>, BirdInterfaces};
+template <> inline constexpr Type gs::data::TypeOf<Bird>{"tests.Bird", ValueKind::Object, Type::Class,
+                                                         &TypeOf<Creature>, BirdInterfaces};
 template <> inline constexpr Type gs::data::TypeOf<AnimalRef>{"tests.Animal", ValueKind::Object, Type::Class};
-template <> inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, Type::Class, &TypeOf<Creature>};
+template <>
+inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, Type::Class, &TypeOf<Creature>};
 
 namespace {
 // An animal is the list of its name and its friend. The friend's template is looked up while this one is made.
@@ -61,13 +64,17 @@ private:
 class AnimalBuilder : public TemplateBuilder {
 public:
     explicit AnimalBuilder(TemplateRegistry& registry) : _registry(registry) {}
-    bool MatchType(const Type& type, bool) const override { return &type == &TypeOf<AnimalRef> || &type == &TypeOf<Ghost>; }
+    bool MatchType(const Type& type, bool) const override {
+        return &type == &TypeOf<AnimalRef> || &type == &TypeOf<Ghost>;
+    }
     std::shared_ptr<const Template> BuildTemplate(const Type& type) override {
         auto other = _registry.Lookup(TypeOf<AnimalRef>);
         if (&type == &TypeOf<Ghost> || fails) throw TemplateBuildException("No ghosts");
         return std::make_shared<AnimalTemplate>(other);
     }
-    std::shared_ptr<const Template> BuildTemplate(const Type& type, const MemberList&) override { return BuildTemplate(type); }
+    std::shared_ptr<const Template> BuildTemplate(const Type& type, const MemberList&) override {
+        return BuildTemplate(type);
+    }
     bool fails = false;
 
 private:
@@ -93,32 +100,37 @@ struct Animals {
     }
 };
 
-const std::string Missing = "Try to add [MessagePack] attribute to the definition, call MessagePack.register(Type), or register a custom Template.";
+const std::string Missing = "Try to add [MessagePack] attribute to the definition, call MessagePack.register(Type), or "
+                            "register a custom Template.";
 }
 
 TEST(MessagePack, WritesAndReadsOneValueByItsType) {
     MessagePack messagePack;
     auto tree = Data::Obj("b", 1, "a", Data::Arr(true, nullptr));
     std::string bytes = messagePack.Write(tree);
-    EXPECT_EQ(Hex(bytes), "82 A1 61 92 C3 C0 A1 62 01"); // sorted by key
+    // sorted by key
+    EXPECT_EQ(Hex(bytes), "82 A1 61 92 C3 C0 A1 62 01");
     EXPECT_EQ(Hex(messagePack.Write(nullptr)), "C0");
 
     std::stringstream stream;
     messagePack.Write(stream, tree);
     messagePack.Write(stream, 7, JSONValueTemplate::Instance());
     EXPECT_EQ(stream.str(), bytes + '\7');
-    EXPECT_EQ(messagePack.ReadAs<Dictionary>(stream).Count(), 2u); // and leaves what follows
+    // and leaves what follows
+    EXPECT_EQ(messagePack.ReadAs<Dictionary>(stream).Count(), 2u);
     EXPECT_EQ(messagePack.Read(stream, JSONValueTemplate::Instance()).Signed(), 7);
 
     auto target = Data::Obj("old", 1);
-    EXPECT_EQ(messagePack.ReadAs(bytes, target), target); // filled in place
+    // filled in place
+    EXPECT_EQ(messagePack.ReadAs(bytes, target), target);
     EXPECT_FALSE(target.Has("old"));
     EXPECT_FALSE(messagePack.ReadAs<Dictionary>("\xC0"));
     EXPECT_THROW(messagePack.ReadAs<Dictionary>("\x90"), MessagePackException);
     auto unpacker = messagePack.CreateBufferUnpacker("\xC0\x81\xA1k\x01");
     EXPECT_FALSE(unpacker.Read(*messagePack.Lookup<Dictionary>()));
     EXPECT_EQ(unpacker.Read(*messagePack.Lookup<Dictionary>(), target), target);
-    EXPECT_EQ(Outcome([&] { messagePack.Write(7); }), "MessagePackException: Cannot find template for type: int32. " + Missing);
+    EXPECT_EQ(Outcome([&] { messagePack.Write(7); }),
+              "MessagePackException: Cannot find template for type: int32. " + Missing);
 }
 
 TEST(MessagePack, ChildrenFindWhatTheirParentsHold) {
@@ -139,18 +151,23 @@ TEST(MessagePack, ChildrenFindWhatTheirParentsHold) {
 
     child.Registry().Unregister();
     EXPECT_EQ(child.Write(1), "\xA6parent");
-    EXPECT_TRUE(child.Lookup<Dictionary>()); // from the root
-    EXPECT_FALSE(child.Lookup<int>());       // it is there, but for any value
+    // from the root
+    EXPECT_TRUE(child.Lookup<Dictionary>());
+    // it is there, but for any value
+    EXPECT_FALSE(child.Lookup<int>());
 }
 
 TEST(MessagePack, FallsBackToBaseTypesThenInterfaces) {
     MessagePack messagePack;
     auto& registry = messagePack.Registry();
-    EXPECT_EQ(Outcome([&] { messagePack.Write(Value::Hold(Bird())); }), "MessagePackException: Cannot find template for type: tests.Bird. " + Missing);
-    registry.Register(TypeOf<Value>, std::make_shared<Word>("any")); // the root type serves no other
+    EXPECT_EQ(Outcome([&] { messagePack.Write(Value::Hold(Bird())); }),
+              "MessagePackException: Cannot find template for type: tests.Bird. " + Missing);
+    // the root type serves no other
+    registry.Register(TypeOf<Value>, std::make_shared<Word>("any"));
     registry.Register(TypeOf<Named>, std::make_shared<Word>("named"));
     EXPECT_EQ(messagePack.Write(Value::Hold(Bird())), "\xA5named");
-    EXPECT_TRUE(registry.Unregister(TypeOf<Bird>)); // it is registered for the type itself from then on
+    // it is registered for the type itself from then on
+    EXPECT_TRUE(registry.Unregister(TypeOf<Bird>));
     registry.Register(TypeOf<Creature>, std::make_shared<Word>("creature"));
     EXPECT_EQ(messagePack.Write(Value::Hold(Bird())), "\xA8"
                                                       "creature");
@@ -169,17 +186,21 @@ TEST(MessagePack, BuildsTypesThatContainThemselves) {
 
     auto first = animals.messagePack.Lookup<AnimalRef>();
     EXPECT_TRUE(first);
-    animals.messagePack.Registry().Register(TypeOf<AnimalRef>); // builds it anew
+    // builds it anew
+    animals.messagePack.Registry().Register(TypeOf<AnimalRef>);
     EXPECT_NE(animals.messagePack.Lookup<AnimalRef>(), first);
-    animals.messagePack.Registry().Register(TypeOf<int>); // no builder takes it
+    // no builder takes it
+    animals.messagePack.Registry().Register(TypeOf<int>);
     EXPECT_THROW(animals.messagePack.Lookup<int>(), MessagePackException);
 }
 
 TEST(MessagePack, AFailedBuildLeavesWhatWasThere) {
     Animals animals;
     auto& registry = animals.messagePack.Registry();
-    registry.Register(TypeOf<Creature>, std::make_shared<Word>("creature")); // no way out: a builder that takes a type comes before its base
-    for (int i = 0; i < 2; i++) EXPECT_EQ(Outcome([&] { registry.Lookup(TypeOf<Ghost>); }), "TemplateBuildException: No ghosts");
+    // no way out: a builder that takes a type comes before its base
+    registry.Register(TypeOf<Creature>, std::make_shared<Word>("creature"));
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(Outcome([&] { registry.Lookup(TypeOf<Ghost>); }), "TemplateBuildException: No ghosts");
     EXPECT_FALSE(registry.CacheGet(TypeOf<Ghost>));
 
     auto before = registry.Lookup(TypeOf<AnimalRef>);
@@ -189,11 +210,13 @@ TEST(MessagePack, AFailedBuildLeavesWhatWasThere) {
 
     TemplateReference reference(registry, TypeOf<Ghost>);
     MessagePackBufferPacker packer;
-    EXPECT_EQ(Outcome([&] { reference.WriteUntyped(packer, {}, false); }), "MessagePackException: Actual template have not been created");
+    EXPECT_EQ(Outcome([&] { reference.WriteUntyped(packer, {}, false); }),
+              "MessagePackException: Actual template have not been created");
     registry.Register(TypeOf<Ghost>, std::make_shared<Word>("ghost"));
     reference.WriteUntyped(packer, {}, false);
     registry.Unregister();
-    reference.WriteUntyped(packer, {}, false); // it keeps what it found
+    // it keeps what it found
+    reference.WriteUntyped(packer, {}, false);
     EXPECT_EQ(packer.ToByteArray(), "\xA5ghost\xA5ghost");
 }
 
@@ -204,7 +227,8 @@ TEST(MessagePack, AnyTemplateGoesByTheValue) {
     EXPECT_EQ(Hex(messagePack.Write(nullptr, any)), "C0");
     EXPECT_EQ(messagePack.Read("\x91\x01", any, Data::Arr()).AsList().Count(), 1u);
     EXPECT_TRUE(messagePack.Read("\xC0", any).IsNull());
-    EXPECT_EQ(Outcome([&] { messagePack.Read("\x91\x01", any); }), "MessagePackException: convert into unknown type is invalid");
+    EXPECT_EQ(Outcome([&] { messagePack.Read("\x91\x01", any); }),
+              "MessagePackException: convert into unknown type is invalid");
     MessagePackBufferPacker packer;
     EXPECT_EQ(Outcome([&] { any.Write(packer, {}, true); }), "MessagePackException: Attempted to write null");
     Unpacker unpacker("\xC0");

@@ -39,7 +39,8 @@ bool Reads(const std::string& bytes) {
         }
     };
     int outcome = read(bytes);
-    EXPECT_EQ(read(stream), outcome) << Hex(bytes.substr(0, 100)); // a file gives the same as memory
+    // a file gives the same as memory
+    EXPECT_EQ(read(stream), outcome) << Hex(bytes.substr(0, 100));
     EXPECT_LT(allocations::PeakBytes() - before, Most) << Hex(bytes.substr(0, 100));
     return !outcome;
 }
@@ -63,8 +64,10 @@ TEST(StoredTree, ReadsBackEqual) {
 
 TEST(StoredTree, KeepsItsOrderOnlyWhenRaw) {
     auto tree = Data::Obj("b", 1, "a", Data::Obj("d", 2, "c", 3));
-    EXPECT_EQ(Hex(MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw())), "82 A1 62 01 A1 61 82 A1 64 02 A1 63 03");
-    EXPECT_EQ(Hex(MessagePack::Global().Write(tree, JSONValueTemplate::Instance())), "82 A1 61 82 A1 63 03 A1 64 02 A1 62 01");
+    EXPECT_EQ(Hex(MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw())),
+              "82 A1 62 01 A1 61 82 A1 64 02 A1 63 03");
+    EXPECT_EQ(Hex(MessagePack::Global().Write(tree, JSONValueTemplate::Instance())),
+              "82 A1 61 82 A1 63 03 A1 64 02 A1 62 01");
 }
 
 // Keys from a program may hold any bytes. What is written in place of them must not make two of them one.
@@ -95,7 +98,8 @@ TEST(HostileBytes, EveryByteChanged) {
             Reads(changed);
         }
     }
-    for (int round = 0; round < 20'000; round++) { // and any bytes at all
+    // and any bytes at all
+    for (int round = 0; round < 20'000; round++) {
         std::string noise(1 + random() % 200, '\0');
         for (char& byte : noise) byte = char(random() % 3 ? 0x80 + random() % 128 : random());
         Reads(noise);
@@ -105,18 +109,21 @@ TEST(HostileBytes, EveryByteChanged) {
 TEST(HostileBytes, HeadersThatPromiseTooMuch) {
     std::string arrays, maps;
     for (int i = 0; i < 127; i++) arrays += Bytes("DD 00 3F FF FF"), maps += Bytes("DF 00 1F FF FF A0");
-    for (auto& nested : {arrays, maps, maps + std::string(1 << 20, '\1'), arrays + Bytes("DD 00 3F FF FF")}) EXPECT_FALSE(Reads(nested));
+    for (auto& nested : {arrays, maps, maps + std::string(1 << 20, '\1'), arrays + Bytes("DD 00 3F FF FF")})
+        EXPECT_FALSE(Reads(nested));
     EXPECT_FALSE(Reads(Bytes("DB 80 00 00 00")));
     EXPECT_FALSE(Reads(Bytes("DB 07 FF FF FF")));
 }
 
 TEST(HostileBytes, AnyReadAfterAnyFailure) {
     const std::function<void(Unpacker&)> reads[] = {
-        [](Unpacker& from) { from.GetNextType(); },  [](Unpacker& from) { from.ReadNil(); },        [](Unpacker& from) { from.TrySkipNil(); },
-        [](Unpacker& from) { from.ReadBoolean(); },  [](Unpacker& from) { from.ReadByte(); },       [](Unpacker& from) { from.ReadULong(); },
-        [](Unpacker& from) { from.ReadFloat(); },    [](Unpacker& from) { from.ReadText(); },       [](Unpacker& from) { from.ReadByteArray(); },
-        [](Unpacker& from) { from.Skip(); },         [](Unpacker& from) { from.ReadArrayBegin(); }, [](Unpacker& from) { from.ReadMapBegin(); },
-        [](Unpacker& from) { from.ReadArrayEnd(); }, [](Unpacker& from) { from.ReadMapEnd(true); },
+        [](Unpacker& from) { from.GetNextType(); },    [](Unpacker& from) { from.ReadNil(); },
+        [](Unpacker& from) { from.TrySkipNil(); },     [](Unpacker& from) { from.ReadBoolean(); },
+        [](Unpacker& from) { from.ReadByte(); },       [](Unpacker& from) { from.ReadULong(); },
+        [](Unpacker& from) { from.ReadFloat(); },      [](Unpacker& from) { from.ReadText(); },
+        [](Unpacker& from) { from.ReadByteArray(); },  [](Unpacker& from) { from.Skip(); },
+        [](Unpacker& from) { from.ReadArrayBegin(); }, [](Unpacker& from) { from.ReadMapBegin(); },
+        [](Unpacker& from) { from.ReadArrayEnd(); },   [](Unpacker& from) { from.ReadMapEnd(true); },
     };
     std::mt19937 random(11);
     for (int round = 0; round < 20'000; round++) {

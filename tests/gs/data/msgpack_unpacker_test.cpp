@@ -45,7 +45,8 @@ TEST(Unpacker, GivesAValueOrAStatedFailure) {
         std::string hex;
         Read read;
         std::string outcome;
-        Read then = nullptr; // what a value that was refused still gives
+        // what a value that was refused still gives
+        Read then = nullptr;
         std::string thenOutcome = {};
     };
     const Case cases[] = {
@@ -64,7 +65,8 @@ TEST(Unpacker, GivesAValueOrAStatedFailure) {
         {"81 01 02", bytes, "MessagePackException: Expected byte[] but got map value", map, "1"},
         {"CA 3F 80 00 00", real, "1.000000"},
         {"CA 3F 80 00 00", integer, "MessagePackException: Expected int but got float value", single, "1.000000"},
-        {"CB 3F F0 00 00 00 00 00 00", integer, "MessagePackException: Expected int but got double value", single, "1.000000"},
+        {"CB 3F F0 00 00 00 00 00 00", integer, "MessagePackException: Expected int but got double value", single,
+         "1.000000"},
         {"CB 47 EF FF FF E0 00 00 00", single, std::to_string(std::numeric_limits<float>::max())},
         {"CB 7F EF FF FF FF FF FF FF", single, "MessagePackException: Double outside range of float"},
         {"CB 00 00 00 00 00 00 00 01", single, "MessagePackException: Double outside range of float"},
@@ -115,7 +117,8 @@ TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
         {Raw, "byte[] or string", "BF", text(31), text(31)},
         {Raw, "byte[] or string", "DA 00 20", text(32), text(32)},
         {Raw, "byte[] or string", "DB 00 01 00 00", text(65536), text(65536)},
-        {Array, "array", "9F", text(15), "15"}, // each x is a number here
+        // each x is a number here
+        {Array, "array", "9F", text(15), "15"},
         {Array, "array", "DC 00 10", text(16), "16"},
         {Array, "array", "DD 00 01 00 00", text(65536), "65536"},
         {Map, "map", "8F", text(30), "15"},
@@ -126,7 +129,8 @@ TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
         Takes takes;
         std::string name;
         Read read;
-        const char* got = nullptr; // the same for all that it refuses
+        // the same for all that it refuses
+        const char* got = nullptr;
     };
     const Typed reads[] = {
         {Nil, "nil", As(&Unpacker::ReadNil), "not nil"},
@@ -152,7 +156,8 @@ TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
         std::istringstream stream(bytes);
         Unpacker fromMemory(bytes), fromStream(stream);
         for (auto& [takes, name, read, got] : reads) {
-            std::string refusal = "MessagePackException: Expected " + name + " but got " + (got ? got : kind) + " value";
+            std::string refusal =
+                "MessagePackException: Expected " + name + " but got " + (got ? got : kind) + " value";
             if (takes == taken) {
                 Unpacker fresh(bytes);
                 EXPECT_EQ(read(fresh), value);
@@ -162,7 +167,8 @@ TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
             }
         }
         for (auto unpacker : {&fromMemory, &fromStream}) {
-            EXPECT_EQ(unpacker->GetReadByteCount(), 0u); // all that was refused is still there
+            // all that was refused is still there
+            EXPECT_EQ(unpacker->GetReadByteCount(), 0u);
             unpacker->Skip();
             EXPECT_EQ(unpacker->GetReadByteCount(), bytes.size());
         }
@@ -212,20 +218,27 @@ TEST(Unpacker, EndsContainersByTheirCount) {
     BufferUnpacker unpacker(bytes);
     EXPECT_EQ(unpacker.ReadArrayBegin(), 4u);
     EXPECT_EQ(unpacker.ReadInt(), 1);
-    EXPECT_EQ(Outcome([&] { unpacker.ReadArrayEnd(true); }), "MessagePackException: readArrayEnd(check=true) is called but the array is not end");
-    EXPECT_EQ(Outcome([&] { unpacker.ReadMapEnd(); }), "MessagePackException: readMapEnd() is called but readMapBegin() is not called");
+    EXPECT_EQ(Outcome([&] { unpacker.ReadArrayEnd(true); }),
+              "MessagePackException: readArrayEnd(check=true) is called but the array is not end");
+    EXPECT_EQ(Outcome([&] { unpacker.ReadMapEnd(); }),
+              "MessagePackException: readMapEnd() is called but readMapBegin() is not called");
     unpacker.Skip();
-    EXPECT_EQ(Outcome([&] { return unpacker.ReadByte(); }), "MessagePackException: 256 out of range for sbyte"); // gone, and counted
+    // gone, and counted
+    EXPECT_EQ(Outcome([&] { return unpacker.ReadByte(); }), "MessagePackException: 256 out of range for sbyte");
     unpacker.ReadArrayEnd();
-    EXPECT_EQ(Outcome([&] { unpacker.ReadArrayEnd(); }), "MessagePackException: readArrayEnd() is called but readArrayBegin() is not called");
+    EXPECT_EQ(Outcome([&] { unpacker.ReadArrayEnd(); }),
+              "MessagePackException: readArrayEnd() is called but readArrayBegin() is not called");
 
     EXPECT_EQ(unpacker.ReadMapBegin(), 1u);
     EXPECT_EQ(unpacker.ReadText(), "a");
-    EXPECT_EQ(Outcome([&] { unpacker.ReadMapEnd(true); }), "MessagePackException: readMapEnd(check=true) is called but the map is not end");
+    EXPECT_EQ(Outcome([&] { unpacker.ReadMapEnd(true); }),
+              "MessagePackException: readMapEnd(check=true) is called but the map is not end");
     EXPECT_FALSE(unpacker.TrySkipNil());
     EXPECT_EQ(unpacker.ReadArrayBegin(), 0u);
-    EXPECT_TRUE(unpacker.TrySkipNil()); // the end counts as a nil
-    EXPECT_EQ(Outcome([&] { return unpacker.ReadInt(); }), "MessagePackException: Array is end but readArrayEnd() is not called");
+    // the end counts as a nil
+    EXPECT_TRUE(unpacker.TrySkipNil());
+    EXPECT_EQ(Outcome([&] { return unpacker.ReadInt(); }),
+              "MessagePackException: Array is end but readArrayEnd() is not called");
     unpacker.ReadArrayEnd(true);
     EXPECT_EQ(Outcome([&] { unpacker.Skip(); }), "MessagePackException: Map is end but readMapEnd() is not called");
     unpacker.ReadMapEnd(true);
@@ -257,7 +270,8 @@ TEST(Unpacker, TakesNoMoreFromAStreamThanItsValues) {
 
     StreamInput input(stream);
     EXPECT_EQ(*input.Peek(1), 'y');
-    EXPECT_EQ(input.GetPosition(), 9); // what was only looked at is still ahead
+    // what was only looked at is still ahead
+    EXPECT_EQ(input.GetPosition(), 9);
     input.SetPosition(2);
     EXPECT_EQ(std::string_view(input.Peek(3), 3), "abc");
 

@@ -6,7 +6,9 @@ using namespace gs::data;
 enum class Mood { Calm, Wild = 7 };
 enum class Other { Calm };
 template <> inline constexpr Type gs::data::TypeOf<Mood>{
-    "test.Mood", ValueKind::Enumeration, Type::Enumeration, nullptr, {}, [](std::int32_t value) { return std::string_view(value == 7 ? "Wild" : "Calm"); }};
+    "test.Mood", ValueKind::Enumeration, Type::Enumeration, nullptr, {}, [](std::int32_t value) {
+        return std::string_view(value == 7 ? "Wild" : "Calm");
+    }};
 template <> inline constexpr Type gs::data::TypeOf<Other>{"test.Other", ValueKind::Enumeration, Type::Enumeration};
 
 namespace {
@@ -32,7 +34,8 @@ std::string Repeated(std::string_view text, int times) {
 
 TEST(Paths, SplitIntoKeysAndIndices) {
     struct {
-        const char *path, *subscripts; // null: invalid
+        // null: invalid
+        const char *path, *subscripts;
     } cases[] = {
         {"", "['']"},
         {"a.b", "['a', 'b']"},
@@ -72,17 +75,21 @@ TEST(Paths, SplitIntoKeysAndIndices) {
 }
 
 TEST(Paths, ReadThroughContainers) {
-    Value root = Data::Obj("a", Data::Arr(Data::Obj("b", 1)), "a.b", 2, "a\\b", 3, "x", Data::Obj("ab", 4), "", 5, "none", nullptr);
+    Value root = Data::Obj("a", Data::Arr(Data::Obj("b", 1)), "a.b", 2, "a\\b", 3, "x", Data::Obj("ab", 4), "", 5,
+                           "none", nullptr);
     EXPECT_EQ(Data::Get<int>(root, {"a", 0, "b"}), 1);
     EXPECT_EQ(Data::Get<int>(root, {"a[0].b"}), 1);
-    EXPECT_EQ(Data::Get<int>(root, {"a", 0.4, nullptr, "b"}), 1); // numbers are rounded, what is no key is skipped
+    // numbers are rounded, what is no key is skipped
+    EXPECT_EQ(Data::Get<int>(root, {"a", 0.4, nullptr, "b"}), 1);
     EXPECT_EQ(Data::Get<int>(root, "a\\.b"), 2);
-    EXPECT_EQ(Data::Get<int>(root, "a\\b"), 3); // a single plain key stands as it is
+    // a single plain key stands as it is
+    EXPECT_EQ(Data::Get<int>(root, "a\\b"), 3);
     EXPECT_EQ(Data::Get<int>(root, "x.a\\b"), 4);
     EXPECT_EQ(Data::Get<int>(root, ""), 5);
     EXPECT_FALSE(Data::Has(root, "none"));
     EXPECT_EQ(Data::Opt<int>(root, "none", 7), 7);
-    EXPECT_EQ(Data::Opt<int>(root, "x.ab.c", 7), 7); // the walk stops at a leaf
+    // the walk stops at a leaf
+    EXPECT_EQ(Data::Opt<int>(root, "x.ab.c", 7), 7);
     EXPECT_EQ(Data::GetProperty<int>(root, "a[1]"), std::nullopt);
     EXPECT_EQ(buildDottedPath(std::vector<Value>{0, "a", "b.c", 1}), "[0]a.b.c[1]");
 }
@@ -90,7 +97,8 @@ TEST(Paths, ReadThroughContainers) {
 TEST(Paths, StoreAndDelete) {
     struct {
         Value root;
-        const char *path, *set, *deleted; // after storing 'v' there, and after deleting there instead
+        // after storing 'v' there, and after deleting there instead
+        const char *path, *set, *deleted;
     } cases[] = {
         {Data::Obj("a", 5), "a.b", "{'a': {'b': 'v'}}", "{'a': 5}"},
         {Data::Obj(), "a[2]", "{'a': [null, null, 'v']}", "{}"},
@@ -110,12 +118,15 @@ TEST(Paths, StoreAndDelete) {
     }
     Value root = Data::Obj("a", Data::Arr(1));
     EXPECT_EQ(FailureKind([&] { Data::Set(root, {"a", 2'000'000'000}, 1); }), "DataError");
-    EXPECT_EQ(Failure([&] { Data::Set(root, "a[65538]", 1); }), "DataError: Index too far behind the end of its list at path a[65538]");
+    EXPECT_EQ(Failure([&] { Data::Set(root, "a[65538]", 1); }),
+              "DataError: Index too far behind the end of its list at path a[65538]");
     EXPECT_EQ(Show(root), "{'a': [1]}");
     Data::Set(root, "a[65537]", 1);
     EXPECT_EQ(root.AsDictionary().Find("a")->AsList().Count(), 65'538u);
-    EXPECT_EQ(FailureKind([&] { Data::Set(root, "b[40000][40000]", 1); }), "DataError"); // all gaps of a path count together
-    Data::SetIfParamNotNull(root, "a[", nullptr);                                        // not even looked at
+    // all gaps of a path count together
+    EXPECT_EQ(FailureKind([&] { Data::Set(root, "b[40000][40000]", 1); }), "DataError");
+    // not even looked at
+    Data::SetIfParamNotNull(root, "a[", nullptr);
 }
 
 TEST(Paths, StoreADefaultOnce) {
@@ -136,7 +147,8 @@ TEST(Paths, StoreADefaultOnce) {
 TEST(Paths, FailuresNameTheirPlace) {
     Value root = Data::Obj("a", Data::Obj("s", "text", "none", nullptr)), list = Data::Arr();
     std::pair<std::string, std::string> cases[] = {
-        {Failure([&] { Data::Get<int>(root, std::initializer_list<Value>()); }), "DataError: At least one element must be used as key or path"},
+        {Failure([&] { Data::Get<int>(root, std::initializer_list<Value>()); }),
+         "DataError: At least one element must be used as key or path"},
         {Failure([&] {
              Data::Get<int>(root, {0, "a"});
          }),
@@ -176,13 +188,17 @@ TEST(Paths, FailuresNameTheirPlace) {
     };
     for (auto& [failure, expected] : cases) EXPECT_EQ(failure, expected);
     EXPECT_EQ(Failure([&] { Data::Get<int>(root, "a.s"); }),
-              "DataError: Property type mismatch. Expected=int32 Found=string Data={\"a\":{\"s\":\"text\",\"none\":null}} at path a.s");
+              "DataError: Property type mismatch. Expected=int32 Found=string "
+              "Data={\"a\":{\"s\":\"text\",\"none\":null}} at path a.s");
     try {
         Data::Get<int>(root, "a.s");
     } catch (const DataError& error) {
         EXPECT_EQ(gs::TypeName(error.InnerError), "FormatError");
     }
-    EXPECT_EQ(Failure([&] { Data::Get<int>(root, {"a", "none"}); }), "DataError: Missing property: j={\"a\":{\"s\":\"text\",\"none\":null}} at path a.none");
+    EXPECT_EQ(Failure([&] {
+                  Data::Get<int>(root, {"a", "none"});
+              }),
+              "DataError: Missing property: j={\"a\":{\"s\":\"text\",\"none\":null}} at path a.none");
 }
 
 TEST(Conversion, FollowsOneTable) {
@@ -244,7 +260,8 @@ TEST(Conversion, FollowsOneTable) {
             EXPECT_EQ(Show(result), "'untouched'");
         } else {
             EXPECT_EQ(done, Conversion::Done) << Show(from) << " to " << to.Name();
-            EXPECT_TRUE(Identical(result, std::get<Value>(expected))) << Show(from) << " to " << to.Name() << " gave " << Show(result);
+            EXPECT_TRUE(Identical(result, std::get<Value>(expected)))
+                << Show(from) << " to " << to.Name() << " gave " << Show(result);
         }
     }
     Value root = Data::Obj("number", "12", "text", "x");

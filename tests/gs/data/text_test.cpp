@@ -16,9 +16,18 @@ template <class Number> std::string Written(Number number) {
 }
 
 TEST(Text, NumbersAreShortAndReadBackEqual) {
-    std::pair<double, const char*> cases[] = {
-        {1, "1"},           {0.1, "0.1"},       {-0.0, "-0"},      {1500.25, "1500.25"},  {1e14, "100000000000000"},       {1e15, "1E+15"},
-        {0.0001, "0.0001"}, {0.00001, "1E-05"}, {1e300, "1E+300"}, {1.25e-7, "1.25E-07"}, {1.0 / 3, "0.3333333333333333"}, {HUGE_VAL, "Infinity"}};
+    std::pair<double, const char*> cases[] = {{1, "1"},
+                                              {0.1, "0.1"},
+                                              {-0.0, "-0"},
+                                              {1500.25, "1500.25"},
+                                              {1e14, "100000000000000"},
+                                              {1e15, "1E+15"},
+                                              {0.0001, "0.0001"},
+                                              {0.00001, "1E-05"},
+                                              {1e300, "1E+300"},
+                                              {1.25e-7, "1.25E-07"},
+                                              {1.0 / 3, "0.3333333333333333"},
+                                              {HUGE_VAL, "Infinity"}};
     for (auto& [number, text] : cases) EXPECT_EQ(Written(number), text);
     EXPECT_EQ(Written(0.1f), "0.1");
     EXPECT_EQ(Written(std::numeric_limits<std::int64_t>::min()), "-9223372036854775808");
@@ -30,15 +39,19 @@ TEST(Text, NumbersAreShortAndReadBackEqual) {
         ASSERT_EQ(ParseNumber(Written(number)), number);
         ASSERT_EQ(float(*ParseNumber(Written(float(number)))), float(number));
     }
-    for (const char* text : {"", "-", "1 ", "0x10", "inf", "-nan", "1,5", "+1"}) EXPECT_EQ(ParseNumber(text), std::nullopt) << text;
+    for (const char* text : {"", "-", "1 ", "0x10", "inf", "-nan", "1,5", "+1"})
+        EXPECT_EQ(ParseNumber(text), std::nullopt) << text;
 }
 
 TEST(Text, KeysHaveOneOrder) {
-    const char* const sorted[] = {"",  "\t", " a", "-",  "_a",  "{",     "0",      "10",     "9",        "a",
-                                  "A", "a1", "A1", "aB", "ab_", "apple", "Banana", "cherry", "\xC3\xA9", "\xE4\xB8\xAD"};
+    const char* const sorted[] = {"",    "\t",    " a",     "-",      "_a",       "{",           "0",
+                                  "10",  "9",     "a",      "A",      "a1",       "A1",          "aB",
+                                  "ab_", "apple", "Banana", "cherry", "\xC3\xA9", "\xE4\xB8\xAD"};
     for (auto* a : sorted)
         for (auto* b : sorted) {
-            int expected = &a == &b || a == b ? 0 : std::find(sorted, std::end(sorted), a) < std::find(sorted, std::end(sorted), b) ? -1 : 1;
+            int expected = &a == &b || a == b                                                                ? 0
+                           : std::find(sorted, std::end(sorted), a) < std::find(sorted, std::end(sorted), b) ? -1
+                                                                                                             : 1;
             int order = CompareKeys(a, b);
             EXPECT_EQ((order > 0) - (order < 0), expected) << a << " and " << b;
         }
@@ -49,10 +62,14 @@ TEST(Text, RepairsUtf8) {
         {"plain and long enough for a word", "plain and long enough for a word"},
         {"\xC3\xA9\xF0\x9F\x98\x80", "\xC3\xA9\xF0\x9F\x98\x80"},
         {"a\xC3", "a?"},
-        {"\xC0\xAF", "??"},           // an overlong slash
-        {"\xED\xA0\x80x", "???x"},    // half a surrogate pair
-        {"\xF0\x9F\x98x", "?x"},      // a character cut short counts once
-        {"\xF4\x90\x80\x80", "????"}, // beyond U+10FFFF
+        // an overlong slash
+        {"\xC0\xAF", "??"},
+        // half a surrogate pair
+        {"\xED\xA0\x80x", "???x"},
+        // a character cut short counts once
+        {"\xF0\x9F\x98x", "?x"},
+        // beyond U+10FFFF
+        {"\xF4\x90\x80\x80", "????"},
     };
     for (auto& [text, expected] : cases) {
         std::string repaired, marked;
@@ -66,7 +83,8 @@ TEST(Text, RepairsUtf8) {
         EXPECT_EQ(ValidLength(repaired), repaired.size());
     }
     std::string characters;
-    for (char32_t character : {U'$', U'\u00E9', U'\u20AC', U'\U0001F600', char32_t(0xD800)}) AppendCharacter(characters, character);
+    for (char32_t character : {U'$', U'\u00E9', U'\u20AC', U'\U0001F600', char32_t(0xD800)})
+        AppendCharacter(characters, character);
     EXPECT_EQ(characters, "$\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80\xEF\xBF\xBD");
 }
 
@@ -87,12 +105,15 @@ TEST(Format, FillsPlaces) {
     for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
     for (const char* format : {"{1}", "{", "{0", "}", "{a}", "{-1}", "{0:Q}", "{0,99999999999}", "{0 x}"})
         EXPECT_THROW(Format(format, 1), gs::FormatError) << format;
-    EXPECT_EQ(gs::APIError("{0} {7}", std::vector<Value>{1}).Message(), "{0} {7}"); // raising an error never fails
+    // raising an error never fails
+    EXPECT_EQ(gs::APIError("{0} {7}", std::vector<Value>{1}).Message(), "{0} {7}");
 }
 
-struct Lines : gs::log::LogManager { // those from warnings on
+// those from warnings on
+struct Lines : gs::log::LogManager {
     bool IsLogEnabled(const std::string&, gs::log::LogLevel level) override { return level > gs::log::LogLevel::Info; }
-    void Log(gs::log::LogLevel, const std::string& name, std::string_view format, std::span<const Value> arguments) override {
+    void Log(gs::log::LogLevel, const std::string& name, std::string_view format,
+             std::span<const Value> arguments) override {
         all += name + "|" + std::string(format) + "|" + std::to_string(arguments.size()) + "\n";
     }
     std::string Take() { return std::exchange(all, {}); }
@@ -129,5 +150,6 @@ TEST(Log, LoggersFillTextsWithAPlaceZeroThemselves) {
     logger.Warn("{0} of {1}", 5);
     logger.Warn("{0} from a player");
     logger.Warn("é{0}\u0378{1}", 5);
-    EXPECT_EQ(lines.Take(), "a|5 left|0\na|100% {1}|2\na|{0} of {1}|1\na|{0} from a player|0\na|é5|0\n") << "what can't be filled is the manager's matter";
+    EXPECT_EQ(lines.Take(), "a|5 left|0\na|100% {1}|2\na|{0} of {1}|1\na|{0} from a player|0\na|é5|0\n")
+        << "what can't be filled is the manager's matter";
 }

@@ -7,7 +7,9 @@ using namespace gs::data;
 
 std::string TreeGenerator::Key() {
     static const char* const plain[] = {"a", "b", "c", "coins", "items", "a_longer_name_than_fits", "x1", "Z"};
-    static const char* const odd[] = {"", "a.b", ".", "a[2", "[", "]", "a\\b", "\\", "a.\\", "a<<", "<<", "b\\<<", "\"'", "\xC3\xA9t\xC3\xA9", "2", " "};
+    static const char* const odd[] = {"",   "a.b",  ".",   "a[2", "[",     "]",   "a\\b",
+                                      "\\", "a.\\", "a<<", "<<",  "b\\<<", "\"'", "\xC3\xA9t\xC3\xA9",
+                                      "2",  " "};
     return _shape.OddKeys && Pick(2) ? odd[Pick(std::size(odd))] : plain[Pick(std::size(plain))];
 }
 
@@ -24,7 +26,8 @@ Value TreeGenerator::Leaf() {
     case 7: return std::uint32_t(_random());
     case 8: return std::int64_t(small);
     case 9: return std::int64_t(std::uint64_t(_random()) << 32 | _random());
-    case 10: return 1'700'000'000'000 + std::int64_t(Pick(1'000'000)); // a time in milliseconds
+    // a time in milliseconds
+    case 10: return 1'700'000'000'000 + std::int64_t(Pick(1'000'000));
     case 11: return std::uint64_t(std::abs(small));
     case 12: return std::numeric_limits<std::uint64_t>::max() - std::uint64_t(Pick(3));
     case 13: return float(small) / 2;
@@ -95,23 +98,33 @@ Dictionary StateDocument(int leaves) {
     std::mt19937 random(2024);
     auto number = [&](int most) { return int(random() % std::uint32_t(most)); };
     Dictionary levels = Data::Obj(), stock = Data::Obj(), friends = Data::Obj(), quests = Data::Obj();
-    for (int i = 0; i * 20 < leaves; ++i) { // each round adds twenty leaves
+    // each round adds twenty leaves
+    for (int i = 0; i * 20 < leaves; ++i) {
         levels.Set(Format("level_{0:00000}", i),
-                   Data::Obj("stars", number(4), "score", number(1'000'000), "attempts", number(50), "lastPlayed", 1'700'000'000'000 + number(1'000'000'000),
-                             "duration", number(10'000) / 8.0, "boosters", Data::Arr("row_rocket", "color_bomb", "extra_moves")));
-        stock.Set(Format("decoration.garden.item_{0}", i), Data::Obj("owned", number(2) == 0, "placed", Data::Arr(number(4000) / 4.0f, number(4000) / 4.0f)));
-        friends.Set(Format("friend-{0:X8}-{1:X8}", random(), random()),
-                    Data::Obj("name", Format("Zo\xC3\xAB the {0}. of the northern valley", i), "picture",
-                              Format("https://cdn.example.net/avatars/{0:X8}/{1:X8}/large-square-picture.png?version={2}", random(), random(), number(90)),
-                              "greeting", "\"See you at the lake\"\nand bring the children, the dogs and something to eat for everyone", "level",
-                              number(5000)));
-        quests.Set(Format("quest_{0}", i),
-                   Data::Obj("description",
-                             "Collect forty red berries in the old orchard before the first snow falls, then carry them to the kitchen and ask "
-                             "the cook for the recipe that her grandmother wrote down when she was young. She will know which page it is on, "
-                             "and if she does not, the parrot by the window has heard it often enough to tell. Berries from the shop do not count, "
-                             "and neither do those which the hedgehogs have already bitten into while you were talking to the gardener at the gate.",
-                             "progress", number(40), "goal", 40, "rewards", Data::Obj("coins", number(500), "gems", nullptr)));
+                   Data::Obj("stars", number(4), "score", number(1'000'000), "attempts", number(50), "lastPlayed",
+                             1'700'000'000'000 + number(1'000'000'000), "duration", number(10'000) / 8.0, "boosters",
+                             Data::Arr("row_rocket", "color_bomb", "extra_moves")));
+        stock.Set(Format("decoration.garden.item_{0}", i),
+                  Data::Obj("owned", number(2) == 0, "placed", Data::Arr(number(4000) / 4.0f, number(4000) / 4.0f)));
+        friends.Set(
+            Format("friend-{0:X8}-{1:X8}", random(), random()),
+            Data::Obj("name", Format("Zo\xC3\xAB the {0}. of the northern valley", i), "picture",
+                      Format("https://cdn.example.net/avatars/{0:X8}/{1:X8}/large-square-picture.png?version={2}",
+                             random(), random(), number(90)),
+                      "greeting",
+                      "\"See you at the lake\"\nand bring the children, the dogs and something to eat for everyone",
+                      "level", number(5000)));
+        quests.Set(Format("quest_{0}", i), Data::Obj("description",
+                                                     "Collect forty red berries in the old orchard before the first "
+                                                     "snow falls, then carry them to the kitchen and ask "
+                                                     "the cook for the recipe that her grandmother wrote down when she "
+                                                     "was young. She will know which page it is on, "
+                                                     "and if she does not, the parrot by the window has heard it often "
+                                                     "enough to tell. Berries from the shop do not count, "
+                                                     "and neither do those which the hedgehogs have already bitten "
+                                                     "into while you were talking to the gardener at the gate.",
+                                                     "progress", number(40), "goal", 40, "rewards",
+                                                     Data::Obj("coins", number(500), "gems", nullptr)));
     }
     return Data::Obj("version", 7, "levels", levels, "stock", stock, "friends", friends, "quests", quests);
 }
@@ -119,7 +132,8 @@ Dictionary StateDocument(int leaves) {
 std::string Show(const Value& tree) {
     std::string shown;
     if (tree.IsDictionary()) {
-        for (auto [key, value] : tree.AsDictionary()) shown += (shown.empty() ? "'" : ", '") + std::string(key) + "': " + Show(value);
+        for (auto [key, value] : tree.AsDictionary())
+            shown += (shown.empty() ? "'" : ", '") + std::string(key) + "': " + Show(value);
         return "{" + shown + "}";
     }
     if (tree.IsList()) {

@@ -7,10 +7,14 @@
 // Seeded data trees for the tests and benchmarks of gs/data, and two ways to compare trees.
 
 struct TreeShape {
-    int Depth = 4;        // containers inside each other, the root included
-    int Breadth = 6;      // most entries of one container
-    bool OddKeys = false; // empty ones, and ones with dots, brackets, backslashes, a final <<, quotes, letters beyond ASCII
-    bool Decimals = true; // MessagePack has none
+    // containers inside each other, the root included
+    int Depth = 4;
+    // most entries of one container
+    int Breadth = 6;
+    // empty ones, and ones with dots, brackets, backslashes, a final <<, quotes, letters beyond ASCII
+    bool OddKeys = false;
+    // MessagePack has none
+    bool Decimals = true;
 };
 
 class TreeGenerator {
@@ -18,9 +22,12 @@ public:
     explicit TreeGenerator(std::uint32_t seed, TreeShape shape = {}) : _random(seed), _shape(shape) {}
 
     gs::data::Dictionary Tree() { return MakeDictionary(_shape.Depth); }
-    gs::data::Value Leaf();                                                        // null, a boolean, a text or a number of any kind
-    std::string Key();                                                             // from a small choice, so that two trees share some
-    gs::data::Dictionary Changed(const gs::data::Dictionary& tree, int edits = 3); // a copy with a few differences anywhere
+    // null, a boolean, a text or a number of any kind
+    gs::data::Value Leaf();
+    // from a small choice, so that two trees share some
+    std::string Key();
+    // a copy with a few differences anywhere
+    gs::data::Dictionary Changed(const gs::data::Dictionary& tree, int edits = 3);
 
 private:
     int Pick(int count) { return int(_random() % std::uint32_t(count)); }
@@ -33,8 +40,11 @@ private:
     TreeShape _shape;
 };
 
-// A player's state as the game would have it after years: levels, stock, friends, quests. 100,000 leaves make 5 MB of JSON text.
+// A player's state as the game would have it after years: levels, stock, friends, quests. 100,000 leaves make 5 MB of
+// JSON text.
 gs::data::Dictionary StateDocument(int leaves = 100'000);
 
-std::string Show(const gs::data::Value& tree);                      // {'a': [null, 'x', 5, 5.0]}
-bool Identical(const gs::data::Value& a, const gs::data::Value& b); // also the order of keys and the exact kinds of numbers
+// {'a': [null, 'x', 5, 5.0]}
+std::string Show(const gs::data::Value& tree);
+// also the order of keys and the exact kinds of numbers
+bool Identical(const gs::data::Value& a, const gs::data::Value& b);

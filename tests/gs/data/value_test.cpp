@@ -15,7 +15,8 @@ TEST(Dictionary, KeepsInsertionOrderAndFindsEveryKey) {
         for (int step = 0; step < 20'000; ++step) {
             std::string key = "a key that is sometimes long " + std::to_string(random() % keys);
             if (random() % 2) key.erase(0, 25);
-            auto found = std::find_if(expected.begin(), expected.end(), [&](auto& entry) { return entry.first == key; });
+            auto found =
+                std::find_if(expected.begin(), expected.end(), [&](auto& entry) { return entry.first == key; });
             bool known = found != expected.end();
             ASSERT_EQ(dictionary.Has(key), known);
             if (random() % 2) {
@@ -60,7 +61,8 @@ TEST(Value, SharesContainersAndKeepsWhatItIsAssignedFrom) {
     Value copy = tree;
     copy.AsDictionary().Find("list")->AsList().Add("a text that lies outside its value");
     EXPECT_EQ(Show(tree), "{'list': [1, 'a text that lies outside its value']}");
-    tree = *tree.AsDictionary().Find("list"); // the last owner of the source is the target itself
+    // the last owner of the source is the target itself
+    tree = *tree.AsDictionary().Find("list");
     copy = tree.AsList()[1];
     tree = nullptr;
     EXPECT_EQ(copy.Text(), "a text that lies outside its value");
@@ -72,16 +74,20 @@ TEST(Value, FreesTreesOfAnyDepth) {
     std::int64_t before = allocations::LiveBytes();
     {
         Value tree;
-        for (int depth = 0; depth < 1'000'000; ++depth) tree = depth % 2 ? Value(Data::Arr(tree, tree)) : Value(Data::Obj("below", tree));
+        for (int depth = 0; depth < 1'000'000; ++depth)
+            tree = depth % 2 ? Value(Data::Arr(tree, tree)) : Value(Data::Obj("below", tree));
     }
     EXPECT_EQ(allocations::LiveBytes(), before);
 }
 
 namespace {
-struct Squares : DictionaryView, ListView { // n under the key n, and n * n at the index n
+// n under the key n, and n * n at the index n
+struct Squares : DictionaryView, ListView {
     std::vector<Value> values{0, 1, 4, 9};
     std::size_t Count() const override { return values.size(); }
-    const Value* Find(std::string_view key) const override { return key.size() == 1 && key[0] < '4' ? &values[std::size_t(key[0] - '0')] : nullptr; }
+    const Value* Find(std::string_view key) const override {
+        return key.size() == 1 && key[0] < '4' ? &values[std::size_t(key[0] - '0')] : nullptr;
+    }
     bool Next(std::size_t& position, std::string_view& key, const Value*& value) const override {
         if (position == values.size()) return false;
         key = std::string_view("0123").substr(position, 1);

@@ -55,8 +55,9 @@ TEST_F(ClassFactoryTest, ChecksEachEntryWhenItIsAdded) {
     EXPECT_EQ(ErrorOf(Data::Obj("class", "test.Fizzle")), "Unable to instantiate SyncOp test.Fizzle");
     EXPECT_EQ(ErrorOf(Data::Obj("class", "test.Spell")), "Unable to instantiate SyncOp test.Spell");
     EXPECT_EQ(ErrorOf(5), "Invalid spec for spell named 'first'");
-    EXPECT_EQ(ErrorOf(Data::Obj("class", "test.Nowhere")), "Unable to locate type test.Nowhere in assembly path GS-adapter **/** GS-Plugins **/** "
-                                                           "GS-json **/** GS **/** Game **/** Game-Plugins **/** GS, Version=2.0");
+    EXPECT_EQ(ErrorOf(Data::Obj("class", "test.Nowhere")),
+              "Unable to locate type test.Nowhere in assembly path GS-adapter **/** GS-Plugins **/** "
+              "GS-json **/** GS **/** Game **/** Game-Plugins **/** GS, Version=2.0");
 }
 
 TEST_F(ClassFactoryTest, MakesWhatTheNewestEntryNames) {
@@ -74,8 +75,12 @@ TEST_F(ClassFactoryTest, MakesWhatTheNewestEntryNames) {
 TEST(TypeResolver, QualifiesNamesThatBeginWithADot) {
     struct Case {
         const char *package, *name, *qualified;
-    } cases[] = {{"gs", ".file.Disk", "gs.file.Disk"}, {"gs", "Disk", "Disk"}, {"gs", "gs.file.Disk", "gs.file.Disk"}, {"", ".file.Disk", ".file.Disk"}};
-    for (auto& [package, name, qualified] : cases) EXPECT_EQ(state::TypeResolver({}, package).QualifyClassName(name), qualified);
+    } cases[] = {{"gs", ".file.Disk", "gs.file.Disk"},
+                 {"gs", "Disk", "Disk"},
+                 {"gs", "gs.file.Disk", "gs.file.Disk"},
+                 {"", ".file.Disk", ".file.Disk"}};
+    for (auto& [package, name, qualified] : cases)
+        EXPECT_EQ(state::TypeResolver({}, package).QualifyClassName(name), qualified);
 
     state::TypeResolver resolver({"Extra", "GS-json", "Extra"}, "");
     EXPECT_EQ(resolver.AssemblyPaths().front(), "Extra");

@@ -11,7 +11,8 @@ TEST(NullConfigurationV2, AnswersWithinTheCallThatNothingChanged) {
     ASSERT_TRUE(answer);
     EXPECT_TRUE(answer->IsSuccess());
     EXPECT_FALSE(answer->IsError());
-    none.Poll(nullptr, 0); // nobody wants to know
+    // nobody wants to know
+    none.Poll(nullptr, 0);
 
     none.GsRoot().Set("polling", 5);
     EXPECT_EQ(none.GsRoot().Count(), 0u) << "each reader has a root of its own";

@@ -18,7 +18,8 @@ class Lines : public log::LogManager {
 public:
     Lines() { LoggerFactory::SetManager(this); }
     bool IsLogEnabled(const std::string&, log::LogLevel) override { return true; }
-    void Log(log::LogLevel, const std::string& name, std::string_view format, std::span<const data::Value> arguments) override {
+    void Log(log::LogLevel, const std::string& name, std::string_view format,
+             std::span<const data::Value> arguments) override {
         written += name + ": " + data::FormatValues(format, arguments) + "\n";
     }
     std::string written;
@@ -28,7 +29,9 @@ TEST(NullBootstrap, WaitsForAllThatNeedAStartOfTheirOwn) {
     di::DefaultInjector injector(data::Data::Obj());
     auto bootstrap = std::make_unique<bootstrap::NullBootstrap>();
     std::string completed;
-    bootstrap->Completed.Register(engine::Nobody, [&](const bootstrap::BootstrapEventArgs& args) { completed += args.IsSuccessful() ? "well " : "badly "; });
+    bootstrap->Completed.Register(engine::Nobody, [&](const bootstrap::BootstrapEventArgs& args) {
+        completed += args.IsSuccessful() ? "well " : "badly ";
+    });
     bootstrap->Start(injector);
     EXPECT_EQ(completed, "well ") << "at once when there are none";
 
@@ -44,7 +47,8 @@ TEST(NullBootstrap, WaitsForAllThatNeedAStartOfTheirOwn) {
     EXPECT_EQ(lines.written, "gs.bootstrap.AbstractBootstrap: Service Slow failed to bootstrap\n");
 
     bootstrap->Start(injector);
-    bootstrap.reset(); // the instance has ended
+    // the instance has ended
+    bootstrap.reset();
     first.Done(true);
     second.Done(true);
     EXPECT_EQ(completed, "well badly ");

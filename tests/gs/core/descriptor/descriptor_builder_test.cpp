@@ -24,7 +24,8 @@ TEST(DescriptorBuilder, SaysWhatIsMissing) {
     EXPECT_EQ(ErrorOf(builder), "Mandatory field missing: version");
     EXPECT_EQ(ErrorOf(builder.SetVersion(StateVersion::v2)), "Mandatory field missing: game id");
     EXPECT_EQ(ErrorOf(builder.SetGameId("garden")), "Mandatory field missing: environment");
-    EXPECT_EQ(ErrorOf(builder.SetEnvironment({"test", {"https://game"}, {"https://crm", 81}})), "Mandatory field missing: device id");
+    EXPECT_EQ(ErrorOf(builder.SetEnvironment({"test", {"https://game"}, {"https://crm", 81}})),
+              "Mandatory field missing: device id");
     EXPECT_EQ(ErrorOf(builder.SetDeviceId("d1")), "Mandatory field missing: locale");
     EXPECT_EQ(ErrorOf(builder.SetLocale("en_US")), "Mandatory field missing: store");
     EXPECT_EQ(ErrorOf(builder.SetStore(PlatformOptions::STORE::ANDROID)), "Mandatory field missing: appId");
@@ -33,27 +34,43 @@ TEST(DescriptorBuilder, SaysWhatIsMissing) {
 
 TEST(DescriptorBuilder, CustomValuesCompleteTheDescriptorAndReplaceNothing) {
     DescriptorBuilder builder;
-    builder.SetVersion(StateVersion::v2).SetGameId("garden").SetEnvironment({"test", {"https://game"}, {"https://crm", 81}}).SetDeviceId("d1");
-    builder.SetLocale("en_US").SetStore(PlatformOptions::STORE::ANDROID).SetAppId(7).AddAsyncOp("clan.join", "game.JoinClan");
+    builder.SetVersion(StateVersion::v2)
+        .SetGameId("garden")
+        .SetEnvironment({"test", {"https://game"}, {"https://crm", 81}})
+        .SetDeviceId("d1");
+    builder.SetLocale("en_US")
+        .SetStore(PlatformOptions::STORE::ANDROID)
+        .SetAppId(7)
+        .AddAsyncOp("clan.join", "game.JoinClan");
     builder.AppendState0(Data::Obj("currentLevel", 5, "levels", Data::Obj("1", 3)));
-    builder.AddValue("gameId", "other").AddValue("reset", true).AddValue("http", Data::Obj("user", "u", "url", "other"));
+    builder.AddValue("gameId", "other")
+        .AddValue("reset", true)
+        .AddValue("http", Data::Obj("user", "u", "url", "other"));
     EXPECT_THROW(builder.AddValue("gameId", "third"), Error);
 
     data::Dictionary built = builder.Build();
-    EXPECT_EQ(data::JSON::Stringify(Data::Get<data::Value>(built, "state0")),
-              R"({"currentLevel":0,"maxLevel":0,"hasPaid":0,"inventory":{},"ftue":{"level":1,"updatedAt":0},"levels":{"1":3}})");
+    EXPECT_EQ(
+        data::JSON::Stringify(Data::Get<data::Value>(built, "state0")),
+        R"({"currentLevel":0,"maxLevel":0,"hasPaid":0,"inventory":{},"ftue":{"level":1,"updatedAt":0},"levels":{"1":3}})");
     EXPECT_EQ(Data::Get<StateVersion>(built, "version"), StateVersion::v2);
     for (const char* key : {"version", "config0", "state0", "appVersion", "deviceModel"}) built.Remove(key);
-    EXPECT_EQ(data::JSON::Stringify(built), R"({"gameId":"garden","platform":"android","locale":"en_US","store":"android","package":"","appId":"7",)"
-                                            R"("osVersion":"Android","deviceIdentifier":"d1","http":{"url":"https://game","user":"u"},)"
-                                            R"("crm":{"url":"https://crm","port":81},"asyncOps":{"clan.join":{"class":"game.JoinClan"}},"reset":true})");
+    EXPECT_EQ(
+        data::JSON::Stringify(built),
+        R"({"gameId":"garden","platform":"android","locale":"en_US","store":"android","package":"","appId":"7",)"
+        R"("osVersion":"Android","deviceIdentifier":"d1","http":{"url":"https://game","user":"u"},)"
+        R"("crm":{"url":"https://crm","port":81},"asyncOps":{"clan.join":{"class":"game.JoinClan"}},"reset":true})");
 }
 
 TEST(DescriptorBuilder, KnowsThePlayerOnTheWebByTheSocialId) {
     engine::GlobalBase::ResetAll();
     *util::PlatformUtils::gsCapabilities = util::GSCapabilities(Data::Obj("platform", "web"));
     DescriptorBuilder builder;
-    builder.SetVersion(StateVersion::v1).SetGameId("garden").SetEnvironment({}).SetLocale("en").SetStore(PlatformOptions::STORE::FACEBOOK).SetAppId(7);
+    builder.SetVersion(StateVersion::v1)
+        .SetGameId("garden")
+        .SetEnvironment({})
+        .SetLocale("en")
+        .SetStore(PlatformOptions::STORE::FACEBOOK)
+        .SetAppId(7);
     EXPECT_EQ(ErrorOf(builder), "Mandatory field missing: social id");
     data::Dictionary built = builder.SetSocialId("s1").SetAppVersion("1.2").Build();
     EXPECT_EQ(Data::Get<std::string>(built, "deviceIdentifier"), "s1");

@@ -8,7 +8,8 @@ using data::Data;
 
 namespace {
 
-std::string told; // what the services did, in order
+// what the services did, in order
+std::string told;
 
 // Services that tell what happens to them.
 template <int N> class Telling : public di::Service {
@@ -39,11 +40,13 @@ class Egg : public Telling<3> {
 public:
     explicit Egg(Bakery&) {}
 };
-class OwnMill : public Telling<4>, public Mill { // of a bakery, which needs a mill
+// of a bakery, which needs a mill
+class OwnMill : public Telling<4>, public Mill {
 public:
     explicit OwnMill(Bakery&) {}
 };
-class LazyMill : public Telling<5>, public Mill { // the same, but asks later
+// the same, but asks later
+class LazyMill : public Telling<5>, public Mill {
 public:
     explicit LazyMill(di::Injector& injector) : _injector(injector) {}
     void Init() override { _injector.GetService<Bakery>(); }
@@ -96,8 +99,9 @@ TEST_F(InjectorTest, SaysWhyItCantMakeAService) {
         {"test.BurntMill", "Service 'test.Mill' class 'test.BurntMill' constructor threw error: IOError: no flour"},
         {"test.DryMill", "Service 'test.Mill' class 'test.DryMill' constructor threw error: IOError: no water"},
         {nullptr, "Undefined service test.Mill"},
-        {"test.WindMill", "Service 'test.Mill' class 'test.WindMill' not found (or not public) using assembly paths "
-                          "GS-adapter **/** GS-Plugins **/** GS-json **/** GS **/** Game **/** Game-Plugins **/** GS, Version=2.0"},
+        {"test.WindMill",
+         "Service 'test.Mill' class 'test.WindMill' not found (or not public) using assembly paths "
+         "GS-adapter **/** GS-Plugins **/** GS-json **/** GS **/** Game **/** Game-Plugins **/** GS, Version=2.0"},
         {"test.Mill", "Service 'test.Mill' class 'test.Mill' is an interface"},
         {"test.AnyMill", "Service 'test.Mill' class 'test.AnyMill' is an abstract class"},
         {"test.Stone", "Service 'test.Mill' class 'test.Stone' does not have any public constructors"},
@@ -109,7 +113,8 @@ TEST_F(InjectorTest, SaysWhyItCantMakeAService) {
         EXPECT_EQ(ErrorOf([&] { injector->GetService<Bakery>(); }), why) << "asked again";
         EXPECT_EQ(injector->Services().size(), 1u) << "only the injector itself";
     }
-    auto injector = Bound(Data::Obj("test.Bakery", "test.VillageBakery", "test.Mill", "test.Baker", "test.Baker", "test.VillageBaker"));
+    auto injector = Bound(
+        Data::Obj("test.Bakery", "test.VillageBakery", "test.Mill", "test.Baker", "test.Baker", "test.VillageBaker"));
     EXPECT_EQ(ErrorOf([&] { injector->RunServicesAvailabilityCheck(); }), "Service test.Baker not found");
 }
 
@@ -117,31 +122,37 @@ TEST_F(InjectorTest, RefusesAServiceThatIsNoSuchThing) {
     auto injector = Bound(Data::Obj("test.Bakery", "test.VillageBakery", "test.Mill", "test.VillageBakery"));
     WaterMill given;
     injector->OverrideService("test.Mill", *injector);
-    EXPECT_EQ(ErrorOf([&] { injector->GetService<Bakery>(); }), "Unable to coerce type gs.di.DefaultInjector to constructor argument #0 of type test.Mill "
-                                                                "while constructing service 'test.Bakery' class 'test.VillageBakery'");
+    EXPECT_EQ(ErrorOf([&] { injector->GetService<Bakery>(); }),
+              "Unable to coerce type gs.di.DefaultInjector to constructor argument #0 of type test.Mill "
+              "while constructing service 'test.Bakery' class 'test.VillageBakery'");
     EXPECT_THROW(injector->GetService<Mill>(), InvalidCastError);
     injector->InitService<Mill>(given);
     EXPECT_EQ(&injector->GetService<Bakery>().Supplier(), &given);
 }
 
 TEST_F(InjectorTest, MakesEachServiceOnceUnlessToldOtherwise) {
-    auto injector = Bound(Data::Obj("test.Bakery", "test.VillageBakery", "test.Shop", "test.Bakery", "test.Mill", "test.WaterMill", "test.Egg", "*test.Egg"));
+    auto injector = Bound(Data::Obj("test.Bakery", "test.VillageBakery", "test.Shop", "test.Bakery", "test.Mill",
+                                    "test.WaterMill", "test.Egg", "*test.Egg"));
     std::string created;
-    injector->OnServiceCreated.Register(engine::Nobody, [&](const di::ServiceCreatedEventArgs& args) { created += args.ServiceName + " "; });
+    injector->OnServiceCreated.Register(
+        engine::Nobody, [&](const di::ServiceCreatedEventArgs& args) { created += args.ServiceName + " "; });
     auto& shop = injector->GetService("test.Shop");
     EXPECT_EQ(&shop, &injector->GetService("test.Bakery"));
     EXPECT_EQ(&shop, &injector->GetService<VillageBakery>()) << "also known by its class";
     EXPECT_NE(&injector->GetService("test.Egg"), &injector->GetService("test.Egg"));
     EXPECT_EQ(created, "test.Mill test.Bakery ");
-    EXPECT_EQ(injector->IterateServices<di::Service>().size(), 3u) << "the injector, the mill and the bakery, each once";
+    EXPECT_EQ(injector->IterateServices<di::Service>().size(), 3u)
+        << "the injector, the mill and the bakery, each once";
     EXPECT_EQ(std::exchange(told, {}), "1 2 3 3 ");
 
     injector->Dispose();
-    EXPECT_EQ(told, "-3 -3 -2 -1 ~3 ~3 ~2 ~1 ") << "the newest first, and none is gone while another one is still ending";
+    EXPECT_EQ(told, "-3 -3 -2 -1 ~3 ~3 ~2 ~1 ")
+        << "the newest first, and none is gone while another one is still ending";
 }
 
 TEST_F(InjectorTest, MakesPriorityServicesAheadAndPassesOverWhatDoesNotExistYet) {
-    auto injector = Bound(Data::Obj("test.Later", "test.NotWrittenYet", "test.Bakery", "test.VillageBakery", "test.Mill", "test.WaterMill"));
+    auto injector = Bound(Data::Obj("test.Later", "test.NotWrittenYet", "test.Bakery", "test.VillageBakery",
+                                    "test.Mill", "test.WaterMill"));
     injector->LoadPrioritySingletons();
     EXPECT_EQ(told, "1 ");
 }
@@ -176,9 +187,11 @@ TEST(InjectorBuilder, BindsByVersionAndPlatform) {
 }
 
 TEST(InjectorBuilder, TheDescriptorsOwnBindingsWin) {
-    auto own = Data::Obj("gs.quest.QuestManager", "game.Quests", "gs.metrics.MetricsService", "gs.metrics.NullMetricsService", "gs.store.Store",
-                         "gs.store.FileStore", "gs.security.Authentication", "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
-                         "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.BareClient");
+    auto own =
+        Data::Obj("gs.quest.QuestManager", "game.Quests", "gs.metrics.MetricsService", "gs.metrics.NullMetricsService",
+                  "gs.store.Store", "gs.store.FileStore", "gs.security.Authentication",
+                  "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
+                  "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.BareClient");
     auto injector = GSInjectorBuilder::CreateInjector(Data::Obj("version", 2, "platform", "android", "di", own));
     EXPECT_EQ(injector->Config().Count(), 58u) << "all six take the place of others";
     EXPECT_EQ((*injector->Config().begin()).key, "gs.Client") << "and stand where those stood";

@@ -37,7 +37,8 @@ TEST(Debug, TellsOfEveryChange) {
     DefaultDebug flags;
     int changes = 0;
     flags.OnChange.Register(engine::Nobody, [&] { ++changes; });
-    auto set = [&](const Value& value) { // answers the old value as text and whether that was a change
+    // answers the old value as text and whether that was a change
+    auto set = [&](const Value& value) {
         int before = changes;
         Value old = flags.SetDebug("gsLogging", value);
         return data::Format("{0} {1}", old, changes - before);

@@ -9,7 +9,9 @@ namespace {
 
 class Information : public di::Service, public services::ClientInformation {
 public:
-    void SetIdentifier(const std::string& name, const data::Value& value) override { told += data::Format("{0}={1};", name, value); }
+    void SetIdentifier(const std::string& name, const data::Value& value) override {
+        told += data::Format("{0}={1};", name, value);
+    }
     data::Value GetIdentifier(const std::string&) const override { return {}; }
     data::Dictionary GetMap() const override { return {}; }
     std::string told;
@@ -40,7 +42,8 @@ TEST_F(SystemJSRouterTest, TellsWhichBrowserItIs) {
     page->Send("OnReceiveSource", "portal");
     EXPECT_EQ(info->told, "platformName=Linux;source=portal;");
 
-    info.reset(); // the SDK has ended, the page has not
+    // the SDK has ended, the page has not
+    info.reset();
     engine::Log->SetOutput(false);
     EXPECT_NO_THROW(page->Send("OnReceiveSource", "portal"));
     engine::Log->SetOutput(true);

@@ -10,7 +10,9 @@ namespace {
 TEST(ErrorContext, TellsWhatWasBeingDone) {
     struct Lines : log::LogManager {
         bool IsLogEnabled(const std::string&, log::LogLevel level) override { return level == log::LogLevel::Error; }
-        void Log(log::LogLevel, const std::string&, std::string_view text, std::span<const data::Value>) override { all.append(text).append("\n"); }
+        void Log(log::LogLevel, const std::string&, std::string_view text, std::span<const data::Value>) override {
+            all.append(text).append("\n");
+        }
         std::string Take() { return std::exchange(all, {}); }
         std::string all;
     } lines;
@@ -55,7 +57,8 @@ TEST(StringUtils, ShortensTexts) {
         {"abcdefghijklmno", 8, 10, "...ijklmno"},
         {"äbcdefghijklmnö", 99, 10, "...ijklmnö"},
     };
-    for (auto& [text, offset, width, expected] : cases) EXPECT_EQ(StringUtils::Abbreviate(text, offset, width), expected);
+    for (auto& [text, offset, width, expected] : cases)
+        EXPECT_EQ(StringUtils::Abbreviate(text, offset, width), expected);
     EXPECT_THROW(StringUtils::Abbreviate("abc", 0, 3), ArgumentError);
     EXPECT_THROW(StringUtils::Abbreviate("abcdefghij", 5, 6), ArgumentError);
     EXPECT_EQ(StringUtils::MD5("abc"), "900150983cd24fb0d6963f7d28e17f72");

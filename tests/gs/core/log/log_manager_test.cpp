@@ -34,7 +34,8 @@ class LogManagerTest : public SystemTest {
 protected:
     LogManagerTest() { Start(); }
     ~LogManagerTest() override { End(); }
-    void Start() { // as an instance does, on what the last one has stored
+    // as an instance does, on what the last one has stored
+    void Start() {
         End();
         engine::Time->SetStepped(true);
         StartSystem();
@@ -49,19 +50,23 @@ protected:
         manager.reset();
         persistence.reset();
     }
-    data::Dictionary Sent() { // what the next request carries of the log
+    // what the next request carries of the log
+    data::Dictionary Sent() {
         data::Dictionary request = Data::Obj();
         oob.processRequest(request);
         return Data::Opt<data::Dictionary>(request, "_.l");
     }
     void Answer(int seq) { oob.processResponse(Data::Obj("_", Data::Obj("l", Data::Obj("s", seq)))); }
-    std::string Waiting() { // the texts in the queue
+    // the texts in the queue
+    std::string Waiting() {
         std::string texts;
-        for (const data::Value& record : manager->GetLogSince(manager->StartSeq(), 1000)) texts += Data::Get<std::string>(record, "f") + "\n";
+        for (const data::Value& record : manager->GetLogSince(manager->StartSeq(), 1000))
+            texts += Data::Get<std::string>(record, "f") + "\n";
         return texts;
     }
 
-    LogLines lines; // of the engine's log
+    // of the engine's log
+    LogLines lines;
     debug::DefaultDebug debug;
     Configuration configuration;
     store::MemoryStore store;
@@ -74,7 +79,8 @@ protected:
 TEST_F(LogManagerTest, EachOutputHasItsOwnLevels) {
     struct Case {
         data::Value levels;
-        const char *store, *storefront; // which levels are heard of two loggers
+        // which levels are heard of two loggers
+        const char *store, *storefront;
     } cases[] = {
         {nullptr, "3", "3"},
         {true, "0123", "0123"},
@@ -95,7 +101,9 @@ TEST_F(LogManagerTest, EachOutputHasItsOwnLevels) {
     };
     for (auto& [levels, store, storefront] : cases) {
         debug.SetDebug("gsLogging", levels);
-        auto traced = [&](const char* name, log::LogLevel level) { return manager->log::TraceLogManager::IsLogEnabled(name, level); };
+        auto traced = [&](const char* name, log::LogLevel level) {
+            return manager->log::TraceLogManager::IsLogEnabled(name, level);
+        };
         EXPECT_EQ(heard("gs.store.FileStore", traced), store) << JSON::Stringify(levels);
         EXPECT_EQ(heard("gs.storefront", traced), storefront) << JSON::Stringify(levels);
     }
@@ -103,7 +111,8 @@ TEST_F(LogManagerTest, EachOutputHasItsOwnLevels) {
     debug.SetDebug("gsLogging", Data::Obj("gs.store", 1));
     configuration.Set(Data::Obj("logging", Data::Obj("gs.store", 2, "gs.net", 0)));
     for (const char* name : {"gs.store", "gs.net"})
-        for (int level = 0; level < 4; ++level) LoggerFactory::GetLogger(name).Log(log::LogLevel(level), name + std::to_string(level), {});
+        for (int level = 0; level < 4; ++level)
+            LoggerFactory::GetLogger(name).Log(log::LogLevel(level), name + std::to_string(level), {});
     EXPECT_EQ(lines.Take().size(), 4u) << "gs.store from 1 on, and the error of gs.net";
     EXPECT_EQ(Waiting(), "gs.store2\ngs.store3\ngs.net0\ngs.net1\ngs.net2\ngs.net3\n");
 }
@@ -113,7 +122,8 @@ TEST_F(LogManagerTest, WritesLinesToTheEnginesLog) {
     engine::Time->SetWallTime(1709190301250);
     engine::Time->SetZone("Europe/Paris");
     std::string kinds;
-    engine::Log->Listeners.Register(engine::Nobody, [&](const engine::LogLine& line) { kinds += std::to_string(int(line.kind)); });
+    engine::Log->Listeners.Register(engine::Nobody,
+                                    [&](const engine::LogLine& line) { kinds += std::to_string(int(line.kind)); });
     logger.Debug("{0} and {1}", Data::Obj("a", 1), nullptr);
     logger.Info("{1:F1}, {2} and {3}", 0, 2.5, Data::Obj("a", Data::Arr(1)), nullptr);
     logger.Warn("{0} of {1}", 3);
@@ -131,7 +141,8 @@ TEST_F(LogManagerTest, ErrorsReachTheServerInNumberedBatches) {
     engine::Time->SetWallTime(5000);
     logger.Error("no {1}", 0, "room", std::make_exception_ptr(IOError(std::string(5000, 'x'))));
     EXPECT_EQ(JSON::Stringify(Sent()),
-              R"({"s":0,"e":[{"t":5000,"l":3,"n":"gs.store.FileStore","f":"no room","e":{"t":"IOError","m":")" + std::string(4093, 'x') + R"(..."}}]})");
+              R"({"s":0,"e":[{"t":5000,"l":3,"n":"gs.store.FileStore","f":"no room","e":{"t":"IOError","m":")" +
+                  std::string(4093, 'x') + R"(..."}}]})");
     Answer(1);
     for (int i = 1; i <= 40; ++i) logger.Error(std::to_string(i));
     EXPECT_EQ(Sent().Find("e")->AsList().Count(), 32u);
@@ -140,11 +151,13 @@ TEST_F(LogManagerTest, ErrorsReachTheServerInNumberedBatches) {
     EXPECT_EQ(manager->StartSeq(), 33);
     EXPECT_EQ(Data::Get<int>(Sent(), "s"), 33);
 
-    Start(); // before that was acknowledged
+    // before that was acknowledged
+    Start();
     EXPECT_EQ(Waiting(), "33\n34\n35\n36\n37\n38\n39\n40\n");
     Answer(5);
     EXPECT_EQ(Sent().Find("e")->AsList().Count(), 8u);
-    Answer(1000); // the store was reset since
+    // the store was reset since
+    Answer(1000);
     EXPECT_EQ(Waiting(), "");
     EXPECT_FALSE(Sent());
     logger.Error("next");
@@ -153,7 +166,8 @@ TEST_F(LogManagerTest, ErrorsReachTheServerInNumberedBatches) {
 
 TEST(LogManager, WritesArgumentsSoThatTheyCanBeSent) {
     const data::Value values[] = {nullptr, 5, "text", std::string(5000, 'x'), Data::Obj("a", Data::Arr(1))};
-    EXPECT_EQ(JSON::Stringify(log::DefaultLogManager::StringifyElements(values)), R"([null,5,"text",")" + std::string(4093, 'x') + R"(...","{\"a\":[1]}"])");
+    EXPECT_EQ(JSON::Stringify(log::DefaultLogManager::StringifyElements(values)),
+              R"([null,5,"text",")" + std::string(4093, 'x') + R"(...","{\"a\":[1]}"])");
 }
 
 TEST_F(LogManagerTest, TheQueueIsBoundedAndCountsWhatItLost) {
@@ -171,10 +185,12 @@ TEST_F(LogManagerTest, AFullQueueDropsNothingUnsentForAnAnswer) {
     for (int i = 0; i < 256; ++i) logger.Error(std::to_string(i));
     Sent();
     logger.Error("new");
-    data::Dictionary part = Sent(); // that request may have been lost
+    // that request may have been lost
+    data::Dictionary part = Sent();
     ASSERT_TRUE(part);
     EXPECT_EQ(Data::Get<std::string>(part, "e[0].f"), "new");
-    Answer(32); // it was not
+    // it was not
+    Answer(32);
     EXPECT_TRUE(Waiting().starts_with("32\n33\n")) << Waiting();
     EXPECT_EQ(Data::Get<int>(Sent(), "s"), 32);
 }
@@ -195,7 +211,8 @@ TEST_F(LogManagerTest, NoticesWhenALineRepeatsTooOften) {
     EXPECT_EQ(Data::Get<std::string>(records[0], "n"), "__internal");
     EXPECT_EQ(Data::Get<int>(records[0], "l"), 3);
     std::string hash = log::LogRegistryManager::GetLogHash(log::LogLevel::Error, "gs.store.FileStore", "lost {1}");
-    EXPECT_EQ(Data::Get<std::string>(records[0], "f"), "(" + hash + ") spammy error found in gs.store.FileStore.\n\n(Error) lost {1}");
+    EXPECT_EQ(Data::Get<std::string>(records[0], "f"),
+              "(" + hash + ") spammy error found in gs.store.FileStore.\n\n(Error) lost {1}");
     EXPECT_EQ(Data::Get<std::string>(records[1], "f"), "lost 0");
     EXPECT_EQ(repeat(1, 0), 17);
 }
@@ -243,14 +260,17 @@ protected:
     void Launch() {
         GS::Reset();
         bool started = false;
-        auto own = Data::Obj("gs.Client", "gs.api.BareClient", "gs.configurationv2.ConfigurationV2", "gs.configurationv2.NullConfigurationV2");
-        GS::Init(Data::Obj("gameId", "garden", "version", 2, "platform", "android", "appVersion", "1.0", "locale", "en", "store", "android", "di", own),
+        auto own = Data::Obj("gs.Client", "gs.api.BareClient", "gs.configurationv2.ConfigurationV2",
+                             "gs.configurationv2.NullConfigurationV2");
+        GS::Init(Data::Obj("gameId", "garden", "version", 2, "platform", "android", "appVersion", "1.0", "locale", "en",
+                           "store", "android", "di", own),
                  engine::Nobody, [&] { started = true; });
         ASSERT_TRUE(engine::RunUntil([&] { return started; }, 10));
     }
     std::string Log() {
         std::string all;
-        for (auto& line : lines.Take()) all += line.substr(24) + "\n"; // without the time
+        // without the time
+        for (auto& line : lines.Take()) all += line.substr(24) + "\n";
         return all;
     }
 };
@@ -259,7 +279,8 @@ TEST_F(InstanceLogTest, TellsWhatTheServicesDo) {
     GS::Debug("gsLogging", true);
     Launch();
     std::string log = Log();
-    for (const char* line : {"Debug gs.persist.Handle saveEntry(): k=gs.log.DefaultLogManager v=0\n", "Debug gs.store.FileStore push() sz=0 frame="})
+    for (const char* line : {"Debug gs.persist.Handle saveEntry(): k=gs.log.DefaultLogManager v=0\n",
+                             "Debug gs.store.FileStore push() sz=0 frame="})
         EXPECT_NE(log.find(line), log.npos) << log;
     GS::Debug("gsLogging", nullptr);
     Launch();
@@ -273,7 +294,8 @@ TEST_F(InstanceLogTest, WhatFailsWhileTheLogIsStoredIsNotStoredItself) {
     std::string kept = folder + "/kept";
     std::filesystem::rename(kept, kept + "2");
     std::ofstream(kept) << "in the way";
-    engine::App->SetPaused(true); // now each change is written at once
+    // now each change is written at once
+    engine::App->SetPaused(true);
     LoggerFactory::GetLogger("gs.test").Error("lost");
     std::string log = Log();
     EXPECT_TRUE(log.starts_with("Error gs.test lost\nError gs.store.FileStore Unable to write")) << log;

@@ -41,7 +41,8 @@ TEST(SimpleOOBManager, GivesEachParticipantItsPart) {
     EXPECT_EQ(JSON::Stringify(request), R"({"n":"dsu","_":{"e":{"a":1}}})") << "as it was when it was posted";
     EXPECT_EQ(ErrorOf([&] { manager.processRequest(request); }), "request already contains OOB key: _");
 
-    clock.onAnswer = [&] { // brings in more of them
+    // brings in more of them
+    clock.onAnswer = [&] {
         for (std::string key : {"1", "2", "3", "4", "5"}) manager.Register(key, late);
     };
     manager.processResponse(Data::Obj("_", Data::Obj("ts", Data::Obj("ts", 7), "b", 1, "e", nullptr, "x", 2)));

@@ -78,13 +78,18 @@ using SystemAdapterTest = FolderTest;
 TEST_F(SystemAdapterTest, ReadsThePlatform) {
     system::KivoSystemAdapter adapter;
     bool answered = false;
-    adapter.RequestAdvertisingId(engine::Nobody, [&](const std::string& id, bool, const std::string& error) { answered = id.empty() && error.empty(); });
+    adapter.RequestAdvertisingId(engine::Nobody, [&](const std::string& id, bool, const std::string& error) {
+        answered = id.empty() && error.empty();
+    });
     EXPECT_FALSE(answered);
     engine::RunFrames(2);
     EXPECT_TRUE(answered);
 
-    std::string address = adapter.GetMACAddress(); // none on a machine without network
-    EXPECT_TRUE(address.empty() || (address.size() % 2 == 0 && address.find_first_not_of("0123456789ABCDEF") == std::string::npos)) << address;
+    // none on a machine without network
+    std::string address = adapter.GetMACAddress();
+    EXPECT_TRUE(address.empty() ||
+                (address.size() % 2 == 0 && address.find_first_not_of("0123456789ABCDEF") == std::string::npos))
+        << address;
     EXPECT_NE(address, "000000000000") << "every machine's way to itself has that one";
     EXPECT_GE(adapter.GetDriveTotalSize(), adapter.GetDriveAvailableFreeSpace());
 
@@ -96,8 +101,12 @@ TEST_F(SystemAdapterTest, ReadsThePlatform) {
 
 TEST(TimeZoneUtils, KnowsTheOffsetOfAnyDate) {
     engine::ResetEngine();
-    engine::Time->SetWallTime(1'751'328'000'000); // 1 July 2025
-    for (auto [zone, offset] : {std::pair("Asia/Kolkata", 19'800'000), {"America/Sao_Paulo", -10'800'000}, {"Europe/Paris", 7'200'000}, {"No/Where", 0}}) {
+    // 1 July 2025
+    engine::Time->SetWallTime(1'751'328'000'000);
+    for (auto [zone, offset] : {std::pair("Asia/Kolkata", 19'800'000),
+                                {"America/Sao_Paulo", -10'800'000},
+                                {"Europe/Paris", 7'200'000},
+                                {"No/Where", 0}}) {
         engine::Time->SetZone(zone);
         EXPECT_EQ(TimeZoneUtils::getTimeZoneOffsetMs(), offset);
         EXPECT_EQ(TimeZoneUtils::getTimeZoneOffset(zone), offset);
@@ -107,18 +116,24 @@ TEST(TimeZoneUtils, KnowsTheOffsetOfAnyDate) {
     EXPECT_TRUE(TimeZoneUtils::isObservingDTS());
 
     // In Paris the clocks went forward on 30 March 2025 at 1:00 UTC, from 2:00 to 3:00.
-    constexpr std::int64_t hour = 36'000'000'000, change = util::DateTimeExtensions::epoch0Ticks + 1'743'296'400 * 10'000'000ll;
+    constexpr std::int64_t hour = 36'000'000'000,
+                           change = util::DateTimeExtensions::epoch0Ticks + 1'743'296'400 * 10'000'000ll;
     using data::DateTime;
     EXPECT_FALSE(TimeZoneUtils::isObservingDTS(DateTime{change - 1 * hour, DateTime::Utc}, "Europe/Paris"));
     EXPECT_TRUE(TimeZoneUtils::isObservingDTS(DateTime{change, DateTime::Utc}, "Europe/Paris"));
-    EXPECT_EQ(TimeZoneUtils::getTimeZoneOffset(DateTime{change, DateTime::Unspecified}, "Europe/Paris"), 3'600'000) << "1:00 on the wall";
-    EXPECT_EQ(TimeZoneUtils::getTimeZoneOffset(DateTime{change + 2 * hour, DateTime::Unspecified}, "Europe/Paris"), 7'200'000) << "3:00 on the wall";
+    EXPECT_EQ(TimeZoneUtils::getTimeZoneOffset(DateTime{change, DateTime::Unspecified}, "Europe/Paris"), 3'600'000)
+        << "1:00 on the wall";
+    EXPECT_EQ(TimeZoneUtils::getTimeZoneOffset(DateTime{change + 2 * hour, DateTime::Unspecified}, "Europe/Paris"),
+              7'200'000)
+        << "3:00 on the wall";
     EXPECT_EQ(util::DateTimeExtensions::EpochMilliseconds({change + 2 * hour, DateTime::Local}), 1'743'296'400'000);
 }
 
 TEST(DateTimeExtensions, CutsOffTowardsTheEpoch) {
     for (auto [ticks, milliseconds] : {std::pair(9000, 0), {-9000, 0}, {-15000, -1}, {15000, 1}})
-        EXPECT_EQ(util::DateTimeExtensions::EpochMilliseconds({util::DateTimeExtensions::epoch0Ticks + ticks, data::DateTime::Utc}), milliseconds);
+        EXPECT_EQ(util::DateTimeExtensions::EpochMilliseconds(
+                      {util::DateTimeExtensions::epoch0Ticks + ticks, data::DateTime::Utc}),
+                  milliseconds);
 }
 
 TEST(PlatformUtils, BelievesTheHostProgramFirst) {
@@ -128,7 +143,8 @@ TEST(PlatformUtils, BelievesTheHostProgramFirst) {
     EXPECT_EQ(PlatformUtils::GetPlatform(), "android");
     EXPECT_TRUE(PlatformUtils::IsMobile());
     EXPECT_EQ(Data::Get<std::string>(PlatformUtils::GetDeviceInfo(), "deviceModel"), "P7");
-    *PlatformUtils::gsCapabilities = util::GSCapabilities(Data::Obj("platform", "web", "deviceInfo", Data::Obj("deviceModel", "Browser")));
+    *PlatformUtils::gsCapabilities =
+        util::GSCapabilities(Data::Obj("platform", "web", "deviceInfo", Data::Obj("deviceModel", "Browser")));
     EXPECT_FALSE(PlatformUtils::IsMobile());
     EXPECT_EQ(Data::Get<std::string>(PlatformUtils::GetDeviceInfo(), "deviceModel"), "Browser");
 }

@@ -17,8 +17,10 @@ namespace {
 class SystemServicesTest : public SystemTest {
 protected:
     SystemServicesTest() { StartSystem(); }
-    void Post(int milliseconds, char name) { // writes its name and the frame in which it was called
-        sys->DelayedExecution(Nobody, milliseconds, [this, name] { told += name + std::to_string(engine::Time->Frame() - begin) + " "; });
+    // writes its name and the frame in which it was called
+    void Post(int milliseconds, char name) {
+        sys->DelayedExecution(Nobody, milliseconds,
+                              [this, name] { told += name + std::to_string(engine::Time->Frame() - begin) + " "; });
     }
     std::string Told(int frames) {
         engine::RunFrames(frames);
@@ -125,7 +127,8 @@ TEST_F(SystemServicesTest, KeepsTheGameLocale) {
 TEST_F(SystemServicesTest, PassesOnWhatTheGameTells) {
     sys->NotifyEvent(GSEvent::MAP_READY);
     sys->registerGSEventHandler(GSEvent::MAP_READY, Nobody, nullptr);
-    sys->registerGSEventHandler(GSEvent::MAP_READY, Nobody, [this](const system::GSEventArgs& event) { told += event.Id; });
+    sys->registerGSEventHandler(GSEvent::MAP_READY, Nobody,
+                                [this](const system::GSEventArgs& event) { told += event.Id; });
     sys->NotifyEvent(GSEvent::PLAY_SCREEN);
     sys->NotifyEvent(GSEvent::MAP_READY);
     EXPECT_EQ(told, "mapReady");
@@ -133,7 +136,8 @@ TEST_F(SystemServicesTest, PassesOnWhatTheGameTells) {
 
 TEST_F(SystemServicesTest, TellsEveryFixedStep) {
     float passed = 0;
-    sys->OnFixedUpdateDelegate.Register(Nobody, [&](const system::FixedUpdateEventArgs& step) { passed += step.FixedDeltaTime; });
+    sys->OnFixedUpdateDelegate.Register(
+        Nobody, [&](const system::FixedUpdateEventArgs& step) { passed += step.FixedDeltaTime; });
     engine::RunSeconds(1);
     EXPECT_NEAR(passed, 1, 0.021);
 }
@@ -144,7 +148,8 @@ TEST_F(SystemServicesTest, HasChanceOfItsOwn) {
     engine::Random->Seed(1);
     std::string first = sys->randomString(16), second = sys->randomString(16);
     EXPECT_EQ(first.size(), 16u);
-    EXPECT_EQ(first.find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"), std::string::npos);
+    EXPECT_EQ(first.find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"),
+              std::string::npos);
     EXPECT_NE(first, second);
     EXPECT_EQ(sys->randomString(-1), "");
     EXPECT_EQ(engine::Random->Range(0, 1 << 30), games) << "the game's draws are left alone";
@@ -153,8 +158,10 @@ TEST_F(SystemServicesTest, HasChanceOfItsOwn) {
 }
 
 TEST_F(SystemServicesTest, LeavesNothingBehind) {
-    Post(1, 'a'); // taken up
-    Post(1, 'b'); // queued
+    // taken up
+    Post(1, 'a');
+    // queued
+    Post(1, 'b');
     engine::RunFrames(1);
     sys->Dispose();
     EXPECT_FALSE(engine::FindObject("gsKivoSystemServices"));
@@ -195,7 +202,8 @@ TEST_F(SystemServicesTest, NeedsThreeValuesOfTheDescriptor) {
 }
 
 TEST_F(SystemServicesTest, AnIdentifiedInstanceHasItsOwnNamesAndFolder) {
-    StartSystem(Data::Obj("appVersion", "1.2", "locale", "en", "store", "android", "identifier", "x", "deviceIdentifier", "abc"));
+    StartSystem(Data::Obj("appVersion", "1.2", "locale", "en", "store", "android", "identifier", "x",
+                          "deviceIdentifier", "abc"));
     EXPECT_TRUE(engine::FindObject("gsKivoSystemServices-x"));
     EXPECT_EQ(sys->PersistentDataPath(), folder + "/kept/x");
     EXPECT_EQ(sys->DeviceInfo().DeviceIdentifier(), "abc-x");

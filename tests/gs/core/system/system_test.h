@@ -8,7 +8,9 @@
 // The system services of an SDK instance, without the rest of it.
 class SystemTest : public FolderTest {
 protected:
-    static gs::data::Dictionary Info() { return gs::data::Data::Obj("appVersion", "1.2", "locale", "en", "store", "android"); }
+    static gs::data::Dictionary Info() {
+        return gs::data::Data::Obj("appVersion", "1.2", "locale", "en", "store", "android");
+    }
     void StartSystem(const gs::data::Dictionary& startupInfo = Info()) {
         EndSystem();
         env.emplace();

@@ -16,7 +16,8 @@ protected:
     void Hear(file::FileSystem& files) {
         auto hear = [this](engine::Handlers<const file::FileEventArgs&>& event, const std::string& name) {
             event.Register(engine::Nobody, [this, name](const file::FileEventArgs& args) {
-                told += name + " " + args.Path + " " + std::to_string(args.Size) + " " + (args.Error ? MessageOf(args.Error) : args.Buffer) + "\n";
+                told += name + " " + args.Path + " " + std::to_string(args.Size) + " " +
+                        (args.Error ? MessageOf(args.Error) : args.Buffer) + "\n";
             });
         };
         hear(files.FileDeleteSuccess, "deleted");
@@ -58,7 +59,8 @@ TEST_F(FileSystemTest, TellsHowAFileFared) {
     files.Delete("a");
     files.Read("a");
     files.Write("a", "b");
-    EXPECT_EQ(Told(), "not deleted a 0 FileSystem not enabled\nnot read a 0 FileSystem not enabled\nnot written a 0 FileSystem not enabled\n");
+    EXPECT_EQ(Told(), "not deleted a 0 FileSystem not enabled\nnot read a 0 FileSystem not enabled\nnot written a 0 "
+                      "FileSystem not enabled\n");
     EXPECT_FALSE(files.WriteAllBytes("a", "b"));
 }
 
@@ -101,8 +103,8 @@ TEST_F(FileSystemTest, StreamsAndTexts) {
     EXPECT_EQ(Lines(), "Error opening file long for write\nError opening file none for read\n");
 
     using namespace std::literals;
-    for (auto& bytes :
-         {"\xC3\xA9\xF0\x9F\x90\xA6"s, "\xEF\xBB\xBF\xC3\xA9\xF0\x9F\x90\xA6"s, "\xFF\xFE\xE9\0\x3D\xD8\x26\xDC"s, "\xFE\xFF\0\xE9\xD8\x3D\xDC\x26"s}) {
+    for (auto& bytes : {"\xC3\xA9\xF0\x9F\x90\xA6"s, "\xEF\xBB\xBF\xC3\xA9\xF0\x9F\x90\xA6"s,
+                        "\xFF\xFE\xE9\0\x3D\xD8\x26\xDC"s, "\xFE\xFF\0\xE9\xD8\x3D\xDC\x26"s}) {
         files.WriteAllBytes("text", bytes);
         EXPECT_EQ(files.ReadAllText("text"), "\xC3\xA9\xF0\x9F\x90\xA6");
     }

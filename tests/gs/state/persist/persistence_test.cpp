@@ -25,7 +25,8 @@ public:
 };
 const engine::Register<Nest> nest("test.Nest");
 
-class CountingStore : public store::MemoryStore { // that may be ready later
+// that may be ready later
+class CountingStore : public store::MemoryStore {
 public:
     bool Initialized() const override { return IsReady; }
     void SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done = {}) override {
@@ -103,7 +104,8 @@ TEST_F(PersistenceTest, AFailingSourceHarmsNobody) {
 TEST_F(PersistenceTest, KnowsItsSourcesByKeyOrClass) {
     auto persistence = std::make_unique<persist::StorePersistence>(memory);
     Nest source, other;
-    source.OnRecover = [&] { persistence->Flush("test.Nest"); }; // some do so
+    // some do so
+    source.OnRecover = [&] { persistence->Flush("test.Nest"); };
     memory.SetContents(Data::Obj("test", Data::Obj("Nest", Data::Obj("v", 2, "d", Data::Obj("eggs", 4)))));
     auto handle = persistence->Register(source);
     EXPECT_EQ(Writes(), "test.Nest ");
@@ -111,8 +113,10 @@ TEST_F(PersistenceTest, KnowsItsSourcesByKeyOrClass) {
     persistence->Flush(&other);
     EXPECT_EQ(Writes(), "test.Nest ") << "the class tells them apart, not the object";
     handle->Unregister();
-    EXPECT_EQ(ErrorOf([&] { handle->Persist(); }), "flush(): Called on invalid (already unregistered) persistence handle");
-    EXPECT_EQ(ErrorOf([&] { handle->Unregister(); }), "unregister(): Called on invalid (already unregistered) persistence handle");
+    EXPECT_EQ(ErrorOf([&] { handle->Persist(); }),
+              "flush(): Called on invalid (already unregistered) persistence handle");
+    EXPECT_EQ(ErrorOf([&] { handle->Unregister(); }),
+              "unregister(): Called on invalid (already unregistered) persistence handle");
 
     auto second = persistence->Register(other, "other");
     EXPECT_EQ(ErrorOf([&] { persistence->Flush(&other); }), "key test.Nest is not registered");

@@ -23,7 +23,8 @@ TEST_F(AbstractStoreTest, BeginsAnewWhenItBelongsToAnotherBackend) {
         {"https://staging.play.example.com", "https://play.example.com", false},
         {"https://staging.play.example.com", "https://staging.games.example.net", true},
         {"https://somewhere.else", "https://play.example.com", false},
-        {"localhost", "https://play.example.com", true}, // which led nowhere
+        // which led nowhere
+        {"localhost", "https://play.example.com", true},
     };
     for (auto& [before, now, isKept] : cases) {
         auto start = [&](const char* url) {
@@ -37,14 +38,16 @@ TEST_F(AbstractStoreTest, BeginsAnewWhenItBelongsToAnotherBackend) {
         start(now);
         EXPECT_EQ(store->HasValue("birds"), isKept) << (before ? before : "none") << " " << (now ? now : "none");
         EXPECT_EQ(lines.find("Resetting store! (Reason: identifier mismatch)") == lines.npos, isKept) << lines;
-        EXPECT_EQ(Data::Opt<std::string>(store->GetValue(store->IDENTIFIERS), "http.url"), now ? now : before) << "what is known stays known";
+        EXPECT_EQ(Data::Opt<std::string>(store->GetValue(store->IDENTIFIERS), "http.url"), now ? now : before)
+            << "what is known stays known";
         store->Clear();
     }
 }
 
 TEST_F(AbstractStoreTest, BeginsAnewWhenItIsToldTo) {
     StartStore();
-    auto lost = [&](const data::Dictionary& info) { // why
+    // why
+    auto lost = [&](const data::Dictionary& info) {
         Set("birds", 1);
         EndStore();
         StartStore(info);

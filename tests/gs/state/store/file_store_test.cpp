@@ -39,12 +39,14 @@ TEST_F(FileStoreTest, ChangesCostOneTimerAndOneFileEach) {
     for (int i = 0; i < 200; i++) Set("key" + std::to_string(i), i + 1);
     EndStore();
     disk = {};
-    StartStore(); // as after an update, with the records of many features
+    // as after an update, with the records of many features
+    StartStore();
     EXPECT_EQ(disk.Read, "");
     EXPECT_EQ(Number("key7"), 8);
     EXPECT_EQ(disk.Read, "key7.mb ");
 
-    for (int i = 0; i < 1000; i++) Set("key7", i); // the timers of the whole SDK wait in one line
+    // the timers of the whole SDK wait in one line
+    for (int i = 0; i < 1000; i++) Set("key7", i);
     bool called = false;
     int frames = 0;
     sys->DelayedExecution(engine::Nobody, 0, [&] { called = true; });
@@ -67,7 +69,8 @@ TEST_F(FileStoreTest, SurvivesAKillAtAnyMoment) {
     auto key = [](int change) { return "key" + std::to_string(change % 3); };
     for (int first = 0; first < 1000;) {
         StartStore();
-        int stop = first + random.Range(3, 100), wait = random.Range(0, 400); // microseconds
+        // microseconds
+        int stop = first + random.Range(3, 100), wait = random.Range(0, 400);
         pid_t child = Launch([&] {
             for (int change = first + 1;; change++) {
                 progress.begun = change;
@@ -91,7 +94,8 @@ TEST_F(FileStoreTest, SurvivesAKillAtAnyMoment) {
         int begun = progress.begun, done = progress.done;
         for (int back = 0; back < 3; back++) {
             int last = done - back, read = Number(key(last));
-            EXPECT_TRUE(read == last || (read == begun && key(begun) == key(last))) << key(last) << " is " << read << " after change " << done;
+            EXPECT_TRUE(read == last || (read == begun && key(begun) == key(last)))
+                << key(last) << " is " << read << " after change " << done;
             EXPECT_EQ(Data::Opt<int>(store->GetValue(key(last)), "end"), read);
         }
         EXPECT_EQ(lines, "");
@@ -116,7 +120,8 @@ TEST_F(FileStoreTest, ADamagedFileFallsBackToTheOneBefore) {
         [](const std::string& bytes) { return bytes + bytes; },
     };
     auto info = Info();
-    info.Set("http", Data::Obj("url", "https://play.example.com/")); // which the store keeps in a record of its own
+    // which the store keeps in a record of its own
+    info.Set("http", Data::Obj("url", "https://play.example.com/"));
     const std::string keys[] = {"birds", "trees", "__identifiers"};
     auto fill = [&](int versions) {
         StartStore(info);
@@ -133,7 +138,8 @@ TEST_F(FileStoreTest, ADamagedFileFallsBackToTheOneBefore) {
                 fill(versions);
                 std::string path = PathOf(damaged + ".mb");
                 engine::Files->Write(path, damage(engine::Files->Read(path).value()));
-                engine::Files->Write(PathOf("migrationStatus.mb"), damage("v2")); // whose presence is enough
+                // whose presence is enough
+                engine::Files->Write(PathOf("migrationStatus.mb"), damage("v2"));
                 StartStore(info);
                 for (auto& key : keys) EXPECT_EQ(Number(key), key == damaged ? versions - 1 : versions) << key;
                 EXPECT_NE(lines.find("Unable to read FileStore at path " + path), lines.npos) << lines;
@@ -185,8 +191,11 @@ TEST_F(FileStoreTest, WhatFailedIsTriedAgainWhenItMatters) {
     Set("birds", 1);
     store->Commit();
     const std::function<void()> attempts[] = {
-        [&] { store->Commit(); }, [&] { sys->OnBackground.Invoke(), sys->OnForeground.Invoke(); }, [&] { sys->OnBackground.Invoke(); },
-        [&] { sys->OnForeground.Invoke(); }, // out of a background that failed
+        [&] { store->Commit(); },
+        [&] { sys->OnBackground.Invoke(), sys->OnForeground.Invoke(); },
+        [&] { sys->OnBackground.Invoke(); },
+        // out of a background that failed
+        [&] { sys->OnForeground.Invoke(); },
     };
     int version = 2;
     for (auto& attempt : attempts) {
@@ -294,7 +303,8 @@ class OldStoreTest : public FileStoreTest {
 protected:
     OldStoreTest() { Leave("json"); }
     void Leave(const std::string& ending) {
-        engine::Files->Write(PathOf("gsFileStore." + ending), "\xEF\xBB\xBF{\"birds\":{\"n\":1},\"trees\":{\"n\":2},\"__identifiers\":{\"n\":3}}");
+        engine::Files->Write(PathOf("gsFileStore." + ending),
+                             "\xEF\xBB\xBF{\"birds\":{\"n\":1},\"trees\":{\"n\":2},\"__identifiers\":{\"n\":3}}");
     }
 };
 
@@ -331,7 +341,8 @@ TEST_F(OldStoreTest, IsTakenOverOnce) {
 TEST_F(OldStoreTest, WhatIsDoneWhileItCantBeTakenOverSurvives) {
     struct Case {
         const char *fails, *told;
-    } cases[] = {{"migrationStatus", "available "}, {"trees", "reactivated available "}, {"*", "reactivated available "}};
+    } cases[] = {
+        {"migrationStatus", "available "}, {"trees", "reactivated available "}, {"*", "reactivated available "}};
     for (auto& [fails, whenItWorks] : cases) {
         store.reset();
         std::filesystem::remove_all(folder + "/kept");
@@ -342,7 +353,8 @@ TEST_F(OldStoreTest, WhatIsDoneWhileItCantBeTakenOverSurvives) {
         EXPECT_EQ(Number("trees"), 2);
         Set("birds", 10);
         engine::RunSeconds(7);
-        sys->OnBackground.Invoke(); // fails again
+        // fails again
+        sys->OnBackground.Invoke();
         sys->OnForeground.Invoke();
         Set("trees", 20);
         store->DelValue("__identifiers");

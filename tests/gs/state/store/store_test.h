@@ -8,18 +8,21 @@
 
 // The files of a store: which ones fail, and what happened to them.
 struct Disk {
-    std::string Fails; // files whose names begin with it can't be written; "*": none can
+    // files whose names begin with it can't be written; "*": none can
+    std::string Fails;
     std::string Read, Written;
 
     void Check(const std::string& path) const {
-        if (!Fails.empty() && (Fails == "*" || NameOf(path).starts_with(Fails))) throw gs::IOError("No space left on device");
+        if (!Fails.empty() && (Fails == "*" || NameOf(path).starts_with(Fails)))
+            throw gs::IOError("No space left on device");
     }
     static std::string NameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 };
 
 class StoreOnDisk : public gs::store::FileStore {
 public:
-    StoreOnDisk(Disk& disk, gs::system::SystemServices& sys, gs::environment::Environment& env, gs::debug::Debug& debug, gs::file::FileSystem& fileSystem)
+    StoreOnDisk(Disk& disk, gs::system::SystemServices& sys, gs::environment::Environment& env, gs::debug::Debug& debug,
+                gs::file::FileSystem& fileSystem)
         : FileStore(sys, env, debug, fileSystem), _disk(disk) {}
 
 private:
@@ -31,7 +34,8 @@ private:
         _disk.Check(path);
         FileStore::WriteToFile(path, bytes);
     }
-    void ReplaceFile(const std::string& tempFile, const std::string& storeFile, const std::string& backupFile) override {
+    void ReplaceFile(const std::string& tempFile, const std::string& storeFile,
+                     const std::string& backupFile) override {
         _disk.Check(storeFile);
         FileStore::ReplaceFile(tempFile, storeFile, backupFile);
         _disk.Written += Disk::NameOf(storeFile) + " ";
@@ -64,17 +68,20 @@ protected:
         store->Init();
         sys->OnStartup();
     }
-    void EndStore() { // without it, the next start is that after a kill
+    // without it, the next start is that after a kill
+    void EndStore() {
         if (store) store->Dispose();
         store.reset();
     }
     void Set(const std::string& key, int number) { store->SetValue(key, Data::Obj("n", number)); }
-    int Number(const std::string& key) { // 0: there is none
+    // 0: there is none
+    int Number(const std::string& key) {
         auto value = store->GetValue(key).AsDictionary();
         return value ? Data::Opt<int>(value, "n") : 0;
     }
     std::string PathOf(const std::string& name) const { return folder + "/kept/" + name; }
-    std::string Names() const { // of the files on the device, but for the engine's own
+    // of the files on the device, but for the engine's own
+    std::string Names() const {
         std::string names;
         for (auto& name : engine::Files->List(folder + "/kept"))
             if (name != "preferences.json") names += name + " ";
@@ -83,7 +90,8 @@ protected:
     std::string Told() { return std::exchange(told, {}); }
 
     bool IsLogEnabled(const std::string&, gs::log::LogLevel level) override { return level >= gs::log::LogLevel::Warn; }
-    void Log(gs::log::LogLevel level, const std::string& name, std::string_view format, std::span<const gs::data::Value> arguments) override {
+    void Log(gs::log::LogLevel level, const std::string& name, std::string_view format,
+             std::span<const gs::data::Value> arguments) override {
         if (!IsLogEnabled(name, level)) return;
         lines += gs::util::Utils::SafeFormat(format, arguments) + "\n";
         if (OnLine) OnLine();

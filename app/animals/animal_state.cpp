@@ -1,7 +1,0 @@
-#include "app/animals/animal_state.h"
-#include "app/animals/animal_config.h"
-
-std::vector<const AnimalData*> AnimalState::GetAnimalInventory() {
-    auto config = AnimalConfig::instance();
-    return config ? config->GetUnlockedAnimals() : std::vector<const AnimalData*>();
-}

@@ -1,0 +1,95 @@
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
+#include "engine/base/text.h"
+#include "engine/render/picture.h"
+
+static const engine::Register<AnimalConfig> registered("AnimalConfig");
+
+void PassiveData::Describe(engine::Fields& fields) {
+    GenericAnimalDataObject::Describe(fields);
+    fields("unlockLevel", unlockLevel);
+}
+
+void AnimalData::Describe(engine::Fields& fields) {
+    GenericAnimalDataObject::Describe(fields);
+    PrefabVariants::Describe(fields);
+    fields("UnlockLevel", UnlockLevel);
+    fields("UnlockChapter", UnlockChapter);
+    fields("TempLocked", TempLocked);
+    fields("IsHidden", IsHidden);
+    fields("Gender", Gender);
+    fields("Biome", Biome);
+    fields("RoleLocKey", RoleLocKey);
+    fields("FactLocKeys", FactLocKeys);
+    fields("HiResPrefabName", HiResPrefabName);
+    fields("IconsPrefab", IconsPrefab);
+    fields("DialogueSpriteDefault", DialogueSpriteDefault);
+    fields("DirtySpriteDefault", DirtySpriteDefault);
+    fields("PregameSprite", PregameSprite);
+    fields("PregameSpriteHard", PregameSpriteHard);
+    fields("PregameSpriteSuperHard", PregameSpriteSuperHard);
+    fields("DialogueScaleMultiplier", DialogueScaleMultiplier);
+    fields("WalkSpeed", WalkSpeed);
+    fields("UseMasterAnimalMecanim", UseMasterAnimalMecanim);
+    fields("AdditiveRoarburst", AdditiveRoarburst);
+    fields("Passives", Passives);
+    fields("Outfits", Outfits);
+}
+
+engine::Ref<AnimalConfig> AnimalConfig::instance() { return Shipped<AnimalConfig>("AnimalConfig"); }
+void AnimalConfig::Describe(engine::Fields& fields) {
+    fields("version", version);
+    fields("AnimalList", AnimalList);
+    fields("BoardAnimals", BoardAnimals);
+    fields("WorldAnimalConfig", WorldAnimalConfig);
+    fields("NumWelcomeMessages", NumWelcomeMessages);
+    fields("NumGreatWinMessages", NumGreatWinMessages);
+    fields("BreakerJumpAnticipation", BreakerJumpAnticipation);
+    fields("BreakerJump", BreakerJump);
+    fields("BreakerJumpLoop", BreakerJumpLoop);
+    fields("BreakerJumpFollowThrough", BreakerJumpFollowThrough);
+    fields("BreakerCelebrate", BreakerCelebrate);
+    fields("CrossBreakerDown", CrossBreakerDown);
+    fields("WalkAnim", WalkAnim);
+}
+
+const AnimalData* AnimalConfig::GetAnimal(std::string_view animalName) const {
+    std::string wanted = engine::ToLower(animalName);
+    for (auto* list : {&AnimalList, &BoardAnimals})
+        for (auto& animal : *list)
+            if (engine::ToLower(animal.Name) == wanted) return &animal;
+    return nullptr;
+}
+const AnimalData* AnimalConfig::GetAnimal(int animalId) const { return AnimalData::Find(AnimalList, animalId); }
+
+std::vector<const AnimalData*> AnimalConfig::GetAnimalList(bool goldAnimalsOnly) const {
+    return AnimalData::Select(AnimalList, [&](auto& animal) {
+        return !animal.IsHidden && (animal.Name.find("Gold") != std::string::npos) == goldAnimalsOnly;
+    });
+}
+std::vector<const AnimalData*> AnimalConfig::GetViableAnimals() const {
+    return AnimalData::Select(AnimalList, [](auto& animal) {
+        return animal.UseMasterAnimalMecanim && !animal.IsHidden && !animal.TempLocked;
+    });
+}
+std::vector<const AnimalData*> AnimalConfig::GetUnlockedAnimals() const {
+    return AnimalData::Select(AnimalList, [](auto& animal) { return PlayerState::IsAnimalUnlocked(animal.Name); });
+}
+
+std::vector<engine::Color> AnimalConfig::GetBiomeUIGradient(BiomeType biome) const {
+    auto* found = BiomeConfig::GetBiome(biome);
+    return found ? found->Gradient : std::vector<engine::Color>();
+}
+std::string AnimalConfig::GetLocKey(std::string_view animalName) const {
+    auto* animal = AnimalData::Find(AnimalList, animalName);
+    return animal ? animal->NameLocalizerKey : std::string();
+}
+int AnimalConfig::GetAnimalIdFromName(std::string_view animalName) const {
+    auto* animal = AnimalData::Find(AnimalList, animalName);
+    return animal ? animal->ID : -1;
+}
+std::vector<std::string> AnimalConfig::GetNames() const {
+    std::vector<std::string> names;
+    for (auto& animal : AnimalList) names.push_back(animal.Name);
+    return names;
+}

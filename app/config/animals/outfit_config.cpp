@@ -1,0 +1,30 @@
+#include "app/config/animals/outfit_config.h"
+#include "engine/render/picture.h"
+
+static const engine::Register<AnimalOutfitConfig> registered("AnimalOutfitConfig");
+
+void OutfitData::Describe(engine::Fields& fields) {
+    GenericAnimalDataObject::Describe(fields);
+    PrefabVariants::Describe(fields);
+    fields("OutfitType", OutfitType);
+    fields("PrefabName", PrefabName);
+    fields("OutfitIcon", OutfitIcon);
+    fields("IsHidden", IsHidden);
+    fields("IsTaskDressUpOutfit", IsTaskDressUpOutfit);
+    fields("UIDesaturationData", UIDesaturationData);
+}
+
+engine::Ref<AnimalOutfitConfig> AnimalOutfitConfig::instance() { return Shipped<AnimalOutfitConfig>("OutfitConfig"); }
+void AnimalOutfitConfig::Describe(engine::Fields& fields) {
+    fields("version", version);
+    fields("OutfitList", OutfitList);
+}
+
+const OutfitData* AnimalOutfitConfig::GetOutfit(std::string_view outfitName) const {
+    return OutfitData::Find(OutfitList, outfitName);
+}
+const OutfitData* AnimalOutfitConfig::GetOutfit(int outfitID) const { return OutfitData::Find(OutfitList, outfitID); }
+std::shared_ptr<engine::Picture> AnimalOutfitConfig::GetOutfitIcon(int outfitID) const {
+    auto* outfit = GetOutfit(outfitID);
+    return outfit ? outfit->OutfitIcon : nullptr;
+}

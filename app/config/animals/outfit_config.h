@@ -1,0 +1,38 @@
+#pragma once
+#include "app/config/animals/generic_animal_data_object.h"
+#include "app/config/animals/prefab_variants.h"
+#include "app/config/config_to_come.h"
+#include "core/records/config.h"
+#include <vector>
+
+// An accessory is put onto the animal, a model takes its place.
+ENGINE_ENUM(OutfitLoadType, Accessory, Model)
+
+struct OutfitData : GenericAnimalDataObject, PrefabVariants {
+    explicit OutfitData(std::string name = {}) { Name = std::move(name); }
+    OutfitLoadType OutfitType = OutfitLoadType::Accessory;
+    std::string PrefabName;
+    std::shared_ptr<engine::Picture> OutfitIcon;
+    bool IsHidden = false;
+    // offered by the story, when an animal is to be dressed
+    bool IsTaskDressUpOutfit = false;
+    ::UIDesaturationData UIDesaturationData;
+    void Describe(engine::Fields& fields);
+
+    std::string GetPrefabName(PrefabType type) const { return Pick(type, PrefabName); }
+};
+
+// All outfits.
+class AnimalOutfitConfig : public CorvaneConfig {
+public:
+    // none without content/OutfitConfig.record
+    static engine::Ref<AnimalOutfitConfig> instance();
+    void Describe(engine::Fields& fields) override;
+
+    std::string version = "1.0";
+    std::vector<OutfitData> OutfitList;
+
+    const OutfitData* GetOutfit(std::string_view outfitName) const;
+    const OutfitData* GetOutfit(int outfitID) const;
+    std::shared_ptr<engine::Picture> GetOutfitIcon(int outfitID) const;
+};

@@ -1,0 +1,3 @@
+#include "app/config/config_to_come.h"
+
+void ConfigToCome::Describe(engine::Fields&) {}

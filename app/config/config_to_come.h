@@ -1,0 +1,45 @@
+#pragma once
+
+namespace engine {
+class Fields;
+}
+
+// Sections of the game's configuration, and entries of its lists and of other records, of which nobody reads anything
+// yet. The texts keep what they hold. Whoever needs one gives it a header in its own folder, and its fields.
+
+struct ConfigToCome {
+    void Describe(engine::Fields&);
+};
+
+struct AnimalPokeConfig : ConfigToCome {};
+struct BoosterReminderConfig : ConfigToCome {};
+struct CalendarConfig : ConfigToCome {};
+struct ChoiceTaskCosts : ConfigToCome {};
+struct CutsceneConfig : ConfigToCome {};
+struct DailyQuestConfig : ConfigToCome {};
+struct DesperationTiersConfig : ConfigToCome {};
+struct EventConfig : ConfigToCome {};
+struct FirstWinEventListConfig : ConfigToCome {};
+struct GoogleAchievementConfig : ConfigToCome {};
+struct LevelRewardConfig : ConfigToCome {};
+struct LostLoreEventListConfig : ConfigToCome {};
+struct NotificationConfig : ConfigToCome {};
+struct NotificationOptInConfig : ConfigToCome {};
+struct OutOfLevelsEventConfig : ConfigToCome {};
+struct OutOfMovesOfferConfig : ConfigToCome {};
+struct PostgameProceedConfig : ConfigToCome {};
+struct ProgressionEventListConfig : ConfigToCome {};
+struct SlowAndSteadyEventListConfig : ConfigToCome {};
+struct SpiritChestConfig : ConfigToCome {};
+struct WinStreakEventListConfig : ConfigToCome {};
+
+struct BoosterDefinition : ConfigToCome {};
+struct BundleOTA : ConfigToCome {};
+struct IntroTextEntry : ConfigToCome {};
+struct LevelTuningConfig : ConfigToCome {};
+struct PregameBoosterDefinition : ConfigToCome {};
+struct RewardContainer : ConfigToCome {};
+
+struct AdditiveRoarburstConfig : ConfigToCome {};
+struct UIDesaturationData : ConfigToCome {};
+struct WorldAnimalsConfig : ConfigToCome {};

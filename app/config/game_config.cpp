@@ -1,0 +1,276 @@
+#include "app/config/game_config.h"
+#include "app/config/animals/animal_level_config.h"
+#include "app/config/config_sections.h"
+#include "app/config/config_to_come.h"
+#include "app/config/content_loader.h"
+#include "app/store/player_behavior_config.h"
+#include "app/store/product_config.h"
+#include "app/store/promotion.h"
+#include "app/store/store_daily_gift.h"
+#include "board/model/board_config.h"
+#include "core/constants/resource_names.h"
+#include "core/constants/state_keys.h"
+#include "core/records/inventory_exchange.h"
+#include "core/util/json.h"
+#include "engine/base/log.h"
+#include "gs/data/data.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+
+template <class T> struct engine::KindOf<Section<T>> {
+    static Items::View View(void* section) {
+        auto& content = static_cast<Section<T>*>(section)->Content();
+        return {content.get(), content != nullptr};
+    }
+    static void Reset(void* section, std::size_t count) {
+        static_cast<Section<T>*>(section)->SetContent(count ? std::make_shared<T>() : nullptr);
+    }
+    static constexpr Items items{View, sizeof(T), Reset};
+    static constexpr Kind kind{
+        .group = Kind::Optional, .size = sizeof(Section<T>), .element = &KindOf<T>::kind, .items = &items};
+};
+
+static const engine::Register<GameConfig> registered("GameConfig");
+
+template <class... T> static void Fill(Section<T>&... sections) { (sections.SetContent(std::make_shared<T>()), ...); }
+
+GameConfig::GameConfig() {
+    Fill(Mode, Cam, Environment, Board, UI, Product, Currency, AnimalLevel, Events, AbTests, DesperationTiers,
+         NotificationOptIn, SocialLinksConfig);
+}
+GameConfig::~GameConfig() = default;
+
+namespace {
+
+// The texts in content/Configs, and where each of them belongs in the whole. The first is the whole itself.
+struct {
+    const char *place, *name;
+} constexpr files[] = {
+    {"", "GameConfig"},
+    {"Board", "BoardConfig"},
+    {"Cam", "CameraConfig"},
+    {"Product", "ProductConfig"},
+    {"UI", "UIConfig"},
+    {"Currency", "CurrencyConfig"},
+    {"AnimalLevel", "AnimalLevelConfig"},
+    {"Mode", "ModeConfig"},
+    {"Events.Collection", "CollectionConfig"},
+    {"Events.TeamCollection", "TeamCollectionConfig"},
+    {"Events.GoldGuise", "GoldGuiseConfig"},
+    {"Events.BalloonPlatform", "BalloonPlatformConfig"},
+    {"Events.FirstWinEvent", "FirstWinEventConfig"},
+    // the SDK reads these two
+    {GameConst::CONFIG_QUESTS_KEY, "QuestConfig"},
+    {GameConst::CONFIG_CHAT_KEY, "ChatConfig"},
+};
+
+struct Layer {
+    std::string file;
+    // an object with the fields of GameConfig
+    engine::Json content;
+};
+struct State {
+    std::shared_ptr<GameConfig> config;
+    std::vector<Layer> texts;
+    // of the texts
+    gs::data::Dictionary tree;
+};
+constinit engine::Global<State> state;
+
+void WarnMalformed() { Log::Warning("GameConfig", "Malformed json file."); }
+
+// null for what is no JSON
+engine::Json Parse(const std::string& text, const std::string& file) {
+    try {
+        return engine::Json::Parse(text, file);
+    } catch (const engine::JsonError& failure) {
+        engine::Log->Error(failure.what());
+        WarnMalformed();
+        return {};
+    }
+}
+
+void Remove(engine::Json& object, auto&& isUnwanted) {
+    for (std::size_t i = object.keys.size(); i--;)
+        if (isUnwanted(object.keys[i], object.items[i]))
+            object.keys.erase(object.keys.begin() + long(i)), object.items.erase(object.items.begin() + long(i));
+}
+
+// "Events.Collection": inside an object with that key, inside another one
+engine::Json At(std::string_view place, engine::Json content) {
+    while (!place.empty()) {
+        auto dot = place.rfind('.');
+        engine::Json outer{.kind = engine::Json::Object};
+        outer.keys.emplace_back(place.substr(dot + 1));
+        outer.items.push_back(std::move(content));
+        content = std::move(outer);
+        place = place.substr(0, dot == place.npos ? 0 : dot);
+    }
+    return content;
+}
+
+bool IsSection(std::string_view name) {
+    auto* field = engine::MembersOf(engine::KindOf<GameConfig>::kind).FindField(name);
+    return field && field->kind->group == engine::Kind::Optional;
+}
+
+bool HasFile(std::string_view section) {
+    return std::any_of(std::begin(files), std::end(files), [&](auto& file) {
+        std::string_view place = file.place;
+        return place.substr(0, place.find('.')) == section;
+    });
+}
+
+void ReadTexts() {
+    state->tree = gs::data::Dictionary::New();
+    for (auto& [place, name] : files) {
+        std::string path = std::string(GameConst::CONFIGS_PATH) + name, file = "content/" + path + ".json";
+        auto text = JsonLoadingUtil::LoadJsonFromResources(path);
+        bool isWhole = !*place;
+        if (!text && isWhole) Log::Warning("GameConfig", "There is no " + file);
+        if (!text || text->empty()) continue;
+        engine::Json content = Parse(*text, file);
+        if (content.kind == engine::Json::Null) continue;
+        if (!isWhole) {
+            gs::data::Data::Set(state->tree, place, CGUtil::ToTree(content));
+        } else if (content.kind == engine::Json::Object) {
+            // its file counts alone
+            Remove(content, [](auto& key, auto&) { return IsSection(key) && HasFile(key); });
+            state->tree = CGUtil::ToTree(content).AsDictionary();
+        }
+        state->texts.push_back({file, At(place, std::move(content))});
+    }
+}
+
+void LayOver(GameConfig& config, Layer layer) {
+    // such a section stays as it is
+    Remove(layer.content, [](auto& key, auto& value) { return value.kind == engine::Json::Null && IsSection(key); });
+    if (!engine::ReadOver(config, layer.content, layer.file)) WarnMalformed();
+}
+}
+
+GameConfig& GameConfig::instance() {
+    if (!state->config) CreateInstance();
+    return *state->config;
+}
+
+void GameConfig::CreateInstance() {
+    if (!state->config) {
+        auto config = state->config = std::make_shared<GameConfig>();
+        if (auto shipped = engine::Resources->Peek<GameConfig>("GameConfig"))
+            engine::CopyValue(config.get(), shipped.get(), engine::KindOf<GameConfig>::kind);
+        BoardConfig::SetInstance(config->Board.Content());
+    }
+    auto& config = *state->config;
+    LoadJsonToObj();
+    for (auto& text : state->texts) LayOver(config, text);
+    if (auto remote = ServiceManager::QuboClient().Config()) {
+        // what ships is in it, too
+        std::string origin = "the game services' configuration";
+        LayOver(config, {origin, Parse(gs::data::JSON::Stringify(remote, true), origin)});
+    }
+}
+
+gs::data::Dictionary GameConfig::LoadJsonToObj() {
+    if (!state->tree) ReadTexts();
+    return state->tree;
+}
+
+int GameConfig::MaxLevel() { return ContentLoader::MaxLevel(); }
+int GameConfig::MaxChapter() { return ContentLoader::MaxChapter(); }
+int GameConfig::MaxPlayableLevel() { return std::min(MaxLevel(), instance().MaxResidentLevel); }
+int GameConfig::ClampLevel(int level) { return std::max(std::min(level, MaxPlayableLevel()), 1); }
+
+void GameConfig::Describe(engine::Fields& fields) {
+    fields("MaxReleaseLevel", MaxReleaseLevel);
+    fields("MaxReleaseChapter", MaxReleaseChapter);
+    fields("MaxResidentLevel", MaxResidentLevel);
+    fields("HardLevels", HardLevels);
+    fields("SuperHardLevels", SuperHardLevels);
+    fields("LevelTuning", LevelTuning);
+    fields("LevelRequirementForSoft", LevelRequirementForSoft);
+    fields("LevelToShowSocial", LevelToShowSocial);
+    fields("LevelToJoinClans", LevelToJoinClans);
+    fields("LevelToShowInGameMeter", LevelToShowInGameMeter);
+    fields("LevelToCRM", LevelToCRM);
+    fields("LevelToLocalNotifications", LevelToLocalNotifications);
+    fields("Boosters", Boosters);
+    fields("PregameBoosters", PregameBoosters);
+    fields("BoosterReminders", BoosterReminders);
+    fields("AddMovesExchange", AddMovesExchange);
+    fields("AddRocketsExchange", AddRocketsExchange);
+    fields("AddCrossesExchange", AddCrossesExchange);
+    fields("AddRainbowsExchange", AddRainbowsExchange);
+    fields("AddRoarburstMeterExchange", AddRoarburstMeterExchange);
+    fields("AddSwapAnimalExchange", AddSwapAnimalExchange);
+    fields("AddBombsExchange", AddBombsExchange);
+    fields("PregameBoosterExchange", PregameBoosterExchange);
+    fields("StoreCoinProducts", StoreCoinProducts);
+    fields("ClanGiftLimits", ClanGiftLimits);
+    fields("ClanMaxGiftsDefault", ClanMaxGiftsDefault);
+    fields("ClanGifts", ClanGifts);
+    fields("ClanGiftResetTime", ClanGiftResetTime);
+    fields("ClanGiftRequestCooldown", ClanGiftRequestCooldown);
+    fields("ClanMaxMembers", ClanMaxMembers);
+    fields("FriendDisplayLimit", FriendDisplayLimit);
+    fields("RequestTimeLimitHours", RequestTimeLimitHours);
+    fields("BenefitsTitleKey", BenefitsTitleKey);
+    fields("BenefitDescriptionKey", BenefitDescriptionKey);
+    fields("RandomNameKeys", RandomNameKeys);
+    fields("FirstStartupGifts", FirstStartupGifts);
+    fields("SocialLoginGifts", SocialLoginGifts);
+    fields("ResetGifts", ResetGifts);
+    fields("NamedRewards", NamedRewards);
+    fields("BasicCoachingMaxLevel", BasicCoachingMaxLevel);
+    fields("ButterflyCoachingLevel", ButterflyCoachingLevel);
+    fields("BasicCoachingNumInvalidSwapsBeforeDisplay", BasicCoachingNumInvalidSwapsBeforeDisplay);
+    fields("NumBasicCoachingDisplaysBeforeForceCoachingDisplay", NumBasicCoachingDisplaysBeforeForceCoachingDisplay);
+    fields("FirstPlayConfigDelay", FirstPlayConfigDelay);
+    fields("MinimumRequiredVersion", MinimumRequiredVersion);
+    fields("PrivacyPolicyUrl", PrivacyPolicyUrl);
+    fields("TermsUrl", TermsUrl);
+    fields("SupportUrl", SupportUrl);
+    fields("DefaultNoteImageUrl", DefaultNoteImageUrl);
+    fields("GdprLocales", GdprLocales);
+    fields("BundleAdditions", BundleAdditions);
+    fields("RateAppLevel", RateAppLevel);
+    fields("AppRaterRequestInterval", AppRaterRequestInterval);
+    fields("AutoPopupPreGame", AutoPopupPreGame);
+    fields("UniqueHats", UniqueHats);
+    fields("VideoText", VideoText);
+    fields("Mode", Mode);
+    fields("Cam", Cam);
+    fields("Environment", Environment);
+    fields("Board", Board);
+    fields("UI", UI);
+    fields("Product", Product);
+    fields("Currency", Currency);
+    fields("AnimalLevel", AnimalLevel);
+    fields("Events", Events);
+    fields("AbTests", AbTests);
+    fields("DesperationTiers", DesperationTiers);
+    fields("NotificationOptIn", NotificationOptIn);
+    fields("SocialLinksConfig", SocialLinksConfig);
+    fields("GoogleAchievements", GoogleAchievements);
+    fields("CalendarConfig", CalendarConfig);
+    fields("SkipConfig", SkipConfig);
+    fields("MatchMarathon", MatchMarathon);
+    fields("SpiritChest", SpiritChest);
+    fields("ProgressionEvents", ProgressionEvents);
+    fields("LostLoreEvents", LostLoreEvents);
+    fields("OutOfLevelsEvent", OutOfLevelsEvent);
+    fields("FirstWinEvents", FirstWinEvents);
+    fields("WinStreakEvents", WinStreakEvents);
+    fields("SlowAndSteadyEvents", SlowAndSteadyEvents);
+    fields("LevelRewardConfig", LevelRewardConfig);
+    fields("StoreDailyGift", StoreDailyGift);
+    fields("DailyQuests", DailyQuests);
+    fields("PlayerBehaviorTagConfig", PlayerBehaviorTagConfig);
+    fields("OutOfMovesOffers", OutOfMovesOffers);
+    fields("Cutscenes", Cutscenes);
+    fields("PostgameProceedConfig", PostgameProceedConfig);
+    fields("Promos", Promos);
+    fields("Notifications", Notifications);
+    fields("ChoiceTaskCosts", ChoiceTaskCosts);
+    fields("AnimalPoke", AnimalPoke);
+}

@@ -1,8 +1,0 @@
-#pragma once
-
-// The taps of the device, which a player can switch off.
-class HapticFeedback {
-public:
-    static bool Enabled();
-    static void SetEnabled(bool enabled); // does nothing on devices that can't
-};

@@ -1,0 +1,80 @@
+#include "app/player/device_mail.h"
+#include "app/player/device_state.h"
+#include "app/player/mail.h"
+#include "app/player/state_key.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/state_keys.h"
+#include "core/log/log.h"
+#include "core/util/numbers.h"
+#include "engine/base/random.h"
+#include "services/mail_service.h"
+#include "services/service_manager.h"
+#include "services/social_service.h"
+
+using gs::data::Dictionary;
+
+static std::string KeyOf(std::string_view mailId) {
+    return StateKey(GameConst::PERSISTENCE_MAIL, DeviceState::SingleKey(mailId));
+}
+
+// empty: each one that was drawn is taken
+static std::string NewId(MailCategory category) {
+    for (int attempt = 0; attempt < 3; attempt++) {
+        auto id = std::string(engine::NameOf(category)) + ":" + std::to_string(std::int32_t(engine::Random->Bits()));
+        if (!DeviceState::GetMailById(id)) return id;
+    }
+    return {};
+}
+
+// Of the same category, with a gift of the same type. Its id is empty when there is none.
+static Mail Alike(MailCategory category, const RedeemableItem& item) {
+    for (auto& stored : DeviceState::GetAllMail()) {
+        Mail mail = Mail::FromObject(stored);
+        if (mail.Category == category && mail.Gift->Type() == item.Type()) return mail;
+    }
+    return {};
+}
+
+namespace DeviceState {
+
+std::vector<Dictionary> GetAllMail() {
+    std::vector<Dictionary> all;
+    if (auto mails = GetValue<Dictionary>(GameConst::PERSISTENCE_MAIL))
+        for (auto [id, mail] : mails)
+            if (auto object = mail.AsDictionary()) all.push_back(object);
+    return all;
+}
+Dictionary GetMailById(std::string_view mailId) { return GetValue<Dictionary>(KeyOf(mailId)); }
+void AddMail(std::string_view mailId, const Mail& value) { SetValue(KeyOf(mailId), value.ToObject(true)); }
+void RemoveMail(std::string_view mailId) { DeleteKey(KeyOf(mailId)); }
+int GetMailCount() {
+    auto mails = GetValue<Dictionary>(GameConst::PERSISTENCE_MAIL);
+    return mails ? int(mails.Count()) : 0;
+}
+
+void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<RedeemableItem>>& redeemableItems) {
+    if (category == MailCategory::Unknown) return;
+    bool stored = false;
+    for (auto& item : redeemableItems) {
+        if (!item) continue;
+        Mail old = Alike(category, *item);
+        Mail mail{.MailId = old.MailId,
+                  .Gift = item,
+                  .Category = category,
+                  .FromId = ServiceManager::SocialService().ClientId()};
+        if (old.Gift)
+            mail.Gift = RedeemableItem::Create(item->Type(), CGUtil::Sum(old.Gift->Amount(), item->Amount()));
+        else
+            mail.MailId = NewId(category);
+        if (mail.MailId.empty()) {
+            Log::Error("DeviceState",
+                       "DeviceState.AddRewardsToMail: Error finding unique Id for rewards added to mailbox");
+            continue;
+        }
+        AddMail(mail.MailId, mail);
+        stored = true;
+    }
+    auto* updated = ServiceManager::Mail().MailUpdatedEvent();
+    if (stored && updated) updated->Invoke();
+}
+}

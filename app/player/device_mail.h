@@ -1,0 +1,21 @@
+#pragma once
+#include "gs/data/value.h"
+#include <memory>
+#include <vector>
+
+class RedeemableItem;
+struct Mail;
+enum class MailCategory : int;
+
+// The mail that this device keeps, in its stored form (app/player/mail.h).
+namespace DeviceState {
+std::vector<gs::data::Dictionary> GetAllMail();
+// none when it isn't there
+gs::data::Dictionary GetMailById(std::string_view mailId);
+void AddMail(std::string_view mailId, const Mail& value);
+void RemoveMail(std::string_view mailId);
+int GetMailCount();
+
+// Puts rewards that the player hasn't collected into the inbox. All of one type and category become one mail.
+void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<RedeemableItem>>& redeemableItems);
+}

@@ -1,0 +1,30 @@
+#include "app/player/mail.h"
+#include "app/store/redeemable_item.h"
+#include "gs/data/data.h"
+
+using gs::data::Data, gs::data::Dictionary;
+
+Mail Mail::FromObject(const Dictionary& stored) {
+    Mail mail;
+    mail.MailId = Data::Opt<std::string>(stored, "id");
+    mail.FromId = Data::Opt<std::string>(stored, "fromId");
+    mail.Message = Data::Opt<std::string>(stored, "subject");
+    mail.Category =
+        engine::EnumOf<MailCategory>(Data::Opt<std::string>(stored, "type", "Gift")).value_or(MailCategory::Unknown);
+    mail.Gift = RedeemableItem::Create(Data::Opt<std::string>(stored, "data.type"), Data::Opt<int>(stored, "data.num"));
+    mail.IsFree = Data::Opt<bool>(stored, "data.isFree");
+    mail.IsSocialOnly = Data::Opt<bool>(stored, "social");
+    return mail;
+}
+
+Dictionary Mail::ToObject(bool persisting) const {
+    Dictionary object = Dictionary::New();
+    if (!MailId.empty()) object.Set("id", MailId);
+    if (!FromId.empty()) object.Set("fromId", FromId);
+    object.Set("type", engine::NameOf(Category));
+    if (!Message.empty()) object.Set("subject", Message);
+    if (Gift && !Gift->Type().empty())
+        object.Set("data", Data::Obj("type", Gift->Type(), "num", Gift->Amount(), "isFree", IsFree));
+    if (persisting && IsSocialOnly) object.Set("social", true);
+    return object;
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include <string_view>
+
+// The player's scores in live events, by the event's id.
+namespace PlayerState {
+bool HasEventScore(std::string_view eventId);
+// sent at once
+void SetEventScore(std::string_view eventId, int score);
+int GetEventScore(std::string_view eventId);
+void RemoveEventScore(std::string_view eventId);
+}

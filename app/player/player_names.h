@@ -1,0 +1,16 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+// The names that the player has given.
+namespace PlayerState {
+bool IsPlayersNameSet();
+void SetPlayerName(std::string_view userName);
+// empty before it is set
+std::string GetPlayerName();
+bool IsBabyNameSet();
+// of the baby animal
+void SetBabyName(std::string_view userName);
+// "Baby" before it is set
+std::string GetBabyName();
+}

@@ -1,0 +1,193 @@
+#include "app/player/player_state.h"
+#include "app/config/game_config.h"
+#include "app/player/state_key.h"
+#include "core/constants/limits.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "core/util/numbers.h"
+#include "core/util/time.h"
+#include "engine/base/clock.h"
+#include "gs/data/data.h"
+#include "services/partners.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+
+using gs::data::Data, gs::data::Dictionary, gs::data::Value;
+
+namespace {
+
+// seconds between two uploads
+constexpr float normalUpdateFrequency = 1, slowUpdateFrequency = 6;
+// levels below the largest number
+constexpr int safetyZone = 100;
+constexpr int displayVersion = 3, configVersion = 3;
+
+struct Updates {
+    OzmEvent<> playerStateChanged;
+    bool serverUpdateRequest = false;
+    // in real time
+    double lastServerUpdate = 0;
+    float serverUpdateFrequency = normalUpdateFrequency;
+};
+constinit engine::Global<Updates> updates;
+
+Dictionary State() { return ServiceManager::QuboClient().State(); }
+
+template <class T> T Number(std::string_view key, T otherwise) {
+    Value value = PlayerState::GetValue(key);
+    if (value.IsNull()) return otherwise;
+    try {
+        return gs::data::Convert(value, gs::data::TypeOf<T>).template As<T>();
+    } catch (const gs::Error& failure) {
+        Log::Warning("PlayerState", failure.what());
+        return otherwise;
+    }
+}
+
+// The ids of all installations that have used this state, each with a colon behind it.
+void CheckClientId() {
+    auto& client = ServiceManager::QuboClient();
+    std::string id = client.ClientId(), ids = PlayerState::GetString(GameConst::CLIENT_IDS);
+    if (id.empty() || ids.find(id + ":") != ids.npos) return;
+    ids += id + ":";
+    PlayerState::SetValue(GameConst::CLIENT_IDS, ids);
+    client.SetIdentifier(ClientRecordType::deviceCount, std::to_string(std::count(ids.begin(), ids.end(), ':')));
+}
+
+void OnStateChanged() {
+    updates->playerStateChanged.Invoke();
+    CheckClientId();
+}
+
+std::string ProgressKey() { return StateKey(GameConst::PLAYER_VERSION_PROGRESS, GameConst::PROGRESS_VERSION); }
+}
+
+namespace PlayerState {
+
+bool HasState() { return bool(State()); }
+bool HasValue(std::string_view key) { return !GetValue(key).IsNull(); }
+Value GetValue(std::string_view key) {
+    Dictionary state = State();
+    return state ? Data::Opt<Value>(state, key) : Value();
+}
+
+int GetInt(std::string_view key, int fallback) { return Number<std::int32_t>(key, fallback); }
+float GetFloat(std::string_view key) { return Number<float>(key, 0); }
+std::int64_t GetLong(std::string_view key) { return Number<std::int64_t>(key, 0); }
+std::string GetString(std::string_view key) {
+    Value value = GetValue(key);
+    return value.IsText() ? std::string(value.Text()) : std::string();
+}
+bool GetBool(std::string_view key, bool defaultValue) {
+    Value value = GetValue(key);
+    return value.Is<bool>() ? value.As<bool>() : defaultValue;
+}
+gs::data::DateTime GetTime(std::string_view key) { return CGUtil::ParseDateTime(GetString(key)); }
+
+bool IsSame(const Value& stored, const Value& value) {
+    if (&stored.GetType() != &value.GetType()) return false;
+    return stored.IsSame(value) || Data::ValuesEqual(stored, value);
+}
+bool onChangeSetValue(std::string_view key, Value value, bool updateServer) {
+    Dictionary state = State();
+    if (!state || IsSame(GetValue(key), value)) return false;
+    Data::Set(state, key, std::move(value));
+    if (updateServer)
+        UpdateServer();
+    else
+        updates->serverUpdateRequest = true;
+    return true;
+}
+void SetValue(std::string_view key, Value value) { onChangeSetValue(key, std::move(value), false); }
+void SetValueNow(std::string_view key, Value value) { onChangeSetValue(key, std::move(value), true); }
+bool Remove(std::string_view key) {
+    if (!HasValue(key)) return false;
+    Data::Del(State(), key);
+    return updates->serverUpdateRequest = true;
+}
+int IncrementInt(std::string_view key, int amount) {
+    int sum = CGUtil::Sum(GetInt(key), amount);
+    SetValue(key, sum);
+    return sum;
+}
+
+void UseSlowUpdateFrequency(bool slow) {
+    updates->serverUpdateFrequency = slow ? slowUpdateFrequency : normalUpdateFrequency;
+}
+void CheckServerUpdate() {
+    if (updates->serverUpdateRequest &&
+        updates->lastServerUpdate < engine::Time->RealTime() - updates->serverUpdateFrequency)
+        UpdateServer();
+}
+void UpdateServer() {
+    ServiceManager::QuboClient().UpdateServer();
+    updates->lastServerUpdate = engine::Time->RealTime();
+    updates->serverUpdateRequest = false;
+}
+void Flush() { ServiceManager::QuboClient().Commit(); }
+
+void Init() {
+    auto& client = ServiceManager::QuboClient();
+    client.StateChangedEvent.Register(&OnStateChanged);
+    CheckClientId();
+    client.ConfigChangedEvent.Register(&CheckClientId);
+    if (GetInt(GameConst::PLAYER_DISPLAY_VERSION) != displayVersion)
+        SetValue(GameConst::PLAYER_DISPLAY_VERSION, displayVersion);
+}
+OzmEvent<>& PlayerStateChanged() { return updates->playerStateChanged; }
+
+bool FirstPlay() { return !HasValue(GameConst::PLAYER_FIRST_LAUNCH); }
+int CurrentLevel() { return std::max(GetInt(GameConst::PLAYER_CURRENT_LEVEL), 1); }
+void SetCurrentLevel(int level) {
+    if (level > 0 && FirstPlay()) SetValue(GameConst::PLAYER_FIRST_LAUNCH, true);
+    SetValue(GameConst::PLAYER_CURRENT_LEVEL, level);
+}
+
+int MaxLevelCompleted() {
+    return std::clamp(GetInt(GameConst::PLAYER_LEVEL_COMPLETE), 0, std::numeric_limits<int>::max() - safetyZone);
+}
+void SetMaxLevelCompleted(int level) {
+    auto& client = ServiceManager::QuboClient();
+    int last = GameConfig::MaxPlayableLevel();
+    if (level > last)
+        client.LogCheater(
+            gs::data::Format("Trying to set player progress to {0} beyond available level {1}", level, last));
+    if (level < last)
+        Partners->Telemetry->SendAnalyticTelemetry("currentLevel", Data::Obj("level", level));
+    else
+        Partners->Telemetry->SendAnalyticTelemetry("endOfContentReached", Data::Obj("maxLevel", last));
+    SetVersionedProgress(level);
+    if (!onChangeSetValue(GameConst::PLAYER_LEVEL_COMPLETE, level, false)) return;
+    SetCurrentLevel(CGUtil::Sum(level, 1));
+    client.SetIdentifier(ClientRecordType::unlockedLevelId, std::to_string(CurrentLevel()));
+    // beside the batched ones
+    client.UpdateServer();
+    GlobalEvent->PlayerMaxLevelChanged.Invoke();
+    Partners->Attribution->LevelAchieved(MaxLevelCompleted());
+}
+
+int VersionedProgress() { return GetInt(ProgressKey()); }
+void SetVersionedProgress(int level) { SetValue(ProgressKey(), level); }
+
+// Older versions kept the stars of each level.
+void CheckServiceLevelProgress() {
+    int from = VersionedProgress(), to = MaxLevelCompleted();
+    bool complete = from < to;
+    for (int level = from; level < to; level++)
+        complete &= Remove(StateKey(GameConst::PLAYER_LEVELS_PREFIX, level, "stars"));
+    if (!complete) return;
+    SetVersionedProgress(to);
+    SetCurrentLevel(to + 1);
+}
+
+void ResetBase() {
+    Log::Info("PlayerState", "Resetting Player State");
+    SetValue(GameConst::GAMECONFIG_VERSION, configVersion);
+    for (auto key : {GameConst::AB_TESTS_PREFIX, GameConst::PLAYER_LEVELS_PREFIX}) Remove(key);
+    SetMaxLevelCompleted(0);
+    for (auto key : {"main", "habits", "tracking", "inventory", "lifetime", "ftue", "quests", "pch1", "Modifications",
+                     "OutfitUnlock", "playerUserName", "animal_world_pos", "out_of_levels_event", "lost_lore_event",
+                     "fist_win_event", "win_streak_event", "slow_and_steady_event"})
+        Remove(key);
+}
+}

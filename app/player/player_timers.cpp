@@ -1,0 +1,32 @@
+#include "app/player/player_timers.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
+#include "core/constants/state_keys.h"
+#include "core/util/time.h"
+#include "gs/data/convert.h"
+#include "services/time_manager.h"
+
+static std::string TimerKey(std::string_view id) { return StateKey(GameConst::PLAYER_TIMER_PREFIX, id); }
+
+bool PlayerState::SetTimer(std::string_view id, bool checkServer) {
+    if (checkServer && !TimeManager::IsSyncedNow()) {
+        Log::Warning("PlayerState", "Trying to set timer: {0} but check server failed", id);
+        return false;
+    }
+    SetValue(TimerKey(id), CGUtil::GetUTCSeconds());
+    return true;
+}
+std::int64_t PlayerState::GetTimer(std::string_view id) {
+    // the server may have sent it in another width
+    auto started = GetValue(TimerKey(id));
+    return started.IsInteger() ? gs::data::TryConvert<std::int64_t>(started).value_or(0) : 0;
+}
+bool PlayerState::HasTimer(std::string_view id) { return HasValue(TimerKey(id)); }
+std::int64_t PlayerState::TimeLeft(std::string_view id, std::int64_t duration) {
+    std::int64_t start = GetTimer(id), now = CGUtil::GetUTCSeconds();
+    return start > 0 && start <= now ? std::max<std::int64_t>(duration - (now - start), 0) : 0;
+}
+void PlayerState::RemoveTimer(std::string_view id) { SetValue(TimerKey(id), std::int64_t(0)); }
+
+void PlayerState::SetLastValidTimestamp() { SetValue(GameConst::PLAYER_VALID_TS, CGUtil::GetUTCSeconds()); }
+std::int64_t PlayerState::GetLastValidTimestamp() { return GetLong(GameConst::PLAYER_VALID_TS); }

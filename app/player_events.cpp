@@ -1,9 +1,0 @@
-#include "app/player_events.h"
-#include "app/player_state.h"
-
-static std::string ScoreKey(std::string_view eventId) { return std::string(eventId) + "Score"; }
-
-bool PlayerState::HasEventScore(std::string_view eventId) { return HasValue(ScoreKey(eventId)); }
-void PlayerState::SetEventScore(std::string_view eventId, int score) { SetValueNow(ScoreKey(eventId), score); }
-int PlayerState::GetEventScore(std::string_view eventId) { return GetInt(ScoreKey(eventId)); }
-void PlayerState::RemoveEventScore(std::string_view eventId) { Remove(ScoreKey(eventId)); }

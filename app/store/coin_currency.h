@@ -1,0 +1,12 @@
+#pragma once
+
+// The player's coins lie in two pools: bought ones, and those that were won or given. Parts of the game ask
+// app/store/player_currency.h, which knows both.
+class CoinCurrency {
+public:
+    static const char* GetKey(bool isPurchased);
+    static int Get(bool isPurchased);
+    static void Set(bool isPurchased, int balance);
+    // answers how many this pool doesn't hold
+    static int Consume(bool isPurchased, int desiredConsumption);
+};

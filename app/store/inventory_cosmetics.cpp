@@ -1,0 +1,207 @@
+#include "app/store/inventory_cosmetics.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/animals/outfit_config.h"
+#include "app/config/animals/player_icon_config.h"
+#include "app/player/player_state.h"
+#include "app/player/state_key.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "engine/base/text.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+
+using gs::data::List;
+
+namespace {
+
+void Warn(std::string_view text) { Log::Warning("InventoryManager", text); }
+
+// What is done to an animal: texts such as "outfitMod.32".
+std::vector<std::string> AnimalMods(int animalID) {
+    std::vector<std::string> mods;
+    if (List list = PlayerState::GetValue(StateKey(GameConst::ANIMAL_MODIFICATIONS_KEY, animalID)).AsList())
+        for (auto& mod : list)
+            if (mod.IsText()) mods.emplace_back(mod.Text());
+    return mods;
+}
+void SetAnimalMods(int animalID, const std::vector<std::string>& mods) {
+    List list = List::New(mods.size());
+    for (auto& mod : mods) list.Add(mod);
+    PlayerState::SetValue(StateKey(GameConst::ANIMAL_MODIFICATIONS_KEY, animalID), list);
+}
+void AddAnimalMod(int animalID, const std::string& modKey) {
+    auto mods = AnimalMods(animalID);
+    if (std::find(mods.begin(), mods.end(), modKey) != mods.end()) return;
+    mods.push_back(modKey);
+    SetAnimalMods(animalID, mods);
+}
+void RemoveAnimalMod(int animalID, const std::string& modKey) {
+    auto mods = AnimalMods(animalID);
+    auto found = std::find(mods.begin(), mods.end(), modKey);
+    if (found == mods.end()) return Warn("Modification is not applied");
+    mods.erase(found);
+    SetAnimalMods(animalID, mods);
+}
+// empty: none
+std::string WornOutfit(int animalID) {
+    for (auto& mod : AnimalMods(animalID))
+        if (mod.find(GameConst::OUTFIT_MODIFICATION_KEY) != mod.npos) return mod;
+    return {};
+}
+
+const AnimalOutfitConfig* ConfigOr(const AnimalOutfitConfig* config) {
+    return config ? config : AnimalOutfitConfig::instance().Get();
+}
+const OutfitData* OutfitOf(int outfitID) {
+    auto* config = ConfigOr(nullptr);
+    return config ? config->GetOutfit(outfitID) : nullptr;
+}
+template <class Id> const AnimalData* AnimalOf(Id id) {
+    auto config = AnimalConfig::instance();
+    return config ? config->GetAnimal(id) : nullptr;
+}
+
+// without hidden ones
+template <class Wanted> std::vector<const OutfitData*> OutfitsOf(int animalID, Wanted wanted) {
+    std::vector<const OutfitData*> outfits;
+    if (auto* animal = AnimalOf(animalID))
+        for (int id : animal->Outfits)
+            if (auto* outfit = OutfitOf(id); outfit && !outfit->IsHidden && wanted(*outfit)) outfits.push_back(outfit);
+    return outfits;
+}
+
+void CountNotice(const char* key, bool increment) {
+    if (increment)
+        PlayerState::IncrementInt(key, 1);
+    else
+        PlayerState::SetValue(key, 0);
+}
+}
+
+namespace InventoryManager {
+
+static std::string UnlockKey(CosmeticItemType type, int itemID) {
+    return StateKey(type == CosmeticItemType::Outfit ? GameConst::OUTFIT_UNLOCK_KEY : GameConst::ICON_UNLOCK_KEY,
+                    itemID);
+}
+bool IsCosmeticItemUnlocked(CosmeticItemType type, int itemID) {
+    return PlayerState::GetInt(UnlockKey(type, itemID)) > 0;
+}
+bool UnlockCosmeticItem(CosmeticItemType type, int itemID) {
+    if (PlayerState::GetInt(UnlockKey(type, itemID)) == 1) {
+        Warn("Item is already unlocked: " + std::string(engine::NameOf(type)));
+        return false;
+    }
+    PlayerState::SetValue(UnlockKey(type, itemID), 1);
+    return true;
+}
+
+std::vector<const OutfitData*> GetOutfits(bool unlockedOnly, const AnimalOutfitConfig* config) {
+    config = ConfigOr(config);
+    if (!config) return {};
+    return OutfitData::Select(config->OutfitList,
+                              [&](auto& outfit) { return !unlockedOnly || IsOutfitUnlocked(outfit.ID); });
+}
+std::vector<const OutfitData*> GetLockedOutfits(const AnimalOutfitConfig* config) {
+    config = ConfigOr(config);
+    if (!config) return {};
+    return OutfitData::Select(config->OutfitList,
+                              [](auto& outfit) { return !outfit.IsHidden && !IsOutfitUnlocked(outfit.ID); });
+}
+std::vector<const OutfitData*> GetOutfitsForAnimal(int animalID, bool unlockedOnly) {
+    return OutfitsOf(animalID, [&](auto& outfit) { return !unlockedOnly || IsOutfitUnlocked(outfit.ID); });
+}
+std::vector<const OutfitData*> GetOutfitsForDressUpTask(int animalID) {
+    return OutfitsOf(animalID, [](auto& outfit) { return outfit.IsTaskDressUpOutfit && !IsOutfitUnlocked(outfit.ID); });
+}
+
+bool IsOutfitUnlocked(int outfitID) { return IsCosmeticItemUnlocked(CosmeticItemType::Outfit, outfitID); }
+void UnlockOutfit(int outfitID) {
+    if (!UnlockCosmeticItem(CosmeticItemType::Outfit, outfitID)) return;
+    SetNewOutfitUnlock(true);
+    SetOutfitAsNew(outfitID, true);
+    ServiceManager::Analytics().UnlockOutfit(outfitID);
+}
+void UnlockCurrentlyEquippedOutfit(std::string_view animalName) {
+    auto* animal = AnimalOf(animalName);
+    auto* outfit = animal ? GetCurrentOutfitData(animal->ID) : nullptr;
+    if (!outfit) return;
+    UnlockOutfit(outfit->ID);
+    GlobalEvent->UpdateOutfitEvent.Invoke(animal->ID, outfit->ID);
+}
+
+const OutfitData* GetCurrentOutfitData(int animalID) { return GetOutfitFromModKey(WornOutfit(animalID)); }
+const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfitConfig* config) {
+    auto dot = modKey.find('.');
+    config = ConfigOr(config);
+    if (dot == std::string_view::npos || !config) return nullptr;
+    // which a second dot isn't part of
+    auto id = engine::ToInteger(modKey.substr(dot + 1));
+    return id && std::in_range<int>(*id) ? config->GetOutfit(int(*id)) : nullptr;
+}
+
+void EquipOutfit(int animalID, int outfitID, bool update) {
+    AddAnimalMod(animalID, StateKey(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
+    if (update) GlobalEvent->UpdateOutfitEvent.Invoke(animalID, outfitID);
+}
+void TakeOffOutfit(int animalID, int outfitID) {
+    RemoveAnimalMod(animalID, StateKey(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
+    GlobalEvent->UpdateOutfitEvent.Invoke(animalID, -1);
+}
+void UnequipCurrentOutfit(int animalID, bool update) {
+    if (auto worn = WornOutfit(animalID); !worn.empty()) RemoveAnimalMod(animalID, worn);
+    if (update) GlobalEvent->UpdateOutfitEvent.Invoke(animalID, -1);
+}
+void ValidateOutfits() {
+    if (auto config = AnimalConfig::instance())
+        for (auto& animal : config->AnimalList)
+            if (auto* outfit = GetCurrentOutfitData(animal.ID); outfit && !IsOutfitUnlocked(outfit->ID))
+                UnequipCurrentOutfit(animal.ID, true);
+}
+
+std::vector<const PlayerIconData*> GetIcons(bool unlockedOnly) {
+    auto config = PlayerIconConfig::instance();
+    if (!config) return {};
+    return PlayerIconData::Select(config->IconList,
+                                  [&](auto& icon) { return icon.Icon && (!unlockedOnly || IsIconUnlocked(icon.ID)); });
+}
+std::vector<const PlayerIconData*> GetLockedIcons() {
+    auto config = PlayerIconConfig::instance();
+    if (!config) return {};
+    return PlayerIconData::Select(config->IconList,
+                                  [](auto& icon) { return !icon.IsHidden && !IsIconUnlocked(icon.ID); });
+}
+bool IsIconUnlocked(int iconID) { return IsCosmeticItemUnlocked(CosmeticItemType::PlayerIcon, iconID); }
+void unlockIcon(int iconID) {
+    if (UnlockCosmeticItem(CosmeticItemType::PlayerIcon, iconID)) SetNewIconUnlock(true);
+}
+void SetPlayerIcon(int iconID) {
+    PlayerState::SetValue(GameConst::PLAYER_ICON, iconID);
+    GlobalEvent->PlayerIconChanged.Invoke();
+}
+int GetPlayerIconIndex() { return PlayerState::GetInt(GameConst::PLAYER_ICON); }
+const PlayerIconData* GetCurrentPlayerIcon() {
+    auto config = PlayerIconConfig::instance();
+    return config ? config->GetIcon(GetPlayerIconIndex()) : nullptr;
+}
+
+void SetNewOutfitUnlock(bool increment) { CountNotice(GameConst::PLAYER_OUTFIT_NOTICE, increment); }
+int GetNewOutfitUnlocks() { return PlayerState::GetInt(GameConst::PLAYER_OUTFIT_NOTICE); }
+bool HasNewOutfitUnlock() { return GetNewOutfitUnlocks() > 0; }
+void SetOutfitAsNew(int outfitId, bool isNew) {
+    PlayerState::SetValue(StateKey(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId), isNew);
+}
+bool IsOutfitNew(int outfitId) {
+    auto* outfit = OutfitOf(outfitId);
+    return outfit && !outfit->IsHidden &&
+           PlayerState::GetBool(StateKey(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId)) && IsOutfitUnlocked(outfitId);
+}
+bool IsNewOutfitForAnimal(std::string_view animalName) {
+    auto* animal = AnimalOf(animalName);
+    return animal && std::any_of(animal->Outfits.begin(), animal->Outfits.end(), IsOutfitNew);
+}
+void SetNewIconUnlock(bool increment) { CountNotice(GameConst::PLAYER_ICON_NOTICE, increment); }
+int GetNewIconUnlocks() { return PlayerState::GetInt(GameConst::PLAYER_ICON_NOTICE); }
+bool HasNewIconUnlock() { return GetNewIconUnlocks() > 0; }
+}

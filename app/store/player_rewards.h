@@ -1,0 +1,28 @@
+#pragma once
+#include "core/constants/item_kinds.h"
+#include <memory>
+#include <string_view>
+#include <vector>
+
+class RedeemableItem;
+
+// How the player gets things: as a bonus of the game, as a gift, or in exchange for coins or leaves. Analytics hears of
+// each, the audit log of each coin.
+//     PlayerState::AddGameBonus(RedeemableItem::Create("Coins", 50), "FirstWin", false);
+namespace PlayerState {
+using Rewards = std::vector<std::shared_ptr<RedeemableItem>>;
+
+void AddGameBonus(const std::shared_ptr<RedeemableItem>& item, std::string_view addReason, bool isPurchased);
+// their coins are reported as one sum
+void AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurchased);
+
+void AddFriendMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
+void AddFriendClanGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
+// 1440 at most
+void AddAdminMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId, bool isRepayment);
+
+// False when the player can't pay, or when one of the items can't be given: the game doesn't know it, or it has no
+// giver. Then nothing is taken and nothing given.
+bool CanExchange(ResourceType resource, int cost, const Rewards& itemsToAward = {});
+bool Exchange(std::string_view exchangeId, ResourceType resource, int totalCost, const Rewards& itemsToAward = {});
+}

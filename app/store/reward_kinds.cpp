@@ -1,0 +1,71 @@
+#include "app/store/reward_kinds.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/inventory_cosmetics.h"
+#include "app/store/player_currency.h"
+#include "core/util/enum.h"
+#include "engine/base/global.h"
+#include "engine/base/text.h"
+
+using Item = std::shared_ptr<RedeemableItem>;
+
+int CoinsItem::Balance() const { return PlayerState::GetCoinCurrency(); }
+bool CoinsItem::Redeem(bool isPurchased) { return PlayerState::AddCoinCurrency(Amount(), isPurchased), true; }
+
+int LeavesCurrencyItem::Balance() const { return PlayerState::GetLeavesBalance(); }
+bool LeavesCurrencyItem::Redeem(bool) { return PlayerState::AddLeaves(Amount()), true; }
+
+int BoosterItem::Balance() const { return InventoryManager::GetPowerups(_booster); }
+bool BoosterItem::Redeem(bool) { return InventoryManager::AddPowerups(_booster, Amount()), true; }
+
+int PregameItem::Balance() const { return InventoryManager::GetPregameBoosters(_item); }
+bool PregameItem::Redeem(bool) { return InventoryManager::AddPregameBooster(_item, Amount()), true; }
+
+bool UnlimitedPregameItem::Redeem(bool) { return InventoryManager::AddUnlimitedPregameBooster(_item, Amount()), true; }
+
+int OutfitItem::Balance() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }
+bool OutfitItem::Redeem(bool) { return InventoryManager::UnlockOutfit(_outfitId), true; }
+
+static constinit engine::Global<EntrustedItem::Giver> giver;
+void EntrustedItem::SetGiver(Giver newGiver) { *giver = std::move(newGiver); }
+bool EntrustedItem::HasGiver() const { return bool(*giver); }
+bool EntrustedItem::Redeem(bool isPurchased) { return HasGiver() && (*giver)(*this, isPurchased); }
+
+// How texts name the kinds.
+
+// also by its number
+template <class E> static std::optional<E> Named(std::string_view text, E none) {
+    E value = CGUtil::ParseEnum(text, none, true);
+    return value == none || engine::NameOf(value).empty() ? std::nullopt : std::optional(value);
+}
+
+static const RewardKind byName(RewardKind::Name, [](std::string_view type, int amount) -> Item {
+    auto is = [&](std::string_view name) { return engine::EqualsIgnoringCase(type, name); };
+    if (is("Leaves")) return std::make_shared<LeavesCurrencyItem>(amount);
+    if (is("Coins")) return std::make_shared<CoinsItem>(amount);
+    if (auto booster = Named(type, BoosterType::NONE)) return std::make_shared<BoosterItem>(*booster, amount);
+    if (is("moves")) return std::make_shared<MovesItem>(amount);
+    if (is("CollectionEventUpsellItem")) return std::make_shared<CollectionEventUpsellItem>();
+    if (is("RoarburstInstantFill")) return std::make_shared<RoarburstInstantFillItem>(1);
+    return nullptr;
+});
+
+static const RewardKind byPart(RewardKind::Part, [](std::string_view type, int amount) -> Item {
+    constexpr std::string_view unlimited = "_unlimited";
+    bool isUnlimited = type.size() > unlimited.size() &&
+                       engine::EqualsIgnoringCase(type.substr(type.size() - unlimited.size()), unlimited);
+    auto item = Named(isUnlimited ? type.substr(0, type.size() - unlimited.size()) : type, PregameItemType::None);
+    if (item && InventoryManager::IsKept(*item)) {
+        if (isUnlimited) return std::make_shared<UnlimitedPregameItem>(*item, amount);
+        return std::make_shared<PregameItem>(*item, amount);
+    }
+    auto parts = engine::Split(type, '-');
+    if (type.starts_with("task"))
+        return parts.size() > 1 ? Item(std::make_shared<TaskItem>(std::string(parts[1])))
+                                : std::make_shared<NullRedeemableItem>();
+    if (type.starts_with("outfitUnlock")) {
+        if (parts.size() < 2) return std::make_shared<NullRedeemableItem>();
+        auto id = engine::ToInteger(parts[1]);
+        return std::make_shared<OutfitItem>(id && std::in_range<int>(*id) ? int(*id) : 0);
+    }
+    return nullptr;
+});

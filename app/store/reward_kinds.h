@@ -1,0 +1,127 @@
+#pragma once
+#include "app/store/redeemable_item.h"
+#include "core/constants/item_kinds.h"
+#include <functional>
+
+// What players can be given. Kinds that can't be counted have the amount 1.
+
+class CoinsItem : public RedeemableItem {
+public:
+    using RedeemableItem::RedeemableItem;
+    std::string Type() const override { return "Coins"; }
+    int Balance() const override;
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    bool Redeem(bool isPurchased) override;
+};
+
+class LeavesCurrencyItem : public RedeemableItem {
+public:
+    using RedeemableItem::RedeemableItem;
+    std::string Type() const override { return "Leaves"; }
+    int Balance() const override;
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    bool Redeem(bool isPurchased) override;
+};
+
+// to use in a level
+class BoosterItem : public RedeemableItem {
+public:
+    BoosterItem(BoosterType booster, int amount) : RedeemableItem(amount), _booster(booster) {}
+    std::string Type() const override { return std::string(engine::NameOf(_booster)); }
+    int Balance() const override;
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    bool Redeem(bool isPurchased) override;
+
+private:
+    BoosterType _booster;
+};
+
+// to take along into a level
+class PregameItem : public RedeemableItem {
+public:
+    PregameItem(PregameItemType item, int amount) : RedeemableItem(amount), _item(item) {}
+    std::string Type() const override { return std::string(engine::NameOf(_item)); }
+    int Balance() const override;
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    bool Redeem(bool isPurchased) override;
+    PregameItemType PregameType() const { return _item; }
+
+private:
+    PregameItemType _item;
+};
+
+// to take along as often as one likes; the amount is in minutes
+class UnlimitedPregameItem : public RedeemableItem {
+public:
+    UnlimitedPregameItem(PregameItemType item, int durationInMinutes)
+        : RedeemableItem(durationInMinutes), _item(item) {}
+    std::string Type() const override { return std::string(engine::NameOf(_item)) + "_unlimited"; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+    bool Redeem(bool isPurchased) override;
+
+private:
+    PregameItemType _item;
+};
+
+class OutfitItem : public RedeemableItem {
+public:
+    explicit OutfitItem(int outfitId) : RedeemableItem(1), _outfitId(outfitId) {}
+    std::string Type() const override { return "outfitUnlock-" + std::to_string(_outfitId); }
+    int Balance() const override;
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Durable; }
+    bool Redeem(bool isPurchased) override;
+
+private:
+    int _outfitId;
+};
+
+// nothing
+class NullRedeemableItem : public RedeemableItem {
+public:
+    NullRedeemableItem() : RedeemableItem(0) {}
+    std::string Type() const override { return "None"; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
+    bool Redeem(bool) override { return true; }
+};
+
+// These are given by the part of the game that keeps them: the level, the story, the event. Until it has said how,
+// nobody can get them or buy them.
+class EntrustedItem : public RedeemableItem {
+public:
+    using RedeemableItem::RedeemableItem;
+    using Giver = std::function<bool(const EntrustedItem& item, bool isPurchased)>;
+    static void SetGiver(Giver giver);
+    bool HasGiver() const override;
+    bool Redeem(bool isPurchased) override;
+};
+// in the level that is played
+class MovesItem : public EntrustedItem {
+public:
+    using EntrustedItem::EntrustedItem;
+    std::string Type() const override { return "moves"; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+};
+// of the animal's power, in that level
+class RoarburstInstantFillItem : public EntrustedItem {
+public:
+    using EntrustedItem::EntrustedItem;
+    std::string Type() const override { return "RoarburstInstantFill"; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+};
+// the story goes on to this task
+class TaskItem : public EntrustedItem {
+public:
+    explicit TaskItem(std::string taskId) : EntrustedItem(1), _taskId(std::move(taskId)) {}
+    std::string Type() const override { return "task-" + _taskId; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
+
+private:
+    std::string _taskId;
+};
+// what the running collection event adds to an offer
+class CollectionEventUpsellItem : public EntrustedItem {
+public:
+    CollectionEventUpsellItem() : EntrustedItem(1) {}
+    std::string Type() const override { return "CollectionEventUpsellItem"; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
+};

@@ -1,0 +1,78 @@
+#pragma once
+#include "core/engine.h"
+#include "engine/base/scheduler.h"
+#include <functional>
+#include <memory>
+#include <string_view>
+
+class AnimalBoosterMeter;
+class AnimalHiRes;
+class BoardBackgroundController;
+class BoardCameraLocal;
+class BoardModel;
+class BoardView;
+class CameraShake;
+class InGameMenuController;
+class InGameModel;
+class InGameView;
+class LevelDefinition;
+namespace engine {
+class Camera;
+enum class MaskMode;
+}
+
+// The way to what belongs to the board of the level in play. Each answers none while there is no such thing, as in a
+// level without views.
+namespace BoardUtil {
+::BoardModel* BoardModel();
+::BoardView* BoardView();
+::InGameView* InGameView();
+::InGameModel* InGameModel();
+InGameMenuController* MenuController();
+AnimalBoosterMeter* RoarburstMeter();
+// "Board"; made when there is none
+Ref<SceneObject> GameBoard();
+void SetGameBoard(Ref<SceneObject> board);
+// owns all delayed steps of the board
+Ref<SceneObject> BoardRoot();
+engine::Camera* BoardCamera();
+engine::Camera* BackCamera();
+::BoardCameraLocal* BoardCameraLocal();
+CameraShake* BoardCameraShake();
+AnimalHiRes* Animal();
+BoardBackgroundController* BoardBackground();
+
+void ClearRefs();
+// the current one from now on. Without a board in the scene its steps run on "BoardRoot_Temp"
+void SetBoardModel(::BoardModel& board);
+// of a level without a view; a new board forgets it
+void SetInGameModel(::InGameModel& level);
+
+// A later step of a board. It is dropped with the board, and with the root.
+template <class F> engine::Tween After(::BoardModel& board, float seconds, F step) {
+    auto root = BoardRoot();
+    if (!root) return {};
+    return engine::After(root, seconds, [board = Ref<::BoardModel>(board), step]() mutable {
+        if (board) step();
+    });
+}
+
+// of the current board, row by row
+void ForAllActive(const std::function<void(int x, int y)>& call);
+void ForAll(const std::function<void(int x, int y)>& call);
+Vector3 TileCoordToScreenCoord(float x, float y, bool toUICamera);
+float GetSpriteLayerOffset(std::string_view layer);
+float GetGravity();
+// delays are divided by it
+float GetGameBoardSpeed();
+bool IsInfinitePath();
+const LevelDefinition* GetLevelDef();
+// empty without a level
+std::string GetLevelType();
+// where collected pieces fly to
+Vector3 GetGoalPos();
+// of several areas
+bool IsLargeBoard();
+// on a large board, whose mask hides what lies outside the area
+engine::MaskMode GetSpriteMaskInteraction(engine::MaskMode wanted);
+}

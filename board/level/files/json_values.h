@@ -1,0 +1,19 @@
+#pragma once
+#include "board/level/files/level_json.h"
+#include "board/level/files/weights.h"
+
+// Lists, tables of blocks and weights of colours in level files. What is of another kind throws a JsonError.
+namespace level {
+
+const std::vector<engine::Json>& List(const engine::Json& json);
+// itself, when it is one
+const engine::Json& Object(const engine::Json& json);
+
+// or a size in cells; what is far off stays far, but can be added up
+bool ReadCoordinate(const engine::Json& object, std::string_view key, int& into);
+
+void Append(const engine::Json& json, BlockTable& table);
+void Append(const engine::Json& json, BlockQueue& queue);
+std::shared_ptr<ColorRatio> ReadColorRatio(const engine::Json& json);
+void Write(JsonWriter& writer, const ColorRatio& ratio);
+}

@@ -1,0 +1,254 @@
+// The board of a level, and its cells.
+#include "board/level/files/json_values.h"
+#include "board/level/files/level_json.h"
+#include "board/level/level_definition.h"
+#include "board/level/spawner_model.h"
+#include "board/model/dropdown_manager.h"
+#include "board/obstacles/containers.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/generators.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/waypoints.h"
+#include "board/rules/board_model.h"
+#include <charconv>
+
+using engine::Json;
+
+// ---------------------------------------------------------------------- Cells
+
+void TileModel::ToJson(JsonWriter& writer) const {
+    writer.BeginObject();
+    if (!Active) {
+        writer("a", false);
+        if (InvisibleBrick) writer("i", true);
+        return writer.EndObject();
+    }
+    writer.Key("b");
+    writer.BeginList();
+    for (int layer = 0; layer < LAYERS; layer++)
+        if (auto* block = GetBlockFromLayer(layer); block && layer != CONVEYOR_LAYER && !block->IsLarge())
+            block->ToJson(writer);
+    writer.EndList();
+    writer("g", MyGold());
+    writer("flower", MyFlower());
+    if (MyPitFall()) writer("pf", true);
+    if (GetSpawnerTop()) writer("s_t", GetSpawnerTop()->Name);
+    if (!CanShuffle) writer("noshuff", 1);
+    if (!CanBeReplaced) writer("no_replace", 1);
+    writer("conv", _blocks[CONVEYOR_LAYER]);
+    writer.EndObject();
+}
+
+std::unique_ptr<TileModel> TileModel::FromJsonData(const Json& json, BoardModel& board, int x, int y) {
+    auto tile = std::make_unique<TileModel>(x, y);
+    tile->MyBoardModel = &board;
+    ::Read(level::Object(json), "a", tile->Active);
+    if (!tile->Active) {
+        ::Read(json, "i", tile->InvisibleBrick);
+        return tile;
+    }
+    // before the gold, which refuses most of them
+    if (auto* blocks = json.Find("b"))
+        for (auto& item : level::List(*blocks)) tile->AddBlock(BlockModel::FromJsonData(&item));
+    if (auto* gold = json.Find("g")) tile->SetGold(GoldModel::FromJsonData(*gold));
+    if (auto* flower = json.Find("flower")) tile->SetFlower(GoldModel::FromJsonData(*flower));
+    if (json.Find("pf")) tile->SetPitFall(std::make_shared<PitfallModel>());
+    if (auto* name = json.Find("s_t")) tile->SetSpawnerTop(SpawnerModel::FromJsonData(*name, true));
+    tile->CanShuffle = !json.Find("noshuff");
+    tile->CanBeReplaced = !json.Find("no_replace");
+    if (auto* belt = json.Find("conv"))
+        tile->SetBlockOnLayer(ConveyorModel::ConveyorModelFromJson(*belt), CONVEYOR_LAYER);
+    return tile;
+}
+
+// ---------------------------------------------------------------------- Writing
+
+namespace {
+void Write(JsonWriter& writer, const char* key, const BoardModel::Path& cells, const char* x, const char* y) {
+    writer.Key(key);
+    writer.BeginList();
+    for (auto cell : cells) {
+        writer.BeginObject();
+        writer(x, cell.x);
+        writer(y, cell.y);
+        writer.EndObject();
+    }
+    writer.EndList();
+}
+}
+
+void BoardModel::ToJson(JsonWriter& writer) const {
+    writer.BeginObject();
+    writer("TileHeight", TileHeight);
+    writer("TileWidth", TileWidth);
+    if (ColorRatioMap) SpawnerModel::ColorRatioMapToJson(writer, "ColorRatioMap", *ColorRatioMap);
+    if (InitialColorRatio) writer.Key("InitialColorRatio"), level::Write(writer, *InitialColorRatio);
+    writer("WeightBalanceMethod", NewWeightBalanceMethod);
+    writer("objectives", ObjectiveWeight);
+    writer.Key("Tiles");
+    writer.BeginList();
+    bool popsicles = false;
+    for (auto& tile : _tiles) tile->ToJson(writer), popsicles |= tile->HasPopsicleLayer();
+    writer.EndList();
+    if (ForcedQueue && !ForcedQueue->empty()) writer("FQ", ForcedQueue);
+    writer("ST", SpawnTable);
+    writer("DropBlocksColumnLimit", DropBlocksColumnLimit);
+    writer("DropBlocksBoardLimit", DropBlocksBoardLimit);
+    writer("RewardLoots", RewardLoots);
+    writer("PenaltyLoots", PenaltyLoots);
+    for (auto& [key, id] : {std::pair("mbreward", RewardPoolId),
+                            {"mbpenalty", PenaltyPoolId},
+                            {"daloot", DualAltLootPoolId},
+                            {"lgloot", LargeLootPoolId}})
+        if (id != -1) writer(key, id);
+    if (!LootPools.empty()) writer("LootPools", LootPools);
+    Path belts;
+    for (auto& belt : ConveyorBelts)
+        if (belt) belts.push_back(belt->BoardPos);
+    Write(writer, "ConveyorBelts", belts, "X", "Y");
+    writer("ConveyorLinks", ConveyorLinks);
+    writer("LargeObstacles:", LargeObstacles);
+    if (RandomColorPieceGroups) {
+        writer.Key("Randoms");
+        writer.BeginObject();
+        for (auto& [number, cells] : *RandomColorPieceGroups)
+            if (!cells.empty()) Write(writer, number.c_str(), cells, "X", "Y");
+        writer.EndObject();
+    }
+    writer("HippoModeMgr", HippoModeMgr);
+    if (ShoeMgr) writer.Key("ShoeMgr"), ShoeMgr->ToJson(true, &writer);
+    if (WildboxMgr) writer.Key("WildboxMgr"), WildboxMgr->ToJson(true, &writer);
+    if (!CompanionPath.empty()) Write(writer, "CompanionPath", CompanionPath, "x", "y");
+    if (!RivalPath.empty()) Write(writer, "RivalPath", RivalPath, "x", "y");
+    if (MaxObstacleLayers > 0) writer("max_spr_layer", MaxObstacleLayers);
+    if (!ObstacleCarrierPath.empty()) Write(writer, "ObstacleCarrierPath", ObstacleCarrierPath, "x", "y");
+    if (!BlanketsOnBoard.empty()) writer("Blankets", BlanketsOnBoard);
+    if (popsicles) writer("IsPopsicleMode", true);
+    writer.EndObject();
+}
+
+std::shared_ptr<BoardModel> BoardModel::Copy() const {
+    JsonWriter writer;
+    ToJson(writer);
+    return FromJsonData(Json::Parse(writer.Text(), "a copied board"));
+}
+
+// ---------------------------------------------------------------------- Reading
+
+namespace {
+constexpr int LongestSide = 256;
+
+// entries without both are no cells
+BoardModel::Path ReadPath(const Json& json, const char* x, const char* y) {
+    BoardModel::Path cells;
+    for (auto& item : level::List(json)) {
+        Vector2Int cell;
+        if (level::ReadCoordinate(level::Object(item), x, cell.x) && level::ReadCoordinate(item, y, cell.y))
+            cells.push_back(cell);
+    }
+    return cells;
+}
+std::shared_ptr<BlockTable> ReadTable(const Json* json) {
+    if (!json) return nullptr;
+    auto table = std::make_shared<BlockTable>();
+    level::Append(*json, *table);
+    return table;
+}
+}
+
+void BoardModel::ReadTiles(const Json& json) {
+    auto& items = level::List(json);
+    for (std::size_t i = 0; i < std::min(items.size(), _tiles.size()); i++) {
+        int x = int(i) % TileWidth, y = int(i) / TileWidth;
+        auto tile = TileModel::FromJsonData(items[i], *this, x, y);
+        if (tile->HasGold()) StartingGoldPositions.push_back({x, y});
+        if (tile->HasWaffleLayer()) StartingWafflePositions.push_back({x, y});
+        if (tile->HasCage()) StartingCagePositions.push_back({x, y});
+        if (tile->HasMetalRock()) StartingMetalRockPositions.push_back({x, y});
+        SetTile(x, y, std::move(tile));
+    }
+}
+
+std::shared_ptr<BoardModel> BoardModel::FromJsonData(const Json& json) {
+    int width = 0, height = 0;
+    if (!::Read(level::Object(json), "TileWidth", width) || !::Read(json, "TileHeight", height)) return nullptr;
+    if (width < 1 || height < 1 || width > LongestSide || height > LongestSide) return nullptr;
+    auto made = std::make_shared<BoardModel>(width, height);
+    made->Read(json);
+    return made;
+}
+
+void BoardModel::Read(const Json& json) {
+    if (auto* tiles = json.Find("Tiles")) ReadTiles(*tiles);
+    SpawnTable = ReadTable(json.Find("ST"));
+    RewardLoots = ReadTable(json.Find("RewardLoots"));
+    PenaltyLoots = ReadTable(json.Find("PenaltyLoots"));
+    ::Read(json, "mbreward", RewardPoolId);
+    ::Read(json, "mbpenalty", PenaltyPoolId);
+    ::Read(json, "daloot", DualAltLootPoolId);
+    ::Read(json, "lgloot", LargeLootPoolId);
+    if (auto* pools = json.Find("LootPools")) {
+        HasLootPools = true;
+        for (auto& pool : level::List(*pools)) LootPools.push_back(ReadTable(&pool));
+    }
+    if (auto* belts = json.Find("ConveyorBelts"))
+        for (auto cell : ReadPath(*belts, "X", "Y"))
+            if (GetActiveTile(cell)) {
+                auto* belt = getConveyorAt(cell.x, cell.y);
+                ConveyorBelts.push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep()) : nullptr);
+            }
+    if (auto* links = json.Find("ConveyorLinks"))
+        for (auto& item : level::List(*links))
+            if (auto link = ConveyorLink::ConveyorLinkFromJson(level::Object(item))) ConveyorLinks.push_back(*link);
+    if (auto* obstacles = json.Find("LargeObstacles:"))
+        for (auto& item : level::List(*obstacles))
+            if (auto obstacle = LargeObstacleModel::LargeObstacleFromJson(&item))
+                AddLargeObstacleAt(obstacle->X(), obstacle->Y(), obstacle, false);
+    if (auto* groups = json.Find("Randoms")) {
+        for (std::size_t i = 0; i < level::Object(*groups).keys.size(); i++) {
+            auto& name = groups->keys[i];
+            int number = 0;
+            auto read = std::from_chars(name.data(), name.data() + name.size(), number);
+            if (read.ec != std::errc() || read.ptr != name.data() + name.size())
+                throw engine::JsonError("line " + std::to_string(groups->items[i].line) +
+                                        ": a group of colours has a number, not " + name);
+            if (auto cells = ReadPath(groups->items[i], "X", "Y"); !cells.empty())
+                (*RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
+        }
+    }
+    if (auto* map = json.Find("ColorRatioMap")) ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
+    auto* ratio = json.Find("InitialColorRatio");
+    // then SetInitialColorRatio finds one
+    InitialColorRatio = ratio ? level::ReadColorRatio(*ratio) : nullptr;
+    if (auto* weight = json.Find("objectives")) ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
+    ::Read(json, "WeightBalanceMethod", NewWeightBalanceMethod);
+    if (auto* queue = json.Find("FQ"))
+        ForcedQueue = std::make_shared<BlockQueue>(), level::Append(*queue, *ForcedQueue);
+    ::Read(json, "DropBlocksColumnLimit", DropBlocksColumnLimit);
+    ::Read(json, "DropBlocksBoardLimit", DropBlocksBoardLimit);
+    if (auto* manager = json.Find("ShoeMgr")) ShoeMgr = DropdownManager::FromJsonData(*manager);
+    if (auto* manager = json.Find("WildboxMgr")) WildboxMgr = DropdownManager::FromJsonData(*manager);
+    if (auto* manager = json.Find("HippoModeMgr")) HippoModeMgr = HippoModeManager::FromJsonData(*manager);
+    auto readPath = [&](const char* key, Path& path, bool TileModel::*flag) {
+        auto* cells = json.Find(key);
+        if (!cells) return;
+        for (auto cell : ReadPath(*cells, "x", "y"))
+            // what lies beside the board is no way
+            if (auto* tile = GetTile(cell)) path.push_back(cell), tile->*flag = true;
+    };
+    readPath("CompanionPath", CompanionPath, &TileModel::IsCompanionPathTile);
+    readPath("RivalPath", RivalPath, &TileModel::IsRivalPathTile);
+    ::Read(json, "max_spr_layer", MaxObstacleLayers);
+    readPath("ObstacleCarrierPath", ObstacleCarrierPath, &TileModel::IsCarrierPathTile);
+    if (auto* blankets = json.Find("Blankets")) {
+        for (auto& item : level::List(*blankets)) {
+            auto blanket = BlanketModel::FromJsonData(&level::Object(item));
+            blanket->Init(*this);
+            BlanketsOnBoard.push_back(blanket);
+        }
+        if (ObjectiveWeight) ObjectiveWeight->NumBlankets = int(BlanketsOnBoard.size());
+    }
+    PopulatePopsicles();
+}

@@ -1,0 +1,251 @@
+#include "board/level/in_game_model.h"
+#include "board/level/board_util.h"
+#include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
+#include "board/obstacles/hippo_mode.h"
+#include <set>
+
+using BoardState = BoardModel::BoardState;
+using TopBoardState = BoardModel::TopBoardState;
+
+// ---------------------------------------------------------------------- Set-up
+
+void InGameModel::InitFromBoardModel(std::shared_ptr<BoardModel> board, std::shared_ptr<LevelDefinition> level) {
+    UnregisterForEvents();
+    MyBoardModel = std::move(board);
+    BoardUtil::SetInGameModel(*this);
+    if (!level) Log::Warning(this, "null level definition passed");
+    MyLevelDefinition = level ? std::move(level) : std::make_shared<LevelDefinition>();
+    MyBoardModel->InitGoalTracker();
+    SetupGoalTrackers();
+    MyScoreModel = std::make_shared<ScoreModel>(*MyBoardModel, std::vector<int>(MyLevelDefinition->RewardScores.begin(),
+                                                                                MyLevelDefinition->RewardScores.end()));
+    SetupBoard();
+    swapColorBalanceForCollectionEvent();
+    ReplaceAnyBlocksByFocalPoint();
+    AddStartingBahBahs();
+    MyBoardModel->CountGoals();
+    auto& areas = MyBoardModel->FocalPoints;
+    TotalFocalPoints = areas && !areas->empty() ? int(areas->size()) : 1;
+    _currentFocalPoint = 0;
+    InitNextFocalPoint();
+    MyBoardModel->SetRivalMovePattern(MyLevelDefinition->MovePattern);
+    MyMovesModel = std::make_shared<MovesModel>(*this);
+    MyInfinitePathTracker = IsInfinitePath() ? std::make_unique<InfinitePathTracker>() : nullptr;
+    RegisterForEvents();
+}
+
+void InGameModel::InitFromNewBoard(std::shared_ptr<BoardModel> board) {
+    UnregisterForEvents();
+    MyBoardModel = std::move(board);
+    BoardUtil::SetInGameModel(*this);
+    MyBoardModel->InitGoalTracker();
+    SetupGoalTrackers();
+    SetupBoard();
+    ReplaceAnyBlocksByFocalPoint();
+    MyBoardModel->CountGoals();
+    _currentFocalPoint = 0;
+    InitNextFocalPoint();
+    MyBoardModel->SetRivalMovePattern(MyLevelDefinition->MovePattern);
+    MyMovesModel->ReRegister(*MyBoardModel);
+    MyScoreModel->ReRegister(*MyBoardModel);
+    RegisterForEvents();
+}
+
+void InGameModel::SetupBoard() {
+    MyBoardModel->IsInfinitePath = IsInfinitePath();
+    MyBoardModel->InitBoardInGame();
+    MyBoardModel->RegisterForEvents();
+    MyBoardModel->SetInitialColorRatio();
+}
+
+void InGameModel::SetupGoalTrackers() {
+    GoalTrackers.clear();
+    for (auto& goal : MyLevelDefinition->Goals)
+        GoalTrackers.push_back(std::make_shared<GoalTrackerModel>(*this, goal, 0));
+    MyBoardModel->UpdateGoalTrackers(GoalTrackers);
+}
+
+void InGameModel::RegisterForEvents() {
+    auto& board = *MyBoardModel;
+    board.BalanceDoneEvent.Register(this, &InGameModel::OnBalanceDone);
+    board.AddMovesEvent.Register(this, &InGameModel::OnAddMoves);
+    board.StunRivalEvent.Register(this, &InGameModel::OnStunRival);
+    board.InvalidSwapEvent.Register(this, &InGameModel::OnInvalidSwap);
+    board.SwapEvent.Register(this, &InGameModel::OnValidSwap);
+}
+void InGameModel::UnregisterForEvents() {
+    if (!MyBoardModel) return;
+    auto& board = *MyBoardModel;
+    board.UnregisterForEvents();
+    board.BalanceDoneEvent.UnRegister(this, &InGameModel::OnBalanceDone);
+    board.AddMovesEvent.UnRegister(this, &InGameModel::OnAddMoves);
+    board.StunRivalEvent.UnRegister(this, &InGameModel::OnStunRival);
+    board.InvalidSwapEvent.UnRegister(this, &InGameModel::OnInvalidSwap);
+    board.SwapEvent.UnRegister(this, &InGameModel::OnValidSwap);
+}
+
+// ---------------------------------------------------------------------- Areas
+
+void InGameModel::InitNextFocalPoint(bool first) {
+    auto& board = *MyBoardModel;
+    if (!board.FocalPoints) {
+        board.SetObjectWeightForFocalPoint(nullptr);
+        board.SetupCompanionModeForActiveArea(true);
+        return board.SetMyState(BoardState::AWAITING_MOVE);
+    }
+    int count = int(board.FocalPoints->size());
+    if (_currentFocalPoint >= count) return HandleGoalsMet();
+    MyFocalPoint = (*board.FocalPoints)[std::size_t(_currentFocalPoint)];
+    board.SendBlocksToNextArea(_currentFocalPoint++);
+    auto& area = *MyFocalPoint;
+    board.SetActiveBoardArea(area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(), area.ActiveMaxY());
+    board.RecountOnBoardForSpecialSpawners();
+    board.SetupCompanionModeForActiveArea(_currentFocalPoint == count);
+    board.InitTimedBlockManagerData();
+    TakeOverHippoManagers();
+    board.SetObjectWeightForFocalPoint(area.ObjectiveWeight);
+    if (!area.Goals.empty()) {
+        FocalPointGoalTrackers.clear();
+        for (auto& goal : area.Goals)
+            FocalPointGoalTrackers.push_back(std::make_shared<GoalTrackerModel>(*this, goal, 0));
+        board.CountGoals();
+    }
+    if (first) return;
+    board.SetMyState(BoardState::SHIFTING);
+    GoToFocalPointEvent.Invoke();
+}
+
+// The area's manager goes on with what the board's has for each animal. An area without one keeps the board's.
+void InGameModel::TakeOverHippoManagers() {
+    auto &boards = MyBoardModel->HippoModeMgr, &areas = MyFocalPoint->HippoModeMgr;
+    if (!boards || !areas || boards == areas) return;
+    for (auto& manager : boards->AnimalManagers) {
+        if (auto* own = areas->Find(manager.Type))
+            own->NumberedSpawnerMode = manager.NumberedSpawnerMode, own->AnimalSpawns = manager.AnimalSpawns;
+        else
+            areas->AddAnimalManager(manager);
+    }
+    boards = areas;
+}
+
+// ---------------------------------------------------------------------- After each settled turn
+
+void InGameModel::OnBalanceDone() {
+    if (!MyMovesModel || !MyBoardModel) return;
+    auto& board = *MyBoardModel;
+    auto next = [&] { board.SetMyState(BoardState::AWAITING_MOVE); };
+    auto met = [&] { board.TopState() == TopBoardState::GAMEOVER ? next() : HandleGoalsMet(); };
+    if (MyMovesModel->IsUsingFanfareMoves()) return next();
+    if (IsInfinitePath() && AreAllGoalsComplete()) return handleInfinitePathFinish();
+    // the board settles once more
+    if (IBoardGame::Get().FirePowerMeter()) return;
+    if (!board.FocalPoints) {
+        if (AreAllGoalsComplete()) return met();
+    } else if (AreFocalGoalsComplete()) {
+        if (_currentFocalPoint >= int(board.FocalPoints->size())) return met();
+        if (!board.ResolveIce()) InitNextFocalPoint();
+        return;
+    }
+    if (MyMovesModel->IsOutOfMoves() && board.TopState() != TopBoardState::GAMEOVER) {
+        board.SetTopState(TopBoardState::UNPLAYABLE);
+        return MyMovesModel->TriggerOutOfMovesEvent();
+    }
+    next();
+}
+
+static bool AllComplete(const std::vector<std::shared_ptr<GoalTrackerModel>>& trackers, const BoardModel& board) {
+    return !IBoardGame::Get().NeverEnd() &&
+           std::all_of(trackers.begin(), trackers.end(), [](auto& tracker) { return tracker->IsComplete(); }) &&
+           (!board.CompanionModeActive || board.CompanionExitReached);
+}
+bool InGameModel::AreAllGoalsComplete() const { return AllComplete(GoalTrackers, *MyBoardModel); }
+bool InGameModel::AreFocalGoalsComplete() const { return AllComplete(FocalPointGoalTrackers, *MyBoardModel); }
+
+void InGameModel::HandleGoalsMet() {
+    using enum BlockTypes;
+    auto& board = *MyBoardModel;
+    // it comes back here
+    if (board.ResolveIce()) return;
+    board.DeactivateGenerators();
+    board.NormalizeSpawners();
+    board.DeactivateGateways();
+    if (board.HasPowerUp()) board.QueuePowerUps();
+    board.SetTopState(TopBoardState::GAMEOVER);
+    auto count = [&](BlockTypes type) { return board.NumSwappableTypeOnBoard(type); };
+    IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
+                                       .ButterflyBreakersLeft = count(ROCKET),
+                                       .RainbowBreakersLeft = count(RAINBOW),
+                                       .BombBreakersLeft = count(BOMB_BREAKER),
+                                       .CrossBreakersLeft = count(CROSS_BREAKER),
+                                       .LineBreakersLeft = count(ROW_BREAKER) + count(COLUMN_BREAKER)});
+    GoalCompletedEvent.Invoke();
+}
+
+void InGameModel::handleInfinitePathFinish() {
+    MyBoardModel->AddMoveForInfinitePathGoal();
+    MyBoardModel->SetTopState(TopBoardState::UNPLAYABLE);
+    InfinitePathGoalCompletedEvent.Invoke();
+}
+
+// ---------------------------------------------------------------------- Colours at the start
+
+// A live event collects one colour. Where the level has it only by name, it changes places with the level's most common
+// one.
+void InGameModel::swapColorBalanceForCollectionEvent() {
+    auto color = IBoardGame::Get().CollectionEventColor();
+    if (color == BlockColors::NONE) return;
+    std::vector<ColorRatio*> tables;
+    auto gather = [&](const std::shared_ptr<ColorRatio>& table) {
+        if (table) tables.push_back(table.get());
+    };
+    auto gatherAll = [&](const std::shared_ptr<ColorRatioTable>& map) {
+        if (map)
+            for (auto& [key, table] : *map) gather(table);
+    };
+    gather(MyBoardModel->InitialColorRatio);
+    gatherAll(MyBoardModel->ColorRatioMap);
+    for (auto& [name, spawner] : MyLevelDefinition->LevelSpawners) gatherAll(spawner->DColorRatioMap);
+    if (MyBoardModel->FocalPoints)
+        for (auto& area : *MyBoardModel->FocalPoints) gather(area->InitialColorRatio);
+
+    ColorRatio totals;
+    for (auto* table : tables)
+        for (auto& [name, weight] : *table) totals[name] += weight;
+    auto own = std::string(engine::NameOf(color));
+    auto* total = totals.Find(own);
+    if (!total || *total != 0) return;
+    auto heaviest =
+        std::max_element(totals.begin(), totals.end(), [](auto& a, auto& b) { return a.second < b.second; });
+    // the board's start is often also an entry of its map
+    std::set<ColorRatio*> changed;
+    for (auto* table : tables)
+        if (auto* a = table->Find(own), *b = table->Find(heaviest->first); a && b && changed.insert(table).second)
+            std::swap(*a, *b);
+}
+
+void InGameModel::ReplaceAnyBlocksByFocalPoint() {
+    auto& board = *MyBoardModel;
+    if (!board.FocalPoints) {
+        board.ReplaceAnyBlocks(*board.InitialColorRatio);
+    } else {
+        for (auto& area : *board.FocalPoints)
+            if (board.SetActiveBoardArea(area->ActiveMinX(), area->ActiveMaxX(), area->ActiveMinY(),
+                                         area->ActiveMaxY()))
+                board.ReplaceAnyBlocks(area->InitialColorRatio ? *area->InitialColorRatio : *board.InitialColorRatio);
+    }
+    board.SetActiveBoardArea(0, board.TileWidth, 0, board.TileHeight);
+}
+
+void InGameModel::AddStartingBahBahs() {
+    auto [most, rate] = IBoardGame::Get().StartingBahBahPieces();
+    if (most <= 0) return;
+    auto& board = *MyBoardModel;
+    if (board.FocalPoints && !board.FocalPoints->empty()) {
+        auto& area = *board.FocalPoints->front();
+        board.AddStartingBahBahs(most, rate, area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(),
+                                 area.ActiveMaxY());
+    } else {
+        board.AddStartingBahBahs(most, rate, board.ActiveMinX, board.ActiveMaxX, board.ActiveMinY, board.ActiveMaxY);
+    }
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "board/level/goal_tracker_model.h"
+#include "board/level/level_definition.h"
+#include "board/level/moves_model.h"
+#include "board/level/resource_tracker_model.h"
+#include "board/level/score_model.h"
+#include "board/rules/board_model.h"
+
+// Counts the steps on a level whose path has no end.
+class InfinitePathTracker {
+public:
+    int StepsTaken = 0, BoardsCleared = 0;
+    OzmEvent<int> StepTakenEvent;
+    void IncrementSteps() { StepTakenEvent.Invoke(++StepsTaken); }
+};
+
+// The level in play. It listens to its board, and decides after each settled turn: won, on to the next area, out of
+// moves, or the next move.
+//     auto session = std::make_shared<InGameModel>();
+//     session->InitFromBoardModel(level->BoardModel, level);
+//     level->BoardModel->StartBoard();
+class InGameModel : public engine::Owner {
+public:
+    // until the view shows the next area
+    static constexpr float SHIFT_BOARD_TIME = 2;
+
+    OzmEvent<> GoalCompletedEvent, InfinitePathGoalCompletedEvent;
+    CallbackEvent<> RivalFinishedEvent, GoalsChangedEvent, GoToFocalPointEvent, ForceCoachingEvent;
+
+    // the area that is played
+    std::shared_ptr<BoardFocalPointModel> MyFocalPoint;
+    int TotalFocalPoints = 0;
+    std::shared_ptr<BoardModel> MyBoardModel;
+    std::shared_ptr<ScoreModel> MyScoreModel;
+    std::shared_ptr<MovesModel> MyMovesModel;
+    std::shared_ptr<LevelDefinition> MyLevelDefinition;
+    // of the level, of the area
+    std::vector<std::shared_ptr<GoalTrackerModel>> GoalTrackers, FocalPointGoalTrackers;
+    // of levels that collect resources
+    std::vector<std::shared_ptr<ResourceTrackerModel>> ResourceTrackers;
+    std::unique_ptr<InfinitePathTracker> MyInfinitePathTracker;
+
+    ~InGameModel() { UnregisterForEvents(); }
+    void InitFromBoardModel(std::shared_ptr<BoardModel> board, std::shared_ptr<LevelDefinition> level);
+    // the next one of a path without end
+    void InitFromNewBoard(std::shared_ptr<BoardModel> board);
+    void UnregisterForEvents();
+    void InitNextFocalPoint(bool first = false);
+    void OnBalanceDone();
+    void HandleGoalsMet();
+    bool AreAllGoalsComplete() const;
+    bool AreFocalGoalsComplete() const;
+    bool IsLargeBoard() const { return TotalFocalPoints > 1; }
+    bool IsInfinitePath() const { return MyLevelDefinition && MyLevelDefinition->InfinitePath; }
+
+private:
+    void SetupBoard();
+    void SetupGoalTrackers();
+    void RegisterForEvents();
+    void TakeOverHippoManagers();
+    void swapColorBalanceForCollectionEvent();
+    void ReplaceAnyBlocksByFocalPoint();
+    void AddStartingBahBahs();
+    void handleInfinitePathFinish();
+    void OnAddMoves(int moves) { MyMovesModel->AddBonusMoves(moves, 1); }
+    void OnStunRival(int, int, int, int) { MyMovesModel->AddBonusMoves(1, 0); }
+    void OnInvalidSwap(int, int, int, int) { _numInvalidSwaps++; }
+    void OnValidSwap(int, int, int, int) { _numInvalidSwaps = 0; }
+    // the next one to enter
+    int _currentFocalPoint = 0;
+    // since the last valid one
+    int _numInvalidSwaps = 0;
+};

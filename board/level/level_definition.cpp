@@ -1,0 +1,180 @@
+#include "board/level/level_definition.h"
+#include "board/level/files/json_values.h"
+#include "board/level/files/level_json.h"
+#include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
+#include "board/rules/board_model.h"
+#include "core/util/text.h"
+
+using engine::Json;
+
+// ---------------------------------------------------------------------- Writing
+
+std::string LevelDefinition::ToJson(bool compressed) const {
+    if (!compressed) return ToLegacyJson();
+    JsonWriter writer;
+    writer.BeginObject();
+    writer(JSON_LEVEL_EDITOR_VERSION, LevelEditorVersion);
+    writer(JSON_REVISION, Revision);
+    writer("FileName", FileName);
+    writer("LevelNumber", LevelNumber);
+    writer("World", World);
+    writer("Moves", Moves);
+    writer("InfinitePath", InfinitePath);
+    if (!MovePattern.empty()) writer("MovePattern", MovePattern);
+    writer("LocalTier", LocalTier);
+    writer(BOARD_MODEL_KEY, BoardModel);
+    if (!Goals.empty()) writer("Goals", Goals);
+    writer("RoarburstAmount", RoarburstAmount);
+    writer("RoarburstTriggerMin", RoarburstTriggerMin);
+    writer("RoarburstTriggerMax", RoarburstTriggerMax);
+    writer("RoarburstSpawnNearObjectiveChance", RoarburstSpawnNearObjectiveChance);
+    writer("RoarburstSpawnNearBreakerChance", RoarburstSpawnNearBreakerChance);
+    if (!LevelSpawners.Empty()) {
+        writer.Key(LEVEL_SPAWNERS_KEY);
+        writer.BeginObject();
+        for (auto& [name, spawner] : LevelSpawners) writer(name, spawner);
+        writer.EndObject();
+    }
+    if (FocalPoints && !FocalPoints->empty()) writer("FocalPoints", FocalPoints);
+    writer("RewardScores", RewardScores);
+    writer("SuggestedAnimals", SuggestedAnimals);
+    if (!Tutorial.empty()) writer("Tutorial", Tutorial);
+    writer.EndObject();
+    return writer.Text();
+}
+
+// ---------------------------------------------------------------------- Reading
+
+std::shared_ptr<LevelDefinition> LevelDefinition::FromJson(std::string_view text, bool compressed,
+                                                           std::string_view file) {
+    auto json = Json::Parse(text, file);
+    try {
+        if (!compressed) return FromLegacyJson(level::Object(json));
+        auto made = std::make_shared<LevelDefinition>();
+        made->Read(level::Object(json), text);
+        return made;
+    } catch (const engine::JsonError& error) {
+        throw engine::JsonError(std::string(file) + ": " + error.what());
+    }
+}
+
+void LevelDefinition::Read(const Json& json, std::string_view text) {
+    ::Read(json, JSON_LEVEL_EDITOR_VERSION, LevelEditorVersion);
+    if (::Read(json, JSON_REVISION, Revision)) Signature = "rev" + std::to_string(Revision) + "-" + CGUtil::MD5(text);
+    ::Read(json, "LevelNumber", LevelNumber);
+    ::Read(json, "World", World);
+    ::Read(json, "InfinitePath", InfinitePath);
+    FileName = std::to_string(World) + "_" + std::to_string(LevelNumber) + (InfinitePath ? "_ip" : "");
+    ::Read(json, "FileName", FileName);
+    if (::Read(json, "Moves", Moves)) Moves += IBoardGame::Get().AdditionalMovesOffset();
+    ::Read(json, "MovePattern", MovePattern);
+    ::Read(json, "LocalTier", LocalTier);
+    if (auto* board = json.Find(BOARD_MODEL_KEY)) BoardModel = ::BoardModel::FromJsonData(*board);
+    if (auto* goals = json.Find("Goals"))
+        for (auto& item : level::List(*goals)) Goals.push_back(Goal::FromJsonData(item));
+    ::Read(json, "RoarburstAmount", RoarburstAmount);
+    ::Read(json, "RoarburstTriggerMin", RoarburstTriggerMin);
+    ::Read(json, "RoarburstTriggerMax", RoarburstTriggerMax);
+    ::Read(json, "RoarburstSpawnNearObjectiveChance", RoarburstSpawnNearObjectiveChance);
+    ::Read(json, "RoarburstSpawnNearBreakerChance", RoarburstSpawnNearBreakerChance);
+    if (auto* spawners = json.Find(LEVEL_SPAWNERS_KEY)) {
+        for (std::size_t i = 0; i < level::Object(*spawners).keys.size(); i++)
+            LevelSpawners[spawners->keys[i]] = SpawnerModel::FromJsonData(spawners->items[i], false);
+        UpdateCustomSpawners();
+    }
+    if (auto* areas = json.Find("FocalPoints")) {
+        IsLongLevel = true;
+        FocalPoints = std::make_shared<std::vector<std::shared_ptr<BoardFocalPointModel>>>();
+        for (auto& item : level::List(*areas)) FocalPoints->push_back(BoardFocalPointModel::FromJsonData(item));
+        if (BoardModel) BoardModel->FocalPoints = FocalPoints;
+    }
+    if (auto* scores = json.Find("RewardScores"))
+        for (std::size_t i = 0, count = std::min(level::List(*scores).size(), RewardScores.size()), last = 0; i < count;
+             i++) {
+            int score = 0;
+            ::Read(scores->items[i], score);
+            // each above the one before
+            last = std::size_t(score) > last && score > 0 ? std::size_t(score) : last + 1;
+            RewardScores[i] = int(last);
+        }
+    if (auto* animals = json.Find("SuggestedAnimals"))
+        for (std::size_t i = 0; i < std::min(level::List(*animals).size(), SuggestedAnimals.size()); i++)
+            ::Read(animals->items[i], SuggestedAnimals[i]);
+    ::Read(json, "Tutorial", Tutorial);
+}
+
+// ---------------------------------------------------------------------- Defaults and questions
+
+std::shared_ptr<ColorRatio> LevelDefinition::DefaultColorRatios() {
+    auto ratio = std::make_shared<ColorRatio>();
+    for (int i = 0; i < BlockColorCount; i++) (*ratio)[engine::NameOf(BlockColors(i))] = 1;
+    return ratio;
+}
+std::shared_ptr<ColorRatioTable> LevelDefinition::DefaultColorRatioMap() {
+    return std::make_shared<ColorRatioTable>(
+        std::initializer_list<ColorRatioTable::Entry>{{"0", DefaultColorRatios()}});
+}
+
+std::shared_ptr<LevelDefinition> LevelDefinition::EditorDefaultLevel() {
+    auto level = std::make_shared<LevelDefinition>();
+    level->Goals = {{Goal::GoalTypes::Break, BlockColors::RED, BlockTypes::MATCH, 10, 0}};
+    level->LevelNumber = level->World = 1;
+    level->FileName = "NewLevel";
+    level->BoardModel = std::make_shared<::BoardModel>(11, 9);
+    level->BoardModel->FillBoardWithAnyMatchObjects();
+    return level;
+}
+
+void LevelDefinition::UpdateCustomSpawners() {
+    if (!BoardModel) return;
+    for (auto& [name, spawner] : LevelSpawners)
+        BoardModel->ForAllTiles([&](TileModel& tile) {
+            if (tile.GetSpawnerTop() && tile.GetSpawnerTop()->Name == name)
+                tile.SetSpawnerTop(std::make_shared<SpawnerModel>(*spawner));
+        });
+}
+
+namespace {
+// of a kind of level
+struct Names {
+    const char *order, *path, *race, *waffle, *popsicle, *goo, *gold, *hippo;
+};
+std::string NameOfKind(const LevelDefinition& level, const Names& names) {
+    using enum BlockTypes;
+    if (level.Goals.size() > 1) return "monkey";
+    if (level.Goals.size() == 1) switch (level.Goals[0].BlockType) {
+        case WAFFLE: return names.waffle;
+        case POPSICLE: return names.popsicle;
+        case GOO_SPREADER: return names.goo;
+        case GOLD: return names.gold;
+        case HIPPO: return names.hippo;
+        default: return "monkey";
+        }
+    if (!level.BoardModel || level.BoardModel->CompanionPath.empty()) return names.order;
+    return level.BoardModel->RivalPath.empty() ? names.path : names.race;
+}
+}
+std::string LevelDefinition::GetLevelType() const {
+    return NameOfKind(*this, {"order", "path", "race", "waffle", "pop", "goo", "gold", "hippo"});
+}
+std::string LevelDefinition::GetLevelModeName() const {
+    return InfinitePath
+               ? ""
+               : NameOfKind(*this, {"order", "tortoise", "hare", "panda", "parakeet", "goo", "penguin", "frog"});
+}
+
+int LevelDefinition::CalculateMinimumScoreTier() const {
+    using enum BlockTypes;
+    if (BoardModel && !BoardModel->CompanionPath.empty()) return 2500 * int(BoardModel->CompanionPath.size()) - 2500;
+    int score = 0;
+    for (auto& goal : Goals)
+        if (int each = goal.BlockType == WAFFLE || goal.BlockType == HIPPO ? 1000
+                       : goal.BlockType == POPSICLE                        ? 5000
+                       : goal.BlockType == GOLD                            ? 4000
+                                                                           : 0)
+            score = each * goal.Value;
+    return score;
+}
+
+void BoardFocalPointModel::Print() const { Log::Debug(this, "Point - ({0}, {1})", Point.x, Point.y); }

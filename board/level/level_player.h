@@ -1,0 +1,47 @@
+#pragma once
+#include "board/level/in_game_model.h"
+
+// Plays a level by itself, as an idle player would watch it: on the events of its board and on delayed calls, one move
+// each time the board waits for one.
+//     LevelPlayer player(LevelDefinition::FromJson(text), LevelPlayer::Style::HINT);
+//     while (player.Playing() && engine::Schedule->JumpToNext()) {}
+class LevelPlayer : public engine::Owner {
+public:
+    // the best moves it sees, or any
+    ENGINE_INNER_ENUM(Style, HINT, RANDOM)
+    // NO_MOVE: no order of the pieces leaves one
+    ENGINE_INNER_ENUM(Result, PLAYING, GOALS_MET, OUT_OF_MOVES, NO_MOVE)
+
+    // sets the level up and starts it
+    LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style);
+    // joins a level that has its views
+    LevelPlayer(InGameModel& running, Style style);
+    ~LevelPlayer();
+
+    // the cells of its swap
+    OzmEvent<Vector2Int, Vector2Int> MovedEvent;
+    // the board has settled after it
+    OzmEvent<> TurnEndedEvent;
+    Result GetResult() const { return _result; }
+    bool Playing() const { return _result == Result::PLAYING; }
+    InGameModel& Level() { return *_level; }
+    BoardModel& Board() { return *_level->MyBoardModel; }
+
+private:
+    using Swap = std::pair<Vector2Int, Vector2Int>;
+    void Join();
+    void OnBoardState(BoardModel::BoardState state);
+    void OnCascadeFinished(int cascades);
+    void OnNextArea();
+    void OnGoalsMet() { _result = Result::GOALS_MET; }
+    void OnOutOfMoves() { _result = Result::OUT_OF_MOVES; }
+    void OnShuffle(const BoardModel::Tiles* tiles);
+    void Choose();
+    std::vector<Swap> Moves();
+    // of a level that it started itself
+    std::shared_ptr<InGameModel> _own;
+    engine::Ref<InGameModel> _level;
+    Style _style;
+    Result _result = Result::PLAYING;
+    bool _moved = false;
+};

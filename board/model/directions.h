@@ -1,0 +1,12 @@
+#pragma once
+#include "core/util/vector2_int.h"
+#include "engine/base/enum.h"
+
+// Directions on the board: UP is y + 1, RIGHT is x + 1. Numbers are stored in levels.
+ENGINE_ENUM(Direction, UP, DOWN, LEFT, RIGHT, NONE)
+
+// (0, 0) for NONE
+constexpr Vector2Int Step(Direction direction) {
+    constexpr Vector2Int steps[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};
+    return direction < Direction::NONE ? steps[int(direction)] : Vector2Int();
+}

@@ -1,0 +1,27 @@
+#include "board/model/match_combo.h"
+#include "board/level/board_util.h"
+#include "board/rules/board_model.h"
+#include <numeric>
+
+std::string MatchCombo::ToString() const {
+    return gs::data::Format("MatchCombo [MatchType={0}]", std::string(engine::NameOf(type))) +
+           (matchPiece ? gs::data::Format("[{0} Block at ({1},{2})]", matchPiece->BlockName(), matchPiece->X(),
+                                          matchPiece->Y())
+                       : "") +
+           gs::data::Format("[number of pieces={0}]", int(matches.size()));
+}
+
+int MatchCombo::GetPoints() const {
+    return std::accumulate(matches.begin(), matches.end(), 0,
+                           [](int sum, auto& block) { return sum + block->Points(); });
+}
+
+std::vector<TileModel*> MatchCombo::GetTilesAroundMatch() const {
+    std::vector<TileModel*> around;
+    auto* board = BoardUtil::BoardModel();
+    for (auto& block : matches)
+        if (auto* tile = board ? board->GetTile(block->BoardPos) : nullptr)
+            for (auto* neighbour : tile->GetAdjacentTiles())
+                if (std::find(around.begin(), around.end(), neighbour) == around.end()) around.push_back(neighbour);
+    return around;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "board/model/block_model.h"
+
+// One match found on the board.
+class MatchCombo : public engine::Owner {
+public:
+    ENGINE_INNER_ENUM(MatchTypes, MATCH_3, MATCH_4_COLUMN, MATCH_4_SQUARE, MATCH_4_ROW, MATCH_5, MATCH_L, MATCH_T,
+                      MATCH_6_7)
+
+    // What special pieces sound like, alone and together. BUTTERFLY is the rocket.
+    ENGINE_INNER_ENUM(SpecialCombos, LINE, LINE_LINE, LINE_BOMB, LINE_RAINBOW, LINE_BUTTERFLY, BOMB, BOMB_BOMB,
+                      BOMB_RAINBOW, BOMB_BUTTERFLY, BUTTERFLY, BUTTERFLY_BUTTERFLY, RAINBOW, RAINBOW_RAINBOW)
+
+    // Of two matches that become one, the kind that comes first here wins.
+    static constexpr MatchTypes MATCH_PRIORITY[] = {
+        MatchTypes::MATCH_6_7,   MatchTypes::MATCH_5,        MatchTypes::MATCH_T,        MatchTypes::MATCH_L,
+        MatchTypes::MATCH_4_ROW, MatchTypes::MATCH_4_COLUMN, MatchTypes::MATCH_4_SQUARE, MatchTypes::MATCH_3};
+
+    MatchTypes type = MatchTypes::MATCH_3;
+    std::vector<BlockPtr> matches;
+    // where a special piece is born; none: it earns none
+    BlockPtr matchPiece;
+
+    std::string ToString() const;
+    bool IsCreateType() const { return matchPiece && type != MatchTypes::MATCH_3; }
+    int GetPoints() const;
+    std::vector<TileModel*> GetTilesAroundMatch() const;
+};

@@ -1,0 +1,69 @@
+#pragma once
+#include "board/obstacles/layered_blocks.h"
+
+// Lies around the piece of its cell and locks it: a cage. Once it breaks the piece is free.
+class ContainerModel : public LayeredBlockModel {
+public:
+    ContainerModel();
+    bool IsContainer() const override { return true; }
+    bool AdjacentlyBreakable() const override { return false; }
+    virtual CellLock MyLockType() const { return CellLock::Normal; }
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+    void TakeOver(const ContainerModel& from) {
+        LayeredBlockModel::TakeOver(from);
+        if (!Breaks) Breaks = 1;
+    }
+};
+
+class IceCageModel : public ContainerModel {
+public:
+    IceCageModel() { _pointValue = 400; }
+    bool AdjacentlyBreakable() const override { return true; }
+    std::string ShortName() const override { return "ice_cage"; }
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// Jumps to another cell after every move.
+class MovingContainerModel : public ContainerModel {
+public:
+    // in ten: it takes a plain piece although there are special ones
+    static constexpr int SECONDARY_TARGET_CHANCE = 1;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// Grows over neighbouring waffles.
+class VineModel : public ContainerModel {
+public:
+    VineModel() { _type = BlockTypes::VINE; }
+    bool AdjacentlyBreakable() const override { return true; }
+    CellLock MyLockType() const override { return CellLock::Hidden; }
+    std::string ShortName() const override { return "vine"; }
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// Lies under ice on a rectangle of cells, of which its own is the lower left. It comes free once no ice is left on
+// them.
+class PopsicleModel : public BlockModel {
+public:
+    static constexpr const char *JSON_WIDTH = "pWidth", *JSON_HEIGHT = "pHeight", *JSON_POP_ID = "pId";
+    int Width = 1, Height = 1, PopsicleId = 0;
+    OzmEvent<> CollectEvent;
+
+    PopsicleModel();
+    bool Collected() const { return _collected; }
+    void Collect();
+    // it is only ever collected
+    bool Break(float, bool) override { return true; }
+    std::string ToString() const override { return "popsicle"; }
+    void ToJson(JsonWriter& writer) const override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+    void TakeOver(const PopsicleModel& from) {
+        BlockModel::TakeOver(from);
+        Width = from.Width, Height = from.Height, PopsicleId = from.PopsicleId, _collected = from._collected;
+    }
+
+private:
+    bool _collected = false;
+};

@@ -1,0 +1,42 @@
+#pragma once
+#include "board/level/files/weights.h"
+#include "board/obstacles/layered_blocks.h"
+
+// Is charged by hits, and then showers the board with special pieces.
+class GeneratorModel : public LayeredBlockModel {
+public:
+    ENGINE_INNER_ENUM(GeneratorType, LINE_BREAKER, X_BREAKER, BOMB_BREAKER, ROCKET, RAINBOW, SHOE)
+    static constexpr int DEFAULT_CHARGES = 3, DEFAULT_SPAWN_COUNT = 3;
+    GeneratorType MyGeneratorType = GeneratorType::LINE_BREAKER;
+    int Charges = DEFAULT_CHARGES, SpawnCount = DEFAULT_SPAWN_COUNT;
+    // until the goals are met
+    bool IsActive = true;
+
+    GeneratorModel();
+    bool Break(float delay, bool ignoreEffect) override;
+    // false: it isn't charged, or not on the part that is played
+    bool DropLoot();
+    std::shared_ptr<BlockTable> LootSpawnPool() const;
+    // "generator_line_breaker"
+    std::string ShortName() const override;
+    std::string ToString() const override { return ShortName(); }
+    BlockPtr Copy() const override { return CopyOf(*this); }
+    void TakeOver(const GeneratorModel& from);
+    void Describe(engine::Fields& fields);
+};
+
+// An egg or a flower on a cell.
+class GoldModel : public engine::Owner {
+public:
+    OzmEvent<float> CollectGoldEvent;
+    // under an obstacle
+    bool Hidden = false;
+    bool Collected = false;
+
+    GoldModel() = default;
+    explicit GoldModel(bool hidden) : Hidden(hidden) {}
+    void Collect(float delay) { Collected = true, CollectGoldEvent.Invoke(delay); }
+    std::string ToString() const { return Hidden ? "gold_hidden" : "gold_showing"; }
+    void ToJson(JsonWriter& writer) const;
+    static std::shared_ptr<GoldModel> FromJsonData(const engine::Json& json);
+};

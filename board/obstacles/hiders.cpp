@@ -1,0 +1,132 @@
+#include "board/obstacles/hiders.h"
+#include "board/level/level_definition.h"
+#include "board/model/board_config.h"
+#include "board/model/dropdown_manager.h"
+#include "board/rules/board_model.h"
+#include "engine/base/registry.h"
+#include "engine/base/text.h"
+
+static const engine::Register<BlockHiderModel> hider("BlockHiderModel");
+static const engine::Register<WildboxModel> wildbox("WildboxModel");
+static const engine::Register<ColoredPieModel> pie("ColoredPieModel");
+
+BlockHiderModel::BlockHiderModel() {
+    _type = BlockTypes::BLOCK_HIDER;
+    Breaks = DEFAULT_BREAKS;
+}
+
+void BlockHiderModel::Uncover(float delay) {
+    auto* tile = MyTileModel();
+    if (!tile || !HiddenBlock) return;
+    tile->AddBlock(HiddenBlock);
+    BlockUncoveredEvent.Invoke(HiddenBlock.get(), delay);
+}
+
+bool BlockHiderModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
+    if (LayeredBlockModel::Break(delay, ignoreEffect)) Uncover(delay);
+    return Broken;
+}
+
+void BlockHiderModel::FinalizeSpawn(const ColorRatio& colorRatios) {
+    if (BlockPoolId == -1) return;
+    auto* board = MyBoardModel();
+    if (board && BlockPoolId >= 0 && std::size_t(BlockPoolId) < board->LootPools.size())
+        HiddenBlock = BoardModel::SelectRandomLoot(board->LootPools[std::size_t(BlockPoolId)].get(), colorRatios,
+                                                   BlockColors::NONE);
+    if (!HiddenBlock || !HiddenBlock->Matchable() || !HiddenBlock->Swappable)
+        Log::Warning(this, "Block Hider unable to find anything to cover up!");
+}
+
+std::string WildboxModel::ShortName() const {
+    return (Color == BlockColors::NONE ? "any" : engine::ToLower(ColorString())) + "_wildbox";
+}
+
+bool WildboxModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
+    auto* board = MyBoardModel();
+    if (Breakable() && Breaks > 0) {
+        if (--Breaks) {
+            BreakEvent.Invoke(delay);
+        } else if (!std::exchange(IsDelayingBreak, true) && board) {
+            // which hits it once more
+            board->ExplodeQueue.push_back(self);
+        }
+    } else if (IsDelayingBreak && MyTileModel()) {
+        IsDelayingBreak = false;
+        BreakEvent.Invoke(delay);
+        if (board) {
+            board->BreakBlockEvent(*this, ignoreEffect, delay);
+            if (board->WildboxMgr) board->WildboxMgr->OnBoard--;
+        }
+        // also when an animal trampled what was in it
+        MyTileModel()->RemoveBlockFromLayer(TileLayer);
+        Uncover(delay);
+    }
+    return Breaks == 0;
+}
+
+ColoredPieModel::ColoredPieModel(int breaks) : ColoredPieModel() {
+    BeObstacle(BlockTypes::COLORED_PIE, TileModel::STATIONARY_LAYER);
+    Breaks = breaks;
+}
+
+bool ColoredPieModel::BreakForColor(BlockColors color, Vector2Int source, float delay) {
+    if (Broken || Breaks <= 0 || std::find(FilledColors.begin(), FilledColors.end(), color) != FilledColors.end())
+        return false;
+    auto self = Keep();
+    FilledColors.push_back(color);
+    _lastBreakSource = source;
+    if (--Breaks == 0) {
+        Broken = true;
+        if (auto* board = MyBoardModel(); board && MyTileModel()) {
+            board->BreakBlockEvent(*this, false, delay);
+            board->BreakAllPieceQueue.push_back(self);
+        }
+    }
+    BreakEvent.Invoke(delay);
+    return Broken;
+}
+
+void ColoredPieModel::ExplodeEvent() {
+    auto self = Keep();
+    auto* board = MyBoardModel();
+    if (auto* tile = board ? MyTileModel() : nullptr) {
+        tile->RemoveStationaryBlock();
+        auto& config = BoardConfig::instance();
+        board->BreakColorPie(*tile, config.ColorPieBuildupDuration, config.DoubleRainbowCascadeMultiplier, this);
+    }
+    ExplodedEvent.Invoke();
+}
+
+BlanketModel::BlanketModel(BoardModel& board, int x, int y, int width, int height, const struct Goal& goal)
+    : X(x), Y(y), Width(width), Height(height), Goal(goal) {
+    Init(board);
+}
+
+void BlanketModel::Init(BoardModel& board) {
+    _board = board;
+    Cover(true);
+}
+
+// only where there are cells: a level may name any size
+void BlanketModel::Cover(bool cover) {
+    if (auto* board = Board())
+        board->ForAllTiles([&](TileModel& tile) {
+            if (Covers(tile.BoardPos)) tile.SetBlanket(cover);
+        });
+}
+
+bool BlanketModel::HandleBlockBreak(TileModel*, BlockModel* block, bool, float delay) {
+    if (!block || _isComplete || !Goal || Goal->BlockType != block->Type() || Goal->Color != block->Color) return false;
+    _collected++;
+    CollectGoalEvent.Invoke(delay);
+    if (_collected >= Goal->Value) {
+        _isComplete = true;
+        Cover(false);
+        if (auto* board = Board(); board && board->ActiveWeightBalance)
+            board->ActiveWeightBalance->UpdateProgressFromBlanket();
+        RemoveBlanketEvent.Invoke(delay);
+    }
+    return true;
+}

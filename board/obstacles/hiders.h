@@ -1,0 +1,95 @@
+#pragma once
+#include "board/level/goal.h"
+#include "board/obstacles/layered_blocks.h"
+
+class JsonWriter;
+
+// Covers a piece, or one that is drawn from a loot pool, and hands it over when its last layer goes.
+class BlockHiderModel : public LayeredBlockModel {
+public:
+    static constexpr const char *JSON_HIDDEN_POOL = "hid", *JSON_HIDDEN_BLOCK = "hblock";
+    static constexpr int DEFAULT_BREAKS = 3;
+    OzmEvent<BlockModel*, float> BlockUncoveredEvent;
+    BlockPtr HiddenBlock;
+    // among the board's loot pools; -1: none
+    int BlockPoolId = -1;
+
+    BlockHiderModel();
+    bool CountAsOne() const override { return true; }
+    std::string ToString() const override { return ShortName(); }
+    bool Break(float delay, bool ignoreEffect) override;
+    void FinalizeSpawn(const engine::OrderedMap<float>& colorRatios) override;
+    void ToJson(JsonWriter& writer) const override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+    void TakeOver(const BlockHiderModel& from) { LayeredBlockModel::TakeOver(from), BlockPoolId = from.BlockPoolId; }
+
+protected:
+    // its cell takes the hidden piece
+    void Uncover(float delay);
+};
+
+// A hider that the player swaps like a piece. It keeps its last break until the board sets off what has queued up.
+class WildboxModel : public BlockHiderModel {
+public:
+    bool IsDelayingBreak = false;
+
+    WildboxModel() { _pointValue = 200; }
+    bool AdjacentlyBreakable() const override { return false; }
+    std::string ShortName() const override;
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// Fills a slice for each colour that matches beside it, and explodes when it is full.
+class ColoredPieModel : public LayeredBlockModel {
+public:
+    static constexpr int MAX_SLICES = 6, MIN_SLICES = 3;
+    std::vector<BlockColors> FilledColors;
+    OzmEvent<> ExplodedEvent;
+
+    ColoredPieModel() { _pointValue = 2000; }
+    explicit ColoredPieModel(int breaks);
+    bool CountAsOne() const override { return true; }
+    std::string ShortName() const override { return "colored_pie"; }
+    std::string ToString() const override { return ShortName(); }
+    // only colours fill it
+    bool Break(float, bool) override { return false; }
+    bool BreakForColor(BlockColors color, Vector2Int source, float delay);
+    // its turn has come
+    void ExplodeEvent();
+    Vector2Int GetLasBreakSource() const { return _lastBreakSource; }
+    BlockPtr Copy() const override { return CopyOf(*this); }
+    void TakeOver(const ColoredPieModel& from) { LayeredBlockModel::TakeOver(from), FilledColors = from.FilledColors; }
+
+private:
+    Vector2Int _lastBreakSource;
+};
+
+// A cloth over a rectangle of cells, which shields them until enough blocks of its goal broke anywhere on the board.
+class BlanketModel : public engine::Owner {
+public:
+    int X = 0, Y = 0, Width = 0, Height = 0;
+    std::optional<struct Goal> Goal;
+    OzmEvent<float> RemoveBlanketEvent, CollectGoalEvent;
+
+    BlanketModel() = default;
+    BlanketModel(BoardModel& board, int x, int y, int width, int height, const struct Goal& goal);
+    // covers its cells
+    void Init(BoardModel& board);
+    // true: it took the block
+    bool HandleBlockBreak(TileModel* tile, BlockModel* block, bool ignoreEffect, float delay);
+    bool Covers(Vector2Int cell) const {
+        return cell.x >= X && cell.x - Width < X && cell.y >= Y && cell.y - Height < Y;
+    }
+    BoardModel* Board() const { return _board.Get(); }
+    int Collected() const { return _collected; }
+    bool IsComplete() const { return _isComplete; }
+    void ToJson(JsonWriter& writer) const;
+    static std::shared_ptr<BlanketModel> FromJsonData(const engine::Json* json);
+
+private:
+    void Cover(bool cover);
+    engine::Ref<BoardModel> _board;
+    int _collected = 0;
+    bool _isComplete = false;
+};

@@ -1,0 +1,151 @@
+#include "board/obstacles/hippo_mode.h"
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/rules/board_model.h"
+#include "core/util/random.h"
+#include "engine/base/text.h"
+
+using enum BlockTypes;
+
+std::string HippoModeSpawner::GetSpriteName(const HippoModeSpawner& spawner) {
+    return "hippospawner_" + engine::ToLower(engine::NameOf(spawner.Type)) + "_" +
+           engine::ToLower(engine::NameOf(spawner.Direction));
+}
+BlockTypes HippoModeSpawner::GetTypeFromSpawnerStr(std::string_view name) {
+    auto parts = engine::Split(name, '_');
+    return parts.size() < 2 ? HIPPO : engine::EnumOf<BlockTypes>(parts[1], engine::Case::Ignored).value_or(HIPPO);
+}
+Direction HippoModeSpawner::GetDirFromSpawnerStr(std::string_view name) {
+    auto parts = engine::Split(name, '_');
+    return parts.size() < 3 ? ::Direction::DOWN
+                            : engine::EnumOf<::Direction>(parts[2], engine::Case::Ignored).value_or(::Direction::DOWN);
+}
+bool HippoModeSpawner::IsNumberedSpawner(std::string_view name) {
+    auto parts = engine::Split(name, '_');
+    return parts.size() == 4 && parts[3] == "num";
+}
+
+void HippoModeAnimalManager::AddAnimalSpawn(const HippoModeSpawner& spawner) {
+    if (std::none_of(AnimalSpawns.begin(), AnimalSpawns.end(),
+                     [&](auto& other) { return other.Origin == spawner.Origin; }))
+        AnimalSpawns.push_back(spawner);
+}
+void HippoModeAnimalManager::RemoveAnimalSpawn(Vector2Int cell) {
+    std::erase_if(AnimalSpawns, [&](auto& spawner) { return spawner.Origin == cell; });
+}
+void HippoModeAnimalManager::IncrementSpawnerIndex() {
+    if (++SpawnerIndex >= int(AnimalSpawns.size())) SpawnerIndex = 0;
+}
+
+std::vector<HippoModeSpawner> HippoModeAnimalManager::GetActiveSpawnLocations(const BoardModel& board) const {
+    std::vector<HippoModeSpawner> free;
+    if (!CanSpawnAnimal()) return free;
+    auto isFree = [&](const HippoModeSpawner& spawner) {
+        auto cells = LargeObstacleModel::GetLocationsForPos(spawner.Type, spawner.Origin, spawner.Direction);
+        return std::none_of(board.LargeObstacles.begin(), board.LargeObstacles.end(),
+                            [&](auto& obstacle) { return HippoModeManager::Intersects(cells, obstacle->Locations); });
+    };
+    for (std::size_t i = 0; i < AnimalSpawns.size(); i++) {
+        auto& spawner = AnimalSpawns[NumberedSpawnerMode ? (i + std::size_t(SpawnerIndex)) % AnimalSpawns.size() : i];
+        if (!isFree(spawner) || (!NumberedSpawnerMode && !board.IsActiveRange(spawner.Origin.x, spawner.Origin.y)))
+            continue;
+        free.push_back(spawner);
+        if (NumberedSpawnerMode) break;
+    }
+    return free;
+}
+
+bool HippoModeManager::AnimalStep(BoardModel& board) {
+    bool emerged = false;
+    while (CanSpawnAnimal()) {
+        auto places = GetActiveSpawnLocations(board);
+        if (places.empty()) break;
+        auto place = CGUtil::PickRandom(places);
+        std::shared_ptr<LargeObstacleModel> animal;
+        switch (place.Type) {
+        case HIPPO: animal = std::make_shared<HippoModel>(); break;
+        case CROC: animal = std::make_shared<CrocModel>(); break;
+        case LSNAKE: animal = std::make_shared<LargeSnakeModel>(); break;
+        case SSNAKE: animal = std::make_shared<SmallSnakeModel>(); break;
+        case CROCMIRROR: animal = std::make_shared<CrocMirrorModel>(); break;
+        default: break;
+        }
+        if (!animal || !board.GetTile(place.Origin)) break;
+        animal->BoardPos = place.Origin;
+        animal->SetFacing(place.Direction);
+        board.BreakHippo(*animal, 0);
+        board.AddLargeObstacleAt(place.Origin.x, place.Origin.y, animal, true);
+        board.GetTile(place.Origin)->ReplaceBlockEvent.Invoke(TileModel::STATIONARY_LAYER, animal.get(), 0);
+        IncrementOnBoardForType(animal->ManagerType());
+        if (auto* manager = Find(animal->ManagerType())) manager->IncrementSpawnerIndex();
+        OnBoard++;
+        IBoardReports::Get().HippoSpawned(place.Origin);
+        emerged = true;
+    }
+    SpawnBubbles(board);
+    return emerged;
+}
+
+void HippoModeManager::SpawnBubbles(BoardModel& board) {
+    for (auto& obstacle : board.LargeObstacles) {
+        auto* manager = Find(obstacle->ManagerType());
+        if (!manager || !obstacle->CanAddBubble() || !manager->HasBubble()) continue;
+        obstacle->AddBubble();
+        manager->CurrentBubblesOnBoard++;
+        manager->TotalBubbles--;
+    }
+}
+
+HippoModeAnimalManager* HippoModeManager::Find(BlockTypes type) {
+    auto manager =
+        std::find_if(AnimalManagers.begin(), AnimalManagers.end(), [&](auto& other) { return other.Type == type; });
+    return manager == AnimalManagers.end() ? nullptr : &*manager;
+}
+void HippoModeManager::AddAnimalManager(const HippoModeAnimalManager& manager) {
+    if (!Find(manager.Type)) AnimalManagers.push_back(manager);
+}
+void HippoModeManager::RemoveAnimalSpawn(Vector2Int cell, BlockTypes type) {
+    if (auto* manager = Find(GetManagerType(type))) manager->RemoveAnimalSpawn(cell);
+}
+std::vector<HippoModeSpawner> HippoModeManager::GetActiveSpawnLocations(const BoardModel& board) const {
+    std::vector<HippoModeSpawner> all;
+    for (auto& manager : AnimalManagers)
+        for (auto& spawner : manager.GetActiveSpawnLocations(board)) all.push_back(spawner);
+    return all;
+}
+std::vector<HippoModeSpawner> HippoModeManager::GetAllSpawnLocations() const {
+    std::vector<HippoModeSpawner> all;
+    for (auto& manager : AnimalManagers)
+        all.insert(all.end(), manager.AnimalSpawns.begin(), manager.AnimalSpawns.end());
+    return all;
+}
+void HippoModeManager::IncrementOnBoardForType(BlockTypes type) {
+    if (auto* manager = Find(type)) manager->OnBoard++, manager->TotalSpawns--;
+}
+void HippoModeManager::DecrementOnBoardForType(BlockTypes type) {
+    if (auto* manager = Find(type)) manager->OnBoard--;
+}
+void HippoModeManager::BubblePoppedForAnimal(BlockTypes type) {
+    if (auto* manager = Find(type)) manager->CurrentBubblesOnBoard--;
+}
+int HippoModeManager::GetTotalSpawns() const {
+    int total = 0;
+    for (auto& manager : AnimalManagers) total += manager.TotalSpawns;
+    return total;
+}
+int HippoModeManager::GetGoalCount() const {
+    int hits = 0;
+    for (auto& manager : AnimalManagers) hits += manager.TotalSpawns * GetBreaksForAnimalType(manager.Type);
+    return hits;
+}
+int HippoModeManager::GetBreaksForAnimalType(BlockTypes type) {
+    return type == HIPPO ? 6 : type == LSNAKE ? 4 : type == SSNAKE ? 3 : 5;
+}
+bool HippoModeManager::Intersects(const std::vector<Vector2Int>& a, const std::vector<Vector2Int>& b) {
+    return std::any_of(a.begin(), a.end(), [&](auto cell) { return std::find(b.begin(), b.end(), cell) != b.end(); });
+}
+float HippoModeManager::HippoEmergeDelay() {
+    auto& config = BoardConfig::instance();
+    return (config.HippoEmergeDelay + config.HippoEmergeBreakDelay) * 2;
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "board/model/block_model.h"
+#include "board/model/directions.h"
+
+// Levels on which large animals emerge: hippos, crocodiles and snakes. A manager of the board has one for each kind,
+// with the places where it can come up.
+
+class HippoModeSpawner {
+public:
+    // the anchor of the animal
+    Vector2Int Origin;
+    BlockTypes Type = BlockTypes::HIPPO;
+    ::Direction Direction = ::Direction::UP;
+    void ToJson(JsonWriter& writer) const;
+    static HippoModeSpawner FromJsonData(const engine::Json& json);
+
+    // The editor's markers: "hippospawner_croc_left", with "_num" behind it for those that are used in turn.
+    static std::string GetSpriteName(const HippoModeSpawner& spawner);
+    static BlockTypes GetTypeFromSpawnerStr(std::string_view name);
+    static ::Direction GetDirFromSpawnerStr(std::string_view name);
+    static bool IsNumberedSpawner(std::string_view name);
+};
+
+class HippoModeAnimalManager {
+public:
+    std::vector<HippoModeSpawner> AnimalSpawns;
+    // in turn, not at random
+    bool NumberedSpawnerMode = false;
+    int SpawnerIndex = 0;
+    // still to come; at once; now
+    int TotalSpawns = 0, MaxOnBoard = 0, OnBoard = 0;
+    int TotalBubbles = 0, MaxBubblesOnBoard = 0, CurrentBubblesOnBoard = 0;
+    int DefaultBirdAmount = 0;
+    BlockTypes Type = BlockTypes::HIPPO;
+
+    HippoModeAnimalManager() = default;
+    HippoModeAnimalManager(BlockTypes type, int max, int total) : TotalSpawns(total), MaxOnBoard(max), Type(type) {}
+    // one at each place
+    void AddAnimalSpawn(const HippoModeSpawner& spawner);
+    void RemoveAnimalSpawn(Vector2Int cell);
+    bool HasBubble() const { return TotalBubbles >= 1 && CurrentBubblesOnBoard < MaxBubblesOnBoard; }
+    bool CanSpawnAnimal() const { return TotalSpawns >= 1 && OnBoard < MaxOnBoard; }
+    // those that are free now
+    std::vector<HippoModeSpawner> GetActiveSpawnLocations(const BoardModel& board) const;
+    void IncrementSpawnerIndex();
+    bool IsValid() const { return (TotalSpawns > 0 && MaxOnBoard > 0) || !AnimalSpawns.empty(); }
+    void ToJson(JsonWriter& writer) const;
+    static HippoModeAnimalManager FromJsonData(const engine::Json& json);
+};
+
+class HippoModeManager {
+public:
+    // one per kind, in the order in which they came
+    std::vector<HippoModeAnimalManager> AnimalManagers;
+    int MaxOnBoard = 0, OnBoard = 0;
+
+    // animals emerge until a limit is reached, and some get bubbles; whether any emerged
+    bool AnimalStep(BoardModel& board);
+    HippoModeAnimalManager* Find(BlockTypes type);
+    // unless there is one of its kind
+    void AddAnimalManager(const HippoModeAnimalManager& manager);
+    void RemoveAnimalSpawn(Vector2Int cell, BlockTypes type);
+    std::vector<HippoModeSpawner> GetActiveSpawnLocations(const BoardModel& board) const;
+    std::vector<HippoModeSpawner> GetAllSpawnLocations() const;
+    bool CanSpawnAnimal() const { return OnBoard < MaxOnBoard; }
+    void IncrementOnBoardForType(BlockTypes type);
+    void DecrementOnBoardForType(BlockTypes type);
+    void BubblePoppedForAnimal(BlockTypes type);
+    int GetTotalSpawns() const;
+    // hits that the animals to come will take
+    int GetGoalCount() const;
+    static int GetBreaksForAnimalType(BlockTypes type);
+    static BlockTypes GetManagerType(BlockTypes type) {
+        return type == BlockTypes::CROCMIRROR ? BlockTypes::CROC : type;
+    }
+    static bool Intersects(const std::vector<Vector2Int>& a, const std::vector<Vector2Int>& b);
+    static float HippoEmergeDelay();
+    bool IsValid() const { return MaxOnBoard > 0 || !AnimalManagers.empty(); }
+    void ToJson(JsonWriter& writer) const;
+    static std::shared_ptr<HippoModeManager> FromJsonData(const engine::Json& json);
+
+private:
+    void SpawnBubbles(BoardModel& board);
+};

@@ -1,0 +1,187 @@
+#include "board/obstacles/large_obstacles.h"
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/rules/board_model.h"
+#include "engine/base/registry.h"
+
+using engine::Register;
+using enum BlockTypes;
+static const Register<LargeSnakeModel> largeSnake("LargeSnakeModel");
+static const Register<SmallSnakeModel> smallSnake("SmallSnakeModel");
+static const Register<CrocModel> croc("CrocModel");
+static const Register<CrocMirrorModel> crocMirror("CrocMirrorModel");
+static const Register<HippoModel> hippo("HippoModel");
+static const Register<LargeAmuletModel> amulet("LargeAmuletModel");
+static const Register<FruitBasketModel> basket("FruitBasketModel");
+static const Register<MiniAmuletModel> miniAmulet("MiniAmuletModel");
+
+LargeObstacleModel::LargeObstacleModel(BlockTypes type, int breaks) {
+    BeObstacle(type, TileModel::STATIONARY_LAYER);
+    Breaks = breaks;
+    _pointValue = 1000;
+    InitLocations();
+}
+
+LargeObstacleModel::~LargeObstacleModel() {
+    if (auto* board = MyBoardModel()) board->SwapEvent.UnRegister(this, &LargeObstacleModel::onSwap);
+}
+
+void LargeObstacleModel::TakeOver(const LargeObstacleModel& from) {
+    LayeredBlockModel::TakeOver(from);
+    _direction = from._direction;
+    Locations = from.Locations;
+}
+
+void LargeObstacleModel::Describe(engine::Fields& fields) {
+    LayeredBlockModel::Describe(fields);
+    fields("Direction", _direction);
+}
+
+// The shapes are drawn for an animal that looks DOWN, with its tail above it. The others are that one, turned.
+LargeObstacleModel::Cells LargeObstacleModel::GetLocationsForPos(BlockTypes type, Vector2Int anchor, Direction facing) {
+    auto placed = [&](std::initializer_list<Vector2Int> shape) {
+        Cells cells;
+        for (auto c : shape)
+            cells.push_back(anchor + (facing == Direction::RIGHT  ? Vector2Int(-c.y, c.x)
+                                      : facing == Direction::LEFT ? Vector2Int(c.y, -c.x)
+                                      : facing == Direction::UP   ? -c
+                                                                  : c));
+        return cells;
+    };
+    switch (type) {
+    case LSNAKE: return placed({{0, 0}, {0, 1}, {0, 2}, {0, 3}});
+    case SSNAKE: return placed({{0, 0}, {0, 1}, {0, 2}});
+    case CROC: return placed({{1, 0}, {0, 0}, {0, 1}, {0, 2}});
+    case CROCMIRROR: return placed({{-1, 0}, {0, 0}, {0, 1}, {0, 2}});
+    case HIPPO:
+        return facing == Direction::RIGHT
+                   ? Cells{anchor, anchor + Vector2Int(0, 1), anchor + Vector2Int(-1, 0), anchor + Vector2Int(-1, 1)}
+               : facing == Direction::LEFT
+                   ? Cells{anchor, anchor + Vector2Int(0, -1), anchor + Vector2Int(1, 0), anchor + Vector2Int(1, -1)}
+                   : placed({{0, 0}, {0, 1}, {1, 0}, {1, 1}});
+    case LARGE_AMULET:
+    case FRUIT_BASKET: return {anchor, anchor + Vector2Int(0, 1), anchor + Vector2Int(1, 0), anchor + Vector2Int(1, 1)};
+    default: return {};
+    }
+}
+
+bool LargeObstacleModel::Break(float delay, bool) {
+    auto self = Keep();
+    auto* board = MyBoardModel();
+    if (_hasBubble) {
+        _hasBubble = false;
+        _bubbleCounter = BUBBLE_COUNT;
+        PopBubbleEvent.Invoke();
+        if (board && board->HippoModeMgr) board->HippoModeMgr->BubblePoppedForAnimal(ManagerType());
+        return Broken;
+    }
+    // the last hit shows a second later
+    if (Breaks < 2) delay += 1;
+    if (LayeredBlockModel::Break(delay, false) && board) board->RemoveLargeObstacle(*this, delay);
+    return Broken;
+}
+
+void LargeObstacleModel::AddBubble() {
+    _hasBubble = true;
+    if (auto* board = MyBoardModel()) board->SwapEvent.RegisterOnce(this, &LargeObstacleModel::onSwap);
+    AddBubbleEvent.Invoke();
+}
+void LargeObstacleModel::onSwap(int, int, int, int) { _bubbleCounter--; }
+
+bool HippoModel::Break(float delay, bool ignoreEffect) {
+    IBoardReports::Get().HippoHit();
+    return LargeObstacleModel::Break(delay, ignoreEffect);
+}
+
+namespace {
+// Its last hit breaks an amulet, which stays where it is until its turn comes.
+bool HitAmulet(LayeredBlockModel& amulet, BlockQueue BoardModel::*queue, float delay, bool ignoreEffect) {
+    auto self = amulet.Keep();
+    if (amulet.Breakable() && amulet.Breaks > 0) {
+        if (--amulet.Breaks == 0 && !amulet.Broken) {
+            amulet.Broken = true;
+            if (auto* board = amulet.MyBoardModel()) {
+                (board->*queue).push_back(self);
+                board->BreakBlockEvent(amulet, ignoreEffect, delay);
+            }
+        }
+        amulet.BreakEvent.Invoke(delay);
+    }
+    return amulet.Breaks == 0;
+}
+
+// Whether a source hits such an obstacle for the first time.
+bool IsNewSource(std::vector<engine::Ref<BlockModel>>& sources, BlockModel* source) {
+    engine::Ref<BlockModel> handle = source;
+    if (std::find(sources.begin(), sources.end(), handle) != sources.end()) return false;
+    sources.push_back(handle);
+    return true;
+}
+}
+
+LargeAmuletModel::LargeAmuletModel() : LargeObstacleModel(LARGE_AMULET, 8) {
+    _pointValue = 2000;
+    _direction = Direction::DOWN;
+}
+
+bool LargeAmuletModel::Break(float delay, bool ignoreEffect) {
+    return HitAmulet(*this, &BoardModel::BreakAllPieceQueue, delay, ignoreEffect);
+}
+
+void LargeAmuletModel::BreakLargeAmuletFromSource(float delay, BlockModel* hitSource) {
+    if (!hitSource || IsNewSource(_hitSources, hitSource)) Break(delay, false);
+}
+
+void LargeAmuletModel::ExplodeEvent() {
+    auto self = Keep();
+    auto* board = MyBoardModel();
+    if (auto* tile = board ? MyTileModel() : nullptr) {
+        auto& config = BoardConfig::instance();
+        board->RemoveLargeObstacle(*this, 0);
+        board->BreakAll(*tile, config.LargeAmuletExplodeEffectDelay + config.LargeAmuletExplodeBreakDelay,
+                        config.DoubleRainbowCascadeMultiplier, this);
+    }
+    ExplodedEvent.Invoke();
+}
+
+FruitBasketModel::FruitBasketModel() : LargeObstacleModel(FRUIT_BASKET, 8) {
+    _pointValue = 2000;
+    _direction = Direction::DOWN;
+}
+
+bool FruitBasketModel::Break(float delay, bool ignoreEffect) {
+    auto self = Keep();
+    if (Breakable() && Breaks > 0) {
+        auto* board = MyBoardModel();
+        if (--Breaks == 0) {
+            Broken = true;
+            IgnoreBreakEffect = ignoreEffect;
+            if (auto* tile = MyTileModel()) tile->RemoveBlockFromLayer(TileLayer);
+            if (board) board->RemoveLargeObstacle(*this, delay);
+        }
+        if (board) board->BreakBlockEvent(*this, ignoreEffect, delay);
+        BreakEvent.Invoke(delay);
+    }
+    return Breaks == 0;
+}
+
+void FruitBasketModel::BreakFruitBasketModelFromSource(float delay, BlockModel* hitSource) {
+    auto self = Keep();
+    if (hitSource && !IsNewSource(_hitSources, hitSource) && hitSource->Type() != ROCKET) return;
+    Break(delay, false);
+    if (hitSource &&
+        (hitSource->Type() == ROW_BREAKER || hitSource->Type() == COLUMN_BREAKER || hitSource->Type() == BOMB_BREAKER))
+        Break(delay + 0.1f, false);
+}
+
+MiniAmuletModel::MiniAmuletModel(int breaks) : MiniAmuletModel() {
+    BeObstacle(MINI_AMULET, TileModel::STATIONARY_LAYER);
+    Breaks = breaks;
+}
+
+std::string MiniAmuletModel::ShortName() const { return TypeStrFromTypeColor(MINI_AMULET, Color); }
+
+bool MiniAmuletModel::Break(float delay, bool ignoreEffect) {
+    return HitAmulet(*this, &BoardModel::MiniAmuletQueue, delay, ignoreEffect);
+}

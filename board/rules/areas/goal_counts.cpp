@@ -1,0 +1,106 @@
+// What is left of the goals, on the board and at the end of a round.
+#include "board/level/goal_tracker_model.h"
+#include "board/level/spawner_model.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/rules/board_model.h"
+#include "gs/data/data.h"
+
+void BoardModel::InitGoalTracker() {
+    if (!MyGoalTrackers) MyGoalTrackers = std::make_shared<std::vector<std::shared_ptr<GoalTrackerModel>>>();
+}
+void BoardModel::SetGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers) {
+    InitGoalTracker();
+    MyGoalTrackers->insert(MyGoalTrackers->end(), trackers.begin(), trackers.end());
+}
+void BoardModel::UpdateGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers) {
+    SetGoalTrackers(trackers);
+    for (auto& spawner : GetActiveSpawners()) spawner->GoalTrackers = MyGoalTrackers;
+}
+
+namespace {
+bool Counts(const Goal& goal, const BlockModel& block) {
+    return goal.BlockType == block.Type() && (goal.Color == block.Color || goal.Color == BlockColors::NONE);
+}
+int HitsOf(const BlockModel& block) {
+    return block.IsLayered() ? static_cast<const LayeredBlockModel&>(block).Breaks : 1;
+}
+}
+
+void BoardModel::CountGoals() {
+    if (!MyGoalTrackers) return;
+    ForAllActiveTiles([this](TileModel& tile) {
+        auto* piece = tile.SwappableBlock();
+        if (!piece) return;
+        int n = piece->CountAsOne() ? 1 : HitsOf(*piece);
+        for (auto& tracker : *MyGoalTrackers)
+            if (Counts(tracker->MyGoal, *piece)) GoalsOnBoard += n, tracker->OnBoard += n;
+    });
+}
+
+gs::data::Dictionary BoardModel::GetRoundEndGoalData() const {
+    auto data = gs::data::Data::Obj();
+    int number = 0;
+    if (MyGoalTrackers)
+        for (auto& tracker : *MyGoalTrackers) {
+            auto& goal = tracker->MyGoal;
+            float left = goal.Value ? float(tracker->GoalsRemaining()) / float(goal.Value) : 0;
+            data.Set("Goal" + std::to_string(++number),
+                     gs::data::Data::Obj("type", std::string(engine::NameOf(goal.BlockType)), "color",
+                                         std::string(engine::NameOf(goal.Color)), "amount", goal.Value, "remaining",
+                                         tracker->GoalsRemaining(), "percentRemaining", left));
+        }
+    return data;
+}
+
+float BoardModel::GetPercentGoalRemaining() const {
+    int total = 0, left = 0;
+    if (MyGoalTrackers)
+        for (auto& tracker : *MyGoalTrackers) total += tracker->MyGoal.Value, left += tracker->GoalsRemaining();
+    return total < 1 ? 0 : float(left) / float(total) * 100;
+}
+
+engine::OrderedMap<std::vector<std::string>> BoardModel::CreateHeatMap() const {
+    using enum BlockTypes;
+    engine::OrderedMap<std::vector<std::pair<Vector2Int, int>>> hits;
+    auto find = [&](std::string_view key, Vector2Int cell) {
+        auto& cells = hits[key];
+        return std::find_if(cells.begin(), cells.end(), [&](auto& entry) { return entry.first == cell; });
+    };
+    auto add = [&](std::string_view key, Vector2Int cell, int count) {
+        auto entry = find(key, cell);
+        if (entry == hits[key].end())
+            hits[key].push_back({cell, count});
+        else
+            entry->second += count;
+    };
+    if (!MyGoalTrackers) return {};
+    ForAllActiveTiles([&](TileModel& tile) {
+        for (int layer = 0; layer < TileModel::LAYERS; layer++)
+            for (auto& tracker : *MyGoalTrackers) {
+                auto* block = tile.GetBlockFromLayer(layer);
+                if (!block) break;
+                if (tracker->GoalType() == FLOWER) {
+                    auto* rock = tile.GetRockBlock();
+                    if (tile.HasFlower() && find("FLOWER", tile.BoardPos) == hits["FLOWER"].end())
+                        add("FLOWER", tile.BoardPos, rock ? HitsOf(*rock) : 1);
+                } else if (Counts(tracker->MyGoal, *block) && block->IsStationary()) {
+                    auto area = block->IsLarge() ? LargeObstacleModel::GetLocationsForPos(LARGE_AMULET, block->BoardPos,
+                                                                                          Direction::DOWN)
+                                                 : Path();
+                    bool counted = std::any_of(area.begin(), area.end(), [&](auto cell) {
+                        return find(block->TypeString(), cell) != hits[block->TypeString()].end();
+                    });
+                    if (!counted) add(block->TypeString(), tile.BoardPos, HitsOf(*block));
+                }
+            }
+    });
+    if (HasGrassAsGoal())
+        ForAllActiveTiles([&](TileModel& tile) {
+            if (!tile.HasGrassLayer() && tile.CanHaveGrass()) add("grass", tile.BoardPos, 1);
+        });
+    engine::OrderedMap<std::vector<std::string>> texts;
+    for (auto& [key, cells] : hits)
+        for (auto& [cell, count] : cells)
+            texts[key].push_back(std::to_string(cell.x) + "," + std::to_string(cell.y) + ",L" + std::to_string(count));
+    return texts;
+}

@@ -1,0 +1,187 @@
+// The board's spawners: what they share, and how their colours follow the level.
+#include "board/level/level_definition.h"
+#include "board/level/spawner_model.h"
+#include "board/model/dropdown_manager.h"
+#include "board/rules/board_model.h"
+
+namespace {
+// of the part that is played, row by row
+template <class F> void ForSpawners(const BoardModel& board, F&& op) {
+    for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
+        for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
+            if (auto& spawner = board.GetTile(x, y)->GetSpawnerTop()) op(*board.GetTile(x, y), spawner);
+}
+}
+
+void BoardModel::UpdateDefaultSpawners() {
+    ForSpawners(*this, [this](TileModel&, const std::shared_ptr<SpawnerModel>& spawner) {
+        if (spawner->Name == "default") {
+            spawner->DColorRatioMap = ColorRatioMap;
+            spawner->SpawnTable = SpawnTable;
+            spawner->ForcedQueue = ForcedQueue;
+            spawner->DropBlocksColumnLimit = DropBlocksColumnLimit;
+            spawner->DropBlocksBoardLimit = DropBlocksBoardLimit;
+        }
+        spawner->ShoeMgr = ShoeMgr;
+        spawner->WildboxMgr = WildboxMgr;
+        spawner->DynamicBalanceMode = SpawnerModel::ColorBalanceMode::MOVE;
+        SpawnersOnBoard.push_back(spawner);
+        spawner->InitColorRatio();
+        if (spawner->DColorRatioMap && spawner->DColorRatioMap->Has("0") && spawner->HasEmptyColorRatio("0"))
+            spawner->ColorRatios = ColorRatios;
+    });
+}
+
+void BoardModel::SetInitialColorRatio() {
+    if (!InitialColorRatio) {
+        auto* start = ColorRatioMap ? ColorRatioMap->Find("0") : nullptr;
+        if (!start) Log::Warning(this, "Initial Color Ratio is not set up! Using equal color balance");
+        InitialColorRatio = start ? *start : LevelDefinition::DefaultColorRatios();
+    }
+    if (!ColorRatioMap)
+        ColorRatioMap =
+            std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{{"0", InitialColorRatio}});
+}
+std::shared_ptr<ColorRatio> BoardModel::GetBoardColorRatio() const {
+    if (!ColorRatioMap) return LevelDefinition::DefaultColorRatios();
+    auto* start = ColorRatioMap->Find("0");
+    return start ? *start : nullptr;
+}
+
+void BoardModel::RecountOnBoardForSpecialSpawners() {
+    if (ShoeMgr) ShoeMgr->OnBoard = NumShoesOnBoard();
+    if (WildboxMgr) WildboxMgr->OnBoard = NumSwappableTypeOnBoard(BlockTypes::WILDBOX);
+}
+void BoardModel::FixSpecialDropSpawners() {
+    RecountOnBoardForSpecialSpawners();
+    for (auto* manager : {ShoeMgr.get(), WildboxMgr.get()})
+        if (manager) manager->NotSpawned = manager->TotalDropdowns - manager->OnBoard;
+}
+
+void BoardModel::UpdateColorRatios(int move) {
+    auto key = std::to_string(move);
+    ForSpawners(*this, [&](TileModel&, const std::shared_ptr<SpawnerModel>& spawner) {
+        if (spawner->DColorRatioMap && spawner->DColorRatioMap->Has(key)) {
+            if (spawner->HasEmptyColorRatio(key))
+                spawner->ColorRatios = ColorRatios;
+            else
+                spawner->UpdateMoveColorRatio(key);
+        }
+        spawner->UpdateMoveSpawnTable(key);
+    });
+}
+
+void BoardModel::NormalizeSpawners() {
+    auto alike = LevelDefinition::DefaultColorRatios();
+    actionOnSpawners([&](SpawnerModel& spawner) {
+        spawner.DColorRatioMap = nullptr;
+        spawner.ColorRatios = alike;
+        spawner.DynamicSpawnTable.Clear();
+        if (spawner.SpawnTable) spawner.SpawnTable->clear();
+        if (spawner.ForcedQueue) spawner.ForcedQueue->clear();
+        spawner.Restricted.clear();
+        spawner.RestrictedEntries.clear();
+    });
+}
+
+void BoardModel::CreateDefaultSpawners() {
+    for (int x = ActiveMinX; x < ActiveMaxX; x++)
+        for (int y = ActiveMaxY - 1; y >= ActiveMinY; y--)
+            if (auto* tile = GetTile(x, y); tile->Active) {
+                auto spawner =
+                    std::make_shared<SpawnerModel>(ColorRatioMap, SpawnTable, ForcedQueue, BlockQueue(),
+                                                   engine::OrderedMap<std::shared_ptr<BlockTable>>(), 100, 100);
+                spawner->Name = "default";
+                tile->SetSpawner(spawner);
+                break;
+            }
+}
+
+void BoardModel::actionOnSpawners(const std::function<void(SpawnerModel&)>& operation) {
+    for (std::size_t i = 0; i < SpawnersOnBoard.size(); i++)
+        if (auto spawner = SpawnersOnBoard[i]) operation(*spawner);
+}
+
+// ---------------------------------------------------------------------- Questions
+
+std::shared_ptr<ColorRatio> BoardModel::GetCurrentColorBalance() const {
+    engine::OrderedMap<int> counts;
+    std::string name = "default";
+    int most = 0;
+    for (auto& spawner : SpawnersOnBoard)
+        if (int count = ++counts[spawner->Name]; count > most) most = count, name = spawner->Name;
+    auto first = std::find_if(SpawnersOnBoard.begin(), SpawnersOnBoard.end(),
+                              [&](auto& spawner) { return spawner->Name == name; });
+    return name == "default" || first == SpawnersOnBoard.end() ? ColorRatios : (*first)->ColorRatios;
+}
+BlockColors BoardModel::GetLowestColorBalance() const {
+    std::string_view lowest;
+    float least = 0;
+    auto balance = GetCurrentColorBalance();
+    if (balance)
+        for (auto& [color, weight] : *balance)
+            if (weight != 0 && (lowest.empty() || weight < least)) lowest = color, least = weight;
+    return engine::EnumOf<BlockColors>(lowest).value_or(BlockColors::NONE);
+}
+std::vector<std::shared_ptr<SpawnerModel>> BoardModel::GetActiveSpawners() const {
+    std::vector<std::shared_ptr<SpawnerModel>> spawners;
+    ForSpawners(*this, [&](TileModel&, const std::shared_ptr<SpawnerModel>& spawner) { spawners.push_back(spawner); });
+    return spawners;
+}
+std::vector<std::shared_ptr<SpawnerModel>> BoardModel::GetSpawnersForPassive() const {
+    auto all = GetActiveSpawners(), idle = all;
+    std::erase_if(idle, [](auto& spawner) { return spawner->ForcedQueue && !spawner->ForcedQueue->empty(); });
+    return idle.empty() ? all : idle;
+}
+bool BoardModel::IsWeirdSpawner() const {
+    bool weird = false;
+    ForSpawners(*this, [&](TileModel& tile, const std::shared_ptr<SpawnerModel>&) {
+        auto* above = GetActiveTile(tile.X(), tile.Y() + 1);
+        if (!above || !above->Active) return;
+        weird = true;
+        Log::Info(this, "Possible weird spawner at [{0},{1}]", tile.X(), tile.Y());
+    });
+    return weird;
+}
+bool BoardModel::HasSpawners() const {
+    bool any = false;
+    ForSpawners(*this, [&](TileModel& tile, const std::shared_ptr<SpawnerModel>&) { any |= tile.HasSpawner(); });
+    return any;
+}
+void BoardModel::RemoveSpawners() {
+    ForAllActiveTiles([](TileModel& tile) { tile.RemoveSpawners(); });
+}
+
+// ---------------------------------------------------------------------- Pieces that wait behind a spawner
+
+namespace {
+// one of its own, where it has none that holds something
+BlockQueue& QueueOf(SpawnerModel& spawner) {
+    if (!spawner.ForcedQueue || spawner.ForcedQueue->empty()) spawner.ForcedQueue = std::make_shared<BlockQueue>();
+    return *spawner.ForcedQueue;
+}
+}
+void BoardModel::QueueSpawnersWithOffScreenBlocks() {
+    ForSpawners(*this, [this](TileModel& tile, const std::shared_ptr<SpawnerModel>& spawner) {
+        if (!spawner->Active) return;
+        auto& queue = QueueOf(*spawner);
+        for (int y = tile.Y() + 1; auto* piece = GetSwappableBlock(tile.X(), y); y++) queue.push_back(piece->Keep());
+    });
+}
+void BoardModel::fillSpawnerWithPrevBlocks(Vector2Int start, Vector2Int end, Vector2Int endOrtho, Vector2Int dir,
+                                           Vector2Int dirOrtho) {
+    for (;; start += dir, endOrtho += dir) {
+        auto cell = start;
+        while (cell != endOrtho && GetTile(cell) && !GetTile(cell)->HasSpawner()) cell += dirOrtho;
+        if (auto* tile = GetTile(cell); tile && tile->HasSpawner()) {
+            auto& spawner = *tile->GetActiveSpawner();
+            if (!spawner.ForcedQueue) spawner.ForcedQueue = std::make_shared<BlockQueue>();
+            for (cell = cell - dirOrtho; auto* behind = GetTile(cell); cell = cell - dirOrtho) {
+                if (!behind->Active) continue;
+                if (!behind->SwappableBlock()) break;
+                spawner.ForcedQueue->push_back(behind->SwappableBlock()->Keep());
+            }
+        }
+        if (start == end || dir == Vector2Int::Zero || !IsBoardRange(start.x, start.y)) return;
+    }
+}

@@ -1,0 +1,121 @@
+#include "board/rules/board_model.h"
+#include "board/level/board_util.h"
+#include "board/level/level_definition.h"
+#include "board/level/spawner_model.h"
+#include "board/model/loot_drop.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/generators.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/spreaders.h"
+#include "board/obstacles/timed_blocks.h"
+#include "board/rules/hints/hint.h"
+#include "board/rules/turn/match_finder.h"
+#include "core/log/assert.h"
+
+BoardModel::BoardModel()
+    : RandomColorPieceGroups(std::make_shared<engine::OrderedMap<Path>>()), finder(std::make_unique<MatchFinder>()),
+      _finder(std::make_unique<MatchFinder>()) {}
+
+BoardModel::BoardModel(int width, int height) : BoardModel() {
+    BoardUtil::SetBoardModel(*this);
+    TileWidth = ActiveMaxX = width;
+    TileHeight = ActiveMaxY = height;
+    ResetToEmptyBoard();
+    InitialColorRatio = ColorRatios = LevelDefinition::DefaultColorRatios();
+    for (int x = 0; x < width; x++) GetTile(x, height - 1)->SetSpawnerTop(std::make_shared<SpawnerModel>());
+    RewardPoolId = PenaltyPoolId = DualAltLootPoolId = LargeLootPoolId = -1;
+}
+
+BoardModel::~BoardModel() = default;
+
+std::shared_ptr<BoardModel> BoardModel::CreateSimpleBoard(int n) {
+    auto board = std::make_shared<BoardModel>(n, n);
+    board->ForAllActiveTiles([&](TileModel& tile) {
+        tile.AddBlock(std::make_shared<BlockModel>((tile.X() + tile.Y()) % 2 ? BlockColors::BLUE : BlockColors::RED,
+                                                   BlockTypes::MATCH));
+    });
+    board->CreateDefaultSpawners();
+    board->SetMyState(BoardState::AWAITING_MOVE);
+    return board;
+}
+
+void BoardModel::ResetToEmptyBoard() {
+    _tiles.clear();
+    for (int y = 0; y < TileHeight; y++)
+        for (int x = 0; x < TileWidth; x++) SetTile(x, y, std::make_unique<TileModel>(x, y));
+}
+
+void BoardModel::SetTile(int x, int y, std::unique_ptr<TileModel> tile) {
+    tile->MyBoardModel = this;
+    _tiles.resize(std::size_t(TileWidth * TileHeight));
+    _tiles[std::size_t(y * TileWidth + x)] = std::move(tile);
+}
+
+void BoardModel::InitAfterJsonParse() {
+    if (ColorRatioMap && ColorRatioMap->Empty()) (*ColorRatioMap)["0"] = InitialColorRatio;
+    UpdateDefaultSpawners();
+}
+
+void BoardModel::InitBoardInGame() {
+    LootSpawnQueue = std::make_unique<std::deque<LootDrop>>();
+    SetInitialColorRatio();
+    FixSpecialDropSpawners();
+    UpdateDefaultSpawners();
+    setupBoard();
+    GodModeCheat = false;
+}
+
+void BoardModel::setupBoard() {
+    InitConveyorSystem();
+    InitTimedBlockManagerData();
+    initObstacleSpreaderManager();
+    initGatewayData();
+    initContainerManager();
+    auto as = []<class T>(BlockModel* block, std::vector<std::shared_ptr<T>>& list) {
+        auto* found = block ? dynamic_cast<T*>(block) : nullptr;
+        if (found) list.push_back(std::static_pointer_cast<T>(block->Keep()));
+        return found;
+    };
+    ForAllTiles([&](TileModel& tile) {
+        if (auto* timed = as(tile.SwappableBlock(), TimedBlocks)) timed->TimerActive = true;
+        if (auto* builder = tile.BuilderBlock())
+            as(builder, AdjacentBuilders) || as(builder, ZoomClouds) || as(builder, ObstacleSources);
+        as(tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER), GeneratorBlocks);
+        as(tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER), CoverCannonsOnBoard);
+        as(tile.ContainerBlock(), MovingLocks);
+        as(tile.ContainerBlock(), VinesOnBoard);
+        auto* gateway = as(tile.ContainerBlock(), Gateways);
+        if (!gateway) return;
+        if (gateway->PowerupPoolId >= 0 && std::size_t(gateway->PowerupPoolId) < LootPools.size())
+            gateway->PowerupSpawns = LootPools[std::size_t(gateway->PowerupPoolId)];
+        if (!tile.IsOpenForWarpIn()) return;
+        auto piece = SelectRandomLoot(gateway->PowerupSpawns.get(), *ColorRatios, BlockColors::NONE);
+        Assert::That(piece != nullptr, "Gateway at {0} has empty loot pool! Please fix!", tile.ToString());
+        tile.AddBlock(piece);
+    });
+}
+
+void BoardModel::StartBoard() { StartSwapBalance(); }
+
+void BoardModel::RegisterForEvents() {
+    for (auto& spawner : SpawnersOnBoard)
+        // each set-up lists it again
+        if (spawner) spawner->TimedBlockSpawnedEvent.RegisterOnce(this, &BoardModel::OnTimedBlockSpawned);
+}
+void BoardModel::UnregisterForEvents() {
+    for (auto& spawner : SpawnersOnBoard)
+        if (spawner) spawner->TimedBlockSpawnedEvent.UnRegister(this, &BoardModel::OnTimedBlockSpawned);
+}
+
+BlockModel* BoardModel::GetSwappableBlock(int x, int y) const {
+    auto* tile = GetTile(x, y);
+    return tile ? tile->SwappableBlock() : nullptr;
+}
+BlockModel* BoardModel::GetActiveSwappableBlock(int x, int y) const {
+    auto* tile = GetActiveTile(x, y);
+    return tile && !tile->GetBlanket() ? tile->SwappableBlock() : nullptr;
+}
+void BoardModel::AddBlockAt(int x, int y, BlockPtr block) {
+    if (auto* tile = GetActiveTile(x, y); tile && tile->Active) tile->AddBlock(std::move(block));
+}

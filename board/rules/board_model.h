@@ -1,0 +1,698 @@
+#pragma once
+#include "board/level/files/weights.h"
+#include "board/model/board_area.h"
+#include "board/model/match_combo.h"
+#include "board/model/objective_weight_model.h"
+#include "board/model/tile_model.h"
+#include "core/constants/item_kinds.h"
+#include "core/events/callback_event.h"
+#include "engine/base/scheduler.h"
+#include "gs/data/value.h"
+#include <deque>
+#include <map>
+
+class AdjacentBuilderModel;
+class BlanketModel;
+class BoardFocalPointModel;
+class ConveyorCycleModel;
+class ConveyorLink;
+class ConveyorModel;
+class CoverCannonModel;
+class DropdownManager;
+class GatewayModel;
+class GeneratorModel;
+class HippoModeManager;
+class Hint;
+class IPregameStrategy;
+class LargeObstacleModel;
+class MatchFinder;
+class MiniAmuletModel;
+class MovingContainerModel;
+class ObstacleBuilderModel;
+class PopsicleModel;
+class RocketBreakerModel;
+class SpawnerModel;
+class TimedBlockModel;
+class VineModel;
+class ZoomCloudModel;
+struct LootDrop;
+
+// The board of the level in play, and its rules. It changes at once and tells its views after how many seconds each
+// change shows; its next step is a delayed call on BoardUtil::BoardRoot. It never does anything per frame.
+//     board.BlockBreakEvent.Register(this, &ScoreModel::OnBlockBreak);
+//     board.Swap(3, 4, 4, 4);        // match, break, fall and refill until BalanceDoneEvent
+// x is the column from the left, y the row from the bottom. Only the active window is played. Each group below has its
+// own source file.
+class BoardModel : public engine::Owner, public BoardArea {
+public:
+    ENGINE_INNER_ENUM(BoardState, AWAITING_MOVE, SWAPPING, REDUCING, BALANCING_SWAP_LAYER, SHIFTING, USING_BOOSTER)
+    ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
+    ENGINE_INNER_ENUM(PostSwapActionsState, READY, CONVEYING, MOVE_LOCKS, MOVE_OBSTACLES, ADJACENT_BUILDERS,
+                      ZOOM_CLOUDS, SPREAD_VINES, COVER_CANNONS)
+    ENGINE_INNER_ENUM(HintState, HINT_PAUSED, HINT_WAITING, HINT_IN_PROGRESS, HINT_CYCLING, BETWEEN_HINTS)
+    ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
+    ENGINE_INNER_ENUM(RocketTargetType, GOALS, OBSTACLES, BREAKERS, VALID)
+    using SpecialCombos = MatchCombo::SpecialCombos;
+
+    struct RainbowBlockBreakData {
+        BlockPtr blockModel;
+        float breakDelay = 0;
+    };
+    struct BoosterRainbowJumpData {
+        TileModel *sourceTile = nullptr, *destinationTile = nullptr;
+        float jumpDuration = 0, jumpHeight = 0;
+        std::vector<TileModel*> activationTiles;
+    };
+    struct RocketAndDelay {
+        std::shared_ptr<RocketBreakerModel> Rocket;
+        float Delay = 0;
+        bool IgnoreEffect = false;
+    };
+    struct PregameTileData {
+        TileModel* Tile = nullptr;
+        float Delay = 0;
+    };
+    struct PregameActionData {
+        std::shared_ptr<IPregameStrategy> action;
+        TileModel* tile = nullptr;
+    };
+    // two special pieces that the player swapped: t1 and t2 are the cells, b1 stood on t1 and b2 on t2
+    struct SpecialSwap {
+        TileModel *t1 = nullptr, *t2 = nullptr;
+        BlockPtr b1, b2;
+    };
+    using Tiles = std::vector<TileModel*>;
+    using Path = std::vector<Vector2Int>;
+    // of lines, in cells; 10 when nothing stopped the line
+    using Reaches = std::vector<float>;
+    using Colors = std::span<const BlockColors>;
+
+    // ------------------------------------------------------------------ The grid: board_model.cpp
+    // without cells
+    BoardModel();
+    // makes itself the current one (BoardUtil::BoardModel)
+    BoardModel(int width, int height);
+    BoardModel(const BoardModel&) = delete;
+    ~BoardModel();
+    // two colours, no match
+    static std::shared_ptr<BoardModel> CreateSimpleBoard(int n);
+    void ResetToEmptyBoard();
+    void InitAfterJsonParse();
+    // before play
+    void InitBoardInGame();
+    void setupBoard();
+    // the first fill
+    void StartBoard();
+    void RegisterForEvents();
+    void UnregisterForEvents();
+
+    TileModel* GetTile(int x, int y) const {
+        return IsBoardRange(x, y) ? _tiles[std::size_t(y * TileWidth + x)].get() : nullptr;
+    }
+    TileModel* GetTile(Vector2Int cell) const { return GetTile(cell.x, cell.y); }
+    TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? GetTile(x, y) : nullptr; }
+    TileModel* GetActiveTile(Vector2Int cell) const { return GetActiveTile(cell.x, cell.y); }
+    void SetTile(int x, int y, std::unique_ptr<TileModel> tile);
+    // none outside the board and on an empty cell
+    BlockModel* GetSwappableBlock(int x, int y) const;
+    // none, too, outside the part that is played and under a blanket
+    BlockModel* GetActiveSwappableBlock(int x, int y) const;
+    bool IsBoardRange(int x, int y) const { return x >= 0 && y >= 0 && x < TileWidth && y < TileHeight; }
+    void AddBlockAt(int x, int y, BlockPtr block);
+    // column by column, upwards
+    template <class F> void ForAllTiles(F&& op) const {
+        for (int x = 0; x < TileWidth; x++)
+            for (int y = 0; y < TileHeight; y++) op(*GetTile(x, y));
+    }
+    template <class F> void ForAllActiveTiles(F&& op) const {
+        for (int x = ActiveMinX; x < ActiveMaxX; x++)
+            for (int y = ActiveMinY; y < ActiveMaxY; y++) op(*GetTile(x, y));
+    }
+    bool IsInfinitePath = false;
+
+    // level_board.cpp
+    void ToJson(JsonWriter& writer) const;
+    static std::shared_ptr<BoardModel> FromJsonData(const engine::Json& json);
+    std::shared_ptr<BoardModel> Copy() const;
+
+    // ------------------------------------------------------------------ What happens on it. Delays are seconds until
+    // it shows. its tile, the block, whether its effect is left out
+    CallbackEvent<TileModel*, BlockModel*, bool, float> BlockBreakEvent;
+    // the cells of the piece and of the rival
+    CallbackEvent<int, int, int, int> StunRivalEvent;
+    // before its pieces break
+    CallbackEvent<MatchCombo*> MatchComboEvent;
+    CallbackEvent<int> AddMovesEvent;
+    // path, from, to, steps left, blocked
+    CallbackEvent<const Path&, int, int, int, int, int, bool> AdvanceCompanionEvent, AdvanceRivalEvent;
+    CallbackEvent<std::string> CompanionPlayAnimation, RivalPlayAnimation;
+    CallbackEvent<TileModel*, TileModel*> ContainerMoveEvent;
+    CallbackEvent<const Path&> ConveyorShiftEvent;
+    CallbackEvent<HintState> HintStateChangeEvent;
+    // from, pieces, to, delay, meter. A piece without a place is none
+    CallbackEvent<TileModel*, const BlockQueue&, const Tiles&, float, bool> SpawnLoots;
+    CallbackEvent<TileModel*> CarrierHatchEvent;
+    // from, to, layer, whether a layer was added
+    CallbackEvent<TileModel*, TileModel*, int, bool> CarrierMoveEvent;
+    CallbackEvent<const std::vector<std::shared_ptr<AdjacentBuilderModel>>&> AdjacentBuildEvent;
+    // from, to, what flies, delay, with a launch, one of three
+    CallbackEvent<TileModel*, TileModel*, BlockModel*, float, bool, bool> FireRocketEvent;
+    // cascades of the turn; listeners register once
+    CallbackEvent<int> CascadeFinishedEvent;
+    // the turn is over
+    CallbackEvent<> BalanceDoneEvent;
+    // none: no order gives a move
+    CallbackEvent<const Tiles*> ShuffleBoardEvent;
+    CallbackEvent<Hint*> HintSwapEvent;
+    CallbackEvent<BoardState> BoardStateChangeEvent;
+    CallbackEvent<int, int, int, int> SwapEvent, InvalidSwapEvent;
+    CallbackEvent<BlockModel*> SpawnBlockFromMatchEvent;
+    // whoever listens calls BalanceDone when all have landed. Without listeners nothing waits
+    CallbackEvent<> BlocksFallingEvent;
+    // listeners register once
+    CallbackEvent<LargeObstacleModel*, float> DestroyLargeBlockEvent;
+
+    OzmEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> AsteriskBreakEvent, CrossBreakEvent;
+    OzmEvent<TileModel*, TileModel*, float> SpecialComboFusionEvent;
+    OzmEvent<SpecialCombos, float> SpecialComboSoundEvent;
+    OzmEvent<const Tiles&> HippoBreakEvent;
+    OzmEvent<TileModel*> SingleBoosterAppliedEvent, BombBoosterAppliedEvent, DoubleRainbowBoosterAppliedEvent,
+        BoosterDoubleRainbowActivatedEvent, IllegalBoosterAppliedEvent;
+    OzmEvent<TileModel*, TileModel*> SwapPieceBoosterEvent;
+    OzmEvent<TileModel*, const Tiles&> CrossBoosterAppliedEvent;
+    OzmEvent<TileModel*, const std::vector<BoosterRainbowJumpData>&> RainbowBoosterAppliedEvent;
+    OzmEvent<> AnimalBoosterMovesCounterEvent;
+    OzmEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> MiniAmuletActivateEvent,
+        RainbowActivatedEvent;
+    OzmEvent<TileModel*, TileModel*> DoubleRainbowActivatedEvent;
+    OzmEvent<TileModel*> ColorPieActivatedEvent;
+    OzmEvent<TileModel*, const BlockQueue&> DoubleBombActivatedEvent;
+    // columns first
+    OzmEvent<TileModel*, const BlockQueue&, const std::vector<Reaches>&> CrossBombBreakEvent;
+    OzmEvent<TileModel*, const BlockQueue&, const Reaches&> XBombBreakEvent;
+    // where, delay, how many
+    OzmEvent<TileModel*, float, int> PlusMovesBreakEvent;
+    OzmEvent<const std::vector<PregameTileData>&, float, float> PregamePassiveEvent, WinStreakBonusEvent;
+    OzmEvent<> NiceSpawnQueueClearedEvent, ShoeReceivedEvent;
+    // true: the companion falls in
+    OzmEvent<bool> PitfallEvent;
+    OzmEvent<> RivalStepAddedEvent, RivalBubbleGoalReachedEvent;
+    OzmEvent<int, int> RivalSwapsUntilMoveChangedEvent, RivalAddExtraMovesEvent;
+    OzmEvent<bool> RivalPostCascadeActionEvent;
+    OzmEvent<TileModel*> VineSpreadEvent;
+    OzmEvent<BlockModel*, float> GoldCollectedEvent, FlowerCollectedEvent;
+
+    // ------------------------------------------------------------------ A move, and what it breaks: turn.cpp
+    BoardState MyState() const { return _myState; }
+    void SetMyState(BoardState state);
+    TopBoardState TopState() const { return _topState; }
+    // GAMEOVER is final
+    void SetTopState(TopBoardState state);
+    // the same cell twice: a tap on its piece
+    bool Swap(int x1, int y1, int x2, int y2);
+    void TriggerPowerup(BlockPtr block);
+    void InvalidSwapDone() { SetMyState(BoardState::AWAITING_MOVE); }
+    void ReduceMatches(const SpecialSwap* special, bool fromSwap);
+    void BreakBlock(int x, int y, float delay, const TileModel::Hit& hit);
+    // a block tells that it really broke
+    void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay);
+    void detonateExplodeQueue(float delay);
+    void ClearLockedTiles() { LockedDestinations.clear(); }
+    void SpawnBlocksFromMatch(const BlockQueue& blocks);
+    void SpawnBombFromBomb(TileModel& tile);
+    void addGrassForCombo(MatchCombo& combo);
+    void ResetLayeredRemoval();
+    void IncrementMovesSinceLastCollected();
+    // what views may still ask a broken piece about
+    void Remember(std::shared_ptr<const void> remains) { _remains.push_back(std::move(remains)); }
+
+    bool NeedPostSwapActions = false;
+    // passes since the board last came to rest
+    int CascadeCounter = 0;
+    bool CascadeFromSwap = false;
+    // of this pass; the next step waits for it
+    float maxDelay = 0;
+    bool BalanceAfterSwap = true;
+    // any swap is carried out, and costs no move
+    bool GodModeCheat = false;
+    // go off in the next pass, in place of matches
+    BlockQueue ExplodeQueue;
+    // the player fired them
+    BlockQueue DoubleTapExplodeQueue;
+    // of rockets, in this pass
+    Tiles LockedDestinations;
+
+    // ------------------------------------------------------------------ Falls, and the way back to rest: settling.cpp
+    void StartSwapBalance();
+    void BalanceStep();
+    // by one cell at most; false: nothing moved
+    bool MoveBlocksDown();
+    void MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY);
+    void SetupMovingBlocks();
+    // all have landed
+    void BalanceDone();
+    void BalanceFinalize();
+    void ClearMovePaths();
+    void doPostSwapAction();
+    void balanceDoneEvent();
+    void balanceDoneUpdates();
+    int balanceStepCount = 0;
+    float balanceTime = 0;
+
+    // ------------------------------------------------------------------ Moves that are left, and shuffles: shuffle.cpp
+    bool HasValidMove();
+    bool IsValidSwap(int x1, int y1, int x2, int y2);
+    bool MatchExists();
+    bool MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2);
+    bool IsSpecialSwap(int x1, int y1, int x2, int y2) const;
+    bool IsPowerUpMatch(int x1, int y1, int x2, int y2) const;
+    void Shuffle();
+    static BlockQueue& shuffleBlock(BlockQueue& list);
+    // for matches so far, for measurements
+    std::int64_t Searches() const;
+
+    // ------------------------------------------------------------------ Areas, and what lies on them: areas.cpp
+    bool SetActiveBoardArea(int minX, int maxX, int minY, int maxY);
+    void SendBlocksToNextArea(int next);
+    void shiftOver() { SetMyState(BoardState::AWAITING_MOVE); }
+    void StartNewInfinitePathBoard();
+    void AddMoveForInfinitePathGoal();
+    BlockColors GetRandomColorOnBoard() const;
+    int CountTypeOnBoard(std::string_view typeName, int xMin, int xMax, int yMin, int yMax) const;
+    int NumDropDownsOnBoard() const { return NumSwappableTypeOnBoard(BlockTypes::DROPDOWN); }
+    int NumShoesOnBoard() const { return NumSwappableTypeOnBoard(BlockTypes::SHOE); }
+    int NumSwappableTypeOnBoard(BlockTypes type) const;
+    int NumHippoOnBoard() const;
+    bool IsDropMechanicLevel() const;
+    bool HasGrassAsGoal() const;
+    bool CanCollectPet(int x, int y) const;
+    // true: something was hit, and the board settles again
+    bool ResolveIce();
+    void AddToRandomGroup(int n, Vector2Int cell);
+    void RemoveFromRandomGroup(Vector2Int cell);
+    void ShiftRandomGroupsForResize(Vector2Int by);
+    void DisableInteractionOnBlocks(const Path* except);
+    void EnableInteractionOnAllBlocks();
+    void FillBoardWithAnyMatchObjects();
+    void PrintBoard() const;
+    void PrintActiveBoardSimple() const;
+    std::string ActiveBoardText() const;
+    // the level's own list
+    std::shared_ptr<std::vector<std::shared_ptr<BoardFocalPointModel>>> FocalPoints;
+    // shared with the spawners
+    std::shared_ptr<std::vector<std::shared_ptr<GoalTrackerModel>>> MyGoalTrackers;
+    int GoalsOnBoard = 0;
+    // cells that get the same colour, by the number of the group; none once they have it
+    std::shared_ptr<engine::OrderedMap<Path>> RandomColorPieceGroups;
+
+    // ------------------------------------------------------------------ Special pieces: breakers.cpp
+    struct Line {
+        Colors colors = {};
+        float initialDelay = 0, cascadeDelay = 0;
+        bool playSound = false;
+        BlockModel* source = nullptr;
+    };
+    float breakerExpand(Vector2Int cell, Vector2Int step, const Line& line, bool piercing, bool spreadGrass);
+    Reaches BreakRow(TileModel* tile, int thickness, const Line& line);
+    Reaches BreakColumn(TileModel* tile, int thickness, const Line& line);
+    Reaches BreakX(TileModel* tile, const Line& line);
+    Reaches BreakTripleX(TileModel* tile, float secondDelay, const Line& line);
+    void BreakSmallX(TileModel* tile, const Line& line);
+    void BreakSmallBomb(TileModel* tile, const Line& line);
+    // cascadeDelay: seconds per cell of distance
+    void BreakBomb(TileModel* tile, int thickness, const Line& line);
+    void BreakHippo(LargeObstacleModel& obstacle, float delay);
+    void BreakRocket(TileModel* tile, BlockModel& rocket, Colors colors, float initialDelay, BlockModel* mixType,
+                     bool bonus);
+    TileModel* GetRocketDestination(bool spreadGrass);
+    void ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay);
+    // by one rocket
+    int NumButterfliesSpawned = 1;
+
+    // ------------------------------------------------------------------ Rainbows, and two special pieces together:
+    // combos.cpp answers how long it takes
+    float BreakRainbow(TileModel* tile, BlockModel* mix, BlockModel* rainbow, float delay);
+    BlockColors GetRainbowBlockTypeColor() const;
+    void PlayRainbowSounds(const BlockModel& mix);
+    BlockQueue GetRainbowBlocks(BlockColors color) const;
+    BlockQueue GetRainbowBlocksFromRange(int minX, int minY, int maxX, int maxY, BlockColors color) const;
+    std::vector<RainbowBlockBreakData> BreakRainbowBlocks(const BlockQueue& blocks, BlockModel& mix,
+                                                          BlockModel* breaker, float breakDelay, float spawnDelay,
+                                                          bool miniAmulet, bool spreadGrass);
+    static float RainbowPowerUpCascadeDelay(float start, float end, float value);
+    void BreakMiniAmuletsByColor(const std::vector<std::shared_ptr<MiniAmuletModel>>& amulets, BlockModel* target,
+                                 float delay);
+    void BreakAll(TileModel& tile, float delay, float cascadeMultiplier, BlockModel* source);
+    void BreakDoubleRainbow(TileModel& tile1, TileModel& tile2, float breakDelay, float cascadeMultiplier,
+                            BlockModel* source);
+    void BreakColorPie(TileModel& tile, float breakDelay, float cascadeMultiplier, BlockModel* source);
+    void BreakCross(TileModel* tile, Colors colors, float delay, float cascadeDelay, BlockModel* source);
+    void BreakAsterisk(TileModel* tile, Colors colors, float delay, BlockModel* source);
+    void BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,
+                        float secondBreakDelay, float cascadeDelay);
+    void BreakXBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,
+                    float secondBreakDelay, float cascadeDelay);
+    void BreakDoubleBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float delay,
+                         float cascadeMultiplier, BlockModel* source);
+    void ResolveSpecialMatch(const SpecialSwap& special);
+
+    // ------------------------------------------------------------------ Rockets' targets, and progress that steers the
+    // spawners: rockets.cpp
+    void AddRocketsToFire(RocketAndDelay rocket);
+    void FirePendingRockets();
+    void addTarget(RocketTargetType type, TileModel& tile);
+    bool IsGoalType(const BlockModel* block) const;
+    bool IsMatchGoal(const BlockModel* block, bool isPowerup) const;
+    void SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight);
+    void ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::shared_ptr<ObjectiveWeightModel> weight);
+    void disableWeightBalance();
+    void broadcastProgress(float progress);
+    // of the whole level
+    std::shared_ptr<ObjectiveWeightModel> ObjectiveWeight;
+    // in force now, or none
+    std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance;
+    // pieces don't move the progress
+    bool NewWeightBalanceMethod = false;
+    std::vector<RocketTargetType> CustomPriority{RocketTargetType::GOALS, RocketTargetType::OBSTACLES,
+                                                 RocketTargetType::BREAKERS, RocketTargetType::VALID};
+
+    // ------------------------------------------------------------------ Choices at random, and surveys: choices.cpp
+    // gives the colourless pieces of a level their colours
+    void ReplaceAnyBlocks(const ColorRatio& ratio);
+    void ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize);
+    static bool IsAnyBlock(const BlockModel* block);
+    static bool IsReplaceableStationaryBlock(const BlockModel* block);
+    void AddStartingBahBahs(int most, float spawnRate, int minX, int maxX, int minY, int maxY);
+    void CheckShuffle();
+    TileModel* GetRandomTile(const std::function<bool(TileModel&)>& predicate, int maxTries);
+    TileModel* GetTileForBonusMoves(int maxTries);
+    TileModel* GetAnimalBoosterTile();
+    BlockModel* GetBlockToBuff(std::span<TileModel* const> excludes);
+    bool canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const;
+    void forTilesInRange(int x1, int y1, int x2, int y2, const std::function<void(TileModel&)>& op);
+    bool HasPowerUp() const;
+    void QueuePowerUps();
+    ENGINE_INNER_ENUM(PostGameBoardTrackingType, Moves, ButterflyBreaker, LineBreaker, CrossBreaker, BombBreaker,
+                      RainbowBreaker, Roarburst)
+    BlockQueue GetBoosterBlocks(PostGameBoardTrackingType type) const;
+    bool IsGoalBlock(const BlockModel* block) const;
+    bool HasResourceBlock(BlockColors color) const;
+
+    // ------------------------------------------------------------------ Spawners and their colours: spawning.cpp
+    void UpdateDefaultSpawners();
+    void SetInitialColorRatio();
+    std::shared_ptr<ColorRatio> GetBoardColorRatio() const;
+    void FixSpecialDropSpawners();
+    void RecountOnBoardForSpecialSpawners();
+    void UpdateColorRatios(int move);
+    void NormalizeSpawners();
+    void CreateDefaultSpawners();
+    std::shared_ptr<ColorRatio> GetCurrentColorBalance() const;
+    BlockColors GetLowestColorBalance() const;
+    std::vector<std::shared_ptr<SpawnerModel>> GetActiveSpawners() const;
+    std::vector<std::shared_ptr<SpawnerModel>> GetSpawnersForPassive() const;
+    bool IsWeirdSpawner() const;
+    bool HasSpawners() const;
+    void RemoveSpawners();
+    void QueueSpawnersWithOffScreenBlocks();
+    void fillSpawnerWithPrevBlocks(Vector2Int start, Vector2Int end, Vector2Int endOrtho, Vector2Int dir,
+                                   Vector2Int dirOrtho);
+    void actionOnSpawners(const std::function<void(SpawnerModel&)>& operation);
+    std::vector<std::shared_ptr<SpawnerModel>> SpawnersOnBoard;
+    // shared, like the table and the map, with all "default" spawners
+    std::shared_ptr<BlockQueue> ForcedQueue;
+    std::shared_ptr<BlockTable> SpawnTable;
+    std::shared_ptr<ColorRatioTable> ColorRatioMap;
+    std::shared_ptr<ColorRatio> InitialColorRatio, ColorRatios;
+    int DropBlocksColumnLimit = 0, DropBlocksBoardLimit = 0;
+    std::shared_ptr<DropdownManager> ShoeMgr, WildboxMgr;
+
+    // ------------------------------------------------------------------ Goals: goal_counts.cpp
+    void InitGoalTracker();
+    void SetGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers);
+    void UpdateGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers);
+    void CountGoals();
+    gs::data::Dictionary GetRoundEndGoalData() const;
+    engine::OrderedMap<std::vector<std::string>> CreateHeatMap() const;
+    float GetPercentGoalRemaining() const;
+
+    // ------------------------------------------------------------------ Hints: hints.cpp
+    HintState CurrentHintState() const { return _myHintState; }
+    void SetCurrentHintState(HintState state);
+    void updateHintState();
+    Hint* ActiveHint() const;
+    const std::vector<std::shared_ptr<Hint>>& FindAllActiveHints();
+    // of all priorities; leaves the kept ones alone
+    std::vector<std::shared_ptr<Hint>> FindAllActiveHintsExternal();
+    void RollHint();
+    void PickRandomHint();
+    void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
+    void DisableHintSystem();
+    void EnableHintSystem();
+    void PauseHintLoop();
+
+    // ------------------------------------------------------------------ The companion and its rival: companion.cpp
+    void SetupCompanionModeForActiveArea(bool lastFocal);
+    void InitCompanionMode(bool lastFocal);
+    void SetRivalMovePattern(std::string_view pattern);
+    void NotifyRivalOfSwap();
+    void BreakShoe();
+    bool CompanionCanWalk() const;
+    bool RivalCanWalk() const;
+    void StartSteppingCompanionAndRival();
+    void StepCompanionAndRival();
+    void CheckPitfalls();
+    void UpdateRival();
+    void SetRivalExtraMoves(int moves);
+    void FinishRival();
+    int GetSwapsUntilRivalMove() const;
+    int RivalTurnsFromGoal() const;
+    int GetRivalTilesFromGoal() const;
+    int CompanionStepsFromGoal() const;
+    int PathStepsRemaining() const;
+    Vector2Int GetCompanionLocation() const;
+    Vector2Int GetCompanionTrophyLocation() const;
+    Vector2Int GetRivalLocation() const;
+    Vector2Int GetRivalTrophyLocation() const;
+    bool IsRivalFacingVertical() const;
+    Path GetPathForFocalPoint(const BoardFocalPointModel& area) const;
+    Path GetRivalPathForFocalPoint(const BoardFocalPointModel& area) const;
+    void PlayCompanionAnimation(std::string animName);
+    void PlayRivalAnimation(std::string animName);
+    void AddTileCompanionToPath(TileModel& tile);
+    void AddTileRivalToPath(TileModel& tile);
+    void RemoveTileFromCompanionPath(TileModel& tile);
+    void RemoveTileFromRivalPath(TileModel& tile);
+    CompanionMode MyCompanionMode = CompanionMode::NONE;
+    Path CompanionPath, CurrentPathForFocalPoint, RivalPath, CurrentRivalPathForFocalPoint;
+    int CompanionIndex = 0, StepsLeft = 0, TotalCompanionSteps = 0, ExtraMoveCount = 0;
+    int RivalIndex = 0, RivalStepsLeft = 0, RivalStuns = 0, SwapsMade = 0;
+    std::vector<int> RivalStepPattern;
+    bool CompanionExitReached = false, CompanionGoalComplete = false, CompanionModeActive = false;
+    bool RivalModeActive = false, RivalExitReached = false, IsInExtraMovesMode = false, IsRivalFreezeJumpEnabled = true;
+
+    // ------------------------------------------------------------------ Conveyors: conveyors.cpp
+    void InitConveyorSystem();
+    ConveyorModel* getConveyorAt(int x, int y) const;
+    bool conveyorShift();
+    void AddConveyorPiece(std::shared_ptr<ConveyorModel> belt);
+    void RemoveConveyorPiece(ConveyorModel& belt);
+    void CheckFocalSeparatedConveyors();
+    void ReinitConveyorConnections();
+    // may hold none
+    std::vector<std::shared_ptr<ConveyorModel>> ConveyorBelts;
+    std::vector<ConveyorLink> ConveyorLinks;
+    std::vector<std::shared_ptr<ConveyorCycleModel>> ConveyorCycles;
+
+    // ------------------------------------------------------------------ Locks and vines: locks.cpp
+    void initContainerManager();
+    bool moveLocks();
+    void spreadVines();
+    std::vector<std::shared_ptr<MovingContainerModel>> MovingLocks;
+    std::vector<std::shared_ptr<VineModel>> VinesOnBoard;
+    bool WillSpreadVines = false;
+
+    // ------------------------------------------------------------------ Popsicles: popsicles.cpp
+    void PopulatePopsicles();
+    Tiles PopsicleTiles(const PopsicleModel& popsicle) const;
+    void CheckPopsiclesRevealed(int x, int y);
+    bool IsPopsicleHere(int x, int y) const;
+    PopsicleModel* GetPopsicleIntersectingTile(int x, int y) const;
+    bool ArePopsiclesCovered() const;
+    bool HasPopsicles() const { return !Popsicles.empty(); }
+    int NumPopsicles() const { return int(Popsicles.size()); }
+    int GetHighestPopsicleId() const;
+    // also collected ones
+    std::vector<std::shared_ptr<PopsicleModel>> Popsicles;
+    Path StartingPopsiclePositions, StartingGoldPositions, StartingWafflePositions, StartingMetalRockPositions,
+        StartingCagePositions;
+
+    // ------------------------------------------------------------------ Large obstacles and amulets:
+    // large_obstacles.cpp
+    void AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo);
+    void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
+    bool LargeAmuletActions();
+    bool MiniAmuletAction();
+    std::vector<std::shared_ptr<LargeObstacleModel>> LargeObstacles;
+    // broken amulets that wait for their turn
+    BlockQueue BreakAllPieceQueue, MiniAmuletQueue;
+
+    // ------------------------------------------------------------------ Loot: loot.cpp
+    void DropLoot(int x, int y, int count, BlockModel& spawner, bool isReward, std::shared_ptr<BlockTable> selections,
+                  float delay);
+    std::shared_ptr<BlockTable> getPool(const BlockModel* block, bool isReward) const;
+    void ProcessLootQueue();
+    TileModel* GetLootDestination(std::span<TileModel* const> excludes);
+    static BlockPtr SelectRandomLoot(const BlockTable* pool, const ColorRatio& colorRatios, BlockColors setColor);
+    bool SpreadLootFromGenerators();
+    void DeactivateGenerators();
+    bool ClearDroppedPets();
+    // may hold none
+    Tiles GetActiveBottomTiles() const;
+    void CollectEgg(TileModel& tile, float delay);
+    void CollectFlower(TileModel& tile, float delay);
+    void CollectFlowerCallback(TileModel& tile);
+    void UnboxMystery(BlockModel& box, bool reward);
+    void UnfreezeBlocks();
+    std::vector<std::shared_ptr<BlockTable>> LootPools;
+    // the level names them, even if there are none
+    bool HasLootPools = false;
+    std::shared_ptr<BlockTable> RewardLoots, PenaltyLoots;
+    // -1: none
+    int RewardPoolId = 0, PenaltyPoolId = 0, DualAltLootPoolId = 0, LargeLootPoolId = 0;
+    // none: the board takes no loot
+    std::unique_ptr<std::deque<LootDrop>> LootSpawnQueue;
+    std::vector<std::shared_ptr<GeneratorModel>> GeneratorBlocks;
+    BlockQueue FrozenBlocks;
+
+    // ------------------------------------------------------------------ What spreads: spreaders.cpp
+    void initObstacleSpreaderManager();
+    void MarkForHatch(TileModel& tile);
+    void RemoveSource(const ObstacleBuilderModel& source);
+    void RemoveZoomCloud(const ZoomCloudModel& cloud);
+    void MoveObstacleSource();
+    void moveSource(ObstacleBuilderModel& source);
+    bool TriggerAdjacentBuilders();
+    bool TriggerZoomClouds();
+    bool shootCoverCannons();
+    int MaxObstacleLayers = 0;
+    BlockPtr SpreaderSample;
+    std::vector<std::shared_ptr<ObstacleBuilderModel>> ObstacleSources;
+    std::vector<std::shared_ptr<AdjacentBuilderModel>> AdjacentBuilders;
+    std::vector<std::shared_ptr<ZoomCloudModel>> ZoomClouds;
+    std::vector<std::shared_ptr<CoverCannonModel>> CoverCannonsOnBoard;
+    bool AllowTickCoverCannons = true, NeedMoveObstacleSources = false;
+    Path ObstacleCarrierPath;
+    std::vector<std::shared_ptr<BlanketModel>> BlanketsOnBoard;
+
+    // ------------------------------------------------------------------ Gateways, timed pieces, animals that emerge:
+    // timed.cpp
+    void initGatewayData();
+    bool TriggerGatewayWarps();
+    void DeactivateGateways();
+    void InitTimedBlockManagerData();
+    void OnTimedBlockSpawned(TimedBlockModel* block);
+    void TickAllTimedBlocks();
+    void OnTimeExpire(BlockModel& block);
+    bool hippoAction();
+    std::vector<std::shared_ptr<GatewayModel>> Gateways;
+    std::vector<std::shared_ptr<TimedBlockModel>> TimedBlocks;
+    std::shared_ptr<HippoModeManager> HippoModeMgr;
+
+    // ------------------------------------------------------------------ What the player brings along:
+    // pregame_placement.cpp
+    std::vector<PregameTileData> CreatePregameActions(std::span<const PregameItemType> items, float initialDelay);
+    Tiles GetTilesToPlaceBreakers(int count, bool avoidFtue);
+    void SetPregamePieceOnTile(PregameItemType type, TileModel& tile);
+    static std::string toBlockType(PregameItemType type, bool isRaceOrPathMode);
+    TileModel* chooseTile(PregameItemType type);
+    void SetSwappableByItemType(PregameItemType type, TileModel& tile);
+    bool isTileReplaceable(const TileModel& tile) const;
+    static bool canReplaceAsPregameBooster(const BlockModel* block);
+    // of a tutorial
+    Tiles LightBoxedTiles;
+
+    // ------------------------------------------------------------------ Boosters that the player aims: boosters.cpp
+    void ApplyBoosterAt(TileModel& tile, BoosterType type);
+    void BreakBoosterCross(TileModel& tile, Colors colors, BlockModel* source);
+    // answers when its last hit lands
+    float BreakBoosterRainbow(TileModel& tile, BlockModel& block);
+    void ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
+    void BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
+    void BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration, float cascadeMultiplier,
+                                   BlockModel* source);
+    void ApplySwapBooster(BlockModel& b1, BlockModel& b2);
+    void ApplyBoosterFailAt(TileModel& tile);
+    static std::vector<BlockColors> getSwappableBlockColors(std::span<TileModel* const> tiles);
+
+private:
+    void Read(const engine::Json& json);
+    void ReadTiles(const engine::Json& json);
+    // of the turn: one at a time
+    void NextStep(float delay, void (BoardModel::*step)());
+    void CountMove();
+    // stands for an animal or a booster in what its hits are told
+    BlockModel* SourceOfHits(BlockTypes type);
+    void ReduceAfterSwap();
+    void BreakBoosterRocket();
+    void BreakBoosterBomb();
+    BlockPtr NewPregamePiece(PregameItemType type) const;
+    void ReduceAgain() { ReduceMatches(nullptr, false); }
+    void BreakMatches(const SpecialSwap* special, bool fromSwap);
+    void BreakQueue();
+    void GrantMoves(MatchCombo& combo);
+    bool SpawnInto(TileModel& tile);
+    Reaches BreakLines(TileModel* tile, int thickness, const Line& line, Vector2Int forwards, Vector2Int beside);
+    void BreakAround(TileModel* tile, const Line& line, SpecialCombos sound, std::initializer_list<Vector2Int> offsets);
+    void EnterHintState();
+    void AnimateActiveHint();
+    bool StepCompanion();
+    bool StepRival();
+    // in the way of a character
+    void HitObstacle(TileModel& next);
+    void WalkTo(TileModel& from, TileModel& to);
+    void AddTileToPath(TileModel& tile, Path& path);
+    void RemoveTileFromPath(TileModel& tile, Path& path);
+    void PrintConveyors() const;
+    void MoveConveyorCycle(ConveyorCycleModel& cycle);
+    TileModel* MoveLock(MovingContainerModel& lock);
+    void PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, engine::Vector3 from, bool spreadGrass);
+    bool HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, float delay);
+    bool _stepPending = false;
+    // where a booster is about to strike
+    Vector2Int _boosterCell;
+    // waits for its pass
+    SpecialSwap _specialSwap;
+    // of the board as it is now, for the pass that follows
+    std::vector<std::shared_ptr<MatchCombo>> _foundMatches;
+
+    // row by row
+    std::vector<std::unique_ptr<TileModel>> _tiles;
+    BoardState _myState = BoardState::REDUCING;
+    TopBoardState _topState = TopBoardState::LOADING;
+    // of PostSwapActionsState: the last that had its turn; counts on beyond them
+    int _postSwapActionsState = 0;
+    // of this turn and of the one before
+    std::vector<std::shared_ptr<const void>> _remains, _olderRemains;
+    // of the turn, of the hints
+    std::unique_ptr<MatchFinder> finder, _finder;
+
+    // cells that wait for a new piece in this step, with their rank
+    std::vector<std::pair<int, TileModel*>> _spawns;
+    std::vector<RocketAndDelay> _rocketsToFire;
+    // by RocketTargetType, of one search
+    std::array<Tiles, 4> Targets;
+    int priorityIndex = 0;
+
+    // a deck of cells
+    std::vector<int> _shuffledTiles;
+    int _shuffledIndex = 0, _shuffledRangeX = 0, _shuffledRangeY = 0;
+    Tiles _chosenTileList, _hatchList;
+    bool _companionMoved = false, _stuckInPitfall = false;
+
+    std::vector<std::shared_ptr<Hint>> _activeHints;
+    int _activeHintIndex = 0;
+    bool _isOverridden = false;
+    HintState _myHintState = HintState::HINT_PAUSED;
+    engine::Tween _hintWaitingTween, _hintOverrideDelayTween, _betweenHintsTween, _hintInProgressTween;
+};

@@ -1,0 +1,104 @@
+#pragma once
+#include "board/model/block_model.h"
+#include <vector>
+
+// The special pieces. Each knows what happens when it breaks, and asks the board for its effect.
+
+// Breaks lines; a rocket can carry it elsewhere.
+class LineBreaker : public BlockModel {
+public:
+    // how far its lines went, in cells; 10: out of the board
+    std::vector<float> EffectDistances;
+
+    bool IsPowerUp() const override { return true; }
+    bool Break(float delay, bool ignoreEffect) override;
+    void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) override;
+    void TakeOver(const LineBreaker& from) { BlockModel::TakeOver(from), EffectDistances = from.EffectDistances; }
+
+protected:
+    virtual std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) = 0;
+};
+
+class RowBreakerModel : public LineBreaker {
+public:
+    RowBreakerModel() { _type = BlockTypes::ROW_BREAKER, _pointValue = 300; }
+    void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+
+protected:
+    std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
+};
+
+class ColumnBreakerModel : public LineBreaker {
+public:
+    ColumnBreakerModel() { _type = BlockTypes::COLUMN_BREAKER, _pointValue = 300; }
+    BlockPtr Copy() const override { return CopyOf(*this); }
+
+protected:
+    std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
+};
+
+class XBreakerModel : public LineBreaker {
+public:
+    XBreakerModel() { _type = BlockTypes::X_BREAKER, _pointValue = 500; }
+    BlockPtr Copy() const override { return CopyOf(*this); }
+
+protected:
+    std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) override;
+};
+
+class BombBreakerModel : public BlockModel {
+public:
+    // leaves a second one behind, where the settings want it
+    bool SpawnAnotherBomb = true;
+
+    BombBreakerModel() { _type = BlockTypes::BOMB_BREAKER, _pointValue = 500; }
+    bool IsPowerUp() const override { return true; }
+    bool Break(float delay, bool ignoreEffect) override;
+    void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+class SmallXBreakerModel : public BlockModel {
+public:
+    SmallXBreakerModel() { _pointValue = 500; }
+    bool IsPowerUp() const override { return true; }
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+class SmallBombBreakerModel : public BlockModel {
+public:
+    SmallBombBreakerModel() { _pointValue = 500; }
+    bool IsPowerUp() const override { return true; }
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+class CrossBreakerModel : public BlockModel {
+public:
+    CrossBreakerModel() { _pointValue = 500; }
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// Hits its neighbours and flies to a target of its own choice.
+class RocketBreakerModel : public BlockModel {
+public:
+    // waits to be fired
+    bool Triggered = false;
+
+    RocketBreakerModel() { _type = BlockTypes::ROCKET, _pointValue = 300; }
+    bool IsPowerUp() const override { return true; }
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// Moves the companion on by a step.
+class ShoeBreakerModel : public BlockModel {
+public:
+    ShoeBreakerModel() { _type = BlockTypes::SHOE, _pointValue = 2500; }
+    bool IsSpecialType() const override { return true; }
+    bool Break(float delay, bool ignoreEffect) override;
+    BlockPtr Copy() const override { return CopyOf(*this); }
+};

@@ -1,0 +1,238 @@
+#include "board/rules/turn/match_finder.h"
+#include "board/model/board_config.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+
+using MatchTypes = MatchCombo::MatchTypes;
+using enum MatchCombo::MatchTypes;
+using enum BlockTypes;
+
+SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
+    _grid.CopyFromBoard(board);
+    _marks.resize(std::max(_marks.size(), _grid.Size()));
+    return _grid;
+}
+
+// ---------------------------------------------------------------------- Groups
+
+const MatchFinder::Cells& MatchFinder::GetConnectedObjects(int cell) {
+    _searches++;
+    _group.clear();
+    auto color = _grid.ColorAt(cell);
+    if (color == BlockColors::NONE) return _group;
+    // left, right, up, down
+    const int steps[] = {-1, 1, _grid.Row(), -_grid.Row()};
+    for (std::size_t next = 0;; cell = _group[next++]) {
+        for (int step : steps) {
+            int neighbour = cell + step;
+            if (_grid.ColorAt(neighbour) != color || _marks[std::size_t(neighbour)] == _searches) continue;
+            _marks[std::size_t(neighbour)] = _searches;
+            _group.push_back(neighbour);
+        }
+        if (next == _group.size()) return _group;
+    }
+}
+
+// ---------------------------------------------------------------------- Shapes
+
+namespace {
+void Add(int cell, MatchFinder::Cells& to) {
+    if (std::find(to.begin(), to.end(), cell) == to.end()) to.push_back(cell);
+}
+}
+
+MatchFinder::Run MatchFinder::RunThrough(int cell, int step, int least) const {
+    auto color = _grid.ColorAt(cell);
+    Run run{cell, 1, 0};
+    for (; _grid.ColorAt(run.first - step) == color; run.first -= step) run.place++, run.length++;
+    while (_grid.ColorAt(run.first + run.length * step) == color) run.length++;
+    return run.length < least ? Run() : run;
+}
+
+// Whether each of three in a line has a partner, all on the same side: two by three.
+bool MatchFinder::RestsOnPartners(const Run& run, int along, int across) const {
+    int partners = 0;
+    for (int i = 0; i < run.length; i++) {
+        auto side = RunThrough(run.first + along * i, across, 2);
+        int partner = side.place ? -1 : 1;
+        // none, or partners on more than one line
+        if (side.length != 2 || partner == -partners) return false;
+        partners = partner;
+    }
+    return true;
+}
+
+// The cell that makes a square of two pairs, or -1.
+int MatchFinder::FourthCorner(int cell, const Run& row, const Run& column) const {
+    int left = row.first - cell, below = column.first - cell, beside = left ? left : 1,
+        over = below ? below : _grid.Row();
+    for (int corner : {cell, cell + beside, cell + over, cell + beside + over})
+        if (_grid.ColorAt(corner) != _grid.ColorAt(cell) || _grid.PieceAt(corner)->Type() == RAINBOW) return -1;
+    return cell + beside + over;
+}
+
+bool MatchFinder::Classify(int cell) {
+    if (_grid.ColorAt(cell) == BlockColors::NONE) return false;
+    // a square needs runs of two
+    bool pairs = BoardConfig::instance().Match4;
+    const int across = 1, up = _grid.Row();
+    Run row = RunThrough(cell, across, pairs ? 2 : 3), column = RunThrough(cell, up, pairs ? 2 : 3);
+    int longest = std::max(row.length, column.length);
+    auto is = [&](MatchTypes type, bool withRow, bool withColumn, int fourth = -1) {
+        _single.type = type;
+        _single.cells.clear();
+        for (int i = 0; withRow && i < row.length; i++) _single.cells.push_back(row.first + i);
+        if (fourth >= 0) _single.cells.push_back(fourth);
+        for (int i = 0; withColumn && i < column.length; i++) Add(column.first + i * up, _single.cells);
+        return true;
+    };
+    bool corner = row.AtEnd() && column.AtEnd();
+    if (!longest) return false;
+    if (!pairs) {
+        if (longest >= 5) return is(MATCH_5, true, true);
+        if (row && column) return is(corner ? MATCH_L : MATCH_T, true, true);
+        return is(row.length == 4 ? MATCH_4_ROW : column.length == 4 ? MATCH_4_COLUMN : MATCH_3, true, true);
+    }
+    if (longest >= 6) return is(MATCH_6_7, true, true);
+    bool both = row.length >= 3 && column.length >= 3;
+    if (longest == 5) {
+        if (both && ((row.place == 2 && column.AtEnd()) || (column.place == 2 && row.AtEnd())))
+            return is(MATCH_6_7, true, true);
+        return is(MATCH_5, column.length != 5, column.length == 5);
+    }
+    if (both) return is(corner ? MATCH_L : MATCH_T, true, true);
+    if (row.length == 4) return is(MATCH_4_ROW, true, false);
+    if (column.length == 4) return is(MATCH_4_COLUMN, false, true);
+    if (row.length == 3)
+        return RestsOnPartners(row, across, up) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, true, false);
+    if (column.length == 3)
+        return RestsOnPartners(column, up, across) ? is(MATCH_4_SQUARE, true, true) : is(MATCH_3, false, true);
+    int fourth = row && column ? FourthCorner(cell, row, column) : -1;
+    return fourth >= 0 && is(MATCH_4_SQUARE, true, true, fourth);
+}
+
+const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
+    // no shape is smaller
+    if (group.size() < 3) return nullptr;
+    _match.cells.clear();
+    for (int cell : group) {
+        if (!Classify(cell)) continue;
+        _match.type = _match.cells.empty() ? _single.type : MergeMatchType(_match.type, _single.type);
+        for (int part : _single.cells) Add(part, _match.cells);
+    }
+    if (_match.cells.empty()) return nullptr;
+    _match.pieces.clear();
+    // the piece that moved last
+    _match.matchPiece = nullptr;
+    for (int cell : _match.cells) {
+        auto* piece = _grid.PieceAt(cell);
+        _match.pieces.push_back(piece);
+        if (piece->LastMove > (_match.matchPiece ? _match.matchPiece->LastMove : 0)) _match.matchPiece = piece;
+    }
+    return &_match;
+}
+
+bool MatchFinder::HasMatch(int cell) {
+    auto& group = GetConnectedObjects(cell);
+    return group.size() >= 3 && std::any_of(group.begin(), group.end(), [&](int member) { return Classify(member); });
+}
+
+// ---------------------------------------------------------------------- Whole boards
+
+template <class F> void MatchFinder::ForGroups(const BoardModel& board, F&& op) {
+    LookAt(board);
+    auto before = _searches;
+    for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
+        for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
+            if (int cell = _grid.CellAt(x, y);
+                _marks[std::size_t(cell)] <= before && _grid.ColorAt(cell) != BlockColors::NONE && op(cell))
+                return;
+}
+
+std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
+    std::vector<std::shared_ptr<MatchCombo>> combos;
+    ForGroups(board, [&](int cell) {
+        auto* match = GetMatch(GetConnectedObjects(cell));
+        if (!match) return false;
+        auto combo = std::make_shared<MatchCombo>();
+        combo->type = match->type;
+        if (match->matchPiece) combo->matchPiece = match->matchPiece->Keep();
+        combo->matches.reserve(match->pieces.size());
+        for (auto* piece : match->pieces) combo->matches.push_back(piece->Keep());
+        combos.push_back(std::move(combo));
+        return false;
+    });
+    return combos;
+}
+
+bool MatchFinder::MatchExists(const BoardModel& board) {
+    bool found = false;
+    ForGroups(board, [&](int cell) { return found = HasMatch(cell); });
+    return found;
+}
+bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
+    if (!piece) return false;
+    return HasMatch(LookAt(board).CellAt(piece->BoardPos));
+}
+bool MatchFinder::FindSingleMatch(const BoardModel& board, const BlockModel& piece) {
+    return Classify(LookAt(board).CellAt(piece.BoardPos));
+}
+
+// ---------------------------------------------------------------------- Special pieces
+
+MatchTypes MatchFinder::MergeMatchType(MatchTypes a, MatchTypes b) {
+    for (auto type : MatchCombo::MATCH_PRIORITY)
+        if (type == a || type == b) return type;
+    return a;
+}
+
+BlockTypes MatchFinder::BlockTypeFromCombo(MatchTypes type) {
+    switch (type) {
+    case MATCH_3: return MATCH;
+    case MATCH_4_COLUMN: return ROW_BREAKER;
+    case MATCH_4_SQUARE: return ROCKET;
+    case MATCH_4_ROW: return COLUMN_BREAKER;
+    case MATCH_L:
+    case MATCH_T: return BOMB_BREAKER;
+    case MATCH_5:
+    case MATCH_6_7: return RAINBOW;
+    }
+    return MATCH;
+}
+
+BlockPtr MatchFinder::BlockFromCombo(MatchCombo& combo) {
+    if (!combo.matchPiece) return nullptr;
+    auto block = std::make_shared<BlockModel>(BlockColors::NONE, BlockTypeFromCombo(combo.type));
+    // which stays where it is
+    if (combo.matchPiece->Type() == WILDBOX) {
+        auto other = std::find_if(combo.matches.begin(), combo.matches.end(),
+                                  [&](auto& piece) { return piece != combo.matchPiece; });
+        if (other != combo.matches.end()) combo.matchPiece = *other;
+    }
+    if (GameResourceManager::instance()) block = NewBlock(block->BlockName());
+    if (block) block->BoardPos = combo.matchPiece->BoardPos;
+    return block;
+}
+
+bool MatchFinder::IsValidSpecial(BlockTypes a, BlockTypes b) {
+    auto plain = [](BlockTypes type) {
+        switch (type) {
+        case MATCH:
+        case SHOE:
+        case FLAN:
+        case MYSTERY_BOX:
+        case DUAL_ALTERNATOR:
+        case SPREADER_CELL:
+        case MOBILE_METAL_ROCK:
+        case BLOCK_HIDER:
+        case WILDBOX:
+        case DROP: return true;
+        default: return false;
+        }
+    };
+    return !plain(a) && !plain(b);
+}
+bool MatchFinder::IsSpecialMatch(BlockTypes a, BlockTypes b) {
+    auto with = [&](BlockTypes other) { return (a == RAINBOW && b == other) || (b == RAINBOW && a == other); };
+    return IsValidSpecial(a, b) || with(MATCH) || with(SHOE);
+}

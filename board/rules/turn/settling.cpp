@@ -1,0 +1,230 @@
+// Falls, refills, and what happens before the board is at rest again.
+#include "board/level/board_util.h"
+#include "board/level/spawner_model.h"
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/model/loot_drop.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/rules/board_model.h"
+#include "board/rules/turn/match_finder.h"
+#include "core/events/global_event.h"
+#include "engine/base/clock.h"
+#include "engine/base/random.h"
+
+using engine::Random;
+
+void BoardModel::StartSwapBalance() {
+    IBoardFeedback::Get().AllowRotation(false);
+    SetMyState(BoardState::BALANCING_SWAP_LAYER);
+    balanceStepCount = 0;
+    balanceTime = float(engine::Time->GameTime());
+    SetupMovingBlocks();
+    BalanceStep();
+}
+
+void BoardModel::SetupMovingBlocks() {
+    for (int y = ActiveMinY; y < ActiveMaxY; y++)
+        for (int x = ActiveMinX; x < ActiveMaxX; x++)
+            if (auto* tile = GetTile(x, y); tile->HasSwappableBlock() && tile->SwappableBlock()->MovePath.empty())
+                tile->SwappableBlock()->StorePathPoint(x, y);
+}
+
+void BoardModel::BalanceStep() {
+    while (MoveBlocksDown()) balanceStepCount++;
+    if (BlocksFallingEvent.Count())
+        // the view says when all have landed
+        BlocksFallingEvent.Invoke();
+    else
+        BalanceDone();
+}
+
+// ---------------------------------------------------------------------- Gravity
+
+namespace {
+// Through a hole in the column a piece falls only while there is more room below than pieces on their way to it.
+bool HasRoomBelow(const BoardModel& board, int x, int y) {
+    int full = 0, free = 0;
+    for (y--; y >= board.ActiveMinY; y--) {
+        auto* tile = board.GetActiveTile(x, y);
+        if (TileModel::IsBlocked(tile)) break;
+        if (tile->IsFallThroughBlock())
+            full += tile->SwappableBlock() != nullptr;
+        else if (tile->CanHoldSwappableBlock() && !tile->SwappableBlock())
+            free++;
+    }
+    return free > full;
+}
+
+// Whether something higher in the column will still come down here.
+bool IsFedFromAbove(const BoardModel& board, int x, int y) {
+    for (y++; y < board.ActiveMaxY; y++) {
+        auto* tile = board.GetActiveTile(x, y);
+        if (tile->HasSpawner() || tile->SwappableBlock()) return !tile->IsBlocked();
+        if (tile->IsBlocked()) return false;
+    }
+    return false;
+}
+}
+
+bool BoardModel::SpawnInto(TileModel& tile) {
+    if (!tile.SpawnBlockAt(balanceStepCount, balanceTime)) return false;
+    auto* block = tile.SwappableBlock();
+    // it is seen to come in from outside
+    block->StorePathPoint(tile.X(), tile.Y() + 1);
+    block->StorePathPoint(tile.X(), tile.Y());
+    return true;
+}
+
+bool BoardModel::MoveBlocksDown() {
+    _spawns.clear();
+    bool moved = false;
+    for (int y = ActiveMinY; y < ActiveMaxY; y++) {
+        bool rightwards = Random->Share() > 0.5f;
+        for (int i = 0, width = ActiveMaxX - ActiveMinX; i < width; i++) {
+            int x = rightwards ? ActiveMinX + i : ActiveMaxX - 1 - i;
+            auto* tile = GetTile(x, y);
+            if (tile->SwappableBlock() || tile->IsBlocked()) continue;
+            auto* above = GetActiveTile(x, y + 1);
+            bool hasPieceAbove = above && above->HasSwappableBlock();
+            // a hole
+            if (!tile->Active || tile->HasCompanionBlock()) {
+                if ((!hasPieceAbove && !tile->HasSpawner()) || y == ActiveMinY || !HasRoomBelow(*this, x, y)) continue;
+                if (tile->HasSpawner()) {
+                    moved |= SpawnInto(*tile);
+                } else {
+                    MoveBlockAndStorePoint(x, y + 1, x, y);
+                    moved = true;
+                }
+            } else if (tile->HasSpawner()) {
+                _spawns.push_back({0, tile});
+            } else if (hasPieceAbove && !above->GetBlanket()) {
+                MoveBlockAndStorePoint(x, y + 1, x, y);
+                moved = true;
+            } else if (above && !IsFedFromAbove(*this, x, y)) {
+                // it slides in from the side
+                int side = Random->Share() > 0.5f ? 1 : -1;
+                for (int from : {x + side, x - side})
+                    if (auto* slope = GetActiveTile(from, y + 1);
+                        slope && slope->HasSwappableBlock() && !slope->GetBlanket()) {
+                        MoveBlockAndStorePoint(from, y + 1, x, y);
+                        moved = true;
+                        break;
+                    }
+            }
+        }
+    }
+
+    // Queues come before plain pieces, spawners of the level before the common ones; within each the last found is the
+    // first.
+    auto order = [](const TileModel& tile) {
+        auto* spawner = tile.GetActiveSpawner();
+        bool common = spawner->Name == "default", queued = spawner->ForcedQueue && !spawner->ForcedQueue->empty();
+        return (queued ? 0 : 2) + common;
+    };
+    for (auto& [rank, tile] : _spawns) rank = order(*tile);
+    for (int rank = 0; rank < 4; rank++)
+        for (std::size_t i = _spawns.size(); i-- > 0;)
+            if (_spawns[i].first == rank) moved |= SpawnInto(*_spawns[i].second);
+    return moved;
+}
+
+void BoardModel::MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY) {
+    auto* to = GetActiveTile(toX, toY);
+    to->SetSwappableBlock(GetActiveTile(fromX, fromY)->RemoveBlock());
+    to->SwappableBlock()->StorePathPoint(toX, toY);
+}
+
+// ---------------------------------------------------------------------- Back to rest
+
+void BoardModel::BalanceDone() {
+    NextStep(BoardConfig::instance().BalanceDelay / BoardUtil::GetGameBoardSpeed(), &BoardModel::BalanceFinalize);
+}
+
+void BoardModel::BalanceFinalize() {
+    ClearMovePaths();
+    _foundMatches = finder->GetAllMatchesOnBoard(*this);
+    if (!_foundMatches.empty() || !ExplodeQueue.empty() || !DoubleTapExplodeQueue.empty()) return ReduceAgain();
+    if (CompanionCanWalk() || RivalCanWalk())
+        return NextStep(BoardConfig::instance().CompanionMoveDelaySeconds, &BoardModel::StartSteppingCompanionAndRival);
+    CheckPitfalls();
+    if (TriggerGatewayWarps()) return NextStep(maxDelay, &BoardModel::ReduceAgain);
+    if (std::exchange(NeedPostSwapActions, false)) {
+        TickAllTimedBlocks();
+        return doPostSwapAction();
+    }
+    if (hippoAction()) return NextStep(HippoModeManager::HippoEmergeDelay(), &BoardModel::ReduceAgain);
+    if (LargeAmuletActions() || MiniAmuletAction() || ClearDroppedPets()) return ReduceAgain();
+    if (SpreadLootFromGenerators()) {
+        ProcessLootQueue();
+        return NextStep(1.5f, &BoardModel::balanceDoneEvent);
+    }
+    balanceDoneEvent();
+}
+
+void BoardModel::ClearMovePaths() {
+    ForAllActiveTiles([](TileModel& tile) {
+        if (auto* block = tile.SwappableBlock()) block->ClearPath();
+    });
+}
+
+// Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to
+// show it.
+void BoardModel::doPostSwapAction() {
+    // it did nothing
+    float wait = -1;
+    switch (PostSwapActionsState(++_postSwapActionsState)) {
+        using enum PostSwapActionsState;
+    case CONVEYING:
+        if (conveyorShift()) wait = 0.25f;
+        break;
+    case MOVE_LOCKS:
+        if (moveLocks()) wait = 1;
+        break;
+    case MOVE_OBSTACLES:
+        if (NeedMoveObstacleSources && !ObstacleSources.empty()) MoveObstacleSource(), wait = 0.5f;
+        break;
+    case ADJACENT_BUILDERS:
+        if (NeedMoveObstacleSources && TriggerAdjacentBuilders()) wait = 1.5f;
+        break;
+    case ZOOM_CLOUDS:
+        if (NeedMoveObstacleSources && TriggerZoomClouds()) wait = 0.25f;
+        break;
+    case SPREAD_VINES:
+        if (WillSpreadVines) spreadVines();
+        break;
+    case COVER_CANNONS:
+        if (shootCoverCannons()) wait = 1;
+        break;
+    default: return ReduceAgain();
+    }
+    if (wait < 0)
+        doPostSwapAction();
+    else
+        NextStep(wait, &BoardModel::doPostSwapAction);
+}
+
+void BoardModel::balanceDoneEvent() {
+    UpdateRival();
+    UnfreezeBlocks();
+    balanceDoneUpdates();
+    NeedMoveObstacleSources = WillSpreadVines = true;
+    // nothing asks about the turn before the last one
+    std::swap(_olderRemains, _remains);
+    _remains.clear();
+    IBoardReports::Get().TurnSettled();
+    GlobalEvent->CollectFeedbackEvent.Invoke();
+    BalanceDoneEvent.Invoke();
+    CascadeFinishedEvent.Invoke(CascadeCounter - 1);
+    if (CascadeFromSwap) IBoardReports::Get().Cascades(CascadeCounter);
+    CascadeFromSwap = false;
+    CascadeCounter = 0;
+    IBoardFeedback::Get().AllowRotation(true);
+}
+
+void BoardModel::balanceDoneUpdates() {
+    if (BoardUtil::GetLevelType() != "monkey") return;
+    ForAllActiveTiles([](TileModel& tile) {
+        auto* block = tile.SwappableBlock();
+        if (block && !std::exchange(block->CountJustChanged, false)) block->SetCount(block->Count() - 1);
+    });
+}

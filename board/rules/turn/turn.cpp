@@ -1,0 +1,329 @@
+// A move and what it breaks. Whoever waits here waits in NextStep, so that no second turn can begin beside the first.
+#include "board/level/board_util.h"
+#include "board/level/level_definition.h"
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/model/dropdown_manager.h"
+#include "board/model/game_resource_manager.h"
+#include "board/model/haptic_feedback_helper.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/rules/board_model.h"
+#include "board/rules/specials/special_pieces.h"
+#include "board/rules/turn/match_finder.h"
+#include "board/rules/turn/swap_controller.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/sprite_names.h"
+#include "core/events/global_event.h"
+#include "core/log/assert.h"
+#include "core/util/random.h"
+
+namespace {
+constexpr float ReduceAfterSwapTime = 0.1f, InvalidSwapWait = 0.36f;
+constinit engine::Global<bool> canSwap;
+}
+bool SwapController::CanSwap() { return *canSwap; }
+void SwapController::SetCanSwap(bool can) { *canSwap = can; }
+
+void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
+    Assert::That(!_stepPending, "Two steps of a turn at once");
+    _stepPending = BoardUtil::After(*this, delay, [this, step] {
+                       _stepPending = false;
+                       (this->*step)();
+                   }).Alive();
+}
+
+// ---------------------------------------------------------------------- States
+
+void BoardModel::SetMyState(BoardState state) {
+    if (std::exchange(_myState, state) == state) return;
+    if (state != BoardState::AWAITING_MOVE) {
+        SwapController::SetCanSwap(false);
+        SetCurrentHintState(HintState::HINT_PAUSED);
+    } else {
+        if (!IBoardGame::Get().IsSettingsMenuOpen()) SwapController::SetCanSwap(true);
+        if (_topState == TopBoardState::PLAYABLE) {
+            if (!HasValidMove()) Shuffle();
+            updateHintState();
+        }
+    }
+    // a shuffle may have changed it again
+    BoardStateChangeEvent.Invoke(_myState);
+}
+
+void BoardModel::SetTopState(TopBoardState state) {
+    if (_topState == TopBoardState::GAMEOVER) return;
+    _topState = state;
+    updateHintState();
+}
+
+// ---------------------------------------------------------------------- The player's move
+
+bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
+    if (_myState != BoardState::AWAITING_MOVE) return false;
+    auto *a = GetActiveTile(x2, y2), *b = GetActiveTile(x1, y1);
+    auto open = [](const TileModel* tile) { return tile && tile->IsSwappable() && !tile->GetBlanket(); };
+    auto fires = [&](const TileModel* tile) {
+        return open(tile) && tile->SwappableBlock() &&
+               BlockModel::IsDoubleTapToActivate(tile->SwappableBlock()->Type());
+    };
+    if (!open(a) || !open(b)) return false;
+    if (a == b) {
+        if (!fires(a)) return false;
+        if (BoardConfig::instance().AutoMixAdjacentBreakers) {
+            TileModel* around[] = {GetActiveTile(x1 - 1, y1), GetActiveTile(x1 + 1, y1), GetActiveTile(x1, y1 + 1),
+                                   GetActiveTile(x1, y1 - 1)};
+            CGUtil::ShuffleList(around);
+            auto partner = std::find_if(std::begin(around), std::end(around), fires);
+            if (partner != std::end(around)) b = *partner, x1 = b->X(), y1 = b->Y();
+        }
+        if (a == b) {
+            TriggerPowerup(a->KeepPiece());
+            return false;
+        }
+    }
+
+    auto pieceA = a->KeepPiece(), pieceB = b->KeepPiece();
+    TileModel::SwapPieces(*a, *b);
+    bool special = pieceA && pieceB && MatchFinder::IsSpecialMatch(pieceA->Type(), pieceB->Type());
+    bool powerUp = pieceA && pieceB && (pieceA->IsPowerUp() || pieceB->IsPowerUp());
+    if (pieceA && !pieceB)
+        powerUp = a->IsSwappable() && b->IsSwappable() && BlockModel::IsDoubleTapToActivate(pieceA->Type());
+    if (pieceB && !pieceA) powerUp = BlockModel::IsDoubleTapToActivate(pieceB->Type());
+    if ((pieceA && !pieceA->IsSwappable()) || (pieceB && !pieceB->IsSwappable())) {
+        TileModel::SwapPieces(*a, *b);
+        return false;
+    }
+    if (!MatchExistsFromSwap(pieceA.get(), pieceB.get()) && !special && !powerUp) {
+        if (GodModeCheat) {
+            SwapEvent.Invoke(x1, y1, x2, y2);
+            IncrementMovesSinceLastCollected();
+            return false;
+        }
+        TileModel::SwapPieces(*a, *b);
+        InvalidSwapEvent.Invoke(x1, y1, x2, y2);
+        NextStep(InvalidSwapWait, &BoardModel::InvalidSwapDone);
+        SetMyState(BoardState::SWAPPING);
+        return false;
+    }
+
+    NotifyRivalOfSwap();
+    SwapEvent.Invoke(x1, y1, x2, y2);
+    CountMove();
+    if (!special && powerUp) {
+        bool first = !pieceB || (pieceA && pieceA->IsPowerUp());
+        auto& fired = first ? pieceA : pieceB;
+        if ((first ? a : b)->HasGrassLayer()) fired->SpreadGrass = true;
+        IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(*fired));
+        DoubleTapExplodeQueue.push_back(fired);
+        IBoardReports::Get().BreakerActivated(true);
+    } else {
+        if (special) _specialSwap = {a, b, pieceA, pieceB};
+        IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Light);
+    }
+    NextStep(ReduceAfterSwapTime, &BoardModel::ReduceAfterSwap);
+    SetMyState(BoardState::SWAPPING);
+    return true;
+}
+
+void BoardModel::ReduceAfterSwap() {
+    auto special = std::exchange(_specialSwap, {});
+    ReduceMatches(special.t1 ? &special : nullptr, true);
+}
+
+void BoardModel::TriggerPowerup(BlockPtr block) {
+    if (!block) return;
+    SetMyState(BoardState::SWAPPING);
+    NotifyRivalOfSwap();
+    CountMove();
+    SwapEvent.Invoke(block->X(), block->Y(), block->X(), block->Y());
+    DoubleTapExplodeQueue.push_back(block);
+    ReduceMatches(nullptr, false);
+    IBoardReports::Get().BreakerActivated(false);
+    IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(*block));
+}
+
+void BoardModel::CountMove() {
+    IncrementMovesSinceLastCollected();
+    NeedPostSwapActions = CascadeFromSwap = true;
+    _companionMoved = false;
+    _postSwapActionsState = 0;
+}
+
+void BoardModel::IncrementMovesSinceLastCollected() {
+    for (auto* manager : {ShoeMgr.get(), WildboxMgr.get()})
+        if (manager) manager->MovesSinceLastCollect++;
+}
+
+// ---------------------------------------------------------------------- A pass
+
+void BoardModel::ReduceMatches(const SpecialSwap* special, bool fromSwap) {
+    CascadeCounter++;
+    SetMyState(BoardState::REDUCING);
+    if (ExplodeQueue.empty())
+        BreakMatches(special, fromSwap);
+    else
+        BreakQueue();
+    ClearLockedTiles();
+    if (BalanceAfterSwap) NextStep(maxDelay, &BoardModel::StartSwapBalance);
+    maxDelay = BoardConfig::instance().FallDelay / BoardUtil::GetGameBoardSpeed();
+}
+
+// From the last to the first. What joins the queue meanwhile waits for the next pass.
+template <class F> static void ForQueue(BlockQueue& queue, F&& hit) {
+    auto pieces = std::exchange(queue, {});
+    for (std::size_t i = pieces.size(); i-- > 0;) hit(*pieces[i]);
+}
+
+BlockModel* BoardModel::SourceOfHits(BlockTypes type) {
+    auto source = std::make_shared<BlockModel>(BlockColors::NONE, type);
+    Remember(source);
+    return source.get();
+}
+
+void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
+    auto combos = _foundMatches.empty() ? finder->GetAllMatchesOnBoard(*this) : std::exchange(_foundMatches, {});
+    auto& reports = IBoardReports::Get();
+    BlockQueue earned;
+    if (special) {
+        ResolveSpecialMatch(*special);
+        reports.PowerupCombine();
+    }
+    if (!combos.empty()) IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Light);
+    for (auto& combo : combos) {
+        Remember(combo);
+        if (fromSwap) reports.ComboMatch(*combo);
+        MatchComboEvent.Invoke(combo.get());
+        if (combo->type != MatchCombo::MatchTypes::MATCH_3)
+            if (auto piece = MatchFinder::BlockFromCombo(*combo)) {
+                earned.push_back(piece);
+                if (_topState == TopBoardState::PLAYABLE) reports.BreakerMade(piece->Type());
+            }
+        if (BoardUtil::IsInfinitePath()) GrantMoves(*combo);
+
+        TileModel::Hit hit{.fromMatch = true, .combo = combo.get()};
+        for (std::size_t i = 0; i < combo->matches.size(); i++)
+            if (BlockPtr piece = combo->matches[i]; !piece->IsContained())
+                ClearAdjacentBlocks(piece->X(), piece->Y(), combo.get(), piece->Color, 0);
+        addGrassForCombo(*combo);
+        // plain ones first, from the last to the first
+        auto& pieces = combo->matches;
+        for (std::size_t i = pieces.size(); i-- > 0;)
+            if (pieces[i]->Type() == BlockTypes::MATCH) {
+                BreakBlock(pieces[i]->X(), pieces[i]->Y(), 0, hit);
+                pieces.erase(pieces.begin() + std::ptrdiff_t(i));
+            }
+        std::vector<std::size_t> boxes;
+        for (std::size_t i = 0; i < pieces.size(); i++) {
+            auto* now = GetSwappableBlock(pieces[i]->X(), pieces[i]->Y());
+            auto type = now ? now->Type() : BlockTypes::MATCH;
+            if (type == BlockTypes::ROCKET) continue;
+            BreakBlock(pieces[i]->X(), pieces[i]->Y(), 0, hit);
+            if (type == BlockTypes::MYSTERY_BOX) boxes.push_back(i);
+        }
+        for (std::size_t i = boxes.size(); i-- > 0;) pieces.erase(pieces.begin() + std::ptrdiff_t(boxes[i]));
+        ResetLayeredRemoval();
+    }
+    // rockets break after everything else
+    for (auto& combo : combos)
+        for (std::size_t i = 0; i < combo->matches.size(); i++) {
+            auto cell = combo->matches[i]->BoardPos;
+            if (auto* now = GetSwappableBlock(cell.x, cell.y); now && now->Type() == BlockTypes::ROCKET)
+                BreakBlock(cell.x, cell.y, 0, {.fromMatch = true, .combo = combo.get()});
+        }
+    // Fired like by an animal, which sets off a rainbow, too.
+    ForQueue(DoubleTapExplodeQueue, [this](BlockModel& piece) {
+        BreakBlock(piece.X(), piece.Y(), 0, {.source = SourceOfHits(BlockTypes::HIPPO)});
+    });
+    FirePendingRockets();
+    while (ClearDroppedPets()) {
+    }
+    SpawnBlocksFromMatch(earned);
+    if (!earned.empty()) maxDelay += BoardConfig::instance().PowerupCreationMoveTime;
+}
+
+// matches wait for the next pass
+void BoardModel::BreakQueue() {
+    _foundMatches.clear();
+    ForQueue(ExplodeQueue, [this](BlockModel& piece) {
+        BreakBlock(piece.X(), piece.Y(), 0,
+                   {.source = _topState == TopBoardState::GAMEOVER ? SourceOfHits(BlockTypes::HIPPO) : nullptr});
+        IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(piece));
+    });
+    FirePendingRockets();
+}
+
+void BoardModel::GrantMoves(MatchCombo& combo) {
+    using enum MatchCombo::MatchTypes;
+    int moves = combo.type == MATCH_3 || combo.type == MATCH_4_SQUARE       ? 0
+                : combo.type == MATCH_4_COLUMN || combo.type == MATCH_4_ROW ? 1
+                                                                            : 2;
+    if (!moves) return;
+    IBoardFeedback::Get().PlaySound(SFXNames::BUTTON_PRESS);
+    AddMovesEvent.Invoke(moves);
+    PlusMovesBreakEvent.Invoke(combo.matchPiece ? GetTile(combo.matchPiece->BoardPos) : nullptr, 0, moves);
+}
+
+void BoardModel::addGrassForCombo(MatchCombo& combo) {
+    if (std::any_of(combo.matches.begin(), combo.matches.end(), [](auto& piece) { return piece->CanSpreadGrass(); }))
+        for (auto& piece : combo.matches) piece->SpreadGrass = true;
+}
+
+void BoardModel::ResetLayeredRemoval() {
+    for (auto& obstacle : LargeObstacles) obstacle->LayerRemoved = false;
+}
+
+void BoardModel::SpawnBlocksFromMatch(const BlockQueue& blocks) {
+    for (auto& block : blocks) {
+        if (auto* tile = GetActiveTile(block->BoardPos)) tile->AddBlock(block);
+        SpawnBlockFromMatchEvent.Invoke(block.get());
+    }
+}
+
+void BoardModel::SpawnBombFromBomb(TileModel& tile) {
+    auto bomb = std::dynamic_pointer_cast<BombBreakerModel>(NewBlock(SpriteNames::ANY_BOMB_BREAKER));
+    if (!bomb) return;
+    bomb->SpawnAnotherBomb = false;
+    ExplodeQueue.push_back(bomb);
+    tile.AddBlock(bomb);
+    SpawnBlockFromMatchEvent.Invoke(bomb.get());
+}
+
+void BoardModel::detonateExplodeQueue(float delay) {
+    ForQueue(ExplodeQueue, [&](BlockModel& piece) { BreakBlock(piece.X(), piece.Y(), delay, {}); });
+    ClearLockedTiles();
+}
+
+// ---------------------------------------------------------------------- One break
+
+void BoardModel::BreakBlock(int x, int y, float delay, const TileModel::Hit& hit) {
+    maxDelay = std::max(maxDelay, delay);
+    if (auto* tile = GetActiveTile(x, y)) tile->Break(delay, hit);
+}
+
+void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay) {
+    auto keep = block.Keep();
+    Remember(keep);
+    auto* tile = block.MyTileModel();
+    BlockBreakEvent.Invoke(tile, &block, ignoreEffect, delay);
+    if (GlobalEvent->CollectPiece.Count()) GlobalEvent->CollectPiece.Invoke(keep, IBoardGame::Get().CurrentAnimal());
+    for (std::size_t i = 0; i < BlanketsOnBoard.size(); i++)
+        if (auto blanket = BlanketsOnBoard[i];
+            !blanket->IsComplete() && blanket->HandleBlockBreak(tile, &block, ignoreEffect, delay))
+            break;
+    IBoardReports::Get().BlockBroken(block, CascadeCounter > 1 && CascadeFromSwap);
+    auto objective = ActiveWeightBalance ? ActiveWeightBalance->GetWeightedObjective(block) : std::nullopt;
+    if (objective && (!block.IsLayered() || static_cast<LayeredBlockModel&>(block).Breaks == 0))
+        ActiveWeightBalance->UpdateProgress(*objective, true);
+    if (block.IsContained()) return;
+    if (block.Has(BlockModel::BlockModifier::PLUS2)) {
+        PlusMovesBreakEvent.Invoke(tile, delay, 2);
+        AddMovesEvent.Invoke(2);
+    } else if (block.Has(BlockModel::BlockModifier::STUN)) {
+        RivalStuns++;
+        if (std::size_t(RivalIndex) < CurrentRivalPathForFocalPoint.size()) {
+            auto rival = CurrentRivalPathForFocalPoint[std::size_t(RivalIndex)];
+            StunRivalEvent.Invoke(block.X(), block.Y(), rival.x, rival.y);
+        }
+    }
+}

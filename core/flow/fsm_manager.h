@@ -1,0 +1,21 @@
+#pragma once
+#include "core/flow/fsm.h"
+#include "engine/scene/component.h"
+
+// Makes the state machines of the game and ticks them, in the order in which they were made. There is one, for the
+// whole run.
+class FSMManager : public engine::Component {
+public:
+    // with a state that is entered at once; null without a manager
+    static std::shared_ptr<FSM> CreateFSM(FSM::State first = nullptr);
+
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+    // shuts all machines down
+    void OnDestroyed() override;
+
+private:
+    void Tick(void (FSM::*tick)());
+    std::vector<std::shared_ptr<FSM>> _FSMList;
+};

@@ -1,8 +1,0 @@
-#include "core/inventory_exchange.h"
-
-void InventoryExchange::Describe(engine::Fields& fields) {
-    fields("Id", Id);
-    fields("Resource", Resource);
-    fields("Cost", Cost);
-    fields("Items", Items);
-}

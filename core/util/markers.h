@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/scene/component.h"
+
+// Keeps its object, with all below it, when the scene is replaced.
+class DoNotDestroyThisOnLoad : public engine::Component {
+public:
+    void OnCreated() override { Object().SetPersistent(true); }
+};
+
+// On an element of the interface that lets touches through to the world behind it.
+class UIDontBlock : public engine::Component {};
+
+// A property of a board piece that the level editor shows while the pointer rests on the piece. Declared once, at file
+// scope, beside the class that names the property in its Describe:
+//     static const LevelEditorVisible moves(typeid(TimedBlockModel), "MovesLeft", "Moves");
+class LevelEditorVisible {
+public:
+    LevelEditorVisible(const std::type_info& owner, const char* property, const char* hudDisplayName);
+
+    struct Line {
+        const engine::Field& Property;
+        std::string_view HudDisplayName;
+    };
+    // what it has from its base classes too
+    static std::vector<Line> Of(const engine::Type& type);
+
+private:
+    const std::type_info& _owner;
+    std::string_view _property, _hudDisplayName;
+    const LevelEditorVisible* _next;
+    inline static const LevelEditorVisible* _first = nullptr;
+};

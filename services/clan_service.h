@@ -1,0 +1,12 @@
+#pragma once
+#include <memory>
+
+struct ClanModel {};
+
+// The player's clan, and the search for one.
+class IClanService {
+public:
+    virtual ~IClanService() = default;
+    // none: the player is in no clan
+    virtual std::shared_ptr<ClanModel> MyClan() const { return nullptr; }
+};

@@ -1,0 +1,134 @@
+#include "services/client/local_client.h"
+#include "app/config/game_config.h"
+#include "core/util/json.h"
+#include "engine/base/log.h"
+#include "engine/platform/files.h"
+#include "services/persistable_map.h"
+#include "services/service_factory.h"
+
+static const engine::Register<LocalClient> registered("LocalClient");
+static const DefaultService<QuboClientInterface, LocalClient> usual("GSService");
+
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
+
+static std::string StateFile() { return engine::Files->Persistent() + "/PlayerState.json"; }
+static std::string DeviceFile() { return engine::Files->Persistent() + "/DeviceState.json"; }
+
+static Dictionary NewPlayer() {
+    constexpr auto path = "GameServices/state0";
+    Dictionary state;
+    engine::Guard(path, [&] {
+        if (auto text = engine::Resources->Load<engine::Text>(path))
+            state = CGUtil::ToTree(engine::Json::Parse(text->Content, path)).AsDictionary();
+    });
+    return state ? state : Dictionary::New();
+}
+
+// none: there is no such file yet
+static Dictionary Stored(const std::string& file) {
+    if (!engine::Files->Exists(file)) return nullptr;
+    auto text = engine::Files->Read(file);
+    try {
+        if (auto state = text ? JSON::Parse<Dictionary>(*text) : nullptr) return state;
+    } catch (const gs::Error&) {
+    }
+    // for somebody who can still save something
+    std::string aside = file + ".unreadable";
+    Log::Error("LocalClient", file + " can't be read, and is kept as " + aside);
+    engine::Files->Move(file, aside);
+    return nullptr;
+}
+
+class LocalClient::DeviceMap : public FakePersistableMap {
+public:
+    explicit DeviceMap(LocalClient& client) : FakePersistableMap(Stored(DeviceFile())), _client(client) {}
+    void Set(std::string_view key, gs::data::Value value) override {
+        FakePersistableMap::Set(key, std::move(value));
+        Save();
+    }
+    void Del(std::string_view key) override {
+        FakePersistableMap::Del(key);
+        Save();
+    }
+    std::string Text() const { return JSON::Stringify(_tree); }
+
+private:
+    void Save() {
+        if (_client._saveDevice.Ended()) _client._saveDevice = _client.Start(&LocalClient::SaveDevice);
+    }
+    LocalClient& _client;
+};
+IPersistableMap* LocalClient::Persistence() { return _started ? _device.get() : nullptr; }
+
+void LocalClient::InitService() {
+    if (!std::exchange(_starting, true)) Start(&LocalClient::Run);
+}
+
+engine::Routine LocalClient::Run() {
+    co_await engine::RealSeconds(StartDelay);
+    _state = Stored(StateFile());
+    if (!_state) _state = NewPlayer();
+    _device = std::make_shared<DeviceMap>(*this);
+    if (!_config) _config = Data::Clone(GameConfig::LoadJsonToObj());
+    _started = true;
+    TellConfig();
+    InitializedEvent.Invoke();
+}
+
+void LocalClient::TellConfig() {
+    Log::Debug(this, "gs handle config change");
+    GameConfig::CreateInstance();
+    ConfigChangedEvent.Invoke();
+}
+
+void LocalClient::ReceiveConfig(Dictionary config) {
+    _config = std::move(config);
+    if (_started) TellConfig();
+}
+void LocalClient::ReceiveState(Dictionary state) {
+    _state = std::move(state);
+    Log::Debug(this, "gs handle state change");
+    StateChangedEvent.Invoke();
+}
+
+static void Check(bool written) {
+    if (!written) Log::Warning("LocalClient", "The player's progress could not be written.");
+}
+
+void LocalClient::UpdateServer() {
+    if (_started && _upload.Ended()) _upload = Start(&LocalClient::Upload);
+}
+engine::Routine LocalClient::Upload() {
+    co_await engine::EndOfFrame();
+    Uploads++;
+    engine::Files->ReplaceAsync(this, StateFile(), JSON::Stringify(_state), &Check);
+}
+engine::Routine LocalClient::SaveDevice() {
+    co_await engine::EndOfFrame();
+    engine::Files->ReplaceAsync(this, DeviceFile(), _device->Text(), &Check);
+}
+
+void LocalClient::Commit() {
+    if (!_started) return;
+    Commits++;
+    auto write = [](const std::string& file, const std::string& text) {
+        bool written = false;
+        engine::Guard("LocalClient", [&] { written = engine::Files->Replace(file, text); });
+        Check(written);
+    };
+    write(StateFile(), JSON::Stringify(_state));
+    write(DeviceFile(), _device->Text());
+}
+void LocalClient::OnPaused(bool paused) {
+    if (paused) Commit();
+}
+
+void LocalClient::SetIdentifier(ClientRecordType type, std::string_view value) {
+    if (!_started) return;
+    Identifiers.push_back(std::string(engine::NameOf(type)) + " " + std::string(value));
+    Log::Debug(this, "Client record '{0}' set to: {1}", engine::NameOf(type), value);
+}
+void LocalClient::LogCheater(std::string_view text) {
+    CheatReports.emplace_back(text);
+    Log::Warning("cheat", text);
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/scene/component.h"
+#include "services/qubo_client.h"
+
+// The game services without a server: the player's state and that of the device live in a file each. New players begin
+// with content/GameServices/state0.json.
+class LocalClient : public engine::Component, public QuboClientInterface {
+public:
+    void InitService() override;
+    bool IsGSInitialized() const override { return _started; }
+    gs::data::Dictionary State() const override { return _started ? _state : nullptr; }
+    gs::data::Dictionary Config() const override { return _started ? _config : nullptr; }
+    IPersistableMap* Persistence() override;
+    std::string ClientId() const override { return _started ? Id : std::string(); }
+    bool IsClockValid() const override { return _started && ClockValid; }
+    void UpdateServer() override;
+    void Commit() override;
+    void SetIdentifier(ClientRecordType type, std::string_view value) override;
+    void LogCheater(std::string_view text) override;
+
+    void OnPaused(bool paused) override;
+    void OnQuit() override { Commit(); }
+
+    // What a server would do, for tests.
+    // seconds
+    float StartDelay = 0;
+    std::string Id = "local";
+    bool ClockValid = true;
+    // a change of the configuration, before the start or after it
+    void ReceiveConfig(gs::data::Dictionary config);
+    // of the player's state
+    void ReceiveState(gs::data::Dictionary state);
+    int Uploads = 0, Commits = 0;
+    // "deviceCount 2"
+    std::vector<std::string> Identifiers, CheatReports;
+
+private:
+    engine::Routine Run();
+    engine::Routine Upload();
+    engine::Routine SaveDevice();
+    void TellConfig();
+    gs::data::Dictionary _state, _config;
+    class DeviceMap;
+    std::shared_ptr<DeviceMap> _device;
+    engine::RoutineHandle _upload, _saveDevice;
+    bool _starting = false, _started = false;
+};

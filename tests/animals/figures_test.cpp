@@ -1,0 +1,40 @@
+#include "engine/animation/animator.h"
+#include "engine/scene/template.h"
+#include "tests/engine/scene/content_folder.h"
+
+using namespace engine;
+
+// Every figure that ships plays every state: its clips find all parts that they move, and each event calls something
+// that exists.
+TEST(Figures, HaveAllThatTheirClipsMove) {
+    ResetEngine();
+    Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    LogLines log;
+    int played = 0;
+    for (auto& from : Resources->LoadFolder<Template>("")) {
+        // these start the game, and take their figures from templates
+        if (from->Path().starts_with("Scenes/")) continue;
+        if (!from->Root().FindBelow<Animator>(Self::Include, Hidden::Include)) continue;
+        // how it was read is the business of another test
+        log.Take();
+        auto figure = Instantiate(from);
+        for (auto& animator : figure->FindAllBelow<Animator>()) {
+            if (!animator->GetController()) continue;
+            auto& layers = animator->GetController()->Layers();
+            for (std::size_t layer = 0; layer < layers.size(); layer++)
+                for (auto& state : layers[layer].states) {
+                    animator->Play(state.name, int(layer), 0);
+                    RunFrames(1);
+                    played++;
+                    for (auto& event : state.clip->Events)
+                        EXPECT_TRUE(std::ranges::any_of(
+                            Type::All(), [&](const Type* type) { return type->FindOperation(event.operation); }))
+                            << from->Path() << ", " << state.name << ": " << event.operation;
+                }
+        }
+        EXPECT_EQ(log.Take(), std::vector<std::string>()) << from->Path();
+        DestroyNow(figure);
+    }
+    EXPECT_GT(played, 0);
+    ResetEngine();
+}

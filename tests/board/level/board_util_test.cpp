@@ -1,0 +1,64 @@
+#include "board/level/board_util.h"
+#include "board/model/board_game.h"
+#include "tests/support/board_test.h"
+
+// Stands in for the one of the board scene, which the board knows by name only.
+class BoardBackgroundController : public Component {};
+static const Register<BoardBackgroundController> background("BoardBackgroundController");
+
+class BoardUtilTest : public BoardTest {};
+
+TEST_F(BoardUtilTest, TheBoardsSpeed) {
+    struct Game : IBoardGame {
+        bool fast = false;
+        bool FastGameplay() const override { return fast; }
+    };
+    auto game = std::make_shared<Game>();
+    IBoardGame::Set(game);
+    BoardModel board(3, 3);
+    EXPECT_EQ(BoardUtil::GetGameBoardSpeed(), 1.5f);
+    EXPECT_FLOAT_EQ(BoardUtil::GetGravity(), 0.65f * 1.5f);
+    game->fast = true;
+    EXPECT_EQ(BoardUtil::GetGameBoardSpeed(), 2.5f);
+    game->fast = false;
+    board.SetTopState(BoardModel::TopBoardState::GAMEOVER);
+    EXPECT_EQ(BoardUtil::GetGameBoardSpeed(), 2.5f);
+    IBoardGame::Set(nullptr);
+}
+
+TEST_F(BoardUtilTest, TheStepsOfABoardFindTheirRoot) {
+    BoardModel first(3, 3);
+    auto temporary = BoardUtil::BoardRoot();
+    EXPECT_EQ(temporary->Name(), "BoardRoot_Temp");
+    BoardModel second(3, 3);
+    EXPECT_EQ(BoardUtil::BoardRoot(), temporary);
+    auto root = SceneObject::Make("BoardRoot");
+    BoardModel third(3, 3);
+    EXPECT_EQ(BoardUtil::BoardRoot(), root);
+    EXPECT_EQ(BoardUtil::BoardModel(), &third);
+}
+
+TEST_F(BoardUtilTest, WhatBelongsToTheSceneIsFoundOnceItIsThere) {
+    EXPECT_FALSE(BoardUtil::BoardBackground() || BoardUtil::BoardView() || BoardUtil::BoardCamera());
+    SceneObject::Make("Elsewhere")->Add<BoardBackgroundController>();
+    EXPECT_FALSE(BoardUtil::BoardBackground());
+    for (int i = 0; i < 2; i++) {
+        auto object = SceneObject::Make("BoardBackground");
+        auto made = object->Add<BoardBackgroundController>();
+        EXPECT_EQ(BoardUtil::BoardBackground(), made.Get());
+        engine::Destroy(object);
+        EXPECT_FALSE(BoardUtil::BoardBackground());
+        engine::RunFrames(1);
+    }
+}
+
+TEST_F(BoardUtilTest, CellsAreWalkedRowByRowWhileTheAreaChanges) {
+    BoardModel board(4, 4);
+    board.SetActiveBoardArea(1, 3, 1, 4);
+    std::string cells;
+    BoardUtil::ForAllActive([&](int x, int y) {
+        cells += std::to_string(x) + std::to_string(y) + " ";
+        if (y == 2) board.ActiveMaxY = 3;
+    });
+    EXPECT_EQ(cells, "11 21 12 22 ");
+}

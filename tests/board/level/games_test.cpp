@@ -1,0 +1,111 @@
+#include "board/level/level_player.h"
+#include "gs/data/format.h"
+#include "tests/support/board_test.h"
+#include <filesystem>
+#include <set>
+#include <sstream>
+
+// Whole games, one per seed. BOARD_GAMES says how many on each level; a few are enough to notice that something broke,
+// a thousand to search for what is rare.
+
+namespace {
+class GamesTest : public BoardTest {
+protected:
+    static int Games() {
+        const char* count = std::getenv("BOARD_GAMES");
+        return count ? std::atoi(count) : 10;
+    }
+
+    struct Game {
+        LevelPlayer::Result result;
+        // every swap, and the board and the score before it
+        std::string log;
+        int swaps = 0;
+    };
+    Game Play(const std::string& text, std::uint64_t seed, LevelPlayer::Style style, int most = 1000) {
+        engine::Random->Seed(seed);
+        LevelPlayer player(LevelDefinition::FromJson(text), style);
+        auto& board = player.Board();
+        Game game;
+        player.MovedEvent.Register(this, [&](Vector2Int from, Vector2Int to) {
+            CheckAtRest(board);
+            game.swaps++;
+            game.log += board.ActiveBoardText() + gs::data::Format("{0} points, {1} {2} with {3} {4}\n",
+                                                                   player.Level().MyScoreModel->Score(), from.x, from.y,
+                                                                   to.x, to.y);
+        });
+        while (player.Playing() && game.swaps < most && !HasFailure() && engine::Schedule->JumpToNext())
+            CheckPieces(board);
+        game.result = player.GetResult();
+        return game;
+    }
+
+    // Each piece stands on exactly one cell and knows it. None lies on an egg.
+    static void CheckPieces(BoardModel& board) {
+        std::set<BlockModel*> seen;
+        board.ForAllTiles([&](TileModel& tile) {
+            auto* piece = tile.SwappableBlock();
+            if (!piece) return;
+            EXPECT_TRUE(seen.insert(piece).second)
+                << piece->ToString() << " on " << tile.ToString() << " and elsewhere";
+            EXPECT_EQ(piece->BoardPos, tile.BoardPos);
+            EXPECT_EQ(piece->MyTileModel(), &tile);
+            EXPECT_FALSE(tile.HasGold());
+        });
+    }
+    // The player may move now.
+    static void CheckAtRest(BoardModel& board) {
+        EXPECT_FALSE(board.MatchExists());
+        EXPECT_TRUE(board.HasValidMove());
+        EXPECT_LE(engine::Schedule->Live(), 1) << "only a hint may be on its way";
+        board.ForAllActiveTiles([](TileModel& tile) {
+            EXPECT_TRUE(tile.Active || !tile.SwappableBlock()) << "stuck in the hole " << tile.ToString();
+        });
+    }
+
+    static std::vector<std::string> ShippedLevels() {
+        std::vector<std::string> names;
+        for (auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/content/JsonCompressed"))
+            names.push_back(file.path().stem().string());
+        std::sort(names.begin(), names.end());
+        return names;
+    }
+};
+
+TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
+    for (auto& name : ShippedLevels()) {
+        auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json");
+        int won = 0;
+        for (int seed = 1; seed <= Games(); seed++) {
+            SCOPED_TRACE(name + " with seed " + std::to_string(seed));
+            won += Play(text, std::uint64_t(seed), LevelPlayer::Style::HINT).result == LevelPlayer::Result::GOALS_MET;
+            EXPECT_NE(Play(text, std::uint64_t(seed), LevelPlayer::Style::RANDOM).result, LevelPlayer::Result::PLAYING);
+            if (HasFailure()) return;
+        }
+        if (std::getenv("BOARD_GAMES")) std::printf("%s: %d of %d games won\n", name.c_str(), won, Games());
+        EXPECT_GE(won * 3, Games()) << name << " is too hard";
+    }
+    std::istringstream log(Logged());
+    // numbers are drawn twice, and rockets launched from a board that is all gone
+    for (std::string line; std::getline(log, line);)
+        EXPECT_TRUE(line.starts_with("We got the same result") || line.starts_with("Rocket destination NULL!")) << line;
+}
+
+TEST_F(GamesTest, NothingEntersTheCellOfAnOpenEgg) {
+    for (int seed = 1; seed <= Games(); seed++) {
+        SCOPED_TRACE(seed);
+        Play(LevelText("specials"), std::uint64_t(seed), LevelPlayer::Style(seed % 2));
+        if (HasFailure()) return;
+    }
+}
+
+TEST_F(GamesTest, ASeedPlaysTheSameGameAgain) {
+    for (auto& name : ShippedLevels())
+        for (auto style : {LevelPlayer::Style::HINT, LevelPlayer::Style::RANDOM}) {
+            auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json");
+            auto first = Play(text, 7, style).log;
+            EXPECT_NE(Play(text, 8, style).log, first);
+            EXPECT_EQ(Play(text, 7, style).log, first) << name;
+        }
+}
+}

@@ -1,0 +1,353 @@
+#include "board/level/files/level_json.h"
+#include "board/level/level_player.h"
+#include "board/level/spawner_model.h"
+#include "board/model/board_game.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/waypoints.h"
+#include "core/util/text.h"
+#include "tests/support/board_test.h"
+
+using engine::Json;
+
+namespace {
+
+std::string Replaced(std::string text, std::string_view from, std::string_view to) {
+    auto place = text.find(from);
+    EXPECT_NE(place, text.npos) << from;
+    return place == text.npos ? text : text.replace(place, from.size(), to);
+}
+
+// of two documents, whatever their layout
+std::string Difference(const Json& a, const Json& b, const std::string& path = "level") {
+    if (a.kind != b.kind || a.boolean != b.boolean || a.number != b.number ||
+        (a.kind == Json::Text && a.text != b.text) || a.keys != b.keys || a.items.size() != b.items.size())
+        return path + " in line " + std::to_string(a.line);
+    for (std::size_t i = 0; i < a.items.size(); i++)
+        if (auto found =
+                Difference(a.items[i], b.items[i], path + "/" + (a.keys.empty() ? std::to_string(i) : a.keys[i]));
+            !found.empty())
+            return found;
+    return {};
+}
+
+class LevelFileTest : public BoardTest {
+protected:
+    // A level with one line of JSON for its board, if any, and one for the rest.
+    static std::string Small(std::string_view board, std::string_view more = "\"rev\": 1") {
+        return "{" + std::string(more) +
+               (board.empty() ? ""
+                              : ", \"BoardModel\": {\"TileWidth\": 3, \"TileHeight\": 2, " + std::string(board) + "}") +
+               "}";
+    }
+    static BlockPtr Entry(std::string_view json) {
+        auto parsed = Json::Parse(json, "a block");
+        return BlockModel::FromJsonData(&parsed);
+    }
+    static std::string Stored(const BlockModel& block) {
+        JsonWriter writer;
+        block.ToJson(writer);
+        return writer.Text();
+    }
+};
+
+TEST_F(LevelFileTest, EveryKeyComesBack) {
+    auto text = LevelText("every_key");
+    auto older = Replaced(
+        text,
+        R"({"0": {"SWITCH": "0", "DICT": {"BLUE": 1.0, "RED": 0.5, "GREEN": 1.0, "ORANGE": 1.0}}, "1": {"SWITCH": "3", "DICT": {"RED": 2.0}}})",
+        R"({"0": {"BLUE": 1, "RED": 0.5, "GREEN": 1, "ORANGE": 1}, "3": {"RED": 2}})");
+    for (auto& file : {text, older}) {
+        auto level = LevelDefinition::FromJson(file);
+        auto& restricted = level->LevelSpawners["left"]->RestrictedEntries;
+        // one came by its name only
+        ASSERT_EQ(restricted.size(), 2u);
+        EXPECT_EQ(restricted[0]->ToString(), "any_shoe");
+        restricted.erase(restricted.begin());
+        EXPECT_EQ(Difference(Json::Parse(text, "the file"), Json::Parse(level->ToJson(), "written")), "");
+    }
+    EXPECT_EQ(Logged(), "");
+}
+
+TEST_F(LevelFileTest, WhatIsReadStandsInItsPlace) {
+    auto board = LevelDefinition::FromJson(LevelText("every_key"))->BoardModel;
+    EXPECT_EQ(board->GetTile(2, 0)->GetIceBlock()->Breaks, 2);
+    EXPECT_EQ(board->GetTile(1, 1), board->LargeObstacles.at(0)->MyTileModel()->GetAdjacentTileByOffset({1, 1}));
+    EXPECT_TRUE(board->GetTile(1, 1)->HasLargeObstacle());
+    EXPECT_TRUE(board->GetTile(7, 0)->HasGold() && board->GetTile(7, 0)->HasRockBlock());
+    EXPECT_EQ(board->GetTile(0, 6)->GetSpawnerTop()->DropBlocksBoardLimit, 4);
+    EXPECT_NE(board->GetTile(0, 6)->GetSpawnerTop(), board->GetTile(1, 6)->GetSpawnerTop());
+    // until the board gives it its own
+    EXPECT_EQ(board->GetTile(2, 6)->GetSpawnerTop()->DropBlocksBoardLimit, 0);
+    EXPECT_EQ(board->StartingGoldPositions, (BoardModel::Path{{7, 0}}));
+    EXPECT_TRUE(board->GetTile(4, 4)->GetBlanket() && board->GetTile(5, 4)->GetBlanket() &&
+                !board->GetTile(6, 4)->GetBlanket());
+    EXPECT_EQ(board->ObjectiveWeight->NumBlankets, 1);
+    EXPECT_TRUE(board->GetTile(0, 4)->IsCompanionPathTile && board->GetTile(1, 2)->IsRivalPathTile &&
+                board->GetTile(5, 1)->IsCarrierPathTile);
+
+    board =
+        LevelDefinition::FromJson(
+            Small(
+                R"("Tiles": [{"b": ["red"]}, {"b": ["blue"]}, {"b": ["green"]}, {}, {"b": ["yellow"]}, {"a": false}])"))
+            ->BoardModel;
+    EXPECT_EQ(board->GetTile(1, 1)->SwappableBlock()->ToString(), "yellow");
+    EXPECT_EQ(board->GetTile(2, 0)->SwappableBlock()->ToString(), "green");
+    EXPECT_FALSE(board->GetTile(2, 1)->Active);
+}
+
+TEST_F(LevelFileTest, LevelsWithoutAKeyHaveItsDefault) {
+    struct PlusThree : IBoardGame {
+        int AdditionalMovesOffset() const override { return 3; }
+    };
+    IBoardGame::Set(std::make_shared<PlusThree>());
+    struct Case {
+        const char* level;
+        int moves = 10;
+        std::array<int, 3> scores{500, 1000, 1500};
+        const char *name = "0_0", *signature = "";
+    };
+    for (auto& [json, moves, scores, name, signature] : {
+             Case{"{}"},
+             Case{R"({"Moves": 20, "RewardScores": [0, 0, 0]})", 23, {1, 2, 3}},
+             Case{R"({"World": 2, "LevelNumber": 15, "InfinitePath": true, "RewardScores": [3000, 2000]})",
+                  10,
+                  {3000, 3001, 1500},
+                  "2_15_ip"},
+             Case{R"({"rev": 7})", 10, {500, 1000, 1500}, "0_0", "rev7-eb32fa89c18475e9672ca31cb431dba9"},
+             Case{R"({"rev":  7})", 10, {500, 1000, 1500}, "0_0", "rev7-294346cf6e841f50eabc640dbec8618a"},
+         }) {
+        auto level = LevelDefinition::FromJson(json);
+        EXPECT_EQ(level->Moves, moves) << json;
+        EXPECT_EQ(level->RewardScores, scores) << json;
+        EXPECT_EQ(level->FileName, name) << json;
+        EXPECT_EQ(level->Signature, signature) << json;
+    }
+    IBoardGame::Set(nullptr);
+}
+
+TEST_F(LevelFileTest, KindsOfLevelsAreToldByPathsAndGoals) {
+    using enum BlockTypes;
+    struct Case {
+        int companion, rival;
+        std::vector<std::pair<BlockTypes, int>> goals;
+        const char *type, *mode;
+        int score;
+    };
+    for (auto& [companion, rival, goals, type, mode, score] : {
+             Case{0, 0, {}, "order", "order", 0},
+             Case{5, 0, {}, "path", "tortoise", 10000},
+             Case{5, 2, {}, "race", "hare", 10000},
+             Case{2, 2, {{GOLD, 3}}, "gold", "penguin", 2500},
+             Case{0, 0, {{HIPPO, 3}, {POPSICLE, 2}, {MATCH, 9}}, "monkey", "monkey", 10000},
+             Case{0, 0, {{WAFFLE, 3}}, "waffle", "panda", 3000},
+         }) {
+        LevelDefinition level;
+        level.BoardModel = std::make_shared<BoardModel>(5, 5);
+        level.BoardModel->CompanionPath.resize(std::size_t(companion));
+        level.BoardModel->RivalPath.resize(std::size_t(rival));
+        for (auto& [kind, count] : goals)
+            level.Goals.push_back({Goal::GoalTypes::Collect, BlockColors::NONE, kind, count});
+        EXPECT_EQ(level.GetLevelType(), type);
+        EXPECT_EQ(level.GetLevelModeName(), mode);
+        EXPECT_EQ(level.CalculateMinimumScoreTier(), score) << type;
+        level.InfinitePath = true;
+        EXPECT_EQ(level.GetLevelModeName(), "");
+    }
+}
+
+TEST_F(LevelFileTest, OldLevelsRunColumnByColumn) {
+    auto text = Small(R"("Tiles": [{"b": ["red", "ice_2", "grass"]}, {"a": false}, {"b": ["rocks_3"]}])",
+                      R"("Moves": 7, "RewardScores": [1, 2, 3])");
+    auto old = LevelDefinition::FromJson(text)->ToJson(false);
+    EXPECT_EQ(Json::Parse(old, "old")
+                  .Find("BoardModel")
+                  ->Find("Tiles")
+                  ->items[4]
+                  .Find("Blocks")
+                  ->items[TileModel::STATIONARY_LAYER]
+                  .kind,
+              Json::Object);
+    auto level = LevelDefinition::FromJson(old, false);
+    auto& board = *level->BoardModel;
+    EXPECT_EQ(level->Moves, 7);
+    EXPECT_EQ(level->RewardScores[2], 3);
+    EXPECT_EQ(board.GetTile(0, 0)->SwappableBlock()->ToString(), "red");
+    EXPECT_EQ(static_cast<LayeredBlockModel*>(board.GetTile(0, 0)->GetBlockFromLayer(TileModel::ICE_LAYER))->Breaks, 2);
+    // which that form doesn't keep
+    EXPECT_FALSE(board.GetTile(0, 0)->HasGrassLayer());
+    EXPECT_FALSE(board.GetTile(1, 0)->Active);
+    EXPECT_EQ(board.GetTile(2, 0)->GetStationaryBlock()->Breaks, 3);
+    EXPECT_EQ(Logged(), "");
+    LevelDefinition::FromJson(R"({"BoardModel": {"TileWidth": 2, "TileHeight": 2}})", false);
+    EXPECT_EQ(Logged(), "Error parsing BoardModel json - no Tiles exist\n");
+}
+
+// A name that no block has would leave a hole in the level.
+TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocks) {
+    auto check = [](auto&& self, const Json& json) -> void {
+        auto expectKnown = [](const Json& name) {
+            EXPECT_TRUE(name.kind != Json::Text || NewBlock(name.text)) << name.text << " in line " << name.line;
+        };
+        if (auto* name = json.Find("name")) expectKnown(*name);
+        // a list of them, or one
+        if (auto* blocks = json.Find("b")) {
+            expectKnown(*blocks);
+            if (blocks->kind == Json::List) std::for_each(blocks->items.begin(), blocks->items.end(), expectKnown);
+        }
+        for (auto& item : json.items) self(self, item);
+    };
+    std::string folder = SOURCE_DIR "/content/JsonCompressed/";
+    for (auto& file : engine::Files->List(folder)) {
+        SCOPED_TRACE(file);
+        auto text = *engine::Files->Read(folder + file);
+        check(check, Json::Parse(text, file));
+        EXPECT_TRUE(LevelDefinition::FromJson(text)->BoardModel);
+    }
+}
+
+// ---------------------------------------------------------------------- Blocks
+
+TEST_F(LevelFileTest, EveryKindOfBlockIsStoredAndReadAgain) {
+    for (auto* file : {"pieces", "obstacles", "containers"})
+        for (auto& name :
+             Json::Parse(*engine::Files->Read(SOURCE_DIR "/content/Blocks/" + std::string(file) + ".json"), file)
+                 .keys) {
+            auto block = NewBlock(name);
+            ASSERT_TRUE(block) << name;
+            auto stored = Stored(*block);
+            auto json = Json::Parse(stored, name);
+            auto again =
+                block->IsLarge() ? LargeObstacleModel::LargeObstacleFromJson(&json) : BlockModel::FromJsonData(&json);
+            ASSERT_TRUE(again) << stored;
+            EXPECT_EQ(typeid(*again), typeid(*block)) << stored;
+            EXPECT_EQ(Stored(*again), stored);
+        }
+}
+
+TEST_F(LevelFileTest, EntriesChangeTheirPrototype) {
+    auto breaks = [](std::string_view entry) { return static_cast<LayeredBlockModel&>(*Entry(entry)).Breaks; };
+    EXPECT_EQ(breaks(R"({"name": "ice", "hit": 2})"), 2);
+    EXPECT_EQ(breaks(R"({"name": "ice", "hit": "2"})"), 2);
+    EXPECT_EQ(Logged(), "");
+    EXPECT_EQ(breaks(R"({"name": "ice", "hit": "x"})"), 0);
+    EXPECT_EQ(Logged(), "Non-digit character found in a digit only field!\n");
+
+    auto way = [](std::string_view entry) { return std::static_pointer_cast<WayPointModel>(Entry(entry)); };
+    EXPECT_FALSE(way(R"({"name": "waypoint_left_loop", "single_use": true})")->SingleUse);
+    EXPECT_TRUE(way(R"({"name": "waypoint_left_loop", "dir": 3, "single_use": true})")->SingleUse);
+    EXPECT_EQ(way(R"({"name": "waypoint_left_loop", "dir": 3})")->MyDirection, Direction::RIGHT);
+
+    for (auto* nothing : {"\"no such block\"", R"({"name": "no such block"})", R"({"hit": 2})", "null", "7"})
+        EXPECT_FALSE(Entry(nothing)) << nothing;
+}
+
+// ---------------------------------------------------------------------- Damage
+
+TEST_F(LevelFileTest, DamagedLevelsAreRefusedWithTheirFileAndLine) {
+    struct Case {
+        std::string text, message;
+    };
+    std::string deep;
+    for (int i = 0; i < 100'000; i++) deep += R"({"name": "block_hider", "hblock": )";
+    for (auto& [text, message] : {
+             Case{"", "x.json:1: expected a value"},
+             Case{"[]", "x.json: line 1: expected an object"},
+             Case{"{\"Moves\": 3,\n\"InfinitePath\": 1}", "x.json: line 2: expected true or false"},
+             Case{R"({"Goals": [{"GoalType": 2}]})", "x.json: line 1: GoalType can't be 2"},
+             Case{Small("\"Tiles\": [{\"b\": [" + deep), "x.json:1: expected fewer values inside each other"},
+         })
+        try {
+            LevelDefinition::FromJson(text, true, "x.json");
+            ADD_FAILURE() << text.substr(0, 80);
+        } catch (const engine::JsonError& error) {
+            EXPECT_EQ(error.what(), message);
+        }
+    auto text = Small(R"("Tiles": [{"b": ["red"]}, {"b": [{"name": "rocks", "hit": 2}], "flower": {"Hidden": true}}])");
+    for (std::size_t end = 0; end < text.size(); end++)
+        EXPECT_THROW(LevelDefinition::FromJson(text.substr(0, end)), engine::JsonError) << end;
+}
+
+TEST_F(LevelFileTest, BoardsOfNoSizeAreNoBoards) {
+    for (auto* size : {"\"TileWidth\": 0, \"TileHeight\": 5", "\"TileWidth\": 5, \"TileHeight\": -1",
+                       "\"TileWidth\": 5, \"TileHeight\": 257", "\"TileWidth\": 5"}) {
+        auto level = LevelDefinition::FromJson(
+            "{\"BoardModel\": {" + std::string(size) +
+            R"(, "Tiles": [{}, {}]}, "LevelSpawners": {"left": {"Name": "left"}}, "FocalPoints": [{"w": 3}]})");
+        EXPECT_FALSE(level->BoardModel) << size;
+        EXPECT_EQ(level->LevelSpawners.Count(), 1u);
+        EXPECT_EQ(level->FocalPoints->size(), 1u);
+    }
+}
+
+TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
+    std::string tiles = "\"Tiles\": [";
+    for (int i = 0; i < 1006; i++) tiles += "{\"b\": [\"red\"]},";
+    auto board = LevelDefinition::FromJson(Small(tiles + "]"))->BoardModel;
+    board->ForAllTiles([](TileModel& tile) { EXPECT_TRUE(tile.HasSwappableBlock()); });
+
+    board = LevelDefinition::FromJson(Small("\"Tiles\": [{\"b\": [\"red\"]}, {}, {}]"))->BoardModel;
+    board->ForAllTiles([&](TileModel& tile) { EXPECT_EQ(tile.HasSpawner(), tile.Y() == 1); });
+
+    board = LevelDefinition::FromJson(
+                Small(R"("Tiles": [{"b": [{"name": "gateway", "l_t": 99}]}], "LootPools": [[{"b": "red", "p": 1}]])"))
+                ->BoardModel;
+    board->InitBoardInGame();
+    EXPECT_FALSE(board->GetTile(0, 0)->SwappableBlock());
+    EXPECT_NE(Logged().find("Gateway at [Tile: X={0}, Y={0}] has empty loot pool! Please fix!"), std::string::npos);
+
+    std::string nested = "\"red\"";
+    for (int i = 0; i < 20; i++) nested = "{\"name\": \"block_hider\", \"hblock\": " + nested + "}";
+    board = LevelDefinition::FromJson(Small("\"Tiles\": [{\"b\": [" + nested + "]}]"))->BoardModel;
+    int depth = 0;
+    for (auto* block = board->GetTile(0, 0)->SwappableBlock(); block;
+         block = static_cast<BlockHiderModel*>(block)->HiddenBlock.get())
+        depth++;
+    // the piece, and eight inside each other
+    EXPECT_EQ(depth, 9);
+    EXPECT_EQ(Logged(), "line 1: pieces are hidden in each other too deeply\n");
+
+    board =
+        LevelDefinition::FromJson(
+            Small(
+                R"("Blankets": [{"X": 1, "Y": 1, "W": 2000000000, "H": 2000000000, "G": {}}, {"X": -2000, "Y": 0, "W": 2147483647, "H": 1}],
+        "LargeObstacles:": ["red", {"name": "hippo", "x": 2147483647, "y": -2147483648}], "CompanionPath": [{"x": 9, "y": 0}, {"x": 1, "y": 0}])"))
+            ->BoardModel;
+    board->ForAllTiles([&](TileModel& tile) { EXPECT_EQ(tile.GetBlanket(), tile.Y() == 0 || tile.X() >= 1); });
+    EXPECT_EQ(board->CompanionPath, (BoardModel::Path{{1, 0}}));
+
+    auto level = LevelDefinition::FromJson(
+        Small("\"Tiles\": []", R"("FocalPoints": [{"x": 2147483647, "w": 3, "y": -2147483648, "h": -1}])"));
+    LevelPlayer player(level, LevelPlayer::Style::RANDOM);
+    // there is no such area, and the board stays as it is
+    EXPECT_EQ(level->BoardModel->ActiveMaxX, 3);
+}
+
+// Whatever number a level holds, it is refused or can be played.
+TEST_F(LevelFileTest, NoNumberIsTooOdd) {
+    auto text =
+        Replaced(LevelText("every_key"),
+                 "// Every key that a level can have, in the order and the form in which levels are written.", "");
+    auto isDigit = [](char c) { return (c >= '0' && c <= '9') || c == '.'; };
+    int tried = 0;
+    for (std::size_t at = 0; at < text.size(); at++) {
+        if (!isDigit(text[at]) || text[at - 1] != ' ') continue;
+        std::size_t end = at;
+        while (isDigit(text[end])) end++;
+        for (auto* odd : {"0", "-1", "99", "1000000", "-1000000"}) {
+            auto changed = text.substr(0, at) + odd + text.substr(end);
+            SCOPED_TRACE(changed.substr(std::max(at, std::size_t(60)) - 60, 90));
+            tried++;
+            try {
+                auto level = LevelDefinition::FromJson(changed);
+                if (!level->BoardModel) continue;
+                LevelPlayer player(level, LevelPlayer::Style::RANDOM);
+                for (int i = 0; i < 400 && player.Playing() && engine::Schedule->JumpToNext();) i++;
+            } catch (const engine::JsonError&) {
+            }
+        }
+        at = end;
+    }
+    EXPECT_GT(tried, 500);
+}
+}

@@ -1,0 +1,185 @@
+#include "board/level/in_game_model.h"
+#include "board/model/board_game.h"
+#include "board/obstacles/generators.h"
+#include "gs/data/format.h"
+#include "gs/data/json.h"
+#include "tests/support/drawn_board.h"
+
+using enum BlockTypes;
+using TopBoardState = BoardModel::TopBoardState;
+
+namespace {
+// What a level in play counts, and how it begins and ends.
+class SessionTest : public BoardTest {
+protected:
+    std::shared_ptr<InGameModel> Begin(std::shared_ptr<BoardModel> board, std::vector<Goal> goals,
+                                       bool infinite = false) {
+        auto level = std::make_shared<LevelDefinition>();
+        level->BoardModel = board;
+        level->Goals = std::move(goals);
+        level->InfinitePath = infinite;
+        auto session = std::make_shared<InGameModel>();
+        session->InitFromBoardModel(board, level);
+        return session;
+    }
+    static Goal Break(BlockTypes type, BlockColors color, int value) {
+        return {.Color = color, .BlockType = type, .Value = value};
+    }
+    static Goal Collect(BlockTypes type, int value) {
+        return {Goal::GoalTypes::Collect, BlockColors::NONE, type, value};
+    }
+};
+
+TEST_F(SessionTest, WhatCountsForAGoal) {
+    struct {
+        Goal goal;
+        const char* piece;
+        BlockColors color;
+        int progress, onBoard;
+    } cases[] = {
+        {Break(MATCH, BlockColors::RED, 5), "red", BlockColors::RED, 1, -1},
+        {Break(MATCH, BlockColors::RED, 5), "blue", BlockColors::BLUE, 0, 0},
+        // a special piece of the colour, too
+        {Break(MATCH, BlockColors::RED, 5), "any_row_breaker", BlockColors::RED, 1, -1},
+        {Break(MATCH, BlockColors::RED, 5), "any_row_breaker", BlockColors::NONE, 0, 0},
+        {Break(ROW_BREAKER, BlockColors::NONE, 5), "any_row_breaker", BlockColors::RED, 1, -1},
+        // a layer is left
+        {Break(ICE, BlockColors::NONE, 5), "ice_2", BlockColors::NONE, 1, 0},
+        {Break(HIPPO, BlockColors::NONE, 5), "croc", BlockColors::NONE, 1, 0},
+    };
+    for (auto& [goal, name, color, progress, onBoard] : cases) {
+        GoalTrackerModel tracker(goal);
+        auto piece = NewBlock(name);
+        piece->Color = color;
+        tracker.CollectGoal(nullptr, piece.get(), 0);
+        EXPECT_EQ(tracker.Progress(), progress) << name;
+        EXPECT_EQ(tracker.OnBoard, onBoard) << name;
+    }
+
+    GoalTrackerModel tracker(Break(MATCH, BlockColors::RED, 10), 9);
+    auto three = NewBlock("red");
+    three->SetCount(3);
+    for (int i = 0; i < 2; i++) tracker.CollectGoal(nullptr, three.get(), 0);
+    EXPECT_EQ(tracker.GoalsRemaining(), -2) << "what comes after the last no longer counts";
+}
+
+TEST_F(SessionTest, CollectedThingsCountWithoutEnd) {
+    auto board = DrawnBoard("rg br");
+    auto session = Begin(board, {Collect(GOLD, 1), Collect(FLOWER, 1)});
+    for (int i = 0; i < 2; i++) {
+        board->CollectEgg(*board->GetTile(0, 0), 0.5f);
+        board->CollectFlower(*board->GetTile(1, 0), 0);
+    }
+    EXPECT_EQ(session->GoalTrackers[0]->Progress(), 0) << "it still flies";
+    while (engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_EQ(session->GoalTrackers[0]->Progress(), 2);
+    EXPECT_EQ(session->GoalTrackers[1]->Progress(), 1);
+    EXPECT_EQ(session->MyScoreModel->Score(), 8000);
+}
+
+TEST_F(SessionTest, PiecesOfAColourBringResources) {
+    auto board = DrawnBoard("rg br");
+    auto session = Begin(board, {});
+    ResourceTrackerModel tracker(*session, NewBlock("red"), "coins", 5);
+    for (int x : {0, 1}) board->BreakBlock(x, 0, 0, {});
+    EXPECT_EQ(tracker.Progress, 15);
+}
+
+TEST_F(SessionTest, TheRoundsEndIsReported) {
+    auto board = DrawnBoard("rrb .br ..g");
+    for (auto [x, y] : {std::pair(0, 0), {1, 0}, {0, 1}}) board->GetTile(x, y)->AddBlock(NewBlock("rocks_2"));
+    board->GetTile(0, 1)->SetFlower(std::make_shared<GoldModel>());
+    for (auto name : {"grass", "ice_2"}) board->GetTile(2, 0)->AddBlock(NewBlock(name));
+    auto session = Begin(board, {Break(MATCH, BlockColors::RED, 40), Break(ROCK, BlockColors::NONE, 10),
+                                 Collect(FLOWER, 0), Break(GRASS, BlockColors::NONE, 0)});
+    EXPECT_EQ(session->GoalTrackers[0]->OnBoard, 3);
+    EXPECT_EQ(board->GoalsOnBoard, 3) << "of pieces only";
+    session->GoalTrackers[0]->SetProgress(10, 0);
+    session->GoalTrackers[1]->SetProgress(10, 0);
+    EXPECT_FLOAT_EQ(board->GetPercentGoalRemaining(), 60);
+    auto data = gs::data::JSON::Stringify(board->GetRoundEndGoalData());
+    EXPECT_TRUE(data.starts_with(
+        R"({"Goal1":{"type":"MATCH","color":"RED","amount":40,"remaining":30,"percentRemaining":0.75},"Goal2":{"type":"ROCK","color":"NONE",)"))
+        << data;
+
+    auto map = board->CreateHeatMap();
+    EXPECT_EQ(map["ROCK"], (std::vector<std::string>{"0,0,L2", "0,1,L2", "1,0,L2"}));
+    EXPECT_EQ(map["FLOWER"], std::vector<std::string>{"0,1,L2"});
+    EXPECT_EQ(map["grass"].size(), 8);
+
+    auto count = [&](const char* name) { return board->CountTypeOnBoard(name, 0, 3, 0, 3); };
+    EXPECT_EQ(count("rocks"), 3);
+    EXPECT_EQ(count("ice"), 2) << "each layer";
+    EXPECT_EQ(count("red"), 3);
+    EXPECT_EQ(count("any"), 6);
+    EXPECT_EQ(count("grass"), 8);
+    EXPECT_EQ(count("flower_showing"), 1);
+}
+
+// ---------------------------------------------------------------------- Live events
+
+class Collecting : public IBoardGame {
+public:
+    BlockColors CollectionEventColor() const override { return BlockColors::RED; }
+};
+
+TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
+    using Entries = std::initializer_list<ColorRatio::Entry>;
+    IBoardGame::Set(std::make_shared<Collecting>());
+    struct {
+        Entries start, later;
+        const char* after;
+    } cases[] = {
+        {{{"BLUE", 3.f}, {"GREEN", 6.f}, {"RED", 0.f}},
+         {{"BLUE", 3.f}, {"RED", 0.f}},
+         "BLUE 3 GREEN 0 RED 6, BLUE 3 RED 0"},
+        // it comes anyway
+        {{{"BLUE", 3.f}, {"RED", 0.f}}, {{"BLUE", 1.f}, {"RED", 0.5f}}, "BLUE 3 RED 0, BLUE 1 RED 0.5"},
+        // the level has no place for it
+        {{{"BLUE", 3.f}}, {{"BLUE", 1.f}}, "BLUE 3, BLUE 1"},
+    };
+    for (auto& [start, later, after] : cases) {
+        auto board = DrawnBoard("rg br");
+        board->InitialColorRatio = std::make_shared<ColorRatio>(start);
+        board->ColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
+            {"0", board->InitialColorRatio}, {"5", std::make_shared<ColorRatio>(later)}});
+        Begin(board, {});
+        std::string text;
+        for (auto& [move, ratio] : *board->ColorRatioMap) {
+            if (!text.empty()) text += ",";
+            for (auto& [color, weight] : *ratio)
+                text += gs::data::Format(text.empty() ? "{0} {1}" : " {0} {1}", color, weight);
+        }
+        EXPECT_EQ(text, after);
+    }
+}
+
+// ---------------------------------------------------------------------- A path without end
+
+TEST_F(SessionTest, APathWithoutEndGoesOnWithTheNextBoard) {
+    auto board = DrawnBoard("rrgrr obryo");
+    board->RemoveSpawners();
+    auto session = Begin(board, {Break(MATCH, BlockColors::RED, 5)}, true);
+    int finished = 0;
+    session->InfinitePathGoalCompletedEvent.Register(this, [&] { finished++; });
+    session->GoalCompletedEvent.Register(this, [] { ADD_FAILURE() << "it can't be won"; });
+    board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    // five in a row
+    EXPECT_TRUE(board->Swap(2, 0, 2, 1));
+    while (engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(board->TopState(), TopBoardState::UNPLAYABLE);
+    EXPECT_EQ(session->MyMovesModel->MovesLeft(), 10 - 1 + 2 + 1) << "two for the match, one for the goal";
+
+    auto next = DrawnBoard("rrg obr");
+    int score = session->MyScoreModel->Score();
+    session->InitFromNewBoard(next);
+    EXPECT_FALSE(session->AreAllGoalsComplete());
+    EXPECT_TRUE(next->Swap(2, 0, 2, 1));
+    engine::Schedule->JumpToNext();
+    EXPECT_EQ(session->MyScoreModel->Score(), score + 300);
+    EXPECT_EQ(session->MyMovesModel->MovesLeft(), 11);
+}
+}

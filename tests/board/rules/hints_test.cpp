@@ -1,0 +1,82 @@
+#include "board/model/board_game.h"
+#include "board/rules/hints/hint.h"
+#include "engine/base/clock.h"
+#include "engine/base/scheduler.h"
+#include "gs/data/format.h"
+#include "tests/support/drawn_board.h"
+
+class HintsTest : public BoardTest {
+protected:
+    std::shared_ptr<BoardModel> board;
+    // when, and which piece is to move
+    std::string shown;
+
+    void Idle(std::string_view drawing) {
+        board = DrawnBoard(drawing);
+        board->HintSwapEvent.Register(this, [this, start = engine::Time->GameTime()](Hint* hint) {
+            shown +=
+                gs::data::Format("{0:F1}: ({1}, {2}) ", engine::Time->GameTime() - start, hint->SourceX, hint->SourceY);
+        });
+        board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        board->SetTopState(BoardModel::TopBoardState::PLAYABLE);
+    }
+    std::string ShownWithin(double seconds) {
+        for (double end = engine::Time->GameTime() + seconds;
+             engine::Schedule->NextDue() >= 0 && double(engine::Schedule->NextDue()) / 1e6 <= end;)
+            engine::Schedule->JumpToNext();
+        return std::exchange(shown, {});
+    }
+};
+
+TEST_F(HintsTest, AnIdlePlayerSeesThemOneByOne) {
+    Idle("rrgr yyoy bbpb");
+    EXPECT_EQ(ShownWithin(22), "3.5: (3, 2) 9.5: (3, 0) 15.5: (3, 1) 21.5: (3, 2) ") << "the first by chance";
+    EXPECT_TRUE(board->Swap(3, 0, 2, 0));
+    EXPECT_EQ(board->CurrentHintState(), BoardModel::HintState::HINT_PAUSED);
+    EXPECT_EQ(ShownWithin(0.3), "");
+}
+
+TEST_F(HintsTest, OnlyTheBestAreKept) {
+    using enum BlockTypes;
+    struct {
+        std::string_view drawing, hints;
+    } cases[] = {
+        {"yyoy ..r. rrgr", "CREATE_ROW_OR_COLUMN_BREAKER (2, 1)"},
+        {"rgr. g.g.", ""},
+        // also with the piece above it
+        {"rrgr bbb*", "POWERUP_COMBINE (2, 0) POWERUP_COMBINE (3, 0)"},
+        {"rgr. rrg.", "CREATE_SQUARE_BREAKER (2, 1)"},
+    };
+    for (auto& [drawing, hints] : cases) {
+        board = DrawnBoard(drawing);
+        std::string found;
+        for (auto& hint : board->FindAllActiveHints()) {
+            if (!found.empty()) found += " ";
+            found += gs::data::Format("{0} ({1}, {2})", engine::NameOf(hint->Priority), hint->SourceX, hint->SourceY);
+        }
+        EXPECT_EQ(found, hints) << drawing;
+    }
+}
+
+TEST_F(HintsTest, ATutorialTakesTheLoopOver) {
+    Idle("rrgr yyoy");
+    auto own = std::make_shared<Hint>(std::vector<Vector2Int>{{0, 0}}, std::vector<BlockTypes>(), Hint::RANDOM_MATCH,
+                                      Vector2Int(1, 0), Vector2Int(1, 1));
+    board->OverrideHintSystem(own, 1);
+    EXPECT_EQ(ShownWithin(8), "1.0: (1, 0) 7.0: (1, 0) ");
+    board->DisableHintSystem();
+    EXPECT_EQ(ShownWithin(60), "");
+    board->EnableHintSystem();
+    EXPECT_FALSE(ShownWithin(4).empty());
+
+    struct NoHints : IBoardGame {
+        bool HintsWanted() const override { return false; }
+    };
+    IBoardGame::Set(std::make_shared<NoHints>());
+    Idle("rrgr yyoy");
+    EXPECT_EQ(board->CurrentHintState(), BoardModel::HintState::HINT_WAITING);
+    EXPECT_EQ(ShownWithin(60), "");
+    board->OverrideHintSystem(own, 0);
+    EXPECT_TRUE(std::exchange(shown, {}).ends_with(": (1, 0) ")) << "a tutorial's own hint is shown once";
+    EXPECT_EQ(ShownWithin(60), "");
+}

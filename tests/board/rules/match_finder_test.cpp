@@ -1,0 +1,97 @@
+#include "board/model/board_config.h"
+#include "board/rules/turn/match_finder.h"
+#include "gs/data/format.h"
+#include "tests/support/drawn_board.h"
+
+class MatchFinderTest : public BoardTest {
+protected:
+    // Every match with the number of its pieces and what it earns: "MATCH_4_ROW 4 any_column_breaker (2, 0)".
+    static std::string Matches(const BoardModel& board) {
+        std::string text;
+        MatchFinder finder;
+        for (auto& combo : finder.GetAllMatchesOnBoard(board)) {
+            if (!text.empty()) text += ", ";
+            text += std::string(engine::NameOf(combo->type)) + " " + std::to_string(combo->matches.size());
+            if (combo->type == MatchCombo::MatchTypes::MATCH_3) continue;
+            auto earned = MatchFinder::BlockFromCombo(*combo);
+            text +=
+                earned ? gs::data::Format(" {0} ({1}, {2})", earned->ToString(), earned->X(), earned->Y()) : " nothing";
+        }
+        return text;
+    }
+};
+
+TEST_F(MatchFinderTest, ShapesAndWhatTheyEarn) {
+    struct {
+        // the same when empty
+        std::string_view drawing, matches, withoutSquares = {};
+    } cases[] = {
+        {"rr.r .r..", ""},
+        {"r.r.r .r.r.", ""},
+        {"bbrRrbb", "MATCH_3 3"},
+        {"rrRr", "MATCH_4_ROW 4 any_column_breaker (2, 0)"},
+        {"r R r r", "MATCH_4_COLUMN 4 any_row_breaker (0, 2)"},
+        {"Rr rr", "MATCH_4_SQUARE 4 any_rocket (0, 1)", ""},
+        {"r* rr", ""},
+        {"rrr rrR", "MATCH_4_SQUARE 6 any_rocket (2, 0)", "MATCH_3 6"},
+        {"rr rR rr", "MATCH_4_SQUARE 6 any_rocket (1, 1)", "MATCH_3 6"},
+        {"rrr.. ..rrR", "MATCH_3 6"},
+        {"r.. r.. rRr", "MATCH_L 5 any_bomb_breaker (1, 0)"},
+        {".r. .r. rRr", "MATCH_T 5 any_bomb_breaker (1, 0)"},
+        {".r. rRr .r.", "MATCH_T 5 any_bomb_breaker (1, 1)"},
+        {"r... r... rRrr", "MATCH_L 6 any_bomb_breaker (1, 0)"},
+        {"rrRrr", "MATCH_5 5 rainbow (2, 0)"},
+        {"rrRrrr", "MATCH_6_7 6 rainbow (2, 0)", "MATCH_5 6 rainbow (2, 0)"},
+        {"rrRrr ..r.. ..r..", "MATCH_6_7 7 rainbow (2, 2)", "MATCH_5 7 rainbow (2, 2)"},
+        {"r.... r.... Rrrrr", "MATCH_5 7 rainbow (0, 0)"},
+        // equal stamps: the first piece
+        {"rrrr", "MATCH_4_ROW 4 any_column_breaker (0, 0)"},
+        {"rr.. rrRr", "MATCH_4_ROW 6 any_column_breaker (2, 0)", "MATCH_4_ROW 4 any_column_breaker (2, 0)"},
+        {"rrrb gggb yyyb", "MATCH_3 3, MATCH_3 3, MATCH_3 3, MATCH_3 3"},
+    };
+    for (auto& [drawing, matches, withoutSquares] : cases) {
+        auto board = DrawnBoard(drawing);
+        BoardConfig::instance().Match4 = true;
+        EXPECT_EQ(Matches(*board), matches) << drawing;
+        BoardConfig::instance().Match4 = false;
+        EXPECT_EQ(Matches(*board), withoutSquares.data() ? withoutSquares : matches) << drawing << " without squares";
+    }
+}
+
+TEST_F(MatchFinderTest, WhatTakesNoPart) {
+    auto board = DrawnBoard("rrrrr rrrrr");
+    // beside four in a row, which it neither joins nor finds again
+    board->GetTile(4, 0)->SetBlanket(true);
+    board->ActiveMaxY = 1;
+    EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (0, 0)");
+    board->GetTile(1, 0)->SwappableBlock()->SetMatchable(false);
+    EXPECT_EQ(Matches(*board), "");
+    for (int x = 0; x < 5; x++) board->GetTile(x, 0)->SwappableBlock()->LastMove = 0;
+    board->GetTile(1, 0)->SwappableBlock()->SetMatchable(true);
+    EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 nothing");
+    EXPECT_TRUE(MatchFinder().MatchExists(*board));
+    EXPECT_FALSE(MatchFinder().BlockHasMatch(*board, nullptr));
+}
+
+TEST_F(MatchFinderTest, AWildboxStaysAndAnotherPieceOfTheMatchMakesRoom) {
+    auto board = DrawnBoard("rr.r");
+    auto box = NewBlock("red_wildbox");
+    ASSERT_TRUE(box);
+    box->LastMove = 100;
+    board->GetTile(2, 0)->AddBlock(box);
+    EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (0, 0)");
+}
+
+TEST_F(MatchFinderTest, KindsThatActTogether) {
+    using enum BlockTypes;
+    struct {
+        BlockTypes a, b;
+        bool special;
+    } cases[] = {{RAINBOW, MATCH, true},       {SHOE, RAINBOW, true},        {RAINBOW, RAINBOW, true},
+                 {ROCKET, BOMB_BREAKER, true}, {MATCH, MATCH, false},        {ROCKET, SHOE, false},
+                 {RAINBOW, DROP, false},       {BOMB_BREAKER, MATCH, false}, {X_BREAKER, WILDBOX, false}};
+    for (auto& [a, b, special] : cases) {
+        EXPECT_EQ(MatchFinder::IsSpecialMatch(a, b), special) << engine::NameOf(a) << " " << engine::NameOf(b);
+        EXPECT_EQ(MatchFinder::IsSpecialMatch(b, a), special);
+    }
+}

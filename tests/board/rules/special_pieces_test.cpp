@@ -1,0 +1,318 @@
+#include "board/level/goal_tracker_model.h"
+#include "board/level/spawner_model.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/rules/specials/special_pieces.h"
+#include "engine/base/clock.h"
+#include "gs/data/format.h"
+#include "tests/support/drawn_board.h"
+#include <cmath>
+
+// What special pieces hit, and when.
+class SpecialPiecesTest : public BoardTest {
+protected:
+    std::shared_ptr<BoardModel> board;
+    // cells, and when their pieces break
+    std::map<std::pair<int, int>, float> broken;
+    std::string sounds;
+
+    // Full of pieces, none of which match.
+    void Fill(int width, int height) {
+        board = std::make_shared<BoardModel>(width, height);
+        board->ForAllTiles([](TileModel& tile) {
+            tile.AddBlock(std::make_shared<BlockModel>(BlockColors((tile.X() + 2 * tile.Y()) % BlockColorCount),
+                                                       BlockTypes::MATCH));
+        });
+        broken.clear();
+        sounds.clear();
+        board->BlockBreakEvent.Register(this, &SpecialPiecesTest::OnBreak);
+        board->SpecialComboSoundEvent.Register(this, &SpecialPiecesTest::OnSound);
+    }
+    BlockPtr Put(std::string_view name, Vector2Int cell) {
+        auto piece = NewBlock(name);
+        board->GetTile(cell)->AddBlock(piece);
+        return piece;
+    }
+    void OnBreak(TileModel* tile, BlockModel*, bool, float delay) { broken.try_emplace({tile->X(), tile->Y()}, delay); }
+    void OnSound(MatchCombo::SpecialCombos sound, float delay) {
+        if (!sounds.empty()) sounds += ", ";
+        sounds += gs::data::Format("{0} {1}", engine::NameOf(sound), delay);
+    }
+    // when each cell breaks, in steps of 0.05 s
+    std::string Drawn() const {
+        std::string text;
+        for (int y = board->TileHeight - 1; y >= 0; y--) {
+            for (int x = 0; x < board->TileWidth; x++) {
+                auto hit = broken.find({x, y});
+                text += hit == broken.end() ? "." : std::to_string(std::lround(hit->second / 0.05f));
+            }
+            if (y) text += " ";
+        }
+        return text;
+    }
+};
+
+TEST_F(SpecialPiecesTest, EachHitsItsOwnCells) {
+    struct {
+        const char* name;
+        Vector2Int cell;
+        std::string drawn, sound;
+    } cases[] = {
+        {"any_row_breaker", {2, 2}, "..... ..... 21012 ..... .....", "LINE 0"},
+        {"any_column_breaker", {2, 1}, "..3.. ..2.. ..1.. ..0.. ..1..", "LINE 0"},
+        {"any_x_breaker", {2, 2}, "2...2 .1.1. ..0.. .1.1. 2...2", "LINE 0"},
+        {"any_bomb_breaker", {2, 2}, ".222. 21112 21012 21112 .222.", "BOMB 0"},
+        {"any_bomb_breaker", {0, 0}, "..... ..... 22... 112.. 012..", "BOMB 0"},
+        {"small_x_breaker", {2, 2}, "..... .0.0. ..0.. .0.0. .....", "LINE 0"},
+        {"small_bomb_breaker", {2, 2}, "..... ..0.. .000. ..0.. .....", "BOMB 0"},
+        {"cross_breaker", {2, 2}, "..0.. ..0.. 00000 ..0.. ..0..", "LINE_LINE 0"},
+    };
+    for (auto& [name, cell, drawn, sound] : cases) {
+        Fill(5, 5);
+        auto piece = Put(name, cell);
+        board->BreakBlock(cell.x, cell.y, 0, {});
+        EXPECT_EQ(Drawn(), drawn) << name;
+        EXPECT_EQ(sounds, sound) << name;
+        EXPECT_TRUE(piece->Break(0, false)) << "it stays broken";
+        EXPECT_EQ(Drawn(), drawn) << "and does nothing more";
+
+        Fill(5, 5);
+        Put(name, cell);
+        board->BreakBlock(cell.x, cell.y, 0, {.ignoreEffect = true});
+        EXPECT_EQ(broken.size(), 1) << name << " without its effect";
+    }
+}
+
+TEST_F(SpecialPiecesTest, AMetalRockStopsALine) {
+    Fill(9, 9);
+    auto row = std::static_pointer_cast<RowBreakerModel>(Put("any_row_breaker", {4, 4}));
+    auto rock = Put("metal_rock_9", {7, 4});
+    ASSERT_TRUE(rock);
+    std::string blocked;
+    rock->StationaryBlockBlockingEvent.Register(this, [&](float delay, engine::Vector3 from) {
+        blocked += gs::data::Format("{0} {1} {2};", delay, from.x, from.y);
+    });
+    board->BreakBlock(4, 4, 0, {});
+    EXPECT_EQ(row->EffectDistances, (std::vector<float>{10, 3}));
+    EXPECT_EQ(blocked, "0.15 1 0;");
+    EXPECT_FALSE(broken.contains({8, 4})) << "it shields what lies behind it";
+    EXPECT_FLOAT_EQ((broken[{0, 4}]), 0.2f);
+
+    // nobody stands where that line comes from
+    board->BreakCross(board->GetTile(6, 4), {}, 0, 0, nullptr);
+    EXPECT_EQ(blocked, "0.15 1 0;0 0 0;");
+    EXPECT_NEAR(board->BreakX(board->GetTile(5, 2), {})[0], 2.828427f, 1e-5f) << "diagonal cells are further apart";
+    EXPECT_EQ(board->breakerExpand({5, 4}, {1, 0}, {}, true, false), 10) << "a piercing line goes on";
+}
+
+TEST_F(SpecialPiecesTest, LinesCarryGrassOnFromWhereItLiesOpen) {
+    Fill(5, 1);
+    for (int x : {1, 2}) board->GetTile(x, 0)->AddBlock(NewBlock("grass"));
+    board->BreakRow(board->GetTile(0, 0), 0, {});
+    EXPECT_TRUE(board->GetTile(3, 0)->HasGrassLayer() && board->GetTile(4, 0)->HasGrassLayer());
+    EXPECT_FALSE(board->GetTile(0, 0)->HasGrassLayer());
+}
+
+// ---------------------------------------------------------------------- Rockets
+
+TEST_F(SpecialPiecesTest, RocketsChooseTheBestTargetsAndNeverTheSame) {
+    using Cells = std::set<std::pair<int, int>>;
+    struct {
+        const char *goal, *rock;
+    } cases[] = {{"waffle_1", "rocks_1"}, {nullptr, "rocks_1"}, {nullptr, nullptr}};
+    for (auto& [goal, rock] : cases) {
+        Fill(9, 9);
+        if (rock) Put(rock, {8, 8}), Put(rock, {8, 0});
+        if (goal) Put(goal, {0, 8}), Put(goal, {0, 7});
+        Cells targets;
+        board->FireRocketEvent.Register(this,
+                                        [&](TileModel* from, TileModel* to, BlockModel*, float delay, bool, bool) {
+                                            EXPECT_EQ(from->BoardPos.y, 4);
+                                            EXPECT_EQ(delay, 0);
+                                            EXPECT_TRUE(targets.insert({to->X(), to->Y()}).second);
+                                        });
+        for (int x : {2, 6}) Put("any_rocket", {x, 4});
+        // fired once, however often it is hit
+        for (int x : {2, 6, 2}) board->BreakBlock(x, 4, 0, {});
+        EXPECT_TRUE(broken.empty()) << "rockets wait for the end of the pass";
+        board->FirePendingRockets();
+        ASSERT_EQ(targets.size(), 2);
+        if (rock) {
+            EXPECT_EQ(targets, goal ? Cells({{0, 8}, {0, 7}}) : Cells({{8, 8}, {8, 0}}));
+        }
+        EXPECT_EQ(broken.size(), 12) << "two rockets, their neighbours and their targets";
+        EXPECT_EQ((broken[{1, 4}]), 0);
+        for (auto cell : targets) EXPECT_FLOAT_EQ(broken[cell], 1.3f);
+    }
+}
+
+TEST_F(SpecialPiecesTest, ARocketClearsTheWayOfAPet) {
+    Fill(5, 6);
+    auto goals = std::make_shared<std::vector<std::shared_ptr<GoalTrackerModel>>>();
+    goals->push_back(std::make_shared<GoalTrackerModel>(
+        Goal{.Color = BlockColors::NONE, .BlockType = BlockTypes::DROP, .Value = 1}));
+    board->MyGoalTrackers = goals;
+    for (int y : {4, 5}) Put("drop", {3, y});
+    // under both
+    EXPECT_EQ(board->GetRocketDestination(false), board->GetTile(3, 3));
+    EXPECT_EQ(board->GetRocketDestination(false), board->GetTile(3, 2)) << "the first is taken";
+}
+
+// ---------------------------------------------------------------------- Two of them
+
+// Swaps them and lets the move happen. Answers its sounds, how many cells broke beside the two, and when the first and
+// the last of them did.
+TEST_F(SpecialPiecesTest, EveryPairOfSpecialPieces) {
+    const char *line = "any_row_breaker", *column = "any_column_breaker", *x = "any_x_breaker",
+               *bomb = "any_bomb_breaker", *rocket = "any_rocket", *rainbow = "rainbow";
+    struct {
+        const char *a, *b;
+        std::string effect;
+        // which cells
+        bool byChance = false;
+    } cases[] = {
+        // a row and a column
+        {line, column, "LINE_LINE 0: 15, 0.05 to 0.20"},
+        {line, line, "LINE_LINE 0: 15, 0.05 to 0.20"},
+        // and then the diagonals
+        {line, x, "LINE_LINE 0: 31, 0.05 to 0.55"},
+        {x, x, "LINE_LINE 0: 31, 0.05 to 0.55"},
+        // three rows, then three columns
+        {line, bomb, "LINE_BOMB 0: 43, 1.38 to 3.36"},
+        // three diagonals each way
+        {x, bomb, "LINE_BOMB 0: 43, 1.38 to 3.36"},
+        // a bomb, and a larger one 0.2 s later
+        {bomb, bomb, "BOMB_BOMB 0: 35, 1.10 to 1.48"},
+        // its neighbours, and the top row
+        {rocket, line, "LINE_BUTTERFLY 0: 12, 0.00 to 1.70"},
+        {rocket, x, "LINE_BUTTERFLY 0: 11, 0.00 to 1.70"},
+        {rocket, bomb, "BOMB_BUTTERFLY 0: 11, 0.00 to 1.40"},
+        // all around, and three targets
+        {rocket, rocket, "BUTTERFLY_BUTTERFLY 0: 10, 0.00 to 1.30"},
+        {rainbow, line, "LINE_RAINBOW 0: ", true},
+        {rainbow, x, "BOMB_RAINBOW 0: ", true},
+        {rainbow, bomb, "BOMB_RAINBOW 0: ", true},
+        {rainbow, rocket, "RAINBOW 0: ", true},
+        {rainbow, rainbow, "RAINBOW_RAINBOW 0: 79, 4.30 to 8.96"},
+        {rainbow, "red", "RAINBOW 0: 12, 2.45 to 2.67"},
+        {rainbow, "red_shoe", "RAINBOW 0: 12, 2.45 to 2.67"},
+        {rainbow, "cross_breaker", "RAINBOW 0: 0, 100.00 to 0.00"},
+        {"small_x_breaker", line, ": 0, 100.00 to 0.00"},
+    };
+    for (auto& [first, second, effect, byChance] : cases)
+        for (bool turned : {false, true}) {
+            Fill(9, 9);
+            // where a rocket flies
+            Put("waffle_1", {8, 8});
+            Put(turned ? second : first, {3, 4}), Put(turned ? first : second, {4, 4});
+            board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+            EXPECT_TRUE(board->Swap(3, 4, 4, 4));
+            engine::Schedule->JumpToNext();
+            ASSERT_EQ(board->MyState(), BoardModel::BoardState::REDUCING);
+            for (int own : {3, 4}) broken.erase({own, 4});
+            float start = 100, end = 0;
+            for (auto& [cell, delay] : broken) start = std::min(start, delay), end = std::max(end, delay);
+            std::string seen = sounds.substr(0, sounds.find(',')) + ": ";
+            if (!byChance) seen += gs::data::Format("{0}, {1:F2} to {2:F2}", int(broken.size()), start, end);
+            EXPECT_EQ(seen, effect) << first << " " << second;
+            EXPECT_TRUE(!byChance || (broken.size() > 40 && start > 0.9f))
+                << "each piece of a colour becomes one of them";
+            engine::Schedule->Clear();
+        }
+}
+
+TEST_F(SpecialPiecesTest, ARainbowAloneTakesACommonColour) {
+    auto drawn = DrawnBoard("bbbbbbbbbb bbbbbggg.. rrryyyyooo");
+    std::set<BlockColors> taken;
+    for (int i = 0; i < 200; i++) taken.insert(drawn->GetRainbowBlockTypeColor());
+    EXPECT_EQ(taken.size(), 3) << "neither of the two rarest";
+    EXPECT_TRUE(taken.contains(BlockColors::BLUE) && taken.contains(BlockColors::YELLOW));
+    EXPECT_EQ(DrawnBoard("bbb gg.")->GetRainbowBlockTypeColor(), BlockColors::BLUE);
+    EXPECT_EQ(DrawnBoard("...")->GetRainbowBlockTypeColor(), BlockColors::RED);
+    EXPECT_FLOAT_EQ(BoardModel::RainbowPowerUpCascadeDelay(0, 1, 0.5f), 0.75f);
+}
+
+// ---------------------------------------------------------------------- From a match
+
+TEST_F(SpecialPiecesTest, WhatAMatchEarnsStandsWhereTheSwappedPieceCameToLie) {
+    for (bool upwards : {false, true}) {
+        auto drawn = DrawnBoard("rrgr ggrg");
+        // later than it was made
+        engine::Time->SetFrame(200);
+        drawn->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        std::string earned;
+        drawn->SpawnBlockFromMatchEvent.Register(this, [&](BlockModel* piece) {
+            earned += gs::data::Format("{0} ({1}, {2}) ", piece->ToString(), piece->X(), piece->Y());
+        });
+        EXPECT_TRUE(drawn->Swap(2, upwards ? 0 : 1, 2, upwards ? 1 : 0));
+        engine::Schedule->JumpToNext();
+        EXPECT_EQ(earned, "any_column_breaker (2, 0) any_column_breaker (2, 1) ");
+        EXPECT_EQ(drawn->GetSwappableBlock(2, 1)->Type(), BlockTypes::COLUMN_BREAKER);
+    }
+}
+
+// ---------------------------------------------------------------------- Beside a match
+
+TEST_F(SpecialPiecesTest, AMatchHitsWhatLiesBesideItOnce) {
+    Fill(5, 5);
+    auto rock = std::static_pointer_cast<LayeredBlockModel>(Put("rocks_3", {1, 3}));
+    auto basket = std::static_pointer_cast<LargeObstacleModel>(NewBlock("fruit_basket"));
+    ASSERT_TRUE(rock && basket);
+    basket->Breaks = 5;
+    // under two pieces of the match
+    board->AddLargeObstacleAt(1, 0, basket, false);
+    MatchCombo combo;
+    for (int x = 0; x < 3; x++) combo.matches.push_back(board->GetTile(x, 2)->SwappableBlock()->Keep());
+    for (auto& piece : combo.matches) board->ClearAdjacentBlocks(piece->X(), piece->Y(), &combo, piece->Color, 0);
+    EXPECT_EQ(rock->Breaks, 2);
+    EXPECT_EQ(basket->Breaks, 4);
+    EXPECT_TRUE(std::none_of(combo.matches.begin(), combo.matches.end(), [](auto& piece) { return piece->Broken; }));
+    board->ResetLayeredRemoval();
+    board->ClearAdjacentBlocks(1, 2, &combo, BlockColors::RED, 0);
+    EXPECT_EQ(basket->Breaks, 3) << "the next match counts anew";
+}
+
+TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
+    auto drawn = DrawnBoard("bbbbb bbbbb rrrr*");
+    auto weight = std::make_shared<ObjectiveWeightModel>();
+    for (auto name : {"blue", "red", "green"})
+        weight->BlockWeightDistribution.push_back({NewBlock(name), name[0] == 'g' ? 0.f : 1.f});
+    // of blankets that aren't there
+    weight->BlanketWeight = 100;
+    auto spawner = std::make_shared<SpawnerModel>();
+    spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
+    for (auto key : {"0.74", "1"}) (*spawner->DColorRatioMap)[key] = LevelDefinition::DefaultColorRatios();
+    drawn->SpawnersOnBoard = {nullptr, spawner};
+    drawn->SetObjectWeightForFocalPoint(weight);
+    auto colorsFrom = [&](const char* key) { return spawner->ColorRatios == *spawner->DColorRatioMap->Find(key); };
+    auto clear = [&](int from, int to, int y) {
+        for (int x = from; x < to; x++) drawn->BreakBlock(x, y, 0, {});
+    };
+    // half of the blue pieces, one of the four red ones
+    clear(0, 5, 1), clear(0, 1, 0);
+    EXPECT_TRUE(colorsFrom("0"));
+    clear(1, 3, 0);
+    EXPECT_FALSE(colorsFrom("0.74"));
+    clear(3, 4, 0);
+    EXPECT_TRUE(colorsFrom("0.74"));
+    clear(0, 5, 2);
+    EXPECT_TRUE(colorsFrom("1"));
+    drawn->SetObjectWeightForFocalPoint(nullptr);
+    EXPECT_FALSE(drawn->ActiveWeightBalance);
+}
+
+TEST_F(SpecialPiecesTest, ALargeObjectiveCountsOnceHoweverManyCellsItCovers) {
+    Fill(4, 4);
+    auto basket = std::static_pointer_cast<LargeObstacleModel>(NewBlock("fruit_basket"));
+    board->AddLargeObstacleAt(1, 1, basket, false);
+    auto weight = std::make_shared<ObjectiveWeightModel>();
+    weight->BlockWeightDistribution = {{nullptr, 5}, {basket, 1}};
+    auto spawner = std::make_shared<SpawnerModel>();
+    spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
+    (*spawner->DColorRatioMap)["1"] = LevelDefinition::DefaultColorRatios();
+    spawner->InitColorRatio();
+    board->SpawnersOnBoard = {spawner};
+    board->SetObjectWeightForFocalPoint(weight);
+    EXPECT_EQ(spawner->ColorRatios, *spawner->DColorRatioMap->Find("0"));
+    weight->UpdateProgress(basket->MyKind(), true);
+    EXPECT_EQ(spawner->ColorRatios, *spawner->DColorRatioMap->Find("1"));
+}

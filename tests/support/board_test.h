@@ -1,0 +1,32 @@
+#pragma once
+#include "board/level/level_definition.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/platform/files.h"
+#include "engine/scene/frame.h"
+#include <gtest/gtest.h>
+
+// A test of the board: the shipped prototypes are loaded, chance begins at the same point, and what is logged is kept.
+class BoardTest : public testing::Test, public engine::Owner {
+protected:
+    BoardTest() {
+        engine::ResetEngine();
+        engine::Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+        engine::Log->SetOutput(false);
+        engine::Log->Listeners.Register(this, &BoardTest::Hear);
+        GameResourceManager::Load();
+        engine::Random->Seed(1);
+    }
+    ~BoardTest() override { engine::ResetEngine(); }
+
+    static std::string LevelText(const std::string& name) {
+        return *engine::Files->Read(SOURCE_DIR "/tests/board/levels/" + name + ".json");
+    }
+    std::string Logged() { return std::exchange(_logged, {}); }
+
+private:
+    void Hear(const engine::LogLine& line) { _logged += std::string(line.text) + "\n"; }
+    std::string _logged;
+};
