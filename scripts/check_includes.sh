@@ -1,24 +1,48 @@
 #!/usr/bin/env bash
-# check_includes.sh FOLDER[,FOLDER]...: the layers of the source, lowest first. Names every include of a file in a later layer, and fails if there is one.
+# check_includes.sh FOLDER[,FOLDER]...: the layers of the source, lowest first.
+# Names every include that breaks a rule of the house, and fails if there is one:
+# - A file includes nothing of a later layer.
+# - Others include only the headers that lie directly in a feature's folder. Its subfolders are its own affair.
 set -euo pipefail
 cd "$(dirname "$0")/.."
+features="story world animals ui events progression social services tools board/view board/powers board/screens"
+
 IFS=, read -ra folders <<<"$(IFS=, && echo "$*")"
-for i in "${!folders[@]}"; do [[ -d ${folders[i]} ]] || unset "folders[i]"; done # a library may name a folder before its first file
-grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | sort -u | awk -F: -v layers="$*" '
+for i in "${!folders[@]}"; do
+    # A library may name a folder before its first file.
+    [[ -d ${folders[i]} ]] || unset "folders[i]"
+done
+
+grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | sort -u |
+    awk -F: -v layers="$*" -v features="$features" '
     BEGIN {
         count = split(layers, layer, " ")
         for (i = 1; i <= count; i++)
             for (j = split(layer[i], folder, ","); j; j--) rank[folder[j] "/"] = i
+        split(features, feature, " ")
     }
-    function RankOf(path) { # by the innermost folder that is a layer
+    # The innermost folder that is a layer decides.
+    function RankOf(path) {
         while (sub("[^/]*/?$", "", path) && path != "")
             if (path in rank) return rank[path]
         return 0
     }
+    # The feature in whose subfolders a header lies; empty for all others.
+    function OwnerOf(header,   i) {
+        for (i in feature)
+            if (header ~ "^" feature[i] "/.*/") return feature[i]
+        return ""
+    }
+    function Name(problem) {
+        print $1 ":" $2 ": " header " " problem
+        failed = 1
+    }
     {
         split($0, quoted, "\"")
-        if (RankOf(quoted[2]) <= RankOf($1)) next
-        print $1 ":" $2 ": " quoted[2] " belongs to a higher layer"
-        failed = 1
+        header = quoted[2]
+        owner = OwnerOf(header)
+        if (!RankOf(header)) Name("belongs to no layer")
+        if (RankOf(header) > RankOf($1)) Name("belongs to a higher layer")
+        if (owner && index($1, owner "/") != 1) Name("is private to " owner)
     }
     END { exit failed }'
