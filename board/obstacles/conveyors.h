@@ -1,5 +1,6 @@
 #pragma once
 #include "board/model/directions.h"
+#include "board/model/mechanic.h"
 #include "board/obstacles/layered_blocks.h"
 
 // One piece of a belt, on the conveyor layer of its cell.
@@ -81,4 +82,33 @@ public:
     std::string ToString() const override { return ShortName(); }
     bool Break(float, bool) override { return false; }
     BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// The belts of a board. They carry what lies on them one cell on, after every move.
+class ConveyorSystem : public Mechanic {
+public:
+    using Mechanic::Mechanic;
+    // May hold none: a level can name a belt that isn't there.
+    std::vector<std::shared_ptr<ConveyorModel>> ConveyorBelts;
+    std::vector<ConveyorLink> ConveyorLinks;
+    std::vector<std::shared_ptr<ConveyorCycleModel>> ConveyorCycles;
+
+    void SetUp() override { InitConveyorSystem(); }
+    std::optional<float> StepAfterMove() override;
+
+    void InitConveyorSystem();
+    ConveyorModel* getConveyorAt(int x, int y) const;
+    bool conveyorShift();
+
+    // For the editor
+    void AddConveyorPiece(std::shared_ptr<ConveyorModel> belt);
+    void RemoveConveyorPiece(ConveyorModel& belt);
+    void CheckFocalSeparatedConveyors();
+    void ReinitConveyorConnections();
+
+private:
+    void ConnectNext(ConveyorModel& belt) const;
+    void Resolve(ConveyorModel& belt) const;
+    void PrintConveyors() const;
+    void MoveConveyorCycle(ConveyorCycleModel& cycle);
 };

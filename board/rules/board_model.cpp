@@ -13,9 +13,17 @@
 #include "board/rules/turn/match_finder.h"
 #include "core/log/assert.h"
 
+// Each mechanic is owned by the list and known by its member.
+template <class T> T& BoardModel::Add() {
+    auto mechanic = std::make_unique<T>(*this);
+    auto& added = *mechanic;
+    _mechanics.push_back(std::move(mechanic));
+    return added;
+}
+
 BoardModel::BoardModel()
-    : RandomColorPieceGroups(std::make_shared<engine::OrderedMap<Path>>()), finder(std::make_unique<MatchFinder>()),
-      _finder(std::make_unique<MatchFinder>()) {}
+    : Conveyors(Add<ConveyorSystem>()), RandomColorPieceGroups(std::make_shared<engine::OrderedMap<Path>>()),
+      finder(std::make_unique<MatchFinder>()), _finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
     BoardUtil::SetBoardModel(*this);
@@ -67,7 +75,7 @@ void BoardModel::InitBoardInGame() {
 }
 
 void BoardModel::setupBoard() {
-    InitConveyorSystem();
+    for (auto& mechanic : _mechanics) mechanic->SetUp();
     InitTimedBlockManagerData();
     initObstacleSpreaderManager();
     initGatewayData();
@@ -78,6 +86,7 @@ void BoardModel::setupBoard() {
         return found;
     };
     ForAllTiles([&](TileModel& tile) {
+        for (auto& mechanic : _mechanics) mechanic->TakeUp(tile);
         if (auto* timed = as(tile.SwappableBlock(), TimedBlocks)) timed->TimerActive = true;
         if (auto* builder = tile.BuilderBlock())
             as(builder, AdjacentBuilders) || as(builder, ZoomClouds) || as(builder, ObstacleSources);

@@ -1,11 +1,9 @@
 #pragma once
 #include "board/level/files/weights.h"
 #include "board/model/board_area.h"
-#include "board/model/match_combo.h"
 #include "board/model/objective_weight_model.h"
-#include "board/model/tile_model.h"
+#include "board/rules/board_events.h"
 #include "core/constants/item_kinds.h"
-#include "core/events/callback_event.h"
 #include "engine/base/scheduler.h"
 #include "gs/data/value.h"
 #include <deque>
@@ -14,9 +12,7 @@
 class AdjacentBuilderModel;
 class BlanketModel;
 class BoardFocalPointModel;
-class ConveyorCycleModel;
-class ConveyorLink;
-class ConveyorModel;
+class ConveyorSystem;
 class CoverCannonModel;
 class DropdownManager;
 class GatewayModel;
@@ -26,6 +22,7 @@ class Hint;
 class IPregameStrategy;
 class LargeObstacleModel;
 class MatchFinder;
+class Mechanic;
 class MiniAmuletModel;
 class MovingContainerModel;
 class ObstacleBuilderModel;
@@ -43,34 +40,18 @@ struct LootDrop;
 //     board.Swap(3, 4, 4, 4);        // match, break, fall and refill until BalanceDoneEvent
 // x is the column from the left, y the row from the bottom. Only the active window is played. Each group below has its
 // own source file.
-class BoardModel : public engine::Owner, public BoardArea {
+class BoardModel : public engine::Owner, public BoardArea, public BoardEvents {
+    // Comes first, since the members that stand for single mechanics are made in it.
+    std::vector<std::unique_ptr<Mechanic>> _mechanics;
+
 public:
-    ENGINE_INNER_ENUM(BoardState, AWAITING_MOVE, SWAPPING, REDUCING, BALANCING_SWAP_LAYER, SHIFTING, USING_BOOSTER)
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
-    ENGINE_INNER_ENUM(PostSwapActionsState, READY, CONVEYING, MOVE_LOCKS, MOVE_OBSTACLES, ADJACENT_BUILDERS,
-                      ZOOM_CLOUDS, SPREAD_VINES, COVER_CANNONS)
-    ENGINE_INNER_ENUM(HintState, HINT_PAUSED, HINT_WAITING, HINT_IN_PROGRESS, HINT_CYCLING, BETWEEN_HINTS)
     ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
     ENGINE_INNER_ENUM(RocketTargetType, GOALS, OBSTACLES, BREAKERS, VALID)
-    using SpecialCombos = MatchCombo::SpecialCombos;
-
-    struct RainbowBlockBreakData {
-        BlockPtr blockModel;
-        float breakDelay = 0;
-    };
-    struct BoosterRainbowJumpData {
-        TileModel *sourceTile = nullptr, *destinationTile = nullptr;
-        float jumpDuration = 0, jumpHeight = 0;
-        std::vector<TileModel*> activationTiles;
-    };
     struct RocketAndDelay {
         std::shared_ptr<RocketBreakerModel> Rocket;
         float Delay = 0;
         bool IgnoreEffect = false;
-    };
-    struct PregameTileData {
-        TileModel* Tile = nullptr;
-        float Delay = 0;
     };
     struct PregameActionData {
         std::shared_ptr<IPregameStrategy> action;
@@ -81,10 +62,6 @@ public:
         TileModel *t1 = nullptr, *t2 = nullptr;
         BlockPtr b1, b2;
     };
-    using Tiles = std::vector<TileModel*>;
-    using Path = std::vector<Vector2Int>;
-    // of lines, in cells; 10 when nothing stopped the line
-    using Reaches = std::vector<float>;
     using Colors = std::span<const BlockColors>;
 
     // ------------------------------------------------------------------ The grid: board_model.cpp
@@ -134,73 +111,6 @@ public:
     void ToJson(JsonWriter& writer) const;
     static std::shared_ptr<BoardModel> FromJsonData(const engine::Json& json);
     std::shared_ptr<BoardModel> Copy() const;
-
-    // ------------------------------------------------------------------ What happens on it. Delays are seconds until
-    // it shows. its tile, the block, whether its effect is left out
-    CallbackEvent<TileModel*, BlockModel*, bool, float> BlockBreakEvent;
-    // the cells of the piece and of the rival
-    CallbackEvent<int, int, int, int> StunRivalEvent;
-    // before its pieces break
-    CallbackEvent<MatchCombo*> MatchComboEvent;
-    CallbackEvent<int> AddMovesEvent;
-    // path, from, to, steps left, blocked
-    CallbackEvent<const Path&, int, int, int, int, int, bool> AdvanceCompanionEvent, AdvanceRivalEvent;
-    CallbackEvent<std::string> CompanionPlayAnimation, RivalPlayAnimation;
-    CallbackEvent<TileModel*, TileModel*> ContainerMoveEvent;
-    CallbackEvent<const Path&> ConveyorShiftEvent;
-    CallbackEvent<HintState> HintStateChangeEvent;
-    // from, pieces, to, delay, meter. A piece without a place is none
-    CallbackEvent<TileModel*, const BlockQueue&, const Tiles&, float, bool> SpawnLoots;
-    CallbackEvent<TileModel*> CarrierHatchEvent;
-    // from, to, layer, whether a layer was added
-    CallbackEvent<TileModel*, TileModel*, int, bool> CarrierMoveEvent;
-    CallbackEvent<const std::vector<std::shared_ptr<AdjacentBuilderModel>>&> AdjacentBuildEvent;
-    // from, to, what flies, delay, with a launch, one of three
-    CallbackEvent<TileModel*, TileModel*, BlockModel*, float, bool, bool> FireRocketEvent;
-    // cascades of the turn; listeners register once
-    CallbackEvent<int> CascadeFinishedEvent;
-    // the turn is over
-    CallbackEvent<> BalanceDoneEvent;
-    // none: no order gives a move
-    CallbackEvent<const Tiles*> ShuffleBoardEvent;
-    CallbackEvent<Hint*> HintSwapEvent;
-    CallbackEvent<BoardState> BoardStateChangeEvent;
-    CallbackEvent<int, int, int, int> SwapEvent, InvalidSwapEvent;
-    CallbackEvent<BlockModel*> SpawnBlockFromMatchEvent;
-    // whoever listens calls BalanceDone when all have landed. Without listeners nothing waits
-    CallbackEvent<> BlocksFallingEvent;
-    // listeners register once
-    CallbackEvent<LargeObstacleModel*, float> DestroyLargeBlockEvent;
-
-    OzmEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> AsteriskBreakEvent, CrossBreakEvent;
-    OzmEvent<TileModel*, TileModel*, float> SpecialComboFusionEvent;
-    OzmEvent<SpecialCombos, float> SpecialComboSoundEvent;
-    OzmEvent<const Tiles&> HippoBreakEvent;
-    OzmEvent<TileModel*> SingleBoosterAppliedEvent, BombBoosterAppliedEvent, DoubleRainbowBoosterAppliedEvent,
-        BoosterDoubleRainbowActivatedEvent, IllegalBoosterAppliedEvent;
-    OzmEvent<TileModel*, TileModel*> SwapPieceBoosterEvent;
-    OzmEvent<TileModel*, const Tiles&> CrossBoosterAppliedEvent;
-    OzmEvent<TileModel*, const std::vector<BoosterRainbowJumpData>&> RainbowBoosterAppliedEvent;
-    OzmEvent<> AnimalBoosterMovesCounterEvent;
-    OzmEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> MiniAmuletActivateEvent,
-        RainbowActivatedEvent;
-    OzmEvent<TileModel*, TileModel*> DoubleRainbowActivatedEvent;
-    OzmEvent<TileModel*> ColorPieActivatedEvent;
-    OzmEvent<TileModel*, const BlockQueue&> DoubleBombActivatedEvent;
-    // columns first
-    OzmEvent<TileModel*, const BlockQueue&, const std::vector<Reaches>&> CrossBombBreakEvent;
-    OzmEvent<TileModel*, const BlockQueue&, const Reaches&> XBombBreakEvent;
-    // where, delay, how many
-    OzmEvent<TileModel*, float, int> PlusMovesBreakEvent;
-    OzmEvent<const std::vector<PregameTileData>&, float, float> PregamePassiveEvent, WinStreakBonusEvent;
-    OzmEvent<> NiceSpawnQueueClearedEvent, ShoeReceivedEvent;
-    // true: the companion falls in
-    OzmEvent<bool> PitfallEvent;
-    OzmEvent<> RivalStepAddedEvent, RivalBubbleGoalReachedEvent;
-    OzmEvent<int, int> RivalSwapsUntilMoveChangedEvent, RivalAddExtraMovesEvent;
-    OzmEvent<bool> RivalPostCascadeActionEvent;
-    OzmEvent<TileModel*> VineSpreadEvent;
-    OzmEvent<BlockModel*, float> GoldCollectedEvent, FlowerCollectedEvent;
 
     // ------------------------------------------------------------------ A move, and what it breaks: turn.cpp
     BoardState MyState() const { return _myState; }
@@ -491,18 +401,8 @@ public:
     bool CompanionExitReached = false, CompanionGoalComplete = false, CompanionModeActive = false;
     bool RivalModeActive = false, RivalExitReached = false, IsInExtraMovesMode = false, IsRivalFreezeJumpEnabled = true;
 
-    // ------------------------------------------------------------------ Conveyors: conveyors.cpp
-    void InitConveyorSystem();
-    ConveyorModel* getConveyorAt(int x, int y) const;
-    bool conveyorShift();
-    void AddConveyorPiece(std::shared_ptr<ConveyorModel> belt);
-    void RemoveConveyorPiece(ConveyorModel& belt);
-    void CheckFocalSeparatedConveyors();
-    void ReinitConveyorConnections();
-    // may hold none
-    std::vector<std::shared_ptr<ConveyorModel>> ConveyorBelts;
-    std::vector<ConveyorLink> ConveyorLinks;
-    std::vector<std::shared_ptr<ConveyorCycleModel>> ConveyorCycles;
+    // ------------------------------------------------------------------ What acts by itself, in the order of its steps
+    ConveyorSystem& Conveyors;
 
     // ------------------------------------------------------------------ Locks and vines: locks.cpp
     void initContainerManager();
@@ -626,6 +526,7 @@ public:
     static std::vector<BlockColors> getSwappableBlockColors(std::span<TileModel* const> tiles);
 
 private:
+    template <class T> T& Add();
     void Read(const engine::Json& json);
     void ReadTiles(const engine::Json& json);
     // of the turn: one at a time
@@ -653,8 +554,6 @@ private:
     void WalkTo(TileModel& from, TileModel& to);
     void AddTileToPath(TileModel& tile, Path& path);
     void RemoveTileFromPath(TileModel& tile, Path& path);
-    void PrintConveyors() const;
-    void MoveConveyorCycle(ConveyorCycleModel& cycle);
     TileModel* MoveLock(MovingContainerModel& lock);
     void PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, engine::Vector3 from, bool spreadGrass);
     bool HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, float delay);
@@ -670,7 +569,8 @@ private:
     std::vector<std::unique_ptr<TileModel>> _tiles;
     BoardState _myState = BoardState::REDUCING;
     TopBoardState _topState = TopBoardState::LOADING;
-    // of PostSwapActionsState: the last that had its turn; counts on beyond them
+    // How many mechanics have had their step after this move.
+    std::size_t _mechanicsDone = 0;
     int _postSwapActionsState = 0;
     // of this turn and of the one before
     std::vector<std::shared_ptr<const void>> _remains, _olderRemains;

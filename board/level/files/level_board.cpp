@@ -105,10 +105,10 @@ void BoardModel::ToJson(JsonWriter& writer) const {
         if (id != -1) writer(key, id);
     if (!LootPools.empty()) writer("LootPools", LootPools);
     Path belts;
-    for (auto& belt : ConveyorBelts)
+    for (auto& belt : Conveyors.ConveyorBelts)
         if (belt) belts.push_back(belt->BoardPos);
     Write(writer, "ConveyorBelts", belts, "X", "Y");
-    writer("ConveyorLinks", ConveyorLinks);
+    writer("ConveyorLinks", Conveyors.ConveyorLinks);
     writer("LargeObstacles:", LargeObstacles);
     if (RandomColorPieceGroups) {
         writer.Key("Randoms");
@@ -196,12 +196,14 @@ void BoardModel::Read(const Json& json) {
     if (auto* belts = json.Find("ConveyorBelts"))
         for (auto cell : ReadPath(*belts, "X", "Y"))
             if (GetActiveTile(cell)) {
-                auto* belt = getConveyorAt(cell.x, cell.y);
-                ConveyorBelts.push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep()) : nullptr);
+                auto* belt = Conveyors.getConveyorAt(cell.x, cell.y);
+                Conveyors.ConveyorBelts.push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep())
+                                                       : nullptr);
             }
     if (auto* links = json.Find("ConveyorLinks"))
         for (auto& item : level::List(*links))
-            if (auto link = ConveyorLink::ConveyorLinkFromJson(level::Object(item))) ConveyorLinks.push_back(*link);
+            if (auto link = ConveyorLink::ConveyorLinkFromJson(level::Object(item)))
+                Conveyors.ConveyorLinks.push_back(*link);
     if (auto* obstacles = json.Find("LargeObstacles:"))
         for (auto& item : level::List(*obstacles))
             if (auto obstacle = LargeObstacleModel::LargeObstacleFromJson(&item))

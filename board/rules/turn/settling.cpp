@@ -4,6 +4,7 @@
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/model/loot_drop.h"
+#include "board/model/mechanic.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/rules/board_model.h"
 #include "board/rules/turn/match_finder.h"
@@ -170,29 +171,28 @@ void BoardModel::ClearMovePaths() {
 // Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to
 // show it.
 void BoardModel::doPostSwapAction() {
+    while (_mechanicsDone < _mechanics.size())
+        if (auto shows = _mechanics[_mechanicsDone++]->StepAfterMove())
+            return NextStep(*shows, &BoardModel::doPostSwapAction);
     // it did nothing
     float wait = -1;
-    switch (PostSwapActionsState(++_postSwapActionsState)) {
-        using enum PostSwapActionsState;
-    case CONVEYING:
-        if (conveyorShift()) wait = 0.25f;
-        break;
-    case MOVE_LOCKS:
+    switch (++_postSwapActionsState) {
+    case 1:
         if (moveLocks()) wait = 1;
         break;
-    case MOVE_OBSTACLES:
+    case 2:
         if (NeedMoveObstacleSources && !ObstacleSources.empty()) MoveObstacleSource(), wait = 0.5f;
         break;
-    case ADJACENT_BUILDERS:
+    case 3:
         if (NeedMoveObstacleSources && TriggerAdjacentBuilders()) wait = 1.5f;
         break;
-    case ZOOM_CLOUDS:
+    case 4:
         if (NeedMoveObstacleSources && TriggerZoomClouds()) wait = 0.25f;
         break;
-    case SPREAD_VINES:
+    case 5:
         if (WillSpreadVines) spreadVines();
         break;
-    case COVER_CANNONS:
+    case 6:
         if (shootCoverCannons()) wait = 1;
         break;
     default: return ReduceAgain();

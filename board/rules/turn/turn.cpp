@@ -147,6 +147,7 @@ void BoardModel::CountMove() {
     IncrementMovesSinceLastCollected();
     NeedPostSwapActions = CascadeFromSwap = true;
     _companionMoved = false;
+    _mechanicsDone = 0;
     _postSwapActionsState = 0;
 }
 

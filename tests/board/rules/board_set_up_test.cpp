@@ -31,8 +31,8 @@ TEST_F(BoardSetUpTest, ANewBoardIsEmptyAndNotYetPlayable) {
 TEST_F(BoardSetUpTest, FindsWhatActsByItself) {
     auto board = LevelDefinition::FromJson(LevelText("every_key"))->BoardModel;
     board->InitBoardInGame();
-    EXPECT_EQ(board->ConveyorCycles.size(), 1u);
-    EXPECT_EQ(board->ConveyorCycles.at(0)->ConveyorPieces.size(), 4u);
+    EXPECT_EQ(board->Conveyors.ConveyorCycles.size(), 1u);
+    EXPECT_EQ(board->Conveyors.ConveyorCycles.at(0)->ConveyorPieces.size(), 4u);
     EXPECT_EQ(board->TimedBlocks.size(), 1u);
     EXPECT_TRUE(board->TimedBlocks.at(0)->TimerActive);
     EXPECT_EQ(board->ObstacleSources.size(), 1u);
