@@ -7,7 +7,7 @@ import unicodedata
 
 unassigned = [unicodedata.category(chr(code)) == "Cn" for code in range(sys.maxunicode + 1)]
 turns = [code for code in range(1, len(unassigned)) if unassigned[code] != unassigned[code - 1]]
-numbers = textwrap.fill(", ".join(f"0x{code:X}" for code in turns), 156, initial_indent="    ", subsequent_indent="    ")
+numbers = textwrap.fill(", ".join(f"0x{code:X}" for code in turns), 120, initial_indent="    ", subsequent_indent="    ")
 
 target = pathlib.Path(__file__).resolve().parent.parent / "gs/data/unassigned_characters.h"
 target.write_text(f"""#pragma once

@@ -32,14 +32,17 @@ public:
     virtual persist::Persistence& Persistence() = 0;
     virtual oob::OOBManager& OOB() = 0;
     virtual gs::DeviceInfo& DeviceInfo() = 0;
-    // sets a flag of this instance, answers its old value
+
+    // Sets a debug flag of this instance and answers its old value.
     virtual data::Value Debug(std::string_view flag, const data::Value& value) = 0;
 
-    // links that open the app, also those that came before somebody registered
+    // Links that open the app, including those that came before somebody registered.
     virtual system::DeeplinkHandlers& OnDeepLink() = 0;
+
     virtual void RegisterGameEvent(const std::string& eventId, engine::OwnerRef owner,
                                    engine::Callback<void(const system::GSEventArgs&)> callback) = 0;
-    // one of GSEvent
+
+    // Raises one of the events in GSEvent.
     virtual void FireGameEvent(const std::string& eventId) = 0;
 
     engine::Handlers<> OnStorageLow, OnStorageAvailable, OnStorageFailure;

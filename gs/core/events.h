@@ -4,7 +4,7 @@
 
 namespace gs {
 
-// What the game tells the SDK about itself (Client::FireGameEvent), by name.
+// The events that the game raises to tell the SDK about itself (Client::FireGameEvent), by name.
 struct GSEvent {
     static constexpr const char* MAP_READY = "mapReady";
     static constexpr const char* PLAY_SCREEN = "playScreen";
@@ -16,11 +16,11 @@ struct GSEvent {
     static constexpr const char* STORAGE_AVAILABLE = "gsStorageAvailable";
     static constexpr const char* STORAGE_INITIALIZED = "gsStorageInitialized";
 
-    // one of these
+    // One of the names above.
     std::string Type;
 };
 
-// What the server tells on its own account.
+// The events that the server raises on its own account.
 struct GSServerEvent {
     static constexpr const char* CLAN_CONNECT = "OZM_CLAN_CONNECT";
     static constexpr const char* CLAN_CHANGE = "OZM_CLAN_CHANGE";
@@ -28,8 +28,9 @@ struct GSServerEvent {
     static constexpr const char* CLAN_USER_CHANGE = "OZM_CLAN_USER_CHANGE";
     static constexpr const char* FB_TRANS_COMPLETE = "OZM_FB_TRANS_COMPLETE";
 
-    // one of these
+    // One of the names above.
     std::string Type;
+
     data::Dictionary Data;
 };
 }

@@ -9,7 +9,7 @@ namespace gs {
 
 class Client;
 
-// of an operation that the server does; "_error" in the answer is a failure
+// Receives the answer of an operation that the server does. A key "_error" in it means failure.
 using AsyncOpCallback = engine::Callback<void(const data::Dictionary& answer)>;
 
 // The way into the SDK. A game starts one instance from a descriptor and reaches everything through its client:
@@ -17,7 +17,7 @@ using AsyncOpCallback = engine::Callback<void(const data::Dictionary& answer)>;
 // Further instances can live beside it, each under an identifier of its own.
 class GS {
 public:
-    // none: the instance that Api() answers
+    // None stands for the instance that Api() answers.
     using Identifier = std::optional<std::string>;
     static constexpr const char* NULL_KEY = "#null#";
 
@@ -26,16 +26,18 @@ public:
     static void Init(const data::Dictionary& apiDescriptor, engine::OwnerRef owner, engine::Callback<void()> callback,
                      const Identifier& identifier = {});
 
-    // an APIError before Init
+    // Raises an APIError before Init.
     static Client& Api();
+
     static Client* GetAPI(const Identifier& identifier);
 
-    // ends one instance, whatever state it is in: what it had to write is written
+    // Ends one instance, whatever state it is in. Its pending changes are written.
     static void Reset(const Identifier& identifier);
-    // ends all
+
+    // Ends all instances.
     static void Reset();
 
-    // sets a flag for all later instances, answers its old value
+    // Sets a debug flag for all later instances and answers its old value.
     static data::Value Debug(std::string_view flag, const data::Value& value);
 };
 }

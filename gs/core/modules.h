@@ -9,8 +9,10 @@ struct Modules {
     static constexpr const char* Json = "GS-json";
     static constexpr const char* Sdk = "GS";
     static constexpr const char* SdkFullName = "GS, Version=2.0";
-    // which starts the SDK
+
+    // The module that starts the SDK.
     static constexpr const char* Game = "Game";
+
     static constexpr const char* GamePlugins = "Game-Plugins";
 };
 }

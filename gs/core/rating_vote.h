@@ -12,7 +12,8 @@ class RatingVote {
 public:
     RatingVote(std::string id, RatingVoteType type);
     virtual ~RatingVote() = default;
-    // as the server takes it
+
+    // The vote in the form that the server takes.
     virtual data::Dictionary GetParams() const;
 
 private:
@@ -27,8 +28,9 @@ public:
 
 class RangeRatingVote : public RatingVote {
 public:
-    // from 0 up
+    // A score below 0 is an APIError.
     RangeRatingVote(std::string id, double score);
+
     data::Dictionary GetParams() const override;
 
 private:

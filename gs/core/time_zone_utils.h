@@ -6,19 +6,18 @@ namespace gs {
 
 // Time zones by their id ("Europe/Paris"); an unknown one is UTC. Offsets are milliseconds, positive east of Greenwich.
 struct TimeZoneUtils {
-    // Of the device, now.
-    // "CET", in summer "CEST"
+    // The device's time zone at this moment. Its name is "CET", or "CEST" in summer.
     static std::string getTimeZone() { return GetTimeZoneInfo(engine::Time->ZoneName()).name; }
     static bool isObservingDTS() { return GetTimeZoneInfo(engine::Time->ZoneName()).daylightSaving; }
     static std::int64_t getTimeZoneOffsetMs() { return getTimeZoneOffset(engine::Time->ZoneName()); }
 
-    // now
+    // Any time zone at this moment.
     static engine::ZoneMoment GetTimeZoneInfo(const std::string& zoneId) {
         return engine::AtZone(engine::Time->WallTime(), zoneId);
     }
     static std::int64_t getTimeZoneOffset(const std::string& zoneId) { return GetTimeZoneInfo(zoneId).offset * 1000ll; }
 
-    // At a date. One without kind is what the clocks of that zone show.
+    // A time zone at a date. A date without kind is what the clocks of that zone show.
     static bool isObservingDTS(data::DateTime time, const std::string& zoneId) {
         return At(time, zoneId).daylightSaving;
     }

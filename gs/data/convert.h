@@ -11,10 +11,10 @@ enum class Conversion : std::uint8_t { Done, InvalidCast, BadFormat, Overflow };
 // The value as one of exactly the given type; a null stays null. The result is untouched unless it is done.
 Conversion TryConvert(const Value& value, const Type& to, Value& result);
 
-// raises InvalidCastError, FormatError or OverflowError
+// The same, but a failure raises an InvalidCastError, a FormatError or an OverflowError.
 Value Convert(const Value& value, const Type& to);
 
-// none also for null
+// Answers none if the conversion fails, and for null too.
 template <class T> std::optional<T> TryConvert(const Value& value) {
     Value result;
     if (TryConvert(value, TypeOf<StoredAs<T>>, result) != Conversion::Done || result.IsNull()) return std::nullopt;

@@ -17,18 +17,20 @@ namespace gs::data {
 // another root is a DataError.
 class Data {
 public:
-    // keys and values take turns
+    // Builds a dictionary. Keys and values take turns.
     template <class... T> static Dictionary Obj(const T&... keysAndValues) {
         const Value values[] = {Value(keysAndValues)..., Value()};
         return Build({values, sizeof...(keysAndValues)});
     }
+
     template <class... T> static List Arr(const T&... elements) {
         List list = List::New(sizeof...(elements));
         (list.Add(elements), ...);
         return list;
     }
     static Dictionary Build(std::span<const Value> keysAndValues);
-    // the SDK's own dictionary; none for a view or anything else
+
+    // The value as a dictionary that can be changed. None for a read-only view and for any other value.
     static Dictionary As(const Value& value);
 
     // Reading. A null counts as absent. T is a number, bool, std::string, Dictionary, List, Value, an enumeration, or
@@ -36,14 +38,17 @@ public:
     template <class T> static std::optional<T> GetProperty(const Value& obj, const Keys& keys) {
         return Unwrap<T>(Read(obj, keys, TypeOf<StoredAs<T>>));
     }
-    // absent: a DataError
+
+    // Like GetProperty, but an absent value is a DataError.
     template <class T> static T Get(const Value& obj, const Keys& keys) {
         return Require(obj, Read(obj, keys, TypeOf<StoredAs<T>>), keys).template As<T>();
     }
+
     template <class T> static T Opt(const Value& obj, const Keys& keys, std::type_identity_t<T> otherwise = T()) {
         Value value = Read(obj, keys, TypeOf<StoredAs<T>>);
         return value.IsNull() ? std::move(otherwise) : value.As<T>();
     }
+
     // Stores the default first when there is nothing. The default may be a function; it is called only when needed.
     template <class T> static T GetOSD(const Value& obj, const Keys& keys, std::type_identity_t<T> otherwise) {
         return GetOSD<T>(obj, keys, [&] { return std::move(otherwise); });
@@ -54,7 +59,8 @@ public:
         return Opt<T>(obj, keys);
     }
     static bool Has(const Value& obj, const Keys& keys) { return Locator(obj, keys)->Exists(); }
-    // there, and convertible to T
+
+    // Whether there is a value that converts to T.
     template <class T> static bool Has(const Value& obj, const Keys& keys) { return Has<T>(*Locator(obj, keys)); }
     template <class T> static bool Has(const ILocator& locator) {
         return locator.Exists() && TryConvert<T>(locator.Get());
@@ -65,7 +71,8 @@ public:
     static void SetIfParamNotNull(const Value& obj, const Keys& keys, Value value) {
         if (!value.IsNull()) Set(obj, keys, std::move(value));
     }
-    // an index truncates its list
+
+    // Deletes a key of a dictionary. An index truncates its list, so all later elements go too.
     static void Del(const Value& obj, const Keys& keys) { Locator(obj, keys)->Del(); }
 
     static std::unique_ptr<ILocator> Locator(const Value& obj, const Keys& keys) {
@@ -84,7 +91,8 @@ public:
     }
     static bool IsString(const Value& value) { return value.IsText(); }
     static bool IsNumber(const Value& value) { return value.IsNumber(); }
-    // a boolean, a character, a number or a text
+
+    // Whether it is a boolean, a character, a number or a text.
     static bool IsSimpleType(const Value& value);
 
     // Copies. Containers become new ones of the SDK's own kind; leaves, callbacks and types are shared. Any other
@@ -93,36 +101,42 @@ public:
     static Dictionary Clone(const Dictionary& dictionary);
     static List Clone(const List& list);
 
-    // the source's values win
+    // Copies all entries into the target. Where both have a key, the source wins.
     static void AddAll(const Dictionary& target, const Dictionary& source);
     template <class Map>
     requires requires { typename Map::mapped_type; }
     static void AddAll(Map& target, const Map& source) {
         for (const auto& [key, value] : source) target[key] = value;
     }
-    // A copy of into, completed with what value has more: lists are joined, dictionaries merged, other values of into
-    // stay.
+
+    // Answers a copy of `into`, completed with what `value` has in addition. Lists are joined and dictionaries merged;
+    // other values of `into` stay.
     static Dictionary MergeData(const Dictionary& value, const Dictionary& into);
 
     // The list of changes that turns one tree into another: [path, value] sets, [path] deletes (an index truncates its
     // list), and, from outside only, [path<<, value] appends. It shares its values with the new tree.
     static List GetDelta(const Dictionary& from, const Dictionary& to);
-    // whether a change of one leaf into the other is none
+
+    // Whether two leaves count as the same, so that a delta needs no entry for them.
     static bool ValuesEqual(const Value& from, const Value& to);
-    // false for a double that is NaN or infinite
+
+    // False for a double that is NaN or infinite, true for everything else.
     static bool isValidNumber(const Value& value);
+
     static Value Validate(const Value& value, const Value& root);
 
-    // the changed copy, or the tree itself
+    // Answers a changed copy, or the changed tree itself if it is done in place.
     static Value ApplyDelta(const Value& tree, const List& delta, bool inPlace = false);
     static Value ApplyDeltaInPlace(const Value& tree, const List& delta) { return ApplyDelta(tree, delta, true); }
     static bool isDelta(const List& list);
-    // the paths of a delta's entries; empty for any other list
+
+    // The paths of a delta's entries. The answer is empty for any other list.
     static List GetKeysFromDeltas(const List& list);
-    // the same, or the keys of a dictionary
+
+    // The paths of a delta, or the keys of a dictionary.
     static List GetKeys(const Value& value);
 
-    // the first error among them, or none
+    // The first error among the values, or none.
     static std::exception_ptr FindError(std::span<const Value> values);
     static std::exception_ptr FindError(const List& list);
 

@@ -3,8 +3,8 @@
 
 namespace gs::data {
 
-// Stands in every function that calls itself for what a container holds: a tree that contains itself is then a
-// DataError and not the end of the game.
+// Counts how deep a function has called itself for the contents of a container. Put one at the top of every such
+// function: a tree that contains itself then ends in a DataError instead of a crash.
 class Descent {
 public:
     Descent() {
@@ -15,8 +15,9 @@ public:
     Descent(const Descent&) = delete;
 
 private:
-    // trees from outside have half of it at most
+    // Trees that come from outside reach half of this depth at most.
     static constexpr int MaxDepth = 2000;
+
     static inline constinit thread_local int _depth = 0;
 };
 }

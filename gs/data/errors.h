@@ -22,15 +22,16 @@ public:
     std::string Message() const { return what(); }
     virtual std::string_view TypeName() const { return "Error"; }
 
-    // what caused it, or none
+    // The error that caused this one, or none.
     std::exception_ptr InnerError;
 };
 
-// "Exception" for one that is not of this family
+// The class of an error, or "Exception" if it is none of the SDK's own.
 std::string_view TypeName(const std::exception_ptr& error);
+
 std::string MessageOf(const std::exception_ptr& error);
 
-// The platform's own kinds.
+// The general kinds of errors, which any code may raise.
 class InvalidCastError : public Error {
 public:
     using Error::Error;
@@ -78,7 +79,7 @@ public:
 };
 class ArgumentNullError : public ArgumentError {
 public:
-    // its message is the argument's name
+    // The message is the name of the argument.
     using ArgumentError::ArgumentError;
     std::string_view TypeName() const override { return "ArgumentNullError"; }
 };
@@ -95,8 +96,10 @@ public:
     explicit APIError(const std::string& message) : Error(message) {}
     explicit APIError(int code) : Error("Error with code."), Code(code) {}
     APIError(int code, const std::string& message) : Error(message), Code(code) {}
-    // the last error among the arguments becomes the inner one
+
+    // If there are errors among the arguments, the last one becomes the inner error.
     APIError(std::string_view format, std::span<const data::Value> arguments);
+
     std::string_view TypeName() const override { return "APIError"; }
 
     int Code = 0;
@@ -111,18 +114,22 @@ public:
 
     explicit DataError(const std::string& message, const OptionalPath& path = std::nullopt)
         : DataError(nullptr, message, path) {}
-    // wraps what went wrong below a key or an "[index]"
+
+    // Wraps an error that was raised further down. The path is the key or the "[index]" that led there.
     DataError(const std::exception_ptr& inner, const std::string& path);
     DataError(const std::exception_ptr& inner, const std::string& message, const OptionalPath& path);
     std::string_view TypeName() const override { return "DataError"; }
 
-    // without the path
+    // The message without the path.
     std::string OriginalMessage;
+
     OptionalPath Path;
 
     static std::string BuildMessage(const std::string& message, const OptionalPath& path);
-    // an error of this class is folded in, never kept
+
+    // Answers none for a DataError, because the new error takes over its message and path instead of keeping it.
     static std::exception_ptr FilterInnerException(const std::exception_ptr& error);
+
     static std::string ObtainExceptionMessage(const std::exception_ptr& error);
     static std::string ConcatenatePath(const std::string& parent, const std::exception_ptr& error);
     static std::string ConcatenatePath(const std::string& parent, const std::string& path);

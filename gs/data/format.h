@@ -9,7 +9,8 @@
 namespace gs::data {
 
 using RenderValue = void (*)(std::string& out, const Value& value, std::string_view form);
-// the everyday text of a value; nothing for null
+
+// Appends the everyday text of a value. Null has no text.
 void Render(std::string& out, const Value& value, std::string_view form);
 
 std::string FormatValues(std::string_view format, std::span<const Value> arguments, RenderValue render = Render);

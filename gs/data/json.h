@@ -10,15 +10,17 @@ namespace gs::data {
 
 class JSON {
 public:
-    // of containers inside each other in a text that is read
+    // A text with more containers inside each other than this is refused.
     static constexpr int MaxDepth = 512;
 
     // Keys keep the dictionary's order. A value that has no JSON form is written as the text "???its type???" and
     // logged.
     static std::string Stringify(const Value& value, bool indent = false);
-    // keys sorted, at every level
+
+    // Sorts the keys at every level.
     static std::string StringifyWithOrder(const Value& value, bool indent = false);
-    // closes a file
+
+    // Writes the text to a stream. If that is a file, it is closed afterwards.
     static void Stringify(const Value& value, std::ostream& writer, bool indent = false);
 
     // The first value of the text; what comes after it is ignored. Integers are 64 bits wide, everything else a double.
@@ -27,9 +29,11 @@ public:
     template <class T = Value> static T Parse(std::string_view json) {
         return Unwrap<T>(Read(json, TypeOf<StoredAs<T>>));
     }
+
+    // Reads all of a stream. If that is a file, it is closed afterwards. Failures are raised as they are.
     template <class T = Value> static T Parse(std::istream& reader) {
         return Unwrap<T>(Read(reader, TypeOf<StoredAs<T>>));
-    } // closes a file; failures come as they are
+    }
 
     // For texts written by hand: {name:'Ada',at:'12::30'}. Keys may be bare words, and apostrophes stand for quotes, so
     // no text can hold one. A colon behind a word within a text is written twice.

@@ -22,9 +22,11 @@ public:
     Keys(std::span<const Value> keys) : _keys(keys) {}
 
     const std::optional<std::string_view>& Path() const { return _path; }
-    // without a path
+
+    // The keys and indices, when the place was not named by a path.
     std::span<const Value> List() const { return _keys; }
-    // as text, for messages: items[3].name
+
+    // The place as text for messages, such as items[3].name.
     std::string Dotted() const;
 
 private:
@@ -32,28 +34,32 @@ private:
     std::span<const Value> _keys;
 };
 
-// texts are keys of dictionaries, numbers are indices of lists
+// The steps from the root of a tree to a place: texts are keys of dictionaries, numbers are indices of lists.
 using Subscripts = std::vector<Value>;
 constexpr std::size_t MaxSubscripts = 512;
 
-// none for an invalid path
+// Answers none for an invalid path.
 std::optional<Subscripts> SplitObjPath(std::string_view path);
-// none when one of the texts is invalid
+
+// Answers none when one of the texts is an invalid path.
 std::optional<Subscripts> SplitObjKeyPath(std::span<const Value> keys);
+
 std::string buildDottedPath(std::span<const Value> keys);
 
 // One place of a tree, found when it is made. After a Set it still tells what it found first.
 class ILocator {
 public:
     virtual ~ILocator() = default;
-    // whether a value is there that is not null
+
+    // Whether there is a value other than null.
     virtual bool Exists() const = 0;
+
     virtual Value Get() const = 0;
     virtual void Set(Value value) = 0;
     virtual void Del() = 0;
 };
 
-// one key of one dictionary
+// A single key of one dictionary.
 class KeyLocator : public ILocator {
 public:
     KeyLocator(Dictionary dict, std::string_view key);
@@ -67,7 +73,7 @@ private:
     Value _key;
 };
 
-// a walk from a dictionary down
+// A place further down in the tree below a dictionary.
 class PathLocator : public ILocator {
 public:
     PathLocator(Dictionary root, const Keys& keys);
@@ -78,15 +84,18 @@ public:
 
 private:
     Subscripts _subscripts;
-    // the deepest container that the walk reached
+
+    // The deepest container on the way that exists.
     Value _tip;
-    // the subscript to be applied to it
+
+    // Which of the subscripts leads on from there.
     std::size_t _tipIndex = 0;
-    // none when nothing is at the place
+
+    // None when there is nothing at the place.
     std::optional<Value> _value;
 };
 
-// a place in something that has none
+// Stands for any place in a value that is no dictionary. Access to it is refused.
 class NonDictLocator : public ILocator {
 public:
     NonDictLocator(const Value& obj, const Keys& keys);
@@ -103,8 +112,9 @@ private:
 
 class LocatorFactory {
 public:
-    // a single text with one of these is a path
+    // A single text that contains one of these characters is a path, any other is a key.
     static constexpr std::string_view DotOrOpenBracket = ".[";
+
     static std::unique_ptr<ILocator> create(const Value& obj, const Keys& keys);
 };
 }

@@ -24,13 +24,14 @@ public:
                      std::span<const data::Value> arguments) = 0;
 
 protected:
-    // no logger writes here any longer; each finds the next manager
+    // From now on no logger writes here. Each one finds the next manager.
     void LetGo();
 
 private:
     friend class gs::LoggerFactory;
     friend class Logger;
-    // the one that was set before, while this one is set
+
+    // The manager that was set before this one. It serves again when this one has gone.
     LogManager* _older = nullptr;
 };
 
@@ -60,16 +61,18 @@ public:
     void Log(LogLevel level, std::string_view format, std::span<const data::Value> arguments) const;
 
 private:
-    // null: every line is dropped
+    // Where the lines go now. Null means that they are dropped.
     LogManager* Manager() const;
+
     template <class... T> void Write(LogLevel level, std::string_view format, const T&... arguments) const {
-        // a line that nobody wants costs nothing more
+        // A line that nobody wants must not cost the conversion of its arguments.
         if (!IsLevelEnabled(level)) return;
         const data::Value values[] = {data::Value(arguments)..., data::Value()};
         Log(level, format, {values, sizeof...(arguments)});
     }
     std::string _name;
-    // may be gone
+
+    // Only compared with the managers that are set, never followed, because it may be gone.
     mutable LogManager* _manager = nullptr;
 };
 }
@@ -78,9 +81,11 @@ class LoggerFactory {
 public:
     static log::Logger GetLogger(std::string_view name) { return log::Logger(std::string(name)); }
     template <class T> static log::Logger GetLogger() { return GetLogger(data::TypeOf<T>.FullName); }
-    // for loggers that have none yet; null: all let go of theirs
+
+    // Gives a manager to the loggers that have none yet. Null takes the managers away from all loggers.
     static void SetManager(log::LogManager* manager);
-    // for loggers that find no manager; the house above sets it when the program loads
+
+    // Serves the loggers that find no manager. The layer above sets it when the program loads.
     static bool SetFallback(log::LogManager& (*fallback)()) noexcept;
 };
 }

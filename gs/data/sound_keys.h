@@ -3,13 +3,14 @@
 
 namespace gs::data {
 
-// Gives the keys of one dictionary, as it is written, the U+FFFD for what is not UTF-8. Keys that would become the same
-// stay apart: the second one ends in a 2, and so on. Otherwise one of them would be lost on reading, or the whole
-// document.
+// Repairs the keys of one dictionary while it is written: U+FFFD replaces whatever is not UTF-8. Keys that would become
+// the same stay apart, since the second one gets a 2 at its end, and so on. Otherwise one of them would be lost on
+// reading, or the whole document.
 class SoundKeys {
 public:
     explicit SoundKeys(const Dictionary& dictionary) : _dictionary(dictionary) {}
-    // valid until the next one
+
+    // The answer is valid until the next call.
     std::string_view Repair(std::string_view unsound);
 
 private:

@@ -10,7 +10,8 @@
 // What the data layer knows of a C++ type: its name and its place among the others. There is one descriptor per type,
 // so its address is the type's identity. Whoever wants to keep values of a type of their own in a tree names it once,
 // beside the type:
-//     template <> inline constexpr gs::data::Type gs::data::TypeOf<gs::net::ResultCode>{"gs.net.ResultCode", gs::data::ValueKind::Enumeration};
+//     template <> inline constexpr gs::data::Type gs::data::TypeOf<gs::net::ResultCode>{
+//         "gs.net.ResultCode", gs::data::ValueKind::Enumeration};
 
 namespace gs::data {
 
@@ -23,7 +24,7 @@ struct DateTime;
 enum class ValueKind : std::uint8_t {
     Null,
     Boolean,
-    // the numbers run from here to Decimal
+    // The numbers run from here to Decimal.
     Int8,
     UInt8,
     Int16,
@@ -41,7 +42,7 @@ enum class ValueKind : std::uint8_t {
     Text,
     Dictionary,
     List,
-    // anything else; it never reaches text or storage
+    // Any other object. It is never written as text or stored.
     Object
 };
 
@@ -57,21 +58,27 @@ struct Type {
         MessagePackable = 128
     };
 
-    // with its namespace: "gs.net.ResultCode"
+    // The name with its namespace, such as "gs.net.ResultCode".
     std::string_view FullName;
-    // how its values lie in a tree
+
+    // How a tree keeps values of this type.
     ValueKind Kind = ValueKind::Object;
-    // flags of Fact
+
+    // Flags of Fact.
     std::uint32_t Facts = 0;
-    // none at the root
+
+    // The base type, or none at the root.
     const Type* Base = nullptr;
-    // in the order in which they are tried
+
+    // The interfaces, in the order in which they are tried.
     std::span<const Type* const> Interfaces = {};
-    // of an enumeration; empty for a number without a name
+
+    // Gives the name of an enumeration's value. It answers an empty text for a number without a name.
     std::string_view (*MemberName)(std::int32_t) = nullptr;
 
     constexpr bool Is(Fact fact) const { return Facts & fact; }
-    // "ResultCode"
+
+    // The name without the namespace, such as "ResultCode".
     constexpr std::string_view Name() const { return FullName.substr(FullName.rfind('.') + 1); }
 };
 
@@ -80,8 +87,9 @@ template <class T> inline constexpr Type TypeOf = [] {
     return Type{};
 }();
 
-// the root: any value at all
+// The root of all types, which stands for any value at all.
 template <> inline constexpr Type TypeOf<Value>{"object"};
+
 template <> inline constexpr Type TypeOf<std::nullptr_t>{"null", ValueKind::Null};
 template <> inline constexpr Type TypeOf<bool>{"bool", ValueKind::Boolean, Type::Primitive};
 template <> inline constexpr Type TypeOf<std::int8_t>{"int8", ValueKind::Int8, Type::Primitive};
@@ -100,23 +108,40 @@ template <> inline constexpr Type TypeOf<DateTime>{"DateTime", ValueKind::Date};
 template <> inline constexpr Type TypeOf<std::string>{"string", ValueKind::Text, Type::Class};
 template <> inline constexpr Type TypeOf<Dictionary>{"Dictionary", ValueKind::Dictionary, Type::Class | Type::Generic};
 template <> inline constexpr Type TypeOf<List>{"List", ValueKind::List, Type::Class | Type::Generic};
-// copies of a tree share these three
+
+// Copies of a tree share values of these three types.
 template <> inline constexpr Type TypeOf<std::function<void()>>{"callback"};
 template <> inline constexpr Type TypeOf<const Type*>{"type"};
 template <> inline constexpr Type TypeOf<std::exception_ptr>{"error"};
 
-// The same number under another C++ name (long and long long) is one type here.
+template <std::size_t Size> struct IntegersOf;
+template <> struct IntegersOf<1> {
+    using Signed = std::int8_t;
+    using Unsigned = std::uint8_t;
+};
+template <> struct IntegersOf<2> {
+    using Signed = std::int16_t;
+    using Unsigned = std::uint16_t;
+};
+template <> struct IntegersOf<4> {
+    using Signed = std::int32_t;
+    using Unsigned = std::uint32_t;
+};
+template <> struct IntegersOf<8> {
+    using Signed = std::int64_t;
+    using Unsigned = std::uint64_t;
+};
+
 template <class T, bool = std::is_integral_v<T> && !std::is_same_v<T, bool> && !std::is_same_v<T, char32_t>>
 struct Stored {
     using Type = T;
 };
 template <class T> struct Stored<T, true> {
-    template <class Signed, class Unsigned> using Pick = std::conditional_t<std::is_signed_v<T>, Signed, Unsigned>;
-    using Type =
-        std::conditional_t<sizeof(T) == 1, Pick<std::int8_t, std::uint8_t>,
-                           std::conditional_t<sizeof(T) == 2, Pick<std::int16_t, std::uint16_t>,
-                                              std::conditional_t<sizeof(T) == 4, Pick<std::int32_t, std::uint32_t>,
-                                                                 Pick<std::int64_t, std::uint64_t>>>>;
+    using Integers = IntegersOf<sizeof(T)>;
+    using Type = std::conditional_t<std::is_signed_v<T>, typename Integers::Signed, typename Integers::Unsigned>;
 };
+
+// The type by which a tree knows T. C++ has several names for integers of one size, such as long and long long. Here
+// they are one type.
 template <class T> using StoredAs = typename Stored<T>::Type;
 }

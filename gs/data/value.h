@@ -14,14 +14,14 @@
 
 namespace gs::data {
 
-// Digits / 10^Scale
+// The number Digits / 10^Scale.
 struct Decimal {
     std::int64_t Digits = 0;
     std::uint8_t Scale = 0;
     bool operator==(const Decimal&) const = default;
 };
 
-// Ticks of 100 nanoseconds since midnight of 1 January of year 1
+// Counts ticks of 100 nanoseconds since midnight of 1 January of year 1.
 struct DateTime {
     enum Zone : std::uint8_t { Unspecified, Utc, Local };
     std::int64_t Ticks = 0;
@@ -38,16 +38,19 @@ struct Shared {
         if (references.load(std::memory_order_acquire) == 1 || references.fetch_sub(1, std::memory_order_acq_rel) == 1)
             Free(this);
     }
-    // however deep the tree below it is
+
+    // Frees what nobody refers to any longer. The tree below it may be of any depth.
     static void Free(Shared* last);
 
     std::atomic<std::uint32_t> references = 1;
     const ValueKind kind;
 };
-// what can own values
+
+// The counted part of whatever can own further values.
 struct Branch : Shared {
     using Shared::Shared;
-    // while it waits to be freed
+
+    // Links the branches that wait to be freed.
     Branch* next = nullptr;
 };
 
@@ -67,13 +70,16 @@ public:
     }
 
     explicit operator bool() const { return _body; }
-    // the same container
+
+    // Whether both refer to the same container.
     bool operator==(const Reference& other) const { return _body == other._body; }
 
 protected:
     friend class Value;
-    // takes over one count
+
+    // Takes over one count of the body.
     explicit Reference(Shared* body) : _body(body) {}
+
     Shared* _body = nullptr;
 };
 
@@ -83,9 +89,11 @@ class DictionaryView {
 public:
     virtual ~DictionaryView() = default;
     virtual std::size_t Count() const = 0;
-    // null when absent
+
+    // Answers null when the key is absent.
     virtual const Value* Find(std::string_view key) const = 0;
-    // from position 0 on; false after the last
+
+    // Walks the entries. Start with position 0; false means that there are no more.
     virtual bool Next(std::size_t& position, std::string_view& key, const Value*& value) const = 0;
 };
 class ListView {
@@ -95,12 +103,12 @@ public:
     virtual const Value& At(std::size_t index) const = 0;
 };
 
-// Text keys in the order in which they came, also after deletions. A default one is none: using it is a
-// NullReferenceError.
+// Entries with text keys, in the order in which they were added, also after deletions. A default-made one refers to no
+// dictionary: using it is a NullReferenceError.
 class Dictionary : public Reference {
 public:
     struct Entry {
-        // valid until the dictionary changes
+        // Valid until the dictionary changes.
         std::string_view key;
         const Value& value;
     };
@@ -111,27 +119,34 @@ public:
     static Dictionary New(std::size_t room = 0);
     static Dictionary Of(std::shared_ptr<const DictionaryView> view);
 
-    // false for a view, which refuses every change with a NotSupportedError
+    // False for a read-only view. It refuses every change with a NotSupportedError.
     bool IsOwn() const;
+
     std::size_t Count() const;
-    // null when absent
+
+    // Answers null when the key is absent.
     const Value* Find(std::string_view key) const;
     bool Has(std::string_view key) const { return Find(key); }
 
-    // a new key comes last, an old one keeps its place
+    // A new key comes last, an old one keeps its place.
     void Set(std::string_view key, Value value) const;
-    // a key that is there already is a DuplicateKeyError
+
+    // Adds a new key. One that is there already is a DuplicateKeyError.
     void Add(std::string_view key, Value value) const;
-    // safe while walking
+
+    // Entries may be removed while the dictionary is walked.
     bool Remove(std::string_view key) const;
+
     void Clear() const;
     void Reserve(std::size_t room) const;
-    // of this level only: the values are the same
+
+    // Copies this level only. Containers inside are shared with the copy.
     Dictionary Copy() const;
 
     Iterator begin() const;
     Iterator end() const;
-    // in the key order of the whole SDK (CompareKeys)
+
+    // The entries in the key order of the whole SDK (CompareKeys).
     std::vector<Entry> Sorted() const;
 
 private:
@@ -150,12 +165,14 @@ public:
 
     bool IsOwn() const;
     std::size_t Count() const;
-    // past the end is an IndexOutOfRangeError
+
+    // An index past the end is an IndexOutOfRangeError.
     const Value& operator[](std::size_t index) const;
 
     void Set(std::size_t index, Value value) const;
     void Add(Value value) const;
-    // drops what is from there on
+
+    // Keeps the first so many elements and drops the rest.
     void Truncate(std::size_t count) const;
     void Clear() const { Truncate(0); }
     void Reserve(std::size_t room) const;
@@ -183,13 +200,15 @@ public:
     Value() : _wide{ValueKind::Null} {}
     Value(std::nullptr_t) : Value() {}
     Value(bool value) : _wide{ValueKind::Boolean} { _wide.whole = value; }
+
+    // An integer keeps its exact width and sign. A char32_t is a character.
     template <class T>
     requires(std::is_integral_v<T> && !std::is_same_v<T, bool> && !std::is_same_v<T, char>) Value(T value)
-        // the exact kind stays known; a char32_t is a character
         : _wide{TypeOf<StoredAs<T>>.Kind} {
         _wide.whole = std::int64_t(value);
     }
-    // write a text or a char32_t
+
+    // A char could be meant as a number, a character or a text. Write a text or a char32_t instead.
     Value(char) = delete;
     Value(float value) : _wide{ValueKind::Single} { _wide.single = value; }
     Value(double value) : _wide{ValueKind::Double} { _wide.real = value; }
@@ -204,14 +223,16 @@ public:
     Value(const char* text) : Value() {
         if (text) SetText(text);
     }
-    // it would become a boolean
+
+    // Without this line a pointer would silently become a boolean.
     template <class T> Value(const T*) = delete;
     Value(Dictionary dictionary) : _wide{ValueKind::Dictionary} { Take(dictionary); }
     Value(List list) : _wide{ValueKind::List} { Take(list); }
     Value(std::exception_ptr error) : Value() {
         if (error) *this = Hold(std::move(error));
     }
-    // any other object, under the name that TypeOf<T> gives it
+
+    // Keeps any other object, under the name that TypeOf<T> gives it.
     template <class T> static Value Hold(T object) {
         Value value;
         value._wide.kind = ValueKind::Object;
@@ -225,20 +246,24 @@ public:
         other._wide.kind = ValueKind::Null;
     }
     Value& operator=(const Value& other) { return *this = Value(other); }
-    // the old content goes last: it may own the other value
+
+    // The old content is released last, because it may own the other value.
     Value& operator=(Value&& other) noexcept {
         Value old(std::move(*this));
         std::memcpy(static_cast<void*>(this), &other, sizeof(Value));
         other._wide.kind = ValueKind::Null;
         return *this;
     }
+
     ~Value() {
         if (IsShared()) _wide.shared->Release();
     }
 
     ValueKind Kind() const { return _wide.kind; }
-    // of null: TypeOf<std::nullptr_t>
+
+    // The type of null is TypeOf<std::nullptr_t>.
     const Type& GetType() const;
+
     bool IsNull() const { return Kind() == ValueKind::Null; }
     bool IsNumber() const { return Kind() >= ValueKind::Int8 && Kind() <= ValueKind::Decimal; }
     bool IsInteger() const { return Kind() >= ValueKind::Int8 && Kind() <= ValueKind::UInt64; }
@@ -250,38 +275,48 @@ public:
     // The content of exactly this kind, without conversion; any other kind is an InvalidCastError. Conversions are in
     // gs/data/convert.h.
     template <class T> T As() const;
-    // lives as long as this value stays unchanged
+
+    // The characters stay valid as long as this value is unchanged.
     std::string_view Text() const& {
         if (Kind() != ValueKind::Text) RefuseCast(TypeOf<std::string>);
         return _short.size == Long ? LongCharacters() : std::string_view(_short.text, _short.size);
     }
     std::string Text() && { return std::string(std::as_const(*this).Text()); }
-    // an integer of any signed width, or the number of an enumeration value
+
+    // Reads an integer of any signed width, or the number of an enumeration value.
     std::int64_t Signed() const;
-    // an integer of any unsigned width, or the code of a character
+
+    // Reads an integer of any unsigned width, or the code of a character.
     std::uint64_t Unsigned() const;
-    // none unless it is one
+
+    // Answers none for anything but a dictionary.
     Dictionary AsDictionary() const;
-    // none unless it is one
+
+    // Answers none for anything but a list.
     List AsList() const;
+
     template <class T> const T* Held() const {
         return Is<T>() && Kind() == ValueKind::Object ? &static_cast<Holder<T>*>(_wide.shared)->value : nullptr;
     }
 
-    // the same container, object or shared text, or both null
+    // Whether both share one container, object or long text, or are both null.
     bool IsSame(const Value& other) const;
 
 private:
-    // in place of the size of a short text
+    // Stands in place of a short text's size when the text is a long one, kept outside.
     static constexpr std::uint8_t Long = 0xFF;
+
     struct Wide {
         ValueKind kind;
-        // a decimal's scale, a date's zone, or Long
+
+        // The scale of a decimal, the zone of a date, or Long.
         std::uint8_t detail = 0;
+
         std::int32_t number = 0;
         union {
-            // signed kinds widened, unsigned ones as their bits
+            // An integer. Signed kinds are widened, unsigned ones keep their bits.
             std::int64_t whole = 0;
+
             float single;
             double real;
             const Type* type;
@@ -304,11 +339,13 @@ private:
         if (IsShared()) _wide.shared->Retain();
     }
     void SetText(std::string_view text);
-    // none becomes null
+
+    // Takes the container over. A reference to none becomes null.
     void Take(Reference& container) {
         _wide.shared = std::exchange(container._body, nullptr);
         if (!_wide.shared) _wide.kind = ValueKind::Null;
     }
+
     std::string_view LongCharacters() const;
     [[noreturn]] void RefuseCast(const Type& to) const;
 };
@@ -329,7 +366,8 @@ private:
     const Shared* _body = nullptr;
     std::size_t _position = 0;
     std::string_view _key;
-    // null at the end
+
+    // Null at the end.
     const Value* _value = nullptr;
 };
 

@@ -6,29 +6,34 @@
 
 namespace gs::state {
 
-// A named way to make something, as a descriptor lists them: {"class": "game.GiveCoins", ...}. What else stands in such
-// an entry is its user's matter.
+// A named way to make something, as a descriptor lists them: {"class": "game.GiveCoins", ...}. Further keys of the
+// entry are for whoever uses the result.
 struct Factory {
     data::Dictionary entry;
-    // null: the entry names no class
+
+    // Null if the entry names no class.
     const engine::Type* type = nullptr;
 };
 
-// What all class factories share, whatever they make.
+// The part that all class factories share, whatever they make.
 class ClassFactoryBase {
 public:
     void AddFactory(const std::string& name, const data::Dictionary& entry);
-    // none: there is no such entry
+
+    // None if there is no such entry.
     data::Dictionary EntryFor(const std::string& name) const;
+
     bool CanInstantiate(const std::string& name) const;
 
 protected:
-    // `make` answers a new instance that is already of the wanted type, to be deleted by whoever knows that type.
+    // What the factory makes. `make` answers a new instance, already as the wanted type. Only code that knows this type
+    // can delete it, which is what `drop` is for.
     struct Wanted {
         const std::type_info& type;
         void* (*make)(const engine::Type& type);
         void (*drop)(void* made);
     };
+
     ClassFactoryBase(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations,
                      const Wanted& wanted);
     void* Make(const std::string& name) const;
@@ -43,8 +48,8 @@ private:
     engine::OrderedMap<Factory> _factories;
 };
 
-// Makes objects with the interface T by the names that the descriptor's section gives them: that of the factory
-// "asyncOp" is "asyncOps". A class that can't be made, or is no T, is refused when its entry is added.
+// Makes objects with the interface T by the names in a section of the descriptor. The section of the factory "asyncOp"
+// is "asyncOps". A class that can't be made, or is no T, is refused when its entry is added.
 template <class T> class ClassFactory : public ClassFactoryBase {
 public:
     ClassFactory(std::string factoryName, const environment::Environment& env, bool mustHaveImplementations)

@@ -10,27 +10,31 @@ class Environment;
 
 namespace gs::state {
 
-// Turns class names that stand in data into classes. All code modules share one table of types, so the list of modules
-// serves whoever reads an error.
+// Turns class names found in data into classes. All code modules share one table of types, so the list of modules is
+// only for whoever reads an error message.
 class TypeResolver {
 public:
-    // with the descriptor's "assemblyPaths" and "package"
+    // Takes "assemblyPaths" and "package" from the start-up descriptor.
     explicit TypeResolver(const environment::Environment& env);
     TypeResolver(const std::vector<std::string>& assemblyPaths, std::string packagePrefix);
 
     const std::string& NS() const { return _ns; }
     void SetNS(std::string packagePrefix) { _ns = std::move(packagePrefix); }
     const std::vector<std::string>& AssemblyPaths() const { return _assemblyPaths; }
-    // for messages
+
+    // The list of modules as text for messages.
     std::string JoinedPaths() const;
-    // last; one that is there already moves
+
+    // Adds a module at the end of the list. One that is in the list already moves there.
     void AddAssembly(const std::string& assembly);
 
-    // ".file.Disk" in the package "gs" is "gs.file.Disk"
+    // Completes a name that begins with a dot: ".file.Disk" in the package "gs" is "gs.file.Disk".
     std::string QualifyClassName(const std::string& name) const;
-    // null: no such class
+
+    // Answers null if there is no such class.
     const engine::Type* TryResolve(const std::string& name) const;
-    // an APIError: no such class
+
+    // Raises an APIError if there is no such class.
     const engine::Type& Resolve(const std::string& name) const;
 
 private:

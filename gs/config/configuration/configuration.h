@@ -12,7 +12,8 @@ ENGINE_ENUM(ConfigChangeType, DELTA, FULL_SYNC, OVERLAY)
 
 struct ConfigChangedArgs {
     ConfigChangeType Type = ConfigChangeType::DELTA;
-    // paths of what changed; none when that is not known
+
+    // The paths of what has changed. None if they are not known.
     data::List KeysModified;
 };
 
@@ -21,9 +22,11 @@ class Configuration {
 public:
     virtual ~Configuration() = default;
     virtual data::Dictionary Data() const = 0;
-    // that the server gave this player
+
+    // The labels that the server gave this player.
     virtual std::vector<std::string> Labels() const = 0;
-    // a tree that lies over the configuration for the time being, or none
+
+    // A tree that covers parts of the configuration for the time being, or none.
     virtual data::Dictionary Overlay() const = 0;
     virtual void SetOverlay(const data::Dictionary& overlay) = 0;
 

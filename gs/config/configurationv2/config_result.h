@@ -26,8 +26,10 @@ struct ConfigResult {
 
     bool IsSuccess() const { return Result <= Code::Changed; }
     bool IsBusy() const { return Result == Code::Busy; }
-    // to be busy is one, too
+
+    // Being busy counts as an error too.
     bool IsError() const { return !IsSuccess(); }
+
     bool IsTimeout() const { return Result == Code::GetTokenTimeout || Result == Code::RedeemTimeout; }
 };
 }

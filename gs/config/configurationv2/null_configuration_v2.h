@@ -3,7 +3,7 @@
 
 namespace gs::configurationv2 {
 
-// No configuration of the second generation: every setting keeps its default.
+// Stands in when there is no configuration of the second generation: every setting keeps its default.
 class NullConfigurationV2 : public di::Service, public ConfigurationV2 {
 public:
     data::Dictionary GsRoot() const override { return data::Dictionary::New(); }
@@ -18,10 +18,12 @@ public:
     data::Dictionary GetConfig(const std::string&) override { return {}; }
     void ReleaseConfig(const std::string&, bool) override {}
     std::vector<std::string> Labels() const override { return {}; }
-    // answers within the call: nothing can have changed
+
+    // Answers within the call, because nothing can have changed.
     void Poll(PollCallback callback, int) override {
         if (callback) callback(ConfigResult());
     }
+
     std::vector<std::string> RootNames() const override { return {}; }
     void SetConfig(const std::string&, const data::Dictionary&) override {}
     void SetConfig(const std::string&, const data::Value&, const data::msgpack::Template&) override {}

@@ -8,7 +8,7 @@ class SystemServices;
 
 namespace gs::api {
 
-// The client of an SDK that has its system services and device storage only.
+// The client of an SDK that has only its system services and device storage.
 class BareClient : public di::Service, public Client {
 public:
     BareClient(configurationv2::ConfigurationV2& configV2, store::Store& store, system::SystemServices& sys,

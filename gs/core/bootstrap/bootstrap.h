@@ -13,14 +13,15 @@ struct BootstrapEventArgs {
 class Bootstrap {
 public:
     virtual ~Bootstrap() = default;
-    // ends with Completed, once, within the call or later
+
+    // Starts the instance. Completed is raised once at the end, within this call or later.
     virtual void Start(di::Injector& injector) = 0;
 
     engine::Handlers<const BootstrapEventArgs&> Completed;
 };
 inline const di::Register<Bootstrap> bootstrapInterface("gs.bootstrap.Bootstrap");
 
-// A service that has to finish a start of its own before the bootstrap completes.
+// A service with a start of its own. The bootstrap completes only after it.
 class BootstrapDependency {
 public:
     virtual ~BootstrapDependency() = default;

@@ -8,13 +8,15 @@ namespace gs::bootstrap {
 class AbstractBootstrap : public di::Service, public Bootstrap {
 protected:
     void OnCompleted(bool success) { Completed.Invoke({success}); }
-    // Starts all dependencies that the injector has made, and answers once when the last one is through: whether all
-    // succeeded.
+
+    // Starts all dependencies that the injector has made. When the last one is through, `done` is called once and told
+    // whether all succeeded.
     void bootstrapDependencies(const di::Injector& injector, engine::Callback<void(bool success)> done);
+
     static const log::Logger& Logger();
 };
 
-// Waits for those dependencies and asks no server.
+// Waits for the dependencies and asks no server.
 class NullBootstrap : public AbstractBootstrap {
 public:
     void Start(di::Injector& injector) override;

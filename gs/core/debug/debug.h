@@ -5,13 +5,15 @@
 
 namespace gs::debug {
 
-// Flags for developers. Each SDK instance starts with a copy of the process's own (GS::Debug).
+// Flags for developers. Each SDK instance starts with a copy of the flags of the process (GS::Debug).
 class Debug {
 public:
     virtual ~Debug() = default;
-    // null: not set
+
+    // Null means that the flag is not set.
     virtual data::Value GetDebug(std::string_view flag) = 0;
-    // null takes it away; answers the old value
+
+    // Sets a flag and answers its old value. Null removes the flag.
     virtual data::Value SetDebug(std::string_view flag, const data::Value& value) = 0;
 
     engine::Handlers<> OnChange;
@@ -26,5 +28,5 @@ inline constexpr const char* RESET_SOCIAL_STATE = "gsSSReset";
 }
 }
 
-// as the descriptor holds the process's own
+// The descriptor holds the flags of the process in this form.
 template <> inline constexpr gs::data::Type gs::data::TypeOf<gs::debug::Debug*>{"gs.debug.Debug"};

@@ -9,10 +9,10 @@ namespace gs::debug {
 
 class DefaultDebug : public di::Service, public Debug {
 public:
-    // in place of a flag: this object
+    // Asking for this name in place of a flag answers the object itself.
     static constexpr const char* SELF = "__self";
 
-    // the process's own, which every instance copies when it starts
+    // Makes the flags of the process, which every instance copies when it starts.
     DefaultDebug() = default;
     explicit DefaultDebug(const environment::Environment& env);
     data::Value GetDebug(std::string_view flag) override;

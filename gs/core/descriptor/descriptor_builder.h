@@ -13,27 +13,36 @@ public:
     DescriptorBuilder();
     DescriptorBuilder& SetVersion(StateVersion version);
     DescriptorBuilder& SetGameId(std::string gameId);
-    // completes what is there, here and in the state; plain values stay
+
+    // Adds to the configuration. Plain values that it has already stay.
     DescriptorBuilder& AppendConfig0(const data::Dictionary& config);
     DescriptorBuilder& AppendState0(const data::Dictionary& state);
-    // needed on the web
+
+    // Needed on the web.
     DescriptorBuilder& SetSocialId(std::string socialId);
-    // needed everywhere else
+
+    // Needed everywhere but on the web.
     DescriptorBuilder& SetDeviceId(std::string deviceId);
+
     DescriptorBuilder& SetEnvironment(DescriptorEnvironment environment);
-    // of the class names that begin with a dot
+
+    // The package completes class names that begin with a dot.
     DescriptorBuilder& SetPackage(std::string package);
+
     DescriptorBuilder& SetLocale(std::string locale);
     DescriptorBuilder& SetStore(platform::PlatformOptions::STORE store);
     DescriptorBuilder& SetAppId(std::int64_t appId);
-    // only the web needs it
+
+    // Only the web needs it.
     DescriptorBuilder& SetAppVersion(std::string appVersion);
-    // an operation that this device does itself
+
+    // Adds an operation that this device does itself, by the name of its class.
     DescriptorBuilder& AddAsyncOp(const std::string& name, const std::string& className);
-    // what else the descriptor shall hold; a key twice is an Error
+
+    // Adds another entry to the descriptor. Adding a key twice is an Error.
     DescriptorBuilder& AddValue(const std::string& key, const data::Value& value);
 
-    // an Error names what is missing
+    // Puts the descriptor together. If something is missing, an Error names it.
     data::Dictionary Build() const;
 
 private:
@@ -42,6 +51,8 @@ private:
     StateVersion _version = StateVersion::Undefined;
     std::string _gameId, _socialId, _deviceId, _package, _locale, _store, _appId, _appVersion;
     std::optional<DescriptorEnvironment> _environment;
-    data::Dictionary _config0, _state0, _asyncOps, _customConfig;
+    data::Dictionary _config0, _state0;
+    data::Dictionary _asyncOps;
+    data::Dictionary _customConfig;
 };
 }

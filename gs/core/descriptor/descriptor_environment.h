@@ -6,16 +6,20 @@ namespace gs::descriptor {
 
 struct ServerEndpoint {
     std::string url;
-    // none
+
+    // -1 means that no port is given.
     int port = -1;
+
     data::Dictionary ToObj() const;
 };
 
 // The servers that a game speaks to: those of its players, or of its developers.
 struct DescriptorEnvironment {
     std::string Name;
-    ServerEndpoint server, crm;
-    // as the descriptor holds them
+    ServerEndpoint server;
+    ServerEndpoint crm;
+
+    // The servers in the form that the descriptor holds.
     data::Dictionary ToObj() const;
 };
 }

@@ -7,8 +7,9 @@
 
 namespace gs::di {
 
-// Makes services by a binding table, from the names of interfaces to names of classes. In place of a class can stand
-// another name of the table: both then share one service. A class with a leading "*" is made anew at each request.
+// Makes services by a binding table, which leads from names of interfaces to names of classes. The table may name
+// another interface in place of a class: both then share one service. A class with a leading "*" is made anew at each
+// request.
 class DefaultInjector : public Service, public Injector {
 public:
     explicit DefaultInjector(data::Dictionary config);
@@ -23,8 +24,10 @@ public:
 
     bool ProvidesService(std::string_view name) const { return _config.Has(name); }
     template <class T> bool ProvidesService() const { return ProvidesService(NameOf(typeid(T))); }
-    // an APIError names the first class of the table that doesn't exist
+
+    // Checks that all classes of the table exist. An APIError names the first one that doesn't.
     void RunServicesAvailabilityCheck() const;
+
     static std::string GetServiceName(const data::Value& classOrName);
 
     const data::Dictionary& Config() const { return _config; }
@@ -40,12 +43,16 @@ private:
 
     const data::Dictionary _config;
     state::TypeResolver _resolver;
-    // each under the name it was asked for and that of its class
+
+    // Each service stands here under the name it was asked for and under that of its class.
     engine::OrderedMap<Service*> _services;
-    // in order of creation
+
+    // All services in the order in which they were made.
     std::vector<std::unique_ptr<Service>> _made;
-    // the names that are being built, each for the one before it
+
+    // The names of the services that are being made, each of them for the one before it.
     std::vector<std::string> _building;
+
     bool _disposing = false;
 };
 }

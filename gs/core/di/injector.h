@@ -7,17 +7,18 @@
 namespace gs::di {
 
 struct ServiceCreatedEventArgs {
-    // under which it was asked for
+    // The name under which the service was asked for.
     std::string ServiceName;
 };
 
-// Makes and owns all services of one SDK instance. A service that needs another one in every case names it in its
-// registration; this is for those that are needed late, seldom or by name.
+// Makes and owns all services of one SDK instance. A service that always needs another one names it in its
+// registration. Ask the injector only for services that are needed late, rarely or by name.
 class Injector {
 public:
     virtual ~Injector() = default;
 
-    // The service behind an interface, made now if need be. It lives as long as the instance. Refusals are APIErrors.
+    // The service behind an interface. It is made now if need be and lives as long as the instance. An impossible
+    // request is an APIError.
     template <class T> T& GetService() {
         T* service = dynamic_cast<T*>(&GetService(NameOf(typeid(T))));
         if (!service) RefuseType(typeid(T));
@@ -25,13 +26,13 @@ public:
     }
     virtual Service& GetService(std::string_view name) = 0;
 
-    // Puts a service in place that somebody else owns, and ends.
+    // Provides a service that somebody else owns, and ends.
     template <class T> void InitService(T& service) {
         OverrideService(NameOf(typeid(T)), dynamic_cast<Service&>(service));
     }
     virtual void OverrideService(std::string_view name, Service& service) = 0;
 
-    // those made so far that are a T: what a service took comes before it
+    // All services made so far that are a T. A service comes after those that it needed.
     template <class T> std::vector<T*> IterateServices() const {
         std::vector<T*> found;
         for (Service* service : Services())
@@ -40,10 +41,11 @@ public:
     }
     virtual std::vector<Service*> Services() const = 0;
     virtual void LoadPrioritySingletons() = 0;
-    // of all services, the newest first
+
+    // Disposes all services, the newest first.
     virtual void Dispose() = 0;
 
-    // never for those that are made anew at each request
+    // Raised for each new service, except for those that are made anew at each request.
     engine::Handlers<const ServiceCreatedEventArgs&> OnServiceCreated;
 
     static std::string_view NameOf(const std::type_info& type) { return engine::ClassName(type); }

@@ -11,6 +11,7 @@ public:
     // The calling module joins the descriptor's "assemblyPaths".
     static std::unique_ptr<di::DefaultInjector> Create(const data::Dictionary& descriptor,
                                                        const std::string& callingModule);
+
     static std::unique_ptr<di::DefaultInjector> CreateInjector(const data::Dictionary& descriptor);
     static bool validVersion(StateVersion version) { return version != StateVersion::Undefined; }
 };

@@ -8,19 +8,22 @@
 // that one SDK instance has once. Others know it by an interface, which has a name; the instance's binding table says
 // which class stands behind the name.
 //
-//     class Store {                                                           // store.h: the interface and its name
+// In store.h stand the interface and its name:
+//     class Store {
 //     public:
 //         virtual ~Store() = default;
 //         virtual void Commit() = 0;
-//         engine::Handlers<> OnStorageLow;                                    // events are plain members
+//         engine::Handlers<> OnStorageLow;
 //     };
 //     inline const di::Register<Store> storeInterface("gs.store.Store");
 //
-//     class FileStore : public di::Service, public Store {                    // file_store.h
+// In file_store.h stands the class:
+//     class FileStore : public di::Service, public Store {
 //     public:
 //         FileStore(system::SystemServices& sys, environment::Environment& env);
 //
-//     const di::Register<FileStore, system::SystemServices, environment::Environment> registered("gs.store.FileStore");    // file_store.cpp
+// In file_store.cpp stands its registration:
+//     const di::Register<FileStore, system::SystemServices, environment::Environment> registered("gs.store.FileStore");
 //
 // The constructor is given the services that the registration names, in that order. They outlive this one.
 
@@ -29,21 +32,25 @@ namespace gs::di {
 class Service : public engine::Owner {
 public:
     virtual ~Service() = default;
-    // right after the constructor; here a service may call what it overrides, and fail
+
+    // Called right after the constructor. Here a service may call functions that are overridden, and it may fail.
     virtual void Init() {}
-    // the last thing asked of it, also after a failed Init: write what is pending, leave whoever knows it. All it took
-    // still works
+
+    // The last call, made also after a failed Init. The service writes pending changes and leaves whoever knows it. The
+    // services that it was given still work.
     virtual void Dispose() {}
 };
 
-// Optional sides of a service.
+// A service that wants to know when the instance has started.
 class Lifecycle {
 public:
     virtual ~Lifecycle() = default;
-    // once, after the bootstrap; from then on the instance is in use
+
+    // Called once after the bootstrap. From then on the instance is in use.
     virtual void OnStartup() = 0;
 };
-// is made when the instance starts, not when somebody first asks for it
+
+// A service that is made when the instance starts, not when somebody first asks for it.
 class PriorityService {
 public:
     virtual ~PriorityService() = default;
@@ -53,24 +60,28 @@ public:
 struct Recipe {
     struct Taken {
         const std::type_info* type;
-        // null: it is none of that type
+
+        // Answers null if the service is not of that type.
         void* (*cast)(Service& service);
     };
     Recipe(const std::type_info& made, std::span<const Taken> takes, Service* (*make)(void* const* taken),
            bool isInterface);
-    // none: no class of services
+
+    // None if no service of this type is registered.
     static const Recipe* Of(const std::type_info& type);
 
     const std::type_info& made;
     const std::span<const Taken> takes;
-    // null for what is abstract
+
+    // Null for an abstract class.
     Service* (*const make)(void* const* taken);
+
     const bool isInterface;
     const Recipe* const next;
     inline static constinit const Recipe* first = nullptr;
 };
 
-// Enters an interface, or a class with the interfaces that its constructor takes, under its name.
+// Registers an interface under its name, or a class under its name with the interfaces that its constructor takes.
 template <class T, class... Takes> struct Register : engine::Registration, Recipe {
     explicit Register(const char* name)
         : Registration(name, typeid(T), nullptr, nullptr, nullptr, 0, 0),

@@ -7,8 +7,10 @@ namespace gs::environment {
 class DefaultEnvironment : public di::Service, public Environment {
 public:
     using di::Service::Init;
-    // once
+
+    // Must be called once.
     void Init(const data::Dictionary& startupInfo) override;
+
     data::Dictionary StartupInfo() const override;
     std::string Qualify(const std::string& name) const override;
     std::string QualifyPath(const std::string& folder) const override;
@@ -16,7 +18,8 @@ public:
 
 private:
     data::Dictionary _startupInfo;
-    // of the instance
+
+    // The identifier of the instance.
     std::optional<std::string> _identifier;
 };
 }

@@ -11,11 +11,15 @@ class Environment {
 public:
     virtual ~Environment() = default;
     virtual void Init(const data::Dictionary& startupInfo) = 0;
-    // the start-up descriptor
+
+    // The start-up descriptor.
     virtual data::Dictionary StartupInfo() const = 0;
+
     virtual std::string Qualify(const std::string& name) const = 0;
-    // makes the folder
+
+    // Makes the folder if it is missing.
     virtual std::string QualifyPath(const std::string& folder) const = 0;
+
     virtual std::string QualifyMessage(const std::string& text) const = 0;
 };
 inline const di::Register<Environment> environmentInterface("gs.environment.Environment");

@@ -8,11 +8,12 @@ namespace gs::system {
 class SystemAdapter;
 }
 
-// On the web, the page around the game calls this by name and tells what it knows of the browser.
+// On the web, the page around the game calls these functions by name and tells what it knows of the browser.
 class SystemJSRouter : public engine::Component {
 public:
     engine::Ref<gs::system::SystemAdapter> Adapter;
-    // learns what comes in
+
+    // Receives what the page tells.
     engine::Ref<gs::services::ClientInformation> Info;
 
     void OnReceiveUserAgent(const std::string& userAgent);

@@ -8,16 +8,17 @@
 
 namespace gs::log {
 
-// Writes to the engine's log and, what the remote configuration asks for, to the server. "logging" of its root "__gs"
-// says which lines these are, in the form of LogLevelEvaluator; without it they are the errors. "logging_filter" thins
-// out lines for both.
+// Writes lines to the engine's log and sends those that the remote configuration asks for to the server. "logging" in
+// its root "__gs" says which lines these are, in the form of LogLevelEvaluator; without it they are the errors.
+// "logging_filter" thins out lines for both.
 //
-// What the server is to get waits in a numbered queue, which outlives the run, until an answer acknowledges it.
+// Lines for the server wait in a numbered queue until an answer acknowledges them. The queue outlives the run.
 class DefaultLogManager : public TraceLogManager, public oob::OOBSource, public persist::Persistable {
 public:
     static constexpr const char* OOB_KEY = "l";
     static constexpr std::size_t MAX_ENTRIES = 256, BATCH_SIZE = 32;
-    // characters of a message
+
+    // The most characters of a message.
     static constexpr int MAX_TEXT = 4096;
 
     DefaultLogManager(debug::Debug& debug, configurationv2::ConfigurationV2& configuration,
@@ -29,11 +30,14 @@ public:
     void Log(LogLevel level, const std::string& name, std::string_view format,
              std::span<const data::Value> arguments) override;
 
-    // the number of the oldest record that waits
+    // The number of the oldest waiting record.
     std::int64_t StartSeq() const { return _startSeq; }
+
     std::int64_t CurrentSeq() const { return _startSeq + std::int64_t(_pending.size()); }
-    // the server has all below it; false: that was known
+
+    // The server has all records below this number. False means that this was known.
     bool Ack(std::int64_t seq);
+
     data::List GetLogSince(std::int64_t seq, std::size_t max) const;
 
     std::uint32_t PersistableVersion() const override { return 0; }
@@ -42,11 +46,11 @@ public:
     data::Value oobBuildRequest() override;
     void oobProcessResponse(const data::Value& part) override;
 
-    // as they can be sent and read
+    // Turns values into a form that can be sent and read.
     static data::List StringifyElements(std::span<const data::Value> values);
 
 protected:
-    // to the queue
+    // Puts the line into the queue.
     void Emit(const Line& line) override;
 
 private:
@@ -61,13 +65,20 @@ private:
 
     std::shared_ptr<persist::PersistenceHandle> _persistenceHandle;
     bool _persisting = false;
-    // the oldest first
+
+    // The waiting records, the oldest first.
     std::deque<data::Dictionary> _pending;
-    // the latter is the next to be sent
-    std::int64_t _startSeq = 0, _oobSeq = 0;
-    // dropped since the server was last told
+
+    // The number of the oldest waiting record.
+    std::int64_t _startSeq = 0;
+
+    // The number of the record to be sent next.
+    std::int64_t _oobSeq = 0;
+
+    // How many records were dropped since the server was last told.
     int _lostCount = 0;
-    // of these, since the last answer: it counts them, too
+
+    // How many records were dropped after they had been sent, since the last answer. That answer counts them too.
     int _droppedSent = 0;
 };
 }

@@ -8,7 +8,7 @@ namespace gs::log {
 // What was being done when something failed, as one line of the log:
 //     _context.Push("writing {0}", file);
 //     _context.Step("rename");
-//     ...  _context.Report("no file", error);
+//     _context.Report("no file", error);
 //     _context.Pop();
 class ErrorContext {
 public:
@@ -21,10 +21,13 @@ public:
     template <class... T> void Step(std::string_view message, const T&... arguments) {
         SetStep(TextOf(message, {data::Value(arguments)...}));
     }
-    // logs an error when there is no frame
+
+    // Without a frame this logs an error.
     void Pop();
-    // at error level
+
+    // Logs the failure at error level.
     void Report(std::string_view message, const std::exception_ptr& error) const;
+
     static std::string FormatError(const std::exception_ptr& error);
     std::string GenerateAdditionalInfo() const;
 
@@ -32,12 +35,14 @@ private:
     static std::string TextOf(std::string_view message, std::initializer_list<data::Value> arguments);
     void PushFrame(std::string text);
     void SetStep(std::string text);
-    // the innermost first
+
+    // All frames as one text, the innermost first.
     std::string Frames() const;
 
     Logger _logger;
     std::function<std::string()> _additionalInfo;
-    // each frame begins with an empty step
+
+    // Each frame has a step, which is empty at first.
     std::vector<std::string> _frames, _steps;
 };
 }

@@ -3,9 +3,9 @@
 
 namespace gs {
 
-// How the arguments of log lines are written: trees as JSON, and a null so that it can be seen.
+// Writes the arguments of log lines: trees as JSON, and a null so that it can be seen.
 struct LogFormatter {
-    // a data::RenderValue
+    // This function is a data::RenderValue.
     static void Format(std::string& out, const data::Value& value, std::string_view form);
 };
 }

@@ -10,16 +10,19 @@ namespace gs::log {
 class LogRegistryManager {
 public:
     enum class LogStatus { Normal, FirstSpam, Spam };
-    // milliseconds
+
+    // The time in milliseconds over which lines are counted.
     static constexpr int LOG_REGISTRY_TIME = 10'000;
-    // so many within that time are too many
+
+    // So many equal lines within that time are too many.
     static constexpr int LOG_SPAM_QTY = 5;
 
     explicit LogRegistryManager(const system::SystemServices& sys) : _sys(sys) {}
 
-    // Names a kind of line, whatever its arguments are.
+    // Names a kind of line by a hash that doesn't depend on the arguments.
     static std::string GetLogHash(LogLevel level, const std::string& name, std::string_view format);
-    // spam stays spam until the process ends
+
+    // Counts a line. A kind of line that has repeated too often counts as spam until the process ends.
     LogStatus RegisterLog(const std::string& name, const std::string& logHash);
 
 private:
@@ -28,8 +31,10 @@ private:
         std::int64_t time;
     };
     const system::SystemServices& _sys;
-    // by logger, the oldest first
+
+    // The latest lines of each logger, the oldest first.
     std::unordered_map<std::string, std::vector<Entry>> _logRegistry;
+
     std::unordered_set<std::string> _spamLogs;
 };
 }

@@ -5,10 +5,10 @@
 namespace gs::log {
 
 struct StringUtils {
-    // in lower-case hexadecimal
+    // The MD5 sum in lower-case hexadecimal.
     static std::string MD5(std::string_view text);
 
-    // A part of the text that is at most so many characters wide, the first ones or those from the offset on; "..."
+    // Shortens a text to at most so many characters. It keeps the first ones or those from the offset on, and "..."
     // stands for what is missing.
     static std::string Abbreviate(std::string_view text, int offset, int maxWidth);
 };

@@ -6,8 +6,9 @@
 
 namespace gs::log {
 
-// Writes to the engine's log. The debug flag "gsLogging" says what: true is every line, a number those from that level
-// on, {"gs.store": 0, ".default": 3} tells loggers apart. Without the flag only errors are written.
+// Writes to the engine's log. The debug flag "gsLogging" says which lines: true means all of them, a number those from
+// that level on, and {"gs.store": 0, ".default": 3} sets the level for each logger. Without the flag only errors are
+// written.
 class TraceLogManager : public di::Service, public LogManager {
 public:
     explicit TraceLogManager(debug::Debug& debug);
@@ -28,7 +29,8 @@ protected:
         std::exception_ptr error = data::Data::FindError(arguments);
     };
     virtual void Emit(const Line& line);
-    // its message
+
+    // The message of the line with its arguments filled in.
     static std::string TextOf(const Line& line);
 
 private:

@@ -7,8 +7,9 @@ namespace gs::oob {
 // A service that adds its part to every request, and gets its part of every answer.
 class OOBSource : public di::PriorityService {
 public:
-    // null: nothing to send this time
+    // Null means that there is nothing to send this time.
     virtual data::Value oobBuildRequest() = 0;
+
     virtual void oobProcessResponse(const data::Value& part) = 0;
 };
 

@@ -5,16 +5,18 @@
 
 namespace gs::oob {
 
-// Lets the services talk to the server by the way: their parts ride under "_" on every request and every answer, each
-// under the key of its service.
+// Lets services exchange data with the server along with other requests. Their parts travel under "_" in every request
+// and every answer, each under the key of its service.
 class SimpleOOBManager : public di::Service, public OOBManager {
 public:
     static constexpr const char* OOB_KEY = "_";
 
-    // a taken key is an APIError
+    // A key that is taken already is an APIError.
     void Register(const std::string& key, OOBSource& source) override;
-    // so is an unknown one
+
+    // An unknown key is an APIError.
     void Unregister(const std::string& key) override;
+
     void processRequest(const data::Dictionary& request) override;
     void processResponse(const data::Dictionary& response) override;
 
@@ -23,7 +25,7 @@ private:
     engine::OrderedMap<OOBSource*> _sources;
 };
 
-// Nobody talks by the way.
+// Exchanges nothing.
 class NullOOBManager : public di::Service, public OOBManager {
 public:
     void Register(const std::string&, OOBSource&) override {}

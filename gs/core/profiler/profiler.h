@@ -3,11 +3,12 @@
 
 namespace gs::profiler {
 
-// Figures of memory.
+// Tells how much memory the game uses.
 class Profiler {
 public:
     virtual ~Profiler() = default;
-    // in whole megabytes of 1,000,000 bytes
+
+    // The answer is in whole megabytes of 1,000,000 bytes.
     virtual std::int64_t GetManagedHeapUsedSize() const = 0;
 };
 

@@ -13,7 +13,8 @@ public:
     virtual ~ClientInformation() = default;
     virtual void SetIdentifier(const std::string& name, const data::Value& value) = 0;
     virtual data::Value GetIdentifier(const std::string& name) const = 0;
-    // all of it, in one level
+
+    // All information in a single dictionary without levels.
     virtual data::Dictionary GetMap() const = 0;
 
     engine::Handlers<const InformationChangedArgs&> InformationChanged;

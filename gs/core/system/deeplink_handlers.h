@@ -5,8 +5,8 @@
 
 namespace gs::system {
 
-// Who wants to hear of links that open the app. Registering hands over those that came before: nobody misses the one
-// that the app was started with.
+// Tells listeners about links that open the app. Whoever registers also gets the links that came before, so nobody
+// misses the one that the app was started with.
 class DeeplinkHandlers : public engine::Owner {
 public:
     template <class... H> engine::Handler Register(H&&... handler) {
@@ -15,14 +15,16 @@ public:
     template <class T, class F> void UnRegister(T* target, F function) { _handlers.UnRegister(target, function); }
     void UnRegister(const engine::Handler& handler) { _handlers.UnRegister(handler); }
 
-    // false: it came before
+    // Remembers a link. False means that it came before.
     bool Keep(const std::string& link);
+
     void Invoke(const std::string& link) { _handlers.Invoke(link); }
 
 private:
     engine::Handler Add(engine::Handler handler);
     engine::Handlers<const std::string&> _handlers;
-    // of this run, each once
+
+    // The links of this run, each of them once.
     std::vector<std::string> _links;
 };
 }

@@ -37,7 +37,8 @@ public:
 
     int randomInt(int start, int end) override { return _random.Range(start, end); }
     std::string randomString(int length) override;
-    // for tests
+
+    // Lets tests repeat a sequence of random numbers.
     void SeedRandom(std::uint64_t seed) { _random.Seed(seed); }
 
     void LogInfo(const std::string& text) override;
@@ -57,8 +58,10 @@ public:
     bool CanStoreFiles() const override { return _adapter.CanStoreFiles(); }
     bool AppInstalled(const std::string& scheme) const override { return _adapter.AppInstalled(scheme); }
     bool isMobilePlatform() const override { return _adapter.IsMobilePlatform(); }
-    // the tools are part of the app itself
+
+    // Always false, because the tools are part of the app itself.
     bool isEditor() const override { return false; }
+
     bool IsTesting() const override { return false; }
     profiler::Profiler& Profiler() override { return _adapter.GetProfiler(); }
     gs::DeviceInfo& DeviceInfo() override { return _deviceInfo; }
@@ -76,15 +79,19 @@ private:
     SystemAdapter& _adapter;
     const std::string _appVersion, _persistentDataPath;
     KivoDeviceInfo _deviceInfo;
-    // in real time
+
+    // The real time at which the instance started.
     const double _start;
+
     bool _initialized = false;
     engine::Ref<engine::SceneObject> _object, _fixedUpdateObject;
-    // of the queue
+
+    // Guards the queue.
     std::mutex _lock;
     std::deque<std::shared_ptr<Timeout>> _queue;
     std::map<std::string, engine::Handlers<const GSEventArgs&>> _registeredEvents;
-    // not the game's own, whose draws decide how a level plays
+
+    // A source of its own, because the draws of the game's source decide how a level plays.
     engine::RandomSource _random;
 };
 }

@@ -21,33 +21,40 @@ class ClientInformation;
 
 namespace gs::system {
 
-// What only the platform itself can tell or do. An empty text is none.
+// Asks the platform for what only it can tell or do. An empty text means none.
 class SystemAdapter {
 public:
-    // An identifier, unless the user doesn't want to be tracked, or why there is none.
+    // Receives an identifier, unless the user doesn't want to be tracked, or the reason why there is none.
     using AdvertisingAnswer =
         engine::Callback<void(const std::string& id, bool trackingEnabled, const std::string& error)>;
 
     virtual ~SystemAdapter() = default;
-    // whose operation DeeplinkCalled takes each link that opens the app
+
+    // From now on the platform calls the operation DeeplinkCalled of the receiver for each link that opens the app.
     virtual void InitDeeplinks(engine::Ref<engine::Component> receiver) = 0;
+
     virtual void InitIdentifiers(services::ClientInformation& information, environment::Environment& env) = 0;
     virtual std::string GetBundleId() const = 0;
-    // "0A1B2C3D4E5F"
+
+    // An address such as "0A1B2C3D4E5F".
     virtual std::string GetMACAddress() const = 0;
+
     virtual std::string GetVendorIdentifier() const = 0;
     virtual Platform GetPlatform() const = 0;
     virtual std::string GetUserId() const = 0;
     virtual profiler::Profiler& GetProfiler() = 0;
-    // of the disk with the persistent data, in bytes
+
+    // The size of the disk with the persistent data, in bytes.
     virtual std::int64_t GetDriveTotalSize() const = 0;
     virtual std::int64_t GetDriveAvailableFreeSpace() const = 0;
     virtual bool IsMobilePlatform() const = 0;
     virtual bool CanStoreFiles() const = 0;
     virtual bool AppInstalled(const std::string& scheme) const = 0;
-    // where an earlier version may have put its data
+
+    // Folders where an earlier version may have put its data.
     virtual std::vector<std::string> AlternativePersistentDataPaths() const = 0;
-    // in a later frame
+
+    // Answers in a later frame.
     virtual void RequestAdvertisingId(engine::OwnerRef owner, AdvertisingAnswer answer) = 0;
 };
 inline const di::Register<SystemAdapter> systemAdapterInterface("gs.system.SystemAdapter");

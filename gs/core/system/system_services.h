@@ -17,48 +17,52 @@ class Profiler;
 
 namespace gs::system {
 
-// at any time, any number of times, from any thread
+// May be called at any time, any number of times and from any thread.
 using CancelAction = std::function<void()>;
 
 struct FixedUpdateEventArgs {
-    // seconds
+    // The length of the step in seconds.
     float FixedDeltaTime;
 };
 struct GSEventArgs {
-    // one of GSEvent
+    // One of the names in GSEvent.
     std::string Id;
 };
 
-// The SDK's window onto what it runs on: timers, the life of the app, clock, folders, chance.
+// The SDK's access to what it runs on: timers, the life of the app, the clock, folders and random numbers.
 class SystemServices : public TimeService {
 public:
     // Calls on the main thread in a later frame. At most one timer is taken up per frame, in the order of posting, and
     // then waits its delay in game time. Any thread may post.
     virtual CancelAction DelayedExecution(engine::OwnerRef owner, int milliseconds, engine::Callback<void()> call) = 0;
 
-    // The life of the app. Nothing comes before the instance's start-up is through.
+    // These events follow the life of the app. None is raised before the start-up of the instance has ended.
     engine::Handlers<> OnForeground, OnBackground, OnUpdate, OnQuit, OnChangeGameLocale;
     DeeplinkHandlers OnDeeplink;
-    // at each fixed step, from the beginning
+
+    // Raised at each fixed step, even during the start-up.
     engine::Handlers<const FixedUpdateEventArgs&> OnFixedUpdateDelegate;
 
-    // What the game tells the SDK about itself, by the names of GSEvent.
+    // Events with which the game tells the SDK about itself, by the names in GSEvent.
     using GSEventHandler = engine::Callback<void(const GSEventArgs&)>;
     virtual void registerGSEventHandler(const std::string& id, engine::OwnerRef owner, GSEventHandler handler) = 0;
     virtual void NotifyEvent(const std::string& id) = 0;
-    // kept for the next start
+
+    // The locale is remembered for the next start.
     virtual void SetGameLocale(const std::string& locale) = 0;
 
-    // since the instance started; never goes back
+    // Milliseconds since the instance started. This clock never goes back.
     virtual std::int64_t RuntimeInMilliseconds() const = 0;
+
     virtual bool IsMainThread() const = 0;
 
-    // from start up to, not including, end
+    // A number from start up to, but not including, end.
     virtual int randomInt(int start, int end) = 0;
-    // letters and digits
+
+    // A text of random letters and digits.
     virtual std::string randomString(int length) = 0;
 
-    // Straight to the engine's log.
+    // These write straight to the engine's log.
     virtual void LogInfo(const std::string& text) = 0;
     virtual void LogWarning(const std::string& text) = 0;
     virtual void LogError(const std::string& text) = 0;
@@ -67,13 +71,18 @@ public:
     virtual std::string AppVersion() const = 0;
     virtual std::string BundleId() const = 0;
     virtual std::string PersistentDataPath() const = 0;
-    // where an earlier version may have put its data
+
+    // Folders where an earlier version may have put its data.
     virtual std::vector<std::string> AlternativePersistentDataPaths() const = 0;
-    // what ships with the app
+
+    // The folder of the files that ship with the app.
     virtual std::string StreamingAssetsPath() const = 0;
+
     virtual std::string GetUniqueTempPath() const = 0;
-    // in bytes; -1: none, or no files here
+
+    // The size of the file in bytes. -1 means that it doesn't exist, or that there are no files on this platform.
     virtual std::int64_t GetFileInfoLength(const std::string& fileName) const = 0;
+
     virtual bool CanStoreFiles() const = 0;
     virtual bool AppInstalled(const std::string& scheme) const = 0;
     virtual bool isMobilePlatform() const = 0;

@@ -8,9 +8,11 @@ namespace gs::system {
 class TimeService {
 public:
     virtual ~TimeService() = default;
-    // since 1970, UTC
+
+    // Milliseconds since the beginning of 1970 in UTC.
     virtual std::int64_t EpochMilliseconds() const = 0;
-    // positive east of Greenwich
+
+    // The offset is positive east of Greenwich.
     virtual std::int64_t TimeZoneOffsetMs() const = 0;
 };
 inline const di::Register<TimeService> timeServiceInterface("gs.system.TimeService");

@@ -8,7 +8,8 @@ namespace gs::tavik {
 class IdentityProvider {
 public:
     virtual ~IdentityProvider() = default;
-    // may fail
+
+    // May raise an error.
     virtual std::string GetTAVIK() = 0;
 };
 
@@ -16,7 +17,8 @@ public:
 class InternalTavikHelper {
 public:
     InternalTavikHelper(const environment::Environment& env, const system::SystemAdapter& adapter);
-    // empty: there is none
+
+    // Empty if there is none.
     const std::string& TAVIK() const { return _tavik; }
 
 private:

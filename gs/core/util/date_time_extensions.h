@@ -4,10 +4,10 @@
 namespace gs::util {
 
 struct DateTimeExtensions {
-    // of 1 January 1970
+    // The ticks of 1 January 1970.
     static constexpr std::int64_t epoch0Ticks = 621355968000000000;
 
-    // a local one counts by the device's time zone
+    // A local date is taken in the device's time zone.
     static std::int64_t EpochMilliseconds(data::DateTime date);
 };
 }

@@ -4,7 +4,7 @@
 namespace gs::util {
 
 struct ErrorUtils {
-    // {"t": its type, "m": its message}
+    // Answers {"t": the type of the error, "m": its message}.
     static data::Dictionary errorAsData(const std::exception_ptr& error);
 };
 }

@@ -4,7 +4,7 @@
 
 namespace gs::popup {
 
-// makes the popups of campaigns
+// Makes the popups of campaigns.
 class PopupFactory {
 public:
     virtual ~PopupFactory() = default;
@@ -13,11 +13,12 @@ public:
 
 namespace gs::util {
 
-// Where services get components from. Which classes these are is up to the binding.
+// Gives components to services. The binding decides which classes these are.
 class GSGameObjectFactory {
 public:
     virtual ~GSGameObjectFactory() = default;
-    // a new one at each call; none: the app has no popups
+
+    // Makes a new one at each call. None means that the app has no popups.
     virtual engine::Ref<popup::PopupFactory> GetPopupFactory() = 0;
 };
 inline const di::Register<GSGameObjectFactory> gameObjectFactoryInterface("gs.util.GSGameObjectFactory");
@@ -30,8 +31,8 @@ public:
     void Dispose() override;
 
 protected:
-    // A new object of that component's name, with the component, which stays through all scenes. None: no such
-    // component.
+    // Makes an object with the component and the component's name. It stays through all scenes. The answer is none if
+    // there is no such component.
     template <class T> engine::Ref<T> Get(const std::string& component) {
         auto object = Make(component);
         return object ? object->Find<T>() : nullptr;
@@ -42,7 +43,7 @@ private:
     std::vector<engine::Ref<engine::SceneObject>> _made;
 };
 
-// for popups whose pictures are downloaded
+// For popups whose pictures are downloaded.
 class KivoDLCGameObjectFactory : public KivoGameObjectFactory {
 public:
     engine::Ref<popup::PopupFactory> GetPopupFactory() override {

@@ -7,9 +7,10 @@ namespace gs::util {
 struct PathUtils {
     static constexpr const char* Slash = "/";
 
-    // With one slash between the two; an empty part leaves the other as it is.
+    // Joins the two parts with one slash between them. If one is empty, the other stays as it is.
     static std::string CombineFilePath(std::string_view path, std::string_view fileName);
-    // ends in one slash
+
+    // Joins the two parts. The answer ends in one slash.
     static std::string CombineDirectoryPath(std::string_view path, std::string_view relative);
 };
 }

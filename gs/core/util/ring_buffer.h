@@ -4,7 +4,7 @@
 
 namespace gs::util {
 
-// Keeps the latest so many records.
+// Keeps the latest records, up to a fixed number.
 template <class T> class RingBuffer {
 public:
     explicit RingBuffer(int maxSize) : _buffer(std::size_t(maxSize)) {}
@@ -14,32 +14,42 @@ public:
         _buffer[_pointer] = std::move(record);
         advance();
     }
-    // as if the record that lies there were pushed again
+
+    // Moves on as if the record at the next place were pushed again.
     void advance() {
         if (++_pointer < _buffer.size()) return;
         _pointer = 0;
         _loop = true;
     }
+
     void init(const std::vector<T>& values) {
         if (values.size() > _buffer.size())
             LoggerFactory::GetLogger("gs.util.RingBuffer")
                 .Warn("Initialized RingBuffer with smaller size than initial values, it will loop.");
         for (const T& value : values) push(value);
     }
-    // the records stay where they lie
+
+    // Starts again at the first place. The records themselves stay in memory.
     void reset() {
         _pointer = 0;
         _loop = false;
     }
 
-    // where the next push goes
+    // The place that the next push fills.
     int Position() const { return int(_pointer); }
+
     int Size() const { return int(_buffer.size()); }
     int Count() const { return _loop ? Size() : Position(); }
-    // which the next push replaces
+
+    // The record that the next push replaces.
     const T& getCurrentElement() const { return _buffer.at(_pointer); }
-    const T& getLastElement() const { return _buffer.at(_pointer ? _pointer - 1 : _loop ? _buffer.size() - 1 : 0); }
-    // the oldest first
+
+    const T& getLastElement() const {
+        if (_pointer) return _buffer.at(_pointer - 1);
+        return _buffer.at(_loop ? _buffer.size() - 1 : 0);
+    }
+
+    // All records, the oldest first.
     std::vector<T> elements() const {
         std::vector<T> all;
         if (_loop) all.assign(_buffer.begin() + Position(), _buffer.end());
@@ -50,7 +60,8 @@ public:
 private:
     std::vector<T> _buffer;
     std::size_t _pointer = 0;
-    // it has been full since the last reset
+
+    // Whether the buffer has been full since the last reset.
     bool _loop = false;
 };
 }

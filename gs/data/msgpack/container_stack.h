@@ -10,26 +10,30 @@ namespace gs::data::msgpack {
 class ContainerStack {
 public:
     enum class Type : std::uint8_t { None, Array, Map };
-    // the top level takes one
+
+    // The top level takes one of these places.
     static constexpr std::size_t MaxStackSize = 128;
 
-    // "read" or "write", for messages
+    // The verb is "read" or "write". It is used in messages.
     explicit ContainerStack(const char* verb) : _verb(verb) {}
 
-    // Counts the container itself in the one around it. The 128th is an IndexOutOfRangeError, and nothing has changed.
+    // Opens a container and counts it as a value of the one around it. The 128th container inside each other is an
+    // IndexOutOfRangeError, and nothing has changed then.
     void OpenArray(std::size_t elements) { Open(Type::Array, std::int64_t(elements)); }
     void OpenMap(std::size_t pairs) { Open(Type::Map, 2 * std::int64_t(pairs)); }
     void Pop() { --_top; }
     void Clear() { _top = 0; }
 
     void ReduceCount() { --_levels[_top].left; }
-    // fails when the innermost container has all its values
+
+    // Raises an error if the innermost container already has all its values.
     void CheckCount() const {
         if (_top && _levels[_top].left < 1) RefuseMore();
     }
 
-    // 0 outside any container
+    // How many containers are open.
     std::size_t Depth() const { return _top; }
+
     std::int64_t TopCount() const { return _levels[_top].left; }
     Type TopType() const { return _levels[_top].type; }
 
@@ -42,8 +46,10 @@ protected:
     [[noreturn]] void RefuseMore() const;
 
     std::size_t _top = 0;
-    // what lies above the top is stale
+
+    // Levels above the top are left over from containers that have ended.
     std::array<Level, MaxStackSize> _levels;
+
     const char* _verb;
 };
 }

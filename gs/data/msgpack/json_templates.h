@@ -11,8 +11,9 @@ class JSONValueTemplate;
 
 class JSONArrayTemplate : public AbstractTemplate<List> {
 public:
-    // they must outlive it
+    // The template of the elements must outlive this one.
     explicit JSONArrayTemplate(const JSONValueTemplate& elements) : _elements(elements) {}
+
     void Write(Packer& packer, const List& list, bool required) const override;
     List Read(Unpacker& unpacker, const List& to, bool required) const override;
     List FromObject(const Value& from, const List& to, bool required) const override;
@@ -21,7 +22,7 @@ private:
     const JSONValueTemplate& _elements;
 };
 
-// writes the entries sorted by key
+// Writes the entries sorted by key.
 class JSONObjectTemplate : public AbstractTemplate<Dictionary> {
 public:
     explicit JSONObjectTemplate(const JSONValueTemplate& values) : _values(values) {}
@@ -33,14 +34,15 @@ protected:
     const JSONValueTemplate& _values;
 };
 
-// writes them in the dictionary's own order
+// Writes the entries in the dictionary's own order.
 class JSONObjectTemplateRaw : public JSONObjectTemplate {
 public:
     using JSONObjectTemplate::JSONObjectTemplate;
     void Write(Packer& packer, const Dictionary& dictionary, bool required) const override;
 };
 
-// Any value of a tree. Dictionaries at every depth are written sorted, or in their own order when it is raw.
+// Any value of a tree. Dictionaries at every depth are written sorted by key, or in their own order when the template
+// is raw.
 class JSONValueTemplate : public AbstractTemplate<Value> {
 public:
     explicit JSONValueTemplate(bool raw = false);
@@ -50,7 +52,8 @@ public:
 
     void Write(Packer& packer, const Value& value, bool required) const override;
     Value Read(Unpacker& unpacker, const Value& to, bool required) const override;
-    // copies the containers, shares what they hold
+
+    // Copies the containers and shares the values in them.
     Value FromObject(const Value& from, const Value& to, bool required) const override;
 
 private:

@@ -12,12 +12,15 @@ class MessagePack {
 public:
     MessagePack() : MessagePack(std::make_shared<TemplateRegistry>(nullptr)) {}
     explicit MessagePack(std::shared_ptr<TemplateRegistry> registry) : _registry(std::move(registry)) {}
-    // finds what is registered here, keeps its own to itself
+
+    // A MessagePack that also finds the templates registered here, but keeps its own to itself.
     MessagePack Child() const { return MessagePack(std::make_shared<TemplateRegistry>(_registry)); }
+
     static MessagePack& Global();
 
     TemplateRegistry& Registry() const { return *_registry; }
-    // none when it is for other values than T
+
+    // The template of a type. None if it is for other values than T.
     template <class T> std::shared_ptr<const AbstractTemplate<T>> Lookup(const Type& type = TypeOf<T>) const {
         return std::dynamic_pointer_cast<const AbstractTemplate<T>>(_registry->Lookup(type));
     }
@@ -25,22 +28,24 @@ public:
     MessagePackPacker CreatePacker(std::ostream& stream) const { return MessagePackPacker(stream); }
     MessagePackBufferPacker CreateBufferPacker() const { return {}; }
     Unpacker CreateUnpacker(std::istream& stream) const { return Unpacker(stream, _registry); }
-    // they must stay in place
+
+    // The bytes must stay in place as long as the unpacker is used.
     BufferUnpacker CreateBufferUnpacker(std::string_view bytes) const { return BufferUnpacker(bytes, _registry); }
 
-    // By the given template, or by that of the value's own type.
+    // Writes one value, with the given template or with that of the value's own type.
     std::string Write(const Value& value) const;
     std::string Write(const Value& value, const Template& with) const;
     void Write(std::ostream& stream, const Value& value) const;
     void Write(std::ostream& stream, const Value& value, const Template& with) const;
 
-    // By the given template, or by that of the type. `to` may be filled in place and answered.
+    // Reads one value, with the given template or with that of the type. `to` may be filled in place and answered.
     Value Read(std::string_view bytes, const Template& with, const Value& to = {}) const;
     Value Read(std::istream& stream, const Template& with, const Value& to = {}) const;
     Value Read(std::string_view bytes, const Type& type, const Value& to = {}) const;
     Value Read(std::istream& stream, const Type& type, const Value& to = {}) const;
     Value Read(Unpacker& unpacker, const Type& type, const Value& to = {}) const;
-    // something else than a T is an InvalidCastError
+
+    // Reads a value as a T. A value of another type is an InvalidCastError.
     template <class T, class Source> T ReadAs(Source&& source, const T& to = T()) const {
         Value target = ToValue(to);
         return FromValue<T>(Read(source, target.IsNull() ? TypeOf<StoredAs<T>> : target.GetType(), target));

@@ -22,8 +22,9 @@ public:
     virtual void Close() {}
 
 protected:
-    // what has no room between these two; an output without room sees every byte
+    // Takes bytes that don't fit between _at and _end. An output without that room gets every byte here.
     virtual void Put(std::string_view bytes) = 0;
+
     char* _at = nullptr;
     char* _end = nullptr;
 };
@@ -34,7 +35,8 @@ class StreamOutput : public Output {
 public:
     explicit StreamOutput(std::ostream& stream) : _stream(stream) {}
     void Flush() override;
-    // closes a file
+
+    // Closes the stream if it is a file.
     void Close() override;
 
 protected:
@@ -46,7 +48,8 @@ protected:
 class BufferOutput : public Output {
 public:
     std::string_view Bytes() const { return {_bytes.get(), std::size_t(_at - _bytes.get())}; }
-    // keeps the room
+
+    // Forgets the bytes but keeps the memory for the next ones.
     void Clear() { _at = _bytes.get(); }
 
 protected:

@@ -23,9 +23,13 @@ public:
         WriteString(text);
         return *this;
     }
-    // a missing text is a nil
+
+    // A null pointer is written as nil.
     Packer& Write(const char* text) {
-        text ? WriteString(text) : WriteNil();
+        if (text)
+            WriteString(text);
+        else
+            WriteNil();
         return *this;
     }
     Packer& Write(std::nullptr_t) {
@@ -45,17 +49,21 @@ public:
     virtual void WriteULong(std::uint64_t value) = 0;
     virtual void WriteFloat(float value) = 0;
     virtual void WriteDouble(double value) = 0;
-    // as they are
+
+    // Writes the bytes as they are.
     virtual void WriteByteArray(std::string_view bytes) = 0;
-    // U+FFFD in place of what is not UTF-8: readers refuse it
+
+    // Writes a text, with U+FFFD in place of whatever is not UTF-8, which readers would refuse.
     virtual void WriteString(std::string_view text) = 0;
-    // for packers that keep values instead of writing them; others write through a template
+
+    // Only for packers that keep values instead of writing bytes. Others write such a value through a template.
     virtual void WriteObject(const Value& value) = 0;
 
     virtual void WriteArrayBegin(std::size_t count) = 0;
     virtual void WriteMapBegin(std::size_t pairs) = 0;
-    // With the check, a container that has not exactly the values announced is a MessagePackException; without it,
-    // missing ones are written as nil.
+
+    // Ends a container. With the check, it must have exactly the announced number of values, or a MessagePackException
+    // is raised. Without it, missing values are written as nil.
     virtual void WriteArrayEnd(bool check = true) = 0;
     virtual void WriteMapEnd(bool check = true) = 0;
 
@@ -106,7 +114,8 @@ public:
 
     void Flush() override { _output->Flush(); }
     void Close() override { _output->Close(); }
-    // back to the top level, also after a failure; what is written stays written
+
+    // Returns to the top level, also after a failure. What is written stays written.
     void Reset() { _stack.Clear(); }
 
 protected:

@@ -5,7 +5,7 @@
 
 namespace gs::data::msgpack {
 
-// which members of a class to write, in place of what its descriptor says
+// Names the members of a class to be written, in place of those that its descriptor names.
 class MemberList;
 
 // Makes templates for a family of types: lists, enumerations, described classes. It looks up the templates of elements
@@ -22,34 +22,40 @@ public:
 // a base type or interface.
 class TemplateRegistry {
 public:
-    // none: a new root
+    // Without a parent the registry gets a new root.
     explicit TemplateRegistry(std::shared_ptr<TemplateRegistry> parent);
+
     static std::shared_ptr<TemplateRegistry> NewRoot();
     TemplateRegistry(const TemplateRegistry&) = delete;
 
-    // a type registered here already is a DuplicateKeyError
+    // Registers a template. A type that is registered here already is a DuplicateKeyError.
     void Register(const Type& type, std::shared_ptr<const Template> made);
-    // builds it anew; when no builder takes the type, nothing changes
+
+    // Builds the template of the type anew. If no builder takes the type, nothing changes.
     void Register(const Type& type);
     void Register(const Type& type, const MemberList* members);
-    // here, not in the parents; false: it wasn't there
+
+    // Forgets the type here, not in the parents. False means that it wasn't registered.
     bool Unregister(const Type& type);
     void Unregister();
 
-    // none to be found or built: a MessagePackException
+    // Finds or builds the template of the type. If that is impossible, it raises a MessagePackException.
     std::shared_ptr<const Template> Lookup(const Type& type);
-    // only what is registered here, or none
+
+    // Finds only what is registered here, or none.
     std::shared_ptr<const Template> CacheGet(const Type& type) const;
 
-    // asked after those before it
+    // Builders are asked in the order in which they were added.
     void AddBuilder(std::unique_ptr<TemplateBuilder> builder) { _builders.push_back(std::move(builder)); }
 
 private:
     struct Root {};
     explicit TemplateRegistry(Root);
     void AddBuiltIns();
-    // here or in the parents
+
+    // Searches here, then in the parents.
     std::shared_ptr<const Template> Find(const Type& type) const;
+
     TemplateBuilder* FindBuilder(const Type& type) const;
     std::shared_ptr<const Template> Build(const Type& type, TemplateBuilder& builder,
                                           const MemberList* members = nullptr);
@@ -57,7 +63,9 @@ private:
     std::shared_ptr<TemplateRegistry> _parent;
     std::vector<std::unique_ptr<TemplateBuilder>> _builders;
     std::unordered_map<const Type*, std::shared_ptr<const Template>> _cache;
-    // replaced or unregistered; references in other templates still lead to them
+
+    // Templates that were replaced or unregistered. They are kept because references in other templates still lead to
+    // them.
     std::vector<std::shared_ptr<const Template>> _retired;
 };
 
@@ -72,25 +80,30 @@ public:
 
 private:
     std::shared_ptr<const Template> Actual() const;
-    // outlives its templates
+
+    // The registry outlives its templates.
     const TemplateRegistry& _registry;
+
     const Type& _targetType;
-    // weak, for it may hold this reference itself
+
+    // Weak, because the template may hold this very reference.
     mutable std::weak_ptr<const Template> _actual;
 };
 
-// Writes and reads each value by the template of the value's own type. Register it for a type whose values may be of
-// several.
+// Writes and reads each value with the template of the value's own type. Register it for a type whose values may have
+// different types.
 class AnyTemplate : public AbstractTemplate<Value> {
 public:
     explicit AnyTemplate(TemplateRegistry& registry) : _registry(registry) {}
     void Write(Packer& packer, const Value& value, bool required) const override;
-    // the type comes from `to`
+
+    // Reads a value of the type that `to` has.
     Value Read(Unpacker& unpacker, const Value& to, bool required) const override;
+
     Value FromObject(const Value& from, const Value& to, bool required) const override;
 
 private:
-    // outlives its templates
+    // The registry outlives its templates.
     TemplateRegistry& _registry;
 };
 }

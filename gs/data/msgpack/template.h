@@ -16,8 +16,7 @@ public:
     virtual Value FromObjectUntyped(const Value& from, const Value& to, bool required) const = 0;
 };
 
-// A value of any type that has a name in data trees, as a Value and back. None of a reference type is null; null is
-// zero of a plain type.
+// Turns a value of any type that has a name in data trees into a Value. An empty reference becomes null.
 template <class T> Value ToValue(const T& value) {
     if constexpr (std::is_constructible_v<Value, const T&>) {
         return Value(value);
@@ -27,11 +26,12 @@ template <class T> Value ToValue(const T& value) {
         return Value::Hold(value);
     }
 }
-// another type is an InvalidCastError
+
+// Turns a Value back into a T. Null becomes an empty T, or zero. A value of another type is an InvalidCastError.
 template <class T> T FromValue(const Value& value) { return value.IsNull() ? T() : value.As<T>(); }
 
-// The base of every template. Where values may be missing, T needs a none: take Value for texts, and a shared pointer
-// for arrays and classes.
+// The base of every template. Where values may be missing, T must be able to say so: take Value for texts, and a shared
+// pointer for arrays and classes.
 template <class T> class AbstractTemplate : public Template {
     static_assert(!std::is_same_v<T, std::string>, "A missing text would be written as an empty one");
 

@@ -10,7 +10,7 @@ namespace gs::data::msgpack {
 template <class T> class AbstractTemplate;
 class TemplateRegistry;
 
-// What comes next. Integer fits a ReadInt, Long a ReadLong, ULong may need a ReadULong.
+// What kind of value comes next. An Integer fits a ReadInt and a Long a ReadLong; a ULong may need a ReadULong.
 enum class ValueType : std::uint8_t { Nil, Boolean, Integer, Float, Array, Map, Raw, Long, ULong };
 
 // Reads the values of a document one by one, each as the type that the caller asks for. A container's header gives its
@@ -26,8 +26,10 @@ class Unpacker {
 public:
     explicit Unpacker(std::unique_ptr<Input> input, std::shared_ptr<TemplateRegistry> registry = nullptr);
     explicit Unpacker(std::istream& stream, std::shared_ptr<TemplateRegistry> registry = nullptr);
-    // they must stay in place
+
+    // Reads the bytes where they are. They must stay there as long as the unpacker is used.
     explicit Unpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry = nullptr);
+
     ~Unpacker();
 
     ValueType GetNextType() {
@@ -37,65 +39,83 @@ public:
     }
 
     void ReadNil();
-    // takes a nil, leaves anything else
+
+    // Takes a nil and answers true. Anything else stays unread.
     bool TryReadNil();
-    // the same; the end of a container counts as a nil
+
+    // Like TryReadNil, but the end of a container counts as a nil.
     bool TrySkipNil();
+
     bool ReadBoolean();
     std::int8_t ReadByte() { return Narrow<std::int8_t>(ReadInt(), "sbyte"); }
     std::uint8_t ReadUByte() { return Narrow<std::uint8_t>(ReadUInt(), "byte"); }
     std::int16_t ReadShort() { return Narrow<std::int16_t>(ReadInt(), "short"); }
     std::uint16_t ReadUShort() { return Narrow<std::uint16_t>(ReadUInt(), "ushort"); }
-    // an unsigned form of 32 bits keeps its bits
+
+    // A number written as an unsigned one of 32 bits keeps its bits, so it may come out negative.
     std::int32_t ReadInt() { return std::int32_t(ReadWhole("int", INT32_MIN, INT32_MAX, INT32_MAX)); }
-    // so does a negative number
+
+    // A negative number keeps its bits, so it comes out large.
     std::uint32_t ReadUInt() { return std::uint32_t(ReadWhole("uint", INT32_MIN, INT32_MAX, UINT32_MAX)); }
+
     std::int64_t ReadLong() { return ReadWhole("long", INT64_MIN, INT64_MAX, UINT64_MAX); }
     std::uint64_t ReadULong() { return std::uint64_t(ReadWhole("ulong", INT64_MIN, INT64_MAX, UINT64_MAX)); }
     float ReadFloat();
     double ReadDouble();
     std::string ReadByteArray() { return std::string(ReadRaw("byte[]", false)); }
     std::string ReadString() { return std::string(ReadText()); }
-    // a string without a copy, valid until the next read
+
+    // Reads a string without copying it. The answer is valid until the next read.
     std::string_view ReadText() { return ReadRaw("string", true); }
-    // A string that later reads leave alone: it is copied into the room only when they would overwrite it.
+
+    // Reads a string that stays valid during later reads. It is copied into the room only if they would overwrite it.
     std::string_view ReadText(std::string& room) {
         std::string_view text = ReadText();
-        return _input->Stays() ? text : room = text;
+        if (_input->Stays()) return text;
+        room = text;
+        return room;
     }
-    // one value with all that is in it
+
+    // Skips one value with all that is in it.
     void Skip();
 
     std::size_t ReadArrayBegin() { return ReadBegin(Item::Array, "array"); }
-    // the number of pairs
+
+    // Answers the number of pairs, not of keys and values.
     std::size_t ReadMapBegin() { return ReadBegin(Item::Map, "map"); }
-    // Skips what is left; with the check, anything left is a MessagePackException.
+
+    // Ends a container and skips the elements that were not read. With the check, such elements are a
+    // MessagePackException instead.
     void ReadArrayEnd(bool check = false) { End(ContainerStack::Type::Array, check); }
     void ReadMapEnd(bool check = false) { End(ContainerStack::Type::Map, check); }
-    // How many of the elements just announced to make room for. The rest of the input may hold far fewer, so containers
-    // grow while they are read.
+
+    // For how many of the announced elements to make room at first. The rest of the input may hold far fewer, so
+    // containers grow while they are read.
     std::size_t RoomFor(std::size_t announced) const;
 
-    // A nil gives none; anything else is read by the template. It may fill `to` and answer it.
+    // Reads a value with the template. A nil gives an empty T. The template may fill `to` and answer it.
     template <class T> T Read(const AbstractTemplate<T>& with, const std::type_identity_t<T>& to = T()) {
         return TryReadNil() ? T() : with.Read(*this, to, false);
     }
-    // by the template for the type of `to`
+
+    // Reads a value with the template for the type of `to`.
     Value Read(const Value& to);
 
-    // lengths and counts must stay below the limits
+    // Lengths and counts in the document must be smaller than these limits.
     void SetRawSizeLimit(std::int32_t limit) { _rawSizeLimit = std::max(limit, 32); }
     void SetArraySizeLimit(std::int32_t limit) { _arraySizeLimit = std::max(limit, 16); }
     void SetMapSizeLimit(std::int32_t limit) { _mapSizeLimit = std::max(limit, 16); }
 
     std::size_t GetReadByteCount() const { return _input->GetReadByteCount(); }
     void ResetReadByteCount() { _input->ResetReadByteCount(); }
-    // back to the top level, also after a failure
+
+    // Returns to the top level, also after a failure.
     void Reset() { _stack.Clear(); }
+
     void Close() { _input->Close(); }
 
 protected:
-    // One value as it stands in the document. Of a container only the header.
+    // One value as it stands in the document. For a container this is only its header.
     struct Item {
         enum Form : std::uint8_t {
             Invalid,
@@ -116,28 +136,37 @@ protected:
             Map
         };
         Form form;
-        // in bytes, the type byte included
+
+        // The size in bytes, including the type byte.
         std::size_t size;
-        // or a boolean, the count of a container, the length of a text, the bits of a double
+
+        // The number. For other forms it holds the boolean, the count of the container, the length of the text or the
+        // bits of the double.
         std::int64_t whole = 0;
-        // of a text
+
+        // The characters of a text.
         const char* bytes = nullptr;
 
         bool IsWhole() const { return form >= SByte && form <= ULong; }
-        // of both float forms
+
+        // The value of a Float or a Double. Both are kept as a double.
         double Real() const { return std::bit_cast<double>(whole); }
+
         std::string_view Raw() const { return {bytes, std::size_t(whole)}; }
     };
-    // what a type byte says
+
+    // What a type byte says about the value.
     struct Head {
         Item::Form form;
-        // of the number or length behind it
+
+        // How many bytes the number or length behind the type byte takes.
         std::uint8_t width;
+
         ValueType type;
     };
     static const std::array<Head, 256> Heads;
 
-    // still unread
+    // Looks at the next value, which stays unread until it is taken.
     Item Next() const {
         std::uint8_t head = PeekHead();
         if (head < 0x80) return {Item::Int, 1, head};
@@ -146,14 +175,16 @@ protected:
         if (head >= 0xA0) return TextItem(1, head & 0x1F);
         return {head < 0x90 ? Item::Map : Item::Array, 1, head & 0x0F};
     }
+
     void Take(const Item& item);
 
     std::unique_ptr<Input> _input;
     ContainerStack _stack{"read"};
 
 private:
-    // of more than the type byte
+    // Looks at a value that has more than the type byte.
     Item NextLong(std::uint8_t head) const;
+
     Item TextItem(std::size_t header, std::size_t length) const {
         return {Item::Text, header + length, std::int64_t(length), _input->Peek(header + length) + header};
     }
@@ -176,7 +207,7 @@ private:
     std::int32_t _mapSizeLimit = 2 << 20;
 };
 
-// Reads from memory and can start again.
+// Reads from memory and can start again at the first byte.
 class BufferUnpacker : public Unpacker {
 public:
     explicit BufferUnpacker(std::string_view bytes, std::shared_ptr<TemplateRegistry> registry = nullptr)

@@ -4,7 +4,7 @@
 
 namespace gs::file {
 
-// Everything but the sizes of the storage, on the engine's files.
+// Implements everything but the sizes of the storage, with the engine's files.
 class AbstractFileSystem : public di::Service, public FileSystem {
 public:
     bool Enabled() const override { return _enabled; }
@@ -24,7 +24,7 @@ public:
     void Copy(const std::string& source, const std::string& destination, bool overwrite) override;
     void Move(const std::string& source, const std::string& destination, bool overwrite) override;
 
-    // a text file's content as UTF-8
+    // Turns the bytes of a text file into UTF-8.
     static std::string Decode(std::string_view bytes);
 
 private:

@@ -11,50 +11,61 @@
 namespace gs::file {
 
 struct FileEventArgs {
-    // as the caller gave it
+    // The path as the caller gave it.
     std::string Path;
-    // what was read or written
+
+    // The bytes that were read or written.
     std::string Buffer;
-    // of that, or of the deleted file
+
+    // The size of the buffer, or of the deleted file.
     std::int64_t Size = 0;
-    // why it failed
+
+    // The reason of a failure, or none.
     std::exception_ptr Error;
 };
 
-// Whole files below one root folder; absolute paths are taken as they are. Nothing here raises an error unless it is
-// asked to.
+// Reads and writes whole files below one root folder. Absolute paths are taken as they are. No operation raises an
+// error unless it is asked to.
 class FileSystem {
 public:
     virtual ~FileSystem() = default;
-    // without it every operation fails
+
+    // While the file system is disabled, every operation fails.
     virtual bool Enabled() const = 0;
     virtual void SetEnabled(bool enabled) = 0;
     virtual std::string RootDir() const = 0;
-    // made if it is missing
+
+    // Sets the root folder and makes it if it is missing.
     virtual void SetRootDir(const std::string& folder) = 0;
-    // of the whole storage, in bytes
+
+    // The size of the whole storage in bytes.
     virtual std::int64_t Size() const = 0;
     virtual std::int64_t SpaceAvailable() const = 0;
 
-    engine::Handlers<const FileEventArgs&> FileDeleteSuccess, FileDeleteFailure, FileReadSuccess, FileReadFailure,
-        FileWriteSuccess, FileWriteFailure;
+    engine::Handlers<const FileEventArgs&> FileDeleteSuccess, FileDeleteFailure;
+    engine::Handlers<const FileEventArgs&> FileReadSuccess, FileReadFailure;
+    engine::Handlers<const FileEventArgs&> FileWriteSuccess, FileWriteFailure;
 
     virtual bool Exists(const std::string& path) = 0;
-    // tells the outcome before it returns; a missing file counts as deleted
+
+    // Raises the event for the outcome before it returns. A missing file counts as deleted.
     virtual void Delete(const std::string& path) = 0;
-    // tells the outcome on the main thread in a later frame; nothing of a missing file
+
+    // Raises the event for the outcome on the main thread in a later frame. For a missing file there is no event.
     virtual void Read(const std::string& path) = 0;
-    // the same; makes missing folders
+
+    // Raises the event for the outcome in the same way. Missing folders are made.
     virtual void Write(const std::string& path, std::string bytes) = 0;
 
-    // None: it failed. With throwErrors that is an IOError instead.
+    // Opens a file to read it. A failure answers none, or raises an IOError if errors are asked for.
     virtual std::unique_ptr<std::istream> OpenRead(const std::string& path, bool throwErrors) = 0;
-    virtual std::unique_ptr<std::ostream> OpenWrite(const std::string& path,
-                                                    // a new file, which no one else can write until it is closed
-                                                    bool throwErrors) = 0;
 
-    // UTF-8, unless a byte-order mark says otherwise
+    // Makes a new file. Nobody else can write to it until it is closed.
+    virtual std::unique_ptr<std::ostream> OpenWrite(const std::string& path, bool throwErrors) = 0;
+
+    // Reads a text file. It is taken as UTF-8, unless a byte-order mark says otherwise.
     virtual std::optional<std::string> ReadAllText(const std::string& path) = 0;
+
     virtual std::optional<std::string> ReadAllBytes(const std::string& path) = 0;
     virtual bool WriteAllBytes(const std::string& path, const std::string& bytes) = 0;
     virtual void Copy(const std::string& source, const std::string& destination, bool overwrite) = 0;

@@ -3,7 +3,7 @@
 
 namespace gs::file {
 
-// For platforms without files: there is nothing, and nothing is ever told.
+// For platforms without files. No file ever exists, and no event is ever raised.
 class NullFileSystem : public di::Service, public FileSystem {
 public:
     bool Enabled() const override { return false; }

@@ -4,7 +4,7 @@
 
 namespace gs::persist {
 
-// Stores in a later frame, however often it is asked to until then.
+// Stores data in a later frame. However often it is asked to until then, it stores once.
 class DelayedStorePersistence : public StorePersistence {
 public:
     DelayedStorePersistence(store::Store& store, system::SystemServices& sys) : StorePersistence(store), _sys(sys) {}
@@ -19,8 +19,10 @@ private:
     void StoreAll();
     void StoreOne(const std::string& key);
     system::SystemServices& _sys;
-    // of the one that waits
+
+    // Cancels the waiting storage of all data. None while there is none.
     system::CancelAction _cancelFlush;
+
     engine::OrderedMap<system::CancelAction> _cancelFlushByName;
     log::Logger _logger = LoggerFactory::GetLogger("gs.persist.DelayedStorePersistence");
 };

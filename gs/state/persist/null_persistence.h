@@ -19,8 +19,10 @@ public:
     explicit NullHandle(std::string key) : _key(std::move(key)) {}
     bool Ok() const override { return true; }
     const std::string& Key() const override { return _key; }
-    // never answers
+
+    // Nothing is stored, so nothing is answered.
     void Persist(engine::Callback<void(bool)>) override {}
+
     void Unregister() override {}
 
 private:

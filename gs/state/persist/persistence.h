@@ -6,8 +6,8 @@
 
 namespace gs::persist {
 
-// A service that keeps data on the device. What it was written as version 1 is still read by version 2: recover is told
-// the version.
+// A service that keeps data on the device. Data written by an older version of the service is still read by a newer
+// one, so recover is told which version wrote it.
 class Persistable {
 public:
     virtual ~Persistable() = default;
@@ -19,29 +19,38 @@ public:
 class PersistenceHandle {
 public:
     virtual ~PersistenceHandle() = default;
-    // false once something could not be recovered or stored
+
+    // False as soon as something couldn't be recovered or stored.
     virtual bool Ok() const = 0;
+
     virtual const std::string& Key() const = 0;
-    // stores the source's data again
+
+    // Stores the source's data again.
     virtual void Persist(engine::Callback<void(bool)> done = {}) = 0;
-    // what is stored stays. A source that goes before the registry has to say so
+
+    // Ends the registration. What is stored stays. A source that ends before the registry must call this.
     virtual void Unregister() = 0;
 };
 
-// The registry of what is kept. Services ask for it under one of three names.
+// The registry of all services that keep data. Others ask for it under one of three names.
 class Persistence {
 public:
     virtual ~Persistence() = default;
-    // Gives the source what was stored under the key, now or as soon as the store is ready. Without a key: under the
-    // name of its class.
+
+    // Registers a source and gives it what was stored under the key, now or as soon as the store is ready. Without a
+    // key the name of its class is the key.
     virtual std::shared_ptr<PersistenceHandle> Register(Persistable& source,
                                                         const std::optional<std::string>& key = {}) = 0;
-    // stores one again
+
+    // Stores the data of one key again.
     virtual void Flush(const std::string& key) = 0;
-    // one that is registered without a key; null: all
+
+    // Stores the data of a source that is registered without a key. Null means all sources.
     virtual void Flush(Persistable* source) = 0;
-    // what waits is written now
+
+    // Writes all waiting changes now.
     virtual void Commit() = 0;
+
     virtual bool IsSupported() const = 0;
 };
 class DeviceOnlyPersistence : public virtual Persistence {};

@@ -6,7 +6,7 @@
 
 namespace gs::persist {
 
-// What handles need of their registry.
+// The part of the registry that its handles use.
 class InternalPersistence : public DeviceOnlyPersistence, public MandatoryPersistence {
 public:
     virtual void Unregister(const PersistenceHandle& handle) = 0;
@@ -18,23 +18,29 @@ class Handle : public PersistenceHandle {
 public:
     Handle(InternalPersistence& persistence, std::string key, Persistable& source)
         : _persistence(&persistence), _key(std::move(key)), _source(source) {}
-    // "K": the key alone. Any other but "F" is a FormatError
+
+    // The format "K" gives the key alone and "F" all of it. Any other is a FormatError.
     std::string ToString(std::string_view format = "F") const;
+
     bool Ok() const override { return _ok; }
     const std::string& Key() const override { return _key; }
     void Persist(engine::Callback<void(bool)> done = {}) override;
     void Unregister() override;
 
-    // and stores it again in the present version
+    // Gives the source what was stored. Data of an older version, or damaged data, is then replaced by the source's
+    // present data.
     void Recover(const data::Value& stored);
-    // the registry is gone
+
+    // Tells the handle that the registry has gone.
     void Invalidate() { _persistence = nullptr; }
 
 private:
     void Check(const char* operation) const;
     void SaveEntry(engine::Callback<void(bool)> done);
-    // null once unregistered
+
+    // Null after the end of the registration.
     InternalPersistence* _persistence;
+
     bool _ok = true;
     const std::string _key;
     Persistable& _source;
@@ -59,14 +65,17 @@ public:
 
 protected:
     virtual void FlushAll();
-    // or an APIError
+
+    // Finds a handle by its key. An unknown key is an APIError.
     Handle& Registered(const std::string& key) const;
+
     bool IsRegistered(const std::string& key) const { return _registry.Has(key); }
     std::size_t Count() const { return _registry.Count(); }
 
 private:
-    // as they are now: sources may come and go while they are called
+    // A copy of the list, because sources may come and go while they are called.
     std::vector<std::shared_ptr<Handle>> Handles() const;
+
     void RecoverAll();
     store::Store& _store;
     engine::OrderedMap<std::shared_ptr<Handle>> _registry;

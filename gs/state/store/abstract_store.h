@@ -12,25 +12,30 @@ namespace gs::store {
 // another backend.
 class AbstractStore : public di::Service, public Store {
 public:
-    // the next start resets the store
+    // While this key is set, the next start resets the store.
     static constexpr const char* RESET_SENTRY = "__resetSentry";
-    // whose contents these are
+
+    // This key holds the identifiers of whom the contents belong to.
     static constexpr const char* IDENTIFIERS = "__identifiers";
 
     AbstractStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug);
 
     bool Initialized() const override { return bool(_store); }
     bool HasValue(const std::string& name) override;
-    // a dictionary, or null
+
+    // Answers a dictionary or null.
     data::Value GetValue(const std::string& name) override;
+
     void SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done = {}) override;
     void DelValue(const std::string& name, engine::Callback<void(bool)> done = {}) override;
     void Commit() override {}
     void Clear() override;
 
     const data::Dictionary& Store() const { return _store; }
-    // the identifier of the SDK instance
+
+    // The identifier of the SDK instance.
     const std::optional<std::string>& StoreId() const { return _storeId; }
+
     system::SystemServices& Sys() const { return _sys; }
 
     engine::Handlers<> OnStorageReactivated, OnStorageDeactivated;
@@ -39,14 +44,16 @@ public:
     static bool isValidUrlMigration(const std::optional<std::string>& oldUrl, const std::optional<std::string>& newUrl);
 
 protected:
-    // once, as soon as they are known
+    // Takes over the contents as soon as they are known. It must be called once.
     void InitStore(const data::Dictionary& contents);
-    // whether the contents belong to somebody else
+
+    // Records whom the contents belong to from now on, and answers whether they belonged to somebody else.
     bool UpdateIdentifiers(const data::Dictionary& startupInfo);
 
-    // as the dictionary has it, to read or to write; none: not there
+    // The name under which the dictionary has a key, to read it or to write it. None means that it isn't there.
     virtual std::optional<std::string> MapKey(const std::string& key, bool) { return key; }
-    // the changed key; null: all
+
+    // Tells which key has changed. Null means all of them.
     virtual void DidUpdateStore(const std::string*) {}
 
 private:

@@ -12,13 +12,16 @@ namespace gs::store {
 //     KEY.mb                 the value, as MessagePack
 //     KEY.bak                the one before it
 //     KEY.new                the next one, while it is written
-//     migrationStatus.mb     these files hold the store; without it they may be only part of what lies in the older store's single file
+//     migrationStatus.mb     says that these files are the whole store. Without it they may be only a part of what the
+//                            older store has in its single file.
 class FileStore : public AbstractStore {
 public:
-    // milliseconds from the last change to the write
+    // Milliseconds from the last change to the write.
     static constexpr std::int64_t FLUSH_DELAY = 1000;
-    // after the first change; later ones don't postpone the write
+
+    // Milliseconds from the first change after which later ones no longer postpone the write.
     static constexpr std::int64_t FLUSH_DELAY_MAX = 5000;
+
     static constexpr std::int64_t LOW_STORAGE_THRESHOLD_MULTIPLIER = 2;
 
     FileStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug,
@@ -33,27 +36,31 @@ public:
     void Clear() override;
 
 protected:
-    // The disk: whatever fails there is raised. What is written can be read by the owner only. It sets out for the disk
-    // at once, but nobody waits for it to arrive, which could take longer than a frame: after a power cut the backups
-    // serve, since these have had their time.
+    // These three functions use the disk and raise whatever fails there. Only the owner can read what is written. The
+    // write to the disk begins at once, but nobody waits until it has ended, which could take longer than a frame.
+    // After a power cut the backups serve instead, since they have had enough time.
     virtual std::string ReadFile(const std::string& path);
     virtual void WriteToFile(const std::string& path, std::string_view bytes);
-    // in one step; backs up what was there
+
+    // Puts the new file in place in one step, and keeps the old one as the backup.
     virtual void ReplaceFile(const std::string& tempFile, const std::string& storeFile, const std::string& backupFile);
 
     void DidUpdateStore(const std::string* key) override;
 
 private:
     using Callbacks = std::vector<engine::Callback<void(bool)>>;
-    // refused: the value, or its key, can't be stored; failed: the disk
+
+    // Refused means that the value or its key can't be stored. Failed means that the disk has failed.
     enum class Outcome { Written, Refused, Failed };
 
     void OnForeground();
     void OnBackground();
     void OnQuit();
     void StartTimer(std::int64_t milliseconds);
-    // now, whatever failed before
+
+    // Writes all changes now, even if an earlier attempt failed.
     void Flush();
+
     bool WriteChanges();
     bool WriteStoreToDocuments(const data::Dictionary& contents, const std::vector<std::string>& keys);
     bool WriteKey(const std::string& key, const data::Value& value);
@@ -84,24 +91,35 @@ private:
     log::Logger _logger = LoggerFactory::GetLogger("gs.store.FileStore");
     log::ErrorContext _errorContext{_logger};
 
-    // in the order of their changes
+    // The changed keys, in the order of their changes.
     data::Dictionary _dirtyKeys = data::Dictionary::New();
-    // that wait for their key's next write
-    std::map<std::string, Callbacks> _callbacks;
-    // in run time; -1: nothing waits
-    std::int64_t _firstChange = -1, _writeAt = 0;
-    bool _hasTimer = false;
-    bool _flushing = false, _flushAgain = false;
 
-    // these files are the store
+    // The callbacks that wait for the next write of their key.
+    std::map<std::string, Callbacks> _callbacks;
+
+    // Run time of the first change that is not written yet. -1 means that there is none.
+    std::int64_t _firstChange = -1;
+
+    // Run time at which the changes are to be written.
+    std::int64_t _writeAt = 0;
+    bool _hasTimer = false;
+    bool _flushing = false;
+    bool _flushAgain = false;
+
+    // True when these files are the store, and not the older store's single file.
     bool _isMigrated = false;
-    // nothing is written until the app comes back, goes, or asks for it
+
+    // After a failure nothing is written until the app returns, ends or asks for it.
     bool _hasFailed = false;
-    // not even the older store could be taken over
+
+    // Not even the values of the older store could be written.
     bool _isDeactivated = false;
-    bool _failureTold = false, _hasWarned = false;
+
+    bool _failureTold = false;
+    bool _hasWarned = false;
     bool _inBackground = false;
-    // what was left when that was last told; -1: there was enough
+
+    // The space that was left when listeners were last told that it is low. -1 means that there was enough.
     std::int64_t _lowSpace = -1;
 };
 }

@@ -8,8 +8,10 @@ class MemoryStore : public di::Service, public Store {
 public:
     bool Initialized() const override { return true; }
     bool HasValue(const std::string& name) override;
-    // of any kind
+
+    // The value may be of any kind.
     data::Value GetValue(const std::string& name) override;
+
     void SetValue(const std::string& name, const data::Value& value, engine::Callback<void(bool)> done = {}) override;
     void DelValue(const std::string& name, engine::Callback<void(bool)> done = {}) override;
     void Commit() override {}
@@ -22,7 +24,7 @@ private:
     data::Dictionary _store = data::Dictionary::New();
 };
 
-// Keeps them in this process: after a Clear, later stores with the same id share what comes.
+// Keeps values as long as the process runs. After a Clear, later stores with the same id share what is stored.
 class PersistentMemoryStore : public AbstractStore {
 public:
     using AbstractStore::AbstractStore;

@@ -6,22 +6,28 @@
 
 namespace gs::store {
 
-// Values by key that outlive the run. Containers are not copied: who changes a stored one sets it again.
+// Keeps values by key beyond the end of the run. Containers are not copied: whoever changes a stored one must set it
+// again.
 class Store {
 public:
     virtual ~Store() = default;
     virtual bool Initialized() const = 0;
     virtual bool HasValue(const std::string& name) = 0;
-    // null when absent
+
+    // Answers null when the key is absent.
     virtual data::Value GetValue(const std::string& name) = 0;
-    // Done tells whether the value is on the device. After a failure it is called again with the next attempt; of a
-    // value that is deleted meanwhile, never.
+
+    // Stores a value. `done` is told whether it has reached the device. After a failure it is called again at the next
+    // attempt. If the value is deleted before that, it isn't called any more.
     virtual void SetValue(const std::string& name, const data::Value& value,
                           engine::Callback<void(bool)> done = {}) = 0;
-    // stores of files never call done
+
+    // Deletes a value. Stores that use files never call `done`.
     virtual void DelValue(const std::string& name, engine::Callback<void(bool)> done = {}) = 0;
-    // writes now what waits
+
+    // Writes all waiting changes now.
     virtual void Commit() = 0;
+
     virtual void Clear() = 0;
 
     engine::Handlers<> OnStorageLow, OnStorageAvailable, OnStorageFailure, OnStorageInitialized;
