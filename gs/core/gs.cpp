@@ -18,7 +18,7 @@
 namespace gs {
 namespace {
 
-// One running SDK. Whatever it has posted ends with it.
+// One running instance of the SDK. Whatever it has posted ends with it.
 class Instance : public engine::Owner {
 public:
     Instance(const data::Dictionary& descriptor, engine::OwnerRef owner, engine::Callback<void()> callback)
@@ -45,10 +45,10 @@ private:
             this, 1, [this, &bootstrap] { bootstrap.Start(*_injector); });
     }
 
-    // however the bootstrap ended
+    // Starts the services, whether the bootstrap succeeded or not.
     void Start(const bootstrap::BootstrapEventArgs&) {
         _injector->OnServiceCreated.Register(this, &Instance::StartLateService);
-        // which each of these calls may end
+        // Each of these calls may end this instance.
         engine::Ref<Instance> self(this);
         for (auto* service : _injector->IterateServices<di::Lifecycle>()) {
             service->OnStartup();
@@ -68,9 +68,16 @@ private:
 };
 
 struct Instances {
-    // made before this, they still work while the instances end
-    Instances() { *engine::Log, *engine::Schedule, *engine::Files, *engine::Preferences, *engine::Device; }
-    // known to the instances
+    // Makes these parts of the engine first. What is made first ends last, so they still work while the instances end.
+    Instances() {
+        *engine::Log;
+        *engine::Schedule;
+        *engine::Files;
+        *engine::Preferences;
+        *engine::Device;
+    }
+
+    // The instances refer to these flags, so they must outlive them.
     debug::DefaultDebug debug;
     std::map<std::string, std::unique_ptr<Instance>> byKey;
 };
@@ -103,7 +110,8 @@ Client* GS::GetAPI(const Identifier& identifier) {
     return found == instances->byKey.end() ? nullptr : &found->second->Client();
 }
 
-// What ends is taken out first: it can no longer be reached while its services write their last changes.
+// An instance is taken out of the map first, so it can no longer be reached while its services write their last
+// changes.
 void GS::Reset(const Identifier& identifier) { instances->byKey.extract(KeyOf(identifier)); }
 void GS::Reset() { std::exchange(instances->byKey, {}); }
 

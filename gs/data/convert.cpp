@@ -26,7 +26,7 @@ bool IsSigned(ValueKind kind) {
 bool IsInteger(ValueKind kind) { return kind >= ValueKind::Int8 && kind <= ValueKind::UInt64; }
 bool IsNumber(ValueKind kind) { return kind >= ValueKind::Int8 && kind <= ValueKind::Decimal; }
 
-// An integer of any kind: 65 bits.
+// An integer of any kind. That takes 65 bits.
 struct Whole {
     std::uint64_t size = 0;
     bool negative = false;
@@ -108,7 +108,7 @@ Conversion ToInteger(const Value& value, ValueKind to, Value& result) {
         auto [digits, scale] = value.As<Decimal>();
         std::uint64_t power = 1;
         for (int i = 0; i < scale; ++i) {
-            // less than half of one
+            // The number is less than a half, which rounds to zero.
             if (power > std::numeric_limits<std::uint64_t>::max() / 10) return Store({}, to, result);
             power *= 10;
         }
@@ -120,7 +120,7 @@ Conversion ToInteger(const Value& value, ValueKind to, Value& result) {
     }
     case ValueKind::Single:
     case ValueKind::Double: {
-        // halves to the even neighbour
+        // Halves are rounded to the even neighbour.
         double rounded = std::nearbyint(RealOf(value));
         if (!(std::abs(rounded) < 18446744073709551616.0)) return Conversion::Overflow;
         return Store({std::uint64_t(std::abs(rounded)), rounded < 0}, to, result);
@@ -134,7 +134,7 @@ Conversion ToReal(const Value& value, ValueKind to, Value& result) {
     if (value.Kind() == ValueKind::Boolean) {
         number = value.As<bool>();
     } else if (value.IsNumber()) {
-        // rounded once, not twice
+        // An integer is converted directly. On the way over a double it would be rounded twice.
         if (to == ValueKind::Single && value.IsInteger()) {
             result = IsSigned(value.Kind()) ? float(value.Signed()) : float(value.Unsigned());
             return Conversion::Done;

@@ -75,17 +75,17 @@ public:
     }
 
 private:
-    // from the root down to one value
+    // One step of the way from the root down to a value.
     struct Step {
         const Step* above;
-        // of a dictionary
+        // The key, if the step goes into a dictionary.
         std::string_view key;
-        // of a list
+        // The index, if the step goes into a list.
         std::size_t index;
         bool isIndex;
     };
 
-    // A path drops the backslashes of a key, and one that ends in << appends.
+    // Whether a path can name the key. A path drops the backslashes of a key, and one that ends in << appends.
     static bool HasPath(std::string_view key) { return key.find('\\') == key.npos && !key.ends_with("<<"); }
 
     void AppendPath(const Step& step) {
@@ -112,8 +112,10 @@ private:
     // All entries of one level of the trees. The root has no step.
     void BuildDictionary(const Dictionary& from, const Dictionary& to, const Step* place) {
         Descent level;
-        std::size_t start = _delta.Count(), common = 0;
-        bool descended = false, unnamed = false;
+        std::size_t start = _delta.Count();
+        std::size_t common = 0;
+        bool descended = false;
+        bool unnamed = false;
         auto process = [&](std::string_view key, const Value* a, const Value* b) {
             std::size_t before = _delta.Count();
             Step step{place, key, 0, false};
@@ -126,7 +128,7 @@ private:
                 EnterRootKey(key, b);
         };
 
-        // both trees mostly hold the same keys in the same order
+        // Both trees mostly hold the same keys in the same order, so the next key is tried before any search.
         auto same = to.begin();
         for (auto [key, value] : from) {
             const Value* other = nullptr;
@@ -136,7 +138,7 @@ private:
             } else {
                 other = to.Find(key);
             }
-            common += other != nullptr;
+            if (other) ++common;
             process(key, &value, other);
         }
         if (common < to.Count())
@@ -194,11 +196,11 @@ private:
                 Data::Logger().Error("Detected invalid number in delta array: {0}", key);
                 a = &none;
             }
-            if (!Data::isValidNumber(b)) {
-            } else if (step.index >= length) {
-                Enter(step, b);
-            } else if (!a->IsSame(b)) {
-                ProcessPair(step, *a, b, key);
+            if (Data::isValidNumber(b)) {
+                if (step.index >= length)
+                    Enter(step, b);
+                else if (!a->IsSame(b))
+                    ProcessPair(step, *a, b, key);
             }
             ++step.index;
         }
@@ -218,7 +220,7 @@ private:
     std::string _path;
 };
 
-// 1.50 is 1.5
+// Drops zeros at the end: 1.50 becomes 1.5.
 Decimal Shortened(Decimal decimal) {
     while (decimal.Scale && decimal.Digits % 10 == 0) decimal = {decimal.Digits / 10, std::uint8_t(decimal.Scale - 1)};
     return decimal;
@@ -226,15 +228,15 @@ Decimal Shortened(Decimal decimal) {
 
 bool HasFraction(const Value& number) {
     if (number.Kind() == ValueKind::Decimal) return Shortened(number.As<Decimal>()).Scale > 0;
-    double real = number.Kind() == ValueKind::Double   ? number.As<double>()
-                  : number.Kind() == ValueKind::Single ? number.As<float>()
-                                                       : 0;
+    double real = 0;
+    if (number.Kind() == ValueKind::Double) real = number.As<double>();
+    if (number.Kind() == ValueKind::Single) real = number.As<float>();
     return real != std::trunc(real);
 }
 
 bool IsEqual(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
-// of one type
+// Compares two values of the same type.
 bool HasSameContent(const Value& a, const Value& b) {
     switch (a.Kind()) {
     case ValueKind::Text: return a.Text() == b.Text();
@@ -326,9 +328,9 @@ bool Data::ValuesEqual(const Value& from, const Value& to) {
     if (from.IsText()) return to.IsText() && from.Text() == to.Text();
     if (to.Kind() == ValueKind::Boolean) return from.Kind() == ValueKind::Boolean && from.As<bool>() == to.As<bool>();
     if (!IsConvertible(from) || !IsConvertible(to)) return false;
-    // a double has room for fewer digits
+    // The integer is converted, because a double has room for fewer digits.
     if (from.IsInteger() && to.Kind() == ValueKind::Double) return ValuesEqual(to, from);
-    // 4.5 is no 4, although it converts to it
+    // 4.5 converts to 4 but doesn't equal it.
     if (to.IsInteger() && from.IsNumber() && HasFraction(from)) return false;
     Value converted;
     return TryConvert(from, to.GetType(), converted) == Conversion::Done && HasSameContent(converted, to);

@@ -18,7 +18,7 @@ std::string Fill(std::string_view format, std::span<const data::Value> arguments
     try {
         return data::FormatValues(format, arguments);
     } catch (const Error&) {
-        // an error about to be raised must not become another one
+        // An error that is about to be raised must not become another one.
         return std::string(format);
     }
 }
@@ -43,7 +43,7 @@ APIError::APIError(std::string_view format, std::span<const data::Value> argumen
 
 namespace data {
 namespace {
-// what a data error tells about itself
+// What a DataError knows about its failure.
 struct Known {
     std::string message, path;
 };

@@ -14,7 +14,7 @@ void AppendPadded(std::string& out, std::int64_t number, std::size_t digits) {
     out += text;
 }
 
-// 2024-02-29T07:05:00.0000000Z
+// Writes a date in the form 2024-02-29T07:05:00.0000000Z.
 void AppendDate(std::string& out, DateTime date) {
     using namespace std::chrono;
     using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
@@ -22,13 +22,17 @@ void AppendDate(std::string& out, DateTime date) {
     auto whole = floor<days>(since);
     year_month_day day(sys_days(year(1) / 1 / 1) + whole);
     hh_mm_ss time(since - whole);
+    auto append = [&](char separator, std::int64_t number, std::size_t digits) {
+        out += separator;
+        AppendPadded(out, number, digits);
+    };
     AppendPadded(out, int(day.year()), 4);
-    AppendPadded(out += '-', unsigned(day.month()), 2);
-    AppendPadded(out += '-', unsigned(day.day()), 2);
-    AppendPadded(out += 'T', time.hours().count(), 2);
-    AppendPadded(out += ':', time.minutes().count(), 2);
-    AppendPadded(out += ':', time.seconds().count(), 2);
-    AppendPadded(out += '.', time.subseconds().count(), 7);
+    append('-', unsigned(day.month()), 2);
+    append('-', unsigned(day.day()), 2);
+    append('T', time.hours().count(), 2);
+    append(':', time.minutes().count(), 2);
+    append(':', time.seconds().count(), 2);
+    append('.', time.subseconds().count(), 7);
     if (date.In == DateTime::Utc) out += 'Z';
 }
 
@@ -63,7 +67,11 @@ void AppendPlain(std::string& out, const Value& value) {
     case ValueKind::Enumeration: {
         auto nameOf = value.GetType().MemberName;
         std::string_view name = nameOf ? nameOf(std::int32_t(value.Signed())) : std::string_view();
-        return name.empty() ? AppendNumber(out, value.Signed()) : void(out += name);
+        if (name.empty())
+            AppendNumber(out, value.Signed());
+        else
+            out += name;
+        return;
     }
     case ValueKind::Date: return AppendDate(out, value.As<DateTime>());
     case ValueKind::Text: out += value.Text(); return;
@@ -75,7 +83,7 @@ void AppendPlain(std::string& out, const Value& value) {
         out += value.GetType().FullName;
 }
 
-// A whole number in sixteen digits at most, negative ones as their bits in the width they have.
+// Writes a whole number with at most sixteen digits. A negative one is written as its bits, in the width of its type.
 void AppendHex(std::string& out, const Value& value, std::size_t digits, bool upper) {
     static constexpr std::uint64_t masks[] = {0xFF, 0xFFFF, 0xFFFFFFFF, ~0ull};
     int width = (int(value.Kind()) - int(ValueKind::Int8)) / 2;
@@ -88,25 +96,31 @@ void AppendHex(std::string& out, const Value& value, std::size_t digits, bool up
     for (char digit : written) out += upper && digit >= 'a' ? char(digit - 32) : digit;
 }
 
-// 1234567.5 to 1,234,567.5
+// Turns 1234567.5 into 1,234,567.5.
 void Group(std::string& number) {
-    std::size_t first = number.starts_with('-'), at = std::min(number.find('.'), number.size());
-    while (at > first + 3) number.insert(at -= 3, 1, ',');
+    std::size_t first = number.starts_with('-') ? 1 : 0;
+    std::size_t point = std::min(number.find('.'), number.size());
+    for (std::size_t at = point; at > first + 3;) {
+        at -= 3;
+        number.insert(at, 1, ',');
+    }
 }
 
-// 0.00, 00 and #,##0: zeros are digits that always show.
+// Writes a number in a pattern such as 0.00, 00 or #,##0. Zeros are digits that always show.
 void AppendPattern(std::string& out, double number, std::string_view pattern) {
     if (pattern.find_first_not_of("0#,.") != pattern.npos)
         throw FormatError("Unknown form of a number: " + std::string(pattern));
     std::size_t point = std::min(pattern.find('.'), pattern.size());
-    std::string_view whole = pattern.substr(0, point), part = pattern.substr(std::min(point + 1, pattern.size()));
+    std::string_view whole = pattern.substr(0, point);
+    std::string_view part = pattern.substr(std::min(point + 1, pattern.size()));
     std::string text;
     AppendFixed(text, number, int(part.size()));
-    // decimals behind the last zero show only when they count
+    // Decimals behind the last zero of the pattern show only if they are not zero.
     std::size_t needed = part.rfind('0') == part.npos ? 0 : part.rfind('0') + 1;
     for (std::size_t decimals = part.size(); decimals > needed && text.back() == '0'; --decimals) text.pop_back();
     if (text.back() == '.') text.pop_back();
-    std::size_t sign = text.starts_with('-'), digits = std::min(text.find('.'), text.size()) - sign;
+    std::size_t sign = text.starts_with('-') ? 1 : 0;
+    std::size_t digits = std::min(text.find('.'), text.size()) - sign;
     std::size_t least = std::size_t(std::count(whole.begin(), whole.end(), '0'));
     if (digits < least) text.insert(sign, least - digits, '0');
     if (!least && digits == 1 && text[sign] == '0') text.erase(sign, 1);
@@ -127,8 +141,9 @@ void AppendNumeric(std::string& out, const Value& value, std::string_view form) 
         AppendPattern(text, *TryConvert<double>(value), form);
     } else if (kind == 'D' && value.IsInteger()) {
         AppendPlain(text, value);
-        std::size_t sign = text[0] == '-', missing = std::size_t(std::max(digits, 0)) + sign;
-        if (text.size() < missing) text.insert(sign, missing - text.size(), '0');
+        std::size_t sign = text[0] == '-' ? 1 : 0;
+        std::size_t length = std::size_t(std::max(digits, 0)) + sign;
+        if (text.size() < length) text.insert(sign, length - text.size(), '0');
     } else if (kind == 'X' && value.IsInteger()) {
         AppendHex(text, value, std::size_t(std::max(digits, 0)), form[0] == 'X');
     } else if (kind == 'F' || kind == 'N') {
@@ -160,7 +175,7 @@ std::string FormatValues(std::string_view format, std::span<const Value> argumen
     };
     std::string out;
     std::size_t at = 0;
-    // of a place or its width
+    // Reads the number of a place or of its width.
     auto number = [&](int most) {
         int read = 0;
         auto [end, error] = std::from_chars(format.data() + at, format.data() + format.size(), read);
@@ -173,22 +188,26 @@ std::string FormatValues(std::string_view format, std::span<const Value> argumen
     while (at < format.size()) {
         std::size_t brace = std::min(format.find_first_of("{}", at), format.size());
         out.append(format, at, brace - at);
-        if ((at = brace) == format.size()) break;
-        // a doubled brace
+        at = brace;
+        if (at == format.size()) break;
+        // A doubled brace stands for one brace.
         if (at + 1 < format.size() && format[at + 1] == format[at]) {
             out += format[at];
             at += 2;
             continue;
         }
-        if (format[at++] == '}') fail("Stray brace");
+        if (format[at] == '}') fail("Stray brace");
+        ++at;
 
-        std::size_t index = number(1'000'000), width = 0;
+        std::size_t index = number(1'000'000);
+        std::size_t width = 0;
         bool toTheLeft = false;
         skipBlanks();
         if (at < format.size() && format[at] == ',') {
             ++at;
             skipBlanks();
-            if ((toTheLeft = at < format.size() && format[at] == '-')) ++at;
+            toTheLeft = at < format.size() && format[at] == '-';
+            if (toTheLeft) ++at;
             width = number(10'000);
             skipBlanks();
         }

@@ -14,10 +14,9 @@
 
 namespace gs::data {
 namespace {
-// Looks at eight characters of a text at once and marks the first odd one in its top bit; marks behind that one may be
-// wrong.
-// Odd are control characters, quotes and backslashes, which JSON escapes, and everything beyond ASCII, which may not be
-// sound.
+// Looks at eight characters of a text at once and marks the first odd one in its top bit. Marks behind that one may be
+// wrong. Odd are control characters, quotes and backslashes, which JSON escapes, and everything beyond ASCII, which may
+// not be valid.
 std::uint64_t MarkOdd(const char* at) {
     constexpr std::uint64_t ones = 0x0101010101010101;
     std::uint64_t eight;
@@ -26,7 +25,7 @@ std::uint64_t MarkOdd(const char* at) {
            ones * 0x80;
 }
 
-// how many characters come before the first odd one
+// How many characters come before the first odd one.
 std::size_t PlainLength(const char* at, const char* end) {
     static_assert(std::endian::native == std::endian::little);
     const char* begin = at;
@@ -91,7 +90,7 @@ private:
         MarkReal(start);
     }
 
-    // so that it reads back as one
+    // Marks the number as a real one, so that it isn't read back as an integer.
     void MarkReal(std::size_t start) {
         if (_out.find_first_of(".E", start) == _out.npos) _out += ".0";
     }
@@ -104,7 +103,7 @@ private:
         _out += '"';
     }
 
-    // from a character on that needs an escape or a closer look
+    // Writes a text from a character on that needs an escape or a closer look.
     void WriteOdd(std::string_view text, std::size_t at, SoundKeys* keys) {
         std::string repaired;
         if (ValidLength(text.substr(at)) < text.size() - at) {
@@ -124,18 +123,28 @@ private:
         }
     }
 
-    // the first one; answers its length
+    // Writes the first character of the text and answers its length.
     std::size_t WriteCharacter(std::string_view text) {
         unsigned char first = text[0];
         if (first >= 0x80) {
-            std::string_view character = text.substr(0, first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4);
-            _out += character == "\u0085"   ? "\\u0085"
-                    : character == "\u2028" ? "\\u2028"
-                    : character == "\u2029" ? "\\u2029"
-                                            : character;
+            std::size_t length = 4;
+            if (first < 0xE0)
+                length = 2;
+            else if (first < 0xF0)
+                length = 3;
+            std::string_view character = text.substr(0, length);
+            if (character == "\u0085")
+                _out += "\\u0085";
+            else if (character == "\u2028")
+                _out += "\\u2028";
+            else if (character == "\u2029")
+                _out += "\\u2029";
+            else
+                _out += character;
             return character.size();
         }
-        static constexpr std::string_view named = "\"\\\b\f\n\r\t", names = "\"\\bfnrt";
+        static constexpr std::string_view named = "\"\\\b\f\n\r\t";
+        static constexpr std::string_view names = "\"\\bfnrt";
         if (std::size_t name = named.find(text[0]); name != named.npos)
             _out.append(1, '\\').append(1, names[name]);
         else
@@ -173,7 +182,7 @@ private:
         End(before, "[]");
     }
 
-    // an entry or element
+    // Begins an entry or an element.
     void Begin(char before) {
         _out += before;
         if (before != ',') ++_level;
@@ -193,15 +202,16 @@ private:
     }
 
     std::string& _out;
-    bool _indent, _sorted;
+    const bool _indent;
+    const bool _sorted;
     std::size_t _level = 0;
 };
 
 std::string Write(const Value& value, bool indent, bool sorted) {
     if (value.IsNull()) return "null";
-    // keeps its room, so that only the answer is allocated
+    // The buffer keeps its memory, so that only the answer is allocated.
     static thread_local std::string spare;
-    // a foreign container may write JSON itself while it is read
+    // The buffer is taken away meanwhile, because a foreign container may write JSON itself while it is read.
     std::string buffer = std::move(spare);
     buffer.clear();
     buffer.reserve(0x10000);
@@ -221,14 +231,14 @@ public:
     Value ReadFirst() {
         Peek();
         Value value = ReadValue();
-        // 5x, nullify
+        // A number or word must not run on, as in 5x or nullify.
         if (_at != _end && IsWord(*_at) && IsWord(_at[-1])) Refuse("Unexpected character");
         return value;
     }
 
 private:
     struct Item {
-        // none in a list
+        // The key, which is empty in a list.
         std::string_view key;
         Value value;
     };
@@ -280,7 +290,8 @@ private:
     }
 
     std::size_t Enter() {
-        if (++_depth > JSON::MaxDepth) Refuse("Too many containers inside each other");
+        ++_depth;
+        if (_depth > JSON::MaxDepth) Refuse("Too many containers inside each other");
         ++_at;
         return _items.size();
     }
@@ -328,11 +339,15 @@ private:
         while (IsDigit()) ++_at;
     }
 
-    // valid until the next one
+    // The answer is valid until the next text is read.
     std::string_view ReadText() {
-        const char* start = ++_at;
+        ++_at;
+        const char* start = _at;
         _at += PlainLength(_at, _end);
-        if (_at != _end && *_at == '"') return {start, std::size_t(_at++ - start)};
+        if (_at != _end && *_at == '"') {
+            ++_at;
+            return {start, _at - 1};
+        }
         _rewritten.clear();
         for (;;) {
             while (_at != _end && *_at & 0x80) _at += 1 + PlainLength(_at + 1, _end);
@@ -350,7 +365,8 @@ private:
     }
 
     void ReadEscape() {
-        static constexpr std::string_view names = "\"\\/bfnrt", named = "\"\\/\b\f\n\r\t";
+        static constexpr std::string_view names = "\"\\/bfnrt";
+        static constexpr std::string_view named = "\"\\/\b\f\n\r\t";
         if (_at == _end) RefuseEnd();
         if (*_at != 'u') {
             std::size_t name = names.find(*_at);
@@ -361,7 +377,8 @@ private:
         }
         char32_t character = ReadCodeUnit();
         if (character >= 0xD800 && character < 0xDC00 && std::string_view(_at, _end).starts_with("\\u")) {
-            const char* next = _at++;
+            const char* next = _at;
+            ++_at;
             char32_t second = ReadCodeUnit();
             if (second >= 0xDC00 && second < 0xE000)
                 character = 0x10000 + ((character - 0xD800) << 10) + (second - 0xDC00);
@@ -370,7 +387,7 @@ private:
         }
         AppendCharacter(_rewritten, character);
     }
-    // from the u on
+    // Reads the four digits behind the u of an escape.
     char32_t ReadCodeUnit() {
         if (_end - _at < 5) RefuseEnd();
         std::uint32_t unit = 0;
@@ -379,7 +396,7 @@ private:
         return unit;
     }
 
-    // the next character that is not white space
+    // Goes to the next character that is not white space.
     char Peek() {
         while (_at != _end && (*_at == ' ' || *_at == '\n' || *_at == '\r' || *_at == '\t')) ++_at;
         if (_at == _end) RefuseEnd();
@@ -404,11 +421,13 @@ private:
     [[noreturn]] void Refuse(const char* why) const { throw FormatError(Format("{0} at {1}", why, Place())); }
     [[noreturn]] static void RefuseEnd() { throw FormatError("Unexpected EOS"); }
 
-    const char *_begin, *_at, *_end;
+    const char* _begin;
+    const char* _at;
+    const char* _end;
     int _depth = 0;
-    // of all containers that are still open
+    // The items of all containers that are still open.
     std::vector<Item> _items;
-    // a text that does not stand in the JSON as it is
+    // The latest text that has escapes or invalid parts, after both were replaced.
     std::string _rewritten;
     std::forward_list<std::string> _rewrittenKeys;
 };
@@ -420,7 +439,7 @@ Value ReadAs(std::string_view json, const Type& expected) {
     return value;
 }
 
-// a file is closed whatever happens
+// Closes a file at the end, whatever happens before.
 struct Closing {
     std::ios& stream;
     ~Closing() {
@@ -461,7 +480,8 @@ std::string JSON::ToStrict(std::string_view lax) {
     for (std::size_t at = 0; at < lax.size(); ++at) {
         std::size_t start = at;
         while (at < lax.size() && IsWord(lax[at])) ++at;
-        std::string_view word = lax.substr(start, at - start), rest = lax.substr(at);
+        std::string_view word = lax.substr(start, at - start);
+        std::string_view rest = lax.substr(at);
         bool isDoubled = rest.starts_with("::");
         if (!word.empty() && rest.starts_with(':') && !isDoubled)
             strict.append(1, '"').append(word).append(1, '"');

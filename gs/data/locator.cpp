@@ -6,7 +6,7 @@
 
 namespace gs::data {
 namespace {
-// how far behind the ends of their lists the indices of one path may store
+// How many missing elements one path may add to lists in order to reach its indices.
 constexpr std::size_t MaxGap = 65'536;
 
 std::string Unescaped(std::string_view key) {
@@ -64,7 +64,8 @@ std::optional<Subscripts> SplitObjPath(std::string_view path) {
         char character = atEnd ? '\0' : path[at];
         if (!inIndex) {
             if (character == '\\') {
-                if (++at == path.size()) return std::nullopt;
+                ++at;
+                if (at == path.size()) return std::nullopt;
             } else if (atEnd || character == '.' || character == '[') {
                 subscripts.push_back(Unescaped(path.substr(start, at - start)));
                 start = at + 1;
@@ -75,7 +76,7 @@ std::optional<Subscripts> SplitObjPath(std::string_view path) {
         if (character >= '0' && character <= '9') continue;
         if (at == start || !(atEnd || character == '.' || character == '[' || character == ']')) return std::nullopt;
         subscripts.push_back(IndexFrom(path.substr(start, at - start)));
-        // what follows the bracket decides how it goes on
+        // The character behind the bracket decides how the path goes on.
         if (character == ']') {
             ++at;
             atEnd = at == path.size();
@@ -105,7 +106,8 @@ std::string buildDottedPath(std::span<const Value> keys) {
     bool named = false;
     for (const Value& key : keys) {
         if (key.IsNumber()) {
-            Render(path += '[', key, {});
+            path += '[';
+            Render(path, key, {});
             path += ']';
         } else {
             if (std::exchange(named, true)) path += '.';
@@ -181,7 +183,7 @@ std::unique_ptr<ILocator> LocatorFactory::create(const Value& obj, const Keys& k
         const Value& first = keys.List()[0];
         if (first.IsNull()) throw NullReferenceError("The first key is missing");
         if (first.IsNumber() || !Data::IsSimpleType(first)) throw DataError("The initial key or path must be a string");
-        // anything but a text is an invalid cast
+        // Text() refuses anything but a text.
         if (keys.List().size() == 1) path = first.Text();
     }
     if (!obj.IsDictionary()) return std::make_unique<NonDictLocator>(obj, keys);

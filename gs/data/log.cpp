@@ -12,7 +12,7 @@ constinit Fallback fallback = nullptr;
 
 void LoggerFactory::SetManager(log::LogManager* next) {
     if (next) {
-        // it may be set already
+        // The manager may be set already.
         next->LetGo();
         next->_older = newest;
         newest = next;
@@ -56,7 +56,7 @@ void Logger::Log(LogLevel level, std::string_view format, std::span<const data::
     try {
         text = data::FormatValues(format.substr(0, data::AssignedLength(format)), arguments);
     } catch (const gs::Error&) {
-        // the manager shows what can't be formatted
+        // The manager shows what can't be formatted.
         return to->Log(level, _name, format, arguments);
     }
     to->Log(level, _name, text, {});

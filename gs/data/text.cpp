@@ -18,14 +18,16 @@ struct Digits {
 
 template <class Real> Digits Split(Real number) {
     char text[32];
-    // -d.ddde+XX
+    // The text has the form -d.ddde+XX.
     char* end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific).ptr;
     Digits split;
     const char* at = text;
-    if ((split.negative = *at == '-')) ++at;
+    split.negative = *at == '-';
+    if (split.negative) ++at;
     for (; *at != 'e'; ++at)
         if (*at != '.') split.digits[split.count++] = *at;
-    if (*++at == '+') ++at;
+    ++at;
+    if (*at == '+') ++at;
     std::from_chars(at, end, split.point);
     ++split.point;
     return split;
@@ -65,7 +67,8 @@ template <class Whole> void AppendWhole(std::string& out, Whole number) {
     out.append(text, std::to_chars(text, text + sizeof text, number).ptr);
 }
 
-// What a number too large or too small for a double stands for: its first digit lies left or right of the point.
+// Whether a number outside the range of a double is too large. Otherwise it is too small. This depends on whether its
+// first digit lies left or right of the point.
 bool IsLarge(std::string_view text) {
     std::size_t mark = text.find_first_of("eE");
     std::string_view digits = text.substr(0, mark);
@@ -76,20 +79,26 @@ bool IsLarge(std::string_view text) {
         if (std::from_chars(written.data(), written.data() + written.size(), exponent).ec != std::errc())
             return written[0] != '-';
     }
-    std::size_t point = std::min(digits.find('.'), digits.size()), first = digits.find_first_of("123456789");
+    std::size_t point = std::min(digits.find('.'), digits.size());
+    std::size_t first = digits.find_first_of("123456789");
     return exponent + (long long)point - (long long)first > 0;
 }
 
-// Where a byte stands in the key order; letters of both cases share a place.
+// The place of each byte in the key order. Letters of both cases share a place.
 constexpr std::array<std::uint8_t, 256> Places = [] {
     std::array<std::uint8_t, 256> places{};
-    auto group = [](int byte) {
-        return byte >= 0x80 ? 3 : (byte | 32) >= 'a' && (byte | 32) <= 'z' ? 2 : byte >= '0' && byte <= '9' ? 1 : 0;
+    enum Group { Punctuation, Digit, Letter, BeyondAscii };
+    auto groupOf = [](int byte) {
+        if (byte >= 0x80) return BeyondAscii;
+        if ((byte | 32) >= 'a' && (byte | 32) <= 'z') return Letter;
+        return byte >= '0' && byte <= '9' ? Digit : Punctuation;
     };
     int place = 0;
-    for (int wanted = 0; wanted < 4; ++wanted)
-        for (int byte = 0; byte < 256; ++byte)
-            if (group(byte) == wanted && !(wanted == 2 && byte < 'a')) places[byte] = std::uint8_t(place++);
+    for (Group group : {Punctuation, Digit, Letter, BeyondAscii})
+        for (int byte = 0; byte < 256; ++byte) {
+            bool isCapital = group == Letter && byte < 'a';
+            if (groupOf(byte) == group && !isCapital) places[byte] = std::uint8_t(place++);
+        }
     for (int letter = 'a'; letter <= 'z'; ++letter) places[letter - 32] = places[letter];
     return places;
 }();
@@ -97,7 +106,7 @@ constexpr std::array<std::uint8_t, 256> Places = [] {
 bool IsAscii(std::string_view text) {
     if (text.size() < 8) return std::none_of(text.begin(), text.end(), [](char byte) { return byte & 0x80; });
     for (std::size_t at = 0; at < text.size(); at += 8) {
-        // the last ones may be some that were looked at before
+        // The last eight may include some that were looked at before.
         std::uint64_t eight;
         std::memcpy(&eight, text.data() + std::min(at, text.size() - 8), 8);
         if (eight & 0x8080808080808080) return false;
@@ -110,23 +119,37 @@ struct Sequence {
     bool valid;
 };
 
-// The character at the start of the bytes, or the longest part of it that could have begun one (at least one byte).
+// Measures the character at the start of the bytes. If it is invalid, the length is that of the longest part that could
+// have begun a character, but at least one byte.
 Sequence Next(const unsigned char* at, const unsigned char* end) {
     unsigned char first = *at;
     if (first < 0x80) return {1, true};
-    std::size_t length = first < 0xC2 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : first < 0xF5 ? 4 : 0;
-    if (!length) return {1, false};
-    // Overlong forms, surrogates and what lies beyond U+10FFFF show in the second byte.
-    unsigned char low = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
-    unsigned char high = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
+    if (first < 0xC2 || first >= 0xF5) return {1, false};
+    std::size_t length = 4;
+    if (first < 0xE0)
+        length = 2;
+    else if (first < 0xF0)
+        length = 3;
+
+    // Overlong forms, surrogates and what lies beyond U+10FFFF show in the second byte, so its range is narrower.
+    unsigned char low = 0x80;
+    unsigned char high = 0xBF;
+    switch (first) {
+    case 0xE0: low = 0xA0; break;
+    case 0xED: high = 0x9F; break;
+    case 0xF0: low = 0x90; break;
+    case 0xF4: high = 0x8F; break;
+    default: break;
+    }
     for (std::size_t i = 1; i < length; ++i) {
         if (at + i == end || at[i] < low || at[i] > high) return {i, false};
-        low = 0x80, high = 0xBF;
+        low = 0x80;
+        high = 0xBF;
     }
     return {length, true};
 }
 
-// of a valid sequence
+// The character that a valid sequence stands for.
 char32_t Decode(const unsigned char* at, std::size_t length) {
     char32_t character = length == 1 ? *at : *at & (0x7F >> length);
     for (std::size_t i = 1; i < length; ++i) character = character << 6 | (at[i] & 0x3F);
@@ -146,13 +169,13 @@ void AppendNumber(std::string& out, float number) { Append(out, number); }
 void AppendFixed(std::string& out, double number, int decimals) {
     if (!std::isfinite(number)) return Append(out, number);
     Digits split = Split(number);
-    // digits that stay; the next one rounds
+    // How many digits stay. The next one decides about rounding.
     int kept = split.point + decimals;
     std::string digits = kept > 0 ? std::string(split.digits, std::min(kept, split.count)) : std::string();
     if (kept > split.count) digits.append(kept - split.count, '0');
     if (kept >= 0 && kept < split.count && split.digits[kept] >= '5') {
         int at = kept - 1;
-        while (at >= 0 && digits[at] == '9') digits[at--] = '0';
+        for (; at >= 0 && digits[at] == '9'; --at) digits[at] = '0';
         if (at >= 0)
             ++digits[at];
         else
@@ -168,7 +191,7 @@ std::optional<double> ParseNumber(std::string_view text) {
     if (text == "NaN") return std::numeric_limits<double>::quiet_NaN();
     bool negative = text.starts_with('-');
     if (text.substr(negative) == "Infinity") return negative ? -HUGE_VAL : HUGE_VAL;
-    // inf and nan in other spellings
+    // from_chars would also take other spellings of infinity and NaN.
     if (text.size() <= std::size_t(negative) || std::isalpha((unsigned char)text[negative])) return std::nullopt;
     double number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -185,14 +208,16 @@ int CompareKeys(std::string_view a, std::string_view b) {
     for (std::size_t i = 0; i < both; ++i)
         if (int order = Places[(unsigned char)a[i]] - Places[(unsigned char)b[i]]) return order;
     if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
-    // they differ in case at most, and the lower one has the greater byte
+    // The keys differ in case at most, and lower-case letters have the greater bytes.
     return b.compare(a);
 }
 
 std::size_t ValidLength(std::string_view utf8) {
-    // most texts are
+    // Most texts are plain ASCII.
     if (IsAscii(utf8)) return utf8.size();
-    auto begin = reinterpret_cast<const unsigned char*>(utf8.data()), at = begin, end = begin + utf8.size();
+    auto begin = reinterpret_cast<const unsigned char*>(utf8.data());
+    auto end = begin + utf8.size();
+    auto at = begin;
     while (at < end) {
         if (end - at >= 8 && IsAscii({reinterpret_cast<const char*>(at), 8})) {
             at += 8;
@@ -219,7 +244,9 @@ void AppendValid(std::string& out, std::string_view utf8) {
 
 std::size_t AssignedLength(std::string_view utf8) {
     if (IsAscii(utf8)) return utf8.size();
-    auto begin = reinterpret_cast<const unsigned char*>(utf8.data()), at = begin, end = begin + utf8.size();
+    auto begin = reinterpret_cast<const unsigned char*>(utf8.data());
+    auto end = begin + utf8.size();
+    auto at = begin;
     while (at < end) {
         auto sequence = Next(at, end);
         if (sequence.valid && IsUnassigned(Decode(at, sequence.length))) break;
@@ -234,8 +261,13 @@ void AppendCharacter(std::string& out, char32_t character) {
         out += char(character);
         return;
     }
-    int more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
+    // How many bytes follow the first one, each with six bits of the character.
+    int more = 3;
+    if (character < 0x800)
+        more = 1;
+    else if (character < 0x10000)
+        more = 2;
     out += char("\0\xC0\xE0\xF0"[more] | char(character >> 6 * more));
-    while (more--) out += char(0x80 | (character >> 6 * more & 0x3F));
+    for (int left = more - 1; left >= 0; --left) out += char(0x80 | (character >> 6 * left & 0x3F));
 }
 }

@@ -14,7 +14,7 @@ struct LongText : Shared {
 };
 
 struct Slot {
-    // null once removed: the others keep their places
+    // Null after the entry was removed. The other slots keep their places.
     Value key;
     Value value;
 };
@@ -53,7 +53,7 @@ struct DictionaryBody : Branch {
 
     void Add(std::string_view key, Value value) {
         if (slots.size() == slots.capacity()) {
-            // it may lie in a slot that moves now
+            // The key may lie in a slot that is about to move.
             Value kept(key);
             MakeRoom(std::max(count * 2, std::size_t(4)));
             return Add(kept.Text(), std::move(value));
@@ -83,7 +83,7 @@ struct DictionaryBody : Branch {
 
     std::vector<Slot> slots;
     std::vector<Cell> cells;
-    // without the removed ones
+    // The number of entries, without the removed ones.
     std::size_t count = 0;
     std::shared_ptr<const DictionaryView> view;
 };
@@ -259,7 +259,7 @@ bool Dictionary::Remove(std::string_view key) const {
     Slot* slot = body.Find(key);
     if (!slot) return false;
     --body.count;
-    // freed last: the key may lie in it
+    // The entry is freed last, because the key may lie in it.
     Slot removed = std::exchange(*slot, {});
     return true;
 }

@@ -103,8 +103,8 @@ public:
     virtual const Value& At(std::size_t index) const = 0;
 };
 
-// Entries with text keys, in the order in which they were added, also after deletions. A default-made one refers to no
-// dictionary: using it is a NullReferenceError.
+// Entries with text keys, in the order in which they were added, also after deletions. A Dictionary made without New or
+// Of refers to none, and using it is a NullReferenceError.
 class Dictionary : public Reference {
 public:
     struct Entry {
@@ -210,6 +210,7 @@ public:
 
     // A char could be meant as a number, a character or a text. Write a text or a char32_t instead.
     Value(char) = delete;
+
     Value(float value) : _wide{ValueKind::Single} { _wide.single = value; }
     Value(double value) : _wide{ValueKind::Double} { _wide.real = value; }
     Value(Decimal value) : _wide{ValueKind::Decimal, value.Scale} { _wide.whole = value.Digits; }
@@ -226,6 +227,7 @@ public:
 
     // Without this line a pointer would silently become a boolean.
     template <class T> Value(const T*) = delete;
+
     Value(Dictionary dictionary) : _wide{ValueKind::Dictionary} { Take(dictionary); }
     Value(List list) : _wide{ValueKind::List} { Take(list); }
     Value(std::exception_ptr error) : Value() {

@@ -28,10 +28,12 @@ void ClassFactoryBase::AddFactory(const std::string& name, const data::Dictionar
                                   const TypeResolver& resolver) {
     Factory factory{entry};
     const data::Value* named = entry.Find("class");
-    if (named && named->IsText()) factory.type = &resolver.Resolve(std::string(named->Text()));
-    // a class itself, which only code can put there
-    else if (auto* given = named ? named->Held<const data::Type*>() : nullptr)
+    if (named && named->IsText()) {
+        factory.type = &resolver.Resolve(std::string(named->Text()));
+    } else if (auto* given = named ? named->Held<const data::Type*>() : nullptr) {
+        // Code can also put the class itself there.
         factory.type = &resolver.Resolve(std::string((*given)->FullName));
+    }
     if (factory.type) _wanted.drop(Make(*factory.type));
     if (!factory.type && _mustHaveImplementations)
         throw APIError(Format("Spec for '{0}' missing class attribute", name));
@@ -56,7 +58,7 @@ void* ClassFactoryBase::Make(const std::string& name) const {
 }
 
 void* ClassFactoryBase::Make(const engine::Type& type) const {
-    // whatever is made
+    // The text names a SyncOp, whatever the factory makes.
     static constexpr const char* Failure = "Unable to instantiate SyncOp {0}";
     if (!type.Is(_wanted.type))
         throw APIError(Format("Class {0} must implement interface {1}", type.Name(), engine::ClassName(_wanted.type)));

@@ -31,7 +31,7 @@ void AbstractBootstrap::bootstrapDependencies(const di::Injector& injector, engi
 
 void NullBootstrap::Start(di::Injector& injector) {
     bootstrapDependencies(injector, [self = engine::Ref<NullBootstrap>(this)](bool success) {
-        // the instance may have ended meanwhile
+        // The instance may have ended meanwhile.
         if (self) self->OnCompleted(success);
     });
 }

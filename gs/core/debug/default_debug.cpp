@@ -6,7 +6,7 @@ namespace gs::debug {
 namespace {
 const di::Register<DefaultDebug, environment::Environment> registered("gs.debug.DefaultDebug");
 
-// a container with equal content is another one
+// Whether a flag would stay unchanged. Another container counts as a change, even with equal content.
 bool IsVerySame(const data::Value& a, const data::Value& b) {
     return a.IsSame(b) || (a.Kind() == b.Kind() && data::Data::ValuesEqual(a, b));
 }

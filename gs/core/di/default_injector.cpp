@@ -8,7 +8,7 @@ namespace gs::di {
 using data::Format;
 
 namespace {
-// which messages name
+// Registered because messages name this class.
 const engine::Register<DefaultInjector> registered("gs.di.DefaultInjector");
 }
 
@@ -16,7 +16,8 @@ DefaultInjector::DefaultInjector(data::Dictionary config) : _config(std::move(co
 
 Service& DefaultInjector::GetService(std::string_view name) {
     if (auto* known = _services.Find(name)) return **known;
-    // Also what a service asks for while it is being made counts, or two of them could make each other without end.
+    // Services that are asked for while another one is being made count too, or two of them could make each other
+    // without end.
     if (std::ranges::find(_building, name) != _building.end())
         throw APIError("Circular dependency detected while building service " + std::string(name));
     struct Building {
@@ -32,7 +33,7 @@ Service& DefaultInjector::Construct(std::string_view name) {
     const data::Value* bound = _config.Find(name);
     if (!bound || !bound->IsText()) throw APIError("Undefined service " + std::string(name));
     std::string className(bound->Text());
-    // an alias
+    // The table names another interface in place of a class.
     if (className != name && _config.Has(className)) return GetService(className);
 
     bool isTransient = className.starts_with('*');
@@ -120,7 +121,7 @@ void DefaultInjector::RunServicesAvailabilityCheck() const {
 
 void DefaultInjector::Dispose() {
     if (std::exchange(_disposing, true)) return;
-    // all stay until the last one is disposed, for they still speak to each other
+    // All services stay until the last one is disposed, because they still use each other.
     std::vector<std::unique_ptr<Service>> ended;
     while (!_made.empty()) {
         ended.push_back(std::move(_made.back()));

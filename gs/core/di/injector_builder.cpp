@@ -9,10 +9,11 @@ using data::Data;
 namespace {
 
 struct Binding {
-    const char *service, *className;
+    const char* service;
+    const char* className;
 };
 
-// "*": a new one at each request. A service in place of a class: the same one under another name.
+// A class with a "*" is made anew at each request. An interface in place of a class means that both share one service.
 constexpr Binding defaults[] = {
     {"gs.Client", "gs.api.ConcreteAPI"},
     {"gs.async.AsyncOpManager", "gs.async.DefaultAsyncOpManager"},
@@ -95,7 +96,7 @@ void Bind(const data::Dictionary& table, std::span<const Binding> bindings) {
     for (auto& [service, className] : bindings) table.Set(service, className);
 }
 
-// as such, or as its number
+// The version may be given as such or as its number.
 StateVersion VersionOf(const data::Dictionary& descriptor) {
     const data::Value* version = descriptor.Find("version");
     if (version && version->Is<StateVersion>()) return version->As<StateVersion>();

@@ -20,7 +20,7 @@ data::Dictionary DefaultEnvironment::StartupInfo() const {
     return _startupInfo;
 }
 
-// An empty text is none, and stays none.
+// An empty name means that there is none, so it stays empty.
 std::string DefaultEnvironment::Qualify(const std::string& name) const {
     return _identifier && !name.empty() ? name + "-" + *_identifier : name;
 }

@@ -7,10 +7,10 @@ const engine::Register<SystemJSRouter> registered("SystemJSRouter");
 
 struct Browser {
     std::string_view marker, name;
-    // from the marker's start
+    // The distance from the start of the marker to the version.
     std::size_t toVersion;
 };
-// most claim to be others, too: the last one that is found counts
+// Most browsers claim to be others too, so the last one that is found counts.
 constexpr Browser browsers[] = {{"Vudude", "Vudude", 7},
                                 {"Firefox", "Firefox", 8},
                                 {"Chrome", "Chrome", 7},

@@ -14,7 +14,7 @@ const di::Register<DefaultLogManager, debug::Debug, configurationv2::Configurati
                    oob::OOBManager, system::SystemServices>
     registered("gs.log.DefaultLogManager");
 
-// none unless it is a dictionary
+// Answers none for anything but a dictionary.
 data::Dictionary SectionOf(const data::Dictionary& configuration, std::string_view name) {
     const data::Value* section = configuration ? configuration.Find(name) : nullptr;
     return section ? section->AsDictionary() : nullptr;
@@ -55,9 +55,11 @@ bool DefaultLogManager::IsLogEnabled(const std::string& name, LogLevel level) {
 
 void DefaultLogManager::Log(LogLevel level, const std::string& name, std::string_view format,
                             std::span<const data::Value> arguments) {
-    // What is logged while the queue is being stored must not be stored itself: that would never end.
-    bool traced = TraceLogManager::IsLogEnabled(name, level),
-         sent = !_persisting && _configEvaluator.IsLogEnabled(name, level);
+    bool traced = TraceLogManager::IsLogEnabled(name, level);
+
+    // Lines that are logged while the queue is being stored must not be stored themselves, or it would never end.
+    bool sent = !_persisting && _configEvaluator.IsLogEnabled(name, level);
+
     if (!traced && !sent) return;
     std::string logHash = LogRegistryManager::GetLogHash(level, name, format);
     if (_configEvaluator.IsLogFiltered(name, logHash)) return;
@@ -82,10 +84,13 @@ void DefaultLogManager::Emit(const Line& line) {
         record.Set("e", error);
     }
     _pending.push_back(record);
-    // the rest moves down a number each: the server learns of it by the lost count alone
+    // The remaining records move down by one number each. Only the lost count tells the server of this.
     for (; _pending.size() > MAX_ENTRIES; ++_lostCount) {
         _pending.pop_front();
-        if (_oobSeq > _startSeq) --_oobSeq, ++_droppedSent;
+        if (_oobSeq > _startSeq) {
+            --_oobSeq;
+            ++_droppedSent;
+        }
     }
     Persist();
 }
@@ -101,7 +106,7 @@ data::Value DefaultLogManager::oobBuildRequest() {
     _oobSeq = std::max(_oobSeq, _startSeq);
     data::Dictionary part = Data::Obj("s", _oobSeq, "e", GetLogSince(_oobSeq, BATCH_SIZE));
     if (_lostCount) part.Set("l", std::exchange(_lostCount, 0));
-    // the rest waits for the answer, which says from where on to send
+    // The rest waits for the answer, which says from which record on to send.
     _oobSeq = CurrentSeq();
     return part;
 }
@@ -113,7 +118,7 @@ void DefaultLogManager::oobProcessResponse(const data::Value& part) {
 
 bool DefaultLogManager::Ack(std::int64_t seq) {
     if (seq < _startSeq) return false;
-    // A number beyond the last record comes from before the store was reset: counting goes on from there.
+    // A number beyond the last record comes from before the store was reset. Counting goes on from there.
     std::int64_t known = seq - _startSeq - std::exchange(_droppedSent, 0);
     _pending.erase(_pending.begin(), _pending.begin() + std::clamp<std::int64_t>(known, 0, std::ssize(_pending)));
     _startSeq = seq;
@@ -134,7 +139,8 @@ void DefaultLogManager::recover(const std::string&, std::uint32_t, const data::D
     std::deque<data::Dictionary> pending;
     for (const data::Value& record : Data::Get<data::List>(blob, "q")) pending.push_back(record.As<data::Dictionary>());
     _lostCount = Data::Opt<int>(blob, "l");
-    _startSeq = _oobSeq = startSeq;
+    _startSeq = startSeq;
+    _oobSeq = startSeq;
     _pending = std::move(pending);
 }
 
@@ -145,11 +151,13 @@ data::Dictionary DefaultLogManager::persist(const std::string&) {
 data::List DefaultLogManager::StringifyElements(std::span<const data::Value> values) {
     data::List printable = data::List::New();
     for (const data::Value& value : values) {
-        bool plain = value.IsNull() || Data::IsSimpleType(value);
         try {
-            printable.Add(plain && !value.IsText()
-                              ? value
-                              : data::Value(Shortened(plain ? value.As<std::string>() : data::JSON::Stringify(value))));
+            if (value.IsText())
+                printable.Add(Shortened(value.Text()));
+            else if (value.IsNull() || Data::IsSimpleType(value))
+                printable.Add(value);
+            else
+                printable.Add(Shortened(data::JSON::Stringify(value)));
         } catch (const std::exception& error) {
             printable.Add("!!!" + std::string(error.what()) + "!!!");
         }

@@ -40,7 +40,7 @@ std::string ErrorContext::Frames() const {
     return joined;
 }
 
-// the last place is for a call trace, which errors don't have
+// The last place is for a call trace, which errors here don't have.
 std::string ErrorContext::FormatError(const std::exception_ptr& error) {
     return error ? "err(" + std::string(TypeName(error)) + "," + MessageOf(error) + ",)" : "null";
 }

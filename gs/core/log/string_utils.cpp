@@ -6,7 +6,7 @@
 namespace gs::log {
 
 std::string StringUtils::MD5(std::string_view text) {
-    // stays like this on a system that forbids MD5: a log line must not fail
+    // On a system that forbids MD5 these zeros stay, because a log line must not fail.
     unsigned char digest[EVP_MAX_MD_SIZE] = {};
     EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr);
     std::string written;
@@ -17,7 +17,8 @@ std::string StringUtils::MD5(std::string_view text) {
 std::string StringUtils::Abbreviate(std::string_view text, int offset, int maxWidth) {
     if (maxWidth < 4) throw ArgumentError("Minimum abbreviation width is 4");
     if (text.size() <= std::size_t(maxWidth)) return std::string(text);
-    int length = engine::CountCharacters(text), shown = maxWidth - 3;
+    int length = engine::CountCharacters(text);
+    int shown = maxWidth - 3;
     if (length <= maxWidth) return std::string(text);
     auto from = [&](int first) { return text.substr(engine::FirstCharacters(text, first).size()); };
 

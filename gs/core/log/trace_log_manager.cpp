@@ -12,14 +12,19 @@ namespace {
 const di::Register<TraceLogManager, debug::Debug> registered("gs.log.TraceLogManager");
 const di::Register<NullLogManager> registeredNull("gs.log.NullLogManager");
 
-// What is logged while no instance runs obeys the process's own flags.
+// Writes the lines that are logged while no instance runs. It follows the flags of the process.
 struct Fallback {
     TraceLogManager manager{**GS::Debug(debug::DefaultDebug::SELF, nullptr).Held<debug::Debug*>()};
 };
 constinit engine::Global<Fallback> fallback;
 [[maybe_unused]] const bool hasFallback = LoggerFactory::SetFallback([]() -> LogManager& { return fallback->manager; });
 
-// 2024-02-29 07:05:00.000
+engine::LogKind KindOf(LogLevel level) {
+    if (level == LogLevel::Warn) return engine::LogKind::Warning;
+    return level == LogLevel::Error ? engine::LogKind::Error : engine::LogKind::Info;
+}
+
+// Writes a time in the form 2024-02-29 07:05:00.000.
 std::string LocalTime(std::int64_t milliseconds) {
     std::string text = data::Format(
         "{0}", data::DateTime{util::DateTimeExtensions::epoch0Ticks + engine::ToLocalTime(milliseconds) * 10'000});
@@ -35,7 +40,7 @@ TraceLogManager::TraceLogManager(debug::Debug& debug) : _debug(debug) {
 
 void TraceLogManager::UpdateConfiguration() {
     data::Value wanted = _debug.GetDebug(debug::DebugFlags::LOGGING);
-    // false, too
+    // Either boolean means every line.
     if (wanted.Kind() == data::ValueKind::Boolean) wanted = int(LogLevel::Debug);
     _logLevelEvaluator.SetConfiguration(wanted.IsDictionary() ? wanted.AsDictionary()
                                                               : data::Data::Obj(LogLevelEvaluator::DEFAULT, wanted));
@@ -49,11 +54,7 @@ void TraceLogManager::Log(LogLevel level, const std::string& name, std::string_v
 void TraceLogManager::Emit(const Line& line) {
     std::string text = LocalTime(line.time);
     text.append(" ").append(NameOf(line.level)).append(" ").append(line.name).append(" ").append(TextOf(line));
-    using engine::LogKind;
-    engine::Log->Write(line.level == LogLevel::Warn    ? LogKind::Warning
-                       : line.level == LogLevel::Error ? LogKind::Error
-                                                       : LogKind::Info,
-                       text);
+    engine::Log->Write(KindOf(line.level), text);
 }
 
 std::string TraceLogManager::TextOf(const Line& line) {

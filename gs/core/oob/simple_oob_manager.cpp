@@ -23,7 +23,7 @@ void SimpleOOBManager::processRequest(const data::Dictionary& request) {
     if (!request) throw APIError("null request");
     if (request.Has(OOB_KEY)) throw APIError(std::string("request already contains OOB key: ") + OOB_KEY);
     data::Dictionary parts = data::Dictionary::New();
-    // what a participant does may bring in another one
+    // A copy, because a source may register another one meanwhile.
     auto sources = _sources;
     for (auto& [key, source] : sources) {
         try {
@@ -42,7 +42,7 @@ void SimpleOOBManager::processResponse(const data::Dictionary& response) {
     data::Dictionary parts = given ? given->AsDictionary() : nullptr;
     if (!parts) return;
     auto sources = _sources;
-    // the game may hear of an answer and end the SDK
+    // The game may hear of an answer and end the SDK.
     engine::Ref<SimpleOOBManager> self(this);
     for (auto& [key, source] : sources) {
         if (!self) return;

@@ -10,12 +10,12 @@ bool DeeplinkHandlers::Keep(const std::string& link) {
 }
 
 engine::Handler DeeplinkHandlers::Add(engine::Handler handler) {
-    // goes on after a failure, as all handlers do
+    // Invoked this way, the handler gets the remaining links even if it fails with one of them.
     engine::Handlers<const std::string&> alone;
     alone.Register(handler);
-    // a link may end the SDK
+    // A link may end the SDK.
     engine::Ref<DeeplinkHandlers> self(this);
-    // more may come meanwhile
+    // More links may come meanwhile.
     for (std::size_t i = 0; self && i < _links.size(); i++) alone.Invoke(std::string(_links[i]));
     if (self) _handlers.Register(handler);
     return handler;

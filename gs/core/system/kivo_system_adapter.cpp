@@ -26,7 +26,7 @@ std::string KivoSystemAdapter::GetMACAddress() const {
         for (int i = 0; i < std::min<int>(hardware->sll_halen, sizeof hardware->sll_addr); i++)
             for (int digit : {hardware->sll_addr[i] >> 4, hardware->sll_addr[i] & 15})
                 text += "0123456789ABCDEF"[digit];
-        // the machine's way to itself has only zeros
+        // The address of the loopback interface has only zeros.
         if (text.find_first_not_of('0') != std::string::npos) return text;
     }
     return {};

@@ -17,7 +17,7 @@ using data::Data;
 
 // One timer that was posted.
 struct KivoSystemServices::Timeout {
-    // seconds
+    // The delay in seconds.
     float delay;
     engine::OwnerRef owner;
     engine::Callback<void()> action;
@@ -39,13 +39,15 @@ public:
     }
     void OnPaused(bool paused) override {
         if (!Services) return;
-        paused ? Services->Tell(Services->OnBackground, "OnBackground()")
-               : Services->Tell(Services->OnForeground, "OnForeground()");
+        if (paused)
+            Services->Tell(Services->OnBackground, "OnBackground()");
+        else
+            Services->Tell(Services->OnForeground, "OnForeground()");
     }
     void OnQuit() override {
         if (Services) Services->Tell(Services->OnQuit, "OnQuit");
     }
-    // the platform calls this by name
+    // The platform calls this by name.
     void DeeplinkCalled(const std::string& link) {
         if (Services) Services->ReceiveDeeplink(link);
     }
@@ -102,7 +104,7 @@ void KivoSystemServices::Init() {
         _adapter.InitDeeplinks(_object->Find<KivoSystemServicesComponent>());
 }
 
-// the timers that wait belong to the component
+// The waiting timers belong to the component and end with it.
 void KivoSystemServices::Dispose() {
     engine::Destroy(_object);
     engine::Destroy(_fixedUpdateObject);
@@ -126,7 +128,7 @@ std::shared_ptr<KivoSystemServices::Timeout> KivoSystemServices::TakeTimeout() {
 
 engine::Routine KivoSystemServices::Wait(std::shared_ptr<Timeout> timeout) {
     co_await engine::Seconds(timeout->delay);
-    // what it holds goes now, though somebody may keep the way to cancel it
+    // What the action holds is freed now, even if somebody keeps the function that cancels it.
     auto action = std::move(timeout->action);
     if (!timeout->canceled && timeout->owner.Alive()) action();
 }
@@ -175,7 +177,7 @@ void KivoSystemServices::LogException(const std::exception_ptr& error) {
     engine::Log->Write(engine::LogKind::Exception, data::Format("{0}: {1}", TypeName(error), MessageOf(error)));
 }
 
-// What ships is there for all instances, and its folder can't be written.
+// All instances share this folder, which can't be written to.
 std::string KivoSystemServices::StreamingAssetsPath() const { return engine::Files->Content(); }
 
 std::string KivoSystemServices::GetUniqueTempPath() const {

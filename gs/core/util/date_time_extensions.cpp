@@ -4,13 +4,12 @@
 namespace gs::util {
 
 std::int64_t DateTimeExtensions::EpochMilliseconds(data::DateTime date) {
-    // in a millisecond
-    constexpr std::int64_t ticks = 10000;
+    constexpr std::int64_t ticksPerMillisecond = 10000;
     std::int64_t sinceEpoch = date.Ticks - epoch0Ticks;
     if (date.In == data::DateTime::Local) {
-        std::int64_t local = sinceEpoch / ticks;
-        sinceEpoch += (engine::ToUtcTime(local) - local) * ticks;
+        std::int64_t local = sinceEpoch / ticksPerMillisecond;
+        sinceEpoch += (engine::ToUtcTime(local) - local) * ticksPerMillisecond;
     }
-    return sinceEpoch / ticks;
+    return sinceEpoch / ticksPerMillisecond;
 }
 }

@@ -26,21 +26,25 @@ std::string Base64URLSafe::Encode(std::string_view bytes) {
 std::string Base64URLSafe::Decode(std::string_view text) {
     auto refuse = [] { throw FormatError("The text is not Base64"); };
     if (text.size() % 4) refuse();
-    std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=');
+    std::size_t padding = 0;
+    if (text.ends_with("=="))
+        padding = 2;
+    else if (text.ends_with('='))
+        padding = 1;
     std::string bytes;
     bytes.reserve(text.size() / 4 * 3);
     std::uint32_t bits = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        std::size_t digit = i < text.size() - padding ? digits.find(text[i] == '+'   ? '-'
-                                                                    : text[i] == '/' ? '_'
-                                                                                     : text[i])
-                                                      : 0;
+        char character = text[i];
+        if (character == '+') character = '-';
+        if (character == '/') character = '_';
+        std::size_t digit = i < text.size() - padding ? digits.find(character) : 0;
         if (digit == digits.npos) refuse();
         bits = bits << 6 | std::uint32_t(digit);
         if (i % 4 == 3)
             for (int shift : {16, 8, 0}) bytes += char(bits >> shift);
     }
-    while (padding--) bytes.pop_back();
+    bytes.erase(bytes.size() - padding);
     return bytes;
 }
 

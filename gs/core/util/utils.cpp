@@ -16,13 +16,13 @@ std::string TextOf(const Value& value) {
 
 template <class T> int Order(const T& left, const T& right) { return left < right ? -1 : right < left; }
 
-// any of 64 bits, signed or not
+// Any integer of 64 bits, signed or not.
 __int128 WholeOf(const Value& integer) {
     auto whole = data::TryConvert<std::int64_t>(integer);
     return whole ? *whole : __int128(integer.Unsigned());
 }
 
-// by its digits: a narrow 0.1 is no less than a wide one
+// The number as its digits show it. So a float and a double of 0.1 are equal.
 double RealOf(const Value& number) {
     auto real = data::ParseNumber(TextOf(number));
     if (!real || !std::isfinite(*real)) throw OverflowError("Can't compare the number " + TextOf(number));
@@ -40,7 +40,7 @@ int CompareAlike(const Value& left, const Value& right) {
         return Order(left.As<data::DateTime>().Ticks, right.As<data::DateTime>().Ticks);
     if (left.Kind() == data::ValueKind::Boolean) return Order(left.As<bool>(), right.As<bool>());
     if (left.Kind() == data::ValueKind::Character) return Order(left.Unsigned(), right.Unsigned());
-    // an enumeration
+    // Only enumerations are left.
     return Order(left.Signed(), right.Signed());
 }
 }
@@ -64,7 +64,7 @@ std::string Utils::Join(std::span<const Value> values, std::string_view separato
 }
 
 engine::OrderedMap<std::string> Utils::ParseQueryString(std::string_view link) {
-    // none: npos, and nothing goes
+    // Without a "?" find answers npos, which becomes 0 here, and the whole text stays.
     link.remove_prefix(link.find('?') + 1);
     engine::OrderedMap<std::string> values;
     for (bool more = true; more;) {
@@ -74,7 +74,8 @@ engine::OrderedMap<std::string> Utils::ParseQueryString(std::string_view link) {
         if (more) link.remove_prefix(end + 1);
 
         std::size_t equals = piece.find('=');
-        std::string_view name = piece.substr(0, equals), value = equals == piece.npos ? "" : piece.substr(equals + 1);
+        std::string_view name = piece.substr(0, equals);
+        std::string_view value = equals == piece.npos ? "" : piece.substr(equals + 1);
         if (values.Has(name)) throw DuplicateKeyError("The link names it twice: " + std::string(name));
         values[name] = value.find('=') == value.npos ? value : "";
     }

@@ -4,7 +4,8 @@
 
 namespace gs::data::msgpack {
 namespace {
-// what a long text takes of a stream at first; an announced length may be a lie
+// How many bytes of a long text are read at first. More room is made only as they arrive, because the announced length
+// may be wrong.
 constexpr std::size_t Step = 64 << 10;
 
 [[noreturn]] void RefuseEnd() { throw EndOfStreamError("The input ends within a value"); }
@@ -13,7 +14,7 @@ std::streamsize Get(std::istream& stream, char* to, std::size_t count) {
     try {
         return stream.rdbuf()->sgetn(to, std::streamsize(count));
     } catch (const std::ios_base::failure& failure) {
-        // the storage itself
+        // The storage itself has failed.
         throw IOError(failure.what(), std::current_exception());
     }
 }
@@ -21,12 +22,13 @@ std::streamsize Get(std::istream& stream, char* to, std::size_t count) {
 
 const char* StreamInput::Fetch(std::size_t count) {
     auto seen = std::size_t(_end - _at);
-    // a long text is done with
+    // Gives back the memory of a long text that has been taken.
     if (_seen.size() > Step && !seen && count <= Step) _seen = std::vector<char>();
     if (seen) std::memmove(_seen.data(), _at, seen);
     while (seen < count) {
         if (seen == _seen.size()) _seen.resize(std::max<std::size_t>(16, std::min(count, std::max(Step, 2 * seen))));
-        _at = _seen.data(), _end = _at + seen;
+        _at = _seen.data();
+        _end = _at + seen;
         auto got = Get(_stream, _seen.data() + seen, std::min(count, _seen.size()) - seen);
         if (got <= 0) RefuseEnd();
         seen += std::size_t(got);
@@ -49,7 +51,8 @@ void StreamInput::SetPosition(std::int64_t position) {
     if (_stream.rdbuf()->pubseekpos(position, std::ios::in) < 0)
         throw IOError("The stream has no position " + std::to_string(position));
     _readByteCount += std::size_t(position - from);
-    _at = _end = nullptr;
+    _at = nullptr;
+    _end = nullptr;
 }
 
 void StreamInput::Close() {

@@ -23,7 +23,7 @@ template <class Entries> void WriteEntries(Packer& packer, const Dictionary& dic
     packer.WriteMapEnd();
 }
 
-// the given one, or a new one
+// Empties the given container, or makes a new one if there is none.
 template <class Container> Container Emptied(const Container& to, std::size_t room) {
     if (!to) return Container::New(room);
     to.Clear();

@@ -15,8 +15,8 @@ void WriteTo(Packer& packer, const Value& value, TemplateRegistry& registry) {
         registry.Lookup(value.GetType())->WriteUntyped(packer, value, false);
 }
 
-// The packer of a thread keeps its room, so that only the answer is allocated. A template may write a document of its
-// own meanwhile, with another.
+// Each thread keeps one packer and its memory, so that only the answer is allocated. A template may itself write a
+// document meanwhile: that one gets a packer of its own.
 template <class F> std::string InMemory(F write) {
     static thread_local std::unique_ptr<MessagePackBufferPacker> spare;
     auto packer = spare ? std::move(spare) : std::make_unique<MessagePackBufferPacker>();

@@ -9,7 +9,10 @@ class Piece {
 public:
     explicit Piece(std::uint8_t head) : _bytes{char(head)}, _size(1) {}
     template <class T> Piece(std::uint8_t head, T number) : _bytes{char(head)}, _size(1 + sizeof(T)) {
-        for (std::size_t i = sizeof(T); i; i--, number = T(std::uint64_t(number) >> 8)) _bytes[i] = char(number);
+        for (std::size_t i = sizeof(T); i; --i) {
+            _bytes[i] = char(number);
+            number = T(std::uint64_t(number) >> 8);
+        }
     }
     operator std::string_view() const { return {_bytes, _size}; }
 
@@ -18,7 +21,7 @@ private:
     std::size_t _size;
 };
 
-// The header of a text or container: three families that grow alike.
+// The header of a text or a container. There are three sizes, chosen by the count.
 Piece Header(std::size_t count, std::uint8_t fixed, std::size_t mostFixed, std::uint8_t wide) {
     if (count <= mostFixed) return Piece(std::uint8_t(fixed | count));
     if (count <= 0xFFFF) return {wide, std::uint16_t(count)};

@@ -90,9 +90,10 @@ std::shared_ptr<const Template> TemplateRegistry::Build(const Type& type, Templa
     try {
         auto built = members ? builder.BuildTemplate(type, *members) : builder.BuildTemplate(type);
         if (auto old = before.find(&type); old != before.end()) _retired.push_back(old->second);
-        return _cache[&type] = std::move(built);
+        _cache[&type] = built;
+        return built;
     } catch (...) {
-        // with what was built on the way: it may hold the reference, which would never resolve
+        // Templates built on the way go too, because they may hold the reference, which would never find its template.
         _cache = std::move(before);
         throw;
     }

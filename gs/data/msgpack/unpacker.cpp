@@ -26,15 +26,15 @@ std::uint64_t BigEndian(const char* bytes, std::uint8_t width) {
 constexpr std::array<Unpacker::Head, 256> Unpacker::Heads = [] {
     std::array<Head, 256> heads{};
     auto fill = [&](int first, int last, Head head) {
-        while (first <= last) heads[first++] = head;
+        for (int at = first; at <= last; ++at) heads[at] = head;
     };
     fill(0x00, 0x7F, {Item::Int, 0, ValueType::Integer});
     fill(0x80, 0x8F, {Item::Map, 0, ValueType::Map});
     fill(0x90, 0x9F, {Item::Array, 0, ValueType::Array});
     fill(0xA0, 0xBF, {Item::Text, 0, ValueType::Raw});
     heads[0xC0] = {Item::Nil, 0, ValueType::Nil};
-    heads[0xC2] = heads[0xC3] = {Item::Boolean, 0, ValueType::Boolean};
-    // newer writers tell texts from byte strings, and give them a short length
+    fill(0xC2, 0xC3, {Item::Boolean, 0, ValueType::Boolean});
+    // Newer writers tell texts from byte strings and have a header for short ones.
     heads[0xC4] = heads[0xD9] = {Item::Text, 1, ValueType::Raw};
     heads[0xC5] = heads[0xDA] = {Item::Text, 2, ValueType::Raw};
     heads[0xC6] = heads[0xDB] = {Item::Text, 4, ValueType::Raw};
@@ -42,7 +42,7 @@ constexpr std::array<Unpacker::Head, 256> Unpacker::Heads = [] {
     heads[0xCB] = {Item::Double, 8, ValueType::Float};
     heads[0xCC] = {Item::Byte, 1, ValueType::Integer};
     heads[0xCD] = {Item::UShort, 2, ValueType::Integer};
-    // it may not fit a signed one
+    // An unsigned number of 32 bits may not fit a signed one.
     heads[0xCE] = {Item::UInt, 4, ValueType::Long};
     heads[0xCF] = {Item::ULong, 8, ValueType::ULong};
     heads[0xD0] = {Item::SByte, 1, ValueType::Integer};
@@ -88,7 +88,7 @@ Unpacker::Item Unpacker::NextLong(std::uint8_t head) const {
 }
 
 std::size_t Unpacker::Checked(std::uint64_t length, std::uint8_t width, std::int32_t limit, const char* what) const {
-    // 32 bits are signed: what is below zero is over every limit
+    // A length of 32 bits is read as a signed number. Below zero it counts as over every limit, as the message tells.
     auto value = width == 4 ? std::int32_t(length) : std::int64_t(length);
     if (value < 0 || value >= limit)
         throw SizeLimitException(Format("Size of {0} ({1}) over limit at {2}", what, value, limit));
@@ -107,7 +107,7 @@ void Unpacker::Take(const Item& item) {
 
 void Unpacker::RefuseNext() {
     auto head = std::uint8_t(*_input->Peek(1));
-    // this one alone is gone, as it always was
+    // Only this byte is taken although it is refused. Readers have always been able to go on behind it.
     if (head == 0xC1) _input->Advance(1);
     RefuseByte(head);
 }

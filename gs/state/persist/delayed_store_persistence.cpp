@@ -28,7 +28,7 @@ void DelayedStorePersistence::StoreAll() {
 
 void DelayedStorePersistence::StoreOne(const std::string& key) {
     _cancelFlushByName.Remove(key);
-    // it may have gone meanwhile
+    // The source may have gone meanwhile.
     if (IsRegistered(key)) StorePersistence::Flush(key);
 }
 

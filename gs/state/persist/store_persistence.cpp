@@ -27,7 +27,8 @@ struct Entry {
 Entry Read(const data::Value& stored) {
     data::Dictionary entry = stored.AsDictionary();
     if (!entry) return {};
-    const data::Value *version = entry.Find("v"), *data = entry.Find("d");
+    const data::Value* version = entry.Find("v");
+    const data::Value* data = entry.Find("d");
     return {version ? data::TryConvert<std::uint32_t>(*version) : std::nullopt, data ? data->AsDictionary() : nullptr};
 }
 }
@@ -104,7 +105,7 @@ std::shared_ptr<PersistenceHandle> StorePersistence::Register(Persistable& sourc
     std::string name = key ? *key : NameOf(source);
     if (_registry.Has(name)) throw APIError(Format("key {0} is already registered", name));
     auto handle = std::make_shared<Handle>(*this, name, source);
-    // some sources store again while they recover
+    // The handle is registered first, because some sources store again while they recover.
     _registry[name] = handle;
     if (_store.Initialized()) handle->Recover(_store.GetValue(name));
     return handle;
@@ -117,7 +118,7 @@ void StorePersistence::Unregister(const PersistenceHandle& handle) {
 
 void StorePersistence::Store(const PersistenceHandle& handle, const data::Dictionary& data,
                              engine::Callback<void(bool)> done) {
-    // what is stored is nobody's business
+    // The log shows the version only, because the data may be private.
     _logger.Debug("store({0}, {1})", handle.Key(), *data.Find("v"));
     _store.SetValue(handle.Key(), data, std::move(done));
 }
@@ -132,7 +133,12 @@ void StorePersistence::Flush(const std::string& key) {
     Registered(key).Persist();
 }
 
-void StorePersistence::Flush(Persistable* source) { source ? Flush(NameOf(*source)) : FlushAll(); }
+void StorePersistence::Flush(Persistable* source) {
+    if (source)
+        Flush(NameOf(*source));
+    else
+        FlushAll();
+}
 
 void StorePersistence::FlushAll() {
     _logger.Debug("flush() c={0}", Count());

@@ -11,7 +11,8 @@ using data::Data;
 
 namespace {
 
-constexpr const char *BackendUrl = "http.url", *Device = "deviceIdentifier";
+constexpr const char* BackendUrl = "http.url";
+constexpr const char* Device = "deviceIdentifier";
 
 std::optional<std::string> TextAt(const data::Dictionary& tree, const char* path) {
     return Data::Has<std::string>(tree, path) ? Data::GetProperty<std::string>(tree, path) : std::nullopt;
@@ -66,10 +67,12 @@ void AbstractStore::DebugChangeHandler() {
 bool AbstractStore::UpdateIdentifiers(const data::Dictionary& startupInfo) {
     data::Dictionary record = GetValue(IDENTIFIERS).AsDictionary();
     if (!record) record = data::Dictionary::New();
-    bool isSimulator = Data::Opt<bool>(startupInfo, "isSimulator"), isChanged = false, isForeign = false;
+    bool isSimulator = Data::Opt<bool>(startupInfo, "isSimulator");
+    bool isChanged = false;
+    bool isForeign = false;
     auto check = [&](const char* key, const std::optional<std::string>& now) {
         auto before = TextAt(record, key);
-        // a start that doesn't know its backend leaves the store to the next one
+        // A start that doesn't know its backend leaves the decision to the next one.
         if (!now || now == before) return;
         Data::Set(record, key, *now);
         isChanged = true;
@@ -87,9 +90,10 @@ bool AbstractStore::UpdateIdentifiers(const data::Dictionary& startupInfo) {
 bool AbstractStore::isValidUrlMigration(const std::optional<std::string>& oldUrl,
                                         const std::optional<std::string>& newUrl) {
     if (!oldUrl || !newUrl) return false;
-    auto from = HostOf(*oldUrl), to = HostOf(*newUrl);
+    auto from = HostOf(*oldUrl);
+    auto to = HostOf(*newUrl);
     if (!to) throw FormatError(data::Format("Invalid URL: {0}", *newUrl));
-    // a recorded one without a host never led anywhere
+    // A recorded URL without a host never led anywhere.
     if (!from || from == to) return true;
     if (Contains(*from, "staging") != Contains(*to, "staging")) return false;
     if (Contains(*from, ServiceDomains::Former) && Contains(*to, ServiceDomains::Current)) return true;

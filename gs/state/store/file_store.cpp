@@ -26,7 +26,7 @@ constexpr const char* MigrationFlag = "migrationStatus";
 constexpr const char* NoWriteMode =
     "Attempting to save when our store is in failure (no write) mode, player should have been warned";
 
-// What is being done, for the error lines of this time.
+// Names what is being done in the error lines that are written until its end.
 struct Frame {
     template <class... Arguments>
     Frame(log::ErrorContext& context, std::string_view format, const Arguments&... arguments) : context(context) {
@@ -57,7 +57,7 @@ void FileStore::Init() {
     InitStore(ReadLegacyStoreOrReturnEmpty());
 }
 
-// Values.
+// Values are read from their files when somebody first asks for them.
 
 bool FileStore::HasValue(const std::string& key) {
     if (AbstractStore::HasValue(key)) return true;
@@ -86,8 +86,8 @@ void FileStore::Clear() {
     if (std::string folder = Sys().PersistentDataPath(); folder.empty()) {
         _logger.Error("Sys.PersistentDataPath is empty or null");
     } else {
-        // Killed on the way, the next start still finds why it was to clear: the older store would come back, and the
-        // records about the store itself go last.
+        // If the app is killed meanwhile, the next start must still find out that it has to clear the store. So the
+        // files of the older store go first, or they would come back. The records about the store itself go last.
         for (auto& path : LegacyFiles()) RemoveFile(path);
         std::vector<std::string> names = Files->List(folder);
         std::ranges::stable_partition(names, [](const std::string& name) { return !name.starts_with("__"); });
@@ -98,11 +98,11 @@ void FileStore::Clear() {
     AbstractStore::Clear();
 }
 
-// When to write.
+// Changes are written some time after they were made.
 
 void FileStore::DidUpdateStore(const std::string*) {
     if (_hasFailed) return WarnOnce(NoWriteMode);
-    // no timer may ever come
+    // In the background no timer may ever come, so the change is written now.
     if (_inBackground) Flush();
     if (_inBackground && !_flushing) return;
 
@@ -114,7 +114,7 @@ void FileStore::DidUpdateStore(const std::string*) {
     if (!_hasTimer) StartTimer(FLUSH_DELAY);
 }
 
-// One timer serves all changes: each takes a frame from the timers of the whole SDK.
+// One timer serves all changes, because each timer takes up one frame of all timers in the SDK.
 void FileStore::StartTimer(std::int64_t milliseconds) {
     _hasTimer = true;
     Sys().DelayedExecution(this, int(milliseconds), [this] {
@@ -122,11 +122,14 @@ void FileStore::StartTimer(std::int64_t milliseconds) {
         if (_firstChange < 0) return;
         if (_hasFailed) return WarnOnce(NoWriteMode);
         std::int64_t rest = _writeAt - Sys().RuntimeInMilliseconds();
-        rest > 0 ? StartTimer(rest) : Flush();
+        if (rest > 0)
+            StartTimer(rest);
+        else
+            Flush();
     });
 }
 
-// A line of the log may itself be a stored value that changes.
+// Warns once only. A line of the log may itself be stored, which would be the next change.
 void FileStore::WarnOnce(const char* text) {
     if (!std::exchange(_hasWarned, true)) _logger.Warn(text);
 }
@@ -147,23 +150,26 @@ void FileStore::OnForeground() {
 void FileStore::Flush() {
     _flushAgain = true;
     if (_flushing || !Initialized()) return;
+    _flushing = true;
     struct Flushing {
         bool& flag;
         ~Flushing() { flag = false; }
-    } flushing{_flushing = true};
-    // What is called meanwhile may change values and fail: that is written too, but only once, or it could go on for
-    // ever. The rest waits for its timer.
+    } flushing{_flushing};
+
+    // Callbacks may change values and fail. These changes are written too, but only once, or it could go on for ever.
+    // Later ones wait for their timer.
     for (int pass = 0; pass < 2 && std::exchange(_flushAgain, false); pass++)
         if (!WriteChanges()) return;
 }
 
-// Writing.
+// Each value is written to a new file first, which then replaces the old one.
 
 bool FileStore::WriteChanges() {
     _firstChange = -1;
-    _hasFailed = _hasWarned = false;
-    // Files of a store that isn't taken over yet would be overwritten at the next start, so all are written, and then
-    // the flag that ends this.
+    _hasFailed = false;
+    _hasWarned = false;
+    // Until the older store is taken over, the next start would overwrite these files. So all of them are written, and
+    // then the flag that ends this.
     if (!_isMigrated) return MigrateLegacyStore(Store());
     return WriteStoreToDocuments(Store(), KeysOf(_dirtyKeys));
 }
@@ -177,7 +183,7 @@ bool FileStore::WriteStoreToDocuments(const data::Dictionary& contents, const st
 }
 
 bool FileStore::WriteKey(const std::string& key, const data::Value& value) {
-    // a change from here on is a new one
+    // A change from here on is a new one.
     _dirtyKeys.Remove(key);
     auto found = _callbacks.extract(key);
     Callbacks waiting = found ? std::move(found.mapped()) : Callbacks();
@@ -191,7 +197,7 @@ bool FileStore::WriteKey(const std::string& key, const data::Value& value) {
         }
     }
     if (outcome != Outcome::Failed) return true;
-    // nobody deleted it: they hear of the next attempt
+    // The callbacks are called again at the next attempt, unless one of them has deleted the value.
     if (_dirtyKeys.Has(key)) {
         Callbacks& later = _callbacks[key];
         later.insert(later.begin(), std::move_iterator(waiting.begin()), std::move_iterator(waiting.end()));
@@ -201,7 +207,9 @@ bool FileStore::WriteKey(const std::string& key, const data::Value& value) {
 
 FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Value& value) {
     Frame frame(_errorContext, "writeStore(key={0})", key);
-    std::string file = GetFile(key), temp = GetTempFile(key), bytes;
+    std::string file = GetFile(key);
+    std::string temp = GetTempFile(key);
+    std::string bytes;
     try {
         if (long limit = pathconf(Sys().PersistentDataPath().c_str(), _PC_NAME_MAX);
             limit > 0 && std::ssize(FileNameOf(key)) + 4 > limit)
@@ -225,12 +233,17 @@ FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Val
         error = std::current_exception();
     }
     if (IsFile(temp)) RemoveFile(temp);
-    error ? EnterFailure(error) : LeaveFailure();
-    return error ? Outcome::Failed : Outcome::Written;
+    if (error) {
+        EnterFailure(error);
+        return Outcome::Failed;
+    }
+    LeaveFailure();
+    return Outcome::Written;
 }
 
 void FileStore::EnterFailure(const std::exception_ptr& error) {
-    _hasFailed = _failureTold = true;
+    _hasFailed = true;
+    _failureTold = true;
     if (!_isDeactivated)
         _errorContext.Report(
             data::Format("Unable to write to store ({0} bytes available)", _fileSystem.SpaceAvailable()), error);
@@ -246,7 +259,8 @@ void FileStore::LeaveFailure() {
 }
 
 void FileStore::DeactivateStore() {
-    _hasFailed = _isDeactivated = true;
+    _hasFailed = true;
+    _isDeactivated = true;
     _logger.Error("Store was deactivated");
     OnStorageDeactivated.Invoke();
 }
@@ -284,7 +298,7 @@ void FileStore::ReplaceFile(const std::string& tempFile, const std::string& stor
         std::filesystem::remove(backupFile);
         std::error_code error;
         std::filesystem::create_hard_link(storeFile, backupFile, error);
-        // on a disk where a file has one name only
+        // Some disks don't allow two names for one file.
         if (error) std::filesystem::copy_file(storeFile, backupFile);
     }
     std::filesystem::rename(tempFile, storeFile);
@@ -294,12 +308,12 @@ void FileStore::RemoveFile(const std::string& path) {
     if (IsFile(path) && !Files->Delete(path)) _logger.Error("Unable to delete {0}", path);
 }
 
-// Reading.
+// A damaged file is replaced by its backup.
 
 data::Value FileStore::ReadStoreFrom(const std::string& key) {
     std::string path = GetFile(key);
     std::int64_t size = Files->Size(path);
-    // also when there is a backup: the value was deleted
+    // Without the file the value was deleted, even if there is a backup.
     if (size < 0) return {};
     Frame frame(_errorContext, "readStoreFrom(key={0}, file={1} - {2} bytes)", key, path, size);
     try {
@@ -316,7 +330,7 @@ data::Value FileStore::ReadFromFile(const std::string& key, const std::string& p
     auto unpacker = MessagePack::Global().CreateBufferUnpacker(bytes);
     data::Value value = JSONValueTemplate::InstanceRaw().Read(unpacker, {}, false);
     if (unpacker.GetReadByteCount() != bytes.size()) throw IOError("There are bytes behind the value");
-    // nothing else is ever read from here
+    // Only dictionaries are ever read from here.
     if (!value.IsDictionary() && !value.IsNull() && key != RESET_SENTRY) throw IOError("The value is no dictionary");
     return value;
 }
@@ -327,14 +341,14 @@ data::Value FileStore::RecoverFromBackup(const std::string& key) {
     try {
         value = ReadFromFile(key, path);
     } catch (...) {
-        // none, or damaged too
+        // There is no backup, or it is damaged too.
         return {};
     }
     if (Files->Move(path, GetFile(key))) _errorContext.Step("{0} store recovered with backup file {1}", key, path);
     return value;
 }
 
-// The older store: one JSON file for all values.
+// The older store had a single JSON file for all values. It is taken over at the first start.
 
 std::vector<std::string> FileStore::LegacyFiles() const {
     std::string base = PathOf("gsFileStore" + StoreId().value_or(""));
@@ -351,7 +365,7 @@ data::Dictionary FileStore::ReadLegacyStoreOrReturnEmpty() {
         }
     data::Dictionary empty = data::Dictionary::New();
     MigrateLegacyStore(empty);
-    // there is nothing to take over
+    // Even if that failed, there is nothing to take over.
     _isMigrated = true;
     return empty;
 }
@@ -395,7 +409,7 @@ std::string FileStore::PathOf(const std::string& fileName) const {
     return util::PathUtils::CombineFilePath(Sys().PersistentDataPath(), fileName);
 }
 
-// Keys may come from the server.
+// Keys may come from the server and hold any characters, so special ones are written as %XX.
 std::string FileStore::FileNameOf(const std::string& key) {
     constexpr const char* digits = "0123456789ABCDEF";
     std::string name;

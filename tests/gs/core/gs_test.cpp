@@ -19,7 +19,7 @@ using data::Data;
 
 namespace {
 
-// what the services of the tests did, in order
+// What the services of these tests did, in order.
 std::string told;
 
 class Garden : public di::Service, public di::Lifecycle {
@@ -30,7 +30,7 @@ class Shed : public di::Service, public di::Lifecycle {
 public:
     void OnStartup() override { told += "shed "; }
 };
-// a client that needs a garden
+// A client that needs a garden.
 class Gardener : public api::BareClient, public di::Lifecycle {
 public:
     Gardener(Garden&, configurationv2::ConfigurationV2& configV2, store::Store& store, system::SystemServices& sys,
@@ -39,7 +39,7 @@ public:
     void OnStartup() override { told += "client "; }
     di::Injector& injector;
 };
-// needs time to fill
+// A service that needs time to start.
 class Well : public di::Service,
              public di::PriorityService,
              public bootstrap::BootstrapDependency,
@@ -89,7 +89,7 @@ private:
 class GSTest : public FolderTest, public engine::Owner {
 protected:
     GSTest() { told.clear(); }
-    // that of the example, with services of these tests
+    // The descriptor of the example program, with services of these tests.
     static data::Dictionary Descriptor(const char* client = "gs.api.BareClient") {
         auto descriptor = data::JSON::Parse<data::Dictionary>(
             *engine::Files->Read(SOURCE_DIR "/programs/sdk_example/descriptor.json"));
@@ -130,7 +130,7 @@ TEST_F(GSTest, WaitsForTheBootstrapThenStartsServiceByService) {
         const char* told;
         std::size_t errors;
     } cases[] = {
-        // that the bootstrap failed, which stops nobody
+        // The only error is that the bootstrap failed, which stops nobody.
         {[] {}, "well game ", 1},
         {[] { throw IOError("dry"); }, "well ", 2},
         {[] { GS::Reset(); }, "well ", 1},
@@ -203,7 +203,7 @@ TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
     Count a(*GS::GetAPI("a")), b(*GS::GetAPI("b"));
     a.Set(1);
     b.Set(2);
-    // while its change waits to be written
+    // The change still waits to be written.
     GS::Reset("a");
     engine::RunFrame(0);
     EXPECT_EQ(engine::RootObjects().size(), objects);
@@ -221,7 +221,7 @@ TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
     Start("a");
     Count again(*GS::GetAPI("a"));
     EXPECT_EQ(again.count, 1);
-    // before the records go
+    // The instances must end before the records, which they refer to.
     GS::Reset();
 }
 }

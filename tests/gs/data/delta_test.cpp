@@ -10,7 +10,7 @@ using gs::data::msgpack::JSONValueTemplate;
 namespace {
 const double NaN = std::nan("");
 
-// while it lives
+// Collects the error lines that are logged while it lives.
 struct ErrorLines : gs::log::LogManager {
     ErrorLines() { gs::LoggerFactory::SetManager(this); }
     ~ErrorLines() { gs::LoggerFactory::SetManager(nullptr); }
@@ -21,7 +21,7 @@ struct ErrorLines : gs::log::LogManager {
     std::vector<std::string> lines;
 };
 
-// Whether the tree holds what it should: a null under a key counts as absent, and a leaf may keep its old form.
+// Whether the tree holds what it should. A null under a key counts as absent, and a leaf may keep its old form.
 bool Matches(const Value& tree, const Value& expected) {
     if (tree.IsDictionary() && expected.IsDictionary()) {
         Dictionary one = tree.AsDictionary(), other = expected.AsDictionary();
@@ -52,7 +52,7 @@ TEST(Delta, NamesWhatChanged) {
         const char* delta;
     } cases[] = {
         {Data::Obj("a", 1, "b", 2), Data::Obj("a", 1, "b", 3), "[['b', 3]]"},
-        // the root never collapses
+        // Even when all its entries change, the root is not sent as a whole.
         {Data::Obj("a", 1, "b", 2), Data::Obj("a", 3, "b", 4), "[['a', 3], ['b', 4]]"},
         {Data::Obj("p", Data::Obj("a", 1, "b", 2)), Data::Obj("p", Data::Obj("a", 3, "b", 4)),
          "[['p', {'a': 3, 'b': 4}]]"},
@@ -73,7 +73,7 @@ TEST(Delta, NamesWhatChanged) {
         {Data::Obj("a", nullptr), Data::Obj(), "[]"},
         {Data::Obj(), Data::Obj("a", nullptr), "[]"},
         {Data::Obj("a", Data::Obj("x", 1)), Data::Obj("a", Data::Arr(1)), "[['a', [1]]]"},
-        // Keys that paths can name, and keys that none can.
+        // Here follow keys that paths can name, and keys that none can.
         {Data::Obj(), Data::Obj("x.y", 1, "a[1", 2), "[['x\\.y', 1], ['a\\[1', 2]]"},
         {Data::Obj("a\\b", 1, "c\\", 1), Data::Obj("a\\b", 2), "[['a\\b', 2], ['c\\']]"},
         {Data::Obj("a\\b", Data::Obj("x", 1, "y", 1)), Data::Obj("a\\b", Data::Obj("x", 2, "y", 1)),
@@ -102,18 +102,18 @@ TEST(Delta, ComparesLeavesByValue) {
         {5LL, 5, true},
         {5, 5.0f, true},
         {5.0, std::uint8_t(5), true},
-        // though it converts to 4
+        // 4.5 differs from 4, although it converts to it.
         {4.5, 4, false},
         {4.5f, 4LL, false},
         {5.5, 5, false},
         {Decimal{450, 2}, 4, false},
         {Decimal{400, 2}, 4, true},
         {Decimal{450, 2}, Decimal{45, 1}, true},
-        // the server's form of it
+        // This is how the server gives back a float.
         {0.1, 0.1f, true},
         {0.1f, 0.1, false},
         {~0ull, -1LL, false},
-        // the next number that a double can hold
+        // The double is the number next to it.
         {9007199254740993LL, 9007199254740992.0, false},
         {5, "5", true},
         {"5", 5, false},
@@ -141,7 +141,7 @@ TEST(Delta, DropsInvalidNumbers) {
                                         "Detected invalid number in delta array: l"}));
 }
 
-// The way of the player's state: the delta travels as text and is applied to the server's copy.
+// This is the way of the player's state: the delta travels as text and is applied to the server's copy.
 TEST(Delta, TurnsOneTreeIntoAnother) {
     ErrorLines errors;
     int changed = 0, left = 0;
@@ -157,7 +157,7 @@ TEST(Delta, TurnsOneTreeIntoAnother) {
         ASSERT_TRUE(Identical(from, before)) << "seed " << seed;
         changed += delta.Count() != 0;
 
-        // such a key keeps what it had
+        // A key that no path can name keeps its old value, so it is completed here.
         for (const std::string& line : errors.lines) {
             std::string key = line.substr(line.find(": ") + 2);
             ASSERT_TRUE(key.ends_with("<<") || (key.find('\\') != key.npos && key.find_first_of(".[") != key.npos))
@@ -268,7 +268,7 @@ TEST(Clone, CopiesContainersAndNamesWhatItCannotCopy) {
     EXPECT_FALSE(Data::Clone(Dictionary()));
 }
 
-// and so does every other walk
+// Every other function that walks a tree refuses it too.
 TEST(Clone, RefusesATreeThatContainsItself) {
     Dictionary tree = Data::Obj("list", Data::Arr()), other = Data::Obj("list", Data::Arr());
     for (auto& root : {tree, other}) root.Find("list")->AsList().Add(root);
@@ -298,12 +298,13 @@ TEST(Merge, CompletesADictionary) {
 }
 
 TEST(Errors, FindTheirCauses) {
-    auto first = std::make_exception_ptr(gs::IOError("first")), second = std::make_exception_ptr(gs::IOError("second"));
+    auto first = std::make_exception_ptr(gs::IOError("first"));
+    auto second = std::make_exception_ptr(gs::IOError("second"));
     EXPECT_TRUE(Data::FindError(Data::Arr(nullptr, "x", first, second)) == first);
     EXPECT_FALSE(Data::FindError(Data::Arr()));
     EXPECT_FALSE(Data::FindError(List()));
     EXPECT_TRUE(gs::APIError("{0}", std::vector<Value>{first, second, 5}).InnerError == second);
-    // of another error only the kind is kept
+    // The message names only the kind of an error that is no DataError.
     DataError wrapped(DataError(first, "inner", "[2]").InnerError, "key");
     EXPECT_EQ(wrapped.Message(), "IOError at path key");
     EXPECT_TRUE(wrapped.InnerError == first);

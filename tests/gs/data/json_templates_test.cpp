@@ -18,7 +18,7 @@ struct Empty : DictionaryView, ListView {
     const Value& At(std::size_t) const override { throw gs::IndexOutOfRangeError("empty"); }
 };
 
-// as hex, or the failure
+// The bytes that are written in hexadecimal, or the failure.
 std::string Written(const Template& with, const Value& value, bool required = false) {
     return Outcome([&] {
         MessagePackBufferPacker packer;
@@ -74,7 +74,7 @@ TEST(JSONTemplates, RefuseNullsWhereAValueIsRequiredAndWhatHasNoForm) {
     }
     EXPECT_EQ(Written(list, Data::Arr(nullptr), true),
               "MessagePackException: Attempted to write null in JSONValueTemplate.write");
-    // only at the top of a value
+    // Only at the top a value is required.
     EXPECT_EQ(Written(Plain, Data::Arr(Data::Arr(nullptr)), true), "91 91 C0");
 
     auto empty = std::make_shared<Empty>();
@@ -102,9 +102,10 @@ TEST(JSONTemplates, FillAContainerThatIsGiven) {
     Value copy = Plain.FromObject(source, dictionary, false);
     EXPECT_TRUE(copy.IsSame(dictionary));
     EXPECT_TRUE(Identical(copy, source));
-    const Value &from = *source.AsDictionary().Find("b"), &to = *dictionary.Find("b");
+    const Value& from = *source.AsDictionary().Find("b");
+    const Value& to = *dictionary.Find("b");
     EXPECT_FALSE(to.IsSame(from));
-    // foreign containers are shared like texts
+    // Foreign containers are shared, just as texts are.
     EXPECT_TRUE(to.AsList()[1].IsSame(from.AsList()[1]));
     EXPECT_EQ(to.AsList()[0].Text().data(), from.AsList()[0].Text().data());
     EXPECT_EQ(Outcome([] { JSONArrayTemplate(Plain).FromObject(5, {}, false); }),

@@ -61,7 +61,7 @@ TEST(JSON, NamesWhatItCannotWriteAndLogsItAfterwards) {
         bool IsLogEnabled(const std::string&, gs::log::LogLevel) override { return true; }
         void Log(gs::log::LogLevel level, const std::string& name, std::string_view text,
                  std::span<const Value>) override {
-            // a log line may be JSON itself
+            // A log line may itself be JSON.
             all += std::to_string(int(level)) + JSON::Stringify(Data::Arr(name, text));
         }
     } lines;
@@ -164,7 +164,7 @@ TEST(JSON, WritesAndReadsFilesAndClosesThem) {
     EXPECT_EQ(Show(JSON::Parse(in)), "{'a': 1}");
     EXPECT_FALSE(in.is_open());
     std::filesystem::remove(path);
-    // it is closed
+    // The file is closed.
     EXPECT_THROW(JSON::Stringify(5, out), gs::IOError);
 }
 
@@ -180,8 +180,7 @@ TEST(JSON, ReadsTheLaxNotation) {
     EXPECT_THROW(JSON::LaxParse("{t:'it's'}"), gs::ArgumentError);
 }
 
-// What is written reads back as the same tree, and a text with a few wrong bytes gives some value or a failure of this
-// family.
+// What is written reads back as the same tree. A text with a few wrong bytes gives some value or an ArgumentError.
 TEST(JSON, KeepsRandomTreesAndSurvivesDamagedTexts) {
     std::mt19937 random(11);
     TreeGenerator trees(11, {.OddKeys = true, .Decimals = false});
@@ -212,7 +211,7 @@ TEST(JSON, AllocatesOnlyTheAnswerTheSecondTime) {
     EXPECT_GT(text.size(), 4'000'000u);
 }
 
-// a second look at the rest after every bad byte would take minutes
+// If the rest were searched again after each bad byte, this would take minutes.
 TEST(JSON, RepairsLongTextsInOnePass) {
     std::string bad(4'000'000, '\xFF');
     EXPECT_EQ(JSON::Parse<std::string>("\"" + bad + "\"").size(), 3 * bad.size());

@@ -10,7 +10,7 @@
 using namespace gs::data::msgpack;
 
 namespace {
-// holds the signed and the unsigned 64-bit range
+// Holds every signed and every unsigned number of 64 bits.
 using Wide = __int128;
 
 const std::pair<Wide, const char*> Integers[] = {
@@ -59,7 +59,8 @@ template <class F> std::string Written(F&& write) {
     return packer.ToByteArray();
 }
 
-// What reading an integer as T gives: 32 and 64 bits of the other signedness keep their bits, everything else must fit.
+// What reading an integer as T gives. Numbers of 32 and 64 bits with the other signedness keep their bits, everything
+// else must fit.
 template <class T> std::string Read(Wide value, const char* name) {
     if constexpr (sizeof(T) == 8) return std::to_string(T(value));
     if (!Holds<std::int32_t>(value) && !Holds<std::uint32_t>(value)) return "MessagePackException: ";
@@ -118,7 +119,7 @@ TEST(Packer, WritesEveryOtherValue) {
         {[](Packer& packer) { packer.Write(-2.5f); }, "CA C0 20 00 00", 5},
         {[](Packer& packer) { packer.Write(1.0); }, "CB 3F F0 00 00 00 00 00 00", 9},
         {[](Packer& packer) { packer.Write("abc"); }, "A3 61 62 63", 4},
-        // readers refuse what is not UTF-8
+        // Readers refuse what is not UTF-8, so it is replaced.
         {[](Packer& packer) { packer.Write("\xC3\x28"); }, "A4 EF BF BD 28", 5},
         {[](Packer& packer) { packer.WriteByteArray("\xC3\x28"); }, "A2 C3 28", 3},
         {text(0), "A0", 1},
@@ -175,7 +176,7 @@ TEST(Packer, EndsContainersByTheirCount) {
              packer.WriteMapEnd();
          },
          "MessagePackException: writeMapEnd(check=true) is called but the map is not end: 3"},
-        // more than announced would leave a document that no one can read
+        // More values than announced would leave a document that nobody can read.
         {[](Packer& packer) {
              packer.WriteArrayBegin(0);
              packer.Write(1).Write(2);
@@ -201,9 +202,13 @@ TEST(Packer, EndsContainersByTheirCount) {
     };
     MessagePackBufferPacker packer;
     for (auto& [write, outcome] : cases) {
-        // also after a failure
+        // Clear also helps after a failure.
         packer.Clear();
-        EXPECT_EQ(Outcome([&] { return write(packer), Hex(packer.ToByteArray()); }), outcome);
+        auto writeAll = [&] {
+            write(packer);
+            return Hex(packer.ToByteArray());
+        };
+        EXPECT_EQ(Outcome(writeAll), outcome);
     }
 }
 

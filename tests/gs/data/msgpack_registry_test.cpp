@@ -108,7 +108,7 @@ TEST(MessagePack, WritesAndReadsOneValueByItsType) {
     MessagePack messagePack;
     auto tree = Data::Obj("b", 1, "a", Data::Arr(true, nullptr));
     std::string bytes = messagePack.Write(tree);
-    // sorted by key
+    // The entries are sorted by key.
     EXPECT_EQ(Hex(bytes), "82 A1 61 92 C3 C0 A1 62 01");
     EXPECT_EQ(Hex(messagePack.Write(nullptr)), "C0");
 
@@ -116,12 +116,12 @@ TEST(MessagePack, WritesAndReadsOneValueByItsType) {
     messagePack.Write(stream, tree);
     messagePack.Write(stream, 7, JSONValueTemplate::Instance());
     EXPECT_EQ(stream.str(), bytes + '\7');
-    // and leaves what follows
+    // Each read takes one value and leaves what follows.
     EXPECT_EQ(messagePack.ReadAs<Dictionary>(stream).Count(), 2u);
     EXPECT_EQ(messagePack.Read(stream, JSONValueTemplate::Instance()).Signed(), 7);
 
     auto target = Data::Obj("old", 1);
-    // filled in place
+    // The target is filled in place.
     EXPECT_EQ(messagePack.ReadAs(bytes, target), target);
     EXPECT_FALSE(target.Has("old"));
     EXPECT_FALSE(messagePack.ReadAs<Dictionary>("\xC0"));
@@ -151,9 +151,9 @@ TEST(MessagePack, ChildrenFindWhatTheirParentsHold) {
 
     child.Registry().Unregister();
     EXPECT_EQ(child.Write(1), "\xA6parent");
-    // from the root
+    // This template comes from the root.
     EXPECT_TRUE(child.Lookup<Dictionary>());
-    // it is there, but for any value
+    // There is a template, but it is for any value.
     EXPECT_FALSE(child.Lookup<int>());
 }
 
@@ -162,11 +162,11 @@ TEST(MessagePack, FallsBackToBaseTypesThenInterfaces) {
     auto& registry = messagePack.Registry();
     EXPECT_EQ(Outcome([&] { messagePack.Write(Value::Hold(Bird())); }),
               "MessagePackException: Cannot find template for type: tests.Bird. " + Missing);
-    // the root type serves no other
+    // A template of the root type serves no other type.
     registry.Register(TypeOf<Value>, std::make_shared<Word>("any"));
     registry.Register(TypeOf<Named>, std::make_shared<Word>("named"));
     EXPECT_EQ(messagePack.Write(Value::Hold(Bird())), "\xA5named");
-    // it is registered for the type itself from then on
+    // From then on the template is registered for the type itself.
     EXPECT_TRUE(registry.Unregister(TypeOf<Bird>));
     registry.Register(TypeOf<Creature>, std::make_shared<Word>("creature"));
     EXPECT_EQ(messagePack.Write(Value::Hold(Bird())), "\xA8"
@@ -186,10 +186,10 @@ TEST(MessagePack, BuildsTypesThatContainThemselves) {
 
     auto first = animals.messagePack.Lookup<AnimalRef>();
     EXPECT_TRUE(first);
-    // builds it anew
+    // This builds the template anew.
     animals.messagePack.Registry().Register(TypeOf<AnimalRef>);
     EXPECT_NE(animals.messagePack.Lookup<AnimalRef>(), first);
-    // no builder takes it
+    // No builder takes this type.
     animals.messagePack.Registry().Register(TypeOf<int>);
     EXPECT_THROW(animals.messagePack.Lookup<int>(), MessagePackException);
 }
@@ -197,7 +197,7 @@ TEST(MessagePack, BuildsTypesThatContainThemselves) {
 TEST(MessagePack, AFailedBuildLeavesWhatWasThere) {
     Animals animals;
     auto& registry = animals.messagePack.Registry();
-    // no way out: a builder that takes a type comes before its base
+    // The base type's template is no way out, because a builder that takes the type comes first.
     registry.Register(TypeOf<Creature>, std::make_shared<Word>("creature"));
     for (int i = 0; i < 2; i++)
         EXPECT_EQ(Outcome([&] { registry.Lookup(TypeOf<Ghost>); }), "TemplateBuildException: No ghosts");
@@ -215,7 +215,7 @@ TEST(MessagePack, AFailedBuildLeavesWhatWasThere) {
     registry.Register(TypeOf<Ghost>, std::make_shared<Word>("ghost"));
     reference.WriteUntyped(packer, {}, false);
     registry.Unregister();
-    // it keeps what it found
+    // The reference keeps the template that it has found.
     reference.WriteUntyped(packer, {}, false);
     EXPECT_EQ(packer.ToByteArray(), "\xA5ghost\xA5ghost");
 }

@@ -2,8 +2,8 @@
 
 std::string Bytes(std::string_view hex) {
     std::string bytes;
-    for (std::size_t i = 0; i + 1 < hex.size(); i++)
-        if (hex[i] != ' ') bytes += char(std::stoi(std::string(hex.substr(i++, 2)), nullptr, 16));
+    for (std::size_t i = 0; i + 1 < hex.size(); i += 3)
+        bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
     return bytes;
 }
 

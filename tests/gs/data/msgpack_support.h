@@ -4,11 +4,11 @@
 #include <string>
 #include <string_view>
 
-// "CC 80" as the two bytes, and back.
+// Turns a text such as "CC 80" into these two bytes, and back.
 std::string Bytes(std::string_view hex);
 std::string Hex(std::string_view bytes);
 
-// What a call gives: its value as text, or the class and message of the error that it raises.
+// What a call results in: its value as text, or the class and message of the error that it raises.
 template <class F> std::string Outcome(F&& call) {
     try {
         if constexpr (std::is_void_v<decltype(call())>) {

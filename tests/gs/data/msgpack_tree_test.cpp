@@ -39,7 +39,7 @@ bool Reads(const std::string& bytes) {
         }
     };
     int outcome = read(bytes);
-    // a file gives the same as memory
+    // A stream must give the same as memory.
     EXPECT_EQ(read(stream), outcome) << Hex(bytes.substr(0, 100));
     EXPECT_LT(allocations::PeakBytes() - before, Most) << Hex(bytes.substr(0, 100));
     return !outcome;
@@ -98,7 +98,7 @@ TEST(HostileBytes, EveryByteChanged) {
             Reads(changed);
         }
     }
-    // and any bytes at all
+    // The second half reads random bytes.
     for (int round = 0; round < 20'000; round++) {
         std::string noise(1 + random() % 200, '\0');
         for (char& byte : noise) byte = char(random() % 3 ? 0x80 + random() % 128 : random());
@@ -108,7 +108,10 @@ TEST(HostileBytes, EveryByteChanged) {
 
 TEST(HostileBytes, HeadersThatPromiseTooMuch) {
     std::string arrays, maps;
-    for (int i = 0; i < 127; i++) arrays += Bytes("DD 00 3F FF FF"), maps += Bytes("DF 00 1F FF FF A0");
+    for (int i = 0; i < 127; i++) {
+        arrays += Bytes("DD 00 3F FF FF");
+        maps += Bytes("DF 00 1F FF FF A0");
+    }
     for (auto& nested : {arrays, maps, maps + std::string(1 << 20, '\1'), arrays + Bytes("DD 00 3F FF FF")})
         EXPECT_FALSE(Reads(nested));
     EXPECT_FALSE(Reads(Bytes("DB 80 00 00 00")));

@@ -45,7 +45,7 @@ TEST(Unpacker, GivesAValueOrAStatedFailure) {
         std::string hex;
         Read read;
         std::string outcome;
-        // what a value that was refused still gives
+        // How the refused value can still be read.
         Read then = nullptr;
         std::string thenOutcome = {};
     };
@@ -117,7 +117,7 @@ TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
         {Raw, "byte[] or string", "BF", text(31), text(31)},
         {Raw, "byte[] or string", "DA 00 20", text(32), text(32)},
         {Raw, "byte[] or string", "DB 00 01 00 00", text(65536), text(65536)},
-        // each x is a number here
+        // Each x is a number here.
         {Array, "array", "9F", text(15), "15"},
         {Array, "array", "DC 00 10", text(16), "16"},
         {Array, "array", "DD 00 01 00 00", text(65536), "65536"},
@@ -129,7 +129,7 @@ TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
         Takes takes;
         std::string name;
         Read read;
-        // the same for all that it refuses
+        // What a refusal says it got, if that is the same for all values.
         const char* got = nullptr;
     };
     const Typed reads[] = {
@@ -167,7 +167,7 @@ TEST(Unpacker, ReadsEveryKindOnlyAsWhatItIs) {
             }
         }
         for (auto unpacker : {&fromMemory, &fromStream}) {
-            // all that was refused is still there
+            // A refused value is still unread.
             EXPECT_EQ(unpacker->GetReadByteCount(), 0u);
             unpacker->Skip();
             EXPECT_EQ(unpacker->GetReadByteCount(), bytes.size());
@@ -223,7 +223,7 @@ TEST(Unpacker, EndsContainersByTheirCount) {
     EXPECT_EQ(Outcome([&] { unpacker.ReadMapEnd(); }),
               "MessagePackException: readMapEnd() is called but readMapBegin() is not called");
     unpacker.Skip();
-    // gone, and counted
+    // The number is too large, but it counts as read.
     EXPECT_EQ(Outcome([&] { return unpacker.ReadByte(); }), "MessagePackException: 256 out of range for sbyte");
     unpacker.ReadArrayEnd();
     EXPECT_EQ(Outcome([&] { unpacker.ReadArrayEnd(); }),
@@ -235,7 +235,7 @@ TEST(Unpacker, EndsContainersByTheirCount) {
               "MessagePackException: readMapEnd(check=true) is called but the map is not end");
     EXPECT_FALSE(unpacker.TrySkipNil());
     EXPECT_EQ(unpacker.ReadArrayBegin(), 0u);
-    // the end counts as a nil
+    // The end of the array counts as a nil.
     EXPECT_TRUE(unpacker.TrySkipNil());
     EXPECT_EQ(Outcome([&] { return unpacker.ReadInt(); }),
               "MessagePackException: Array is end but readArrayEnd() is not called");
@@ -270,7 +270,7 @@ TEST(Unpacker, TakesNoMoreFromAStreamThanItsValues) {
 
     StreamInput input(stream);
     EXPECT_EQ(*input.Peek(1), 'y');
-    // what was only looked at is still ahead
+    // Bytes that were only looked at don't count.
     EXPECT_EQ(input.GetPosition(), 9);
     input.SetPosition(2);
     EXPECT_EQ(std::string_view(input.Peek(3), 3), "abc");

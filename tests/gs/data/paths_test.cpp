@@ -34,8 +34,9 @@ std::string Repeated(std::string_view text, int times) {
 
 TEST(Paths, SplitIntoKeysAndIndices) {
     struct {
-        // null: invalid
-        const char *path, *subscripts;
+        // Null stands for an invalid path.
+        const char* path;
+        const char* subscripts;
     } cases[] = {
         {"", "['']"},
         {"a.b", "['a', 'b']"},
@@ -79,16 +80,16 @@ TEST(Paths, ReadThroughContainers) {
                            "none", nullptr);
     EXPECT_EQ(Data::Get<int>(root, {"a", 0, "b"}), 1);
     EXPECT_EQ(Data::Get<int>(root, {"a[0].b"}), 1);
-    // numbers are rounded, what is no key is skipped
+    // Numbers are rounded, and values that are no keys are skipped.
     EXPECT_EQ(Data::Get<int>(root, {"a", 0.4, nullptr, "b"}), 1);
     EXPECT_EQ(Data::Get<int>(root, "a\\.b"), 2);
-    // a single plain key stands as it is
+    // A single text without dot and bracket is a key as it stands.
     EXPECT_EQ(Data::Get<int>(root, "a\\b"), 3);
     EXPECT_EQ(Data::Get<int>(root, "x.a\\b"), 4);
     EXPECT_EQ(Data::Get<int>(root, ""), 5);
     EXPECT_FALSE(Data::Has(root, "none"));
     EXPECT_EQ(Data::Opt<int>(root, "none", 7), 7);
-    // the walk stops at a leaf
+    // The walk stops at a leaf.
     EXPECT_EQ(Data::Opt<int>(root, "x.ab.c", 7), 7);
     EXPECT_EQ(Data::GetProperty<int>(root, "a[1]"), std::nullopt);
     EXPECT_EQ(buildDottedPath(std::vector<Value>{0, "a", "b.c", 1}), "[0]a.b.c[1]");
@@ -97,8 +98,10 @@ TEST(Paths, ReadThroughContainers) {
 TEST(Paths, StoreAndDelete) {
     struct {
         Value root;
-        // after storing 'v' there, and after deleting there instead
-        const char *path, *set, *deleted;
+        // The tree after storing 'v' at the path, and after deleting there instead.
+        const char* path;
+        const char* set;
+        const char* deleted;
     } cases[] = {
         {Data::Obj("a", 5), "a.b", "{'a': {'b': 'v'}}", "{'a': 5}"},
         {Data::Obj(), "a[2]", "{'a': [null, null, 'v']}", "{}"},
@@ -123,9 +126,9 @@ TEST(Paths, StoreAndDelete) {
     EXPECT_EQ(Show(root), "{'a': [1]}");
     Data::Set(root, "a[65537]", 1);
     EXPECT_EQ(root.AsDictionary().Find("a")->AsList().Count(), 65'538u);
-    // all gaps of a path count together
+    // All gaps of a path count together.
     EXPECT_EQ(FailureKind([&] { Data::Set(root, "b[40000][40000]", 1); }), "DataError");
-    // not even looked at
+    // With a null value the path is not even looked at.
     Data::SetIfParamNotNull(root, "a[", nullptr);
 }
 
@@ -145,7 +148,8 @@ TEST(Paths, StoreADefaultOnce) {
 }
 
 TEST(Paths, FailuresNameTheirPlace) {
-    Value root = Data::Obj("a", Data::Obj("s", "text", "none", nullptr)), list = Data::Arr();
+    Value root = Data::Obj("a", Data::Obj("s", "text", "none", nullptr));
+    Value list = Data::Arr();
     std::pair<std::string, std::string> cases[] = {
         {Failure([&] { Data::Get<int>(root, std::initializer_list<Value>()); }),
          "DataError: At least one element must be used as key or path"},

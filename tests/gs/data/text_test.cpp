@@ -49,11 +49,10 @@ TEST(Text, KeysHaveOneOrder) {
                                   "ab_", "apple", "Banana", "cherry", "\xC3\xA9", "\xE4\xB8\xAD"};
     for (auto* a : sorted)
         for (auto* b : sorted) {
-            int expected = &a == &b || a == b                                                                ? 0
-                           : std::find(sorted, std::end(sorted), a) < std::find(sorted, std::end(sorted), b) ? -1
-                                                                                                             : 1;
+            auto placeOf = [&](const char* key) { return std::find(sorted, std::end(sorted), key) - sorted; };
             int order = CompareKeys(a, b);
-            EXPECT_EQ((order > 0) - (order < 0), expected) << a << " and " << b;
+            EXPECT_EQ(order < 0, placeOf(a) < placeOf(b)) << a << " and " << b;
+            EXPECT_EQ(order > 0, placeOf(a) > placeOf(b)) << a << " and " << b;
         }
 }
 
@@ -62,13 +61,13 @@ TEST(Text, RepairsUtf8) {
         {"plain and long enough for a word", "plain and long enough for a word"},
         {"\xC3\xA9\xF0\x9F\x98\x80", "\xC3\xA9\xF0\x9F\x98\x80"},
         {"a\xC3", "a?"},
-        // an overlong slash
+        // This is an overlong slash.
         {"\xC0\xAF", "??"},
-        // half a surrogate pair
+        // This is half a surrogate pair.
         {"\xED\xA0\x80x", "???x"},
-        // a character cut short counts once
+        // A character that is cut short counts once.
         {"\xF0\x9F\x98x", "?x"},
-        // beyond U+10FFFF
+        // This lies beyond U+10FFFF.
         {"\xF4\x90\x80\x80", "????"},
     };
     for (auto& [text, expected] : cases) {
@@ -105,11 +104,11 @@ TEST(Format, FillsPlaces) {
     for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
     for (const char* format : {"{1}", "{", "{0", "}", "{a}", "{-1}", "{0:Q}", "{0,99999999999}", "{0 x}"})
         EXPECT_THROW(Format(format, 1), gs::FormatError) << format;
-    // raising an error never fails
+    // Raising an error never fails.
     EXPECT_EQ(gs::APIError("{0} {7}", std::vector<Value>{1}).Message(), "{0} {7}");
 }
 
-// those from warnings on
+// Collects lines from warnings on.
 struct Lines : gs::log::LogManager {
     bool IsLogEnabled(const std::string&, gs::log::LogLevel level) override { return level > gs::log::LogLevel::Info; }
     void Log(gs::log::LogLevel, const std::string& name, std::string_view format,
@@ -121,9 +120,11 @@ struct Lines : gs::log::LogManager {
 };
 
 TEST(Log, EachLoggerStaysWithItsManagerAndFindsTheNextOne) {
-    auto early = gs::LoggerFactory::GetLogger("early"), late = gs::LoggerFactory::GetLogger("late");
+    auto early = gs::LoggerFactory::GetLogger("early");
+    auto late = gs::LoggerFactory::GetLogger("late");
     early.Warn("dropped");
-    auto first = std::make_unique<Lines>(), second = std::make_unique<Lines>();
+    auto first = std::make_unique<Lines>();
+    auto second = std::make_unique<Lines>();
     gs::LoggerFactory::SetManager(first.get());
     early.Warn("1");
     gs::LoggerFactory::SetManager(second.get());

@@ -26,7 +26,7 @@ Value TreeGenerator::Leaf() {
     case 7: return std::uint32_t(_random());
     case 8: return std::int64_t(small);
     case 9: return std::int64_t(std::uint64_t(_random()) << 32 | _random());
-    // a time in milliseconds
+    // This is a time in milliseconds.
     case 10: return 1'700'000'000'000 + std::int64_t(Pick(1'000'000));
     case 11: return std::uint64_t(std::abs(small));
     case 12: return std::numeric_limits<std::uint64_t>::max() - std::uint64_t(Pick(3));
@@ -98,7 +98,7 @@ Dictionary StateDocument(int leaves) {
     std::mt19937 random(2024);
     auto number = [&](int most) { return int(random() % std::uint32_t(most)); };
     Dictionary levels = Data::Obj(), stock = Data::Obj(), friends = Data::Obj(), quests = Data::Obj();
-    // each round adds twenty leaves
+    // Each round adds twenty leaves.
     for (int i = 0; i * 20 < leaves; ++i) {
         levels.Set(Format("level_{0:00000}", i),
                    Data::Obj("stars", number(4), "score", number(1'000'000), "attempts", number(50), "lastPlayed",

@@ -7,13 +7,13 @@
 // Seeded data trees for the tests and benchmarks of gs/data, and two ways to compare trees.
 
 struct TreeShape {
-    // containers inside each other, the root included
+    // The most containers inside each other, including the root.
     int Depth = 4;
-    // most entries of one container
+    // The most entries of one container.
     int Breadth = 6;
-    // empty ones, and ones with dots, brackets, backslashes, a final <<, quotes, letters beyond ASCII
+    // Whether some keys are empty or hold dots, brackets, backslashes, a final <<, quotes or letters beyond ASCII.
     bool OddKeys = false;
-    // MessagePack has none
+    // Whether there are decimals, which MessagePack doesn't have.
     bool Decimals = true;
 };
 
@@ -22,11 +22,11 @@ public:
     explicit TreeGenerator(std::uint32_t seed, TreeShape shape = {}) : _random(seed), _shape(shape) {}
 
     gs::data::Dictionary Tree() { return MakeDictionary(_shape.Depth); }
-    // null, a boolean, a text or a number of any kind
+    // Null, a boolean, a text or a number of any kind.
     gs::data::Value Leaf();
-    // from a small choice, so that two trees share some
+    // A key from a small choice, so that two trees share some.
     std::string Key();
-    // a copy with a few differences anywhere
+    // A copy of the tree with a few differences anywhere.
     gs::data::Dictionary Changed(const gs::data::Dictionary& tree, int edits = 3);
 
 private:
@@ -40,11 +40,11 @@ private:
     TreeShape _shape;
 };
 
-// A player's state as the game would have it after years: levels, stock, friends, quests. 100,000 leaves make 5 MB of
-// JSON text.
+// A player's state as the game would have it after years: levels, stock, friends and quests. 100,000 leaves make 5 MB
+// of JSON text.
 gs::data::Dictionary StateDocument(int leaves = 100'000);
 
-// {'a': [null, 'x', 5, 5.0]}
+// The tree as a short text, such as {'a': [null, 'x', 5, 5.0]}.
 std::string Show(const gs::data::Value& tree);
-// also the order of keys and the exact kinds of numbers
+// Whether two trees are equal in everything, even in the order of keys and the exact kinds of numbers.
 bool Identical(const gs::data::Value& a, const gs::data::Value& b);

@@ -6,7 +6,7 @@
 
 using namespace gs::data;
 
-// Many random insertions, replacements and removals against a plain list of pairs.
+// Compares many random insertions, replacements and removals with a plain list of pairs.
 TEST(Dictionary, KeepsInsertionOrderAndFindsEveryKey) {
     std::mt19937 random(7);
     for (unsigned keys : {5u, 40u, 3000u}) {
@@ -61,7 +61,7 @@ TEST(Value, SharesContainersAndKeepsWhatItIsAssignedFrom) {
     Value copy = tree;
     copy.AsDictionary().Find("list")->AsList().Add("a text that lies outside its value");
     EXPECT_EQ(Show(tree), "{'list': [1, 'a text that lies outside its value']}");
-    // the last owner of the source is the target itself
+    // The last owner of the assigned value is the target itself.
     tree = *tree.AsDictionary().Find("list");
     copy = tree.AsList()[1];
     tree = nullptr;
@@ -81,7 +81,7 @@ TEST(Value, FreesTreesOfAnyDepth) {
 }
 
 namespace {
-// n under the key n, and n * n at the index n
+// As a dictionary it holds n * n under the key n, as a list n * n at the index n.
 struct Squares : DictionaryView, ListView {
     std::vector<Value> values{0, 1, 4, 9};
     std::size_t Count() const override { return values.size(); }

@@ -74,7 +74,9 @@ TEST_F(ClassFactoryTest, MakesWhatTheNewestEntryNames) {
 
 TEST(TypeResolver, QualifiesNamesThatBeginWithADot) {
     struct Case {
-        const char *package, *name, *qualified;
+        const char* package;
+        const char* name;
+        const char* qualified;
     } cases[] = {{"gs", ".file.Disk", "gs.file.Disk"},
                  {"gs", "Disk", "Disk"},
                  {"gs", "gs.file.Disk", "gs.file.Disk"},

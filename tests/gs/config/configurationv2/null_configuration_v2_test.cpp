@@ -11,7 +11,7 @@ TEST(NullConfigurationV2, AnswersWithinTheCallThatNothingChanged) {
     ASSERT_TRUE(answer);
     EXPECT_TRUE(answer->IsSuccess());
     EXPECT_FALSE(answer->IsError());
-    // nobody wants to know
+    // Without a callback there is nobody to answer.
     none.Poll(nullptr, 0);
 
     none.GsRoot().Set("polling", 5);

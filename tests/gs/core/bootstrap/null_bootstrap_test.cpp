@@ -47,7 +47,7 @@ TEST(NullBootstrap, WaitsForAllThatNeedAStartOfTheirOwn) {
     EXPECT_EQ(lines.written, "gs.bootstrap.AbstractBootstrap: Service Slow failed to bootstrap\n");
 
     bootstrap->Start(injector);
-    // the instance has ended
+    // The instance has ended.
     bootstrap.reset();
     first.Done(true);
     second.Done(true);

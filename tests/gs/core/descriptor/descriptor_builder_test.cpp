@@ -49,9 +49,9 @@ TEST(DescriptorBuilder, CustomValuesCompleteTheDescriptorAndReplaceNothing) {
     EXPECT_THROW(builder.AddValue("gameId", "third"), Error);
 
     data::Dictionary built = builder.Build();
-    EXPECT_EQ(
-        data::JSON::Stringify(Data::Get<data::Value>(built, "state0")),
-        R"({"currentLevel":0,"maxLevel":0,"hasPaid":0,"inventory":{},"ftue":{"level":1,"updatedAt":0},"levels":{"1":3}})");
+    EXPECT_EQ(data::JSON::Stringify(Data::Get<data::Value>(built, "state0")),
+              R"({"currentLevel":0,"maxLevel":0,"hasPaid":0,"inventory":{},"ftue":{"level":1,"updatedAt":0},)"
+              R"("levels":{"1":3}})");
     EXPECT_EQ(Data::Get<StateVersion>(built, "version"), StateVersion::v2);
     for (const char* key : {"version", "config0", "state0", "appVersion", "deviceModel"}) built.Remove(key);
     EXPECT_EQ(

@@ -8,7 +8,7 @@ using data::Data;
 
 namespace {
 
-// what the services did, in order
+// What the services did, in order.
 std::string told;
 
 // Services that tell what happens to them.
@@ -40,12 +40,12 @@ class Egg : public Telling<3> {
 public:
     explicit Egg(Bakery&) {}
 };
-// of a bakery, which needs a mill
+// A mill that needs a bakery, which needs a mill.
 class OwnMill : public Telling<4>, public Mill {
 public:
     explicit OwnMill(Bakery&) {}
 };
-// the same, but asks later
+// A mill that asks for the bakery only in Init.
 class LazyMill : public Telling<5>, public Mill {
 public:
     explicit LazyMill(di::Injector& injector) : _injector(injector) {}
@@ -91,7 +91,8 @@ protected:
 
 TEST_F(InjectorTest, SaysWhyItCantMakeAService) {
     struct Case {
-        const char *mill, *why;
+        const char* mill;
+        const char* why;
     } cases[] = {
         {"test.OwnMill", "Circular dependency detected while building service test.Bakery"},
         {"test.LazyMill", "Service 'test.Mill' class 'test.LazyMill' constructor threw error: APIError: "

@@ -37,7 +37,7 @@ TEST(Debug, TellsOfEveryChange) {
     DefaultDebug flags;
     int changes = 0;
     flags.OnChange.Register(engine::Nobody, [&] { ++changes; });
-    // answers the old value as text and whether that was a change
+    // Sets the flag. Answers the old value as text and whether that was a change.
     auto set = [&](const Value& value) {
         int before = changes;
         Value old = flags.SetDebug("gsLogging", value);

@@ -25,7 +25,8 @@ TEST_F(SystemJSRouterTest, TellsWhichBrowserItIs) {
     page->Add<SystemJSRouter>()->Info = engine::Ref<services::ClientInformation>(info.get(), info->GetLife());
 
     struct Case {
-        const char *userAgent, *told;
+        const char* userAgent;
+        const char* told;
     } cases[] = {
         {"Mozilla/5.0 Firefox/115.0", "browserVersion=115.;browserName=Firefox;"},
         {"Vudude 3.14 Chrome/99.1", "browserVersion=99.1;browserName=Chrome;"},
@@ -42,7 +43,7 @@ TEST_F(SystemJSRouterTest, TellsWhichBrowserItIs) {
     page->Send("OnReceiveSource", "portal");
     EXPECT_EQ(info->told, "platformName=Linux;source=portal;");
 
-    // the SDK has ended, the page has not
+    // The SDK has ended, but the page is still there.
     info.reset();
     engine::Log->SetOutput(false);
     EXPECT_NO_THROW(page->Send("OnReceiveSource", "portal"));

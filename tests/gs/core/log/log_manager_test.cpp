@@ -29,12 +29,12 @@ struct Configuration : configurationv2::NullConfigurationV2 {
     data::Dictionary root;
 };
 
-// The log manager of an instance, with all that it needs.
+// The log manager of an instance and all that it needs.
 class LogManagerTest : public SystemTest {
 protected:
     LogManagerTest() { Start(); }
     ~LogManagerTest() override { End(); }
-    // as an instance does, on what the last one has stored
+    // Starts as an instance does, with what the last one has stored.
     void Start() {
         End();
         engine::Time->SetStepped(true);
@@ -50,14 +50,14 @@ protected:
         manager.reset();
         persistence.reset();
     }
-    // what the next request carries of the log
+    // The part of the log in the next request.
     data::Dictionary Sent() {
         data::Dictionary request = Data::Obj();
         oob.processRequest(request);
         return Data::Opt<data::Dictionary>(request, "_.l");
     }
     void Answer(int seq) { oob.processResponse(Data::Obj("_", Data::Obj("l", Data::Obj("s", seq)))); }
-    // the texts in the queue
+    // The texts of all records that wait.
     std::string Waiting() {
         std::string texts;
         for (const data::Value& record : manager->GetLogSince(manager->StartSeq(), 1000))
@@ -65,7 +65,7 @@ protected:
         return texts;
     }
 
-    // of the engine's log
+    // The lines of the engine's log.
     LogLines lines;
     debug::DefaultDebug debug;
     Configuration configuration;
@@ -79,8 +79,9 @@ protected:
 TEST_F(LogManagerTest, EachOutputHasItsOwnLevels) {
     struct Case {
         data::Value levels;
-        // which levels are heard of two loggers
-        const char *store, *storefront;
+        // The levels that are written for gs.store.FileStore and for gs.storefront.
+        const char* store;
+        const char* storefront;
     } cases[] = {
         {nullptr, "3", "3"},
         {true, "0123", "0123"},
@@ -151,12 +152,12 @@ TEST_F(LogManagerTest, ErrorsReachTheServerInNumberedBatches) {
     EXPECT_EQ(manager->StartSeq(), 33);
     EXPECT_EQ(Data::Get<int>(Sent(), "s"), 33);
 
-    // before that was acknowledged
+    // The instance ends before the answer arrives.
     Start();
     EXPECT_EQ(Waiting(), "33\n34\n35\n36\n37\n38\n39\n40\n");
     Answer(5);
     EXPECT_EQ(Sent().Find("e")->AsList().Count(), 8u);
-    // the store was reset since
+    // A number beyond the last record means that the store was reset meanwhile.
     Answer(1000);
     EXPECT_EQ(Waiting(), "");
     EXPECT_FALSE(Sent());
@@ -185,11 +186,11 @@ TEST_F(LogManagerTest, AFullQueueDropsNothingUnsentForAnAnswer) {
     for (int i = 0; i < 256; ++i) logger.Error(std::to_string(i));
     Sent();
     logger.Error("new");
-    // that request may have been lost
+    // The request may have been lost, so the new record is sent without it.
     data::Dictionary part = Sent();
     ASSERT_TRUE(part);
     EXPECT_EQ(Data::Get<std::string>(part, "e[0].f"), "new");
-    // it was not
+    // The request did arrive.
     Answer(32);
     EXPECT_TRUE(Waiting().starts_with("32\n33\n")) << Waiting();
     EXPECT_EQ(Data::Get<int>(Sent(), "s"), 32);
@@ -253,7 +254,7 @@ TEST_F(LogManagerTest, WithoutAnInstanceTheProcesssFlagsDecide) {
     EXPECT_TRUE(lines.Take().empty());
 }
 
-// With a whole instance around it.
+// Runs a whole instance.
 class InstanceLogTest : public LogManagerTest {
 protected:
     InstanceLogTest() { End(); }
@@ -269,7 +270,7 @@ protected:
     }
     std::string Log() {
         std::string all;
-        // without the time
+        // The time is left out.
         for (auto& line : lines.Take()) all += line.substr(24) + "\n";
         return all;
     }
@@ -294,7 +295,7 @@ TEST_F(InstanceLogTest, WhatFailsWhileTheLogIsStoredIsNotStoredItself) {
     std::string kept = folder + "/kept";
     std::filesystem::rename(kept, kept + "2");
     std::ofstream(kept) << "in the way";
-    // now each change is written at once
+    // In the background each change is written at once.
     engine::App->SetPaused(true);
     LoggerFactory::GetLogger("gs.test").Error("lost");
     std::string log = Log();

@@ -41,7 +41,7 @@ TEST(SimpleOOBManager, GivesEachParticipantItsPart) {
     EXPECT_EQ(JSON::Stringify(request), R"({"n":"dsu","_":{"e":{"a":1}}})") << "as it was when it was posted";
     EXPECT_EQ(ErrorOf([&] { manager.processRequest(request); }), "request already contains OOB key: _");
 
-    // brings in more of them
+    // This source registers more of them while it is answered.
     clock.onAnswer = [&] {
         for (std::string key : {"1", "2", "3", "4", "5"}) manager.Register(key, late);
     };

@@ -12,7 +12,7 @@ using data::Data;
 
 namespace {
 
-// What the maker's identity service answers; without an answer it fails.
+// The answer of the maker's identity service. Without an answer the service fails.
 constinit engine::Global<std::string> identity;
 class TavikManager : public tavik::IdentityProvider {
 public:
@@ -54,7 +54,8 @@ TEST_F(DeviceInfoTest, TheDescriptorNamesTheDeviceBeforeTheEngineDoes) {
 TEST_F(DeviceInfoTest, TakesAnAdvertisingIdOnlyFromWhoAllowsIt) {
     struct Case {
         bool tracking;
-        const char *error, *id;
+        const char* error;
+        const char* id;
     } cases[] = {{true, "", "ad1"}, {false, "", ""}, {true, "no service", ""}};
     for (auto& [tracking, error, id] : cases) {
         int ready = 0;
@@ -85,7 +86,7 @@ TEST_F(SystemAdapterTest, ReadsThePlatform) {
     engine::RunFrames(2);
     EXPECT_TRUE(answered);
 
-    // none on a machine without network
+    // A machine without a network has no address.
     std::string address = adapter.GetMACAddress();
     EXPECT_TRUE(address.empty() ||
                 (address.size() % 2 == 0 && address.find_first_not_of("0123456789ABCDEF") == std::string::npos))
@@ -101,7 +102,7 @@ TEST_F(SystemAdapterTest, ReadsThePlatform) {
 
 TEST(TimeZoneUtils, KnowsTheOffsetOfAnyDate) {
     engine::ResetEngine();
-    // 1 July 2025
+    // This is 1 July 2025.
     engine::Time->SetWallTime(1'751'328'000'000);
     for (auto [zone, offset] : {std::pair("Asia/Kolkata", 19'800'000),
                                 {"America/Sao_Paulo", -10'800'000},
@@ -116,8 +117,8 @@ TEST(TimeZoneUtils, KnowsTheOffsetOfAnyDate) {
     EXPECT_TRUE(TimeZoneUtils::isObservingDTS());
 
     // In Paris the clocks went forward on 30 March 2025 at 1:00 UTC, from 2:00 to 3:00.
-    constexpr std::int64_t hour = 36'000'000'000,
-                           change = util::DateTimeExtensions::epoch0Ticks + 1'743'296'400 * 10'000'000ll;
+    constexpr std::int64_t hour = 36'000'000'000;
+    constexpr std::int64_t change = util::DateTimeExtensions::epoch0Ticks + 1'743'296'400 * 10'000'000ll;
     using data::DateTime;
     EXPECT_FALSE(TimeZoneUtils::isObservingDTS(DateTime{change - 1 * hour, DateTime::Utc}, "Europe/Paris"));
     EXPECT_TRUE(TimeZoneUtils::isObservingDTS(DateTime{change, DateTime::Utc}, "Europe/Paris"));

@@ -17,7 +17,7 @@ namespace {
 class SystemServicesTest : public SystemTest {
 protected:
     SystemServicesTest() { StartSystem(); }
-    // writes its name and the frame in which it was called
+    // Posts a timer that notes its name and the frame in which it was called.
     void Post(int milliseconds, char name) {
         sys->DelayedExecution(Nobody, milliseconds,
                               [this, name] { told += name + std::to_string(engine::Time->Frame() - begin) + " "; });
@@ -146,7 +146,8 @@ TEST_F(SystemServicesTest, HasChanceOfItsOwn) {
     engine::Random->Seed(1);
     int games = engine::Random->Range(0, 1 << 30);
     engine::Random->Seed(1);
-    std::string first = sys->randomString(16), second = sys->randomString(16);
+    std::string first = sys->randomString(16);
+    std::string second = sys->randomString(16);
     EXPECT_EQ(first.size(), 16u);
     EXPECT_EQ(first.find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"),
               std::string::npos);
@@ -158,9 +159,9 @@ TEST_F(SystemServicesTest, HasChanceOfItsOwn) {
 }
 
 TEST_F(SystemServicesTest, LeavesNothingBehind) {
-    // taken up
+    // This one is taken up in the next frame.
     Post(1, 'a');
-    // queued
+    // This one still waits in the queue.
     Post(1, 'b');
     engine::RunFrames(1);
     sys->Dispose();

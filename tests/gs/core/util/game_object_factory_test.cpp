@@ -20,7 +20,8 @@ class GameObjectFactory : public SceneTest {};
 
 TEST_F(GameObjectFactory, MakesAnObjectForEachComponentAndTakesItAlongInTheEnd) {
     Factory factory;
-    auto first = factory.GetPopupFactory(), second = factory.GetPopupFactory();
+    auto first = factory.GetPopupFactory();
+    auto second = factory.GetPopupFactory();
     EXPECT_TRUE(first);
     EXPECT_FALSE(first == second);
     ASSERT_EQ(engine::FindObjects("test.Popups").size(), 2u);

@@ -68,8 +68,10 @@ TEST_F(FileSystemTest, CopiesAndMoves) {
     auto& files = *fileSystem;
     auto all = [&] { return files.ReadAllBytes("a").value_or("-") + files.ReadAllBytes("b").value_or("-"); };
     struct Case {
-        bool moves, overwrite;
-        const char *after, *line;
+        bool moves;
+        bool overwrite;
+        const char* after;
+        const char* line;
     } cases[] = {
         {false, false, "12", "Error copying file a to b\n"},
         {false, true, "11", ""},
@@ -79,7 +81,10 @@ TEST_F(FileSystemTest, CopiesAndMoves) {
     for (auto& [moves, overwrite, after, line] : cases) {
         files.WriteAllBytes("a", "1");
         files.WriteAllBytes("b", "2");
-        moves ? files.Move("a", "b", overwrite) : files.Copy("a", "b", overwrite);
+        if (moves)
+            files.Move("a", "b", overwrite);
+        else
+            files.Copy("a", "b", overwrite);
         EXPECT_EQ(all(), after);
         EXPECT_EQ(Lines(), line);
     }

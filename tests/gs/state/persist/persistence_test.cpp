@@ -25,7 +25,7 @@ public:
 };
 const engine::Register<Nest> nest("test.Nest");
 
-// that may be ready later
+// A store that notes its writes and may become ready later.
 class CountingStore : public store::MemoryStore {
 public:
     bool Initialized() const override { return IsReady; }
@@ -85,7 +85,8 @@ TEST_F(PersistenceTest, AFailingSourceHarmsNobody) {
     Nest source, other;
     memory.SetValue("test.Nest", Data::Obj("v", 2, "d", Data::Obj("feathers", 4)));
     Writes();
-    auto handle = persistence.Register(source), second = persistence.Register(other, "other");
+    auto handle = persistence.Register(source);
+    auto second = persistence.Register(other, "other");
     EXPECT_FALSE(handle->Ok());
     EXPECT_EQ(source.eggs, 3);
     EXPECT_NE(lines.find("recover(): k=test.Nest v=2"), lines.npos) << lines;
@@ -104,7 +105,7 @@ TEST_F(PersistenceTest, AFailingSourceHarmsNobody) {
 TEST_F(PersistenceTest, KnowsItsSourcesByKeyOrClass) {
     auto persistence = std::make_unique<persist::StorePersistence>(memory);
     Nest source, other;
-    // some do so
+    // Some sources store again while they recover.
     source.OnRecover = [&] { persistence->Flush("test.Nest"); };
     memory.SetContents(Data::Obj("test", Data::Obj("Nest", Data::Obj("v", 2, "d", Data::Obj("eggs", 4)))));
     auto handle = persistence->Register(source);
@@ -132,7 +133,8 @@ TEST_F(PersistenceTest, DelayedWritesAreMerged) {
     StartSystem();
     auto persistence = std::make_unique<persist::DelayedStorePersistence>(memory, *sys);
     Nest source, other;
-    auto first = persistence->Register(source, "first"), second = persistence->Register(other, "second");
+    auto first = persistence->Register(source, "first");
+    auto second = persistence->Register(other, "second");
     Writes();
     for (int i = 0; i < 10; i++) persistence->Flush("first");
     EXPECT_EQ(Writes(), "");

@@ -10,7 +10,8 @@ using AbstractStoreTest = StoreTest;
 
 TEST_F(AbstractStoreTest, BeginsAnewWhenItBelongsToAnotherBackend) {
     struct Case {
-        const char *before, *now;
+        const char* before;
+        const char* now;
         bool isKept;
     } cases[] = {
         {nullptr, "https://play.example.com", true},
@@ -23,7 +24,7 @@ TEST_F(AbstractStoreTest, BeginsAnewWhenItBelongsToAnotherBackend) {
         {"https://staging.play.example.com", "https://play.example.com", false},
         {"https://staging.play.example.com", "https://staging.games.example.net", true},
         {"https://somewhere.else", "https://play.example.com", false},
-        // which led nowhere
+        // This address led nowhere.
         {"localhost", "https://play.example.com", true},
     };
     for (auto& [before, now, isKept] : cases) {
@@ -46,7 +47,7 @@ TEST_F(AbstractStoreTest, BeginsAnewWhenItBelongsToAnotherBackend) {
 
 TEST_F(AbstractStoreTest, BeginsAnewWhenItIsToldTo) {
     StartStore();
-    // why
+    // Stores a value, starts anew and answers the logged reason why the value is lost.
     auto lost = [&](const data::Dictionary& info) {
         Set("birds", 1);
         EndStore();

@@ -39,13 +39,13 @@ TEST_F(FileStoreTest, ChangesCostOneTimerAndOneFileEach) {
     for (int i = 0; i < 200; i++) Set("key" + std::to_string(i), i + 1);
     EndStore();
     disk = {};
-    // as after an update, with the records of many features
+    // The next start finds many records, as after an update of a game with many features.
     StartStore();
     EXPECT_EQ(disk.Read, "");
     EXPECT_EQ(Number("key7"), 8);
     EXPECT_EQ(disk.Read, "key7.mb ");
 
-    // the timers of the whole SDK wait in one line
+    // All timers of the SDK wait in one line, so a thousand changes must not add a thousand timers.
     for (int i = 0; i < 1000; i++) Set("key7", i);
     bool called = false;
     int frames = 0;
@@ -69,8 +69,9 @@ TEST_F(FileStoreTest, SurvivesAKillAtAnyMoment) {
     auto key = [](int change) { return "key" + std::to_string(change % 3); };
     for (int first = 0; first < 1000;) {
         StartStore();
-        // microseconds
-        int stop = first + random.Range(3, 100), wait = random.Range(0, 400);
+        // The process is killed after the change number `stop` and some microseconds more.
+        int stop = first + random.Range(3, 100);
+        int wait = random.Range(0, 400);
         pid_t child = Launch([&] {
             for (int change = first + 1;; change++) {
                 progress.begun = change;
@@ -79,7 +80,8 @@ TEST_F(FileStoreTest, SurvivesAKillAtAnyMoment) {
                 progress.done = change;
             }
         });
-        bool wasThere = false, hadGap = false;
+        bool wasThere = false;
+        bool hadGap = false;
         while (progress.done < stop) {
             bool isThere = engine::Files->Exists(PathOf("key1.mb"));
             hadGap = hadGap || (wasThere && !isThere);
@@ -91,9 +93,11 @@ TEST_F(FileStoreTest, SurvivesAKillAtAnyMoment) {
         Await(child);
 
         StartStore();
-        int begun = progress.begun, done = progress.done;
+        int begun = progress.begun;
+        int done = progress.done;
         for (int back = 0; back < 3; back++) {
-            int last = done - back, read = Number(key(last));
+            int last = done - back;
+            int read = Number(key(last));
             EXPECT_TRUE(read == last || (read == begun && key(begun) == key(last)))
                 << key(last) << " is " << read << " after change " << done;
             EXPECT_EQ(Data::Opt<int>(store->GetValue(key(last)), "end"), read);
@@ -120,7 +124,7 @@ TEST_F(FileStoreTest, ADamagedFileFallsBackToTheOneBefore) {
         [](const std::string& bytes) { return bytes + bytes; },
     };
     auto info = Info();
-    // which the store keeps in a record of its own
+    // The store keeps this in a record of its own.
     info.Set("http", Data::Obj("url", "https://play.example.com/"));
     const std::string keys[] = {"birds", "trees", "__identifiers"};
     auto fill = [&](int versions) {
@@ -138,7 +142,7 @@ TEST_F(FileStoreTest, ADamagedFileFallsBackToTheOneBefore) {
                 fill(versions);
                 std::string path = PathOf(damaged + ".mb");
                 engine::Files->Write(path, damage(engine::Files->Read(path).value()));
-                // whose presence is enough
+                // It is enough that this file exists, whatever it holds.
                 engine::Files->Write(PathOf("migrationStatus.mb"), damage("v2"));
                 StartStore(info);
                 for (auto& key : keys) EXPECT_EQ(Number(key), key == damaged ? versions - 1 : versions) << key;
@@ -160,7 +164,7 @@ TEST_F(FileStoreTest, ADeletedValueStaysAway) {
     EXPECT_EQ(lines, "");
 }
 
-// The log keeps its lines in the store, too.
+// The log keeps its lines in the store too.
 TEST_F(FileStoreTest, ADiskThatFailsInTheBackgroundIsToldOnce) {
     StartStore();
     int logged = 0;
@@ -192,9 +196,12 @@ TEST_F(FileStoreTest, WhatFailedIsTriedAgainWhenItMatters) {
     store->Commit();
     const std::function<void()> attempts[] = {
         [&] { store->Commit(); },
-        [&] { sys->OnBackground.Invoke(), sys->OnForeground.Invoke(); },
+        [&] {
+            sys->OnBackground.Invoke();
+            sys->OnForeground.Invoke();
+        },
         [&] { sys->OnBackground.Invoke(); },
-        // out of a background that failed
+        // The app returns from a background in which the write failed.
         [&] { sys->OnForeground.Invoke(); },
     };
     int version = 2;
@@ -298,7 +305,7 @@ TEST_F(FileStoreTest, LittleSpaceIsToldOnceUntilThereIsMore) {
     }
 }
 
-// A device that comes from the time of the single file.
+// A device with the older store, which has one file for all values.
 class OldStoreTest : public FileStoreTest {
 protected:
     OldStoreTest() { Leave("json"); }
@@ -340,7 +347,8 @@ TEST_F(OldStoreTest, IsTakenOverOnce) {
 
 TEST_F(OldStoreTest, WhatIsDoneWhileItCantBeTakenOverSurvives) {
     struct Case {
-        const char *fails, *told;
+        const char* fails;
+        const char* told;
     } cases[] = {
         {"migrationStatus", "available "}, {"trees", "reactivated available "}, {"*", "reactivated available "}};
     for (auto& [fails, whenItWorks] : cases) {
@@ -353,7 +361,7 @@ TEST_F(OldStoreTest, WhatIsDoneWhileItCantBeTakenOverSurvives) {
         EXPECT_EQ(Number("trees"), 2);
         Set("birds", 10);
         engine::RunSeconds(7);
-        // fails again
+        // This attempt fails again.
         sys->OnBackground.Invoke();
         sys->OnForeground.Invoke();
         Set("trees", 20);

@@ -8,7 +8,7 @@
 
 // The files of a store: which ones fail, and what happened to them.
 struct Disk {
-    // files whose names begin with it can't be written; "*": none can
+    // Files whose names begin with this text can't be written. "*" stands for all files.
     std::string Fails;
     std::string Read, Written;
 
@@ -68,19 +68,19 @@ protected:
         store->Init();
         sys->OnStartup();
     }
-    // without it, the next start is that after a kill
+    // Ends the store in good order. Without this call the next start is like one after a kill.
     void EndStore() {
         if (store) store->Dispose();
         store.reset();
     }
     void Set(const std::string& key, int number) { store->SetValue(key, Data::Obj("n", number)); }
-    // 0: there is none
+    // The number under a key, or 0 if there is none.
     int Number(const std::string& key) {
         auto value = store->GetValue(key).AsDictionary();
         return value ? Data::Opt<int>(value, "n") : 0;
     }
     std::string PathOf(const std::string& name) const { return folder + "/kept/" + name; }
-    // of the files on the device, but for the engine's own
+    // The names of all files on the device but the engine's own.
     std::string Names() const {
         std::string names;
         for (auto& name : engine::Files->List(folder + "/kept"))
