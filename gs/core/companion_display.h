@@ -3,7 +3,7 @@
 
 namespace gs {
 
-// What the link to a developer's computer shows on the device. The link is switched off, so nothing is drawn.
+// Shows on the device that it is linked to a developer's computer. The link is switched off, so nothing is drawn.
 class CompanionDisplay : public engine::Component {
 public:
     const std::string& DeviceId() const { return _deviceId; }

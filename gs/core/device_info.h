@@ -5,7 +5,8 @@
 
 namespace gs {
 
-// The device and its player's settings, as the SDK tells them to the server. An empty text is none.
+// Describes the device and its player's settings, as the SDK tells them to the server. An empty text means that there
+// is none.
 class DeviceInfo {
 public:
     virtual ~DeviceInfo() = default;

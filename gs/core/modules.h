@@ -2,7 +2,7 @@
 
 namespace gs {
 
-// The code modules of an app, as descriptors and messages name them.
+// The names of an app's code modules, as descriptors and messages use them.
 struct Modules {
     static constexpr const char* Adapter = "GS-adapter";
     static constexpr const char* Plugins = "GS-Plugins";

@@ -7,7 +7,7 @@ namespace gs {
 
 ENGINE_ENUM(RatingVoteType, LIKE, RANGE)
 
-// What a player thinks of a story. A vote without a story is an APIError.
+// A player's vote on a story. A vote without a story is an APIError.
 class RatingVote {
 public:
     RatingVote(std::string id, RatingVoteType type);

@@ -4,7 +4,7 @@
 
 namespace gs {
 
-// The generation of descriptor and state protocol.
+// The version of the descriptor and of the protocol for the player's state.
 ENGINE_ENUM(StateVersion, Undefined = -1, v1 = 1, v2 = 2)
 }
 

@@ -4,7 +4,8 @@
 
 namespace gs {
 
-// Time zones by their id ("Europe/Paris"); an unknown one is UTC. Offsets are milliseconds, positive east of Greenwich.
+// Answers questions about time zones, which are named by an id such as "Europe/Paris". An unknown id counts as UTC.
+// Offsets are in milliseconds and positive east of Greenwich.
 struct TimeZoneUtils {
     // The device's time zone at this moment. Its name is "CET", or "CEST" in summer.
     static std::string getTimeZone() { return GetTimeZoneInfo(engine::Time->ZoneName()).name; }

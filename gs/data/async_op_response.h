@@ -3,7 +3,7 @@
 
 namespace gs::data {
 
-// How an asynchronous operation ended.
+// The result of an asynchronous operation.
 struct AsyncOpResponse {
     AsyncOpResponse(bool status, bool cached, std::int32_t time, Dictionary args)
         : ok(status), isCached(cached), age(time), result(std::move(args)) {}

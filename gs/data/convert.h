@@ -2,13 +2,13 @@
 #include "gs/data/value.h"
 #include <optional>
 
-// The general conversion between the values of a tree: numbers of every width, booleans, characters and texts.
+// Converts between the values of a tree: numbers of every width, booleans, characters and texts.
 
 namespace gs::data {
 
 enum class Conversion : std::uint8_t { Done, InvalidCast, BadFormat, Overflow };
 
-// The value as one of exactly the given type; a null stays null. The result is untouched unless it is done.
+// Converts the value to exactly the given type. A null stays null. The result is changed only if the answer is Done.
 Conversion TryConvert(const Value& value, const Type& to, Value& result);
 
 // The same, but a failure raises an InvalidCastError, a FormatError or an OverflowError.

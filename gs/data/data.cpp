@@ -11,7 +11,7 @@ bool IsCopied(const Value& value) {
     return value.IsDictionary() || value.IsList() || value.Kind() == ValueKind::Object;
 }
 
-// Booleans, characters, numbers, texts, dates and enumeration values.
+// Whether it is a boolean, a character, a number, a text, a date or an enumeration value.
 bool IsConvertible(const Value& value) { return !value.IsNull() && !IsCopied(value); }
 
 Dictionary CloneOf(const Dictionary& dictionary) {
@@ -41,7 +41,7 @@ List CloneOf(const List& list) {
     return copy;
 }
 
-// Completes the result, a copy of into, with the value.
+// Completes the result, which starts as a copy of `into`, with the entries of `value`.
 void MergeInto(const Dictionary& value, const Dictionary& into, const Dictionary& result) {
     for (auto [key, more] : value) {
         const Value* found = result.Find(key);
@@ -66,7 +66,7 @@ void MergeInto(const Dictionary& value, const Dictionary& into, const Dictionary
     }
 }
 
-// Walks two trees side by side. Only an entry of the delta costs its path as text.
+// Walks two trees side by side. A path becomes text only when an entry is added to the delta.
 class DeltaBuilder {
 public:
     List Build(const Dictionary& from, const Dictionary& to) {
@@ -109,7 +109,7 @@ private:
         _delta.Add(Data::Arr(_path, value...));
     }
 
-    // All entries of one level of the trees. The root has no step.
+    // Compares all entries on one level of the trees. The root has no step.
     void BuildDictionary(const Dictionary& from, const Dictionary& to, const Step* place) {
         Descent level;
         std::size_t start = _delta.Count();
@@ -207,8 +207,8 @@ private:
         if (step.index < length) Enter(step);
     }
 
-    // At the root a key with a backslash can still be sent whole: a single text without dot and bracket is taken as it
-    // stands.
+    // At the root a key with a backslash can still be sent, because a single text without dot and bracket is taken as
+    // it stands.
     void EnterRootKey(std::string_view key, const Value* value) {
         if (key.ends_with("<<") || key.find_first_of(LocatorFactory::DotOrOpenBracket) != key.npos)
             Data::Logger().Error("No path can name this key, its change is left out of the delta: {0}", key);

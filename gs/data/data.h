@@ -8,13 +8,14 @@
 
 namespace gs::data {
 
-// The toolbox over data trees: building them, reading and writing one place, copies, merges and deltas.
+// Does the everyday work on data trees: building them, reading and writing single places, copying, merging and
+// comparing.
 //     Value state = Data::Obj("name", "Ada", "items", Data::Arr());
 //     Data::Set(state, "items[0].count", 3);
 //     int count = Data::Get<int>(state, {"items", 0, "count"});
 //     std::string title = Data::Opt<std::string>(state, "title", "none");
-// A place is named by a dotted path or by a list of keys and indices (see Keys). Only dictionaries can be searched;
-// another root is a DataError.
+// A place is named by a dotted path or by a list of keys and indices (see Keys). The tree must be a dictionary, or
+// access to its places is a DataError.
 class Data {
 public:
     // Builds a dictionary. Keys and values take turns.
@@ -33,8 +34,9 @@ public:
     // The value as a dictionary that can be changed. None for a read-only view and for any other value.
     static Dictionary As(const Value& value);
 
-    // Reading. A null counts as absent. T is a number, bool, std::string, Dictionary, List, Value, an enumeration, or
-    // what Value::Hold keeps. A value of another type is converted; when it does not convert, that is a DataError.
+    // These functions read a value. A null counts as absent. T is a number, bool, std::string, Dictionary, List, Value,
+    // an enumeration, or a type that Value::Hold keeps. A value of another type is converted. If that is impossible, it
+    // is a DataError.
     template <class T> static std::optional<T> GetProperty(const Value& obj, const Keys& keys) {
         return Unwrap<T>(Read(obj, keys, TypeOf<StoredAs<T>>));
     }
@@ -49,7 +51,8 @@ public:
         return value.IsNull() ? std::move(otherwise) : value.As<T>();
     }
 
-    // Stores the default first when there is nothing. The default may be a function; it is called only when needed.
+    // Reads a value, and stores the default first if there is none. The default may be a function, which is called only
+    // when it is needed.
     template <class T> static T GetOSD(const Value& obj, const Keys& keys, std::type_identity_t<T> otherwise) {
         return GetOSD<T>(obj, keys, [&] { return std::move(otherwise); });
     }
@@ -66,7 +69,8 @@ public:
         return locator.Exists() && TryConvert<T>(locator.Get());
     }
 
-    // Writing. Missing containers on the way are created; what is in their way is replaced.
+    // These functions write a value. Missing containers on the way are made. A value that stands in the way is
+    // replaced.
     static void Set(const Value& obj, const Keys& keys, Value value) { Locator(obj, keys)->Set(std::move(value)); }
     static void SetIfParamNotNull(const Value& obj, const Keys& keys, Value value) {
         if (!value.IsNull()) Set(obj, keys, std::move(value));
@@ -95,8 +99,8 @@ public:
     // Whether it is a boolean, a character, a number or a text.
     static bool IsSimpleType(const Value& value);
 
-    // Copies. Containers become new ones of the SDK's own kind; leaves, callbacks and types are shared. Any other
-    // object is a DataError that names its place.
+    // Copies a tree. All containers are made anew as the SDK's own kind. Plain values, callbacks and types are shared
+    // with the copy. Any other object is a DataError that names its place.
     static Value Clone(const Value& value);
     static Dictionary Clone(const Dictionary& dictionary);
     static List Clone(const List& list);
@@ -113,8 +117,9 @@ public:
     // other values of `into` stay.
     static Dictionary MergeData(const Dictionary& value, const Dictionary& into);
 
-    // The list of changes that turns one tree into another: [path, value] sets, [path] deletes (an index truncates its
-    // list), and, from outside only, [path<<, value] appends. It shares its values with the new tree.
+    // Answers the changes that turn one tree into another, as a list of entries: [path, value] sets a value and [path]
+    // deletes one, where an index truncates its list. Only the server also sends [path<<, value], which appends. The
+    // entries share their values with the new tree.
     static List GetDelta(const Dictionary& from, const Dictionary& to);
 
     // Whether two leaves count as the same, so that a delta needs no entry for them.

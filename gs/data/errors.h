@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-// Every error that the SDK raises. Callers tell them apart by class; the text is for people and logs.
+// All errors that the SDK raises. Callers tell them apart by their class. The text is for people and logs only.
 
 namespace gs {
 

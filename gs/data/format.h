@@ -2,9 +2,9 @@
 #include "gs/data/value.h"
 #include <span>
 
-// Fills a text with places: Format("{0} of {1}", 3, 5) is "3 of 5". A place may name a width and a form, as in
-// {0,8:F2}; {{ and }} are braces. Forms of numbers: D, F, N and X with a count of digits, or a pattern such as 0.00 and
-// #,##0. A place without an argument is a FormatError.
+// Fills a text with places: Format("{0} of {1}", 3, 5) is "3 of 5". A place may also name a width and a form, as in
+// {0,8:F2}. Doubled braces, {{ and }}, stand for single ones. Forms of numbers are D, F, N and X with a count of
+// digits, or a pattern such as 0.00 and #,##0. A place without an argument is a FormatError.
 
 namespace gs::data {
 

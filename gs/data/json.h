@@ -2,7 +2,7 @@
 #include "gs/data/value.h"
 #include <iosfwd>
 
-// Data trees as JSON text and back. Request bodies, answers, stored documents and log lines all take this road.
+// Turns data trees into JSON text and back. This serves requests, answers, stored documents and log lines.
 //     std::string text = JSON::Stringify(Data::Obj("coins", 5)); // {"coins":5}
 //     auto tree = JSON::Parse<Dictionary>(text);
 
@@ -23,9 +23,9 @@ public:
     // Writes the text to a stream. If that is a file, it is closed afterwards.
     static void Stringify(const Value& value, std::ostream& writer, bool indent = false);
 
-    // The first value of the text; what comes after it is ignored. Integers are 64 bits wide, everything else a double.
-    // A null gives a T of nothing, any other value must be a T as it stands. Failures are ArgumentErrors that carry the
-    // whole text.
+    // Reads the first value of the text and ignores what comes after it. Integers become 64 bits wide, all other
+    // numbers a double. A null gives an empty T. Any other value must already be a T, since nothing is converted.
+    // Failures are ArgumentErrors that contain the whole text.
     template <class T = Value> static T Parse(std::string_view json) {
         return Unwrap<T>(Read(json, TypeOf<StoredAs<T>>));
     }
@@ -35,8 +35,8 @@ public:
         return Unwrap<T>(Read(reader, TypeOf<StoredAs<T>>));
     }
 
-    // For texts written by hand: {name:'Ada',at:'12::30'}. Keys may be bare words, and apostrophes stand for quotes, so
-    // no text can hold one. A colon behind a word within a text is written twice.
+    // Reads texts that were written by hand, such as {name:'Ada',at:'12::30'}. Keys may be bare words. Apostrophes
+    // stand for quotes, so no text can contain one. Within a text, a colon directly after a word must be doubled.
     template <class T = Value> static T LaxParse(std::string_view json) { return Parse<T>(ToStrict(json)); }
 
 private:

@@ -6,13 +6,14 @@
 #include <span>
 #include <vector>
 
-// Places in data trees: how they are named, and access to one of them.
+// Names places in data trees and gives access to them.
 
 namespace gs::data {
 
-// A place named by a dotted path, "items[3].name", or by keys and indices, {"items", 3, "name"}. A text among several
-// keys is a dotted path itself. In a path a backslash makes the next character part of the key: a\.b is one key. A
-// single text without dot and bracket is a key as it stands. Meant for arguments: it refers to what it was made from.
+// Names a place by a dotted path, "items[3].name", or by keys and indices, {"items", 3, "name"}. Each text among
+// several keys may itself be a dotted path. In a path a backslash makes the next character part of the key, so a\.b is
+// one key. A single text without dot and bracket is a key as it stands. Use this class for arguments only, because it
+// refers to the texts and keys that it was made from.
 class Keys {
 public:
     Keys(const char* path) : _path(path) {}
@@ -46,7 +47,8 @@ std::optional<Subscripts> SplitObjKeyPath(std::span<const Value> keys);
 
 std::string buildDottedPath(std::span<const Value> keys);
 
-// One place of a tree, found when it is made. After a Set it still tells what it found first.
+// Gives access to one place of a tree, which is found when the locator is made. After a Set, a locator may still answer
+// the old value.
 class ILocator {
 public:
     virtual ~ILocator() = default;

@@ -2,11 +2,11 @@
 #include "gs/data/value.h"
 #include <span>
 
-// The SDK's own log. Each class keeps a logger under its own name; where the lines go is up to the manager that the
-// running SDK sets.
+// The SDK's own log. Each class keeps a logger under its own name. The running SDK sets a manager, which decides where
+// the lines go.
 //     log::Logger _logger = LoggerFactory::GetLogger("gs.store.FileStore");
 //     _logger.Warn("{0} of {1} files are lost", lost, all);
-// All of it belongs to the main thread.
+// Use all of it on the main thread only.
 
 namespace gs {
 
@@ -35,8 +35,8 @@ private:
     LogManager* _older = nullptr;
 };
 
-// Takes the manager that was set last when it first has something to say, and stays with it. Before there is one, the
-// fallback serves.
+// A logger takes the manager that was set last when it writes its first line, and stays with it. As long as there is no
+// manager, the fallback serves.
 class Logger {
 public:
     explicit Logger(std::string name) : _name(std::move(name)) {}
@@ -57,7 +57,7 @@ public:
         Write(LogLevel::Error, format, arguments...);
     }
 
-    // Without arguments the format is the text, whatever it holds.
+    // Without arguments the format is written as it stands, whatever it contains.
     void Log(LogLevel level, std::string_view format, std::span<const data::Value> arguments) const;
 
 private:

@@ -9,7 +9,7 @@
 
 namespace gs::data {
 namespace {
-// A number as its shortest decimal digits: 0.d1d2d3... * 10^point.
+// The shortest decimal digits of a number, which is 0.d1d2d3... * 10^point.
 struct Digits {
     char digits[24];
     int count = 0, point = 0;

@@ -4,7 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Numbers to and from text, key order and UTF-8 for the whole SDK: the same on every device, whatever its locale.
+// Turns numbers into text and back, orders keys and checks UTF-8. The results are the same on every device, whatever
+// its locale.
 
 namespace gs::data {
 

@@ -19,8 +19,7 @@ struct Slot {
     Value value;
 };
 
-// Short dictionaries are searched slot by slot, longer ones through a table of slot numbers with one cell for every
-// slot.
+// Short dictionaries are searched slot by slot. Longer ones have a hash table, whose cells hold the numbers of slots.
 struct DictionaryBody : Branch {
     DictionaryBody() : Branch(ValueKind::Dictionary) {}
 
@@ -116,7 +115,8 @@ thread_local Branch* waiting = nullptr;
 thread_local bool freeing = false;
 }
 
-// What a container holds is not freed inside its destructor but queued behind it, so that the stack stays flat.
+// The contents of a container are not freed inside its destructor but queued behind it. So even a deep tree doesn't
+// exhaust the stack.
 void Shared::Free(Shared* last) {
     if (last->kind == ValueKind::Text) {
         ::operator delete(last);

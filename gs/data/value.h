@@ -6,11 +6,11 @@
 #include <utility>
 #include <vector>
 
-// A node of a data tree: the parameters and answers of server operations, the player's state, configuration, whatever
-// the SDK stores or sends.
+// Data trees hold whatever the SDK stores or sends: the parameters and answers of server operations, the player's state
+// and the configuration. Each node of a tree is a Value.
 //     Value tree = Data::Obj("coins", 5, "items", Data::Arr("axe", "rope"));
-// Dictionaries and lists are references: copying a Value, a Dictionary or a List never copies what is inside, and a
-// change through one is seen through all. Trees must not contain themselves.
+// Dictionaries and lists are references. Copying a Value, a Dictionary or a List never copies what is inside, and a
+// change through one is seen through all. A tree must not contain itself.
 
 namespace gs::data {
 
@@ -29,8 +29,8 @@ struct DateTime {
     bool operator==(const DateTime&) const = default;
 };
 
-// The counted part behind long texts, containers and objects. Counting is safe across threads; changing a container is
-// not.
+// The shared part of long texts, containers and objects, which counts its references. Counting is safe across threads,
+// but changing a container is not.
 struct Shared {
     explicit Shared(ValueKind kind) : kind(kind) {}
     void Retain() { references.fetch_add(1, std::memory_order_relaxed); }
@@ -83,8 +83,8 @@ protected:
     Shared* _body = nullptr;
 };
 
-// A foreign dictionary or list that trees can hold, read and walk, but not change. What it hands out lives as long as
-// its source stays unchanged.
+// A dictionary or list from outside the SDK. Trees can hold, read and walk it, but not change it. The values that it
+// hands out must live as long as it stays unchanged.
 class DictionaryView {
 public:
     virtual ~DictionaryView() = default;
@@ -274,7 +274,7 @@ public:
     bool IsList() const { return Kind() == ValueKind::List; }
     template <class T> bool Is() const { return &GetType() == &TypeOf<StoredAs<T>>; }
 
-    // The content of exactly this kind, without conversion; any other kind is an InvalidCastError. Conversions are in
+    // Answers the content if it is of exactly this type. Any other type is an InvalidCastError. For conversions see
     // gs/data/convert.h.
     template <class T> T As() const;
 

@@ -2,7 +2,7 @@
 
 namespace gs {
 
-// What a synchronous operation on the player's state may use besides that state. So far that is nothing.
+// Holds what a synchronous operation on the player's state may use besides that state. So far this is nothing.
 class SyncOpServices {
 public:
     virtual ~SyncOpServices() = default;

@@ -6,7 +6,7 @@
 
 namespace gs::configurationv2 {
 
-// What the configuration service answers when it refuses. The numbers are its own.
+// The reasons that the configuration service gives when it refuses. The numbers are its own.
 ENGINE_ENUM(ConfigError, NONE, ERROR, HTTP_ERROR, IO_ERROR, SECURITY_ERROR, BAD_JSON, INTERNAL_ERROR, BAD_REQUEST,
             BAD_NAME, BAD_VERSION, ALREADY_EXISTS, OLD_VERSION, BAD_STATE, BAD_TRANSITION, BAD_DOC, BAD_XFORM,
             BAD_OBJECT, BAD_FILTER, ALREADY_DELETED, EMBEDDED_NOT_FOUND, ROOT_OVERLAP, ROOT_CONFLICT, EMPTY_VARIANT,
@@ -15,7 +15,7 @@ ENGINE_ENUM(ConfigError, NONE, ERROR, HTTP_ERROR, IO_ERROR, SECURITY_ERROR, BAD_
             DOCUMENT_READONLY, BAD_TIMESTAMP, INVALID_GAME_NAME, TEST_EXPIRED, PUSH_IN_PROGRESS, BAD_ENVIRONMENT,
             BAD_SORT_KEY, BAD_SORT_DIR)
 
-// How a step of fetching the configuration ended.
+// The result of one step of fetching the configuration.
 struct ConfigResult {
     ENGINE_INNER_ENUM(Code, Unchanged, Changed, Busy, GetTokenNetworkError, GetTokenHTTPError, GetTokenTimeout,
                       GetTokenError, RedeemNetworkError, RedeemHTTPError, RedeemTimeout, RedeemError, ConfigServerError)

@@ -4,7 +4,7 @@
 
 namespace gs::bootstrap {
 
-// What all bootstraps share.
+// The base of all bootstraps. It starts the services that need a start of their own.
 class AbstractBootstrap : public di::Service, public Bootstrap {
 protected:
     void OnCompleted(bool success) { Completed.Invoke({success}); }

@@ -4,11 +4,11 @@
 
 namespace gs {
 
-// Builds the injector of an SDK instance: which class stands behind each service follows from the descriptor's
-// "version" and "platform", then from its "di".
+// Builds the injector of an SDK instance. The descriptor's "version" and "platform" decide which class stands behind
+// each service. Entries of its "di" replace these choices.
 class GSInjectorBuilder {
 public:
-    // The calling module joins the descriptor's "assemblyPaths".
+    // Also adds the calling module to the descriptor's "assemblyPaths".
     static std::unique_ptr<di::DefaultInjector> Create(const data::Dictionary& descriptor,
                                                        const std::string& callingModule);
 

@@ -56,7 +56,7 @@ public:
     virtual ~PriorityService() = default;
 };
 
-// How the injector makes a class: what its constructor takes, and the call of it.
+// Tells the injector how to make a class: which services its constructor takes, and how to call it.
 struct Recipe {
     struct Taken {
         const std::type_info* type;

@@ -5,8 +5,8 @@
 
 namespace gs::environment {
 
-// What one SDK instance was started with, and how its names, folders and log lines differ from those of other instances
-// in the process.
+// Holds what one SDK instance was started with, and keeps its names, folders and log lines apart from those of other
+// instances in the process.
 class Environment {
 public:
     virtual ~Environment() = default;

@@ -7,7 +7,7 @@ namespace gs::log {
 // The name of a level, such as "Error".
 std::string_view NameOf(LogLevel level);
 
-// Decides by the logger's name whether a line is wanted. Without a configuration only errors are.
+// Decides by the logger's name whether a line is wanted. Without a configuration only errors are wanted.
 class LogLevelEvaluator {
 public:
     // The key for the level of all loggers that no other entry names.

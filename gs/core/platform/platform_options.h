@@ -4,7 +4,7 @@
 
 namespace gs::platform {
 
-// The stores and operating systems that a game can name in its start-up descriptor, and their texts there.
+// The stores and operating systems that a game can name in its start-up descriptor, with their names there.
 struct PlatformOptions {
     static constexpr const char* STORE_IOS = "ios";
     static constexpr const char* STORE_AMAZON = "amazon";

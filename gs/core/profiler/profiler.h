@@ -17,7 +17,7 @@ public:
     std::int64_t GetManagedHeapUsedSize() const override { return 0; }
 };
 
-// Asks the engine.
+// Asks the engine how much memory is in use.
 class KivoProfiler : public Profiler {
 public:
     std::int64_t GetManagedHeapUsedSize() const override;

@@ -7,7 +7,7 @@ namespace gs::services {
 
 struct InformationChangedArgs {};
 
-// What the server is told about this client, with the identifiers that the game and the platform add to it.
+// Collects what the server is told about this client, with the identifiers that the game and the platform add.
 class ClientInformation {
 public:
     virtual ~ClientInformation() = default;

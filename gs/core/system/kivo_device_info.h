@@ -4,7 +4,7 @@
 
 namespace gs::system {
 
-// The device as the engine, the platform and the start-up descriptor know it when the SDK starts.
+// Describes the device by what the engine, the platform and the start-up descriptor say when the SDK starts.
 class KivoDeviceInfo : public engine::Owner, public DeviceInfo {
 public:
     KivoDeviceInfo(const environment::Environment& env, SystemAdapter& adapter, std::string gameLocale,

@@ -4,8 +4,8 @@
 
 namespace gs::system {
 
-// The platform as the engine's device record shows it: a phone that lets nobody ask for other apps, folders or an
-// advertising identifier.
+// Answers for the platform with what the engine's device record says. It stands for a phone that lets nobody ask for
+// other apps, other folders or an advertising identifier.
 class KivoSystemAdapter : public di::Service, public SystemAdapter {
 public:
     void InitDeeplinks(engine::Ref<engine::Component>) override {}

@@ -15,7 +15,7 @@ namespace gs::system {
 
 using data::Data;
 
-// One timer that was posted.
+// A timer that was posted.
 struct KivoSystemServices::Timeout {
     // The delay in seconds.
     float delay;
@@ -24,7 +24,7 @@ struct KivoSystemServices::Timeout {
     std::atomic<bool> canceled = false;
 };
 
-// Brings the services the frames and what the system reports.
+// Tells the services about frames and about events of the system.
 class KivoSystemServicesComponent : public engine::Component {
 public:
     engine::Ref<KivoSystemServices> Services;

@@ -14,8 +14,8 @@ namespace gs::system {
 class KivoSystemServicesComponent;
 class FixedUpdateDispatcher;
 
-// The system services on the game's engine. Two hidden objects of the scene bring them its frames, fixed steps and
-// notices.
+// Provides the system services on the game's engine. Two hidden objects in the scene tell it about frames, fixed steps
+// and events of the system.
 class KivoSystemServices : public di::Service, public SystemServices, public di::Lifecycle {
 public:
     static constexpr const char* GAME_LOCALE_PREF = "gameLocalePreference";

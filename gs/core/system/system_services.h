@@ -32,8 +32,8 @@ struct GSEventArgs {
 // The SDK's access to what it runs on: timers, the life of the app, the clock, folders and random numbers.
 class SystemServices : public TimeService {
 public:
-    // Calls on the main thread in a later frame. At most one timer is taken up per frame, in the order of posting, and
-    // then waits its delay in game time. Any thread may post.
+    // Calls the function on the main thread in a later frame. Only one timer is started per frame, in the order in
+    // which they were posted. From then on it waits for its delay in game time. Any thread may post.
     virtual CancelAction DelayedExecution(engine::OwnerRef owner, int milliseconds, engine::Callback<void()> call) = 0;
 
     // These events follow the life of the app. None is raised before the start-up of the instance has ended.

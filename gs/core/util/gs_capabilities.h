@@ -3,7 +3,8 @@
 
 namespace gs::util {
 
-// What a host program says about the platform, in place of what the SDK would assume. A missing entry is a DataError.
+// Holds what a host program says about the platform. It replaces what the SDK would assume. A missing entry is a
+// DataError.
 class GSCapabilities {
 public:
     explicit GSCapabilities(data::Dictionary capabilities) : _capabilities(std::move(capabilities)) {}

@@ -5,7 +5,7 @@
 
 namespace gs::util {
 
-// The platform as the server knows it.
+// Describes the platform in the words that the server knows.
 struct PlatformUtils {
     static constexpr const char* PLATFORM_ANDROID = "android";
     static constexpr const char* PLATFORM_IOS = "ios";

@@ -5,8 +5,8 @@
 
 namespace gs::data::msgpack {
 
-// The containers that are open, from the outermost in, with the number of values that each still expects. A map's keys
-// and values count one by one.
+// Keeps the containers that are open, from the outermost to the innermost, and how many values each of them still
+// expects. The keys and values of a map are counted one by one.
 class ContainerStack {
 public:
     enum class Type : std::uint8_t { None, Array, Map };

@@ -3,7 +3,7 @@
 
 namespace gs::data::msgpack {
 
-// A value of the wrong kind or out of range, or containers that don't match their counts.
+// Raised for a value of the wrong kind or out of range, and for containers that don't match their counts.
 class MessagePackException : public Error {
 public:
     explicit MessagePackException(const std::string& message = {}, std::exception_ptr cause = nullptr)
@@ -11,7 +11,8 @@ public:
     std::string_view TypeName() const override { return "MessagePackException"; }
 };
 
-// A length or count in a document is over the unpacker's limit. Callers tell it from the error above.
+// Raised when a length or count in a document is over the unpacker's limit. It has a class of its own so that callers
+// can tell it apart.
 class SizeLimitException : public Error {
 public:
     explicit SizeLimitException(const std::string& message = {}, std::exception_ptr cause = nullptr)
@@ -19,7 +20,7 @@ public:
     std::string_view TypeName() const override { return "SizeLimitException"; }
 };
 
-// A builder accepts a type but can't make a template for it.
+// Raised when a builder accepts a type but can't make a template for it.
 class TemplateBuildException : public Error {
 public:
     explicit TemplateBuildException(const std::string& message, std::exception_ptr cause = nullptr)

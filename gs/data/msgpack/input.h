@@ -48,7 +48,7 @@ protected:
     bool _stays = false;
 };
 
-// Takes from a stream no byte more than the values need.
+// Reads from a stream, and takes no byte more than the values need.
 class StreamInput : public Input {
 public:
     explicit StreamInput(std::istream& stream) : _stream(stream) {}

@@ -1,8 +1,8 @@
 #pragma once
 #include "gs/data/msgpack/template.h"
 
-// Data trees as MessagePack and back. Integers come back as int32, int64 or uint64, as their size asks for, and every
-// float as a double.
+// Turns data trees into MessagePack and back. Integers come back as the first of int32, int64 and uint64 that fits, and
+// every float comes back as a double.
 //     std::string bytes = MessagePack::Global().Write(tree, JSONValueTemplate::InstanceRaw());
 
 namespace gs::data::msgpack {

@@ -6,7 +6,7 @@ namespace gs::data::msgpack {
 // Turns values into MessagePack and back, in one call:
 //     std::string bytes = MessagePack::Global().Write(tree);
 //     Dictionary same = MessagePack::Global().ReadAs<Dictionary>(bytes);
-// Every call writes or reads exactly one value; what follows it in the input stays unread. Streams are neither flushed
+// Every call writes or reads exactly one value. What follows it in the input stays unread. Streams are neither flushed
 // nor closed.
 class MessagePack {
 public:

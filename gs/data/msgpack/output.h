@@ -6,7 +6,8 @@
 
 namespace gs::data::msgpack {
 
-// Takes the bytes of a packer: each number and header in one piece, each text in one more.
+// Receives the bytes of a packer. Each number and each header arrives in one piece, and a text in another one after its
+// header.
 class Output {
 public:
     Output() = default;
@@ -29,8 +30,8 @@ protected:
     char* _end = nullptr;
 };
 
-// Hands every piece on to a stream. It does not buffer: for many small values give it a buffered stream, or write to
-// memory first.
+// Passes every piece on to a stream at once. For many small values use a stream with a buffer, or write to memory
+// first.
 class StreamOutput : public Output {
 public:
     explicit StreamOutput(std::ostream& stream) : _stream(stream) {}

@@ -84,8 +84,8 @@ private:
     void WriteNumber(double value) { WriteDouble(value); }
 };
 
-// Writes the bytes of the MessagePack format, in the form that it had before the types str, bin and ext: texts and byte
-// strings are one type. Every number takes the smallest form for its value.
+// Writes the MessagePack format in its older form, without the types str, bin and ext, so texts and byte strings are
+// one type. Every number takes the smallest form that holds its value.
 class MessagePackPacker : public Packer {
 public:
     explicit MessagePackPacker(std::unique_ptr<Output> output) : _output(std::move(output)) {}

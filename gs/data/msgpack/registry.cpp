@@ -16,8 +16,7 @@ std::shared_ptr<TemplateRegistry> TemplateRegistry::NewRoot() {
     return std::shared_ptr<TemplateRegistry>(new TemplateRegistry(Root()));
 }
 
-// What every registry starts with. Templates that all registries share belong to the root alone (the one without a
-// parent); builders are asked in this order.
+// Registers the templates that every registry starts with.
 void TemplateRegistry::AddBuiltIns() {
     Register(TypeOf<Dictionary>, std::make_shared<JSONObjectTemplate>(JSONValueTemplate::Instance()));
     Register(TypeOf<List>, std::make_shared<JSONArrayTemplate>(JSONValueTemplate::Instance()));

@@ -18,8 +18,8 @@ public:
     virtual std::shared_ptr<const Template> BuildTemplate(const Type& type, const MemberList& members) = 0;
 };
 
-// Finds the template of a type. Types are looked up here, then in the parents; what is unknown is built, or taken from
-// a base type or interface.
+// Finds the template of a type. It looks here first, then in the parents. A template that isn't there is built, or
+// taken from a base type or an interface.
 class TemplateRegistry {
 public:
     // Without a parent the registry gets a new root.

@@ -4,10 +4,10 @@
 
 namespace gs::data::msgpack {
 
-// Writes the values of one type to a packer, reads them back, and makes them from data trees. Templates never change
-// once made. `to` is an existing value that may be filled in place and answered; null when there is none. `required`
-// says that the place must hold a value: without it, null is written as nil and nil is read as null; with it, writing
-// null is a MessagePackException.
+// Writes the values of one type to a packer, reads them back, and makes them from data trees. A template never changes
+// once it is made. `to` is an existing value that may be filled and answered, or null. `required` says that there must
+// be a value. Without it, null is written as nil, and nil is read as null. With it, writing null is a
+// MessagePackException.
 class Template {
 public:
     virtual ~Template() = default;

@@ -203,7 +203,7 @@ std::size_t Unpacker::ReadBegin(Item::Form form, const char* expected) {
 }
 
 std::size_t Unpacker::RoomFor(std::size_t announced) const {
-    // A hundred headers inside each other, with nothing behind them, must not take the room a hundred times.
+    // A hundred headers inside each other, with nothing behind them, must not take the memory a hundred times.
     return std::min({announced, _input->Rest(), std::size_t(_stack.Depth() <= 16 ? 4096 : 64)});
 }
 

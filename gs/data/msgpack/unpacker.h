@@ -17,11 +17,12 @@ enum class ValueType : std::uint8_t { Nil, Boolean, Integer, Float, Array, Map, 
 // count; its elements follow:
 //     for (std::size_t left = unpacker.ReadArrayBegin(); left; left--) sum += unpacker.ReadInt();
 //     unpacker.ReadArrayEnd();
-// Whatever fails leaves the value unread, so it can be read in another way. Only a number too large for ReadByte,
-// ReadShort and the like is gone, and a byte that begins no value. Skip and the ends of containers stop at the value
-// that failed.
-// Raised are MessagePackException, SizeLimitException, EndOfStreamError, IOError for a byte that begins no value, and
-// IndexOutOfRangeError for the 128th container inside each other.
+// A read that fails leaves the value unread, so it can be read in another way. There are two exceptions: a number too
+// large for ReadByte, ReadShort and the like is gone, and so is a byte that begins no value. Skip and the ends of
+// containers stop at the value that failed.
+//
+// Reading can raise a MessagePackException, a SizeLimitException and an EndOfStreamError. A byte that begins no value
+// is an IOError, and the 128th container inside each other is an IndexOutOfRangeError.
 class Unpacker {
 public:
     explicit Unpacker(std::unique_ptr<Input> input, std::shared_ptr<TemplateRegistry> registry = nullptr);

@@ -12,7 +12,7 @@ using engine::Files;
 
 namespace {
 
-// A stream into a file that is held against other writers.
+// Writes to a file that nobody else can write to meanwhile.
 class Buffer : public std::streambuf {
 public:
     explicit Buffer(const std::string& path) : _file(path) { setp(_room, std::end(_room)); }

@@ -4,7 +4,7 @@
 
 namespace gs::file {
 
-// The files in the app's folder for persistent data. All SDK instances share it.
+// Reads and writes the files in the app's folder for persistent data. All SDK instances share this folder.
 class KivoFileSystem : public AbstractFileSystem {
 public:
     explicit KivoFileSystem(system::SystemAdapter& adapter);

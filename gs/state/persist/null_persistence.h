@@ -3,7 +3,7 @@
 
 namespace gs::persist {
 
-// Keeps nothing: every source stays with its defaults.
+// Keeps nothing, so every source stays with its defaults.
 class NullPersistence : public di::Service, public DeviceOnlyPersistence, public MandatoryPersistence {
 public:
     std::shared_ptr<PersistenceHandle> Register(Persistable& source,

@@ -8,8 +8,8 @@
 
 namespace gs::store {
 
-// A store that holds its values in one dictionary. It begins anew when it is told to, and when its contents belong to
-// another backend.
+// Holds the values of a store in one dictionary. The store is cleared when it is told to, and when its contents belong
+// to another backend.
 class AbstractStore : public di::Service, public Store {
 public:
     // While this key is set, the next start resets the store.
@@ -40,7 +40,7 @@ public:
 
     engine::Handlers<> OnStorageReactivated, OnStorageDeactivated;
 
-    // Whether what was stored for one backend serves the other.
+    // Whether data that was stored for one backend serves the other.
     static bool isValidUrlMigration(const std::optional<std::string>& oldUrl, const std::optional<std::string>& newUrl);
 
 protected:
