@@ -21,7 +21,7 @@ public:
         using T = std::remove_cvref_t<F>;
         static_assert(sizeof(T) <= Room, "the captures of a callback take at most 64 bytes");
         static_assert(alignof(T) <= 16);
-        // an empty std::function or a null pointer
+        // An empty std::function or a null pointer makes an empty callback.
         if constexpr (std::is_constructible_v<T, std::nullptr_t>)
             if (function == nullptr) return;
         new (_room) T(std::forward<F>(function));
@@ -39,7 +39,9 @@ public:
     }
     Callback(Callback&& other) noexcept { Take(other); }
     Callback& operator=(Callback&& other) noexcept {
-        if (this != &other) Reset(), Take(other);
+        if (this == &other) return *this;
+        Reset();
+        Take(other);
         return *this;
     }
     ~Callback() { Reset(); }
@@ -52,6 +54,7 @@ public:
     R operator()(Args... args) { return _call(_room, std::forward<Args>(args)...); }
 
 private:
+    // Moves what the other holds into this one, which is empty.
     void Take(Callback& other) {
         _call = std::exchange(other._call, nullptr);
         _move = std::exchange(other._move, nullptr);
@@ -60,8 +63,11 @@ private:
         else if (_call)
             std::memcpy(_room, other._room, Room);
     }
+
     alignas(16) unsigned char _room[Room];
     R (*_call)(void*, Args...) = nullptr;
+
+    // Moves the function to another room and destroys it here; without a `to` it only destroys it. Null for plain data.
     void (*_move)(void* to, void* from) = nullptr;
 };
 }

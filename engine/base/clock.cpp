@@ -13,10 +13,12 @@ double Now(clockid_t clock) {
     clock_gettime(clock, &now);
     return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
 }
-// goes on while the device sleeps
+
+// This clock goes on while the device sleeps.
 double Running() { return Now(CLOCK_BOOTTIME); }
 double Wall() { return Now(CLOCK_REALTIME) * 1e3; }
 
+// The name of the zone, as TZ or the link to the zone's file gives it.
 std::string DeviceZone() {
     constexpr std::string_view folder = "zoneinfo/";
     std::string name;
@@ -34,7 +36,7 @@ std::string DeviceZone() {
 Clock::Clock() : _realTime(-Running()), _zone(DeviceZone()) { _audioTime = _realTime; }
 
 std::int64_t Clock::ToTicks(double seconds) {
-    // thirty years; two of them still add up
+    // About thirty years. Two of them can still be added.
     constexpr double most = 1e15;
     return seconds > 0 ? std::int64_t(std::min(seconds * 1e6, most) + 0.5) : 0;
 }
@@ -64,7 +66,8 @@ void Clock::BeginFrame(float realSeconds) {
 
 void Clock::JumpTo(std::int64_t gameTicks) {
     double length = std::max(0., double(gameTicks) * 1e-6 - _gameTime);
-    _frameTime = _unscaledFrameTime = float(length);
+    _frameTime = float(length);
+    _unscaledFrameTime = float(length);
     _gameTime += length;
     Advance(length);
 }

@@ -11,41 +11,52 @@ class Clock {
 public:
     Clock();
 
-    // Lengths of the present frame in seconds, in its fixed steps too: theirs is FixedStep. The scaled one is capped,
-    // then multiplied by the time scale.
+    // Lengths of the present frame in seconds. During its fixed steps both answer FixedStep. The scaled length is
+    // capped first, then multiplied by the time scale.
     float FrameTime() const { return _frameTime; }
     float UnscaledFrameTime() const { return _unscaledFrameTime; }
-    void SetFrameTime(float scaled, float unscaled) { _frameTime = scaled, _unscaledFrameTime = unscaled; }
+    void SetFrameTime(float scaled, float unscaled) {
+        _frameTime = scaled;
+        _unscaledFrameTime = unscaled;
+    }
+
     float MaxFrameTime() const { return _maxFrameTime; }
     void SetMaxFrameTime(float seconds) { _maxFrameTime = seconds; }
+
+    // A scale of 0 halts all that runs on game time.
     float TimeScale() const { return _timeScale; }
-    // 0 halts all that runs on game time
     void SetTimeScale(float scale) { _timeScale = scale > 0 ? scale : 0; }
+
     float FixedStep() const { return _fixedStep; }
     void SetFixedStep(float seconds) { _fixedStep = seconds; }
 
-    // starts at 1: a time of 0 means "never"
+    // Seconds of game time. It starts at 1, since a time of 0 means "never".
     double GameTime() const { return _gameTime; }
-    // whole microseconds, as timers compare it
-    std::int64_t GameTicks() const { return ToTicks(_gameTime); }
-    // of a length; 0 for what is below 0 or no number
-    static std::int64_t ToTicks(double seconds);
     void SetGameTime(double seconds) { _gameTime = seconds; }
-    // starts at 1
+
+    // The game time in whole microseconds, as timers compare it.
+    std::int64_t GameTicks() const { return ToTicks(_gameTime); }
+
+    // Seconds as microseconds. What is below 0 or no number becomes 0.
+    static std::int64_t ToTicks(double seconds);
+
+    // The number of the present frame. The first one is 1.
     std::int64_t Frame() const { return _frame; }
     void SetFrame(std::int64_t frame) { _frame = frame; }
 
-    // seconds since start; never goes back, runs while the app is paused
+    // Seconds since the start. It never goes back and runs on while the app is paused.
     double RealTime() const;
     double AudioTime() const;
-    // UTC, in milliseconds since 1970
+
+    // Milliseconds since 1970 in UTC.
     std::int64_t WallTime() const;
+
     void SetRealTime(double seconds);
     void SetAudioTime(double seconds);
     void SetWallTime(std::int64_t milliseconds);
 
-    // With stepped clocks the three above stand still between frames and move by each frame's unscaled length: tests
-    // and headless runs.
+    // For tests and headless runs: stepped clocks (the real, the audio and the wall clock) stand still between frames
+    // and move by each frame's unscaled length.
     void SetStepped(bool stepped);
     bool Stepped() const { return _stepped; }
 
@@ -53,25 +64,35 @@ public:
     const std::string& ZoneName() const { return _zone; }
     void SetZone(std::string_view name) { _zone = name; }
 
-    // for the frame loop
+    // For the frame loop.
     void BeginFrame(float realSeconds);
-    // game time leaps ahead, as one frame
+
+    // Lets the game time leap ahead, as one long frame.
     void JumpTo(std::int64_t gameTicks);
 
 private:
     void Advance(double seconds);
-    float _frameTime = 0, _unscaledFrameTime = 0, _maxFrameTime = 0.13333334f, _timeScale = 1, _fixedStep = 0.02f;
+
+    float _frameTime = 0;
+    float _unscaledFrameTime = 0;
+    float _maxFrameTime = 0.13333334f;
+    float _timeScale = 1;
+    float _fixedStep = 0.02f;
     double _gameTime = 1;
     std::int64_t _frame = 1;
-    // what they show; of running ones how far they are from the system's
-    double _realTime, _audioTime = 0, _wallTime = 0;
+
+    // What stepped clocks show. For running clocks: how far they are from the system's.
+    double _realTime;
+    double _audioTime = 0;
+    double _wallTime = 0;
+
     bool _stepped = false;
     std::string _zone;
 };
 inline constinit Global<Clock> Time;
 
-// Between UTC and the local time of a zone, both in milliseconds, by the daylight-saving rule of that date.
-// A local time that occurs twice means the first one; one that is left out counts on from the hour before.
+// Between UTC and the local time of a zone, both in milliseconds, by the daylight-saving rule of that date. A local
+// time that occurs twice means the first one; one that is left out counts on from the hour before.
 std::int64_t ToLocalTime(std::int64_t utcMilliseconds, std::string_view zone);
 std::int64_t ToUtcTime(std::int64_t localMilliseconds, std::string_view zone);
 inline std::int64_t ToLocalTime(std::int64_t utcMilliseconds) { return ToLocalTime(utcMilliseconds, Time->ZoneName()); }
@@ -79,10 +100,11 @@ inline std::int64_t ToUtcTime(std::int64_t localMilliseconds) { return ToUtcTime
 
 // What a zone's clocks show at a moment.
 struct ZoneMoment {
-    // seconds to add to UTC
+    // Seconds to add to UTC.
     int offset = 0;
     bool daylightSaving = false;
-    // short, as in "CEST"
+
+    // The short name, such as "CEST".
     std::string name = "UTC";
 };
 ZoneMoment AtZone(std::int64_t utcMilliseconds, std::string_view zone);

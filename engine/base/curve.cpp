@@ -9,7 +9,8 @@ namespace {
 float Inside(float time, float first, float last, CurveEnd end) {
     float length = last - first;
     if (end == CurveEnd::Hold || !(length > 0)) return std::clamp(time, first, last);
-    double laps = (double(time) - first) / length, share = laps - std::floor(laps);
+    double laps = (double(time) - first) / length;
+    double share = laps - std::floor(laps);
     bool backwards = end == CurveEnd::PingPong && std::fmod(std::floor(laps), 2.0) != 0;
     return float(first + length * (backwards ? 1 - share : share));
 }
@@ -35,7 +36,7 @@ float Curve::At(float time) const {
     const Key& a = next[-1];
     if (next == Keys.end()) return a.value;
     const Key& b = *next;
-    // an endless tangent is a step
+    // An endless tangent makes a step.
     if (!std::isfinite(a.out) || !std::isfinite(b.in)) return a.value;
     float length = b.time - a.time, t = (time - a.time) / length, s = 1 - t;
     return s * s * (1 + 2 * t) * a.value + t * t * (3 - 2 * t) * b.value + s * t * length * (s * a.out - t * b.in);

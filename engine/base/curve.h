@@ -19,8 +19,10 @@ ENGINE_ENUM(CurveEnd, Hold, Repeat, PingPong)
 class Curve {
 public:
     struct Key {
-        // tangents: value per time before and after the key
-        float time = 0, value = 0, in = 0, out = 0;
+        float time = 0, value = 0;
+
+        // Tangents: value per time, before and after the key.
+        float in = 0, out = 0;
         bool operator==(const Key&) const = default;
     };
     Curve() = default;

@@ -6,12 +6,18 @@ namespace engine {
 
 namespace {
 
-// four falls, each a quarter as high as the one before
+// A fall and three bounces. Each is a quarter as high as the one before.
 float OutBounce(float t) {
     constexpr float fall = 2.75f, gravity = fall * fall;
     if (t < 1 / fall) return gravity * t * t;
-    float middle = t < 2 / fall ? 1.5f : t < 2.5f / fall ? 2.25f : 2.625f;
-    float height = t < 2 / fall ? 0.75f : t < 2.5f / fall ? 0.9375f : 0.984375f;
+    float middle = 2.625f, height = 0.984375f;
+    if (t < 2 / fall) {
+        middle = 1.5f;
+        height = 0.75f;
+    } else if (t < 2.5f / fall) {
+        middle = 2.25f;
+        height = 0.9375f;
+    }
     t -= middle / fall;
     return gravity * t * t + height;
 }
@@ -21,7 +27,8 @@ float InElastic(float t, float period) {
 }
 float InBack(float t, float over) { return t * t * ((over + 1) * t - over); }
 
-// The "in" form of each family; the others are its mirror images.
+// The "in" form of each family. The others are its mirror images. An ease that goes both ways has half the time for
+// each, so some need other numbers there.
 float In(Ease family, float t, bool both) {
     switch (family) {
     case Ease::InQuad: return t * t;
@@ -31,7 +38,7 @@ float In(Ease family, float t, bool both) {
     case Ease::InSine: return 1 - std::cos(t * Pi / 2);
     case Ease::InExpo: return std::exp2(10 * t - 10);
     case Ease::InCirc: return 1 - std::sqrt(1 - t * t);
-    // a tenth beyond, also over half the time
+    // These numbers let it go a tenth beyond.
     case Ease::InBack: return InBack(t, both ? 2.5949095f : 1.70158f);
     case Ease::InElastic: return InElastic(t, both ? 0.45f : 0.3f);
     case Ease::InBounce: return 1 - OutBounce(1 - t);
@@ -46,11 +53,12 @@ float Apply(Ease ease, float t) {
     if (t >= 1) return ease == Ease::Punch || ease == Ease::Shake ? 0.f : 1.f;
     switch (ease) {
     case Ease::Spring: return 1 - std::pow(1 - t, 3.f) * std::cos(t * 3.5f * Pi);
-    // swells to 1
+    // The factor lets the first swing reach 1.
     case Ease::Punch: return std::exp2(-8 * t) * std::sin(t * 4 * Pi) * (1 - t) * 1.9978f;
     case Ease::Shake: return std::sin(t * 2 * Pi);
     default: break;
     }
+    // From here on the eases come in threes: in, out and both.
     int place = int(ease) - int(Ease::InQuad);
     auto family = Ease(int(Ease::InQuad) + place / 3 * 3);
     if (place % 3 == 0) return In(family, t, false);

@@ -21,7 +21,8 @@ struct Enumeration {
     const char* written;
     const Enumeration* next;
     std::vector<Enumerator> items;
-    // values rise by one, so that a value is a place
+
+    // The values rise by one, so that a value is a place.
     bool gapless = true;
 };
 
@@ -36,6 +37,7 @@ const Enumerator* FindName(const std::vector<Enumerator>& items, std::string_vie
 class Expression {
 public:
     Expression(std::string_view text, const std::vector<Enumerator>& known) : _text(text), _known(known) {}
+
     std::optional<int> Value() {
         auto value = Joined(0);
         if (_failed || !_text.empty()) return {};
@@ -49,7 +51,8 @@ private:
         _text.remove_prefix(sign.size());
         return true;
     }
-    // the loosest first
+
+    // Reads values joined by the signs of a rank and above. Rank 0 binds loosest.
     std::int64_t Joined(int rank) {
         if (rank == 3) return Single();
         auto value = Joined(rank + 1);
@@ -66,6 +69,7 @@ private:
                 return value;
         }
     }
+
     std::int64_t Single() {
         if (Take("-")) return -Single();
         if (Take("(")) {
@@ -73,6 +77,7 @@ private:
             _failed |= !Take(")");
             return value;
         }
+        // Skips blanks.
         Take("");
         auto length = std::min(_text.find_first_of(" |<+-()"), _text.size());
         auto word = _text.substr(0, length);
@@ -96,7 +101,7 @@ Enumeration* Read(const char* written) {
     for (auto part : Split(written, ',')) {
         auto equals = part.find('=');
         auto name = Trimmed(part.substr(0, equals));
-        // after a last comma
+        // Nothing stands after a last comma.
         if (name.empty()) continue;
         if (equals != part.npos) {
             auto value = Expression(Trimmed(part.substr(equals + 1)), read->items).Value();
@@ -111,7 +116,7 @@ Enumeration* Read(const char* written) {
     return read;
 }
 
-// Names are asked for from every thread. Nothing is ever removed, so readers need no lock; two threads may read the
+// Names are asked for from every thread. Nothing is ever removed, so readers need no lock. Two threads may read the
 // same declaration, which does no harm.
 const Enumeration& Of(const char* written) {
     static std::atomic<const Enumeration*> known[256];

@@ -5,17 +5,20 @@
 
 // Enumerations that know their names. They are written once:
 //     ENGINE_ENUM(BlockColors, NONE = -1, BLUE, RED)
-//     NameOf(BlockColors::RED) == "RED"      EnumOf<BlockColors>("red", Case::Ignored) == BlockColors::RED
+//     NameOf(BlockColors::RED) == "RED"
+//     EnumOf<BlockColors>("red", Case::Ignored) == BlockColors::RED
 // Inside a class write ENGINE_INNER_ENUM.
 
 namespace engine {
 
 enum class Case { Exact, Ignored };
 
-// empty when no name has the value
+// These read the names as the macro wrote them, for code that doesn't know the enumeration's type. A value without a
+// name answers an empty text.
 std::string_view EnumName(const char* written, int value);
 std::optional<int> EnumValue(const char* written, std::string_view name, Case letters);
-// of the enumerators
+
+// How many enumerators there are, and the value of each.
 int EnumCount(const char* written);
 int EnumAt(const char* written, int index);
 

@@ -9,6 +9,8 @@ namespace engine {
 
 namespace {
 constinit std::mutex mutex;
+
+// The list of those that exist, the newest first.
 GlobalBase* newest = nullptr;
 std::atomic<std::uint32_t> run = 0;
 

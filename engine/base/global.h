@@ -5,19 +5,20 @@
 
 namespace engine {
 
+// What all Globals share: the list of those that exist, and the reset that destroys them.
 struct GlobalBase {
     GlobalBase* next = nullptr;
     void (*destroy)(GlobalBase*) = nullptr;
 
     // Back to the first state: ends all timers, routines and posted calls, then destroys what was made, the newest
-    // first.
-    // What is made anew meanwhile goes too.
+    // first. What is made anew meanwhile goes too.
     static void ResetAll();
-    // how often that has happened: handles of an earlier run stay none
+
+    // How often that has happened. Handles remember it, so that those of an earlier run stay none.
     static std::uint32_t Run();
 
 protected:
-    // false: somebody else was faster
+    // Puts the value in its place. Answers false when somebody else was faster.
     bool Publish(void* value, std::atomic<void*>& place, void (*destroyer)(GlobalBase*));
 };
 
@@ -41,7 +42,7 @@ private:
         auto destroyer = [](GlobalBase* base) {
             delete static_cast<T*>(static_cast<Global*>(base)->_value.exchange(nullptr));
         };
-        // its constructor asked for itself, or another thread did
+        // Its own constructor may have asked for it, or another thread was faster.
         if (!Publish(value, _value, destroyer)) delete value;
         return static_cast<T*>(_value.load(std::memory_order_acquire));
     }

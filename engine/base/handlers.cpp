@@ -42,12 +42,14 @@ void HandlerList::Release(Items* items) {
         if (items->supply) {
             items->handlers.clear();
             items->users = 1;
-            items->closed = items->follows = false;
+            items->closed = false;
+            items->follows = false;
             items->supply->giveBack(items);
         } else {
             delete items;
         }
-        if ((items = next)) items->follows = false;
+        items = next;
+        if (items) items->follows = false;
     }
 }
 
@@ -56,12 +58,13 @@ HandlerList::Items& HandlerList::Own() {
     if (_items->users == (_items->follows ? 2 : 1)) return *_items;
     Items* copy = Fresh(_items->supply);
     copy->handlers = _items->handlers;
-    // this list, and what it takes the place of
+    // Its users are this list and the items that it takes the place of.
     copy->users = 2;
     copy->follows = true;
     _items->next = copy;
     _items->users--;
-    return *(_items = copy);
+    _items = copy;
+    return *copy;
 }
 
 void HandlerList::Borrow(const Supply& supply) {
@@ -86,7 +89,7 @@ bool HandlerList::Remove(const Handler& handler) {
     if (!_items || !Has(_items->handlers, handler)) return false;
     auto& handlers = Own().handlers;
     auto place = std::find(handlers.begin(), handlers.end(), handler);
-    // its captures may use this list as they go
+    // The captures live until the end of this function, since they may use this list as they go.
     auto lambda = std::move(place->lambda);
     handlers.erase(place);
     return true;
@@ -101,7 +104,7 @@ void HandlerList::Clean() {
     if (!_items || std::all_of(_items->handlers.begin(), _items->handlers.end(), live)) return;
     auto& handlers = Own().handlers;
     auto dead = std::stable_partition(handlers.begin(), handlers.end(), live);
-    // their captures, too, may use this list as they go
+    // Their captures, too, may use this list as they go.
     std::vector<Handler> gone(std::make_move_iterator(dead), std::make_move_iterator(handlers.end()));
     handlers.erase(dead, handlers.end());
 }

@@ -11,6 +11,7 @@
 
 namespace engine {
 
+// Logs the exception that is being handled.
 [[gnu::cold]] void LogHandlerFailure();
 
 // A lambda with its captures, shared by the copies of its handler. They all live on the main thread.
@@ -29,6 +30,8 @@ public:
         return *this;
     }
     ~Closure();
+
+    // The lambda in what Get answers; F is its type.
     template <class F> static F& Function(void* body) {
         return static_cast<Body<F>*>(static_cast<Base*>(body))->function;
     }
@@ -51,22 +54,26 @@ private:
 // One registered callback: who is called, with which function. Both count for equality; a lambda equals only copies of
 // its own handler.
 struct Handler {
-    // of free functions and of lambdas that belong to nobody
+    // The life of free functions and of lambdas that belong to nobody.
     static constexpr Life Always{0, 2};
     using AnyThunk = void (*)();
 
     Handler() = default;
+
+    // For a member function, a free function and a lambda.
     Handler(AnyThunk call, const Owner* target, const void* member, std::size_t size);
-    // a free one
     Handler(AnyThunk call, const void* function, std::size_t size);
     Handler(AnyThunk call, const OwnerRef& owner, Closure lambda);
 
     Life life;
     void* target = nullptr;
-    // the member function or the free function
+
+    // The bytes of the member function or the free function.
     unsigned char member[16] = {};
-    // the typed thunk that calls it
+
+    // The typed thunk that calls it.
     AnyThunk call = nullptr;
+
     Closure lambda;
 
     bool Live() const { return life.Alive() || life == Always; }
@@ -81,42 +88,54 @@ struct Handler {
 class HandlerList {
 public:
     HandlerList() = default;
-    // a copied object starts without listeners
+
+    // The copy of an object starts without listeners.
     HandlerList(const HandlerList&) {}
     HandlerList& operator=(const HandlerList&) { return *this; }
     ~HandlerList() { Drop(); }
 
-    // false: an equal one is already there
+    // Adds a handler unless an equal one is there already; then it answers false.
     bool Add(const Handler& handler);
-    // also when an equal one is
+
+    // Adds it even when an equal one is there.
     void Append(const Handler& handler);
+
     bool Remove(const Handler& handler);
     void Clear();
-    // keeps the live ones
+
+    // Removes the handlers whose owner is gone.
     void Clean();
+
     int Count() const { return _items ? int(_items->handlers.size()) : 0; }
 
     // Where lists that come and go in large numbers get what they hold.
     struct Items;
     struct Supply {
         Items* (*take)();
-        // emptied
+
+        // The items come back emptied.
         void (*giveBack)(Items* items);
     };
-    // shared by the list and the walks that are under way
+
+    // What a list holds, shared with the walks that are under way.
     struct Items {
         std::vector<Handler> handlers;
         int users = 1;
-        // the list was dropped
+
+        // The list that held it is gone.
         bool closed = false;
-        // it took the place of others, which count as a user too
+
+        // It took the place of older items, which count as one more user.
         bool follows = false;
-        // the changed copy that took its place
+
+        // The changed copy that took its place.
         Items* next = nullptr;
-        // null: made for this list alone
+
+        // Where it came from. Null when it was made for this list alone.
         const Supply* supply = nullptr;
     };
 
+    // The handlers as they stood when a walk began.
     class Snapshot {
     public:
         explicit Snapshot(Items* items);
@@ -124,28 +143,35 @@ public:
         ~Snapshot();
         const Handler* begin() const { return _first; }
         const Handler* end() const { return _last; }
-        // since the walk began
+
+        // Whether the handler was removed from the list since the walk began.
         bool Removed(const Handler& handler) const;
-        // destroyed by one of its own handlers
+
+        // Whether one of the handlers destroyed the list itself.
         bool ListGone() const;
 
     private:
         Items* _items;
-        const Handler *_first = nullptr, *_last = nullptr;
+        const Handler* _first = nullptr;
+        const Handler* _last = nullptr;
     };
-    // allocates nothing
+
+    // Begins a walk. It allocates nothing.
     Snapshot Walk() const { return Snapshot(_items); }
 
 protected:
-    // unless the list holds something already
+    // Takes items from a supply, unless the list holds some already.
     void Borrow(const Supply& supply);
-    // gives back what it holds
+
+    // Gives back what the list holds.
     void Drop();
 
 private:
     static void Release(Items* items);
-    // a list that is being walked is copied before it changes
+
+    // The items, to be changed. While a walk is under way they are copied first.
     Items& Own();
+
     Items* _items = nullptr;
 };
 
@@ -157,6 +183,7 @@ concept CalledWith = requires(F& function, Args... args) {
 // How a handler of given argument types is stored and called.
 template <class... Args> struct HandlerOf {
     using Thunk = void (*)(void*, const unsigned char*, Args...);
+
     // A member function of any class of owners is also one of Owner. So a function is the same whether a class or its
     // base names it, and classes share thunks.
     template <class T, class C, class R, class... P> static Handler Make(T* target, R (C::*function)(P...)) {
@@ -167,6 +194,7 @@ template <class... Args> struct HandlerOf {
         R (T::*own)(P...) const = function;
         return OfMember(target, static_cast<R (Owner::*)(P...) const>(own));
     }
+
     template <class R, class... P> static Handler Make(R (*function)(P...)) {
         if (!function) return {};
         Thunk thunk = [](void*, const unsigned char* bytes, Args... args) {
@@ -176,15 +204,17 @@ template <class... Args> struct HandlerOf {
         };
         return {reinterpret_cast<Handler::AnyThunk>(thunk), &function, sizeof function};
     }
+
     template <class F>
     requires CalledWith<F, Args...>
     static Handler Make(const OwnerRef& owner, F lambda) {
-        // an empty std::function
+        // An empty std::function makes an empty handler.
         if constexpr (std::is_constructible_v<F, std::nullptr_t>)
             if (!lambda) return {};
         Thunk thunk = [](void* self, const unsigned char*, Args... args) { Closure::Function<F>(self)(args...); };
         return {reinterpret_cast<Handler::AnyThunk>(thunk), owner, Closure::Of(std::move(lambda))};
     }
+
     static void Call(const Handler& handler, Args... args) {
         reinterpret_cast<Thunk>(handler.call)(handler.target, handler.member, args...);
     }
@@ -210,6 +240,7 @@ public:
     template <class T, class F> void UnRegister(T* target, F function) {
         Remove(HandlerOf<Args...>::Make(target, function));
     }
+
     // A free function.
     template <class R, class... P> void Register(R (*function)(P...)) { Add(HandlerOf<Args...>::Make(function)); }
     template <class R, class... P> void UnRegister(R (*function)(P...)) { Remove(HandlerOf<Args...>::Make(function)); }
@@ -220,6 +251,7 @@ public:
         Add(handler);
         return handler;
     }
+
     void Register(const Handler& handler) { Add(handler); }
     void UnRegister(const Handler& handler) { Remove(handler); }
 };

@@ -9,9 +9,10 @@ namespace {
 class Reader {
 public:
     Reader(std::string_view text, std::string_view file) : _text(text), _file(file) {
-        // the mark that some editors put first
+        // Some editors put this mark first.
         if (text.starts_with("\xEF\xBB\xBF")) _at = 3;
     }
+
     void Document(Json& value) {
         Value(value);
         if (Next() != End) Fail("the end of the file");
@@ -25,7 +26,8 @@ private:
                         std::string(expected));
     }
     int Peek() const { return _at < _text.size() ? static_cast<unsigned char>(_text[_at]) : End; }
-    // the next character that means something
+
+    // Skips blanks and comments and answers the next character that means something.
     int Next() {
         for (;; _at++) {
             int c = Peek();
@@ -37,7 +39,8 @@ private:
                 return c;
         }
     }
-    // leaves off at its last character
+
+    // Skips a comment up to its last character.
     void Comment() {
         auto opening = _text.substr(_at, 2);
         if (opening == "//") {
@@ -61,19 +64,22 @@ private:
     void Value(Json& value) {
         int c = Next();
         value.line = _line;
-        if (c == '{')
+        if (c == '{') {
             Members(value);
-        else if (c == '[')
+        } else if (c == '[') {
             Items(value);
-        else if (c == '"')
-            Text(value.text), value.kind = Json::Text;
-        else if (c == '-' || (c >= '0' && c <= '9'))
+        } else if (c == '"') {
+            Text(value.text);
+            value.kind = Json::Text;
+        } else if (c == '-' || (c >= '0' && c <= '9')) {
             Number(value);
-        else
+        } else {
             Word(value);
+        }
     }
+
+    // Enters a list or an object, with room for what most of them hold, so that few ever move.
     void Enter(Json& value, std::size_t usual) {
-        // room for what most of them hold, so that few ever move
         value.items.reserve(usual);
         _at++;
         if (++_depth > MaxDepth) Fail("fewer values inside each other");
@@ -81,7 +87,8 @@ private:
     void Members(Json& value) {
         value.kind = Json::Object;
         value.keys.reserve(8);
-        for (Enter(value, 8); !Take('}');) {
+        Enter(value, 8);
+        while (!Take('}')) {
             if (Next() != '"') Fail("a name in quotes or '}'");
             Text(value.keys.emplace_back());
             if (!Take(':')) Fail("':'");
@@ -92,7 +99,8 @@ private:
     }
     void Items(Json& value) {
         value.kind = Json::List;
-        for (Enter(value, 4); !Take(']');) {
+        Enter(value, 4);
+        while (!Take(']')) {
             Value(value.items.emplace_back());
             if (!Take(',') && Next() != ']') Fail("',' or ']'");
         }
@@ -110,7 +118,8 @@ private:
         }
         _at++;
     }
-    // leaves off at its last character
+
+    // Appends what an escape means. It stops at the last character of the escape.
     void Escape(std::string& text) {
         constexpr std::string_view Written = "\"\\/bfnrt", Meant = "\"\\/\b\f\n\r\t";
         _at++;
@@ -130,7 +139,8 @@ private:
         }
         AppendCharacter(text, character);
     }
-    // uXXXX
+
+    // Reads the number of an escape, as in uXXXX. It stops at the last digit.
     char32_t Unit() {
         char32_t unit = 0;
         if (Peek() != 'u') Fail("a known escape after '\\'");
@@ -158,7 +168,10 @@ private:
             _at++;
         else
             Digits();
-        if (Peek() == '.') _at++, Digits();
+        if (Peek() == '.') {
+            _at++;
+            Digits();
+        }
         if (Peek() == 'e' || Peek() == 'E') {
             _at++;
             if (Peek() == '+' || Peek() == '-') _at++;
@@ -171,14 +184,18 @@ private:
     }
     void Word(Json& value) {
         auto rest = _text.substr(_at);
-        if (rest.starts_with("true"))
-            value.kind = Json::Bool, value.boolean = true, _at += 4;
-        else if (rest.starts_with("false"))
-            value.kind = Json::Bool, _at += 5;
-        else if (rest.starts_with("null"))
+        if (rest.starts_with("true")) {
+            value.kind = Json::Bool;
+            value.boolean = true;
             _at += 4;
-        else
+        } else if (rest.starts_with("false")) {
+            value.kind = Json::Bool;
+            _at += 5;
+        } else if (rest.starts_with("null")) {
+            _at += 4;
+        } else {
             Fail("a value");
+        }
         EndOfWord();
     }
     void EndOfWord() {
@@ -209,18 +226,23 @@ void Json::Parse(std::string_view text, std::string_view file, Json& into) {
 }
 
 void AppendQuoted(std::string& json, std::string_view text) {
+    constexpr char Digits[] = "0123456789abcdef";
     json += '"';
     for (char c : text) {
-        if (c == '"' || c == '\\')
-            json += '\\', json += c;
-        else if (c == '\n')
-            json += "\\n";
-        else if (c == '\t')
-            json += "\\t";
-        else if (static_cast<unsigned char>(c) < ' ')
-            json += "\\u00", json += "0123456789abcdef"[c >> 4], json += "0123456789abcdef"[c & 15];
-        else
+        if (c == '"' || c == '\\') {
+            json += '\\';
             json += c;
+        } else if (c == '\n') {
+            json += "\\n";
+        } else if (c == '\t') {
+            json += "\\t";
+        } else if (static_cast<unsigned char>(c) < ' ') {
+            json += "\\u00";
+            json += Digits[c >> 4];
+            json += Digits[c & 15];
+        } else {
+            json += c;
+        }
     }
     json += '"';
 }

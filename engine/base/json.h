@@ -14,25 +14,28 @@ struct Json {
     bool boolean = false;
     int line = 0;
     double number = 0;
-    // of a text, or a number as written
+
+    // A text's content, or a number as it was written.
     std::string text;
-    // of a list or an object
+
+    // The elements of a list, or the values of an object. An object has one key for each.
     std::vector<Json> items;
-    // of an object, one per item
     std::vector<std::string> keys;
 
-    // null when absent; the last one of equal keys
+    // The value of a key, or null. Of equal keys the last one counts.
     const Json* Find(std::string_view key) const;
-    // throws JsonError
+
+    // Throws a JsonError that names the file and the line.
     static Json Parse(std::string_view text, std::string_view file);
-    // The same into a value that keeps what stood before a mistake.
+
+    // The same, but `into` keeps what stood before a mistake.
     static void Parse(std::string_view text, std::string_view file, Json& into);
 };
 
-// a text as JSON writes it
+// Appends a text as JSON writes it, with quotes and escapes.
 void AppendQuoted(std::string& json, std::string_view text);
 
-// "content/Menus/Settings.json:12: expected a comma"
+// Its text reads like "content/Menus/Settings.json:12: expected a comma".
 struct JsonError : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -9,9 +9,11 @@ namespace engine {
 
 namespace kinds {
 
-// false: `to` is no base class
+// Turns a pointer to an object of type `from` into one to its base class `to`. False, and nothing changes: there is no
+// such base.
 bool Upcast(const std::type_info& from, const std::type_info& to, void*& object);
 
+// Collects the fields of a record from a specimen of it.
 template <class T> void Describe(Fields& fields) {
     T specimen{};
     fields.Begin(&specimen);
@@ -19,6 +21,7 @@ template <class T> void Describe(Fields& fields) {
 }
 void DescribeBounds(Fields& fields);
 
+// How each type of container is walked and filled.
 template <class Container> struct ItemsOf;
 template <class T> struct ItemsOf<std::vector<T>> {
     using List = std::vector<T>;
@@ -50,7 +53,8 @@ template <class T> struct ItemsOf<std::optional<T>> {
     }
     static constexpr Items items{View, sizeof(T), Reset};
 };
-// of std::vector<bool>, whose elements have no address
+
+// Those of std::vector<bool>, whose elements have no address.
 extern const Items BitItems;
 
 // C is engine::Component and A is engine::Asset, which need to be complete only where such a field is described.
@@ -88,7 +92,8 @@ template <class T, class C> constexpr const Pointing* PointsTo() {
 
 template <class T> struct PointsToObject {
     static bool Refer(const Kind&, void* reference, void* target) {
-        return *static_cast<Ref<T>*>(reference) = static_cast<T*>(target), true;
+        *static_cast<Ref<T>*>(reference) = static_cast<T*>(target);
+        return true;
     }
     static void* Target(const Kind&, const void* reference) { return static_cast<const Ref<T>*>(reference)->Get(); }
     static constexpr Pointing how{Refer, Target};
@@ -181,9 +186,10 @@ struct KindOf<Ref<T>> {
     static constexpr Kind kind{
         .group = Kind::Object, .size = sizeof(Ref<T>), .info = &typeid(T), .points = &kinds::PointsToObject<T>::how};
 };
+
+// What a binding hands over. The element is the kind of the argument's object.
 template <class T>
 requires std::is_same_v<T, Argument>
-// what a binding hands over; its element is the kind of its object
 struct KindOf<T> {
     static constexpr Kind kind{
         .group = Kind::Argument, .size = sizeof(T), .element = &KindOf<decltype(T::object)>::kind};
@@ -197,10 +203,11 @@ template <class T> struct KindOf<std::shared_ptr<T>> {
 
 namespace kinds {
 
-// none: the argument is no such value
+// The argument as a number, or none when it is no such value.
 std::optional<int> WholeOf(const Argument& argument);
 std::optional<float> NumberOf(const Argument& argument);
 
+// Which kind of argument an operation with a parameter of type A takes.
 template <class A = void> constexpr Argument::Which Takes() {
     if constexpr (std::is_void_v<A>)
         return Argument::None;
@@ -218,7 +225,8 @@ template <class A = void> constexpr Argument::Which Takes() {
         return Argument::Object;
     }
 }
-// Hands the argument on as an A, when it is or can become one.
+
+// Calls with the argument as an A, when it is one or can become one.
 template <class A, class F> void Pass(const Argument& argument, F&& call) {
     constexpr auto takes = Takes<A>();
     if constexpr (takes == Argument::Int) {
@@ -249,7 +257,8 @@ void Call(Owner& owner, const Operation::Member& member, const Argument& argumen
     else
         Pass<std::remove_cvref_t<A>...>(argument, call);
 }
-// The usual ones are compiled once.
+
+// The usual ones are compiled only once.
 extern template void Call<Owner, Component, void (Owner::*)()>(Owner&, const Operation::Member&, const Argument&);
 extern template void Call<Owner, Component, void (Owner::*)(bool), bool>(Owner&, const Operation::Member&,
                                                                          const Argument&);
@@ -306,12 +315,14 @@ template <class T, class R, class... A> void Fields::operator()(const char* name
 
 namespace kinds {
 
+// How a registered type is made and described. Null where it can't be.
 template <class T> void* Make() { return new T(); }
 template <class T> constexpr auto MakerOf() -> void* (*)() {
     if constexpr (std::is_default_constructible_v<T>) return Make<T>;
     return nullptr;
 }
 
+// Describes a specimen of a component and deletes it.
 template <class C> void DescribeComponent(Fields& fields, void* specimen) {
     std::unique_ptr<C> component(static_cast<C*>(specimen));
     fields.Begin(dynamic_cast<void*>(component.get()));

@@ -10,14 +10,15 @@
 namespace engine {
 
 namespace {
+// A function's name as it stands in the source.
 std::string Readable(const char* function) {
     int failed = 0;
-    std::unique_ptr<char, decltype(&std::free)> plain(abi::__cxa_demangle(function, nullptr, nullptr, &failed),
-                                                      &std::free);
+    char* name = abi::__cxa_demangle(function, nullptr, nullptr, &failed);
+    std::unique_ptr<char, decltype(&std::free)> plain(name, &std::free);
     return plain ? plain.get() : function;
 }
 
-// "Hud::Open(int) hud.cpp:31", a line for each caller whose source is known.
+// The callers, each on a line such as "Hud::Open(int) hud.cpp:31". Those without a known source are left out.
 std::string CallTrace() {
     static backtrace_state* program = backtrace_create_state(nullptr, 1, nullptr, nullptr);
     std::string trace;
@@ -30,8 +31,8 @@ std::string CallTrace() {
                 "    " + Readable(function) + " " + std::string(name) + ":" + std::to_string(line) + "\n";
         return 0;
     };
-    backtrace_full(
-        program, 1, add, [](void*, const char*, int) {}, &trace);
+    auto ignoreError = [](void*, const char*, int) {};
+    backtrace_full(program, 1, add, ignoreError, &trace);
     return trace;
 }
 
@@ -56,10 +57,12 @@ void LogBook::Write(LogKind kind, std::string_view text, Ref<SceneObject> contex
     if (_output) {
         constexpr const char* names[] = {"", "Warning: ", "Error: ", "Exception: "};
         std::string line = names[int(kind)] + std::string(text) + "\n" + trace;
-        // in one piece, so that lines of several threads don't mix
+        // It is written in one piece, so that lines of several threads don't mix.
         std::fwrite(line.data(), 1, line.size(), stderr);
     }
     if (OnMainThread()) return Tell({kind, text, trace, context});
+
+    // Listeners live on the main thread. They hear copies of the texts in the next frame.
     struct Kept {
         LogKind kind;
         std::string text, trace;

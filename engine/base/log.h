@@ -12,9 +12,11 @@ enum class LogKind { Info, Warning, Error, Exception };
 
 struct LogLine {
     LogKind kind;
-    // the trace is empty when it is switched off for the kind
+
+    // The trace is empty while traces are off for this kind.
     std::string_view text, trace;
-    // what the line is about, if that was said
+
+    // The object that the line is about, if it is about one.
     Ref<SceneObject> context = {};
 };
 
@@ -25,25 +27,31 @@ public:
     void Info(std::string_view text) { Write(LogKind::Info, text); }
     void Warning(std::string_view text) { Write(LogKind::Warning, text); }
     void Error(std::string_view text) { Write(LogKind::Error, text); }
-    // inside a catch block: logs what is being handled
+
+    // Called in a catch block: logs the exception that is being handled.
     void Exception(std::string_view where);
+
     void Write(LogKind kind, std::string_view text, Ref<SceneObject> context = {});
 
-    // call traces: off at first
+    // Adds call traces to lines of a kind. They are off at first.
     void SetTrace(LogKind kind, bool on) { _trace[int(kind)] = on; }
-    // tests that expect errors switch the output off
+
+    // Tests that expect errors switch the output off.
     void SetOutput(bool on) { _output = on; }
 
     Handlers<const LogLine&> Listeners;
 
 private:
     void Tell(const LogLine& line);
-    std::atomic<bool> _trace[4] = {}, _output = true;
+
+    // One flag for each kind.
+    std::atomic<bool> _trace[4] = {};
+    std::atomic<bool> _output = true;
     bool _listening = false;
 };
 inline constinit Global<LogBook> Log;
 
-// Runs a callback of the game's: a failure ends it, is logged, and nothing else.
+// Runs a callback of the game's. What it throws is logged and goes no further.
 template <class F> void Guard(const char* what, F&& function) {
     try {
         function();

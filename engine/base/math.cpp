@@ -13,7 +13,7 @@ float Turned(double degrees) {
     return turned < 359.9999 ? float(turned) : 0.f;
 }
 
-// By the largest part first, so that neither tiny nor huge vectors are lost.
+// Divides by the largest part first, so that neither tiny nor huge vectors are lost.
 template <class V> V UnitOf(V v, float largest) {
     if (!(largest > 0) || !std::isfinite(largest)) return {};
     v = v / largest;
@@ -26,13 +26,19 @@ Quaternion UnitOf(Quaternion q) {
 }
 bool IsZero(Quaternion q) { return q == Quaternion{0, 0, 0, 0}; }
 
+// Any direction at a right angle to this one.
 Vector3 AnyAcross(Vector3 unit) {
-    return Normalized(Cross(unit, std::abs(unit.x) < 0.9f ? Vector3(1, 0, 0) : Vector3(0, 1, 0)));
+    Vector3 other = std::abs(unit.x) < 0.9f ? Vector3(1, 0, 0) : Vector3(0, 1, 0);
+    return Normalized(Cross(unit, other));
 }
 
+// The rotation that turns the axes of space into these.
 Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
-    // From the largest of the four parts, which keeps the divisions safe.
-    float w4 = 1 + x.x + y.y + z.z, x4 = 1 + x.x - y.y - z.z, y4 = 1 - x.x + y.y - z.z, z4 = 1 - x.x - y.y + z.z;
+    // It is worked out from the largest of its four parts, which keeps the divisions safe.
+    float w4 = 1 + x.x + y.y + z.z;
+    float x4 = 1 + x.x - y.y - z.z;
+    float y4 = 1 - x.x + y.y - z.z;
+    float z4 = 1 - x.x - y.y + z.z;
     float largest = std::max({w4, x4, y4, z4});
     if (largest == w4) return UnitOf({y.z - z.y, z.x - x.z, x.y - y.x, w4});
     if (largest == x4) return UnitOf({x4, x.y + y.x, z.x + x.z, y.z - z.y});
@@ -51,13 +57,16 @@ Quaternion operator*(Quaternion a, Quaternion b) {
             a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
 }
 Vector3 operator*(Quaternion q, Vector3 v) {
-    Vector3 axis(q.x, q.y, q.z), across = 2 * Cross(axis, v);
+    Vector3 axis(q.x, q.y, q.z);
+    Vector3 across = 2 * Cross(axis, v);
     return v + across * q.w + Cross(axis, across);
 }
 
 Quaternion FromAngles(Vector3 degrees) {
     double x = degrees.x * Degree / 2, y = degrees.y * Degree / 2, z = degrees.z * Degree / 2;
-    double sx = std::sin(x), cx = std::cos(x), sy = std::sin(y), cy = std::cos(y), sz = std::sin(z), cz = std::cos(z);
+    double sx = std::sin(x), cx = std::cos(x);
+    double sy = std::sin(y), cy = std::cos(y);
+    double sz = std::sin(z), cz = std::cos(z);
     return {float(cy * sx * cz + sy * cx * sz), float(sy * cx * cz - cy * sx * sz), float(cy * cx * sz - sy * sx * cz),
             float(cy * cx * cz + sy * sx * sz)};
 }
@@ -66,8 +75,8 @@ Quaternion FromAngles(Vector3 degrees) {
 // where x nears a right angle. There only the sum or the difference still means something; then z is 0.
 Vector3 ToAngles(Quaternion q) {
     if (IsZero(q)) return {};
-    double sumCos = double(q.w) - q.x, sumSin = double(q.y) + q.z, differenceCos = double(q.w) + q.x,
-           differenceSin = double(q.y) - q.z;
+    double sumCos = double(q.w) - q.x, sumSin = double(q.y) + q.z;
+    double differenceCos = double(q.w) + q.x, differenceSin = double(q.y) - q.z;
     double sumSize = std::hypot(sumCos, sumSin), differenceSize = std::hypot(differenceCos, differenceSin);
     double sum = std::atan2(sumSin, sumCos), difference = std::atan2(differenceSin, differenceCos);
     constexpr double Noise = 1e-6;
@@ -89,14 +98,18 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
     forward = Normalized(forward);
     if (forward == Vector3()) return {};
     Vector3 right = Cross(Normalized(up), forward);
-    right = Length(right) > 1e-6f
-                ? Normalized(right)
-                : Normalized(Cross(std::abs(forward.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(0, 0, -forward.y), forward));
+    if (!(Length(right) > 1e-6f)) {
+        // Looking along `up` leaves the turn about that axis open. Another direction decides it.
+        Vector3 usual = std::abs(forward.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(0, 0, -forward.y);
+        right = Cross(usual, forward);
+    }
+    right = Normalized(right);
     return FromAxes(right, Cross(forward, right), forward);
 }
 
 Quaternion FromTo(Vector3 from, Vector3 to) {
-    from = Normalized(from), to = Normalized(to);
+    from = Normalized(from);
+    to = Normalized(to);
     if (from == Vector3() || to == Vector3()) return {};
     if (Dot(from, to) < -0.999999f) {
         Vector3 axis = AnyAcross(from);
@@ -107,14 +120,19 @@ Quaternion FromTo(Vector3 from, Vector3 to) {
 }
 
 Quaternion Slerp(Quaternion a, Quaternion b, float t) {
-    a = UnitOf(a), b = UnitOf(b);
+    a = UnitOf(a);
+    b = UnitOf(b);
     float cosine = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
-    // the shorter way
-    if (cosine < 0) b = {-b.x, -b.y, -b.z, -b.w}, cosine = -cosine;
+    if (cosine < 0) {
+        // The same rotation with all signs changed lies nearer, so the way is the shorter one.
+        b = {-b.x, -b.y, -b.z, -b.w};
+        cosine = -cosine;
+    }
     float fromA = 1 - t, fromB = t;
     if (cosine < 0.9999f) {
         float angle = std::acos(cosine), sine = std::sin(angle);
-        fromA = std::sin(angle * (1 - t)) / sine, fromB = std::sin(angle * t) / sine;
+        fromA = std::sin(angle * (1 - t)) / sine;
+        fromB = std::sin(angle * t) / sine;
     }
     return UnitOf(
         {a.x * fromA + b.x * fromB, a.y * fromA + b.y * fromB, a.z * fromA + b.z * fromB, a.w * fromA + b.w * fromB});
@@ -127,7 +145,9 @@ Quaternion Inverse(Quaternion q) {
 
 float DeltaAngle(float from, float to) {
     double delta = std::fmod(double(to) - from, 360.0);
-    return float(delta > 180 ? delta - 360 : delta <= -180 ? delta + 360 : delta);
+    if (delta > 180) delta -= 360;
+    if (delta <= -180) delta += 360;
+    return float(delta);
 }
 
 Matrix4 operator*(const Matrix4& a, const Matrix4& b) {
@@ -153,14 +173,15 @@ Matrix4 Matrix4::Pose(Vector3 position, Quaternion rotation, Vector3 scale) {
     // Written out: this runs for everything that moves, and three turned axes cost seven times as much.
     auto [x, y, z, w] = rotation;
     auto [sx, sy, sz] = scale;
-    float xx = 2 * x * x, yy = 2 * y * y, zz = 2 * z * z, xy = 2 * x * y, xz = 2 * x * z, yz = 2 * y * z,
-          xw = 2 * x * w, yw = 2 * y * w, zw = 2 * z * w;
+    float xx = 2 * x * x, yy = 2 * y * y, zz = 2 * z * z;
+    float xy = 2 * x * y, xz = 2 * x * z, yz = 2 * y * z;
+    float xw = 2 * x * w, yw = 2 * y * w, zw = 2 * z * w;
     return {{(1 - yy - zz) * sx, (xy + zw) * sx, (xz - yw) * sx, 0, (xy - zw) * sy, (1 - xx - zz) * sy, (yz + xw) * sy,
              0, (xz + yw) * sz, (yz - xw) * sz, (1 - xx - yy) * sz, 0, position.x, position.y, position.z, 1}};
 }
 
 Matrix4 Inverse(const Matrix4& matrix) {
-    // Gauss and Jordan, the largest pivot first.
+    // Gauss-Jordan elimination, with the largest pivot first.
     double rows[4][8] = {};
     for (int row = 0; row < 4; row++) {
         for (int column = 0; column < 4; column++) rows[row][column] = matrix.m[column * 4 + row];
@@ -192,10 +213,12 @@ Matrix4 Inverse(const Matrix4& matrix) {
 float Noise(float x, float y) {
     if (!std::isfinite(x) || !std::isfinite(y)) return 0.5f;
     constexpr float Period = 65536;
-    float left = std::floor(x), bottom = std::floor(y), right = x - left, up = y - bottom;
-    auto column = std::uint32_t(left - std::floor(left / Period) * Period),
-         row = std::uint32_t(bottom - std::floor(bottom / Period) * Period);
-    // along one of eight directions, away from a corner of the cell
+    // The cell, and how far to the right and up in it the point lies.
+    float left = std::floor(x), bottom = std::floor(y);
+    float right = x - left, up = y - bottom;
+    auto column = std::uint32_t(left - std::floor(left / Period) * Period);
+    auto row = std::uint32_t(bottom - std::floor(bottom / Period) * Period);
+    // Every corner of the cell has a slope along one of eight directions.
     auto slope = [&](std::uint32_t i, std::uint32_t j) {
         std::uint32_t hash = ((column + i) & 0xFFFF) * 0x9E3779B1u ^ ((row + j) & 0xFFFF) * 0x85EBCA77u;
         hash = (hash ^ hash >> 15) * 0xC2B2AE3Du;
@@ -204,7 +227,8 @@ float Noise(float x, float y) {
         return Dot(Directions[hash >> 29], {right - float(i), up - float(j)});
     };
     auto smooth = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-    float low = Lerp(slope(0, 0), slope(1, 0), smooth(right)), high = Lerp(slope(0, 1), slope(1, 1), smooth(right));
+    float low = Lerp(slope(0, 0), slope(1, 0), smooth(right));
+    float high = Lerp(slope(0, 1), slope(1, 1), smooth(right));
     return std::clamp(0.5f + Lerp(low, high, smooth(up)) * 0.70710678f, 0.f, 1.f);
 }
 }

@@ -52,7 +52,7 @@ struct Color {
     constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 };
 
-// x and y are the lower left corner
+// A rectangle. x and y are its lower left corner.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;
@@ -74,10 +74,12 @@ inline float Length(Vector2 v) { return std::sqrt(Dot(v, v)); }
 inline float Length(Vector3 v) { return std::sqrt(Dot(v, v)); }
 inline float Distance(Vector2 a, Vector2 b) { return Length(a - b); }
 inline float Distance(Vector3 a, Vector3 b) { return Length(a - b); }
-// zero stays zero
+
+// A zero vector stays zero.
 Vector2 Normalized(Vector2 v);
 Vector3 Normalized(Vector3 v);
-// not clamped
+
+// `t` is not clamped to 0 and 1.
 constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }
 constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
@@ -89,21 +91,27 @@ constexpr Color Lerp(Color a, Color b, float t) {
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
     bool operator==(const Quaternion&) const = default;
-    // first b, then a
+
+    // Turns by b first, then by a.
     friend Quaternion operator*(Quaternion a, Quaternion b);
-    // v turned
+
+    // The vector, turned.
     friend Vector3 operator*(Quaternion q, Vector3 v);
 };
-// about z, then x, then y
+
+// Turns about z, then x, then y.
 Quaternion FromAngles(Vector3 degrees);
-// each from 0 to 360
+
+// Each angle is from 0 to 360.
 Vector3 ToAngles(Quaternion q);
+
 Quaternion AngleAxis(float degrees, Vector3 axis);
 Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
 Quaternion FromTo(Vector3 from, Vector3 to);
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
 Quaternion Inverse(Quaternion q);
-// the shorter way, from -180 to 180
+
+// The shorter way between two angles, from -180 to 180.
 float DeltaAngle(float from, float to);
 
 // Column-major, as the graphics library takes it.
@@ -111,15 +119,17 @@ struct Matrix4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
     bool operator==(const Matrix4&) const = default;
     friend Matrix4 operator*(const Matrix4& a, const Matrix4& b);
-    // with the perspective division
+
+    // The point where `p` comes to lie, after the perspective division.
     Vector3 Point(Vector3 p) const;
     Vector3 Direction(Vector3 d) const;
     static Matrix4 Pose(Vector3 position, Quaternion rotation, Vector3 scale);
 };
-// a matrix without an inverse answers the identity
+
+// A matrix without an inverse answers the identity.
 Matrix4 Inverse(const Matrix4& m);
 
-// smooth, from 0 to 1, the same on every device
+// Smooth noise from 0 to 1, the same on every device.
 float Noise(float x, float y);
 
 // Rounding, by name: game data relies on each of them. What lies beyond the whole numbers of 32 bits becomes the last

@@ -20,6 +20,8 @@ public:
     }
     const T* Find(std::string_view key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     bool Has(std::string_view key) const { return Find(key); }
+
+    // Appends a key that is missing.
     T& operator[](std::string_view key) {
         if (T* found = Find(key)) return *found;
         return _entries.emplace_back(std::string(key), T()).second;
@@ -27,6 +29,7 @@ public:
     bool Remove(std::string_view key) {
         return std::erase_if(_entries, [&](auto& entry) { return entry.first == key; });
     }
+
     void Clear() { _entries.clear(); }
     std::size_t Count() const { return _entries.size(); }
     bool Empty() const { return _entries.empty(); }

@@ -13,8 +13,11 @@ LifeSlot* LifeTable::chunks[1 << 14];
 namespace {
 // Assets are made and let go on worker threads too.
 constinit std::mutex mutex;
-// slot 0 means none
+
+// How many slots have ever been used. Slot 0 means none.
 std::uint32_t used = 0;
+
+// The first free slot, or 0. Every free slot holds the number of the next one in `calls`.
 std::int32_t firstFree = 0;
 
 std::uint32_t TakeSlot() {
@@ -46,15 +49,16 @@ void LifeTable::End(Life life) {
     if (slot.calls >= 0 || slot.groupCalls >= 0 || slot.timers >= 0) Schedule->End(slot);
     if (slot.routines >= 0) EndRoutines(slot);
     slot.group = {};
-    slot.doomed = slot.hidden = false;
-    // all its uses are used up: a handle to the first one would come alive again
+    slot.doomed = false;
+    slot.hidden = false;
+    // All its uses are used up. It stays out of use, or a handle to the first one would come alive again.
     if (!next) return;
     std::lock_guard lock(mutex);
     slot.calls = std::exchange(firstFree, std::int32_t(life.slot));
 }
 
 void ThrowNone(const char* function) {
-    // "... [with T = Hud]"
+    // The name of the function ends in "[with T = Hud]".
     std::string_view type = function;
     if (auto at = type.rfind("T = "); at != type.npos) type = type.substr(at + 4, type.size() - at - 5);
     throw std::logic_error("the " + std::string(type) + " called here is none or gone");

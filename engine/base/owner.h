@@ -20,23 +20,30 @@ struct Life {
 // owner costs only what it owns.
 struct LifeSlot {
     std::atomic<std::uint32_t> use = 1;
+
+    // The first entry of each list, or -1.
     std::int32_t calls = -1, groupCalls = -1, timers = -1, routines = -1;
-    // the object that a component is part of
+
+    // The object that a component is part of.
     Life group;
-    // goes at the end of the frame: its routines take no more steps
+
+    // The owner goes at the end of the frame. Its routines take no more steps.
     bool doomed = false;
-    // an inactive object: no routine starts for it or its components
+
+    // The owner is an inactive object. No routine starts for it or its components.
     bool hidden = false;
 };
 
-// In chunks, so that addresses never move. Handles outlive a reset, and so does this table.
+// All slots, in chunks, so that addresses never move. Handles outlive a reset, and so does this table.
 struct LifeTable {
     static constexpr std::uint32_t ChunkBits = 12;
     static LifeSlot* chunks[1 << 14];
     static LifeSlot& At(std::uint32_t slot) { return chunks[slot >> ChunkBits][slot & ((1u << ChunkBits) - 1)]; }
-    // answers the one it holds, if there is one
+
+    // Gives an owner its slot, unless it has one already.
     static Life Make(std::atomic<Life>& life);
-    // also ends all timers, tweens and routines that belong to it
+
+    // Ends the owner's life, and with it all timers, tweens and routines that belong to it.
     static void End(Life life);
 };
 inline bool Life::Alive() const { return slot && LifeTable::At(slot).use.load(std::memory_order_relaxed) == use; }
@@ -46,7 +53,8 @@ inline bool Life::Alive() const { return slot && LifeTable::At(slot).use.load(st
 class Owner {
 public:
     Owner() = default;
-    // a copy owns nothing yet
+
+    // A copy is an owner of its own that owns nothing yet.
     Owner(const Owner&) {}
     Owner& operator=(const Owner&) { return *this; }
     ~Owner() { EndLife(); }
@@ -56,9 +64,10 @@ public:
     }
 
 protected:
-    // a component's tweens are also its object's
+    // Makes this part of a group: a component's tweens are also its object's.
     void Join(const Owner& group) { LifeTable::At(GetLife().slot).group = group.GetLife(); }
-    // for good, also when its memory stays
+
+    // Ends its life for good, even where its memory stays.
     void EndLife() {
         Life life = _life.load(std::memory_order_relaxed);
         if (life.slot)
@@ -69,11 +78,13 @@ protected:
 
 private:
     friend struct LifeTable;
-    // the use of an owner that ended before anybody referred to it
+
+    // The use of an owner that ended before anybody referred to it.
     static constexpr std::uint32_t Ended = 1;
     mutable std::atomic<Life> _life{};
 };
 
+// Throws what a call through a none throws.
 [[noreturn]] void ThrowNone(const char* function);
 
 // "Belongs to nobody", said expressly.
@@ -87,7 +98,8 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* target) : _target(target), _life(target ? target->GetLife() : Life{}) {}
     Ref(T& target) : Ref(&target) {}
-    // for the engine: an interface of an object with that life
+
+    // For the engine: refers to an interface of an object with that life.
     Ref(T* target, Life life) : _target(target), _life(life) {}
     template <class U>
     requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
@@ -105,7 +117,7 @@ public:
     bool operator==(std::nullptr_t) const { return !_life.Alive(); }
     bool operator==(const T* other) const { return Get() == other; }
 
-    // for the engine: may be gone
+    // For the engine: the target, which may be gone.
     T* Raw() const { return _target; }
     Life GetLife() const { return _life; }
 

@@ -11,7 +11,7 @@ RandomSource::RandomSource() {
 }
 
 void RandomSource::Seed(std::uint64_t seed) {
-    // spreads seeds that are close to each other
+    // This spreads seeds that are close to each other.
     for (auto& part : _state) {
         seed += 0x9e3779b97f4a7c15;
         std::uint64_t mixed = (seed ^ (seed >> 30)) * 0xbf58476d1ce4e5b9;
@@ -27,7 +27,8 @@ void RandomSource::Script(std::vector<float> draws) {
 }
 
 std::uint64_t RandomSource::Bits() {
-    std::uint64_t drawn = std::rotl(_state[1] * 5, 7) * 9, moved = _state[1] << 17;
+    std::uint64_t drawn = std::rotl(_state[1] * 5, 7) * 9;
+    std::uint64_t moved = _state[1] << 17;
     _state[2] ^= _state[0];
     _state[3] ^= _state[1];
     _state[1] ^= _state[2];

@@ -10,22 +10,27 @@ namespace engine {
 // plays the same level on any display.
 class RandomSource {
 public:
-    // seeded from the clock
+    // Seeds itself from the clock.
     RandomSource();
-    // also ends a script
+
+    // The same seed gives the same draws. It also ends a script.
     void Seed(std::uint64_t seed);
-    // the next draws, as shares from 0 to 1; then the seed goes on
+
+    // Sets the next draws, as shares from 0 to 1. After them the seed goes on.
     void Script(std::vector<float> draws);
 
-    // [from, to); `from` when that is empty
+    // From `from` up to `to` - 1. An empty range answers `from`.
     int Range(int from, int to);
-    // both ends included
+
+    // Both ends are included.
     float Range(float from, float to);
+
     float Share() { return Range(0.f, 1.f); }
     std::uint64_t Bits();
 
 private:
     double Draw();
+
     std::uint64_t _state[4];
     std::vector<float> _script;
     std::size_t _next = 0;

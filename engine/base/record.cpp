@@ -10,15 +10,20 @@ namespace engine {
 
 namespace {
 
-// The values that are a few floats side by side, with the names of these.
+// Values that are a few floats side by side, with the names of these.
 struct Floats {
     const char* names[4];
-    // how many a list must give at least; the rest becomes what it is in a new value
-    int count, fewest;
+    int count;
+
+    // How many a list must give at least. The rest becomes what it is in a new value.
+    int fewest;
 };
 const Floats* FloatsOf(const Kind& kind) {
-    static constexpr Floats two{{"x", "y"}, 2, 2}, three{{"x", "y", "z"}, 3, 2}, four{{"x", "y", "z", "w"}, 4, 4},
-        color{{"r", "g", "b", "a"}, 4, 3}, rect{{"x", "y", "width", "height"}, 4, 4};
+    static constexpr Floats two{{"x", "y"}, 2, 2};
+    static constexpr Floats three{{"x", "y", "z"}, 3, 2};
+    static constexpr Floats four{{"x", "y", "z", "w"}, 4, 4};
+    static constexpr Floats color{{"r", "g", "b", "a"}, 4, 3};
+    static constexpr Floats rect{{"x", "y", "width", "height"}, 4, 4};
     switch (kind.group) {
     case Kind::Vector2: return &two;
     case Kind::Vector3: return &three;
@@ -40,6 +45,7 @@ const void* ItemOf(const Kind& kind, const void* container, std::size_t index) {
     return kind.items->At(const_cast<void*>(container), index);
 }
 
+// A whole number or an enumeration of any size.
 std::int64_t WholeAt(const void* value, const Kind& kind) {
     std::int64_t whole = 0;
     std::memcpy(&whole, value, kind.size);
@@ -53,22 +59,30 @@ public:
         : _file(file), _unknown(unknown), _references(references ? references : References::everyday),
           _enumNames(enumNames) {}
 
-    // all of it
+    // Whether everything fitted that was read so far.
     bool Fitted() const { return _fitted; }
-    // false: it didn't fit, which has been logged
+
+    // False when the value didn't fit, which has been logged.
     bool Read(void* to, const Kind& kind, const Json& from) {
         if (kind.group >= Kind::Object && kind.group <= Kind::Asset) {
             if (_references) _references->Read(to, kind, from, _file);
             return true;
         }
-        if (from.kind == Json::Null) return Empty(to, kind), true;
+        if (from.kind == Json::Null) {
+            Empty(to, kind);
+            return true;
+        }
         switch (kind.group) {
         case Kind::Bool:
-            return from.kind == Json::Bool ? (As<bool>(to) = from.boolean, true) : Fail(from, "true or false");
+            if (from.kind != Json::Bool) return Fail(from, "true or false");
+            As<bool>(to) = from.boolean;
+            return true;
         case Kind::Int: return Whole(to, kind, from);
         case Kind::Float: return Number(to, kind, from);
         case Kind::Text:
-            return from.kind == Json::Text ? (As<std::string>(to) = from.text, true) : Fail(from, "a text in quotes");
+            if (from.kind != Json::Text) return Fail(from, "a text in quotes");
+            As<std::string>(to) = from.text;
+            return true;
         case Kind::Enum: return Enumerator(to, kind, from);
         case Kind::Curve: return Curve(As<engine::Curve>(to), from);
         case Kind::Record: return Record(to, kind, from);
@@ -83,8 +97,10 @@ public:
 private:
     bool Fail(const Json& at, const std::string& expected) {
         Log->Error(std::string(_file) + ":" + ToText(std::int64_t(at.line)) + ": expected " + expected);
-        return _fitted = false;
+        _fitted = false;
+        return false;
     }
+
     void Empty(void* value, const Kind& kind) {
         if (kind.group == Kind::Text) As<std::string>(value).clear();
         if (kind.group == Kind::Curve) As<engine::Curve>(value) = {};
@@ -100,7 +116,9 @@ private:
                    (kind.isSigned ? " bits" : " bits without a sign");
         };
         if (from.kind != Json::Number) return Fail(from, expected());
-        std::uint64_t size = 0, most = ~std::uint64_t(0) >> (64 - bits + kind.isSigned);
+        // The number without its sign, and the largest one that fits.
+        std::uint64_t size = 0;
+        std::uint64_t most = ~std::uint64_t(0) >> (64 - bits + kind.isSigned);
         bool negative = from.text[0] == '-';
         if (from.text.find_first_of(".eE") == std::string::npos) {
             for (char digit : std::string_view(from.text).substr(negative)) {
@@ -109,28 +127,30 @@ private:
                 size = size * 10 + next;
             }
         } else {
-            // 3.0 and 1e3 are whole numbers too
+            // 3.0 and 1e3 are whole numbers too.
             double number = std::abs(from.number);
             if (std::trunc(number) != number || number >= 18446744073709551616.0) return Fail(from, expected());
             size = std::uint64_t(number);
         }
+        // Below zero there is one more number with a sign, and none without.
         if (size > most + (negative && kind.isSigned) || (negative && size && !kind.isSigned))
             return Fail(from, expected());
         std::uint64_t whole = negative ? 0 - size : size;
         std::memcpy(to, &whole, kind.size);
         return true;
     }
+
     bool Number(void* to, const Kind& kind, const Json& from) {
         double number = from.number;
-        // what JSON has no number for is written as text
+        double most = kind.size == 4 ? double(std::numeric_limits<float>::max()) : std::numeric_limits<double>::max();
+        // What JSON has no number for is written as text.
         if (from.kind == Json::Text) {
             auto special = ToNumber(from.text);
             if (!special || std::isfinite(*special)) return Fail(from, "a number");
             number = *special;
         } else if (from.kind != Json::Number) {
             return Fail(from, "a number");
-        } else if (std::abs(number) >
-                   (kind.size == 4 ? double(std::numeric_limits<float>::max()) : std::numeric_limits<double>::max())) {
+        } else if (std::abs(number) > most) {
             return Fail(from, "a smaller number");
         }
         if (kind.size == 4)
@@ -139,6 +159,7 @@ private:
             As<double>(to) = number;
         return true;
     }
+
     bool Enumerator(void* to, const Kind& kind, const Json& from) {
         if (from.kind == Json::Number) return Whole(to, kind, from);
         auto value = from.kind == Json::Text ? EnumValue(kind.names, from.text, _enumNames) : std::nullopt;
@@ -159,7 +180,7 @@ private:
         int given = int(from.items.size());
         if (from.kind != Json::List || given < floats.fewest || given > floats.count)
             return Fail(from, "a list of " + ToText(std::int64_t(floats.count)) + " numbers");
-        // of what may be left out: z, and the alpha of a colour
+        // What may be left out keeps these: z, and the alpha of a colour.
         float values[4] = {0, 0, 0, 1};
         for (int i = 0; i < given; i++)
             if (!Read(values + i, number, from.items[std::size_t(i)])) return false;
@@ -167,8 +188,8 @@ private:
         return true;
     }
 
-    // [[0, 0], [1, 5]] goes straight from key to key. Ends other than Hold are written beside the keys: {"keys": [...],
-    // "before": "Repeat", "after": "PingPong"}.
+    // [[0, 0], [1, 5]] goes straight from key to key. Ends other than Hold are written beside the keys:
+    //     {"keys": [...], "before": "Repeat", "after": "PingPong"}
     bool Curve(engine::Curve& to, const Json& from) {
         const Json* keys = from.kind == Json::Object ? from.Find("keys") : &from;
         if (!keys || keys->kind != Json::List) return Fail(from, "a curve's keys, as [[time, value], ...]");
@@ -184,7 +205,8 @@ private:
             curve.Keys.push_back({values[0], values[1], values[2], values[3]});
         }
         for (std::size_t i = 0; i + 1 < curve.Keys.size(); i++) {
-            auto &a = curve.Keys[i], &b = curve.Keys[i + 1];
+            auto& a = curve.Keys[i];
+            auto& b = curve.Keys[i + 1];
             float slope = b.time > a.time ? (b.value - a.value) / (b.time - a.time) : 0;
             if (keys->items[i].items.size() == 2) a.out = slope;
             if (keys->items[i + 1].items.size() == 2) b.in = slope;
@@ -209,6 +231,7 @@ private:
         }
         return true;
     }
+
     bool Optional(void* to, const Kind& kind, const Json& from) {
         bool had = kind.items->Count(to);
         if (!had) kind.items->reset(to, 1);
@@ -216,6 +239,7 @@ private:
         if (!had) kind.items->reset(to, 0);
         return false;
     }
+
     // All elements are made before the first is read, so that they stay where they are: a reference in one may be
     // remembered by its place.
     bool List(void* to, const Kind& kind, const Json& from) {
@@ -228,6 +252,7 @@ private:
         }
         return true;
     }
+
     bool Map(void* to, const Kind& kind, const Json& from) {
         if (from.kind != Json::Object) return Fail(from, "names with values in { }");
         Json room;
@@ -238,6 +263,7 @@ private:
             Read(kind.items->add(to, data->keys[i]), *kind.element, data->items[i]);
         return true;
     }
+
     bool Argument(engine::Argument& to, const Kind& kind, const Json& from) {
         engine::Argument argument;
         if (from.kind == Json::Bool) {
@@ -253,7 +279,7 @@ private:
         } else if (auto* object = from.Find("object")) {
             to = {};
             to.which = engine::Argument::Object;
-            // in its place: the reader may remember it
+            // The object is read where it stays, since whoever reads references may remember its place.
             return Read(&to.object, *kind.element, *object);
         } else {
             return Fail(from, "true, false, a number, a text or {\"object\": a path}");
@@ -278,12 +304,20 @@ public:
         switch (kind.group) {
         case Kind::Bool: Bool(As<bool>(from)); break;
         case Kind::Int: Whole(from, kind); break;
-        case Kind::Float: kind.size == 4 ? Number(As<float>(from)) : Number(As<double>(from)); break;
+        case Kind::Float:
+            if (kind.size == 4)
+                Number(As<float>(from));
+            else
+                Number(As<double>(from));
+            break;
         case Kind::Text: AppendQuoted(_json, As<std::string>(from)); break;
         case Kind::Enum: Enumerator(from, kind); break;
         case Kind::Curve: Curve(As<engine::Curve>(from)); break;
         case Kind::Optional:
-            kind.items->Count(from) ? Write(ItemOf(kind, from, 0), *kind.element) : void(_json += "null");
+            if (kind.items->Count(from))
+                Write(ItemOf(kind, from, 0), *kind.element);
+            else
+                _json += "null";
             break;
         case Kind::Record: {
             auto& fields = FieldsOf(kind);
@@ -293,14 +327,7 @@ public:
             });
             break;
         }
-        case Kind::List: {
-            bool simple = kind.element->group < Kind::Record && kind.element->group != Kind::Curve;
-            auto item = [&](std::size_t i) {
-                IsBits(kind) ? Bool(As<std::vector<bool>>(from)[i]) : Write(ItemOf(kind, from, i), *kind.element);
-            };
-            simple ? Line('[', ']', kind.items->Count(from), item) : Lines('[', ']', kind.items->Count(from), item);
-            break;
-        }
+        case Kind::List: List(from, kind); break;
         case Kind::Map:
             Lines('{', '}', kind.items->Count(from), [&](std::size_t i) {
                 Key(KeyOf(kind, from, i));
@@ -309,7 +336,12 @@ public:
             break;
         case Kind::Object:
         case Kind::Component:
-        case Kind::Asset: _references ? _references->Write(_json, from, kind) : void(_json += "null"); break;
+        case Kind::Asset:
+            if (_references)
+                _references->Write(_json, from, kind);
+            else
+                _json += "null";
+            break;
         case Kind::Argument: Argument(As<engine::Argument>(from), kind); break;
         default: {
             auto* values = static_cast<const float*>(from);
@@ -319,6 +351,7 @@ public:
     }
 
 private:
+    // Writes a container on one line, or with a line for each item.
     template <class F> void Line(char open, char close, std::size_t count, F item) {
         _json += open;
         for (std::size_t i = 0; i < count; i++) {
@@ -340,13 +373,35 @@ private:
         NewLine();
         _json += close;
     }
-    void NewLine() { _json += '\n', _json.append(std::size_t(_depth * _indent), ' '); }
-    void Key(std::string_view key) { AppendQuoted(_json, key), _json += _indent ? ": " : ":"; }
+    void NewLine() {
+        _json += '\n';
+        _json.append(std::size_t(_depth * _indent), ' ');
+    }
+    void Key(std::string_view key) {
+        AppendQuoted(_json, key);
+        _json += _indent ? ": " : ":";
+    }
 
+    void List(const void* from, const Kind& kind) {
+        auto item = [&](std::size_t i) {
+            if (IsBits(kind))
+                Bool(As<std::vector<bool>>(from)[i]);
+            else
+                Write(ItemOf(kind, from, i), *kind.element);
+        };
+        bool isSimple = kind.element->group < Kind::Record && kind.element->group != Kind::Curve;
+        if (isSimple)
+            Line('[', ']', kind.items->Count(from), item);
+        else
+            Lines('[', ']', kind.items->Count(from), item);
+    }
     void Bool(bool value) { _json += value ? "true" : "false"; }
     void Whole(const void* from, const Kind& kind) {
         auto whole = WholeAt(from, kind);
-        kind.isSigned ? gs::data::AppendNumber(_json, whole) : gs::data::AppendNumber(_json, std::uint64_t(whole));
+        if (kind.isSigned)
+            gs::data::AppendNumber(_json, whole);
+        else
+            gs::data::AppendNumber(_json, std::uint64_t(whole));
     }
     template <class T> void Number(T number) {
         if (!std::isfinite(number)) _json += '"';
@@ -356,7 +411,10 @@ private:
     void Enumerator(const void* from, const Kind& kind) {
         auto whole = WholeAt(from, kind);
         auto name = whole == int(whole) ? EnumName(kind.names, int(whole)) : std::string_view();
-        name.empty() ? Whole(from, kind) : AppendQuoted(_json, name);
+        if (name.empty())
+            Whole(from, kind);
+        else
+            AppendQuoted(_json, name);
     }
     void Curve(const engine::Curve& curve) {
         bool holds = curve.Before == CurveEnd::Hold && curve.After == CurveEnd::Hold;
@@ -381,7 +439,7 @@ private:
         case engine::Argument::Float: {
             auto start = _json.size();
             Number(argument.number);
-            // 5 would be read as a whole number
+            // Without this, 5 would be read as a whole number.
             if (_json.find_first_of(".EN", start) == std::string::npos) _json += ".0";
             break;
         }
@@ -423,13 +481,17 @@ void CopyValue(void* to, const void* from, const Kind& kind) {
     case Kind::List:
     case Kind::Map:
         if (to == from) return;
-        if (IsBits(kind)) return void(As<std::vector<bool>>(to) = As<std::vector<bool>>(from));
+        if (IsBits(kind)) {
+            As<std::vector<bool>>(to) = As<std::vector<bool>>(from);
+            return;
+        }
         kind.items->reset(to, kind.items->Count(from));
-        for (std::size_t i = 0, count = kind.items->Count(from); i < count; i++)
-            CopyValue(kind.items->key ? kind.items->add(to, KeyOf(kind, from, i)) : kind.items->At(to, i),
-                      ItemOf(kind, from, i), *kind.element);
+        for (std::size_t i = 0, count = kind.items->Count(from); i < count; i++) {
+            void* item = kind.items->key ? kind.items->add(to, KeyOf(kind, from, i)) : kind.items->At(to, i);
+            CopyValue(item, ItemOf(kind, from, i), *kind.element);
+        }
         break;
-    // numbers, and handles, which are plain data
+    // Numbers, and handles, which are plain data.
     default: std::memcpy(to, from, kind.size);
     }
 }
@@ -441,7 +503,8 @@ bool EqualValues(const void* a, const void* b, const Kind& kind) {
     case Kind::Float: return kind.size == 4 ? As<float>(a) == As<float>(b) : As<double>(a) == As<double>(b);
     case Kind::Asset: return kind.Target(a) == kind.Target(b);
     case Kind::Argument: {
-        auto &x = As<Argument>(a), &y = As<Argument>(b);
+        auto& x = As<Argument>(a);
+        auto& y = As<Argument>(b);
         return x.which == y.which && x.boolean == y.boolean && x.whole == y.whole && x.number == y.number &&
                x.text == y.text && x.object == y.object;
     }

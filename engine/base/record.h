@@ -11,27 +11,33 @@ namespace engine {
 // What data can only name: objects and components by a path, assets by theirs. A reader hands each such value over;
 // engine/scene knows the answers.
 struct References {
-    // logs what it doesn't find
+    // Sets a reference to what the JSON names. What it doesn't find, it logs.
     virtual void Read(void* reference, const Kind& kind, const Json& from, std::string_view file) = 0;
-    // one value, null for none
+
+    // Writes one value, null for a reference to nothing.
     virtual void Write(std::string& json, const void* reference, const Kind& kind) = 0;
-    // loads assets; used where no other is given. Null without engine/scene: such values stay as they are
+
+    // Used where no other is given: it loads assets. Without engine/scene it is null, and references stay as they are.
     inline static References* everyday = nullptr;
 
 protected:
     ~References() = default;
 };
 
-// Names match exactly, unknown keys are skipped, missing ones keep their value, inner records and maps merge key by
-// key, lists are replaced whole. Enumerations come as number or name, vectors and colours as [x, y, z] or {"x": 1},
-// curves as [[time, value], ...] or [[time, value, in, out], ...]. null empties texts, lists, maps, optionals and
-// references; other values stay. What doesn't fit is logged as file:line and keeps its value. The answer is whether
-// everything fitted.
 enum class UnknownKeys { Skip, Report };
+
+// Reads a value over the one that is there, and answers whether everything fitted. What doesn't fit is logged as
+// file:line and keeps its value.
+// - Names match exactly. Unknown keys are skipped, or logged when `unknown` says so, and missing ones keep their value.
+//   Inner records and maps merge key by key, lists are replaced whole.
+// - Enumerations come as number or name, vectors and colours as [x, y, z] or {"x": 1}, curves as [[time, value], ...]
+//   or [[time, value, in, out], ...].
+// - null empties texts, lists, maps, optionals and references. Other values stay.
 bool ReadValue(void* to, const Kind& kind, const Json& from, std::string_view file,
                UnknownKeys unknown = UnknownKeys::Skip, References* references = nullptr, Case enumNames = Case::Exact);
 
-// As text that reads back equal. The indent is the number of spaces per level; with 0 all stands on one line.
+// Appends a value as text that reads back equal. The indent is the number of spaces per level; with 0 all stands on one
+// line.
 void WriteValue(std::string& json, const void* from, const Kind& kind, int indent = 0,
                 References* references = nullptr);
 
@@ -48,6 +54,7 @@ template <class T> std::string WriteRecord(const T& record) {
     WriteValue(json, &record, KindOf<T>::kind);
     return json;
 }
+
 void CopyValue(void* to, const void* from, const Kind& kind);
 bool EqualValues(const void* a, const void* b, const Kind& kind);
 inline const std::vector<Field>& FieldsOf(const Kind& record) { return MembersOf(record).AllFields(); }

@@ -197,11 +197,9 @@ template void Call<Owner, Component, void (Owner::*)(const std::string&), const 
                                                                                               const Operation::Member&,
                                                                                               const Argument&);
 
-const Items BitItems{
-    [](void* bits) -> Items::View {
-        return {nullptr, static_cast<std::vector<bool>*>(bits)->size()};
-    },
-    0, [](void* bits, std::size_t count) { static_cast<std::vector<bool>*>(bits)->assign(count, false); }};
+static Items::View ViewBits(void* bits) { return {nullptr, static_cast<std::vector<bool>*>(bits)->size()}; }
+static void ResetBits(void* bits, std::size_t count) { static_cast<std::vector<bool>*>(bits)->assign(count, false); }
+const Items BitItems{ViewBits, 0, ResetBits};
 
 std::optional<int> WholeOf(const Argument& argument) {
     if (argument.which == Argument::Int) return argument.whole;

@@ -61,30 +61,37 @@ struct Kind {
     Group group = Bool;
     bool isSigned = false;
     std::uint32_t size = 0;
-    // of a record, an enumeration, or what a reference points to
+
+    // The type of a record, of an enumeration, or of what a reference points to.
     const std::type_info* info = nullptr;
-    // of a record
+
+    // Records: names the fields.
     void (*describe)(Fields&) = nullptr;
-    // of an enumeration, as written in its declaration
+
+    // Enumerations: the names as written in the declaration.
     const char* names = nullptr;
-    // of a list, a map's values, an optional
+
+    // Lists, maps and optionals: the kind of their elements, and how they are walked and filled.
     const Kind* element = nullptr;
-    // how such a container is walked and filled
     const struct Items* items = nullptr;
-    // of references: how they are set and read
+
+    // References: how they are set and read.
     const struct Pointing* points = nullptr;
 
-    // References. A target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes the
-    // reference none. false, and nothing changes: the target is of another type
+    // Sets a reference. The target is handed over as SceneObject*, Component* or std::shared_ptr<Asset>*; null makes
+    // the reference none. False, and nothing changes: the target is of another type.
     bool Refer(void* reference, void* target) const;
-    // what it points to now, as SceneObject*, Component* or Asset*, or null
+
+    // What a reference points to now, as SceneObject*, Component* or Asset*, or null.
     void* Target(const void* reference) const;
 };
 
+// How references of a kind are set, read and copied.
 struct Pointing {
     bool (*refer)(const Kind& kind, void* reference, void* target);
     void* (*target)(const Kind& kind, const void* reference);
-    // null: the bytes
+
+    // Null: copying the bytes is enough.
     void (*copy)(void* to, const void* from) = nullptr;
 };
 inline bool Kind::Refer(void* reference, void* target) const { return points->refer(*this, reference, target); }
@@ -97,26 +104,31 @@ struct Items {
         std::size_t count = 0;
     };
     View (*view)(void* container);
-    // from one element to the next
+
+    // Bytes from one element to the next.
     std::size_t stride;
-    // to as many new elements; a map: to none
+
+    // Replaces the content by so many new elements. A map becomes empty whatever the count.
     void (*reset)(void* container, std::size_t count);
-    // maps only
+
+    // Maps only: the key of an element, and the value of a key, which is appended when it is missing.
     std::string_view (*key)(const void* container, std::size_t index) = nullptr;
-    // maps only: finds or appends
     void* (*add)(void* container, std::string_view key) = nullptr;
+
     // Maps that data replaces instead of merging with them: empties the map and answers what to read, which may be made
-    // in `room`. Null leaves the map alone.
+    // in `room`. Null in all other maps.
     const Json* (*replace)(void* map, const Json& from, Json& room) = nullptr;
 
-    // of an optional: 0 or 1
+    // An optional has 0 or 1.
     std::size_t Count(const void* container) const { return view(const_cast<void*>(container)).count; }
-    // in order
+
+    // The element at a place, in order.
     void* At(void* container, std::size_t index) const {
         return static_cast<char*>(view(container).first) + index * stride;
     }
 };
 
+// KindOf<T>::kind is the Kind of T. It is defined in kinds.h.
 template <class T> struct KindOf;
 
 // What a bound operation is given: nothing, or one of these.
@@ -129,8 +141,9 @@ struct Argument {
     Ref<SceneObject> object;
 
     Argument() = default;
+
+    // A template, since pointers would become a plain bool, too.
     template <class B>
-    // pointers would become one, too
     requires std::is_same_v<B, bool> Argument(B v) : which(Bool), boolean(v) {}
     Argument(int v) : which(Int), whole(v) {}
     Argument(float v) : which(Float), number(v) {}
@@ -139,10 +152,12 @@ struct Argument {
     Argument(Ref<SceneObject> v) : which(Object), object(v) {}
 };
 
+// A named field of a record or a component.
 struct Field {
     const char* name;
     const Kind* kind;
-    // from the start of the whole object
+
+    // Bytes from the start of the whole object.
     std::ptrdiff_t offset;
 
     // Where the field lies in an object, which may be given as any of its polymorphic base classes.
@@ -162,10 +177,11 @@ private:
 
 // A member function that data can call by name.
 struct Operation {
-    // the bytes of a member function pointer; only `call` knows its type
+    // The bytes of a member function pointer. Only `call` knows its type.
     struct Member {
         alignas(std::ptrdiff_t) unsigned char bytes[2 * sizeof(std::ptrdiff_t)];
     };
+
     const char* name;
     Argument::Which takes;
     Member member;
@@ -182,19 +198,22 @@ class Fields {
 public:
     template <class M>
     requires(!std::is_member_function_pointer_v<M>) void operator()(const char* name, const M& field) {
-        // not const: the compiler would take it for a read of what may have no value yet
+        // Handed on as not const, or the compiler would take it for a read of what may have no value yet.
         AddField(name, KindOf<M>::kind, const_cast<M*>(&field));
     }
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...));
     template <class T, class R, class... A> void operator()(const char* name, R (T::*operation)(A...) const);
 
+    // The object that the fields named next lie in.
     void Begin(const void* specimen) { _specimen = static_cast<const char*>(specimen); }
+
     std::vector<Field> fields;
     std::vector<Operation> operations;
 
 private:
     void AddField(const char* name, const Kind& kind, void* field);
     void AddOperation(const char* name, Argument::Which takes, const void* function, decltype(Operation::call) call);
+
     const char* _specimen = nullptr;
 };
 
@@ -209,34 +228,44 @@ public:
 private:
     struct Slot {
         std::uint32_t hash = 0;
-        // the place counts from 1; 0 is a free slot
-        std::uint16_t length = 0, place = 0;
+        std::uint16_t length = 0;
+
+        // The member's place, counted from 1. A free slot has 0.
+        std::uint16_t place = 0;
     };
     template <class T> static std::vector<Slot> Index(const std::vector<T>& members);
     template <class T>
     static const T* Find(const std::vector<T>& members, const std::vector<Slot>& slots, std::string_view name);
+
     std::vector<Field> _fields;
     std::vector<Operation> _operations;
     std::vector<Slot> _fieldSlots, _operationSlots;
 };
-// of records without a registered name too
+
+// What a record's Describe names. The record needs no registered name.
 const Members& MembersOf(const Kind& record);
 
 // A link in the list of registered types. Nothing runs before the registry is first asked.
 struct Registration {
-    // what all components share
+    // What all components share.
     struct Component {
         const std::type_info* info;
-        // which goes afterwards
+
+        // Lists a specimen's fields and deletes the specimen.
         void (*describe)(Fields& fields, void* specimen);
     };
+
     Registration(const char* name, const std::type_info& info, void* (*make)(), void (*describe)(Fields&),
                  const Component* component, std::uint8_t hooks, int priority);
+
     const char* name;
     const std::type_info& info;
     void* (*make)();
-    // of records
+
+    // Set for records only.
     void (*describe)(Fields&);
+
+    // Set for components only.
     const Component* component;
     std::uint8_t hooks;
     int priority;
@@ -252,42 +281,50 @@ class Type {
 public:
     std::string_view Name() const { return _name; }
     const std::type_info& Info() const { return _registration.info; }
-    // that type itself or one derived from it; interfaces count
+
+    // Whether it is that type or one derived from it. Interfaces count.
     bool Is(const std::type_info& base) const;
+
+    // Its fields and operations, with those of its base classes.
     const std::vector<Field>& AllFields() const { return Table().AllFields(); }
     const Field* FindField(std::string_view name) const { return Table().FindField(name); }
-    // those of base classes too
     const Operation* FindOperation(std::string_view name) const { return Table().FindOperation(name); }
-    void* Make() const {
-        return _registration.make ? _registration.make() : nullptr;
-    } // new T(), to be deleted by who knows the type; null when it can't be made
-    // only when it is a T
+
+    // A new object, to be deleted by whoever knows the type. Null when the type can't be made.
+    void* Make() const { return _registration.make ? _registration.make() : nullptr; }
+
+    // The same as a T. Null when it is none.
     template <class T> T* MakeAs() const { return static_cast<T*>(MakeAs(typeid(T))); }
+
     bool IsComponent() const { return _registration.component; }
+
+    // Which per-frame hooks a component overrides, as a sum of these.
     enum : std::uint8_t { Updates = 1, LateUpdates = 2, FixedUpdates = 4 };
-    // of a component: which per-frame hooks it overrides, as a sum of these
     std::uint8_t Hooks() const { return _registration.hooks; }
+
     int Priority() const { return _registration.priority; }
 
-    // none: not registered
+    // Null when nothing is registered under that name or for that type.
     static const Type* Find(std::string_view name);
     static const Type* Of(const std::type_info& info);
     template <class T> static const Type* Of() { return Of(typeid(T)); }
-    // by name
+    // All registered types, sorted by name.
     static std::vector<const Type*> All();
 
-    // for the registry
+    // For the registry.
     explicit Type(const Registration& registration) : _registration(registration), _name(registration.name) {}
 
 private:
     void* MakeAs(const std::type_info& base) const;
     const Members& Table() const { return _members ? *_members : Describe(); }
     const Members& Describe() const;
+
     const Registration& _registration;
     std::string_view _name;
     mutable std::unique_ptr<const Members> _members;
 };
-// the registered name, never a compiler-made one; empty when there is none
+
+// The registered name of a type, never a compiler-made one. Empty when it has none.
 std::string_view ClassName(const std::type_info& info);
 }
 

@@ -6,44 +6,72 @@
 
 namespace engine {
 
+// A started routine.
 struct RoutineRecord {
     std::int64_t id;
     OwnerRef owner;
+
+    // The function, its captures and its arguments.
     std::shared_ptr<void> kept;
-    Routine::Handle root, current = root;
+
+    // The routine that was started, and the one it has called that runs now.
+    Routine::Handle root;
+    Routine::Handle current = root;
+
+    // What it waits for, and what that has thrown.
     Callback<bool()> condition = nullptr;
-    // of the condition
     std::exception_ptr failure = nullptr;
-    std::int32_t index = -1, next = -1, previous = -1;
-    bool running = false, goesOn = false;
+
+    // Its place, and its neighbours among the routines of its owner.
+    std::int32_t index = -1;
+    std::int32_t next = -1, previous = -1;
+
+    bool running = false;
+
+    // A call or a return has changed `current`, which is to be resumed.
+    bool goesOn = false;
 };
 
 namespace {
 
 // Names a wait as long as the routine is in it.
 struct Waiter {
-    // a time or a frame; the order in which waits begin
-    std::int64_t at, order;
-    // the frame
+    // The time or the frame in which it ends.
+    std::int64_t at;
+
+    // Counts up with every wait that begins.
+    std::int64_t order;
+
+    // The frame in which it began.
     std::int64_t began;
+
+    // The place of the routine.
     std::int32_t index;
 };
 bool Later(const Waiter& a, const Waiter& b) { return a.at != b.at ? a.at > b.at : a.order > b.order; }
 bool Sooner(const Waiter& a, const Waiter& b) { return Later(b, a); }
 }
 
+// All routines, and what they wait for.
 struct RoutineTable {
     Slots<RoutineRecord> records;
-    // of the routine at each place and of its present wait; 0: none
+
+    // The id of the routine at each place, and the order number of its present wait. 0 means none.
     std::vector<std::int64_t> ids, waits;
     std::int64_t lastId = 0, lastWait = 0;
-    // heaps, the next one first
+
+    // Waits for a time, as heaps with the next one first.
     std::vector<Waiter> gameTime, realTime;
-    // once a frame: counted frames and conditions, in the order begun
+
+    // Waits that are asked once a frame, in the order in which they began: those for frames and for conditions.
     std::vector<Waiter> asked;
+
     std::vector<Waiter> frameEnd;
+
+    // For a step only: the waits that are over, and those that are due but must go on.
     std::vector<Waiter> due, early;
-    // of waits that are about to begin
+
+    // The conditions of waits that are about to begin, with their numbers.
     std::vector<std::pair<std::int64_t, Callback<bool()>>> conditions;
     std::int64_t lastCondition = 0;
     bool stepping = false;
@@ -51,8 +79,10 @@ struct RoutineTable {
     ~RoutineTable() { Clear(); }
 
     bool Waits(const Waiter& waiter) const { return waits[std::size_t(waiter.index)] == waiter.order; }
-    // neither ended nor stopped
+
+    // Whether it has neither ended nor been stopped.
     bool IsNamed(const RoutineRecord& record) const { return ids[std::size_t(record.index)] == record.id; }
+
     static bool IsDoomed(const RoutineRecord& record) {
         return !record.owner.nobody && LifeTable::At(record.owner.life.slot).doomed;
     }
@@ -60,7 +90,10 @@ struct RoutineTable {
     RoutineHandle Start(OwnerRef owner, std::shared_ptr<void> kept, Routine routine) {
         std::int64_t id = ++lastId;
         std::int32_t index = records.Make(RoutineRecord{id, owner, std::move(kept), routine.Release()});
-        if (std::size_t(index) == ids.size()) ids.push_back(0), waits.push_back(0);
+        if (std::size_t(index) == ids.size()) {
+            ids.push_back(0);
+            waits.push_back(0);
+        }
         ids[std::size_t(index)] = id;
         RoutineRecord& record = records[index];
         record.index = index;
@@ -79,11 +112,12 @@ struct RoutineTable {
         return handle;
     }
 
-    // Calls and returns between routine functions come back here, so that long loops don't pile up on the stack.
+    // Lets a routine run to its next wait or its end. Calls and returns between routine functions come back here, so
+    // that long loops don't pile up on the stack.
     void Resume(RoutineRecord& record) {
         waits[std::size_t(record.index)] = 0;
         record.running = true;
-        // whose captures may stop the routine as they go
+        // The captures of the condition may stop the routine as they go.
         record.condition = nullptr;
         record.goesOn = IsNamed(record);
         while (std::exchange(record.goesOn, false)) record.current.resume();
@@ -93,14 +127,14 @@ struct RoutineTable {
             if (!done) return;
             Forget(record);
         }
-        if (auto failure = done ? record.root.promise().failure : nullptr)
-            Guard("a routine", [&] { std::rethrow_exception(failure); });
+        if (done && record.root.promise().failure)
+            Guard("a routine", [&] { std::rethrow_exception(record.root.promise().failure); });
         Destroy(record);
     }
 
     Callback<bool()> TakeCondition(std::int64_t number) {
-        auto found =
-            std::find_if(conditions.begin(), conditions.end(), [=](auto& kept) { return kept.first == number; });
+        auto isWanted = [=](auto& kept) { return kept.first == number; };
+        auto found = std::find_if(conditions.begin(), conditions.end(), isWanted);
         if (found == conditions.end()) return nullptr;
         auto condition = std::move(found->second);
         conditions.erase(found);
@@ -108,8 +142,12 @@ struct RoutineTable {
     }
 
     void Begin(RoutineRecord& record, Wait wait) {
-        auto condition = wait.kind == Wait::ForCondition ? TakeCondition(std::exchange(wait.amount, 0)) : nullptr;
-        // stopped from within
+        Callback<bool()> condition;
+        if (wait.kind == Wait::ForCondition) {
+            condition = TakeCondition(wait.amount);
+            wait.amount = 0;
+        }
+        // The routine may have stopped itself.
         if (!IsNamed(record)) return;
         Waiter waiter{wait.amount, ++lastWait, Time->Frame(), record.index};
         waits[std::size_t(record.index)] = waiter.order;
@@ -130,12 +168,15 @@ struct RoutineTable {
         std::push_heap(heap.begin(), heap.end(), Later);
     }
 
-    // Nobody finds it from here on. Then its frame can go, unless it is running.
+    // Takes a routine off all lists, so that nobody finds it. Then its frame can go, unless it is running.
     void Forget(RoutineRecord& record) {
-        ids[std::size_t(record.index)] = waits[std::size_t(record.index)] = 0;
+        ids[std::size_t(record.index)] = 0;
+        waits[std::size_t(record.index)] = 0;
         if (record.owner.nobody) return;
-        (record.previous >= 0 ? records[record.previous].next : LifeTable::At(record.owner.life.slot).routines) =
-            record.next;
+        if (record.previous >= 0)
+            records[record.previous].next = record.next;
+        else
+            LifeTable::At(record.owner.life.slot).routines = record.next;
         if (record.next >= 0) records[record.next].previous = record.previous;
     }
     void Destroy(RoutineRecord& record) {
@@ -152,7 +193,9 @@ struct RoutineTable {
         while (slot.routines >= 0) {
             RoutineRecord& record = records[slot.routines];
             Forget(record);
-            if (!record.running) record.next = std::exchange(doomed, record.index);
+            if (record.running) continue;
+            record.next = doomed;
+            doomed = record.index;
         }
         while (doomed >= 0) {
             RoutineRecord& record = records[doomed];
@@ -161,13 +204,19 @@ struct RoutineTable {
         }
     }
     void Clear() {
-        // again when what they hold starts others as it goes
-        for (bool found = true; std::exchange(found, false);)
-            for (std::size_t i = 0; i < ids.size(); i++)
-                if (ids[i]) found = true, Stop(records[std::int32_t(i)]);
+        // What they hold may start others as it goes, so this repeats until none is found.
+        bool found = true;
+        while (found) {
+            found = false;
+            for (std::size_t i = 0; i < ids.size(); i++) {
+                if (!ids[i]) continue;
+                found = true;
+                Stop(records[std::int32_t(i)]);
+            }
+        }
     }
 
-    // Asks the condition; what it throws is thrown by the wait.
+    // Asks the condition. What it throws is thrown by the wait.
     bool IsOver(RoutineRecord& record) {
         if (!record.condition) return true;
         bool over = true;
@@ -181,6 +230,8 @@ struct RoutineTable {
         return over;
     }
 
+    // Moves the waits of a heap that are over to `due`, with their times in game time. Those that began in this frame
+    // or whose owner is doomed go on.
     void TakeDue(std::vector<Waiter>& heap, std::int64_t now, std::int64_t gameNow) {
         std::int64_t frame = Time->Frame();
         early.clear();
@@ -207,7 +258,7 @@ struct RoutineTable {
         TakeDue(realTime, Clock::ToTicks(Time->RealTime()), now);
         std::sort(due.begin(), due.end(), Sooner);
 
-        // Frames and conditions are due now: they come after what was due before, in one order with what is due now
+        // Frames and conditions are due now. They come after what was due before, and in one order with what is due now
         // too.
         std::size_t count = asked.size(), kept = 0, next = 0;
         auto resumeDue = [&](std::int64_t before) {
@@ -220,7 +271,7 @@ struct RoutineTable {
             if (!Waits(waiter)) continue;
             RoutineRecord& record = records[waiter.index];
             bool over = waiter.began < frame && waiter.at <= frame && !IsDoomed(record) && IsOver(record);
-            // its condition stopped it
+            // Its condition has stopped it.
             if (!Waits(waiter))
                 Destroy(record);
             else if (over)
@@ -254,6 +305,7 @@ struct RoutineTable {
 namespace {
 constinit Global<RoutineTable> Routines;
 
+// A wait for no time is one for the next frame.
 Wait ForTime(Wait::Kind kind, float seconds) {
     std::int64_t ticks = Clock::ToTicks(seconds);
     return ticks ? Wait{kind, ticks} : NextFrame();

@@ -11,7 +11,14 @@
 #include <utility>
 
 // Routines: functions that wait. They are C++20 coroutines that belong to an owner and go on in phase 6 of a frame.
-//     Routine Hud::Blink(int times) { while (times--) { Show(false); co_await Seconds(0.2f); Show(true); co_await Seconds(0.2f); } }
+//     Routine Hud::Blink(int times) {
+//         for (int i = 0; i < times; i++) {
+//             Show(false);
+//             co_await Seconds(0.2f);
+//             Show(true);
+//             co_await Seconds(0.2f);
+//         }
+//     }
 //     Start(&Hud::Blink, 3);
 //
 // The compiler damages lambdas and braced records that are written inside a co_await expression and hold more than
@@ -38,7 +45,8 @@ class RoutineHandle {
 public:
     RoutineHandle() = default;
     bool Ended() const;
-    // from within, it runs on to its next wait
+
+    // Ends the routine. One that stops itself runs on to its next wait.
     void Stop();
 
 private:
@@ -52,9 +60,11 @@ private:
 // Plain data, since the compiler copies it as such; a condition is kept aside until the wait begins.
 struct [[nodiscard]] Wait {
     enum Kind : std::uint8_t { ForFrames, ForGameTime, ForRealTime, ForCondition, ForFrameEnd } kind;
-    // frames, microseconds, or which condition
+
+    // Frames, microseconds, or the number of the condition.
     std::int64_t amount = 0;
 };
+
 Wait NextFrame();
 Wait Frames(int count);
 Wait Seconds(float seconds);
@@ -77,6 +87,7 @@ public:
     struct promise_type;
     using Handle = std::coroutine_handle<promise_type>;
 
+    // What the compiler asks of a coroutine: it decides what happens at the start, at every co_await and at the end.
     struct promise_type {
         RoutineRecord* record = nullptr;
         Handle caller;
@@ -93,6 +104,7 @@ public:
         void return_void() {}
         void unhandled_exception() { failure = std::current_exception(); }
 
+        // At `co_await` of a Wait.
         struct Waiting {
             RoutineRecord* record;
             Wait wait;
@@ -102,9 +114,11 @@ public:
         };
         Waiting await_transform(Wait wait) { return {record, wait}; }
 
+        // At `co_await` of another routine.
         struct Calling {
             RoutineRecord* record;
-            // of the awaited temporary, which lives until it has ended
+
+            // The awaited routine, a temporary that lives until it has ended.
             Handle callee;
             bool await_ready() { return false; }
             void await_suspend(Handle caller);
@@ -118,6 +132,8 @@ public:
     ~Routine() {
         if (_handle) _handle.destroy();
     }
+
+    // Hands the coroutine over to the caller, who destroys it.
     Handle Release() { return std::exchange(_handle, {}); }
 
 private:
@@ -125,6 +141,7 @@ private:
     Handle _handle;
 };
 
+// For Start.
 bool MayStart(const OwnerRef& owner);
 RoutineHandle StartKept(OwnerRef owner, std::shared_ptr<void> kept, Callback<Routine()> make);
 
@@ -132,22 +149,24 @@ RoutineHandle StartKept(OwnerRef owner, std::shared_ptr<void> kept, Callback<Rou
 // ends. Nothing starts for an owner that is gone or an inactive object.
 template <class F, class... Args> RoutineHandle Start(OwnerRef owner, F&& function, Args&&... args) {
     if (!MayStart(owner)) return RoutineHandle();
-    auto kept = std::make_shared<std::tuple<std::decay_t<F>, std::decay_t<Args>...>>(std::forward<F>(function),
-                                                                                     std::forward<Args>(args)...);
+    using Kept = std::tuple<std::decay_t<F>, std::decay_t<Args>...>;
+    auto kept = std::make_shared<Kept>(std::forward<F>(function), std::forward<Args>(args)...);
     auto* raw = kept.get();
     return StartKept(owner, std::move(kept), [raw] {
-        return std::apply([](auto& f, auto&... a) -> Routine { return std::invoke(f, a...); }, *raw);
+        auto call = [](auto& f, auto&... a) -> Routine { return std::invoke(f, a...); };
+        return std::apply(call, *raw);
     });
 }
 void StopRoutines(OwnerRef owner);
 
-// for the frame loop, phase 6
+// For the frame loop, in phase 6 and in phase 11.
 void StepRoutines();
-// phase 11
 void StepRoutinesAtFrameEnd();
-// their owner is gone
+
+// Ends the routines of an owner that is gone.
 void EndRoutines(LifeSlot& slot);
-// for a reset
+
+// For a reset.
 void ClearRoutines();
 
 // What may come to a routine by reference: the owner whose member function it is, or the closure that Start keeps

@@ -10,6 +10,7 @@ namespace engine {
 
 namespace {
 
+// Calls each kind of callback with the values, or reads them from it.
 void Invoke(Callback<void()>& call, float*) { call(); }
 template <class V> void Invoke(Callback<V()>& read, float* values) {
     V value = read();
@@ -39,15 +40,17 @@ struct Held {
     OwnerRef owner;
 };
 
+// An entry's neighbours in one of its owner's lists.
 struct Links {
     std::int32_t next = -1, previous = -1;
 };
 
-// Names an entry as long as that has the id.
+// Names an entry as long as that still has the id.
 struct Item {
     std::int64_t id;
     std::int32_t index;
 };
+
 struct Due : Item {
     std::int64_t at;
 };
@@ -58,50 +61,77 @@ constexpr std::int64_t Never = std::numeric_limits<std::int64_t>::max();
 
 // A call is due at its start and then once every duration. A tween starts at its start and has legs of its duration.
 struct Scheduler::Entry {
-    std::int64_t id, start, duration, due = Never;
+    std::int64_t id;
+    std::int64_t start;
+    std::int64_t duration;
+
+    // What the heap waits for.
+    std::int64_t due = Never;
+
     Property property = {};
     void* target = nullptr;
     float from[4] = {}, to[4] = {};
     Ease ease = Ease::Linear;
     std::int32_t curve = -1;
-    // -1: for ever
+
+    // How many legs there are, or -1 for no end, and the present one.
     std::int32_t legs = 1;
     std::uint32_t leg = 0;
-    // callbacks
+
+    // The places of its callbacks.
     std::int32_t step = -1, read = -1, onLeg = -1, then = -1;
-    bool isTween = false, isTimer = false, thereAndBack = false, fresh = true, started = false;
-    // their life slots
+
+    bool isTween = false;
+    bool isTimer = false;
+    bool thereAndBack = false;
+
+    // No pass has seen it yet.
+    bool fresh = true;
+    bool started = false;
+
+    // The life slots of its owner and of the object that the owner is part of.
     std::uint32_t owner = 0, group = 0;
     Links own, grouped;
 
     bool GoesBack(std::uint32_t ofLeg) const { return thereAndBack && ofLeg % 2 == 1; }
+
     // Without a callback for each, all legs are one to the scheduler.
     bool LegsAreOne() const { return isTween && onLeg < 0 && duration > 0; }
     std::int64_t NextDue() const {
         if (!isTween || !started) return start;
         if (!LegsAreOne()) return start + duration;
-        return legs < 0 || duration > Never / 2 / legs ? Never : start + duration * legs;
+        bool isEndless = legs < 0 || duration > Never / 2 / legs;
+        return isEndless ? Never : start + duration * legs;
     }
 };
 
 struct Scheduler::State {
     Slots<Entry> entries;
     Slots<Held> callbacks;
-    // used again and again, so that their keys find room
+
+    // Curves are used again and again, so that their keys find room.
     std::deque<Curve> curves;
     std::vector<std::int32_t> freeCurves;
-    // of the entry at each place; 0: free
+
+    // The id of the entry at each place. A free place has 0.
     std::vector<std::int64_t> ids;
-    // the next one first; may name what is gone
+
+    // What is due, the next one first. It may name entries that are gone.
     std::vector<Due> heap;
-    // waits for the next pass
+
+    // What waits for the next pass.
     std::vector<Item> incoming;
-    // in creation order
+
+    // The tweens in the order of their creation.
     std::vector<Item> tweens;
     std::int64_t lastId = 0;
     std::size_t live = 0;
-    bool passing = false, writing = false;
-    // the callback that runs now
+
+    // A pass is under way, and it writes the values of running tweens.
+    bool passing = false;
+    bool writing = false;
+
+    // The callback that runs now, and whether it was dropped meanwhile.
     std::int32_t running = -1;
     bool runningDropped = false;
 
@@ -118,7 +148,7 @@ struct Scheduler::State {
         tweens.reserve(2 * count);
     }
 
-    // Before a list grows, what is gone leaves it.
+    // Before a list grows, what is gone leaves it. True when the list was cleaned.
     template <class T, class F> bool MakeRoom(std::vector<T>& list, F gone) {
         if (list.size() < list.capacity()) return false;
         std::erase_if(list, gone);
@@ -141,15 +171,16 @@ struct Scheduler::State {
     }
     void Unlink(std::int32_t& first, Links Entry::*links, std::int32_t index) {
         auto [next, previous] = entries[index].*links;
-        (previous >= 0 ? (entries[previous].*links).next : first) = next;
+        std::int32_t& fromBefore = previous >= 0 ? (entries[previous].*links).next : first;
+        fromBefore = next;
         if (next >= 0) (entries[next].*links).previous = previous;
     }
 
     std::int32_t Add(OwnerRef owner, float delay, float duration, bool isTimer = false) {
         if (!owner.Alive()) return -1;
         std::int64_t id = ++lastId;
-        std::int32_t index =
-            entries.Make(Entry{id, Time->GameTicks() + Clock::ToTicks(delay), Clock::ToTicks(duration)});
+        std::int64_t start = Time->GameTicks() + Clock::ToTicks(delay);
+        std::int32_t index = entries.Make(Entry{id, start, Clock::ToTicks(duration)});
         if (std::size_t(index) == ids.size()) ids.push_back(0);
         ids[std::size_t(index)] = id;
         live++;
@@ -167,13 +198,15 @@ struct Scheduler::State {
         Await(index);
         return index;
     }
-    // Due in the next pass at the earliest.
+
+    // From here on the entry is due in the next pass at the earliest.
     void Await(std::int32_t index) {
         Entry& entry = entries[index];
         entry.due = Never;
         MakeRoom(incoming, Gone());
         incoming.push_back({entry.id, index});
     }
+
     void Push(std::int32_t index) {
         Entry& entry = entries[index];
         entry.due = entry.NextDue();
@@ -188,7 +221,7 @@ struct Scheduler::State {
         heap.pop_back();
     }
 
-    // Nobody finds it from here on.
+    // Takes an entry off all lists, so that nobody finds it.
     void Forget(std::int32_t index) {
         Entry& entry = entries[index];
         ids[std::size_t(index)] = 0;
@@ -196,6 +229,8 @@ struct Scheduler::State {
         if (entry.owner) Unlink(OwnList(entry), &Entry::own, index);
         if (entry.group) Unlink(LifeTable::At(entry.group).groupCalls, &Entry::grouped, index);
     }
+
+    // Frees a forgotten entry and its callbacks.
     void Drop(std::int32_t index) {
         Entry& entry = entries[index];
         std::int32_t held[] = {entry.step, entry.read, entry.onLeg, entry.then};
@@ -207,21 +242,30 @@ struct Scheduler::State {
         Forget(index);
         Drop(index);
     }
-    // All are forgotten before the first is dropped: their captures may do anything as they go.
+
+    // Frees whole lists. All entries are forgotten before the first is dropped, since their captures may do anything as
+    // they go.
     void FreeLists(std::initializer_list<std::int32_t*> lists) {
         std::int32_t doomed = -1;
         for (auto* first : lists)
             while (*first >= 0) doomed = ForgetInto(doomed, *first);
         DropAll(doomed);
     }
+
+    // Forgets an entry, puts it at the head of a list of doomed ones and answers the new head.
     std::int32_t ForgetInto(std::int32_t doomed, std::int32_t index) {
         Forget(index);
         entries[index].own.next = doomed;
         return index;
     }
     void DropAll(std::int32_t doomed) {
-        while (doomed >= 0) Drop(std::exchange(doomed, entries[doomed].own.next));
+        while (doomed >= 0) {
+            std::int32_t next = entries[doomed].own.next;
+            Drop(doomed);
+            doomed = next;
+        }
     }
+
     void FreeEverything(bool timersToo) {
         std::int32_t doomed = -1;
         for (std::size_t i = 0; i < ids.size(); i++)
@@ -240,7 +284,8 @@ struct Scheduler::State {
         else
             callbacks.Drop(callback);
     }
-    // A callback may cancel itself. Its captures stay until it returns.
+
+    // Runs a callback. It may cancel itself, and then its captures stay until it returns.
     void Run(std::int32_t callback, float* values = nullptr) {
         Held& held = callbacks[callback];
         if (!held.owner.Alive()) return;
@@ -254,12 +299,14 @@ struct Scheduler::State {
         running = -1;
         if (runningDropped) callbacks.Drop(callback);
     }
+
     void RunLast(std::int32_t callback) {
         if (callback < 0) return;
         Run(callback);
         callbacks.Drop(callback);
     }
 
+    // Reads where a tween starts from.
     void Start(std::int32_t index) {
         Entry& entry = entries[index];
         Item self{entry.id, index};
@@ -284,7 +331,7 @@ struct Scheduler::State {
         if (entry.isTween) {
             Write(entry, entry.GoesBack(entry.leg) ? 0.f : 1.f);
         } else if (last && entry.onLeg < 0 && entry.then < 0) {
-            // over before it runs, so that it may ask whether its owner is busy
+            // The entry ends before its call runs, so that the call may ask whether its owner is busy.
             auto call = std::exchange(entry.step, -1);
             Free(index);
             return RunLast(call);
@@ -303,11 +350,12 @@ struct Scheduler::State {
         entry.leg++;
         entry.start += entry.duration;
         if (entry.duration) return Push(index);
-        // with a period of 0 once a pass
+        // With a period of 0 it is called once a pass.
         entry.start = now;
         Await(index);
     }
 
+    // Writes the value at a share of the way, from 0 to 1.
     void Write(Entry& entry, float t) {
         float share = entry.curve >= 0 ? curves[std::size_t(entry.curve)].At(t) : Apply(entry.ease, t);
         float values[4];
@@ -323,6 +371,7 @@ struct Scheduler::State {
             Run(entry.step, values);
     }
 
+    // Writes the present values of all tweens that are under way, and removes those that are gone from the list.
     void WriteRunning(std::int64_t now) {
         writing = true;
         std::size_t count = tweens.size(), kept = 0;
@@ -333,7 +382,7 @@ struct Scheduler::State {
             Entry& entry = entries[item.index];
             if (!entry.started || !entry.duration) continue;
             std::int64_t past = std::max<std::int64_t>(0, now - entry.start);
-            // legs whose ends nobody waits for
+            // Legs whose ends nobody waits for have passed meanwhile.
             if (past >= entry.duration) {
                 entry.leg += std::uint32_t(past / entry.duration);
                 entry.start += past - past % entry.duration;
@@ -454,7 +503,7 @@ void Scheduler::CancelAll(OwnerRef owner) {
 void Scheduler::CancelAll() { _state->FreeEverything(false); }
 void Scheduler::End(LifeSlot& slot) { _state->FreeLists({&slot.calls, &slot.groupCalls, &slot.timers}); }
 void Scheduler::Clear() {
-    // again when captures schedule something as they go
+    // Captures may schedule something as they go, so this repeats until nothing is left.
     while (_state->live) _state->FreeEverything(true);
 }
 
@@ -468,7 +517,7 @@ std::size_t Scheduler::Live() const { return _state->live; }
 
 void Scheduler::Pass() {
     State& state = *_state;
-    // a callback of this pass asks for another one
+    // A callback of this pass may ask for another one.
     if (state.passing) return;
     state.passing = true;
     std::int64_t now = Time->GameTicks();

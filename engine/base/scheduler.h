@@ -15,7 +15,8 @@ struct Property {
     int count;
     void (*read)(void* target, float* values);
     void (*write)(void* target, const float* values);
-    // in degrees: each goes the shorter way to its end value
+
+    // The values are degrees, and each goes the shorter way to its end.
     bool angles = false;
 };
 
@@ -24,40 +25,53 @@ struct Property {
 class Tween {
 public:
     Tween() = default;
-    // added to a delay that is already set
+
+    // Adds to a delay that is already set.
     Tween& Delay(float seconds);
+
+    // The tween keeps a copy of the curve.
     Tween& With(Ease ease);
-    // the tween keeps the curve
     Tween& With(const Curve& curve);
-    // each time from the start; -1: for ever
+
+    // Runs so many times, each from the start; -1 repeats for ever.
     Tween& Repeat(int times);
-    // 2: once there and back; 0 counts as 1; -1: for ever
+
+    // Runs so many legs there and back: 2 is once there and back, -1 goes on for ever, 0 counts as 1.
     Tween& PingPong(int legs);
+
+    // Called at the end of every leg or repetition.
     Tween& OnLeg(OwnerRef owner, Callback<void()> call);
-    // after the last step, once
+
+    // Called once, after the last step.
     Tween& Then(OwnerRef owner, Callback<void()> call);
 
     bool Alive() const;
-    // no completion; values stay as they are
+
+    // Ends the tween without its completion call. Values stay as they are.
     void Cancel();
+
     void SkipDelay();
-    // exchanges the end value while it runs
+
+    // Changes the end value while the tween runs.
     void MoveTarget(float to) { MoveTarget(&to, 1); }
     void MoveTarget(Vector2 to) { MoveTarget(&to.x, 2); }
     void MoveTarget(Vector3 to) { MoveTarget(&to.x, 3); }
     void MoveTarget(Color to) { MoveTarget(&to.r, 4); }
     void MoveTarget(const float* to, int count);
-    // positive, never reused; -1 names none
+
+    // A positive number that is never reused, or -1 for a handle to nothing.
     std::int64_t Id() const { return _id; }
 
 private:
     friend class Scheduler;
     Tween(std::int32_t index, std::int64_t id) : _index(index), _run(GlobalBase::Run()), _id(id) {}
+
     std::int32_t _index = -1;
     std::uint32_t _run = 0;
     std::int64_t _id = -1;
 };
 
+// Keeps and runs all tweens and delayed calls.
 class Scheduler {
 public:
     Scheduler();
@@ -66,8 +80,8 @@ public:
     Tween After(OwnerRef owner, float seconds, Callback<void()> call);
     Tween Every(OwnerRef owner, float first, float period, Callback<void()> call);
 
-    // A timer: a call that neither CancelAll nor IsBusy sees. Only its own handle stops it, or the end of its owner. A
-    // period below 0: once.
+    // A timer: a call that neither CancelAll nor IsBusy sees. Only its own handle stops it, or the end of its owner.
+    // With a period below 0 it comes once.
     Tween Timer(OwnerRef owner, float first, float period, Callback<void()> call);
 
     // A tween of a plain value: of a float, a vector or a colour. `from` may be a function that answers the start value
@@ -86,21 +100,30 @@ public:
     Tween Move(OwnerRef owner, const Property& property, void* target, const float* to, float seconds);
 
     void Cancel(std::int64_t id);
-    // those of an object include those of its components, not of its children
+
+    // All tweens and delayed calls of an owner. Those of an object include those of its components, not of its
+    // children.
     void CancelAll(OwnerRef owner);
-    void CancelAll();
     bool IsBusy(OwnerRef owner) const;
-    // room for so many at once without allocating; 5000 from the start; never shrinks
+
+    void CancelAll();
+
+    // Makes room for so many at once, so that none allocates. There is room for 5000 from the start. It never shrinks.
     void Reserve(int calls);
+
+    // How many there are now.
     std::size_t Live() const;
 
-    // for the frame loop
+    // For the frame loop: runs everything that is due.
     void Pass();
-    // game ticks of the next call, start or end; -1: nothing waits
+
+    // The game ticks of the next call, start or end. -1 when nothing waits.
     std::int64_t NextDue() const;
-    // without a scene: time leaps to the next due call and a pass runs; false: nothing waits
+
+    // For programs without a scene: lets time leap to the next due call and runs a pass. False when nothing waits.
     bool JumpToNext();
-    // for a reset: timers go too
+
+    // For a reset: ends everything, timers too.
     void Clear();
 
 private:
@@ -115,7 +138,8 @@ private:
     template <class V, class S>
     Tween AddValue(OwnerRef owner, Callback<V()>& from, const V& to, float seconds, Callback<S>& step);
     std::int32_t AddTween(OwnerRef owner, const float* to, int count, float seconds);
-    // its owner is gone
+
+    // Ends all that belongs to an owner that is gone.
     void End(struct LifeSlot& slot);
     State* _state;
 };

@@ -18,13 +18,15 @@ public:
         std::int32_t index = _free;
         if (index < 0) {
             Reserve(_used + 1);
-            index = _used++;
+            index = _used;
+            _used++;
         } else {
             _free = *static_cast<std::int32_t*>(Place(index));
         }
         new (Place(index)) T(std::forward<A>(arguments)...);
         return index;
     }
+
     void Drop(std::int32_t index) {
         (*this)[index].~T();
         new (Place(index)) std::int32_t(_free);
@@ -44,6 +46,11 @@ private:
     };
     void* Place(std::int32_t index) { return _chunks[std::uint32_t(index) / Size][std::uint32_t(index) % Size].bytes; }
     std::vector<std::unique_ptr<Room[]>> _chunks;
-    std::int32_t _free = -1, _used = 0;
+
+    // The place to use next, or -1. Every free place holds the number of another.
+    std::int32_t _free = -1;
+
+    // How many places have ever been used.
+    std::int32_t _used = 0;
 };
 }

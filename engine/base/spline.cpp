@@ -8,11 +8,12 @@ Vector3 CatmullRom(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t) {
 }
 
 Vector3 Spline::At(float t) const {
-    int count = int(Points.size()), stretches = Closed ? count : count - 1;
+    int count = int(Points.size());
+    int stretches = Closed ? count : count - 1;
     if (count < 2) return count ? Points[0] : Vector3();
     float along = std::clamp(std::isnan(t) ? 0 : t, 0.f, 1.f) * float(stretches);
     int from = std::min(int(along), stretches - 1);
-    // an open line goes straight on beyond its ends
+    // An open line goes straight on beyond its ends.
     auto point = [&](int index) {
         if (Closed) return Points[std::size_t((index + count) % count)];
         if (index < 0) return 2 * Points[0] - Points[1];

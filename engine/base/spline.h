@@ -12,7 +12,8 @@ Vector3 CatmullRom(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t);
 // A smooth line through points, open or closed to a ring.
 class Spline {
 public:
-    // from 0 to 1, each stretch between two points taking an equal share; without points: zero
+    // The point at a share from 0 to 1 of the line. Each stretch between two points takes an equal share. Without
+    // points it is zero.
     Vector3 At(float t) const;
     void Describe(Fields& fields);
 

@@ -31,8 +31,10 @@ std::string Fixed(double number, int decimals) {
     return text;
 }
 std::string Grouped(std::int64_t number, std::string_view separator) {
-    std::string digits = Written(number), text;
-    std::size_t first = number < 0;
+    std::string digits = Written(number);
+    std::string text;
+    // Behind the sign, if there is one.
+    std::size_t first = number < 0 ? 1 : 0;
     for (std::size_t i = 0; i < digits.size(); i++) {
         if (i > first && (digits.size() - i) % 3 == 0) text += separator;
         text += digits[i];
@@ -42,7 +44,10 @@ std::string Grouped(std::int64_t number, std::string_view separator) {
 
 char32_t NextCharacter(std::string_view utf8, std::size_t& position) {
     auto first = static_cast<unsigned char>(utf8[position]);
-    std::size_t length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+    std::size_t length = 1;
+    if (first >= 0x80) length = 2;
+    if (first >= 0xE0) length = 3;
+    if (first >= 0xF0) length = 4;
     auto bytes = utf8.substr(position, length);
     if (length > 1 && (bytes.size() < length || gs::data::ValidLength(bytes) < length)) {
         position++;

@@ -16,14 +16,19 @@ namespace engine {
 
 namespace {
 
+// A call that waits for the main thread.
 struct Posted {
     OwnerRef owner = Nobody;
     Callback<void()> call;
     double delay = 0;
-    // in which it was asked for; 0: on another thread
+
+    // The frame in which it was asked for, or 0 for another thread.
     std::int64_t frame = 0;
-    // on the real clock; other threads leave it to the main one
+
+    // When it is due on the real clock. Other threads leave this to the main one.
     double due = -1;
+
+    // Counts up as calls arrive.
     std::int64_t order = 0;
 };
 
@@ -31,7 +36,8 @@ struct Posted {
 struct PostBox {
     std::mutex mutex;
     std::vector<Posted> arriving;
-    // of the main thread
+
+    // Only the main thread uses these.
     std::vector<Posted> waiting, due;
     std::int64_t arrived = 0;
     bool stepping = false;
@@ -47,6 +53,7 @@ void Put(Posted posted) {
 }
 std::int64_t PresentFrame() { return OnMainThread() ? Time->Frame() : 0; }
 
+// Work for another thread.
 struct Job {
     Callback<void()> work, answer;
     OwnerRef owner;
@@ -54,6 +61,7 @@ struct Job {
     std::int64_t frame;
 };
 
+// The threads that work, and what waits for them.
 class WorkerPool {
 public:
     ~WorkerPool() { Join(); }
@@ -82,13 +90,12 @@ public:
 
 private:
     void Begin() {
-        static bool joinsAtExit = !std::atexit(JoinWorkers);
-        (void)joinsAtExit;
-        for (unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1; count; count--)
-            _threads.emplace_back([this] { Work(); });
+        [[maybe_unused]] static const bool joinsAtExit = !std::atexit(JoinWorkers);
+        unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
+        for (unsigned i = 0; i < count; i++) _threads.emplace_back([this] { Work(); });
     }
 
-    // The first job whose key no other thread works on. So each key keeps its order.
+    // Takes the first job whose key no other thread works on. So each key keeps its order.
     std::unique_ptr<Job> Take() {
         for (auto job = _jobs.begin(); job != _jobs.end(); ++job) {
             std::uint64_t key = (*job)->key;
@@ -128,7 +135,8 @@ private:
     std::mutex _mutex;
     std::condition_variable _changed;
     std::deque<std::unique_ptr<Job>> _jobs;
-    // of the work under way
+
+    // The keys of the work that is under way.
     std::vector<std::uint64_t> _keys;
     std::vector<std::thread> _threads;
     bool _ending = false;
@@ -143,8 +151,8 @@ bool OnMainThread() {
 
 void Post(OwnerRef owner, Callback<void()> call, double delaySeconds) {
     bool delayedHere = delaySeconds > 0 && OnMainThread();
-    Put({owner, std::move(call), std::max(delaySeconds, 0.), PresentFrame(),
-         delayedHere ? Time->RealTime() + delaySeconds : -1});
+    double due = delayedHere ? Time->RealTime() + delaySeconds : -1;
+    Put({owner, std::move(call), std::max(delaySeconds, 0.), PresentFrame(), due});
 }
 
 void StepPosted() {
@@ -160,15 +168,20 @@ void StepPosted() {
         }
         box.arriving.clear();
     }
+
     auto& waiting = box.waiting;
     std::size_t kept = 0;
     for (auto& posted : waiting) {
-        bool early = posted.due > now || posted.frame == Time->Frame();
-        (early ? waiting[kept++] : box.due.emplace_back()) = std::move(posted);
+        bool isEarly = posted.due > now || posted.frame == Time->Frame();
+        if (isEarly)
+            waiting[kept++] = std::move(posted);
+        else
+            box.due.push_back(std::move(posted));
     }
     waiting.erase(waiting.begin() + std::ptrdiff_t(kept), waiting.end());
-    std::sort(box.due.begin(), box.due.end(),
-              [](auto& a, auto& b) { return a.due != b.due ? a.due < b.due : a.order < b.order; });
+
+    auto isSooner = [](auto& a, auto& b) { return a.due != b.due ? a.due < b.due : a.order < b.order; };
+    std::sort(box.due.begin(), box.due.end(), isSooner);
     for (auto& posted : box.due)
         if (posted.call && posted.owner.Alive()) Guard("a posted call", posted.call);
     box.due.clear();
@@ -177,6 +190,7 @@ void StepPosted() {
 
 void ClearPosted() {
     PostBox& box = Box();
+    // What the dropped calls hold may post others as it goes, so this repeats until none is left.
     while (true) {
         std::vector<Posted> dropped = std::exchange(box.waiting, {});
         {

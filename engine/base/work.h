@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// From any thread: runs on the main thread in phase 6 of a later frame, never inside the call, unless the owner is gone
-// by then. The delay is real time.
+// Runs a call on the main thread, in phase 6 of a later frame. Any thread may ask for it. It never runs inside this
+// call, nor when the owner is gone by then. The delay is real time.
 void Post(OwnerRef owner, Callback<void()> call, double delaySeconds = 0);
 bool OnMainThread();
 
@@ -16,12 +16,14 @@ bool OnMainThread();
 // its order; 0 is no key. The work is always done, or a file might never be written; the answer is for the owner. What
 // both hold is let go on the main thread.
 void RunOnWorker(OwnerRef owner, Callback<void()> work, Callback<void()> answer, std::uint64_t key = 0);
-// waits until all work is done; its answers come in the next frame
+
+// Waits until all work is done. Its answers come in the next frame.
 void FinishWorkers();
 
-// for the frame loop, phase 6
+// For the frame loop, in phase 6.
 void StepPosted();
-// for a reset and at exit: finishes all work and ends the threads
+
+// For a reset and at exit: finishes all work and ends the threads.
 void JoinWorkers();
 void ClearPosted();
 }

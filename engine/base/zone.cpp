@@ -18,15 +18,19 @@ constexpr std::int64_t Day = 86400;
 
 std::int64_t DivideDown(std::int64_t a, std::int64_t b) { return a / b - (a % b < 0); }
 
-// Days since 1970 of a date in the calendar of today.
+// The days from 1970 to a date. They are counted in years that begin with March, so that a leap day comes last, and in
+// eras of 400 years, which are all alike.
 std::int64_t DaysOf(std::int64_t year, int month, int day) {
     year -= month <= 2;
-    std::int64_t era = DivideDown(year, 400), inEra = year - era * 400;
+    std::int64_t era = DivideDown(year, 400);
+    std::int64_t inEra = year - era * 400;
     std::int64_t ofYear = (153 * (month + (month > 2 ? -3 : 9)) + 2) / 5 + day - 1;
     return era * 146097 + inEra * 365 + inEra / 4 - inEra / 100 + ofYear - 719468;
 }
 std::int64_t YearOf(std::int64_t seconds) {
-    std::int64_t days = DivideDown(seconds, Day), year = 1970 + DivideDown(days * 400, 146097);
+    std::int64_t days = DivideDown(seconds, Day);
+    // A first guess by the average length of a year.
+    std::int64_t year = 1970 + DivideDown(days * 400, 146097);
     while (DaysOf(year, 1, 1) > days) year--;
     while (DaysOf(year + 1, 1, 1) <= days) year++;
     return year;
@@ -40,17 +44,18 @@ struct ChangeDay {
     int month = 0, week = 0, day = 0;
     std::int64_t time = 7200;
 
-    // local seconds since 1970
+    // The moment of the change in a year, in local seconds since 1970.
     std::int64_t In(std::int64_t year) const {
         std::int64_t days = DaysOf(year, 1, 1);
         if (form == 'J') {
             days += day - 1 + (IsLeap(year) && day >= 60);
         } else if (form == 'M') {
-            std::int64_t first = DaysOf(year, month, 1),
-                         next = month == 12 ? DaysOf(year + 1, 1, 1) : DaysOf(year, month + 1, 1);
-            // 1970 began on a Thursday; no rule is older
+            std::int64_t first = DaysOf(year, month, 1);
+            std::int64_t next = month == 12 ? DaysOf(year + 1, 1, 1) : DaysOf(year, month + 1, 1);
+            // 1970 began on a Thursday, and no rule is older.
             std::int64_t weekday = (first + 4) % 7;
             days = first + (day - weekday + 7) % 7 + (week - 1) * 7;
+            // Week 5 is the last one, even when that is the fourth.
             if (days >= next) days -= 7;
         } else {
             days += day;
@@ -76,12 +81,15 @@ struct Rule {
         end = Change();
         changes = !_failed;
     }
+
     const ZoneMoment& At(std::int64_t seconds) const {
         if (!changes) return standard;
         std::int64_t year = YearOf(seconds + standard.offset);
-        std::int64_t from = begin.In(year) - standard.offset, to = end.In(year) - summer.offset;
-        // the south has it over new year
-        bool isSummer = from < to ? seconds >= from && seconds < to : seconds < to || seconds >= from;
+        std::int64_t from = begin.In(year) - standard.offset;
+        std::int64_t to = end.In(year) - summer.offset;
+        bool isSummer = seconds >= from && seconds < to;
+        // In the south summer lies over new year.
+        if (to <= from) isSummer = seconds < to || seconds >= from;
         return isSummer ? summer : standard;
     }
 
@@ -91,18 +99,19 @@ private:
         _text.remove_prefix(1);
         return true;
     }
-    // "CET" or "<+03>"
+
+    // Reads a name, such as "CET" or "<+03>".
     std::string Name() {
         bool quoted = Skip('<');
+        auto belongs = [&](char c) { return quoted ? c != '>' : bool(std::isalpha(static_cast<unsigned char>(c))); };
         std::size_t length = 0;
-        while (length < _text.size() &&
-               (quoted ? _text[length] != '>' : std::isalpha(static_cast<unsigned char>(_text[length]))))
-            length++;
+        while (length < _text.size() && belongs(_text[length])) length++;
         std::string name(_text.substr(0, length));
         _text.remove_prefix(length);
         if (quoted) Skip('>');
         return name;
     }
+
     int Number() {
         int number = 0;
         if (_text.empty() || !std::isdigit(static_cast<unsigned char>(_text[0]))) _failed = true;
@@ -112,7 +121,8 @@ private:
         }
         return number;
     }
-    // "-1", "3:30", "02:00:00"
+
+    // Reads a time in seconds, such as "-1", "3:30" or "02:00:00".
     std::int64_t Time() {
         int sign = Skip('-') ? -1 : 1;
         if (sign == 1) Skip('+');
@@ -121,10 +131,16 @@ private:
         if (Skip(':')) seconds += Number();
         return sign * seconds;
     }
+
     ChangeDay Change() {
         ChangeDay change;
         if (!Skip(',')) _failed = true;
-        change.form = Skip('M') ? 'M' : Skip('J') ? 'J' : 'N';
+        if (Skip('M'))
+            change.form = 'M';
+        else if (Skip('J'))
+            change.form = 'J';
+        else
+            change.form = 'N';
         change.day = Number();
         if (change.form == 'M') {
             change.month = std::clamp(change.day, 1, 12);
@@ -136,10 +152,12 @@ private:
         if (Skip('/')) change.time = Time();
         return change;
     }
+
     std::string_view _text;
     bool _failed = false;
 };
 
+// What a zone's file says.
 class Zone {
 public:
     explicit Zone(const std::string& file) {
@@ -177,6 +195,7 @@ public:
     }
 
 private:
+    // How many of each thing the file lists.
     struct Counts {
         char version = 0;
         std::uint32_t utcFlags = 0, standardFlags = 0, leaps = 0, times = 0, types = 0, letters = 0;
@@ -188,6 +207,8 @@ private:
         std::int64_t at;
         std::size_t type;
     };
+
+    // A number whose highest byte comes first.
     static std::uint64_t Big(const char* bytes, int count) {
         std::uint64_t number = 0;
         for (int i = 0; i < count; i++) number = number << 8 | std::uint8_t(bytes[i]);
@@ -209,7 +230,7 @@ private:
     Rule _rule = Rule({});
 };
 
-// Only plain relative names: some come from servers.
+// Only plain relative names are allowed, since some come from servers.
 bool IsZoneName(std::string_view name) {
     auto plain = [](char c) {
         return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '+' || c == '/';
@@ -245,11 +266,12 @@ std::int64_t ToLocalTime(std::int64_t utcMilliseconds, std::string_view zone) {
 std::int64_t ToUtcTime(std::int64_t localMilliseconds, std::string_view name) {
     const Zone& zone = Zones->Find(name);
     std::int64_t local = DivideDown(localMilliseconds, 1000);
-    // The offsets a day before and after; between them lies at most one change.
-    std::int64_t before = zone.At(local - zone.At(local).offset - Day).offset,
-                 after = zone.At(local - zone.At(local).offset + Day).offset;
-    std::int64_t offset =
-        zone.At(local - before).offset == before || zone.At(local - after).offset != after ? before : after;
-    return localMilliseconds - 1000 * offset;
+    // The offsets a day before and a day after. Between them lies at most one change.
+    std::int64_t about = local - zone.At(local).offset;
+    std::int64_t before = zone.At(about - Day).offset;
+    std::int64_t after = zone.At(about + Day).offset;
+    // The later offset holds only where it alone fits the time.
+    bool isLater = zone.At(local - before).offset != before && zone.At(local - after).offset == after;
+    return localMilliseconds - 1000 * (isLater ? after : before);
 }
 }

@@ -41,10 +41,12 @@ int KeyOf(SDL_Keycode code) {
 }
 
 int MouseButtonOf(std::uint8_t button) {
-    return button == SDL_BUTTON_LEFT     ? Key::Mouse0
-           : button == SDL_BUTTON_RIGHT  ? Key::Mouse1
-           : button == SDL_BUTTON_MIDDLE ? Key::Mouse2
-                                         : 0;
+    switch (button) {
+    case SDL_BUTTON_LEFT: return Key::Mouse0;
+    case SDL_BUTTON_RIGHT: return Key::Mouse1;
+    case SDL_BUTTON_MIDDLE: return Key::Mouse2;
+    default: return 0;
+    }
 }
 
 // The window counts rows from the top.
@@ -54,6 +56,8 @@ Vector2 PixelAt(int x, int y) { return {float(x), float(Device->ScreenHeight - 1
 struct Fingers {
     static constexpr SDL_FingerID None = -1;
     std::vector<SDL_FingerID> names;
+
+    // Gives a new finger the first free number.
     int NumberOf(SDL_FingerID name) {
         auto place = std::ranges::find(names, name);
         if (place == names.end()) place = std::ranges::find(names, None);
@@ -67,8 +71,8 @@ constinit Global<Fingers> TheFingers;
 void HearFinger(const SDL_TouchFingerEvent& finger, TouchPhase phase) {
     int number = TheFingers->NumberOf(finger.fingerId);
     if (phase == TouchPhase::Ended) TheFingers->names[std::size_t(number)] = Fingers::None;
-    Input->ReportTouch(number, phase,
-                       {finger.x * float(Device->ScreenWidth), (1 - finger.y) * float(Device->ScreenHeight)});
+    Vector2 place{finger.x * float(Device->ScreenWidth), (1 - finger.y) * float(Device->ScreenHeight)};
+    Input->ReportTouch(number, phase, place);
 }
 
 void Hear(const SDL_Event& event) {
@@ -102,7 +106,10 @@ InputState::InputState() { Window->Events.Register(&Hear); }
 
 void InputState::SetTyping(bool on) {
     if (!Window->IsOpen()) return;
-    on ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (on)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
 }
 
 // ---- Reports
@@ -146,16 +153,24 @@ void InputState::Step() {
     for (auto* keys : {&_pressed, &_released, &_repeated}) keys->clear();
     _typed.clear();
     std::erase_if(_touches, IsOver);
-    for (Touch& touch : _touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
+    for (Touch& touch : _touches) {
+        touch.phase = TouchPhase::Stationary;
+        touch.delta = {};
+    }
 
     std::size_t planned = 0;
-    while (planned < _script.size() && _script[planned].at <= _scriptTime + 1e-4)
-        _reports.push_back(std::move(_script[planned++].report));
+    while (planned < _script.size() && _script[planned].at <= _scriptTime + 1e-4) {
+        _reports.push_back(std::move(_script[planned].report));
+        planned++;
+    }
     _script.erase(_script.begin(), _script.begin() + std::ptrdiff_t(planned));
     _scriptTime += Time->UnscaledFrameTime();
 
     std::size_t taken = 0;
-    while (taken < _reports.size() && !MustWait(_reports[taken])) Take(_reports[taken++]);
+    while (taken < _reports.size() && !MustWait(_reports[taken])) {
+        Take(_reports[taken]);
+        taken++;
+    }
     _reports.erase(_reports.begin(), _reports.begin() + std::ptrdiff_t(taken));
 }
 
@@ -180,7 +195,8 @@ bool InputState::MustWait(const Report& report) const {
 }
 
 void InputState::Take(const Report& report) {
-    bool isMobile = Device->IsMobile, isDown = report.phase == TouchPhase::Began;
+    bool isMobile = Device->IsMobile;
+    bool isDown = report.phase == TouchPhase::Began;
     switch (report.kind) {
     case Report::Mouse:
         MoveMouse(report.place.XY());
@@ -221,8 +237,8 @@ void InputState::ChangeKey(int key, bool down) {
 }
 
 void InputState::ChangeTouch(int finger, TouchPhase phase, Vector2 position) {
-    auto touch =
-        std::ranges::find_if(_touches, [&](const Touch& touch) { return touch.finger == finger && !IsOver(touch); });
+    auto isPresent = [&](const Touch& touch) { return touch.finger == finger && !IsOver(touch); };
+    auto touch = std::ranges::find_if(_touches, isPresent);
     if (touch == _touches.end()) {
         if (phase == TouchPhase::Began && (MultiTouch || std::ranges::all_of(_touches, IsOver)))
             _touches.push_back({finger, phase, position, {}});

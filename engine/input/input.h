@@ -12,7 +12,8 @@ ENGINE_ENUM(TouchPhase, Began, Moved, Stationary, Ended, Cancelled)
 struct Touch {
     int finger = 0;
     TouchPhase phase = TouchPhase::Began;
-    // pixels from the lower left
+
+    // In pixels from the lower left.
     Vector2 position, delta;
 };
 
@@ -34,34 +35,38 @@ public:
     Vector2 MouseDelta() const { return _mouseDelta; }
     float MouseWheel() const { return _wheel; }
     Vector3 Acceleration() const { return _acceleration; }
-    // in ascending order, as the next two
+
+    // Keys that are held, and those that were pressed or released in this frame, all in ascending order.
     const std::vector<int>& Held() const { return _held; }
     const std::vector<int>& Pressed() const { return _pressed; }
     const std::vector<int>& Released() const { return _released; }
     bool IsHeld(int key) const;
     bool WasPressed(int key) const;
     bool WasReleased(int key) const;
-    // pressed, or repeated by the system while it is held
+
+    // Whether a key was pressed, or repeated by the system while it is held.
     bool WasTyped(int key) const;
-    // text of this frame, UTF-8; it came after the keys
+
+    // The text typed in this frame, in UTF-8. It came after the keys.
     const std::string& Typed() const { return _typed; }
-    // somebody wants text: the device may show a keyboard
+
+    // Tells the device that somebody wants text. It may show a keyboard.
     void SetTyping(bool on);
-    // else further fingers count for nothing
+
+    // When this is off, only one finger counts.
     bool MultiTouch = true;
 
-    // What the device or a test reports; it counts from the next frame on.
+    // What the device or a test reports. It counts from the next frame on. A key that is reported as down while it is
+    // held is a repetition.
     void ReportMouse(Vector2 position);
     void ReportWheel(float steps);
-    // down while it is held: a repetition
     void ReportKey(int key, bool down);
     void ReportTouch(int finger, TouchPhase phase, Vector2 position);
     void ReportText(std::string_view text);
     void ReportAcceleration(Vector3 acceleration);
 
-    // A script in place of the device, a line a step. Each takes a frame or more. Places are pixels from the lower
-    // left.
-    // A number before a step is its time, in seconds since the start.
+    // Plays a script in place of the device, with one step on a line. Each takes a frame or more. Places are in pixels
+    // from the lower left. A number before a step is its time, in seconds since the start.
     //     click 640 360
     //     0.5 drag 100 100 100 400 0.3     // ends 0.3 seconds later
     //     press 200 80
@@ -72,26 +77,32 @@ public:
     //     type Hello
     //     key return
     void Play(std::string_view script);
-    // what the device reports meanwhile does not count
+
+    // While a script plays, what the device reports does not count.
     bool Playing() const { return _playing; }
 
-    // for the frame loop
+    // For the frame loop: takes the reports of the next frame.
     void Step();
 
 private:
     friend struct ScriptReader;
+
     struct Report {
         enum Kind { Mouse, Wheel, Key, Finger, Text, Acceleration, ScriptEnd } kind = Mouse;
-        // of the key or finger
+
+        // The number of the key or finger.
         int code = 0;
         TouchPhase phase = TouchPhase::Moved;
         Vector3 place;
         std::string text;
     };
+
+    // A report of a script, and the time at which it is due.
     struct Planned {
         double at;
         Report report;
     };
+
     bool MustWait(const Report& report) const;
     void Take(const Report& report);
     void MoveMouse(Vector2 position);
@@ -104,8 +115,10 @@ private:
     Vector3 _acceleration{0, -1, 0};
     std::vector<int> _held, _pressed, _released, _repeated;
     std::string _typed;
-    // that no frame has taken yet
+
+    // Those that no frame has taken yet.
     std::vector<Report> _reports;
+
     std::vector<Planned> _script;
     double _scriptTime = 0;
     bool _playing = false;

@@ -24,8 +24,10 @@ static int DepthOf(const SceneObject& object) {
 }
 
 bool StandsBefore(const SceneObject& a, const SceneObject& b) {
-    const SceneObject *left = &a, *right = &b;
+    const SceneObject* left = &a;
+    const SceneObject* right = &b;
     int depthLeft = DepthOf(a), depthRight = DepthOf(b);
+    // Go up to the same depth, then to two siblings.
     for (int i = depthRight; i < depthLeft; i++) left = left->Parent().Get();
     for (int i = depthLeft; i < depthRight; i++) right = right->Parent().Get();
     if (left == right) return depthLeft < depthRight;
@@ -40,9 +42,11 @@ namespace {
 
 // Where something stands in the order of drawing, inside the group that holds it.
 struct Place {
-    int layer = 0, order = 0;
+    int layer = 0;
+    int order = 0;
     float distance = 0;
     const SceneObject* object = nullptr;
+
     bool IsBelow(const Place& other) const {
         if (layer != other.layer) return layer < other.layer;
         if (order != other.order) return order < other.order;
@@ -53,13 +57,17 @@ struct Place {
 
 struct Hit {
     Ref<BoxCollider> collider;
-    // its own, after those of the groups around it
+
+    // Its own place comes after those of the groups around it.
     std::vector<Place> places;
+
     bool IsBelow(const Hit& other) const {
-        std::size_t shared = 0, both = std::min(places.size(), other.places.size());
+        std::size_t both = std::min(places.size(), other.places.size());
+        // The first places that differ decide.
+        std::size_t shared = 0;
         while (shared < both && places[shared].object == other.places[shared].object) shared++;
-        return shared < both ? places[shared].IsBelow(other.places[shared])
-                             : StandsBefore(collider->Object(), other.collider->Object());
+        if (shared < both) return places[shared].IsBelow(other.places[shared]);
+        return StandsBefore(collider->Object(), other.collider->Object());
     }
 };
 
@@ -80,12 +88,15 @@ Place DrawnAt(SceneObject& object) {
     return top;
 }
 
+// Its own place, and before that those of the groups around it, the outermost first.
 std::vector<Place> PlacesOf(SceneObject& object) {
     std::vector<Place> places{DrawnAt(object)};
-    for (SceneObject* above = &object; above; above = above->Parent().Get())
-        if (auto group = above->Find<SortingGroup>(); group && group->Enabled())
-            places.insert(places.begin(),
-                          {Layers->Sorting(group->SortingLayer), group->SortingOrder, above->Position().z, above});
+    for (SceneObject* above = &object; above; above = above->Parent().Get()) {
+        auto group = above->Find<SortingGroup>();
+        if (!group || !group->Enabled()) continue;
+        Place place{Layers->Sorting(group->SortingLayer), group->SortingOrder, above->Position().z, above};
+        places.insert(places.begin(), place);
+    }
     return places;
 }
 

@@ -8,8 +8,10 @@ namespace engine {
 class BoxCollider : public Component {
 public:
     void Describe(Fields& fields) override;
-    Vector2 Offset, Size{1, 1};
     bool Contains(Vector2 worldPoint) const;
+
+    Vector2 Offset;
+    Vector2 Size{1, 1};
 };
 
 // All colliders at a point of the world, the one drawn on top first.

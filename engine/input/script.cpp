@@ -14,7 +14,10 @@ static constexpr std::pair<std::string_view, int> keyNames[] = {
 struct ScriptReader {
     static constexpr double Frame = 1. / 60;
     using Report = InputState::Report;
+
     std::vector<InputState::Planned>& planned;
+
+    // The time of the next report.
     double now = 0;
 
     void Add(Report report) { planned.push_back({now, std::move(report)}); }
@@ -39,13 +42,14 @@ struct ScriptReader {
         now += Frame;
     }
 
+    // 0 when no key is called so.
     static int KeyCalled(std::string_view name) {
         for (auto& [known, key] : keyNames)
             if (known == name) return key;
         return name.size() == 1 ? ToLower(name)[0] : 0;
     }
 
-    // False: the line makes no sense.
+    // Reads a line. False when it makes no sense.
     bool Read(std::string_view line) {
         auto words = Split(line, ' ');
         std::erase(words, "");
@@ -55,9 +59,11 @@ struct ScriptReader {
             return Read(line.substr(std::size_t(words[0].data() - line.data()) + words[0].size()));
         }
         std::string_view step = words[0];
-        if (step == "type" && words.size() > 1)
-            return Add({Report::Text, 0, TouchPhase::Moved, {}, std::string(words[1].data(), line.end())}),
-                   now += Frame, true;
+        if (step == "type" && words.size() > 1) {
+            Add({Report::Text, 0, TouchPhase::Moved, {}, std::string(words[1].data(), line.end())});
+            now += Frame;
+            return true;
+        }
         if (step == "key" && words.size() == 2) {
             int key = KeyCalled(words[1]);
             if (key) Tap(key);
@@ -70,20 +76,33 @@ struct ScriptReader {
             numbers.push_back(*number);
         }
         auto point = [&](std::size_t first) { return Vector2{float(numbers[first]), float(numbers[first + 1])}; };
-        bool atPoint = numbers.size() == 2, anywhere = numbers.empty();
-        if (step == "wait" && numbers.size() == 1) return now += std::max(0., numbers[0]), true;
-        if (step == "wheel" && numbers.size() == 1)
-            return Add({Report::Wheel, 0, TouchPhase::Moved, {0, float(numbers[0])}, {}}), now += Frame, true;
-        if (step == "drag" && numbers.size() == 5) return Drag(point(0), point(2), numbers[4]), true;
-        if ((step == "move" && atPoint) ||
-            ((step == "press" || step == "release" || step == "click") && (atPoint || anywhere))) {
-            if (atPoint) Move(point(0));
-            if (step == "click") return Tap(Key::Mouse0), true;
-            if (step != "move") Press(Key::Mouse0, step == "press");
+        if (step == "wait" && numbers.size() == 1) {
+            now += std::max(0., numbers[0]);
+            return true;
+        }
+        if (step == "wheel" && numbers.size() == 1) {
+            Add({Report::Wheel, 0, TouchPhase::Moved, {0, float(numbers[0])}, {}});
             now += Frame;
             return true;
         }
-        return false;
+        if (step == "drag" && numbers.size() == 5) {
+            Drag(point(0), point(2), numbers[4]);
+            return true;
+        }
+
+        // What is left moves the pointer, uses its button, or both.
+        bool atPoint = numbers.size() == 2;
+        bool usesButton = step == "press" || step == "release" || step == "click";
+        if (step != "move" && !usesButton) return false;
+        if (!atPoint && !(usesButton && numbers.empty())) return false;
+        if (atPoint) Move(point(0));
+        if (step == "click") {
+            Tap(Key::Mouse0);
+            return true;
+        }
+        if (usesButton) Press(Key::Mouse0, step == "press");
+        now += Frame;
+        return true;
     }
 };
 
@@ -94,6 +113,7 @@ void InputState::Play(std::string_view script) {
     int number = 0;
     for (std::string_view line : Split(script, '\n')) {
         number++;
+        // The rest of a line may be a comment.
         line = Trimmed(line.starts_with("//") ? "" : line.substr(0, line.find(" //")));
         if (!reader.Read(line))
             Log->Error("The input script, line " + std::to_string(number) + ": what does '" + std::string(line) +

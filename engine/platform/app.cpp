@@ -20,7 +20,7 @@
 namespace engine {
 
 namespace {
-// of runs that are the same every time
+// The length of a frame in runs that are the same every time.
 constexpr double FrameLength = 1. / 60;
 
 volatile std::sig_atomic_t endSignal = 0;
@@ -34,6 +34,7 @@ void CatchSignals() {
     sigaction(SIGTERM, &action, nullptr);
 }
 
+// Called for an exception that nobody caught. One that comes while this runs ends the program at once.
 [[noreturn]] void EndByFailure() {
     static std::atomic<bool> ending = false;
     if (!ending.exchange(true)) {
@@ -50,7 +51,7 @@ double Now() {
     return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
 }
 
-// a signal cuts it short
+// A signal cuts it short.
 void Sleep(double seconds) {
     timespec length{std::time_t(seconds), long((seconds - std::floor(seconds)) * 1e9)};
     if (seconds > 0) nanosleep(&length, nullptr);
@@ -64,7 +65,7 @@ static bool ReadCount(std::string_view text, int& count) {
     return true;
 }
 
-// "2340x1080"
+// Reads a size such as "2340x1080".
 static bool ReadSize(std::string_view text, int& width, int& height) {
     std::size_t cross = text.find('x');
     return cross != text.npos && ReadCount(text.substr(0, cross), width) && ReadCount(text.substr(cross + 1), height) &&
@@ -80,13 +81,16 @@ bool StartOptions::Read(int count, char** arguments) {
         } else if (value && option == "--frames" && ReadCount(value, Frames)) {
             i++;
         } else if (value && option == "--scene") {
-            Scene = arguments[++i];
+            Scene = value;
+            i++;
         } else if (value && option == "--screen" && ReadSize(value, ScreenWidth, ScreenHeight)) {
             i++;
         } else if (value && option == "--input") {
-            Input = arguments[++i];
+            Input = value;
+            i++;
         } else if (value && option == "--screenshot") {
-            Screenshot = arguments[++i];
+            Screenshot = value;
+            i++;
         } else {
             std::fprintf(stderr,
                          "%s: what does '%s' mean?\n"
@@ -102,29 +106,45 @@ bool StartOptions::Read(int count, char** arguments) {
 int Application::Run(const StartOptions& options) {
     if (!options.Input.empty()) {
         auto script = Files->Read(options.Input);
-        if (!script) return Log->Error("There is no input script " + options.Input), 1;
+        if (!script) {
+            Log->Error("There is no input script " + options.Input);
+            return 1;
+        }
         Input->Play(*script);
     }
     CatchSignals();
     std::set_terminate(EndByFailure);
-    // needs no window, unless somebody wants to watch
+    // A screenshot needs no window. Whoever wants to watch has set the variable.
     if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (options.ScreenWidth) Device->ScreenWidth = options.ScreenWidth, Device->ScreenHeight = options.ScreenHeight;
+    if (options.ScreenWidth) {
+        Device->ScreenWidth = options.ScreenWidth;
+        Device->ScreenHeight = options.ScreenHeight;
+    }
     bool seen = !options.Headless && Window->Open("Game");
-    // the picture shows what the script has led to
+    // The picture shows what the whole input script has led to.
     bool playsOut = !options.Screenshot.empty() && options.Frames < 0;
+    // How many frames are left. Below 0 there is no end.
     int left = playsOut ? 60 : options.Frames;
-    bool stepped = !seen || !options.Screenshot.empty(), hurry = stepped && left >= 0;
+    bool stepped = !seen || !options.Screenshot.empty();
+    // Frames follow each other without a pause.
+    bool hurry = stepped && left >= 0;
     if (stepped) Time->SetStepped(true);
 
-    double last = Now() - FrameLength, next = Now();
+    double last = Now() - FrameLength;
+    double next = Now();
     while (left) {
         Window->ReadEvents();
-        if (endSignal) endSignal = 0, Quit();
+        if (endSignal) {
+            endSignal = 0;
+            Quit();
+        }
         if (_quit || ShuttingDown()) break;
         if (_paused) {
-            seen ? Window->Await(100) : Sleep(0.01);
-            // the pause belongs to no frame
+            if (seen)
+                Window->Await(100);
+            else
+                Sleep(0.01);
+            // The pause belongs to no frame.
             last = Now() - FrameLength;
             continue;
         }
@@ -132,8 +152,9 @@ int Application::Run(const StartOptions& options) {
         if (hurry) FinishWorkers();
         RunFrame(float(stepped ? FrameLength : now - last));
         last = now;
-        if (left > 0 && !(left == 1 && playsOut && Input->Playing())) left--;
-        // what a long frame has cost is not made up for
+        bool mustGoOn = left == 1 && playsOut && Input->Playing();
+        if (left > 0 && !mustGoOn) left--;
+        // What a long frame has cost is not made up for.
         next = std::max(next + (stepped ? FrameLength : 1. / Screen->FrameRate()), Now());
         if (!hurry) Sleep(next - Now());
     }
@@ -153,26 +174,26 @@ int Application::Run(const StartOptions& options) {
 
 void Application::SetPaused(bool paused) {
     if (std::exchange(_paused, paused) == paused) return;
-    TellComponents(
-        paused ? [](Component& component) { component.OnPaused(true); }
-               : [](Component& component) { component.OnPaused(false); },
-        "OnPaused");
+    if (paused)
+        TellComponents([](Component& component) { component.OnPaused(true); }, "OnPaused");
+    else
+        TellComponents([](Component& component) { component.OnPaused(false); }, "OnPaused");
     PauseChanged.Invoke(paused);
 }
 
 void Application::SetFocused(bool focused) {
     if (std::exchange(_focused, focused) == focused) return;
-    TellComponents(
-        focused ? [](Component& component) { component.OnFocus(true); }
-                : [](Component& component) { component.OnFocus(false); },
-        "OnFocus");
+    if (focused)
+        TellComponents([](Component& component) { component.OnFocus(true); }, "OnFocus");
+    else
+        TellComponents([](Component& component) { component.OnFocus(false); }, "OnFocus");
     FocusChanged.Invoke(focused);
 }
 
 void Application::ReportLowMemory() {
     TellComponents([](Component& component) { component.OnLowMemory(); }, "OnLowMemory");
     LowMemory.Invoke();
-    // with what the others have just let go
+    // This comes last, since the others may just have let go of something.
     Resources->ReleaseUnused();
 }
 

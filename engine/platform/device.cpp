@@ -22,6 +22,7 @@ std::string UserLocale() {
     return "en_US";
 }
 
+// 32 hexadecimal digits.
 std::string RandomId() {
     std::random_device random;
     char text[33];

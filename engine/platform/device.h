@@ -17,29 +17,39 @@ ENGINE_ENUM(Orientation, Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, L
 class DeviceRecord {
 public:
     DeviceRecord();
+
     engine::Platform Platform = engine::Platform::Android;
     bool IsMobile = true;
-    std::string Model = "Phone", System = "Android 13";
-    std::string AppId = "leafboard", AppVersion = "1.0.0";
-    // "en_US"
+    std::string Model = "Phone";
+    std::string System = "Android 13";
+    std::string AppId = "leafboard";
+    std::string AppVersion = "1.0.0";
+
+    // Such as "en_US".
     std::string Locale;
+
+    // In pixels, and in pixels to an inch.
     int ScreenWidth = 1280, ScreenHeight = 720;
-    // pixels to an inch
     float ScreenDensity = 480;
+
     engine::Orientation Orientation = engine::Orientation::LandscapeLeft;
     engine::Reachability Reachability = engine::Reachability::LocalNetwork;
 
-    // These are found out at each call, until they are set.
-    // the part of the screen that no notch or round corner cuts, in pixels
+    // The values below are found out at each call, until they are set.
+
+    // The part of the screen that no notch or round corner cuts, in pixels.
     Rect SafeArea() const;
     void SetSafeArea(std::optional<Rect> area) { _safeArea = area; }
-    // of this installation
+
+    // An id of this installation.
     std::string UniqueId() const;
     void SetUniqueId(std::string id) { _uniqueId = std::move(id); }
-    // bytes
+
+    // The bytes of memory that the app uses.
     std::int64_t MemoryInUse() const;
     void SetMemoryInUse(std::optional<std::int64_t> bytes) { _memoryInUse = bytes; }
-    // bytes that the app can still write to its persistent folder
+
+    // The bytes that the app can still write to its persistent folder.
     std::int64_t StorageLeft() const;
     void SetStorageLeft(std::optional<std::int64_t> bytes) { _storageLeft = bytes; }
 

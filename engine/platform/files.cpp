@@ -19,7 +19,8 @@ namespace engine {
 
 namespace {
 
-// By the rules of the desktop: the variable when it holds an absolute path, else the usual folder below the home.
+// The app's folder by the rules of the desktop: in the variable's when that is an absolute path, else in the usual one
+// below the home.
 std::string UserFolder(const char* variable, const char* usual) {
     if (const char* set = std::getenv(variable); set && *set == '/') return std::string(set) + "/" + Device->AppId;
     const char* home = std::getenv("HOME");
@@ -28,7 +29,7 @@ std::string UserFolder(const char* variable, const char* usual) {
     return std::string(home ? home : "") + usual + Device->AppId;
 }
 
-// Beside the program or in a folder above it, else in the working folder.
+// The content folder: beside the program or in a folder above it, else in the working folder.
 std::string FindContent() {
     std::error_code error;
     for (auto folder = fs::read_symlink("/proc/self/exe", error).parent_path(); !folder.empty();
@@ -55,6 +56,7 @@ bool Touches(std::string_view a, std::string_view b) {
 
 [[noreturn]] void Throw(const std::string& path) { throw std::runtime_error(path + ": " + std::strerror(errno)); }
 
+// Closes its file at the end.
 struct OpenFile {
     int number = -1;
     ~OpenFile() {
@@ -62,7 +64,7 @@ struct OpenFile {
     }
 };
 
-// Opens a file and holds it against all who do the same, in this process and in others. -1: there is none.
+// Opens a file and holds it against all who do the same, in this process and in others. -1 when there is none.
 int Hold(const std::string& path, int flags) {
     for (;;) {
         int file = open(path.c_str(), flags | O_CLOEXEC, 0644);
@@ -75,7 +77,7 @@ int Hold(const std::string& path, int flags) {
         }
         struct stat held, named;
         if (fstat(file, &held)) Throw(path);
-        // replaced in between
+        // The file was replaced in between.
         if (stat(path.c_str(), &named) || held.st_ino != named.st_ino || held.st_dev != named.st_dev) continue;
         guard.number = -1;
         return file;
@@ -87,7 +89,7 @@ void MakeFolderFor(const std::string& path) {
     if (auto folder = fs::path(path).parent_path(); !folder.empty()) fs::create_directories(folder, error);
 }
 
-// So that a rename in the folder survives a power cut.
+// Brings the folder of a file onto the disk, so that a rename in it survives a power cut.
 void FlushFolderOf(const std::string& path) {
     auto folder = fs::path(path).parent_path();
     OpenFile file{open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
@@ -111,25 +113,29 @@ bool Renew(const std::string& path, const std::string& backup, const std::functi
     std::string fresh = path + "~";
     FileWriter writer(fresh);
     OpenFile old{Hold(path, O_RDONLY)};
-    if (!fill(writer) || !writer.Flush()) return unlink(fresh.c_str()), false;
+    auto giveUp = [&] {
+        unlink(fresh.c_str());
+        return false;
+    };
+    if (!fill(writer) || !writer.Flush()) return giveUp();
     if (!backup.empty() && old.number >= 0) {
-        // A second name for the old file; where the disk knows no such thing, a copy.
+        // The old file gets a second name. Where the disk knows no such thing, it is copied.
         std::string spare = backup + "~";
         MakeFolderFor(backup);
         unlink(spare.c_str());
         bool kept = !link(path.c_str(), spare.c_str()) && !rename(spare.c_str(), backup.c_str());
-        // still there when both were one file already
+        // The spare name is still there when both were one file already.
         unlink(spare.c_str());
-        if (!kept && !Renew(backup, {}, [&](FileWriter& to) { return CopyBytes(path, to); }))
-            return unlink(fresh.c_str()), false;
+        if (!kept) kept = Renew(backup, {}, [&](FileWriter& to) { return CopyBytes(path, to); });
+        if (!kept) return giveUp();
         FlushFolderOf(backup);
     }
-    if (rename(fresh.c_str(), path.c_str())) return unlink(fresh.c_str()), false;
+    if (rename(fresh.c_str(), path.c_str())) return giveUp();
     FlushFolderOf(path);
     return true;
 }
 
-// Failures answer false, but for a file that somebody else is writing.
+// Runs a step whose failures answer false, but for a file that somebody else is writing.
 template <class Step> bool Try(Step step) {
     try {
         return step();
@@ -176,7 +182,9 @@ FileSystem::~FileSystem() {
 }
 
 void FileSystem::SetFolders(std::string content, std::string persistent, std::string temporary) {
-    _content = std::move(content), _persistent = std::move(persistent), _temporary = std::move(temporary);
+    _content = std::move(content);
+    _persistent = std::move(persistent);
+    _temporary = std::move(temporary);
 }
 
 const std::string& FileSystem::Made(const std::string& folder) const {
@@ -186,14 +194,12 @@ const std::string& FileSystem::Made(const std::string& folder) const {
 }
 
 void FileSystem::Settle(const std::string& path) const {
-    // work on a worker has its turn already
+    // What runs on a worker has its turn already.
     if (!_turns->count || !OnMainThread()) return;
     std::string spelled = Spelled(path);
+    auto touches = [&](auto& open) { return Touches(open, spelled); };
     std::unique_lock lock(_turns->mutex);
-    _turns->done.wait(lock, [&] {
-        return std::none_of(_turns->open.begin(), _turns->open.end(),
-                            [&](auto& open) { return Touches(open, spelled); });
-    });
+    _turns->done.wait(lock, [&] { return std::none_of(_turns->open.begin(), _turns->open.end(), touches); });
 }
 
 void FileSystem::RunInTurn(OwnerRef owner, const std::string& path, Callback<void()> work, Callback<void()> answer) {
@@ -201,7 +207,8 @@ void FileSystem::RunInTurn(OwnerRef owner, const std::string& path, Callback<voi
         Turns& turns;
         std::string path;
         Callback<void()> work;
-        // also when the work was dropped
+
+        // The turn also ends when the work was dropped.
         ~Turn() { turns.End(path); }
     };
     auto turn = std::make_unique<Turn>(*_turns, Spelled(path), std::move(work));
@@ -210,9 +217,10 @@ void FileSystem::RunInTurn(OwnerRef owner, const std::string& path, Callback<voi
         _turns->open.push_back(turn->path);
         ++_turns->count;
     }
+    // A key of 0 would mean none.
     std::uint64_t key = std::hash<std::string>()(turn->path) | 1;
-    RunOnWorker(
-        owner, [turn = std::move(turn)]() mutable { std::exchange(turn, nullptr)->work(); }, std::move(answer), key);
+    auto run = [turn = std::move(turn)]() mutable { std::exchange(turn, nullptr)->work(); };
+    RunOnWorker(owner, std::move(run), std::move(answer), key);
 }
 
 bool FileSystem::Exists(const std::string& path) const {
@@ -237,7 +245,7 @@ std::optional<std::string> FileSystem::Read(const std::string& path) const {
     OpenFile file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
     struct stat facts;
     if (file.number < 0 || fstat(file.number, &facts) || S_ISDIR(facts.st_mode)) return {};
-    // one more, to see the end at once
+    // There is room for one more byte, so that the first read sees the end.
     std::string bytes(std::size_t(facts.st_size) + 1, '\0');
     std::size_t length = 0;
     for (;;) {
@@ -264,16 +272,18 @@ bool FileSystem::Replace(const std::string& path, std::string_view bytes, const 
 }
 
 bool FileSystem::Copy(const std::string& from, const std::string& to) {
-    Settle(from), Settle(to);
+    Settle(from);
+    Settle(to);
     if (Size(from) < 0) return false;
     return Try([&] { return Renew(to, {}, [&](FileWriter& file) { return CopyBytes(from, file); }); });
 }
 
 bool FileSystem::Move(const std::string& from, const std::string& to) {
-    Settle(from), Settle(to);
+    Settle(from);
+    Settle(to);
     MakeFolderFor(to);
     if (!rename(from.c_str(), to.c_str())) return true;
-    // onto another disk
+    // A file can't be renamed onto another disk.
     return errno == EXDEV && Copy(from, to) && Delete(from);
 }
 
@@ -309,14 +319,13 @@ std::vector<std::string> FileSystem::ListBelow(const std::string& folder) const 
 }
 
 void FileSystem::ReadAsync(OwnerRef owner, const std::string& path, Callback<void(std::optional<std::string>)> answer) {
-    Async(
-        owner, path, [path](FileSystem& files) { return files.Read(path); }, std::move(answer));
+    auto work = [path](FileSystem& files) { return files.Read(path); };
+    Async(owner, path, std::move(work), std::move(answer));
 }
 
 void FileSystem::ReplaceAsync(OwnerRef owner, const std::string& path, std::string bytes, Callback<void(bool)> answer) {
-    Async(
-        owner, path, [path, bytes = std::move(bytes)](FileSystem& files) { return files.Replace(path, bytes); },
-        std::move(answer));
+    auto work = [path, bytes = std::move(bytes)](FileSystem& files) { return files.Replace(path, bytes); };
+    Async(owner, path, std::move(work), std::move(answer));
 }
 
 FileWriter::FileWriter(const std::string& path, bool append) {

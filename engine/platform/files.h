@@ -13,7 +13,7 @@
 
 namespace engine {
 
-// somebody else has it open for writing
+// Thrown when somebody else has a file open for writing.
 struct FileInUse : std::runtime_error {
     using runtime_error::runtime_error;
 };
@@ -25,33 +25,47 @@ class FileSystem {
 public:
     FileSystem();
     ~FileSystem();
-    // shipped with the app, read-only
+
+    // The folder of what is shipped with the app. It is read-only.
     const std::string& Content() const { return _content; }
-    // survives restarts; made when first asked for
+
+    // The folder whose files survive restarts. It is made when it is first asked for.
     const std::string& Persistent() const { return Made(_persistent); }
-    // may be emptied by the user or the system
+
+    // The folder that the user or the system may empty. It is made when it is first asked for.
     const std::string& Temporary() const { return Made(_temporary); }
-    // a test gives its own
+
+    // A test gives its own folders.
     void SetFolders(std::string content, std::string persistent, std::string temporary);
 
     bool Exists(const std::string& path) const;
     bool IsFolder(const std::string& path) const;
-    // -1: no such file
+
+    // The size of a file in bytes, or -1 when there is none.
     std::int64_t Size(const std::string& path) const;
+
     std::optional<std::string> Read(const std::string& path) const;
-    // makes missing folders
+
+    // Writes a file and makes missing folders.
     bool Write(const std::string& path, std::string_view bytes);
-    // one step: at every moment a complete file is there
+
+    // Replaces a file in one step, so that a complete one is there at every moment. The old one can be kept as a
+    // backup.
     bool Replace(const std::string& path, std::string_view bytes, const std::string& backup = {});
-    // replaces what is there
+
+    // Moves a file or a folder. It replaces what is there.
     bool Move(const std::string& from, const std::string& to);
-    // of a file; replaces in one step, too
+
+    // Copies a file. It replaces what is there in one step.
     bool Copy(const std::string& from, const std::string& to);
-    // a folder with all in it; false: something is left
+
+    // Deletes a file, or a folder with all in it. False when something is left.
     bool Delete(const std::string& path);
-    // names, in order; folders end in "/"
+
+    // The names in a folder, in order. Those of folders end in "/".
     std::vector<std::string> List(const std::string& folder) const;
-    // all files below, as paths relative to it
+
+    // All files below a folder, as paths relative to it.
     std::vector<std::string> ListBelow(const std::string& folder) const;
 
     void ReadAsync(OwnerRef owner, const std::string& path, Callback<void(std::optional<std::string>)> answer);
@@ -59,7 +73,8 @@ public:
 
     // Any of the operations above on a worker, in its turn among those on the path. The work is done even if the owner
     // goes; where it fails, the answer is empty.
-    //     Files->Async(this, path, [path](FileSystem& files) { return files.Delete(path); }, [this](bool gone) { ... });
+    //     auto remove = [path](FileSystem& files) { return files.Delete(path); };
+    //     Files->Async(this, path, remove, [this](bool gone) { ... });
     template <class Work, class Answer> void Async(OwnerRef owner, const std::string& path, Work work, Answer answer) {
         struct Job {
             Work work;
@@ -74,10 +89,15 @@ public:
 private:
     friend class FileWriter;
     struct Turns;
+
+    // The folder, which is made when it is missing.
     const std::string& Made(const std::string& folder) const;
-    // waits for the asynchronous operations begun before this direct one
+
+    // Lets a direct operation wait for the asynchronous ones that were begun before it.
     void Settle(const std::string& path) const;
+
     void RunInTurn(OwnerRef owner, const std::string& path, Callback<void()> work, Callback<void()> answer);
+
     std::string _content, _persistent, _temporary;
     std::unique_ptr<Turns> _turns;
 };
@@ -95,7 +115,8 @@ public:
     ~FileWriter();
     FileWriter(const FileWriter&) = delete;
     bool Write(std::string_view bytes);
-    // onto the disk: what was written so far survives a power cut
+
+    // Brings what was written so far onto the disk, where it survives a power cut.
     bool Flush();
 
 private:

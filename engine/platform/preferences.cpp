@@ -30,8 +30,8 @@ PreferenceStore::PreferenceStore() {
 
 std::string PreferenceStore::Text(std::string_view key, std::string_view otherwise) const {
     auto found = _values.find(key);
-    return std::string(found != _values.end() && found->second.isText ? std::string_view(found->second.text)
-                                                                      : otherwise);
+    if (found == _values.end() || !found->second.isText) return std::string(otherwise);
+    return found->second.text;
 }
 
 std::int64_t PreferenceStore::Number(std::string_view key, std::int64_t otherwise) const {

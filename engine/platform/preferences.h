@@ -13,10 +13,11 @@ class PreferenceStore {
 public:
     PreferenceStore();
     bool Has(std::string_view key) const { return _values.find(key) != _values.end(); }
-    // `otherwise` also for a number
+
+    // The value of a key, or `otherwise` when there is none or when it is of the other type.
     std::string Text(std::string_view key, std::string_view otherwise = {}) const;
-    // and for a text here
     std::int64_t Number(std::string_view key, std::int64_t otherwise = 0) const;
+
     void SetText(std::string_view key, std::string_view value);
     void SetNumber(std::string_view key, std::int64_t value);
     void Remove(std::string_view key);

@@ -22,9 +22,11 @@ ENGINE_ENUM(HapticStyle, Light, Medium, Heavy)
 class Haptics {
 public:
     virtual ~Haptics() = default;
-    // one short tap
+
+    // One short tap.
     virtual void Play(HapticStyle style) = 0;
-    // the device's plain, longer buzz
+
+    // The device's plain, longer buzz.
     virtual void Vibrate() = 0;
 };
 
@@ -32,10 +34,11 @@ public:
 class ServiceTable {
 public:
     ServiceTable();
+
     std::unique_ptr<WebBrowser> Browser;
     std::unique_ptr<engine::Haptics> Haptics;
 
-    // what the recording forms were asked for, in order: "Browser.Open https://..."
+    // What the recording forms were asked for, in order, such as "Browser.Open https://...".
     std::vector<std::string> Calls;
 };
 inline constinit Global<ServiceTable> Services;

@@ -9,6 +9,7 @@
 namespace engine {
 
 namespace {
+// Tells the app what the window system reports.
 void Report(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT:
@@ -35,7 +36,7 @@ void Report(const SDL_Event& event) {
 
 bool GameWindow::Open(const char* title) {
     if (_window) return true;
-    // signals are the app's
+    // The app looks after signals itself.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
         Log->Warning(std::string("There is no display: ") + SDL_GetError());
@@ -48,7 +49,7 @@ bool GameWindow::Open(const char* title) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    // where nothing can be drawn, the game runs all the same
+    // Where nothing can be drawn, the game runs all the same.
     for (Uint32 drawing : {SDL_WINDOW_OPENGL, SDL_WINDOW_SHOWN})
         if (!_window)
             _window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, Device->ScreenWidth,

@@ -14,16 +14,19 @@ public:
     GameWindow() = default;
     GameWindow(const GameWindow&) = delete;
     ~GameWindow() { Close(); }
-    // as large as the device's screen; false, with a line in the log: there is no display
+
+    // Opens a window as large as the device's screen. Without a display it answers false and logs a line.
     bool Open(const char* title);
+
     void Close();
     void SetSize(int width, int height);
     bool IsOpen() const { return _window; }
     SDL_Window* Handle() const { return _window; }
 
-    // all that came since the last call, in order
+    // Reads all events that came since the last call, in order.
     void ReadEvents();
-    // an event, or that the time is over
+
+    // Waits for an event, or until the time is over.
     void Await(int milliseconds);
 
     Handlers<const SDL_Event&> Events;

@@ -20,8 +20,8 @@ void Component::SetEnabled(bool enabled) {
 void Component::AddTimedCall(Function function, float seconds, float period) {
     if (!_timedCalls) _timedCalls = new std::vector<TimedCall>;
     std::erase_if(*_timedCalls, [](const TimedCall& timed) { return !timed.call.Alive(); });
-    _timedCalls->push_back(
-        {function, Schedule->Timer(this, seconds, period, [this, function] { (this->*function)(); })});
+    Tween timer = Schedule->Timer(this, seconds, period, [this, function] { (this->*function)(); });
+    _timedCalls->push_back({function, timer});
 }
 
 void Component::CancelTimedCalls(Function function) {
@@ -35,8 +35,8 @@ void Component::CancelTimedCalls(Function function) {
 void Component::CancelCalls() { CancelTimedCalls(nullptr); }
 
 bool Component::HasTimedCall(Function function) const {
-    return _timedCalls && std::any_of(_timedCalls->begin(), _timedCalls->end(), [&](const TimedCall& timed) {
-               return timed.function == function && timed.call.Alive();
-           });
+    if (!_timedCalls) return false;
+    auto waits = [&](const TimedCall& timed) { return timed.function == function && timed.call.Alive(); };
+    return std::any_of(_timedCalls->begin(), _timedCalls->end(), waits);
 }
 }

@@ -21,28 +21,38 @@ public:
     bool Enabled() const { return _enabled; }
     void SetEnabled(bool enabled);
     bool ActiveAndEnabled() const { return _enabled && _object->ActiveInTree(); }
-    // it, its object or something above that was destroyed this frame
+
+    // Whether it, its object or something above that was destroyed this frame.
     bool Doomed() const { return _state & Gone; }
 
     // Hooks, called by the engine in this order. They do nothing here.
+
+    // Names the fields and operations that data can use.
     virtual void Describe(Fields&) {}
-    // once, inside the call that makes it; its whole tree is built
+
+    // Comes once, inside the call that makes the component. Its whole tree is built by then.
     virtual void OnCreated() {}
+
     virtual void OnEnabled() {}
-    // once, before its first update, never inside the creating call
+
+    // Comes once, before the first update, and never inside the call that makes the component.
     virtual void OnStart() {}
+
     virtual void OnFixedUpdate() {}
     virtual void OnUpdate() {}
     virtual void OnLateUpdate() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
+
     // What the system reports.
     virtual void OnPaused(bool) {}
     virtual void OnFocus(bool) {}
     virtual void OnLowMemory() {}
-    // one that nobody caught: the program ends right after
+
+    // An exception that nobody caught. The program ends right after it.
     virtual void OnFailure(std::exception_ptr) {}
-    // the last chance to write
+
+    // The last chance to write files.
     virtual void OnQuit() {}
 
 protected:
@@ -58,6 +68,7 @@ protected:
         else
             return engine::Start(this, std::move(function), std::forward<Args>(args)...);
     }
+
     void StopRoutines() { engine::StopRoutines(this); }
 
     // Timed calls of a member function. Several may wait; cancelling tweens leaves them alone.
@@ -76,6 +87,7 @@ private:
     friend struct ComponentList;
     friend struct Search;
     friend class SceneObject;
+
     using Function = void (Component::*)();
     template <class F> struct MemberOf;
     template <class C, class R, class... A> struct MemberOf<R (C::*)(A...)> { using Class = C; };
@@ -86,19 +98,19 @@ private:
     bool HasTimedCall(Function function) const;
 
     enum State : std::uint8_t {
-        // its created hook has run
+        // Its created hook has run.
         Created = 1,
-        // its tree is being switched on; its enable hook comes after all created hooks
+        // Its tree is being switched on. Its enable hook comes after all created hooks.
         Waking = 2,
-        // between its enable and disable hooks
+        // It is between its enable and disable hooks.
         On = 4,
         Started = 8,
-        // waits for its start hook
+        // It waits for its start hook.
         Queued = 16,
         DoomedItself = 32,
-        // itself doomed, or its object or something above that
+        // It, its object or something above that is doomed.
         Gone = 64,
-        // its disable and destroy hooks run or have run
+        // Its disable and destroy hooks run or have run.
         Closed = 128
     };
     struct TimedCall;
@@ -107,11 +119,16 @@ private:
     const Type* _type = nullptr;
     bool _enabled = true;
     std::uint8_t _state = 0;
-    // the walk during which it was switched on
+
+    // The number of the walk during which it was switched on.
     std::uint32_t _onSince = 0;
-    // of creation
+
+    // Its number in the order of creation.
     std::uint32_t _order = 0;
+
+    // Its place in each ComponentList, by ComponentList::Which.
     std::uint32_t _places[4] = {};
+
     std::vector<TimedCall>* _timedCalls = nullptr;
 };
 
@@ -123,11 +140,13 @@ struct Search {
         void* target = nullptr;
         Life life;
     };
+
     Where where;
     Self self;
     Hidden hidden;
     const std::type_info& wanted;
-    // null when it is none
+
+    // The component as the wanted class, or null.
     void* (*cast)(Component& component);
 
     Found First(const SceneObject* from) const;
@@ -146,15 +165,17 @@ struct Search {
     }
 
 private:
-    // all that is found, or only the first
+    // Collects all that is found, or only the first when `all` is null.
     struct Result {
         std::vector<Found>* all = nullptr;
         Found first;
     };
     void* Cached(Component& component) const;
-    // true: no need to look on
+
+    // These answer true once there is no need to look on.
     bool Look(const SceneObject& object, Result& result) const;
     bool LookBelow(const SceneObject& object, Result& result) const;
+
     void LookAnywhere(Result& result) const;
     void Run(const SceneObject* from, Result& result) const;
 };

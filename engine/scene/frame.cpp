@@ -29,14 +29,16 @@ const FrameStep destruction(Phase::Destroy, 100, [] {
     Scene->Bury();
 });
 
+// Runs the steps of each phase.
 struct Loop {
-    // in their order
+    // All steps, in the order in which they run.
     std::vector<const FrameStep*> steps;
+
     Phase phase = Phase::Input;
     bool running = false;
-    // game time of all frames
+
+    // The game time of all frames so far, and how much of it the fixed steps have covered, in microseconds.
     double elapsed = 0;
-    // how much of it the fixed steps have covered, in microseconds
     std::int64_t fixedUntil = 0;
 
     Loop() {
@@ -55,7 +57,8 @@ struct Loop {
 
     void RunFixedSteps() {
         elapsed += Time->FrameTime();
-        for (std::int64_t until = Clock::ToTicks(elapsed); !ShuttingDown();) {
+        std::int64_t until = Clock::ToTicks(elapsed);
+        while (!ShuttingDown()) {
             std::int64_t step = std::max<std::int64_t>(1, Clock::ToTicks(Time->FixedStep()));
             if (fixedUntil + step > until) break;
             fixedUntil += step;
@@ -97,8 +100,10 @@ void ShutDown(void (*tell)()) {
     if (shuttingDown) return;
     shuttingDown = true;
     if (tell) Guard("a quit notice", tell);
-    while (Scene->TakeRoots([](const SceneObject&) { return true; })) {
-    } // hooks may have moved something out of a doomed tree
+    // Hooks may move something out of a doomed tree, so this repeats until nothing is left.
+    auto all = [](const SceneObject&) { return true; };
+    while (Scene->TakeRoots(all)) {
+    }
     if (!Busy()) Scene->Bury();
 }
 
@@ -110,7 +115,7 @@ void ResetEngine() {
 }
 
 void RunFrames(int count, float seconds) {
-    while (count-- > 0) {
+    for (int i = 0; i < count; i++) {
         FinishWorkers();
         RunFrame(seconds);
     }

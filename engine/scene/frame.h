@@ -36,11 +36,13 @@ struct FrameStep {
     static const FrameStep* first;
 };
 
-// one frame of all thirteen phases; nothing once the engine is shutting down
+// Runs one frame of all thirteen phases. It does nothing once the engine is shutting down.
 void RunFrame(float realSeconds);
-// between frames: Input
+
+// Between frames this is Input.
 Phase CurrentPhase();
-// true in a quit and in a reset: nothing can be instantiated or loaded
+
+// True in a quit and in a reset: nothing can be instantiated or loaded.
 bool ShuttingDown();
 
 // Back to the first state: destroys all objects, then all timers, then the Global state. For tests and for a second
@@ -49,6 +51,7 @@ void ResetEngine();
 
 // For the platform. What the system reports reaches every component whose created hook has run, hidden ones included.
 void TellComponents(void (*tell)(Component& component), const char* hook);
+
 // The end of the app: `tell` raises the quit notices, then all objects are destroyed, with their hooks. Only a reset
 // brings the engine back.
 void ShutDown(void (*tell)());

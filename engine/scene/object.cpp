@@ -41,14 +41,15 @@ void SceneObject::SetActive(bool active) {
 
 void SceneObject::SetParent(Ref<SceneObject> parent, Keep keep) {
     SceneObject* to = parent.Get();
-    // gone
+    // The wanted parent is gone.
     if (!to && parent.Raw()) return;
     if (_closed || (to && to->_closed) || to == this || (to && to->IsBelow(this))) return;
-    // trees that were built aside come in as a whole
+    // Trees that were built aside come into the scene only as a whole.
     if (to ? to->_inScene != _inScene : !_inScene) return;
     if (to == _parent && keep != Keep::WorldScale) return;
 
-    Vector3 position = Position(), scale = WorldScale();
+    Vector3 position = Position();
+    Vector3 scale = WorldScale();
     Quaternion rotation = Rotation();
     if (to != _parent) {
         Scene->Unlink(*this);
@@ -64,7 +65,7 @@ void SceneObject::SetParent(Ref<SceneObject> parent, Keep keep) {
     }
     if (keep != Keep::LocalValues) SetLocalScale(ScaleFor(scale));
     Scene->FollowDoom(*this);
-    // last: its hooks may do anything
+    // This comes last, since its hooks may do anything.
     Scene->FollowActive(*this);
 }
 
@@ -80,7 +81,7 @@ int SceneObject::SiblingIndex() const {
     int index = 0;
     for (SceneObject* sibling : _parent ? _parent->_children : Scene->roots) {
         if (sibling == this) break;
-        index += !sibling->_doomed;
+        if (!sibling->_doomed) index++;
     }
     return index;
 }
@@ -89,16 +90,23 @@ void SceneObject::SetSiblingIndex(int index) {
     if (_closed || (!_parent && !_inScene)) return;
     auto& siblings = _parent ? _parent->_children : Scene->roots;
     std::erase(siblings, this);
+    // Doomed siblings don't count, and it stands behind those that it meets.
     auto place = siblings.begin();
-    for (; place != siblings.end() && (index > 0 || (*place)->_doomed); ++place) index -= !(*place)->_doomed;
+    while (place != siblings.end() && (index > 0 || (*place)->_doomed)) {
+        if (!(*place)->_doomed) index--;
+        ++place;
+    }
     siblings.insert(place, this);
 }
 
 Ref<SceneObject> SceneObject::Child(int index) const {
     if (index < 0 || index >= ChildCount()) return {};
     if (!_doomedChildren) return _children[std::size_t(index)];
-    for (SceneObject* child : _children)
-        if (!child->_doomed && index-- == 0) return child;
+    for (SceneObject* child : _children) {
+        if (child->_doomed) continue;
+        if (index == 0) return child;
+        index--;
+    }
     return {};
 }
 
@@ -149,7 +157,7 @@ void SceneObject::SetLocalRotation(Quaternion rotation) {
         rotation = {};
     else if (std::abs(length - 1) > 1e-6f)
         rotation = {rotation.x / length, rotation.y / length, rotation.z / length, rotation.w / length};
-    // its angles stay as they were set
+    // When nothing changes, the angles stay as they were set.
     if (rotation == _rotation) return;
     _rotation = rotation;
     _anglesSet = false;
@@ -175,12 +183,14 @@ const Matrix4& SceneObject::ToWorld() const {
     return _toWorld;
 }
 
-// without the matrix's position
+// Turns and stretches a vector by a matrix, without the matrix's position.
 static Vector3 Along(const Matrix4& matrix, Vector3 v) {
     const float* m = matrix.m;
     return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z,
             m[2] * v.x + m[6] * v.y + m[10] * v.z};
 }
+
+// Divides by a scale. A scale of 0 counts as 1.
 static float OverScale(float value, float scale) { return std::abs(scale) > 1e-6f ? value / scale : value; }
 
 Vector3 SceneObject::ToWorld(Vector3 point) const {

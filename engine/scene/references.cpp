@@ -6,7 +6,10 @@ namespace engine {
 
 namespace {
 AssetReferences assets;
-const bool known = (References::everyday = &assets, true);
+[[maybe_unused]] const bool known = [] {
+    References::everyday = &assets;
+    return true;
+}();
 }
 
 void AssetReferences::Complain(const Json& at, std::string_view file, const std::string& text) {
@@ -21,7 +24,10 @@ void AssetReferences::WriteText(std::string& json, std::string_view text) {
 }
 
 void AssetReferences::Read(void* reference, const Kind& kind, const Json& from, std::string_view file) {
-    if (from.kind == Json::Null) return void(kind.Refer(reference, nullptr));
+    if (from.kind == Json::Null) {
+        kind.Refer(reference, nullptr);
+        return;
+    }
     if (kind.group != Kind::Asset) return Complain(from, file, "only a template can name an object or a component");
     if (from.kind != Json::Text) return Complain(from, file, "expected the path of a resource, in quotes");
     std::string fault;

@@ -10,9 +10,10 @@ struct AssetReferences : References {
     void Write(std::string& json, const void* reference, const Kind& kind) override;
 
 protected:
-    // "content/Menus/Settings.template:12: there is no …"
+    // Logs a line such as "content/Menus/Settings.template:12: there is no …".
     static void Complain(const Json& at, std::string_view file, const std::string& text);
-    // or null for an empty one
+
+    // Writes a text, or null for an empty one.
     static void WriteText(std::string& json, std::string_view text);
 };
 }

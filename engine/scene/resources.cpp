@@ -19,7 +19,8 @@ AssetLoader::AssetLoader(const std::type_info& type, const char* endings, Read r
 
 void AssetLoad::Cancel() {
     if (_done) return;
-    _done = _cancelled = true;
+    _done = true;
+    _cancelled = true;
     _error = "cancelled";
 }
 
@@ -36,7 +37,7 @@ bool IsBelow(std::string_view path, std::string_view folder) {
     return folder.empty() || (path.starts_with(folder) && path.size() > folder.size() && path[folder.size()] == '/');
 }
 
-// Where an ending begins: "Menus/Settings.template" at the last dot of the name.
+// Where the ending of a path begins: at the last dot of the name, or at the end when it has none.
 std::size_t EndingOf(std::string_view file) {
     auto dot = file.rfind('.'), slash = file.rfind('/');
     return dot == file.npos || (slash != file.npos && dot < slash) ? file.size() : dot;
@@ -82,34 +83,41 @@ struct LoadJob;
 
 // One file as one class of asset.
 struct Slot {
-    // below the content folder
+    // Its path below the content folder.
     std::string file;
+
+    // Null when no loader reads such files.
     const AssetLoader* loader = nullptr;
     std::shared_ptr<Asset> asset;
-    // why it can't be read
+
+    // Why it can't be read.
     std::string fault;
-    // while it is being loaded
+
+    // Set while it is being loaded.
     std::shared_ptr<LoadJob> job{};
 };
 
+// Somebody who waits for an asynchronous load.
 struct Waiter {
     std::shared_ptr<AssetLoad> load;
     OwnerRef owner;
     Callback<void(std::shared_ptr<Asset>)> answer;
     bool (*fits)(Asset& asset);
-    // in which it was asked for
+
+    // The frame in which it was asked for.
     std::int64_t frame;
 };
 
+// An asynchronous load, with all who wait for it.
 struct LoadJob {
-    // null when the content folder was exchanged meanwhile
+    // Null when the content folder was exchanged meanwhile.
     Slot* slot = nullptr;
     std::vector<Waiter> waiters;
     std::shared_ptr<Asset> asset;
     std::string fault;
 };
 
-// "there is no .svg .png file 'Art/Buton'"
+// A text such as "there is no .svg .png file 'Art/Buton'".
 std::string Missing(const std::type_info& type, std::string_view path) {
     std::string endings;
     for (auto* loader = AssetLoader::first; loader; loader = loader->next)
@@ -122,25 +130,33 @@ std::string Missing(const std::type_info& type, std::string_view path) {
 
 struct ResourceStore::State : Owner {
     std::string folder;
-    // by path, so in name order
+
+    // By path without ending, and so in the order of their names.
     std::map<std::string, std::vector<Slot>, std::less<>> slots;
+
+    // What was logged already.
     std::set<std::string, std::less<>> complaints;
-    // innermost last
+
+    // The files that are being read now, since one may load others. The innermost is the last.
     std::vector<Slot*> reading;
 
     ~State() { LetGo(); }
 
-    // Templates may hold each other in a circle, which only we can open.
+    // Lets go of all assets. Templates may hold each other in a circle, which only we can open.
     void LetGo() {
         for (auto& [path, files] : slots)
             for (auto& slot : files) {
-                if (slot.job) slot.job->slot = nullptr, slot.job->fault = "the content folder was exchanged";
+                if (slot.job) {
+                    slot.job->slot = nullptr;
+                    slot.job->fault = "the content folder was exchanged";
+                }
                 if (auto held = std::dynamic_pointer_cast<Template>(slot.asset); held && held.use_count() > 2)
                     held->ForgetAssets();
             }
         slots.clear();
     }
 
+    // Lists the files of the content folder, when that was not done yet or the folder is another one.
     void Index() {
         if (!reading.empty() || (folder == Files->Content() && !slots.empty())) return;
         LetGo();
@@ -186,6 +202,7 @@ struct ResourceStore::State : Owner {
         reading.pop_back();
         return asset;
     }
+
     static void NameIt(Asset& asset, const Slot& slot) { asset._path = slot.file.substr(0, EndingOf(slot.file)); }
     static void Fail(Slot& slot, std::string text) {
         Log->Error(text);
@@ -196,50 +213,61 @@ struct ResourceStore::State : Owner {
     std::shared_ptr<Asset> Get(Slot& slot) {
         if (slot.asset || !slot.fault.empty()) return slot.asset;
         auto bytes = Files->Read(folder + "/" + slot.file);
-        if (!bytes) return Fail(slot, Shown(slot) + ": can't be read"), nullptr;
+        if (!bytes) {
+            Fail(slot, Shown(slot) + ": can't be read");
+            return nullptr;
+        }
         auto asset = Make(slot, std::move(*bytes));
-        if (asset && slot.loader->decode) try {
-                slot.loader->decode(*asset, Shown(slot));
-            } catch (const std::exception& failure) {
-                return Fail(slot, failure.what()), nullptr;
-            }
-        return slot.asset = asset;
+        try {
+            if (asset && slot.loader->decode) slot.loader->decode(*asset, Shown(slot));
+        } catch (const std::exception& failure) {
+            Fail(slot, failure.what());
+            return nullptr;
+        }
+        slot.asset = asset;
+        return asset;
     }
 
-    // An asynchronous load: bytes from the disk, then the loader, then its decoding on a worker.
+    // An asynchronous load goes in three steps: the bytes come from the disk, the loader reads them here, and a worker
+    // decodes what takes long.
     void Begin(const std::shared_ptr<LoadJob>& job) {
         job->slot->job = job;
-        Files->ReadAsync(this, folder + "/" + job->slot->file, [this, job](std::optional<std::string> bytes) {
-            for (auto& waiter : job->waiters) waiter.load->_progress = 0.5f;
-            Slot* slot = job->slot;
-            if (!slot || slot->asset || !slot->fault.empty()) return Finish(job);
-            if (!bytes) return Fail(*slot, Shown(*slot) + ": can't be read"), Finish(job);
-            job->asset = Make(*slot, std::move(*bytes));
-            auto decode = slot->loader->decode;
-            if (!job->asset || !decode) return Finish(job);
-            RunOnWorker(
-                this,
-                [job, decode, file = Shown(*slot)] {
-                    try {
-                        decode(*job->asset, file);
-                    } catch (const std::exception& failure) {
-                        job->fault = failure.what();
-                    }
-                },
-                [this, job] { Finish(job); });
-        });
+        Files->ReadAsync(this, folder + "/" + job->slot->file,
+                         [this, job](std::optional<std::string> bytes) { GoOn(job, std::move(bytes)); });
+    }
+    void GoOn(const std::shared_ptr<LoadJob>& job, std::optional<std::string> bytes) {
+        for (auto& waiter : job->waiters) waiter.load->_progress = 0.5f;
+        Slot* slot = job->slot;
+        if (!slot || slot->asset || !slot->fault.empty()) return Finish(job);
+        if (!bytes) {
+            Fail(*slot, Shown(*slot) + ": can't be read");
+            return Finish(job);
+        }
+        job->asset = Make(*slot, std::move(*bytes));
+        auto decode = slot->loader->decode;
+        if (!job->asset || !decode) return Finish(job);
+        auto work = [job, decode, file = Shown(*slot)] {
+            try {
+                decode(*job->asset, file);
+            } catch (const std::exception& failure) {
+                job->fault = failure.what();
+            }
+        };
+        RunOnWorker(this, std::move(work), [this, job] { Finish(job); });
     }
     void Finish(const std::shared_ptr<LoadJob>& job) {
         if (Slot* slot = std::exchange(job->slot, nullptr)) {
             slot->job = nullptr;
             if (!job->fault.empty() && !slot->asset) Fail(*slot, job->fault);
-            if (slot->asset || !slot->fault.empty())
-                // somebody who couldn't wait has loaded it
-                job->asset = slot->asset, job->fault = slot->fault;
-            else
+            if (slot->asset || !slot->fault.empty()) {
+                // Somebody who couldn't wait has loaded it meanwhile.
+                job->asset = slot->asset;
+                job->fault = slot->fault;
+            } else {
                 slot->asset = job->asset;
+            }
         }
-        // for those who joined in this very frame
+        // Those who joined in this very frame get their answers in a later one.
         auto late = std::make_shared<LoadJob>();
         for (auto& waiter : job->waiters) {
             if (waiter.frame == Time->Frame()) {
@@ -257,21 +285,27 @@ struct ResourceStore::State : Owner {
                 Guard("the answer of a load", [&] { waiter.answer(load._result); });
         }
         if (late->waiters.empty()) return;
-        late->asset = job->asset, late->fault = job->fault;
+        late->asset = job->asset;
+        late->fault = job->fault;
         Post(this, [this, late] { Finish(late); });
     }
 
     void ReleaseUnheld() {
-        // one that goes may have been the last to hold another
-        for (bool more = true; more;) {
-            more = false;
+        // An asset that goes may have been the last to hold another, so this repeats until none goes.
+        bool anyWent = true;
+        while (anyWent) {
+            anyWent = false;
             for (auto& [path, files] : slots)
-                for (auto& slot : files)
-                    if (slot.asset && slot.asset.use_count() == 1) slot.asset = nullptr, more = true;
+                for (auto& slot : files) {
+                    if (!slot.asset || slot.asset.use_count() > 1) continue;
+                    slot.asset = nullptr;
+                    anyWent = true;
+                }
         }
     }
 
-    // Templates that hold each other, while nobody else needs any of them.
+    // Lets go of templates that hold each other while nobody else needs any of them. At first all are idle. Those that
+    // somebody else holds are needed, and so is what these hold.
     void OpenCircles() {
         std::unordered_map<Asset*, long> holders;
         std::vector<std::shared_ptr<Template>> idle, needed;
@@ -284,9 +318,11 @@ struct ResourceStore::State : Owner {
             needed.push_back(std::move(*found));
             idle.erase(found);
         };
-        for (std::size_t i = idle.size(); i--;)
-            // 2: the slot and this list
-            if (idle[i].use_count() > 2 + holders[idle[i].get()]) need(idle.begin() + std::ptrdiff_t(i));
+        for (std::size_t i = idle.size(); i--;) {
+            // Its slot and this list hold it too.
+            bool isNeeded = idle[i].use_count() > 2 + holders[idle[i].get()];
+            if (isNeeded) need(idle.begin() + std::ptrdiff_t(i));
+        }
         for (std::size_t i = 0; i < needed.size(); i++) {
             auto each = needed[i];
             each->VisitAssets([&](Asset& asset) {
@@ -308,10 +344,14 @@ ResourceStore::ResourceStore() : _state(std::make_unique<State>()) {}
 ResourceStore::~ResourceStore() = default;
 
 std::shared_ptr<Asset> ResourceStore::Find(const std::type_info& type, std::string_view path, std::string& fault) {
-    if (ShuttingDown()) return fault = "the app is shutting down", nullptr;
-    if (!IsPlainPath(path)) return fault = "'" + std::string(path) + "' is no path of a resource", nullptr;
+    auto fail = [&](std::string why) {
+        fault = std::move(why);
+        return nullptr;
+    };
+    if (ShuttingDown()) return fail("the app is shutting down");
+    if (!IsPlainPath(path)) return fail("'" + std::string(path) + "' is no path of a resource");
     Slot* slot = _state->Find(type, path);
-    if (!slot) return fault = Missing(type, path), nullptr;
+    if (!slot) return fail(Missing(type, path));
     auto asset = _state->Get(*slot);
     if (!asset) fault = "'" + std::string(path) + "' can't be used: " + slot->fault;
     return asset;
@@ -321,7 +361,10 @@ std::shared_ptr<Asset> ResourceStore::LoadAs(const Wanted& wanted, std::string_v
     if (ShuttingDown()) return nullptr;
     std::string fault;
     auto asset = Find(wanted.type, path, fault);
-    if (asset && !wanted.fits(*asset)) asset = nullptr, fault = Missing(wanted.type, path);
+    if (asset && !wanted.fits(*asset)) {
+        asset = nullptr;
+        fault = Missing(wanted.type, path);
+    }
     if (!fault.empty() && asker) _state->Complain(fault, *asker);
     return asset;
 }
@@ -336,14 +379,21 @@ std::shared_ptr<AssetLoad> ResourceStore::LoadAsyncAs(const Wanted& wanted, std:
     Slot* slot = IsPlainPath(path) ? _state->Find(wanted.type, path) : nullptr;
     auto job = slot && slot->job ? slot->job : std::make_shared<LoadJob>();
     job->waiters.push_back({load, owner, std::move(answer), wanted.fits, Time->Frame()});
-    // on its way already
+    // The slot holds a job that is on its way already.
     if (job.use_count() > 1) return load;
-    if (!slot) _state->Complain(job->fault = Missing(wanted.type, path), asker);
-    if (slot) job->asset = slot->asset, job->fault = slot->fault;
-    if (job->asset || !job->fault.empty())
+    if (slot) {
+        job->asset = slot->asset;
+        job->fault = slot->fault;
+    } else {
+        job->fault = Missing(wanted.type, path);
+        _state->Complain(job->fault, asker);
+    }
+    if (job->asset || !job->fault.empty()) {
         Post(_state.get(), [state = _state.get(), job] { state->Finish(job); });
-    else
-        job->slot = slot, _state->Begin(job);
+    } else {
+        job->slot = slot;
+        _state->Begin(job);
+    }
     return load;
 }
 

@@ -19,7 +19,8 @@ class Fields;
 class Asset : public Owner {
 public:
     virtual ~Asset() = default;
-    // empty when it was made by code
+
+    // The path it was loaded from. Empty when it was made by code.
     const std::string& Path() const { return _path; }
     std::string_view FileName() const { return std::string_view(_path).substr(_path.rfind('/') + 1); }
 
@@ -28,13 +29,13 @@ private:
     std::string _path;
 };
 
-// .txt, .json, .csv, .bytes
+// A file as it is: .txt, .json, .csv and .bytes.
 class Text : public Asset {
 public:
     std::string Content;
 };
 
-// .curve
+// A .curve file.
 class SharedCurve : public Asset {
 public:
     Curve Content;
@@ -55,9 +56,12 @@ struct AssetLoader {
     // Both throw with a text that names file and line. The file is named as people know it: "content/Sounds/Pop.sound".
     using Read = std::shared_ptr<Asset> (*)(std::string bytes, std::string_view file);
     using Decode = void (*)(Asset& asset, std::string_view file);
+
     AssetLoader(const std::type_info& type, const char* endings, Read read, Decode decode = nullptr);
+
     const std::type_info& type;
-    // ".txt .json"
+
+    // Such as ".txt .json".
     const char* endings;
     Read read;
     Decode decode;
@@ -74,7 +78,8 @@ public:
     bool Failed() const override { return _done && !_result; }
     std::string Error() const override { return _error; }
     float Progress() const override { return _progress; }
-    // done, without result and without an answer
+
+    // Ends the load at once: it is done, without a result, and calls nobody.
     void Cancel();
 
 private:
@@ -85,9 +90,10 @@ private:
     bool _done = false, _cancelled = false;
 };
 
+// Loads what the app ships and shares it while somebody holds it.
 class ResourceStore {
 public:
-    // the line that asks, for the log
+    // The line of code that asks, for the log.
     using Asker = std::source_location;
 
     // None for a missing path, the wrong kind, or a path with "..", a leading "/" or a backslash. A missing name is
@@ -95,17 +101,20 @@ public:
     template <class T> std::shared_ptr<T> Load(std::string_view path, Asker asker = Asker::current()) {
         return std::static_pointer_cast<T>(LoadAs(Wanted::For<T>(), path, &asker));
     }
-    // a missing one is no fault
+
+    // The same where a missing asset is no fault.
     template <class T> std::shared_ptr<T> Peek(std::string_view path) {
         return std::static_pointer_cast<T>(LoadAs(Wanted::For<T>(), path, nullptr));
     }
-    // all of one kind below it, in name order
+
+    // All assets of one kind below a folder, in the order of their names.
     template <class T> std::vector<std::shared_ptr<T>> LoadFolder(std::string_view folder) {
         std::vector<std::shared_ptr<T>> found;
         for (auto& path : PathsOf(typeid(T), folder))
             if (auto asset = Peek<T>(path)) found.push_back(std::move(asset));
         return found;
     }
+
     // The answer comes in a later frame: the asset, or none. Not at all once the owner is gone or the load was
     // cancelled.
     template <class T> std::shared_ptr<AssetLoad> LoadAsync(std::string_view path, OwnerRef owner,
@@ -113,19 +122,22 @@ public:
                                                             Asker asker = Asker::current()) {
         if (!answer) return LoadAsyncAs(Wanted::For<T>(), path, owner, {}, asker);
         auto typed = std::make_shared<Callback<void(std::shared_ptr<T>)>>(std::move(answer));
-        return LoadAsyncAs(
-            Wanted::For<T>(), path, owner,
-            [typed](std::shared_ptr<Asset> asset) { (*typed)(std::static_pointer_cast<T>(asset)); }, asker);
+        auto hand = [typed](std::shared_ptr<Asset> asset) { (*typed)(std::static_pointer_cast<T>(asset)); };
+        return LoadAsyncAs(Wanted::For<T>(), path, owner, hand, asker);
     }
+
     bool Has(std::string_view path);
-    // of everything below the folder, with extensions, in order
+
+    // The paths of everything below a folder, with extensions, in order.
     std::vector<std::string> Paths(std::string_view folder = "");
-    // drops what nobody holds; also when memory is low
+
+    // Drops what nobody holds. This also happens when memory is low.
     void ReleaseUnused();
 
     // For readers of data: the asset at a path, or a short text that says why there is none ("there is no Picture at
     // 'Art/Buton'").
     std::shared_ptr<Asset> Find(const std::type_info& type, std::string_view path, std::string& fault);
+
     // For loaders whose assets may name each other in circles: makes the asset that is being read known before it is
     // whole.
     void Announce(const std::shared_ptr<Asset>& asset);
@@ -134,6 +146,7 @@ public:
     ~ResourceStore();
 
 private:
+    // A kind of asset: its type, and whether an asset is one.
     struct Wanted {
         const std::type_info& type;
         bool (*fits)(Asset& asset);
@@ -141,10 +154,12 @@ private:
             return {typeid(T), [](Asset& asset) { return dynamic_cast<T*>(&asset) != nullptr; }};
         }
     };
+
     std::shared_ptr<Asset> LoadAs(const Wanted& wanted, std::string_view path, const Asker* asker);
     std::shared_ptr<AssetLoad> LoadAsyncAs(const Wanted& wanted, std::string_view path, OwnerRef owner,
                                            Callback<void(std::shared_ptr<Asset>)> answer, Asker asker);
     std::vector<std::string> PathsOf(const std::type_info& type, std::string_view folder);
+
     struct State;
     std::unique_ptr<State> _state;
 };

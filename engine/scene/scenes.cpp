@@ -7,7 +7,8 @@ namespace engine {
 
 namespace {
 struct SceneChange {
-    std::string present, nextName;
+    std::string present;
+    std::string nextName;
     std::shared_ptr<Template> next;
 };
 Global<SceneChange> Change;
@@ -25,7 +26,7 @@ void FindPersistent(const std::vector<Ref<SceneObject>>& objects, std::vector<Re
 const FrameStep change(Phase::SceneChange, 100, [] {
     if (!Change->next) return;
     auto scene = std::exchange(Change->next, nullptr);
-    // the old hooks may ask for another one
+    // It is taken now, since the hooks of the old objects may ask for another scene.
     auto name = std::exchange(Change->nextName, {});
     std::vector<Ref<SceneObject>> staying;
     FindPersistent(RootObjects(), staying);

@@ -10,6 +10,7 @@ namespace engine {
 // while they go. Of several calls in a frame the last one counts. False, and the present scene stays: there is no such
 // scene.
 bool LoadScene(std::string_view name, std::source_location asker = std::source_location::current());
-// of the present one; empty before the first
+
+// The name of the present scene. It is empty before the first.
 const std::string& SceneName();
 }

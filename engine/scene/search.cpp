@@ -6,38 +6,47 @@ namespace engine {
 // ---- Objects by name and tag
 
 void TextIndex::Insert(Slot& slot, SceneObject& object) {
-    // nearly always: who comes is the newest
+    // Nearly always the object that comes is the newest, and this ends at once.
     SceneObject* before = slot.last;
     while (before && before->_id > object._id) before = (before->*_link).previous;
     SceneObject* after = before ? (before->*_link).next : slot.first;
     (object.*_link).previous = before;
     (object.*_link).next = after;
-    (before ? (before->*_link).next : slot.first) = &object;
-    (after ? (after->*_link).previous : slot.last) = &object;
+    SceneObject*& fromBefore = before ? (before->*_link).next : slot.first;
+    SceneObject*& fromAfter = after ? (after->*_link).previous : slot.last;
+    fromBefore = &object;
+    fromAfter = &object;
 }
 
 void TextIndex::Add(SceneObject& object) {
-    if (++_count > _slots.size()) Grow();
-    std::size_t hash = (object.*_link).hash = std::hash<std::string_view>()(object.*_text);
+    _count++;
+    if (_count > _slots.size()) Grow();
+    std::size_t hash = std::hash<std::string_view>()(object.*_text);
+    (object.*_link).hash = hash;
     Insert(_slots[hash & (_slots.size() - 1)], object);
 }
 
 void TextIndex::Remove(SceneObject& object) {
     auto [previous, next, hash] = object.*_link;
     Slot& slot = _slots[hash & (_slots.size() - 1)];
-    (previous ? (previous->*_link).next : slot.first) = next;
-    (next ? (next->*_link).previous : slot.last) = previous;
+    SceneObject*& fromPrevious = previous ? (previous->*_link).next : slot.first;
+    SceneObject*& fromNext = next ? (next->*_link).previous : slot.last;
+    fromPrevious = next;
+    fromNext = previous;
     _count--;
 }
 
 void TextIndex::Grow() {
     std::vector<Slot> old(_slots.size() * 2);
     old.swap(_slots);
-    for (Slot& slot : old)
-        for (SceneObject *object = slot.first, *next; object; object = next) {
-            next = (object->*_link).next;
+    for (Slot& slot : old) {
+        SceneObject* object = slot.first;
+        while (object) {
+            SceneObject* next = (object->*_link).next;
             Insert(_slots[(object->*_link).hash & (_slots.size() - 1)], *object);
+            object = next;
         }
+    }
 }
 
 SceneObject* TextIndex::Match(SceneObject* from, std::size_t hash, std::string_view text) const {
@@ -101,6 +110,7 @@ std::vector<Ref<SceneObject>> RootObjects() {
 
 // ---- Components by class
 
+// Where the wanted class lies in a component is remembered for each pair of classes.
 void* Search::Cached(Component& component) const {
     std::size_t mixed = (reinterpret_cast<std::uintptr_t>(component._type) >> 5) * 31 +
                         (reinterpret_cast<std::uintptr_t>(&wanted) >> 4);
@@ -121,7 +131,10 @@ bool Search::Look(const SceneObject& object, Result& result) const {
         void* target = Cached(*component);
         if (!target) continue;
         Found found{target, component->GetLife()};
-        if (!result.all) return result.first = found, true;
+        if (!result.all) {
+            result.first = found;
+            return true;
+        }
         result.all->push_back(found);
     }
     return false;

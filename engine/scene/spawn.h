@@ -18,7 +18,8 @@ public:
         return target && Number(*target) == _spawn ? target : nullptr;
     }
     explicit operator bool() const { return Get(); }
-    // throws when it is none
+
+    // Throws when the handle reads as none.
     T* operator->() const { return Get() ? _target.Get() : Ref<T>().operator->(); }
     T& operator*() const { return *operator->(); }
     template <class U>
@@ -35,6 +36,7 @@ private:
         else
             return target.Object().SpawnNumber();
     }
+
     Ref<T> _target;
     std::uint32_t _spawn = 0;
 };

@@ -34,7 +34,7 @@ std::shared_ptr<Template> Template::Read(std::string_view text, std::string_view
     }
 }
 
-// Of a live tree, built aside.
+// A copy of a live tree, built aside.
 static SceneObject* CopyOf(const SceneObject& object, std::string name) {
     SceneObject* made = TreeCopy(object).Make(std::move(name));
     for (auto& mover : object.FindAllBelow<PartMover>(Self::Include, Hidden::Include)) mover->UndoInCopy(*made, object);
@@ -55,18 +55,20 @@ const TreeCopy& Template::Plan() const {
 }
 
 static void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit) {
+    auto visitAsset = [&](void* reference, const Kind& kind, auto& steps) {
+        if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
+    };
     for (auto& component : root.FindAllBelow<Component>(Self::Include, Hidden::Include))
         for (auto& field : component->GetType().AllFields())
-            VisitReferences(field.In(component.Get()), *field.kind,
-                            [&](void* reference, const Kind& kind, auto& steps) {
-                                if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
-                            });
+            VisitReferences(field.In(component.Get()), *field.kind, visitAsset);
 }
 
 void Template::VisitAssets(const std::function<void(Asset& asset)>& visit) const {
     for (auto& contained : _contained) visit(*contained.from);
-    VisitAssetFields(
-        *_root, [&](void* reference, const Kind& kind, auto&) { visit(*static_cast<Asset*>(kind.Target(reference))); });
+    auto visitField = [&](void* reference, const Kind& kind, auto&) {
+        visit(*static_cast<Asset*>(kind.Target(reference)));
+    };
+    VisitAssetFields(*_root, visitField);
 }
 
 void Template::ForgetAssets() {
@@ -74,7 +76,7 @@ void Template::ForgetAssets() {
     VisitAssetFields(*_root, [](void* reference, const Kind& kind, auto&) { kind.Refer(reference, nullptr); });
 }
 
-// A new tree comes into the scene. Its hooks may have destroyed it at once.
+// Lets a new tree come into the scene. The answer may be none at once, since its hooks may destroy it.
 template <class... Place> static Ref<SceneObject> Enter(SceneObject* root, Place... place) {
     Ref<SceneObject> made = root;
     return build::Enter(*root, place...) ? made : nullptr;
@@ -110,7 +112,7 @@ std::vector<Ref<SceneObject>> InstantiateScene(const std::shared_ptr<Template>& 
     auto trees = scene->Plan().MakeChildren();
     std::vector<Ref<SceneObject>> made(trees.begin(), trees.end());
     build::Enter(trees);
-    // their hooks may have destroyed some at once
+    // Their hooks may have destroyed some at once.
     std::erase(made, nullptr);
     return made;
 }

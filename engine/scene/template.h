@@ -16,9 +16,11 @@ class Template final : public Asset {
 public:
     // Logs what doesn't fit, with file and line, and builds the rest. None for a text that isn't JSON.
     static std::shared_ptr<Template> Read(std::string_view text, std::string_view file);
-    // of a live tree
+
+    // Makes a template of a live tree.
     static std::shared_ptr<Template> From(Ref<SceneObject> object);
-    // as text that reads back equal
+
+    // As text that reads back equal.
     std::string Write() const;
 
     // The tree itself, to be read without instantiating: Root().Find<BlockView>()->SpritesFromAtlas. It is in no scene,
@@ -26,8 +28,9 @@ public:
     const SceneObject& Root() const { return *_root; }
     const std::string& Name() const { return _root->Name(); }
 
-    // for the engine: how to copy the tree, worked out once
+    // For the engine: how to copy the tree, worked out once.
     const class TreeCopy& Plan() const;
+
     Template();
     ~Template();
 
@@ -35,15 +38,19 @@ private:
     friend struct TemplateReader;
     friend struct TemplateWriter;
     friend class ResourceStore;
-    // another template, where it stands in this tree
+
+    // Another template, and the root of its copy in this tree.
     struct Contained {
         const SceneObject* root;
         std::shared_ptr<Template> from;
     };
+
     bool IsWhole() const { return _whole; }
-    // all that it holds, as often as it does
+
+    // Visits every asset that it holds, as many times as it holds it.
     void VisitAssets(const std::function<void(Asset& asset)>& visit) const;
-    // opens a circle of templates that hold each other
+
+    // Lets go of all assets. This opens a circle of templates that hold each other.
     void ForgetAssets();
 
     SceneObject* _root;
@@ -52,14 +59,14 @@ private:
     mutable std::unique_ptr<class TreeCopy> _plan;
 };
 
-// Makes a tree from a template or copies a live one, all fields set, then all created hooks, then all enable hooks. Its
-// name ends in "(Clone)" unless one is given. the template's local values stay
+// Makes a tree from a template, or copies a live one: first all fields are set, then come all created hooks, then all
+// enable hooks. Without a given place the tree keeps its local values. Its name ends in "(Clone)" unless one is given.
+// The path of a template is written like "Menus/Settings".
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Ref<SceneObject> parent = {},
                              std::string name = {});
 Ref<SceneObject> Instantiate(const std::shared_ptr<Template>& from, Vector3 position, Quaternion rotation = {},
                              Ref<SceneObject> parent = {});
 Ref<SceneObject> Instantiate(std::string_view path, Ref<SceneObject> parent = {},
-                             // "Menus/Settings"
                              ResourceStore::Asker asker = ResourceStore::Asker::current());
 Ref<SceneObject> Copy(Ref<SceneObject> object, Ref<SceneObject> parent = {}, std::string name = {});
 Ref<SceneObject> Copy(Ref<SceneObject> object, Vector3 position, Quaternion rotation = {},

@@ -12,7 +12,7 @@ namespace {
 
 std::string Quoted(std::string_view text) { return "'" + std::string(text) + "'"; }
 
-// "Settings" of "content/Menus/Settings.template".
+// The name in a path: "Settings" of "content/Menus/Settings.template".
 std::string NameOfFile(std::string_view file) {
     file.remove_prefix(file.rfind('/') + 1);
     return std::string(file.substr(0, file.rfind('.')));
@@ -56,9 +56,13 @@ void TemplateReader::ReadTree(const Json& json) {
 }
 
 SceneObject* TemplateReader::MakeObject(const Json& json, SceneObject* parent, std::string usualName) {
-    if (json.kind != Json::Object) return Complain(json, "expected an object of the tree, in { }"), nullptr;
+    if (json.kind != Json::Object) {
+        Complain(json, "expected an object of the tree, in { }");
+        return nullptr;
+    }
     const Json* path = json.Find("template");
     SceneObject* object = path ? Contain(*path, parent) : nullptr;
+    // Without its template, an object is empty, and changes find nothing in it.
     bool missing = path && !object;
     if (!object) object = build::Object(std::move(usualName), parent);
     if (!_root) _root = object;
@@ -70,8 +74,14 @@ SceneObject* TemplateReader::Contain(const Json& path, SceneObject* parent) {
     std::shared_ptr<Template> from;
     AssetReferences::Read(&from, KindOf<std::shared_ptr<Template>>::kind, path, _file);
     if (!from) return nullptr;
-    if (!from->IsWhole()) return Complain(path, Quoted(path.text) + " would contain itself"), nullptr;
-    if (from->_isScene) return Complain(path, Quoted(path.text) + " is a scene, no single tree"), nullptr;
+    if (!from->IsWhole()) {
+        Complain(path, Quoted(path.text) + " would contain itself");
+        return nullptr;
+    }
+    if (from->_isScene) {
+        Complain(path, Quoted(path.text) + " is a scene, no single tree");
+        return nullptr;
+    }
     auto* object = from->Plan().Make(from->Name(), parent);
     _template._contained.push_back({object, std::move(from)});
     return object;
@@ -85,50 +95,56 @@ void TemplateReader::ReadObject(const Json& json, SceneObject& object, bool with
     for (std::size_t i = 0; i < json.keys.size(); i++) {
         auto& key = json.keys[i];
         auto& value = json.items[i];
-        if (!seen.insert(key).second)
-            Complain(value, Quoted(key) + " stands here twice" +
-                                (IsPartName(key) ? "; the second of its kind is called '" + key + "#2'" : ""));
-        else if (IsPartName(key))
+        if (!seen.insert(key).second) {
+            std::string hint = IsPartName(key) ? "; the second of its kind is called '" + key + "#2'" : "";
+            Complain(value, Quoted(key) + " stands here twice" + hint);
+        } else if (IsPartName(key)) {
             AddPart(key, value, object);
-        else if (!ReadTreeKey(key, value, object))
+        } else if (!ReadTreeKey(key, value, object)) {
             Complain(value, "unknown key " + Quoted(key) +
                                 "; expected a component or name, tag, layer, active, position, angles, scale, "
                                 "template, changes or children");
+        }
     }
 }
 
 bool TemplateReader::ReadTreeKey(std::string_view key, const Json& value, SceneObject& object) {
-    if (key == "name")
+    if (key == "name") {
         object.SetName(ReadAs(object.Name(), value));
-    else if (key == "tag")
+    } else if (key == "tag") {
         object.SetTag(ReadAs(object.Tag(), value));
-    else if (key == "active")
+    } else if (key == "active") {
         object.SetActive(ReadAs(object.Active(), value));
-    else if (key == "position")
+    } else if (key == "position") {
         object.SetLocalPosition(ReadAs(object.LocalPosition(), value));
-    else if (key == "angles")
+    } else if (key == "angles") {
         object.SetLocalAngles(ReadAs(object.LocalAngles(), value));
-    else if (key == "scale" && value.kind == Json::Number)
+    } else if (key == "scale" && value.kind == Json::Number) {
         object.SetLocalScale(ReadAs(1.f, value));
-    else if (key == "scale")
+    } else if (key == "scale") {
         object.SetLocalScale(ReadAs(object.LocalScale(), value));
-    else if (key == "layer") {
+    } else if (key == "layer") {
         int layer = Layers->Object(ReadAs(std::string(), value));
         if (layer >= 0)
             object.SetLayer(layer);
         else if (value.kind == Json::Text)
             Complain(value, "there is no object layer " + Quoted(value.text));
     } else if (key == "children") {
-        if (value.kind != Json::List) return Complain(value, "expected a list of children, in [ ]"), true;
+        if (value.kind != Json::List) {
+            Complain(value, "expected a list of children, in [ ]");
+            return true;
+        }
         for (auto& child : value.items) MakeObject(child, &object, "Object");
-    } else
+    } else {
+        // These two were read before.
         return key == "template" || key == "changes";
+    }
     return true;
 }
 
 void TemplateReader::ReadChanges(const Json& changes, SceneObject& object) {
     if (changes.kind != Json::Object) return Complain(changes, "expected paths and what changes there, in { }");
-    // found before any of them gets a new name
+    // All are found before any of them gets a new name.
     std::vector<SceneObject*> targets;
     for (auto& path : changes.keys) targets.push_back(ObjectAt(path, object, object));
     for (std::size_t i = 0; i < targets.size(); i++) {
@@ -206,7 +222,7 @@ void TemplateReader::CheckBindings(const void* value, const Kind& kind, const Js
 void TemplateReader::CheckBinding(const Binding& binding, const Json& json) {
     if (!binding.target || binding.operation.empty()) {
         if (!json.Find("target") || !json.Find("operation")) Complain(json, "expected a target and an operation");
-        // else the path was reported
+        // A path that leads nowhere was reported when it was read.
         return;
     }
     bool known = false;

@@ -14,7 +14,8 @@ struct TemplateReader final : AssetReferences {
 private:
     void Read(void* reference, const Kind& kind, const Json& from, std::string_view file) override;
     void Complain(const Json& at, const std::string& text) const { AssetReferences::Complain(at, _file, text); }
-    // what doesn't fit is logged and stays as usual
+
+    // Reads a value. What doesn't fit is logged, and the usual value stays.
     template <class T> T ReadAs(T usual, const Json& from);
 
     SceneObject* MakeObject(const Json& json, SceneObject* parent, std::string usualName);
@@ -31,12 +32,15 @@ private:
         Component* component;
         const Json* fields;
     };
+
     Template& _template;
     std::string_view _file;
     SceneObject* _root = nullptr;
-    // in the order written
+
+    // The components whose fields are still to be read, in the order in which they are written.
     std::vector<Part> _parts;
-    // whose fields are being read
+
+    // The object whose component is being read. Paths begin at it.
     const SceneObject* _holder = nullptr;
 };
 }

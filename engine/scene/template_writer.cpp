@@ -25,12 +25,14 @@ public:
 private:
     static constexpr std::size_t Width = 120;
 
-    // behind the closing quote
+    // The place behind the closing quote of the text that begins here.
     std::size_t EndOfText(std::size_t at) const {
-        while (_json[++at] != '"') at += _json[at] == '\\';
+        at++;
+        while (_json[at] != '"') at += _json[at] == '\\' ? 2 : 1;
         return at + 1;
     }
-    // behind the value that begins here
+
+    // The place behind the value that begins here.
     std::size_t End(std::size_t at) const {
         int open = 0;
         do {
@@ -44,12 +46,17 @@ private:
         } while (open || (at < _json.size() && _json[at] != ',' && _json[at] != '}' && _json[at] != ']'));
         return at;
     }
+
     void Value(std::size_t depth) {
-        std::size_t end = End(_at), column = Text.size() - (Text.rfind('\n') + 1);
+        std::size_t end = End(_at);
+        std::size_t column = Text.size() - (Text.rfind('\n') + 1);
+        // The blanks that Line adds make a value about an eighth longer.
         bool broken = (_json[_at] == '{' || _json[_at] == '[') && column + (end - _at) * 9 / 8 > Width;
         if (!broken) return Line(end);
-        Text += _json[_at++];
-        for (char close = 0; !close; close = _json[_at] == ',' ? '\0' : _json[_at], _at++) {
+        Text += _json[_at];
+        _at++;
+        bool isLast = false;
+        while (!isLast) {
             if (Text.back() != '{' && Text.back() != '[') Text += ',';
             Text += "\n" + std::string((depth + 1) * 4, ' ');
             if (_json[_at] == '"' && _json[EndOfText(_at)] == ':') {
@@ -58,9 +65,14 @@ private:
                 _at = EndOfText(_at) + 1;
             }
             Value(depth + 1);
+            // A comma follows, or the closing bracket.
+            isLast = _json[_at] != ',';
+            _at++;
         }
         Text += "\n" + std::string(depth * 4, ' ') + _json[_at - 1];
     }
+
+    // Writes all up to a place on one line.
     void Line(std::size_t end) {
         while (_at < end) {
             std::size_t next = _json[_at] == '"' ? EndOfText(_at) : _at + 1;
@@ -69,6 +81,7 @@ private:
             _at = next;
         }
     }
+
     std::string_view _json;
     std::size_t _at = 0;
 };
@@ -76,7 +89,10 @@ private:
 // The keys and values of a JSON object, or the values of a list, as they come.
 struct Entries {
     std::string text;
-    void Add(std::string_view value) { (text += text.empty() ? "" : ",") += value; }
+    void Add(std::string_view value) {
+        if (!text.empty()) text += ',';
+        text += value;
+    }
     void Add(std::string_view key, std::string_view value) { Add(Quoted(key) + ":" + std::string(value)); }
     std::string In(const char* brackets) const { return brackets[0] + text + brackets[1]; }
 };
@@ -129,7 +145,8 @@ private:
     void AddChanges(Entries& changes, const SceneObject& object, const SceneObject& usual,
                     const SceneObject& usualRoot) {
         for (int i = 0; i < usual.ChildCount(); i++) {
-            auto &child = *object.Child(i), &usualChild = *usual.Child(i);
+            auto& child = *object.Child(i);
+            auto& usualChild = *usual.Child(i);
             Entries entries;
             AddOwn(entries, child, &usualChild, &usualRoot);
             AddChildren(entries, child, usualChild.ChildCount());
@@ -168,6 +185,8 @@ private:
             if (!isUsual || !fields.text.empty()) entries.Add(key, fields.In("{}"));
         }
     }
+
+    // The fields of a component that differ from the usual one.
     Entries Changed(const Component& part, const SceneObject& object, const Component& usual,
                     const SceneObject& usualObject, const SceneObject& usualRoot) {
         Entries fields;
@@ -195,8 +214,10 @@ private:
 
     const Template& _template;
     const SceneObject& _root;
-    // whose value is being written, and the tree in which its references are
-    const SceneObject *_object = nullptr, *_in = nullptr;
+
+    // The object whose value is being written, and the root of the tree in which its references are.
+    const SceneObject* _object = nullptr;
+    const SceneObject* _in = nullptr;
     PathBy _by = PathBy::Names;
 };
 

@@ -15,6 +15,7 @@ bool MayRefer(const Kind& kind) {
     return kind.group >= Kind::Object || kind.group == Kind::Record || (kind.element && MayRefer(*kind.element));
 }
 
+// A walk through a value, with the steps that lead to where it is.
 struct Visit {
     const ReferenceVisitor& visit;
     std::vector<ValueStep> steps{{}};
@@ -67,7 +68,10 @@ TreeCopy::TreeCopy(const SceneObject& root) {
     AddObject(root, -1);
     int part = 0;
     for (auto& object : _objects)
-        for (auto& component : object.from->Components()) AddValues(part++, *component);
+        for (auto& component : object.from->Components()) {
+            AddValues(part, *component);
+            part++;
+        }
     _places = {};
 }
 
@@ -106,8 +110,9 @@ void TreeCopy::AddValue(int part, std::ptrdiff_t offset, void* from, const void*
             return _references.push_back({&kind, part, target, offset, {}});
     }
     if (IsPlain(kind)) {
-        bool follows = _bytes.size() > (part ? _parts[std::size_t(part) - 1].bytesEnd : 0) &&
-                       _bytes.back().offset + std::ptrdiff_t(_bytes.back().size) == offset;
+        // Values that lie side by side are copied at once.
+        std::size_t first = part ? _parts[std::size_t(part) - 1].bytesEnd : 0;
+        bool follows = _bytes.size() > first && _bytes.back().offset + std::ptrdiff_t(_bytes.back().size) == offset;
         if (follows && static_cast<const char*>(_bytes.back().from) + _bytes.back().size == from)
             _bytes.back().size += kind.size;
         else
@@ -149,7 +154,10 @@ void TreeCopy::SetUp(SceneObject& made, const Object& as) {
     if (!from.Active()) made.SetActive(false);
     if (!as.hasPose) return;
     made.SetLocalPosition(from.WrittenPosition());
-    as.byAngles ? made.SetLocalAngles(from.LocalAngles()) : made.SetLocalRotation(from.LocalRotation());
+    if (as.byAngles)
+        made.SetLocalAngles(from.LocalAngles());
+    else
+        made.SetLocalRotation(from.LocalRotation());
     made.SetLocalScale(from.LocalScale());
 }
 
@@ -175,11 +183,15 @@ std::vector<SceneObject*> TreeCopy::Make(SceneObject* root) const {
     }
     for (auto& reference : _references) {
         char* at = static_cast<char*>(dynamic_cast<void*>(parts[std::size_t(reference.part)])) + reference.offset;
-        for (auto& step : reference.steps)
-            at = (step.items ? static_cast<char*>(step.items->At(at, step.index)) : at) + step.offset;
+        for (auto& step : reference.steps) {
+            if (step.items) at = static_cast<char*>(step.items->At(at, step.index));
+            at += step.offset;
+        }
         auto target = std::size_t(reference.target);
-        reference.kind->Refer(at, reference.kind->group == Kind::Object ? static_cast<void*>(objects[target])
-                                                                        : parts[target]);
+        if (reference.kind->group == Kind::Object)
+            reference.kind->Refer(at, objects[target]);
+        else
+            reference.kind->Refer(at, parts[target]);
     }
     return objects;
 }

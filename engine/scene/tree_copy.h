@@ -28,49 +28,62 @@ class TreeCopy {
 public:
     explicit TreeCopy(const SceneObject& root);
 
-    // New trees, built aside.
+    // Makes a new tree, built aside.
     SceneObject* Make(std::string name, SceneObject* parent = nullptr) const;
-    // without the root, each a tree of its own
+
+    // Makes a tree of each of the root's children, without the root.
     std::vector<SceneObject*> MakeChildren() const;
 
 private:
+    // One object to make. The parent is its index among the objects.
     struct Object {
         const SceneObject* from;
         int parent;
-        bool hasPose, byAngles;
+        bool hasPose;
+        bool byAngles;
     };
+
+    // One component to make. Its object is an index among the objects.
     struct Part {
         const Type* type;
         int object;
-        // its share of the lists below
+
+        // Where its share of the bytes and the values ends. It begins where that of the part before ends.
         std::uint32_t bytesEnd = 0, valuesEnd = 0;
         bool enabled;
     };
-    // plain values, neighbours joined
+
+    // Plain values to copy. Neighbours are joined.
     struct Bytes {
         std::ptrdiff_t offset;
         const void* from;
         std::size_t size;
     };
+
+    // A value that can't be copied as bytes.
     struct Value {
         std::ptrdiff_t offset;
         const void* from;
         const Kind* kind;
     };
-    // into the new tree
+
+    // A reference to something in the tree itself. In the copy it must point to the copy's own.
     struct Reference {
         const Kind* kind;
-        int part, target;
+        int part;
+        int target;
         std::ptrdiff_t offset;
         std::vector<ValueStep> steps;
     };
-    // all objects of the new tree
+
+    // Answers all objects of the new tree.
     std::vector<SceneObject*> Make(SceneObject* root) const;
     static void SetUp(SceneObject& made, const Object& as);
     void AddObject(const SceneObject& object, int parent);
     void AddValues(int part, const Component& from);
     void AddValue(int part, std::ptrdiff_t offset, void* from, const void* usual, const Kind& kind);
-    // of the target among the objects or parts; -1: outside the tree
+
+    // The place of a reference's target among the objects or parts, or -1 when it lies outside the tree.
     int Place(const Kind& kind, const void* reference) const;
 
     std::vector<Object> _objects;
@@ -78,7 +91,8 @@ private:
     std::vector<Bytes> _bytes;
     std::vector<Value> _values;
     std::vector<Reference> _references;
-    // of objects and components, while the plan is made
+
+    // The places of objects and components, needed while the plan is made.
     std::unordered_map<const void*, int> _places;
 };
 }

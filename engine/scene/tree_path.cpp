@@ -15,26 +15,34 @@ NumberedName::NumberedName(std::string_view text) : name(text) {
 
 namespace {
 
+// The child that one step of a path names. One whose whole name is written so comes before a numbered one.
 SceneObject* ChildAt(const SceneObject& parent, std::string_view step) {
     NumberedName numbered(step);
     if (numbered.name.empty() && !step.empty()) return parent.Child(numbered.number - 1).Get();
     int count = 0;
-    SceneObject* second = nullptr;
+    SceneObject* byNumber = nullptr;
     for (auto& child : parent.Children()) {
         if (child->Name() == step) return child.Get();
-        if (child->Name() == numbered.name && ++count == numbered.number) second = child.Get();
+        if (child->Name() != numbered.name) continue;
+        count++;
+        if (count == numbered.number) byNumber = child.Get();
     }
-    return second;
+    return byNumber;
 }
 
 // The n-th component of a class on an object.
 Component* PartAt(const SceneObject& object, std::string_view text) {
     NumberedName numbered(text);
-    for (auto& part : object.Components())
-        if (part->GetType().Name() == numbered.name && !--numbered.number) return part.Get();
+    int count = 0;
+    for (auto& part : object.Components()) {
+        if (part->GetType().Name() != numbered.name) continue;
+        count++;
+        if (count == numbered.number) return part.Get();
+    }
     return nullptr;
 }
 
+// The step of a path that leads to a child. Where its name would not, the place is written.
 std::string StepTo(const SceneObject& child, PathBy by) {
     std::string place = "#" + ToText(std::int64_t(child.SiblingIndex() + 1));
     if (by == PathBy::Places) return place;
@@ -51,13 +59,14 @@ std::string StepTo(const SceneObject& child, PathBy by) {
     return clear ? step : place;
 }
 
+// Whether an object is another or lies below it.
 bool Holds(const SceneObject& above, const SceneObject& object) {
     for (const SceneObject* each = &object; each; each = each->Parent().Get())
         if (each == &above) return true;
     return false;
 }
 
-// "A/B" from an object to one below it; empty for itself.
+// The path from an object to one below it, such as "A/B". It is empty for the object itself.
 std::string Down(const SceneObject& from, const SceneObject& target, PathBy by) {
     std::string path;
     for (const SceneObject* each = &target; each != &from; each = each->Parent().Get())

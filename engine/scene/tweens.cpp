@@ -6,31 +6,32 @@ namespace {
 
 SceneObject& At(void* target) { return *static_cast<SceneObject*>(target); }
 
-// One of the object's vectors, whole or one of its axes.
+// A property is one of the object's vectors, or one axis of it: 0, 1, 2 or Whole.
 using Getter = Vector3 (SceneObject::*)() const;
 using Setter = void (SceneObject::*)(Vector3);
 constexpr int Whole = 3;
 
+template <Getter get, int axis> void Read(void* target, float* values) {
+    Vector3 now = (At(target).*get)();
+    const float all[] = {now.x, now.y, now.z};
+    if constexpr (axis == Whole)
+        std::copy(all, all + 3, values);
+    else
+        *values = all[axis];
+}
+template <Getter get, Setter set, int axis> void Write(void* target, const float* values) {
+    if constexpr (axis == Whole) {
+        (At(target).*set)({values[0], values[1], values[2]});
+    } else {
+        Vector3 next = (At(target).*get)();
+        float* all[] = {&next.x, &next.y, &next.z};
+        *all[axis] = *values;
+        (At(target).*set)(next);
+    }
+}
+
 template <Getter get, Setter set, int axis, bool angles = false>
-constexpr Property PropertyOf{axis == Whole ? 3 : 1,
-                              [](void* target, float* values) {
-                                  Vector3 now = (At(target).*get)();
-                                  const float all[] = {now.x, now.y, now.z};
-                                  if constexpr (axis == Whole)
-                                      std::copy(all, all + 3, values);
-                                  else
-                                      *values = all[axis];
-                              },
-                              [](void* target, const float* values) {
-                                  if constexpr (axis == Whole) {
-                                      (At(target).*set)({values[0], values[1], values[2]});
-                                  } else {
-                                      Vector3 next = (At(target).*get)();
-                                      (axis == 0 ? next.x : axis == 1 ? next.y : next.z) = *values;
-                                      (At(target).*set)(next);
-                                  }
-                              },
-                              angles};
+constexpr Property PropertyOf{axis == Whole ? 3 : 1, Read<get, axis>, Write<get, set, axis>, angles};
 
 template <int axis> constexpr const Property& World =
     PropertyOf<&SceneObject::Position, &SceneObject::SetPosition, axis>;

@@ -25,9 +25,12 @@ void TreeWalk::AddParts(SceneObject& object) {
 void TreeWalk::Add(SceneObject& object, Which which) {
     Scene->steps.push_back({&object, nullptr});
     AddParts(object);
-    for (SceneObject* child : object._children)
-        if (!child->_closed && (which == Whole || (which == Active ? child->_activeInTree : !child->_doomed)))
-            Add(*child, which);
+    for (SceneObject* child : object._children) {
+        if (child->_closed) continue;
+        if (which == Active && !child->_activeInTree) continue;
+        if (which == Undoomed && child->_doomed) continue;
+        Add(*child, which);
+    }
 }
 
 World::World() = default;
@@ -78,7 +81,8 @@ bool World::MayEnter(const Ref<SceneObject>& parent) {
 
 void World::Link(SceneObject& object, SceneObject* parent) {
     object._parent = parent;
-    (parent ? parent->_children : roots).push_back(&object);
+    auto& siblings = parent ? parent->_children : roots;
+    siblings.push_back(&object);
     if (parent && object._doomed) parent->_doomedChildren++;
     object.PoseChanged();
 }
@@ -115,6 +119,7 @@ void World::Enter(Component& component) {
         classList.push_back(&mine);
         for (int which = 0; which < 3; which++) {
             if (!(type.Hooks() & bits[which])) continue;
+            // Find the turn of its priority, or put a new one in its place among the others.
             auto* turn = &turns[which];
             while (*turn && (*turn)->priority < type.Priority()) turn = &(*turn)->next;
             if (!*turn || (*turn)->priority != type.Priority())
@@ -138,17 +143,19 @@ void World::SwitchOn(SceneObject* const* first, std::size_t count) {
     for (std::size_t i = 0; i < count; i++)
         if (first[i]->_activeInTree) walk.Add(*first[i], TreeWalk::Active);
     std::size_t steps = walk.Count();
+    // Which of them are new, so that their created hooks come first.
     bool fresh = false;
     for (std::size_t i = 0; i < steps; i++) {
         Component* component = walk[i].component;
         if (!component || component->_state & (Component::Created | Component::Waking)) continue;
         component->_state |= Component::Waking;
-        walk[i].waking = fresh = true;
+        walk[i].waking = true;
+        fresh = true;
     }
     for (std::size_t i = 0; fresh && i < steps; i++) {
         auto [object, component, waking] = walk[i];
         if (!waking || component->_state & (Component::Created | Component::Closed)) continue;
-        // an earlier hook has hidden it: whoever shows it again wakes it
+        // An earlier hook has hidden it. Whoever shows it again wakes it.
         if (!object->_activeInTree) {
             component->_state &= ~Component::Waking;
             walk[i].waking = false;
@@ -189,9 +196,8 @@ void World::Settle(Component& component) {
 }
 
 void World::AwaitStart(Component& component) {
-    if ((component._state & (Component::On | Component::Started | Component::Queued | Component::Gone)) !=
-        Component::On)
-        return;
+    constexpr std::uint8_t relevant = Component::On | Component::Started | Component::Queued | Component::Gone;
+    if ((component._state & relevant) != Component::On) return;
     component._state |= Component::Queued;
     starting.push_back(&component);
 }
@@ -215,7 +221,7 @@ void World::FollowActive(SceneObject& object) {
     }
     TreeWalk walk(object, TreeWalk::Whole);
     std::size_t steps = walk.Count();
-    // first all of them: what a disable hook switches on again has lost its routines too
+    // The routines of all stop first, so that what a disable hook switches on again has lost them too.
     for (std::size_t i = 0; i < steps; i++)
         StopRoutines(walk[i].component ? OwnerRef(walk[i].component) : OwnerRef(walk[i].object));
     for (std::size_t i = 0; i < steps; i++)
@@ -263,13 +269,14 @@ void World::TakeNow(SceneObject& object) {
 }
 
 void World::TakeDoomed() {
-    // their hooks may doom more
+    // Their hooks may doom more while this runs.
     for (std::size_t i = 0; i < doomed.size(); i++) {
         auto [object, component] = doomed[i];
-        SceneObject* at = object ? object.Get() : component ? component->_object : nullptr;
-        // a tree goes as a whole, so that its hooks can read all of it
+        SceneObject* holder = object.Get();
+        if (!holder && component) holder = component->_object;
+        // A tree goes as a whole, so that its hooks can read all of it.
         SceneObject* top = nullptr;
-        for (; at; at = at->_parent)
+        for (SceneObject* at = holder; at; at = at->_parent)
             if (at->_doomed) top = at;
         if (top) {
             if (!top->_closed) Take(*top);
@@ -358,7 +365,7 @@ void World::End(Component& component) {
 }
 
 void World::Bury() {
-    // destructors may destroy more
+    // Destructors may destroy more, so this repeats until nothing is left.
     while (!deadObjects.empty() || !deadComponents.empty()) {
         ForgetDead();
         auto components = std::exchange(deadComponents, {});
@@ -401,9 +408,9 @@ void World::RunStarts() {
         Component* component = starting[i];
         component->_state &= ~Component::Queued;
         constexpr std::uint8_t relevant = Component::On | Component::Gone | Component::Closed;
-        // comes again when it is switched on
+        // It comes again when it is switched on.
         if ((component->_state & relevant) != Component::On) continue;
-        // switched on during this walk
+        // What was switched on during this walk waits for the next one.
         if (component->_onSince == walk) {
             AwaitStart(*component);
             continue;
@@ -418,14 +425,15 @@ template <void (Component::*hook)()> void World::Run(ComponentList::Which which,
     walk++;
     for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) {
         auto& items = turn->components.items;
-        // what comes later has not started yet
+        // What comes later has not started yet.
         std::size_t count = items.size();
         Component* component = nullptr;
         for (std::size_t i = 0; i < count;) {
-            // around the loop: the ten thousand that don't fail pay nothing
+            // The try stands around the inner loop, so that the thousands that don't fail pay nothing for it.
             try {
                 while (i < count) {
-                    component = items[i++];
+                    component = items[i];
+                    i++;
                     constexpr std::uint8_t relevant =
                         Component::On | Component::Started | Component::Gone | Component::Closed;
                     if (!component || (component->_state & relevant) != (Component::On | Component::Started)) continue;

@@ -11,12 +11,15 @@ namespace engine {
 // Components in creation order. What leaves during a walk leaves a gap, so that no walk misses or repeats its
 // neighbours.
 struct ComponentList {
-    // every component remembers its place in each
+    // Every component remembers its place in each of these lists.
     enum Which { Updates, LateUpdates, FixedUpdates, OfClass };
+
     void Add(Component& component, Which which);
     void Remove(Component& component, Which which);
-    // the gaps, when there are many
+
+    // Closes the gaps when there are many.
     void Close(Which which);
+
     std::vector<Component*> items;
     std::size_t gaps = 0;
 };
@@ -31,10 +34,13 @@ struct Turn {
 // What the scene keeps about a class of components.
 struct ComponentClass {
     const Type* type = nullptr;
-    // it is a Placement
+
+    // Its components are Placements.
     bool places = false;
+
     ComponentList all;
-    // by ComponentList::Which; null: the class lacks that hook
+
+    // Where its components take their turn, by ComponentList::Which. Null where the class lacks that hook.
     ComponentList* turns[3] = {};
 };
 
@@ -42,83 +48,109 @@ struct ComponentClass {
 struct TextIndex {
     using Link = SceneObject::Link;
     TextIndex(Link SceneObject::*link, std::string SceneObject::*text) : _link(link), _text(text), _slots(1024) {}
+
     void Add(SceneObject& object);
     void Remove(SceneObject& object);
-    // active or not, doomed or not
+
+    // The objects with a text, active or not, doomed or not.
     SceneObject* First(std::string_view text) const;
     SceneObject* Next(const SceneObject& object) const;
 
 private:
     struct Slot {
-        SceneObject *first = nullptr, *last = nullptr;
+        SceneObject* first = nullptr;
+        SceneObject* last = nullptr;
     };
+
     SceneObject* Match(SceneObject* from, std::size_t hash, std::string_view text) const;
     void Insert(Slot& slot, SceneObject& object);
     void Grow();
+
     Link SceneObject::*_link;
     std::string SceneObject::*_text;
-    // a power of two
+
+    // Their number is a power of two.
     std::vector<Slot> _slots;
     std::size_t _count = 0;
 };
 
+// The scene: all objects and components, and what happens to them in a frame.
 struct World {
     World();
     ~World();
 
-    // Trees that were built aside.
+    // Trees that are built aside.
     static SceneObject* Build(std::string name, SceneObject* parent);
     static Component* Build(SceneObject& object, const Type& type);
     static void Discard(SceneObject& root);
 
-    // Coming into the scene.
-    // false: shutting down, the parent is gone or is being destroyed
+    // Whether something may come into the scene below a parent. Not when shutting down, nor when the parent is gone or
+    // is being destroyed.
     static bool MayEnter(const Ref<SceneObject>& parent);
+
     void Link(SceneObject& object, SceneObject* parent);
     void Unlink(SceneObject& object);
-    // known from now on, with all below it; its hooks wait for SwitchOn
+
+    // The scene knows it from now on, with all below it. Its hooks wait for SwitchOn.
     void Enter(SceneObject& root);
     void Enter(Component& component);
 
-    // Activity. What calls hooks is the last thing that its caller does: they may have changed everything.
+    // Calls the created and enable hooks of what is active. Whoever calls this does so last, since hooks may change
+    // everything. The same goes for the next two.
     void SwitchOn(SceneObject* const* roots, std::size_t count);
     void SwitchOn(Component& component);
-    // gives it the enable or disable hook that it is owed
+
+    // Calls the enable or disable hook that a component is owed.
     void Settle(Component& component);
-    // its own flag or its parent changed
+
+    // Called when an object's own flag or its parent changed.
     void FollowActive(SceneObject& object);
+
+    // Brings ActiveInTree up to date in a tree, without hooks. False when nothing changed.
     static bool SpreadActive(SceneObject& object);
+
     void AwaitStart(Component& component);
 
-    // Going.
+    // Marks what goes at the end of the frame.
     void Doom(SceneObject& object);
     void Doom(Component& component);
-    // it was doomed or has a new parent
+
+    // Called when something was doomed or has a new parent.
     void FollowDoom(SceneObject& object);
     void FollowDoom(Component& component);
-    // with all that their hooks doom
+
+    // Takes all that is doomed out of the scene, with all that the hooks doom meanwhile.
     void TakeDoomed();
+
+    // Dooms an object and takes it at once, unless disable or destroy hooks are running.
     void TakeNow(SceneObject& object);
+
+    // Calls the last hooks of a tree or a component and ends it. Its memory stays until Bury.
     void Take(SceneObject& root);
     void Take(Component& component);
     void End(Component& component);
-    // of those that are there now; false: there was none
+
+    // Takes those of the present root objects that `goes` picks. False when there was none.
     bool TakeRoots(bool (*goes)(const SceneObject& root));
-    // frees the memory of what was taken. Never while a callback may still run on it
+
+    // Frees the memory of what was taken. Never call it while a callback may still run on that.
     void Bury();
     void ForgetDead();
 
-    // The frame.
+    // The hooks of a frame.
     void RunStarts();
     void RunFixedUpdates();
     void RunUpdates();
     void RunLateUpdates();
     template <void (Component::*hook)()> void Run(ComponentList::Which which, const char* name);
-    // every component whose created hook has run
+
+    // Calls every component whose created hook has run.
     void Tell(void (*tell)(Component& component), const char* hook);
 
+    // Calls an operation of a component, if it knows one of that name.
     void Deliver(Component& component, std::string_view operation, const Argument& argument);
 
+    // Runs a hook. A failure is logged and goes no further.
     template <class F> void Call(Component& component, const char* hook, F call) {
         calling++;
         try {
@@ -130,46 +162,65 @@ struct World {
     }
     [[gnu::cold]] static void LogFailure(Component& component, const char* hook);
 
-    // doomed ones too, until they are gone
+    // Doomed ones too, until they are gone.
     std::vector<SceneObject*> roots;
-    TextIndex names{&SceneObject::_byName, &SceneObject::_name}, tags{&SceneObject::_byTag, &SceneObject::_tag};
+
+    TextIndex names{&SceneObject::_byName, &SceneObject::_name};
+    TextIndex tags{&SceneObject::_byTag, &SceneObject::_tag};
+
+    // The classes of components, also in the order in which they were first used.
     std::unordered_map<const Type*, ComponentClass> classes;
-    // in the order in which they were first used
     std::vector<ComponentClass*> classList;
+
+    // Which classes a search for a type finds, among the first `seen` of the class list.
     struct Fitting {
-        // of the class list
         std::size_t seen = 0;
         std::vector<ComponentClass*> classes;
     };
-    // which classes a search for a type finds
     std::unordered_map<const std::type_info*, Fitting> fitting;
     const std::vector<ComponentClass*>& ClassesOf(const std::type_info& wanted);
+
+    // The first turn of each per-frame hook, by ComponentList::Which.
     std::unique_ptr<Turn> turns[3];
 
+    // What was doomed: an object or a component.
     struct Doomed {
         Ref<SceneObject> object;
         Ref<Component> component;
     };
     std::vector<Doomed> doomed;
-    // thinned: lost a child
-    std::vector<SceneObject*> deadObjects, thinned;
+
+    // What was taken and waits for Bury.
+    std::vector<SceneObject*> deadObjects;
     std::vector<Component*> deadComponents;
-    // wait for their start hook
+
+    // Parents that lost a child whose place in their list is still to be closed, and whether the roots have such
+    // places.
+    std::vector<SceneObject*> thinned;
+    bool rootsThinned = false;
+
+    // Components that wait for their start hook, and whether some of them are dead.
     std::vector<Component*> starting;
-    bool startingHasDead = false, rootsThinned = false;
-    // hooks that are running, but for the updates of a frame
+    bool startingHasDead = false;
+
+    // How many hooks are running now, without the updates of a frame. Disable and destroy hooks count in both.
     int calling = 0;
-    // disable and destroy hooks among them
     int ending = 0;
 
     int lastId = 0;
-    std::uint32_t lastOrder = 0, walk = 0;
+    std::uint32_t lastOrder = 0;
+
+    // The number of the present walk over start or update hooks.
+    std::uint32_t walk = 0;
 
     // What a walk meets. All walks share one stack of memory, so that none allocates once warm.
     struct Step {
         SceneObject* object;
-        // null: the object itself
+
+        // Null for the step to the object itself.
         Component* component;
+
+        // SwitchOn calls its created hook.
         bool waking = false;
     };
     std::vector<Step> steps;
@@ -188,15 +239,19 @@ inline constinit Global<World> Scene;
 class TreeWalk {
 public:
     enum Which { Whole, Active, Undoomed };
+
     TreeWalk() : _begin(Scene->steps.size()) {}
     TreeWalk(SceneObject& root, Which which) : TreeWalk() { Add(root, which); }
     TreeWalk(const TreeWalk&) = delete;
     ~TreeWalk() { Scene->steps.resize(_begin); }
-    // parents first, each followed by its components
+
+    // Adds a tree, parents first, each followed by its components. AddParts adds only an object's components.
     void Add(SceneObject& object, Which which);
     void AddParts(SceneObject& object);
-    // as long as no later walk runs
+
+    // How many steps there are. It may be asked only while no later walk runs.
     std::size_t Count() const { return Scene->steps.size() - _begin; }
+
     World::Step& operator[](std::size_t index) const { return Scene->steps[_begin + index]; }
 
 private:

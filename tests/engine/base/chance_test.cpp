@@ -49,7 +49,7 @@ TEST(Eases, BeginAtTheStartAndSettleWhereTheyPromise) {
         EXPECT_EQ(Apply(ease, 0), 0);
         EXPECT_EQ(Apply(ease, 1), returns ? 0 : 1);
         EXPECT_NEAR(Apply(ease, 0.0001f), 0, 0.02f);
-        // no jump at the end
+        // The end comes without a jump.
         EXPECT_NEAR(Apply(ease, 0.9999f), returns ? 0 : 1, 0.02f);
         for (float t = 0; t < 1; t += 0.001f) EXPECT_NEAR(Apply(ease, t + 0.001f), Apply(ease, t), 0.05f) << t;
     }

@@ -36,7 +36,7 @@ TEST(Clocks, AreSetEachOnItsOwn) {
         clock.SetWallTime(1700000000123);
         clock.SetRealTime(50);
         clock.SetAudioTime(7);
-        // goes on from what they show
+        // The clocks go on from what they show.
         clock.SetStepped(!stepped);
         EXPECT_NEAR(double(clock.WallTime()), 1700000000123., 2000);
         EXPECT_NEAR(clock.RealTime(), 50, 2);
@@ -65,25 +65,25 @@ TEST(Zones, FollowTheRuleOfTheDate) {
         bool daylightSaving = false;
     };
     const Case cases[] = {
-        // the last second before the clocks change
+        // The last second before the clocks change, and the first one after.
         {"Europe/Paris", 1711846799, Hour, "CET"},
         {"Europe/Paris", 1711846800, 2 * Hour, "CEST", true},
         {"Europe/Paris", 1729990799, 2 * Hour, "CEST", true},
         {"Europe/Paris", 1729990800, Hour, "CET"},
-        // 1922 had another rule
+        // 1922 had another rule.
         {"Europe/Paris", -1500000000, Hour, "WEST", true},
-        // 2100 is in no list: the rule goes on
+        // 2100 is in no list of changes, so the rule goes on.
         {"Europe/Paris", 4109878799, Hour, "CET"},
         {"Europe/Paris", 4109878800, 2 * Hour, "CEST", true},
         {"Europe/Paris", 4128627600, Hour, "CET"},
         {"America/New_York", 1720000000, -4 * Hour, "EDT", true},
-        // summer over new year
+        // Here summer lies over new year.
         {"Australia/Sydney", 1704067200, 11 * Hour, "AEDT", true},
         {"Australia/Sydney", 4102444800, 11 * Hour, "AEDT", true},
         {"Australia/Sydney", 4118000000, 10 * Hour, "AEST"},
         {"Asia/Kolkata", 1700000000, 5 * Hour + Hour / 2, "IST"},
         {"UTC", 1700000000, 0, "UTC"},
-        // a folder
+        // This is a folder.
         {"Europe", 1700000000, 0, "UTC"},
         {"No/Where", 1700000000, 0, "UTC"},
         {"", 1700000000, 0, "UTC"},
@@ -106,10 +106,10 @@ TEST(Zones, TurnLocalTimeBackToUtc) {
         for (std::int64_t utc = 1293840000000; utc < 1293840000000 + 800 * 24 * Hour * 1000; utc += 1800000) {
             std::int64_t back = ToUtcTime(ToLocalTime(utc, zone), zone);
             ASSERT_TRUE(back == utc || ToLocalTime(back, zone) == ToLocalTime(utc, zone)) << zone << " " << utc;
-            // of two with one local time the first
+            // Of two moments with one local time it is the first.
             ASSERT_LE(back, utc);
         }
-    // 02:30 is left out and reads 03:30
+    // 02:30 is left out that day and reads as 03:30.
     EXPECT_EQ(ToUtcTime(1711852200000, "Europe/Paris"), 1711848600000);
 }
 }

@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-// outlives the resets below
+// This outlives the resets below.
 std::string* journal;
 
 struct Named {
@@ -48,7 +48,10 @@ TEST(Globals, AfterAResetAProgramRunsAsTheFirstTime) {
             tween = Schedule->Value(this, 0.f, 1.f, Random->Range(0.1f, 0.2f), [this](float value) { Say(value); });
             tween.Then(this, [this] { Say(Time->Frame()); });
             routine = Start(this, [this]() -> Routine {
-                for (int i = 0; i < 10; i++) co_await Seconds(Random->Range(0.f, 0.1f)), Say(Time->GameTime());
+                for (int i = 0; i < 10; i++) {
+                    co_await Seconds(Random->Range(0.f, 0.1f));
+                    Say(Time->GameTime());
+                }
             });
             Every(this, 0.1f, 0.1f, [this] { Say(After(this, 1, nullptr).Id()); });
             std::string all;
@@ -66,7 +69,7 @@ TEST(Globals, AfterAResetAProgramRunsAsTheFirstTime) {
     GlobalBase::ResetAll();
     After(Nobody, 1, nullptr);
     for (int i = 0; i < 20; i++) After(Nobody, 1, nullptr);
-    // though one with its id lives
+    // Another tween has its id now, but the old handle doesn't mean that one.
     EXPECT_FALSE(present.Alive());
 }
 }

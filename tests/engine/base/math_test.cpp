@@ -35,7 +35,7 @@ TEST(Math, AnglesSurviveTheRoundTrip) {
                 if (std::abs(x) < 90)
                     ExpectNear(angles, {float(x < 0 ? x + 360 : x), float(y), float(z)}, 1e-4f, "the same angles");
             }
-    // where two of the axes nearly fall together
+    // Here two of the axes nearly fall together.
     for (float x : {89.9f, 89.99f, 89.999f, 90.f, 270.01f}) {
         Quaternion turn = FromAngles({x, 70, 20});
         ExpectSameTurn(FromAngles(ToAngles(turn)), turn, "near a right angle");
@@ -116,7 +116,8 @@ TEST(Noise, IsSmoothAndFillsItsRange) {
         for (float y : {-3.3f, 0.5f, 70000.25f}) {
             float value = Noise(x, y);
             ASSERT_TRUE(value >= 0 && value <= 1);
-            least = std::min(least, value), most = std::max(most, value);
+            least = std::min(least, value);
+            most = std::max(most, value);
             steepest = std::max(steepest, std::abs(Noise(x + 0.001f, y) - value));
         }
     EXPECT_LT(least, 0.25f);
@@ -134,7 +135,7 @@ TEST(Curve, GoesThroughItsKeysAndOnAsAuthored) {
 
     Curve curve = Curve::Line(1, 0, 3, 2);
     curve.Keys.insert(curve.Keys.begin() + 1, {3, 2, 1, 1});
-    // two keys at one time: a jump
+    // Two keys at one time make a jump.
     curve.Keys.back().value = 7;
     const struct {
         CurveEnd end;

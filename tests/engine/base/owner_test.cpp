@@ -23,14 +23,14 @@ TEST(Refs, ReadAsNoneOnceTheirTargetIsGone) {
     EXPECT_EQ(ref->value, 7);
     EXPECT_TRUE(ref == copy && ref == piece.get() && ref != none && none == nullptr);
 
-    // the memory may outlive it
+    // The memory may outlive the owner.
     piece->EndLife();
     EXPECT_FALSE(ref);
     EXPECT_EQ(ref.Get(), nullptr);
     EXPECT_EQ(Ref<Piece>(piece.get()), nullptr);
     EXPECT_FALSE(OwnerRef(*piece).Alive());
     piece.reset();
-    // places are used again, handles never
+    // Places are used again, but handles never are.
     for (int i = 0; i < 10; i++) {
         Piece next;
         EXPECT_NE(Ref<Piece>(next), ref);

@@ -23,7 +23,7 @@ struct Price {
     bool operator==(const Price&) const = default;
 };
 
-// its fields have no initial value of their own
+// Its fields have no initial value of their own.
 struct Bare {
     Bare() {}
     int Count;
@@ -137,7 +137,7 @@ TEST(Record, ReadsEveryKindAndWritesWhatReadsBackEqual) {
     }
 }
 
-// and the compiler doesn't warn of them
+// They are zero, and the compiler doesn't warn of them.
 TEST(Record, FieldsWithoutAnInitialValueAreZero) {
     EXPECT_EQ(ReadRecord<BareToo>(Json::Parse(R"({"Count": 3})", "a.json"), "a.json").Share, 0);
     EXPECT_EQ(FieldsOf(KindOf<Bare>::kind).size(), 1u);
@@ -223,6 +223,7 @@ struct Links {
         fields("Given", Given);
     }
 };
+
 // Remembers where references are to be put, and puts them there when all has been read.
 struct Later : References {
     void Read(void* reference, const Kind& kind, const Json& from, std::string_view) override {

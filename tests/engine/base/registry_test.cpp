@@ -50,7 +50,8 @@ public:
 private:
     void OnUpdate() override {}
     void SetOpen(bool open) { Calls += open ? "open " : "shut "; }
-    // what it returns is big enough to be handed back through memory
+
+    // What it returns is so big that it is handed back through memory.
     std::string SetCount(int count) {
         Calls += "count" + std::to_string(count) + " ";
         return Calls + Calls;
@@ -146,7 +147,7 @@ TEST(Registry, CallsOperationsByNameWithWhatTheyTake) {
         const char* called;
     } cases[] = {
         {"Close", {}, "close "},
-        // an event's value that nobody asked for
+        // The event brings a value that nobody asked for.
         {"Close", true, "close "},
         {"Refresh", {}, "shop "},
         {"SetOpen", true, "open "},
@@ -182,7 +183,8 @@ TEST(Registry, CallsOperationsByNameWithWhatTheyTake) {
 TEST(Registry, ReferencesTakeOnlyWhatTheyCanHold) {
     Shop shop;
     MenuBase menu;
-    Component *asShop = &shop, *asMenu = &menu;
+    Component* asShop = &shop;
+    Component* asMenu = &menu;
     Ref<Interface> reference;
     auto& kind = KindOf<Ref<Interface>>::kind;
     EXPECT_TRUE(kind.Refer(&reference, asShop));

@@ -10,6 +10,7 @@ class RoutineTest : public TimeTest {
 public:
     using TimeTest::Said;
     using TimeTest::Say;
+
     // Says what a routine holds when it lets go.
     struct Held {
         RoutineTest& test;
@@ -77,7 +78,7 @@ TEST_F(RoutineTest, WaitsEndByDueTimeThenInTheOrderBegun) {
     Wait1("frame", [] { return NextFrame(); });
     Wait1("0.5 too", [] { return Seconds(0.5f); });
     After(this, 0.5f, [this] { Say("call"); });
-    // nothing ends in the frame in which it began
+    // Nothing ends in the frame in which it began.
     StepRoutines();
     EXPECT_EQ(Said(), "");
     EXPECT_EQ(Frame(0.5f), "call 0.1 real 0.2 0.3 condition 0.5 none frame 0.5 too end");
@@ -111,7 +112,7 @@ TEST_F(RoutineTest, AnAwaitedRoutineRunsAsIfWrittenThere) {
             } catch (const std::runtime_error& failure) {
                 test.Say(failure.what());
             }
-            // without piling up on the stack
+            // These calls must not pile up on the stack.
             for (int i = 0; i < 200000; i++) co_await Quick("");
             test.Said();
             co_await Slow("four");
@@ -121,7 +122,10 @@ TEST_F(RoutineTest, AnAwaitedRoutineRunsAsIfWrittenThere) {
     auto handle = Start(flow, &Flow::Run, &flow);
     EXPECT_EQ(Said(), "one two");
     EXPECT_EQ(Frame(), "");
-    Start(this, [this]() -> Routine { co_await NextFrame(), Say("unharmed"); });
+    Start(this, [this]() -> Routine {
+        co_await NextFrame();
+        Say("unharmed");
+    });
     EXPECT_EQ(Frame(), "~four unharmed");
     EXPECT_TRUE(handle.Ended());
     EXPECT_EQ(lines.Take(), std::vector<std::string>{"a routine: four"});
@@ -192,10 +196,13 @@ TEST_F(RoutineTest, WhatIsDoomedTakesNoSteps) {
     Owner owner;
     bool& doomed = LifeTable::At(owner.GetLife().slot).doomed;
     for (auto wait : {+[] { return NextFrame(); }, +[] { return Seconds(0.01f); }, +[] { return EndOfFrame(); }})
-        Start(owner, [this, wait]() -> Routine { co_await wait(), Say("step"); });
+        Start(owner, [this, wait]() -> Routine {
+            co_await wait();
+            Say("step");
+        });
     doomed = true;
     EXPECT_EQ(Frame(), "");
-    // saved: it was moved out of a doomed tree
+    // It is saved, as if it was moved out of a doomed tree.
     doomed = false;
     EXPECT_EQ(Frame(), "step step step");
 }
@@ -240,7 +247,7 @@ TEST_F(RoutineTest, RoutinesMayDoAnything) {
         std::vector<RoutineHandle> handles = std::vector<RoutineHandle>(30);
         int steps = 0, live = 0;
 
-        // acts when its routine ends, however that comes about
+        // It acts when its routine ends, however that comes about.
         struct Inside {
             Storm& storm;
             Inside(Storm& storm) : storm(storm) { storm.live++; }
@@ -270,7 +277,7 @@ TEST_F(RoutineTest, RoutinesMayDoAnything) {
                 if (Random->Range(0, 20) == 0) throw std::runtime_error("chance");
                 if (Random->Range(0, 3)) continue;
                 Act();
-                // never comes back
+                // A routine that was stopped never comes back from this wait.
                 if (!owner || handles[std::size_t(place)].Ended()) co_await Frames(1);
             }
         }
@@ -286,7 +293,7 @@ TEST_F(RoutineTest, RoutinesMayDoAnything) {
                 if (!handle.Ended()) return;
                 if (!owner) owner = std::make_unique<Owner>();
                 handle = Start(*owner, [this, place, owner = Ref<Owner>(*owner)]() -> Routine {
-                    // until the handle is stored
+                    // By the next frame the handle is stored.
                     co_await NextFrame();
                     co_await Run(place, owner, 0);
                 });

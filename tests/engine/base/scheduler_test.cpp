@@ -104,7 +104,11 @@ TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
         move(9, 0.2f, 0.3f).With(returning).Then(this, saying("returned to"));
         move(5, 0, 0.6f).Then(this, saying("at once"));
         Tween last = move(7, 0.1f, 0.7f);
-        last.Then(this, [&, last]() mutable { last.Cancel(), CancelTweens(this), saying("last")(); });
+        last.Then(this, [&, last]() mutable {
+            last.Cancel();
+            CancelTweens(this);
+            saying("last")();
+        });
         int calls = 0;
         Every(this, 0.61f, 0.01f, [&] { Say(++calls); }).Repeat(3);
         After(this, 0.9f, saying("never"));
@@ -188,9 +192,17 @@ TEST_F(SchedulerTest, ATweenCanBeSteeredByItsHandle) {
 TEST_F(SchedulerTest, CancellingHoldsAtOnce) {
     // In its own step, its own completion and before another one that is due in the same pass.
     Tween own;
-    own = Schedule->Value(this, 0.f, 1.f, 0.1f, [&](float) { Say("step"), own.Cancel(); }).Then(this, Saying("never"));
+    auto stepAndCancel = [&](float) {
+        Say("step");
+        own.Cancel();
+    };
+    own = Schedule->Value(this, 0.f, 1.f, 0.1f, stepAndCancel).Then(this, Saying("never"));
     Tween ended;
-    ended = Count(1, 0.1f).Then(this, [&] { ended.Cancel(), CancelTweens(this), After(this, 0.1f, Saying("later")); });
+    ended = Count(1, 0.1f).Then(this, [&] {
+        ended.Cancel();
+        CancelTweens(this);
+        After(this, 0.1f, Saying("later"));
+    });
     After(this, 0.1f, Saying("never"));
     Count(2, 10);
     EXPECT_EQ(Frame(0.1f), "step 1");
@@ -226,7 +238,7 @@ TEST_F(SchedulerTest, CallsBelongToTheirOwnerAndItsObject) {
     schedule();
     part.reset();
     EXPECT_EQ(Frame(1), "object second other nobody's");
-    // a null owner owns nothing
+    // A null owner owns nothing.
     schedule();
     Schedule->CancelAll();
     EXPECT_EQ(Frame(1), "");
@@ -253,11 +265,14 @@ TEST_F(SchedulerTest, AFailureEndsOnlyItsCallback) {
 TEST_F(SchedulerTest, TimeCanLeapFromCallToCall) {
     Count(1, 3600).PingPong(-1);
     EXPECT_TRUE(Schedule->JumpToNext());
-    // once begun it waits for nothing
+    // Once it has begun, it waits for nothing.
     EXPECT_FALSE(Schedule->JumpToNext());
     Said();
     After(this, 7200, Saying("evening"));
-    After(this, 1800, [this] { Say("noon"), After(this, 0.1f, Saying("soon")); });
+    After(this, 1800, [this] {
+        Say("noon");
+        After(this, 0.1f, Saying("soon"));
+    });
     double start = Time->GameTime();
     while (Schedule->JumpToNext()) Say(std::round(Time->GameTime() - start));
     EXPECT_EQ(Said(), "noon 0.5 1800 soon 0.500028 1800 evening 0 7200");
@@ -296,6 +311,7 @@ TEST_F(SchedulerTest, CallbacksMayDoAnything) {
         Storm() {
             for (int i = 0; i < 20; i++) owners.push_back(std::make_unique<Part>(objects[i % 3]));
         }
+
         // A capture that acts as it goes.
         struct Last {
             Storm* storm;
@@ -324,11 +340,15 @@ TEST_F(SchedulerTest, CallbacksMayDoAnything) {
             case 4:
             case 5: tweens.push_back(After(owner, seconds, Acting(owner))); break;
             case 6:
-            case 7:
-                tweens.push_back(Schedule->Value(
-                    owner, 0.f, 1.f, seconds, [this, owner = Ref<Part>(owner)](float) { EXPECT_TRUE(owner), ran++; }));
+            case 7: {
+                auto step = [this, owner = Ref<Part>(owner)](float) {
+                    EXPECT_TRUE(owner);
+                    ran++;
+                };
+                tweens.push_back(Schedule->Value(owner, 0.f, 1.f, seconds, step));
                 tweens.back().PingPong(Random->Range(0, 4)).OnLeg(owner, Acting(owner)).Then(owner, Acting(owner));
                 break;
+            }
             default:
                 if (tweens.empty()) break;
                 std::swap(tweens[std::size_t(Random->Range(0, int(tweens.size())))], tweens.back());

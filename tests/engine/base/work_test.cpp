@@ -27,7 +27,7 @@ TEST_F(WorkTest, PostedCallsRunInOrderInALaterFrame) {
     Post(this, []() -> void { throw std::runtime_error("oh"); });
     Post(this, [this] { Say("last"); });
     owner.reset();
-    // those of the present frame wait
+    // Calls that were posted in the present frame wait.
     StepPosted();
     EXPECT_EQ(Said(), "thread");
     LogLines lines;
@@ -103,7 +103,7 @@ TEST_F(WorkTest, EveryThreadMayLog) {
 
 TEST_F(WorkTest, ListenersGetKindAndTraceAndMayLog) {
     struct Listener : Owner {
-        // with a trace that names this file
+        // The kind of each line, and whether its trace names this file.
         std::vector<std::pair<LogKind, bool>> heard;
         void Hear(const LogLine& line) {
             heard.emplace_back(line.kind, line.trace.find("work_test.cpp:") != line.trace.npos);

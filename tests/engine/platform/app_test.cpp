@@ -67,7 +67,7 @@ protected:
 TEST_F(AppTest, EveryReportReachesComponentsAndListeners) {
     App->SetFocused(false);
     App->SetPaused(true);
-    // no news
+    // This is no news.
     App->SetPaused(true);
     App->SetPaused(false);
     App->SetFocused(true);
@@ -102,7 +102,8 @@ TEST_F(AppTest, SignalsAreAQuit) {
         });
         char running;
         ASSERT_EQ(read(pipe[0], &running, 1), 1);
-        close(pipe[0]), close(pipe[1]);
+        close(pipe[0]);
+        close(pipe[1]);
         kill(child, signal);
         int status = Await(child);
         EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << status;

@@ -40,7 +40,7 @@ TEST_F(FilesTest, ReplacingLeavesNoGap) {
     };
     Files->Write(file, std::string(100'000, 'a'));
     Files->Write(backup, std::string(100'000, 'a'));
-    // a busy disk may let the child do nothing for long
+    // On a busy disk the child may do nothing for long.
     bool changed = false;
     for (int round = 0; round < 20; round++) {
         auto before = Files->Read(file);
@@ -103,9 +103,9 @@ TEST_F(FilesTest, OperationsOnOnePathKeepTheirOrder) {
         player, path, [path](FileSystem& files) { return files.Delete(path); },
         [&](bool done) { log += done ? "deleted" : "left"; });
     gone.reset();
-    // waits for all of them
+    // This waits for all of them.
     EXPECT_FALSE(Files->Exists(path));
-    // answers come in a later frame
+    // The answers come in a later frame.
     EXPECT_EQ(log, "");
     RunFrames(2);
     EXPECT_EQ(log, "replaced read deleted");

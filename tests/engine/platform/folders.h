@@ -19,7 +19,8 @@ protected:
         engine::ResetEngine();
         std::filesystem::remove_all(folder);
     }
-    // as after a restart
+
+    // Begins anew, as after a restart.
     void BeginAnew() {
         engine::ResetEngine();
         engine::Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
@@ -29,7 +30,7 @@ protected:
     template <class F> static pid_t Launch(F run) {
         pid_t child = fork();
         if (child) return child;
-        // a test that fails may forget it
+        // A test that fails may forget its child.
         alarm(60);
         run();
         _exit(0);

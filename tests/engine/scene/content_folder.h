@@ -21,7 +21,8 @@ protected:
         for (auto end : {"", "_kept", "_temporary"}) std::filesystem::remove_all(folder + end);
     }
     void Write(const std::string& path, std::string_view text) { engine::Files->Write(folder + "/" + path, text); }
-    // since the last call, a line each
+
+    // What was logged since the last call, with a line for each.
     std::string Logged() {
         std::string text;
         for (auto& line : log.Take()) text += line + "\n";

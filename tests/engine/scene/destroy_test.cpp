@@ -26,12 +26,12 @@ TEST_F(Destroying, TheDoomedGoOnUntilTheEndOfTheFrameAndAreGoneForAllOthers) {
     auto button = Probed<Waiting>("button", menu->Object());
     menu->Start(&Waiting::Tick);
     Frame();
-    // of another object
+    // This tween belongs to another object.
     Move(top, {5, 0, 0}, 1);
     Ref<SceneObject> object = menu->Object();
     journal->acts["menu update"] = [&] {
         Destroy(menu->Object());
-        // twice is harmless
+        // A second time does no harm.
         Destroy(menu->Object());
         EXPECT_TRUE(menu && button && menu->Doomed() && button->Doomed());
         EXPECT_EQ(button->Object().Parent(), object);
@@ -42,7 +42,7 @@ TEST_F(Destroying, TheDoomedGoOnUntilTheEndOfTheFrameAndAreGoneForAllOthers) {
         EXPECT_FALSE(top->Child(0) || top->Child("menu") || top->Child("menu/button") || top->FindBelow<Probe>());
         EXPECT_FALSE(FindObject("menu") || FindObject("button") || FindObject("menu/button") ||
                      FindComponent<Probe>(Hidden::Include));
-        // a list is refilled in the same call
+        // A list may be refilled in the same call.
         EXPECT_EQ(top->AddChild("menu")->SiblingIndex(), 0);
         EXPECT_EQ(top->ChildCount(), 1);
         MoveLocal(object, {1, 0, 0}, 0);
@@ -97,11 +97,11 @@ TEST_F(Destroying, ASingleComponent) {
 TEST_F(Destroying, HooksOfADyingTreeMayMakeAndDestroyButNotInIt) {
     auto menu = Probed("menu"), inner = Probed("inner", menu->Object()), other = Probed("other");
     auto asleep = Probed("asleep", menu->Object());
-    // its hooks ran
+    // Its hooks have run.
     asleep->Object().SetActive(false);
     auto hidden = Make("hidden", menu->Object());
     hidden->SetActive(false);
-    // its hooks did not
+    // The hooks of this one have not.
     auto never = Probed("never", hidden);
     Frame();
     Ref<SceneObject> heir;
@@ -114,11 +114,11 @@ TEST_F(Destroying, HooksOfADyingTreeMayMakeAndDestroyButNotInIt) {
         inner->Object().SetActive(false);
         menu->SetEnabled(false);
         heir = Probed("heir")->Object();
-        // a plain Destroy in here
+        // In here this is a plain Destroy.
         DestroyNow(other->Object());
         EXPECT_TRUE(other);
     };
-    // it still goes with its tree, which is read as a whole
+    // It still goes with its tree, which is read as a whole.
     Destroy(inner->Object());
     Destroy(menu->Object());
     EXPECT_EQ(Frame(), "menu disabled, heir created, heir enabled, inner disabled, menu destroyed, inner destroyed, "
@@ -148,7 +148,7 @@ TEST_F(Destroying, AtOnceFromWithinAndTheCallbackGoesOn) {
         After(raw, 0, [] { ADD_FAILURE(); });
         Destroy(raw);
         DestroyNow(raw->Object());
-        // its successor
+        // This is its successor.
         Probed("menu");
     };
     EXPECT_EQ(Frame(),
@@ -184,7 +184,7 @@ TEST_F(Destroying, AfterATimeThatNoCancellingStops) {
     EXPECT_TRUE(object);
     RunFrames(2);
     EXPECT_FALSE(object);
-    // a none is fine everywhere
+    // A none is fine everywhere.
     DestroyAfter(object, 1);
     Destroy(object);
     DestroyNow(object);

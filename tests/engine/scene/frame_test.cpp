@@ -70,11 +70,11 @@ TEST_F(Frames, FixedStepsFollowTheGameTime) {
         for (std::size_t at = 0; (at = text.find("fixed", at)) != text.npos; at++) count++;
         return count;
     };
-    // with the first frame's millisecond
+    // The first frame's millisecond counts too.
     EXPECT_EQ(fixed(0.019f), 1);
     EXPECT_EQ(fixed(0.01f), 0);
     EXPECT_EQ(fixed(0.07f), 4);
-    // a long frame is cut to 0.13333334 s
+    // A long frame is cut to 0.13333334 s.
     EXPECT_EQ(fixed(5), 6);
     int all = 0;
     for (int i = 0; i < 600; i++) all += fixed(1 / 60.f);
@@ -96,7 +96,7 @@ TEST_F(Frames, TestsDriveThem) {
     EXPECT_TRUE(RunUntil([&] { return done; }));
     EXPECT_FALSE(RunUntil([] { return false; }, 0.1f));
     Time->SetTimeScale(0);
-    // comes back though no game time passes
+    // This comes back though no game time passes.
     RunSeconds(0.1f);
 }
 

@@ -20,7 +20,7 @@ const Register<Timed> timed("Timed");
 
 class Hooks : public SceneTest {
 protected:
-    // a with the children b (hidden) and c; b has the child d.
+    // Makes a with the children b (hidden) and c. b has the child d.
     SceneObject* Tree() {
         SceneObject* a = build::Object("a", nullptr);
         SceneObject* b = build::Object("b", a);
@@ -59,7 +59,7 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     EXPECT_EQ(journal->Take(), "a created, a enabled");
     DestroyNow(FindObject("a"));
     journal->acts["a created"] = [] {
-        // not before all are created
+        // No enable hook comes before all are created.
         for (bool on : {false, true}) FindObject("a")->Find<Probe>()->SetEnabled(on);
     };
     journal->Take();
@@ -69,7 +69,7 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     journal->acts["a created"] = [] { FindObject("c")->SetActive(false); };
     SceneObject* a = Tree();
     build::Part(*build::Object("e", a), *Type::Of<Probe>());
-    // hidden when its turn came
+    // c was hidden when its turn came.
     journal->acts["e created"] = [] { FindObject("c", Hidden::Include)->SetActive(true); };
     journal->Take();
     build::Enter(*a, nullptr);
@@ -78,7 +78,7 @@ TEST_F(Hooks, HooksThatSwitchTheirOwnTree) {
     journal->Take();
     journal->acts["a disabled"] = [] { FindObject("a", Hidden::Include)->SetActive(true); };
     FindObject("a")->SetActive(false);
-    // c never saw it
+    // c never saw it.
     EXPECT_EQ(journal->Take(), "a disabled, a enabled");
     journal->acts.clear();
 
@@ -109,7 +109,7 @@ TEST_F(Hooks, EveryWayOfSwitchingComesAndGoesInPairs) {
         off();
         EXPECT_EQ(journal->Take(), "p disabled") << way;
         EXPECT_FALSE(probe->ActiveAndEnabled()) << way;
-        // its start hook waits too
+        // Its start hook waits too.
         EXPECT_EQ(Frame(), "") << way;
         off();
         on();
@@ -121,11 +121,11 @@ TEST_F(Hooks, EveryWayOfSwitchingComesAndGoesInPairs) {
 TEST_F(Hooks, StartComesBeforeAllUpdatesInCreationOrder) {
     auto late = Probed<BusyProbe>("a"), first = Probed<BusyProbe>("b");
     late->SetEnabled(false);
-    // switched on last, made first
+    // It is switched on last, but it was made first.
     late->SetEnabled(true);
     Probed<EarlyProbe>("e");
     journal->Take();
-    // fixed steps came before
+    // The fixed steps of this frame came before the start hooks.
     EXPECT_EQ(Frame(0.1f), "a start, b start, e start, e early, a update, b update, a late, b late");
     first->SetEnabled(false);
     EXPECT_EQ(Frame(0.04f), "a fixed, a fixed, e early, a update, a late");
@@ -149,12 +149,12 @@ TEST_F(Hooks, AHiddenObjectLosesItsRoutinesAndKeepsItsTimers) {
     auto running = timed->Start(&Timed::Tick);
     EXPECT_EQ(Frame(), "t start, t routine");
     timed->SetEnabled(false);
-    // switching off one component stops only its updates
+    // Switching off one component stops only its updates.
     EXPECT_EQ(Frame(), "t routine");
     timed->Object().SetActive(false);
     EXPECT_TRUE(running.Ended());
     EXPECT_TRUE(timed->Start(&Timed::Tick).Ended());
-    // nor for somebody else
+    // Nor does it start for somebody else.
     EXPECT_TRUE(Start(timed, &Timed::Tick, timed.Get()).Ended());
     EXPECT_TRUE(Start(timed->Object(), &Timed::Tick, timed.Get()).Ended());
     timed->CallIn(0.5f, &Timed::Bring);
@@ -175,7 +175,7 @@ TEST_F(Hooks, AHiddenObjectLosesItsRoutinesAndKeepsItsTimers) {
 TEST_F(Hooks, MessagesReachWhoWasCreatedHiddenOrNot) {
     auto a = Probed("a"), b = Probed("b", a->Object()), c = Probed("c", a->Object());
     b->Object().SetActive(false);
-    // never active
+    // This one was never active.
     auto asleep = Probed("d", b->Object());
     Destroy(c);
     journal->Take();
@@ -184,7 +184,7 @@ TEST_F(Hooks, MessagesReachWhoWasCreatedHiddenOrNot) {
     EXPECT_EQ(journal->Take(), "a poked");
     a->Object().SendBelow("Write", std::string("hi"));
     EXPECT_EQ(journal->Take(), "a hi, b hi");
-    // does not climb either
+    // It does not climb either.
     asleep->Object().Send("Poke");
     EXPECT_EQ(journal->Take(), "");
 }

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-// an interface, no owner itself
+// An interface that is no owner itself.
 class Tickable {
 public:
     virtual ~Tickable() = default;
@@ -29,7 +29,7 @@ TEST_F(Objects, AreFoundOverAllScenes) {
     auto a = Make("A"), second = Make("A"), b = Make("B", second), deep = Make("C", b);
     auto slash = Make("A/B");
     EXPECT_EQ(FindObject("A"), a);
-    // an exact name first
+    // An exact name comes first.
     EXPECT_EQ(FindObject("A/B"), slash);
     Destroy(slash);
     EXPECT_EQ(FindObject("A/B"), b);
@@ -41,7 +41,7 @@ TEST_F(Objects, AreFoundOverAllScenes) {
     EXPECT_EQ(FindObject("C", Hidden::Include), deep);
     a->SetName("Z");
     second->SetName("Y");
-    // renamed last, made after the next one
+    // It is renamed last, but was made before the next one.
     deep->SetName("A");
     auto newest = Make("A");
     EXPECT_EQ(FindObjects("A", Hidden::Include), (std::vector{deep, newest}));
@@ -103,11 +103,11 @@ TEST_F(Objects, ChildrenHaveAnOrderAndNeverACircle) {
     EXPECT_EQ(order(), "bcda");
     a->SetSiblingIndex(1);
     EXPECT_EQ(order(), "bacd");
-    // no longer counted, though it is still there
+    // It is no longer counted, though it is still there.
     Destroy(b);
     d->SetSiblingIndex(0);
     EXPECT_EQ(order(), "dac");
-    // no new parent: keeps its place
+    // Without a new parent it keeps its place.
     a->SetParent(top);
     EXPECT_EQ(order(), "dac");
     EXPECT_FALSE(top->Child(3) || top->Child(-1));
@@ -118,7 +118,7 @@ TEST_F(Objects, ChildrenHaveAnOrderAndNeverACircle) {
     EXPECT_EQ(order(), "dc");
     auto twin = Make("c", top);
     auto inner = Make("x", twin);
-    // though the first c has no x
+    // It is found though the first c has no x.
     EXPECT_EQ(top->Child("c/x"), inner);
 }
 
@@ -141,7 +141,7 @@ TEST_F(Objects, ANewParentKeepsWhatItIsAskedTo) {
             ExpectNear(child->LocalPosition(), {5, 6, 7}, what);
             ExpectNear(child->LocalScale(), {1, 2, 3}, what);
             ExpectNear(child->Position(), {1 - 24, 2 + 10, 10}, what);
-            // a quarter turn: its x axis lies along the parent's y axis
+            // After a quarter turn, its x axis lies along the parent's y axis.
             ExpectNear(child->WorldScale(), {4, 4, 3}, what);
             ExpectNear(child->Angles(), {0, 0, 180}, what);
         } else {
@@ -156,7 +156,7 @@ TEST_F(Objects, ANewParentKeepsWhatItIsAskedTo) {
     ExpectNear(child->Position(), {-1, -2, -3}, "deep position");
     ExpectNear(child->Angles(), {30, 40, 50}, "deep angles");
     ExpectNear(child->ToLocal(child->ToWorld({1, 2, 3})), {1, 2, 3}, "there and back");
-    // what was read before follows
+    // What was read before follows a move.
     parent->SetPosition({2, 2, 3});
     ExpectNear(child->Position(), {0, -2, -3}, "after the parent moved");
 
@@ -181,7 +181,7 @@ TEST_F(Objects, ZeroScalesNeverYieldNaN) {
         for (Vector3 v : {child->Position(), child->LocalPosition(), child->WorldScale(), child->LocalScale(),
                           child->Angles(), child->ToLocal({4, 4, 4})})
             EXPECT_TRUE(std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z));
-        // a window that opens: all is in place
+        // When a window opens, all is in place.
         parent->SetLocalScale(1);
         Vector3 place = scale == Vector3{2, 2, 0} ? child->Position() : Vector3{3, 2, 1};
         ExpectNear(child->Position(), place, "grown");
@@ -210,14 +210,14 @@ TEST_F(Objects, TweensMoveThem) {
     parent->SetPosition({10, 0, 0});
     object->SetLocalAngles({0, 0, 350});
     Move(object, {12, 2, 0}, 1);
-    // created later: the last word on z
+    // It was created later and so has the last word on z.
     MoveLocalZ(object, 5, 1);
     ScaleX(object, 3, 1);
     TurnLocalZ(object, 10, 1);
     RunSeconds(0.5f);
     ExpectNear(object->LocalPosition(), {1, 1, 2.5f}, "half way");
     ExpectNear(object->LocalScale(), {2, 1, 1}, "half grown");
-    // the shorter way
+    // It turns the shorter way.
     EXPECT_LT(std::abs(DeltaAngle(object->LocalAngles().z, 0)), 0.01f);
     RunSeconds(0.55f);
     EXPECT_EQ(object->LocalPosition(), Vector3(2, 2, 5));
@@ -239,7 +239,7 @@ TEST_F(Objects, ASpawnRefMeansOneUseOfAPooledObject) {
     SpawnRef<Probe> use = probe, copy = use;
     SpawnRef<SceneObject> object = &probe->Object();
     EXPECT_TRUE(use && object && use == copy);
-    // as a handle to a base class
+    // It also works as a handle to a base class.
     EXPECT_EQ(Ref<Component>(use), Ref<Component>(probe));
     std::unordered_set<SpawnRef<Probe>> uses{use, copy};
     EXPECT_EQ(uses.size(), 1u);

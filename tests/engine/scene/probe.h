@@ -17,7 +17,8 @@ struct Journal {
         lines.push_back(line);
         if (auto act = acts.find(line); act != acts.end()) act->second();
     }
-    // all since the last call, in one text
+
+    // Everything since the last call, in one text.
     std::string Take() {
         std::string text;
         for (auto& line : std::exchange(lines, {})) text += (text.empty() ? "" : ", ") + line;
@@ -38,17 +39,20 @@ public:
     void Poke() { Write("poked"); }
     void Write(const std::string& what) { journal->Write((Name.empty() ? Object().Name() : Name) + " " + what); }
     std::string Name;
-    // goes with its memory
+
+    // This goes with its memory.
     std::shared_ptr<void> Kept;
 };
-// with updates
+
+// A probe with updates.
 class BusyProbe : public Probe {
 public:
     void OnFixedUpdate() override { Write("fixed"); }
     void OnUpdate() override { Write("update"); }
     void OnLateUpdate() override { Write("late"); }
 };
-// updated before the others
+
+// A probe that is updated before the others.
 class EarlyProbe : public Probe {
 public:
     void OnUpdate() override { Write("early"); }
@@ -64,7 +68,8 @@ protected:
     template <class T = Probe> engine::Ref<T> Probed(std::string name, engine::Ref<engine::SceneObject> parent = {}) {
         return Make(std::move(name), parent)->template Add<T>();
     }
-    // what one frame writes; without a fixed step
+
+    // What one frame writes. By default it is too short for a fixed step.
     std::string Frame(float seconds = 0.001f) {
         journal->Take();
         engine::RunFrame(seconds);

@@ -82,7 +82,7 @@ TEST_F(ResourcesTest, SharesWhatItLoadedAndReleasesTheUnused) {
 TEST_F(ResourcesTest, NamesOnceWhatIsMissingAndWhoAsked) {
     for (int i = 0; i < 2; i++) {
         EXPECT_EQ(Resources->Load<Text>("Texts/x"), nullptr);
-        // of another kind
+        // This asset is of another kind.
         EXPECT_EQ(Resources->Load<Template>("Texts/b"), nullptr);
         EXPECT_EQ(Resources->Peek<Text>("Texts/y"), nullptr);
     }
@@ -135,12 +135,12 @@ TEST_F(ResourcesTest, AnswersAsynchronousLoadsInALaterFrame) {
     EXPECT_FALSE(first->Done());
     EXPECT_EQ(first->Progress(), 0);
     EXPECT_TRUE(RunUntil([&] { return first->Done() && noise->Done() && missing->Done(); }, 1));
-    // as they came
+    // Two orders are right, depending on which load ends first.
     EXPECT_TRUE(answers == "Lo=none La=la la! La=la la! Noise=none " ||
                 answers == "Lo=none Noise=none La=la la! La=la la! ")
         << answers;
     EXPECT_TRUE(first->ResultAs<Song>()->OnWorker);
-    // read once
+    // The file was read only once.
     EXPECT_EQ(first->Result(), second->Result());
     EXPECT_EQ(first->Progress(), 1);
     EXPECT_TRUE(noise->Failed());
@@ -148,7 +148,7 @@ TEST_F(ResourcesTest, AnswersAsynchronousLoadsInALaterFrame) {
     EXPECT_TRUE(missing->Failed());
     EXPECT_EQ(missing->Error(), "there is no .song file 'Lo'");
 
-    // what is there already is not answered inside the call either
+    // What is there already is not answered inside the call either.
     answers.clear();
     ask("La");
     EXPECT_EQ(answers, "");
@@ -177,7 +177,7 @@ TEST_F(ResourcesTest, AnswersNobodyWhoIsGoneOrHasCancelled) {
     Resources->LoadAsync<Text>("Texts/b", other, count)->Cancel();
     DestroyNow(owner);
     cancelled->Cancel();
-    // whoever waits for it goes on
+    // Whoever waits for it goes on.
     EXPECT_TRUE(cancelled->Failed());
     EXPECT_TRUE(RunUntil([&] { return orphan->Done(); }, 1));
     RunFrames(5);

@@ -29,7 +29,7 @@ TEST_F(Scenes, AChangeComesAtTheEndOfTheFrameOldObjectsFirst) {
         Make("heir");
     };
     Frame();
-    // of two requests the last one counts
+    // Of two requests the last one counts.
     LoadScene("Title");
     LoadScene("Level");
     EXPECT_EQ(Frame(), "title disabled, title destroyed, sky disabled, sky destroyed, board created, board enabled");
@@ -39,7 +39,7 @@ TEST_F(Scenes, AChangeComesAtTheEndOfTheFrameOldObjectsFirst) {
     EXPECT_EQ(sword->Position(), Vector3(3, 0, 0));
     EXPECT_EQ(Frame(), "board start");
 
-    // asked for while another one comes
+    // A scene may be asked for while another one comes.
     journal->acts["board destroyed"] = [] { LoadScene("Level"); };
     LoadScene("Title");
     Frame();

@@ -25,18 +25,22 @@ struct Storm {
     bool blowing = false;
     std::int64_t hooks = 0, walk = 0;
     int objects = 0;
-    // components
+
+    // How many components came and went.
     std::int64_t made = 0, destroyed = 0;
-    // ids of objects that were destroyed
+
+    // The ids of objects that were destroyed.
     std::unordered_set<int> doomed;
-    // some living objects
+
+    // Some living objects and components.
     std::vector<Ref<SceneObject>> pool;
     std::vector<Ref<Drop>> drops;
-    // components, built aside or not
+
+    // How many components were ever made, built aside or not.
     std::int64_t born = 0;
-    // priority and birth of who was called last
+
+    // Priority and birth of who was called last, and in which walk.
     std::pair<int, std::int64_t> last;
-    // and when
     std::int64_t lastWalk = 0;
 
     int Below(int count) { return int(random() % std::uint32_t(count)); }
@@ -50,7 +54,7 @@ struct Storm {
 };
 Global<Storm> storm;
 
-// from the flags alone
+// Whether it should be active by the flags alone.
 bool ActiveUp(const SceneObject& object) {
     for (Ref<SceneObject> at = const_cast<SceneObject*>(&object); at; at = at->Parent())
         if (!at->Active()) return false;
@@ -98,7 +102,7 @@ public:
         EXPECT_TRUE(created && !on && !destroyed);
         destroyed = true;
         storm->destroyed++;
-        // the tree can still be read
+        // The tree can still be read.
         bool whole = DoomedUp(Object());
         EXPECT_TRUE(whole || doomed || ShuttingDown());
         if (whole && storm->Below(4) == 0) {
@@ -134,11 +138,13 @@ public:
     }
 
     bool created = false, on = false, started = false, destroyed = false;
-    // by itself
+
+    // It was destroyed by itself.
     bool doomed = false;
     int priority = 0;
     bool wantsUpdates = false;
-    // in a row
+
+    // How many it missed in a row.
     int startsMissed = 0, updatesMissed = 0;
     std::int64_t born, madeIn = 0, onSince = 0, updatedIn = 0;
     bool IsOwed() const { return on && !doomed && onSince < storm->walk && !DoomedUp(Object()); }
@@ -196,7 +202,7 @@ void Storm::Act() {
     int what = Below(100);
     if (objects < 150) what = Below(2) ? what : 0;
     if (objects > 600) what = std::max(what, 20 + Below(20));
-    // a tree of up to five objects, some of it hidden
+    // A tree of up to five objects comes, with some of it hidden.
     if (what < 20) {
         SceneObject* root = build::Object("tree", nullptr);
         SceneObject* at = root;
@@ -268,6 +274,7 @@ void Storm::CheckAll() {
 const FrameStep check(Phase::Destroy, 200, [] {
     if (storm->blowing) storm->CheckAll();
 });
+
 // Only who was doomed and saved again during the phase may miss his turn, and not time after time.
 void CheckTurn(bool (*missed)(const Drop&), int Drop::*inARow) {
     for (auto& part : storm->drops) {
@@ -293,7 +300,7 @@ TEST_P(StormTest, EveryComponentGetsWhatItIsOwed) {
     }
     EXPECT_GT(storm->destroyed, storm->hooks / 100);
     std::vector<Ref<Drop>> left = storm->drops;
-    // the storm goes on while everything goes
+    // The storm goes on while everything goes.
     ShutDown(nullptr);
     EXPECT_EQ(storm->made, storm->destroyed);
     for (auto& part : left) EXPECT_FALSE(part);

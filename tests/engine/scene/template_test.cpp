@@ -48,7 +48,8 @@ public:
     std::vector<Ref<Knob>> Knobs;
     Ref<SceneObject> Icon;
     std::shared_ptr<Template> Opens;
-    // of this run: no field
+
+    // These belong to this run and are no fields.
     int Presses = 0;
     std::string Chosen;
 };
@@ -158,7 +159,7 @@ TEST_F(TemplateTest, MakesItsTreeAgainAndAgain) {
 TEST_F(TemplateTest, CopiesLiveObjectsWithoutTheirRun) {
     auto outside = Make("Outside"), shop = Instantiate("Menus/Shop");
     shop->Find<Panel>()->Pressed();
-    // as code would
+    // Code may change it so.
     shop->Find<Panel>()->Title = "Shop";
     shop->Child("Row/Close")->Find<Knob>()->Click = {{outside, "Pressed", 3}};
     Destroy(shop->Child("Row")->AddChild("Doomed"));
@@ -167,7 +168,7 @@ TEST_F(TemplateTest, CopiesLiveObjectsWithoutTheirRun) {
     EXPECT_EQ(copy->Find<Panel>()->Presses, 0);
     CheckShop(*copy);
     EXPECT_EQ(copy->Child("Row")->ChildCount(), 2);
-    // what is not below it stays the same
+    // References to what is not below it stay the same.
     EXPECT_EQ(copy->Child("Row/Close")->Find<Knob>()->Click[0].target, outside);
     EXPECT_EQ(Copy(shop, Vector3(3, 4, 5))->Position(), Vector3(3, 4, 5));
     EXPECT_EQ(Copy(Ref<SceneObject>()), nullptr);
@@ -253,7 +254,8 @@ TEST_F(TemplateTest, ContainsOthersWithChanges) {
 // Each mistake gives one line, and all the rest is built.
 TEST_F(TemplateTest, SaysWhatDoesNotFit) {
     struct {
-        const char *written, *line;
+        const char* written;
+        const char* line;
     } cases[] = {
         {R"("Panle": {})", "no component is called 'Panle'"},
         {R"("postion": [1, 2])", "unknown key 'postion'; expected a component or name, tag, layer, active, position, "
@@ -289,7 +291,7 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
         ASSERT_TRUE(read);
         EXPECT_TRUE(read->Root().Child("Rest")) << mistake.written;
     }
-    // no tree at all
+    // This is no tree at all.
     for (auto text : {"{\n\"name\" \"x\"}", "\n\"Shop\""}) {
         EXPECT_EQ(Template::Read(text, "content/Bad.template"), nullptr);
         EXPECT_EQ(Logged().find("content/Bad.template:2: expected "), 0u);
