@@ -2,9 +2,9 @@
 #include "engine/render/camera.h"
 #include <benchmark/benchmark.h>
 
-// A window that nobody sees, for what is measured while it is drawn.
-// a folder of the project
+// Opens a window that nobody sees, for what is measured while it is drawn. The content is a folder of the project.
 void OpenScreen(const char* content = "tests/engine/render");
+
 void CloseScreen();
 engine::Ref<engine::Camera> AddCamera();
 

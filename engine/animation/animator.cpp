@@ -14,15 +14,19 @@ struct Animator::Layer {
     const Controller::Layer* states = nullptr;
     ClipStack clips;
     float weight = 1;
-    // the current one
+
+    // The current state.
     int state = 0;
-    // raised whenever a state begins
+
+    // Counts how many states have begun.
     std::uint32_t visit = 1;
-    // whose hooks have heard of it; -1: none yet
+
+    // The state whose hooks were told last that it began, and which visit that was. -1 when none was told yet.
     int toldState = -1;
-    // and of which visit
+
     std::uint32_t toldVisit = 0;
-    // of each state
+
+    // The hooks of each state.
     std::vector<HookList> hooks{};
 
     const Controller::State& State() const { return states->states[std::size_t(state)]; }
@@ -37,18 +41,23 @@ struct Animator::Layer {
 };
 
 struct Animator::Data {
-    // that all this was made for
+    // The controller that all this was made for.
     std::shared_ptr<Controller> controller;
+
     std::vector<Layer> layers;
     std::vector<double> parameters;
     std::vector<ClipStack::Due> due;
-    // of an exchanged controller: their "left" is still to come
+
+    // Hooks of exchanged controllers whose "left" is still to come.
     std::vector<std::pair<int, HookList>> left;
-    // of exchanged controllers: one of their hooks may be running
+
+    // Layers of exchanged controllers. They are kept, since one of their hooks may be running.
     std::vector<Layer> retired;
+
     bool advancing = false;
     std::uint32_t timesHidden = 0;
-    // raised whenever all begins anew
+
+    // Counts how often all has begun anew.
     std::uint32_t run = 0;
 
     void Begin() {
@@ -247,7 +256,8 @@ bool Animator::Tell(const List& hooks, int layer, void (StateHook::*hook)(Animat
     return true;
 }
 
-// "Left", then "entered". What these hooks ask for is told in the next frame. False: nothing more in this frame.
+// Tells hooks of the old state that it was left, then those of the new one that it was entered. What these hooks ask
+// for is told in the next frame. Answers false when nothing more may happen in this frame.
 bool Animator::TellChange(int index, std::uint32_t run) {
     Layer& layer = _data->layers[std::size_t(index)];
     if (layer.toldVisit == layer.visit && layer.toldState >= 0) return true;
@@ -273,17 +283,21 @@ const Controller::Transition* Animator::NextTransition(const Layer& layer, doubl
         for (auto& transition : transitions) {
             if (transition.to == except && !std::ranges::any_of(transition.when, takesTrigger)) continue;
             double missing = double(transition.after) * top.clip->Duration() - top.position;
-            double wait = missing <= 0 ? 0 : top.speed > 0 ? missing / double(top.speed) : HUGE_VAL;
-            if ((found ? wait < seconds : wait <= seconds) && Holds(transition)) found = &transition, seconds = wait;
+            double wait = top.speed > 0 ? missing / double(top.speed) : HUGE_VAL;
+            if (missing <= 0) wait = 0;
+            bool isNext = found ? wait < seconds : wait <= seconds;
+            if (isNext && Holds(transition)) {
+                found = &transition;
+                seconds = wait;
+            }
         }
     };
-    // which would begin again and again
+    // A transition from any state must not lead to the present one, which would begin again and again.
     look(layer.states->fromAny, layer.state);
     look(layer.State().transitions, -1);
     return found;
 }
 
-// False: a callback has changed everything.
 bool Animator::AdvanceLayer(int index, double seconds, std::uint32_t run) {
     Data& data = *_data;
     Layer& layer = data.layers[std::size_t(index)];
@@ -299,13 +313,13 @@ bool Animator::AdvanceLayer(int index, double seconds, std::uint32_t run) {
 
     for (int changes = 0; layer.toldVisit == layer.visit; changes++) {
         double step = seconds;
-        // a circle of moments would never end
+        // A circle of states that last no time would never end.
         const Controller::Transition* next = changes < 16 ? NextTransition(layer, step) : nullptr;
         layer.clips.AdvanceTop(step, data.due, next ? double(next->after) * layer.State().clip->Duration() : 0);
         seconds -= step;
         if (!raise()) return false;
         if (!next || layer.toldVisit != layer.visit) break;
-        // an event has changed its mind
+        // An event may have changed the condition.
         if (!Holds(*next)) continue;
         for (auto& condition : next->when)
             if (_controller->Parameters()[std::size_t(condition.parameter)].kind == ParameterKind::Trigger)
@@ -333,9 +347,9 @@ bool Animator::AdvanceLayers(double seconds) {
 
 void Animator::Advance(float seconds) {
     Data& data = Ready();
-    // a hook of its own asks for it
+    // One of its own hooks may ask for it.
     if (std::exchange(data.advancing, true)) return;
-    // callbacks may exchange it
+    // Callbacks may exchange the controller, so it is kept alive here.
     auto controller = data.controller;
     if (AdvanceLayers(std::max(0., double(seconds) * double(Speed)))) {
         _rig.Begin();

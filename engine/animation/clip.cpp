@@ -34,7 +34,10 @@ struct ClipReader {
         if (auto* name = json.Find("name")) ReadValue(&clip.Name, KindOf<std::string>::kind, *name, file);
         if (auto* length = json.Find("length")) ReadValue(&clip.Length, KindOf<float>::kind, *length, file);
         if (auto* loop = json.Find("loop")) ReadValue(&clip.Looping, KindOf<bool>::kind, *loop, file);
-        if (!(clip.Length > 0)) Complain(json, "a clip needs a length above 0"), clip.Length = 1;
+        if (!(clip.Length > 0)) {
+            Complain(json, "a clip needs a length above 0");
+            clip.Length = 1;
+        }
         for (std::size_t i = 0; i < json.keys.size(); i++) ReadPart(json.keys[i], json.items[i]);
         std::ranges::stable_sort(clip.Events, {}, &Clip::Event::time);
         std::ranges::stable_sort(clip.Swaps, {}, &Clip::Swap::time);
@@ -58,7 +61,7 @@ struct ClipReader {
 
     void ReadTrack(const std::string& path, const std::string& field, const Json& keys) {
         Curve curve;
-        // keys whose tangents are ours to choose
+        // Marks the keys whose tangents are ours to choose.
         std::vector<bool> free;
         for (auto& key : keys.items) {
             auto& numbers = key.items;
@@ -68,14 +71,16 @@ struct ClipReader {
             if (!curve.Keys.empty() && numbers[0].number <= curve.Keys.back().time)
                 return Complain(key, "the keys of a curve are in the order of time");
             curve.Keys.push_back({float(numbers[0].number), float(numbers[1].number)});
-            if (numbers.size() == 4)
-                curve.Keys.back().in = float(numbers[2].number), curve.Keys.back().out = float(numbers[3].number);
+            if (numbers.size() == 4) {
+                curve.Keys.back().in = float(numbers[2].number);
+                curve.Keys.back().out = float(numbers[3].number);
+            }
             free.push_back(numbers.size() == 2);
         }
         if (curve.Empty()) return Complain(keys, "expected a curve: [[time, value], ...]");
         Smooth(curve.Keys, free);
         if (field != "scale") return clip.Tracks.push_back({path, field, std::move(curve)});
-        // as other clips may name them
+        // The axes are tracks of their own, as other clips may name them.
         for (auto axis : {"scale.x", "scale.y", "scale.z"}) clip.Tracks.push_back({path, axis, curve});
     }
 
@@ -93,10 +98,12 @@ struct ClipReader {
                       keys[last].time >= clip.Length;
         for (std::size_t i = 0; i <= last; i++) {
             if (!free[i]) continue;
-            bool isEnd = i == 0 || i == last;
-            keys[i].in = keys[i].out = !isEnd   ? between(slope(i - 1), slope(i))
-                                       : closes ? between(slope(last - 1), slope(0))
-                                                : 0;
+            float tangent = 0;
+            if (i > 0 && i < last)
+                tangent = between(slope(i - 1), slope(i));
+            else if (closes)
+                tangent = between(slope(last - 1), slope(0));
+            keys[i].in = keys[i].out = tangent;
         }
     }
 
@@ -112,8 +119,10 @@ struct ClipReader {
         Clip::Event event;
         ReadValue(&event, KindOf<Clip::Event>::kind, json, file, UnknownKeys::Report);
         if (event.operation.empty()) return Complain(json, "an event needs an operation");
-        if (!(event.time >= 0 && event.time <= clip.Length))
-            Complain(json, "the event is outside the clip"), event.time = clip.Length;
+        if (!(event.time >= 0 && event.time <= clip.Length)) {
+            Complain(json, "the event is outside the clip");
+            event.time = clip.Length;
+        }
         clip.Events.push_back(std::move(event));
     }
 };

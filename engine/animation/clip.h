@@ -13,40 +13,48 @@ struct Json;
 class Clip : public Asset {
 public:
     struct Track {
-        // "Body/Head", "angles.z" or "Sprite.Tint.a"
+        // For example "Body/Head", with the field "angles.z" or "Sprite.Tint.a".
         std::string path, field;
+
         Curve curve;
     };
     struct Event {
         float time = 0;
-        // called on the object that plays the clip
+
+        // An operation of the object that plays the clip.
         std::string operation;
+
         Argument argument;
         void Describe(Fields& fields);
     };
-    // from this time on the part shows another picture: mouths, eyes
+
+    // From this time on the part shows another picture, for mouths and eyes.
     struct Swap {
         float time = 0;
         std::string path;
-        // none: nothing
+
+        // None shows nothing.
         std::shared_ptr<Picture> picture;
     };
-    // the file's, or what a controller calls it
+
+    // The file's name, or what a controller calls it.
     std::string Name;
+
     float Length = 1;
     bool Looping = false;
     std::vector<Track> Tracks;
-    // by time
+
+    // In the order of their time.
     std::vector<Event> Events;
-    // by time
     std::vector<Swap> Swaps;
 
     // What doesn't fit is logged with file and line, and the rest is read.
     static std::shared_ptr<Clip> Read(const Json& json, std::string name, std::string_view file);
 
-    // never zero
+    // In seconds, and never zero.
     double Duration() const { return std::max(Length, 0.001f); }
-    // the time inside the clip, for a position in seconds since its start
+
+    // The time inside the clip, for a position in seconds since its start.
     float At(double position) const;
 };
 }

@@ -8,30 +8,42 @@ class ClipPlayer : public ClipPlaying {
 public:
     void Describe(Fields& fields) override;
     std::vector<std::shared_ptr<Clip>> Clips;
-    // empty: the first
+
+    // The name of the clip that plays first. Empty means the first in the list.
     std::string Default;
+
     bool PlayOnStart = true;
-    // 0 holds the picture
+
+    // 0 holds the picture.
     float Speed = 1;
-    // from its beginning; the default one without a name, nothing for an unknown one
+
+    // Plays a clip from its beginning. Without a name it is the default one; an unknown name does nothing.
     void Play(std::string_view clip = {});
     void CrossFade(std::string_view clip, float seconds);
-    // the picture stays
+
+    // Stops the clip. The figure keeps the pose that it has.
     void Stop();
-    // the clip that plays, or has played last, to its beginning
+
+    // Sets the clip that plays, or has played last, to its beginning.
     void Rewind();
-    // false once a clip that doesn't loop has reached its end
+
+    // False once a clip that doesn't loop has reached its end.
     bool Playing() const;
+
     bool Has(std::string_view clip) const { return Find(clip) != nullptr; }
-    // 0: unknown
+
+    // Answers 0 for an unknown clip.
     float LengthOf(std::string_view clip) const;
-    // for the frame loop
+
+    // Called by the frame loop.
     void Advance(float seconds) override;
+
     void OnEnabled() override;
 
 private:
-    // for bindings
+    // The operation that templates can bind.
     void PlayDefault() { Play(); }
+
     std::shared_ptr<Clip> Find(std::string_view clip) const;
     ClipStack _clips;
     std::vector<ClipStack::Due> _due;

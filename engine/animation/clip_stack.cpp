@@ -6,13 +6,13 @@
 
 namespace engine {
 
-// more fades at a time can't be told apart
+// More fades at a time can't be told apart.
 static constexpr std::size_t MostPlaying = 4;
 
 void ClipStack::Start(std::shared_ptr<Clip> clip, double position, float speed, float fadeSeconds) {
-    // nobody has seen it
+    // Nobody has seen the last one yet, so it goes at once.
     if (!_playing.empty() && _playing.back().isNew) _playing.pop_back();
-    // what time has not reached in this frame may have events up to this very moment, so it goes later
+    // What time has not reached in this frame may have events up to this very moment, so it goes later.
     if (!(fadeSeconds > 0))
         std::erase_if(_playing, [](const Playing& playing) { return playing.moved == Time->Frame(); });
     if (_playing.size() == MostPlaying) _playing.erase(_playing.begin());
@@ -26,8 +26,8 @@ static void AddEvents(const ClipStack::Playing& playing, double from, double to,
     auto& clip = *playing.clip;
     if (clip.Events.empty()) return;
     double length = clip.Duration();
-    double first = clip.Looping ? std::max(std::floor(from / length) - 1, 0.0) : 0,
-           last = clip.Looping ? std::floor(to / length) : 0;
+    double first = clip.Looping ? std::max(std::floor(from / length) - 1, 0.0) : 0;
+    double last = clip.Looping ? std::floor(to / length) : 0;
     for (double loop = first; loop <= last; loop++)
         for (auto& event : clip.Events) {
             double moment = loop * length + event.time;
@@ -40,7 +40,7 @@ void ClipStack::Advance(Playing& playing, double seconds, std::vector<Due>& due,
     if (playing.asked == Time->Frame()) seconds = 0;
     double from = playing.position;
     double step = seconds * double(playing.speed);
-    // a speed may be endless
+    // A speed may be endless.
     if (step > 0) playing.position += std::min(step, 1000 * playing.clip->Duration());
     playing.position = std::max(playing.position, atLeast);
     playing.faded += float(seconds);
@@ -83,7 +83,7 @@ void ClipStack::Raise(std::vector<Due>& due, Ref<Component> player) {
 namespace {
 
 struct Players {
-    // active ones in the order of their objects
+    // Those that are active, in the order of their objects, and the copy that a frame walks through.
     std::vector<Ref<ClipPlaying>> active, walk;
 };
 Global<Players> players;

@@ -9,21 +9,29 @@ class ClipStack {
 public:
     struct Playing {
         std::shared_ptr<Clip> clip;
-        // seconds since its start; keeps growing over loops
+
+        // Seconds since its start. They keep growing over loops.
         double position = 0;
+
         float speed = 1;
-        // seconds
+
+        // Seconds that the cross-fade takes, and how many of them have passed.
         float fade = 0, faded = 0;
-        // its first picture has not been seen yet
+
+        // Set until its first picture has been seen.
         bool isNew = true;
-        // the frame in which somebody asked for it; its time begins with the next one
+
+        // The frame in which somebody asked for it. Its time begins with the next one.
         std::int64_t asked = 0;
-        // the frame in which time last went on for it
+
+        // The frame in which time last went on for it.
         std::int64_t moved = 0;
+
         float Weight() const { return faded < fade ? faded / fade : 1; }
         bool HasRunOut() const { return !clip->Looping && position >= clip->Duration(); }
     };
-    // an event whose time has come
+
+    // An event whose time has come.
     struct Due {
         std::shared_ptr<Clip> clip;
         const Clip::Event* event;
@@ -38,10 +46,13 @@ public:
     // Both add each event that the time goes over, once. The covered clips come first: what they still raise belongs
     // before the top one's beginning.
     void AdvanceCovered(double seconds, std::vector<Due>& due, bool onlyNewest = false);
-    // exactly to a position that the seconds lead to
+
+    // The clip goes on to `atLeast` in any case, which spares callers the rounding of seconds.
     void AdvanceTop(double seconds, std::vector<Due>& due, double atLeast = 0);
-    // what nobody has seen yet begins now
+
+    // What nobody has seen yet begins now.
     void Wait();
+
     void Pose(Rig& rig, SceneObject& figure) const;
 
     // Raises them on the object, for as long as the player of the clips is active. What they call may change
@@ -50,7 +61,8 @@ public:
 
 private:
     static void Advance(Playing& playing, double seconds, std::vector<Due>& due, double atLeast = 0);
-    // the newest last
+
+    // The newest comes last.
     std::vector<Playing> _playing;
 };
 

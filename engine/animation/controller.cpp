@@ -100,10 +100,10 @@ struct ControllerReader {
                 ReadAs(state.clip, part);
             else if (key == "clip")
                 state.clip = Clip::Read(part, state.name, file);
-            // a stand-in
-            else if (key == "length")
-                state.clip = StandIn(state.name), ReadAs(state.clip->Length, part);
-            else if (key == "speed")
+            else if (key == "length") {
+                state.clip = StandIn(state.name);
+                ReadAs(state.clip->Length, part);
+            } else if (key == "speed")
                 ReadAs(state.speed, part);
             else if (key == "transitions")
                 state.transitions = ReadTransitions(layer, part, 1);
@@ -112,7 +112,7 @@ struct ControllerReader {
             else
                 Complain(part, "a state has no '" + key + "'");
         }
-        // the flow of the game goes on without it
+        // Without a clip the flow of the game goes on all the same.
         if (!state.clip) state.clip = StandIn(state.name);
     }
 
@@ -170,20 +170,29 @@ struct ControllerReader {
         } signs[] = {{"!=", NotEqual}, {"=", Equal}, {">", Greater}, {"<", Less}};
         std::string_view text = Trimmed(json.text);
         Controller::Condition condition;
-        if (text.starts_with('!')) condition.comparison = IsFalse, text.remove_prefix(1);
+        if (text.starts_with('!')) {
+            condition.comparison = IsFalse;
+            text.remove_prefix(1);
+        }
         for (auto& [sign, comparison] : signs) {
             auto at = text.find(sign);
             if (at == text.npos) continue;
             auto value = ToNumber(Trimmed(text.substr(at + sign.size())));
-            if (!value) return Complain(json, "'" + json.text + "' compares with no number"), false;
-            condition.comparison = comparison, condition.value = *value;
+            if (!value) {
+                Complain(json, "'" + json.text + "' compares with no number");
+                return false;
+            }
+            condition.comparison = comparison;
+            condition.value = *value;
             text = text.substr(0, at);
             break;
         }
         auto& parameters = controller._parameters;
         auto found = std::ranges::find(parameters, Trimmed(text), &Controller::Parameter::name);
-        if (found == parameters.end())
-            return Complain(json, "there is no parameter '" + std::string(Trimmed(text)) + "'"), false;
+        if (found == parameters.end()) {
+            Complain(json, "there is no parameter '" + std::string(Trimmed(text)) + "'");
+            return false;
+        }
         condition.parameter = int(found - parameters.begin());
         transition.when.push_back(condition);
         return true;

@@ -12,18 +12,23 @@ class StateHook : public Owner {
 public:
     virtual ~StateHook() = default;
     virtual void Describe(Fields&) {}
-    // with the layer
+
+    // The number says in which layer the state is.
     virtual void OnEntered(Animator&, int) {}
-    // in each later frame, once time has gone on
+
+    // Called in each later frame, once time has gone on.
     virtual void OnUpdated(Animator&, int) {}
-    // once, whenever another state takes over, also in mid-clip
+
+    // Called once, whenever another state takes over, also in mid-clip.
     virtual void OnLeft(Animator&, int) {}
 
     // Its own state. The animator's present one may be another already: any hook can ask for one.
     const std::string& StateName() const { return _state; }
-    // in seconds
+
+    // In seconds.
     float StateLength() const { return _length; }
-    // in lengths; keeps growing over loops
+
+    // In lengths of the state. It keeps growing over loops.
     float StatePosition() const { return _position; }
 
 private:
@@ -41,7 +46,8 @@ public:
     struct Parameter {
         std::string name;
         ParameterKind kind = ParameterKind::Bool;
-        // at first
+
+        // The value at first.
         double value = 0;
     };
     struct Condition {
@@ -51,17 +57,22 @@ public:
     };
     struct Transition {
         int to = 0;
-        // not before this position, in lengths
+
+        // The transition waits for this position, in lengths of the state.
         float after = 0;
-        // seconds
+
+        // In seconds.
         float fade = 0;
+
         std::vector<Condition> when;
     };
     struct Hook {
         const Type* type = nullptr;
-        // with the fields of the file
+
+        // Carries the fields that the file sets.
         std::shared_ptr<StateHook> authored;
-        // for one animator
+
+        // Makes the hook of one animator.
         std::unique_ptr<StateHook> MakeCopy() const;
     };
     struct State {
@@ -69,21 +80,27 @@ public:
         std::shared_ptr<Clip> clip;
         float speed = 1;
         std::vector<Hook> hooks;
-        // the first that fits is taken
+
+        // The first one that fits is taken.
         std::vector<Transition> transitions;
     };
     struct Layer {
         std::string name;
-        // how much it covers those before it
+
+        // How much it covers the layers before it.
         float weight = 1;
+
         int start = 0;
         std::vector<State> states;
         std::vector<Transition> fromAny;
-        // -1: it has no such state
+
+        // Answers -1 when it has no such state.
         int Find(std::string_view state) const;
     };
-    // one for each state, in order; equal names occur
+
+    // One for each state, in order. Equal names occur.
     const std::vector<std::shared_ptr<Clip>>& Clips() const { return _clips; }
+
     const std::vector<Parameter>& Parameters() const { return _parameters; }
     const std::vector<Layer>& Layers() const { return _layers; }
 

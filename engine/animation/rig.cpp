@@ -25,6 +25,11 @@ std::string_view UpToDot(std::string_view& text) {
     return first;
 }
 
+float& PartOf(Vector3& vector, int axis) {
+    if (axis == 0) return vector.x;
+    return axis == 1 ? vector.y : vector.z;
+}
+
 template <class T> float Read(const void* place) { return float(*static_cast<const T*>(place)); }
 template <class T> void Write(void* place, float number) {
     double whole = std::nearbyint(double(number));
@@ -36,7 +41,7 @@ template <class T> void Write(void* place, float number) {
 // ---- Single numbers
 
 float Rig::Channel::Get() const {
-    auto part = [&](Vector3 v) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; };
+    auto part = [&](Vector3 vector) { return PartOf(vector, axis); };
     switch (what) {
     case Position: return part(object->WrittenPosition());
     case Angles: return part(object->LocalAngles());
@@ -47,20 +52,22 @@ float Rig::Channel::Get() const {
     }
     if (type->group == Kind::Bool) return Read<bool>(place);
     if (type->group != Kind::Int && type->group != Kind::Enum) return Read<float>(place);
-    return type->size == 4   ? Read<std::int32_t>(place)
-           : type->size == 2 ? Read<std::int16_t>(place)
-                             : Read<std::int8_t>(place);
+    if (type->size == 4) return Read<std::int32_t>(place);
+    return type->size == 2 ? Read<std::int16_t>(place) : Read<std::int8_t>(place);
 }
 
 bool Rig::Channel::Differs(float number) const {
     float now = Get();
-    return what == Angles   ? std::abs(DeltaAngle(now, number)) > 1e-4f
-           : what == Active ? (now > 0) != (number >= 0.5f)
-                            : now != number;
+    if (what == Angles) return std::abs(DeltaAngle(now, number)) > 1e-4f;
+    if (what == Active) return (now > 0) != (number >= 0.5f);
+    return now != number;
 }
 
 void Rig::Channel::Set(float number) const {
-    auto with = [&](Vector3 v) { return (axis == 0 ? v.x : axis == 1 ? v.y : v.z) = number, v; };
+    auto with = [&](Vector3 vector) {
+        PartOf(vector, axis) = number;
+        return vector;
+    };
     switch (what) {
     case Position: return object->SetWrittenPosition(with(object->WrittenPosition()));
     case Angles: return object->SetLocalAngles(with(object->LocalAngles()));
@@ -73,10 +80,12 @@ void Rig::Channel::Set(float number) const {
         *static_cast<bool*>(place) = number >= 0.5f;
     else if (type->group != Kind::Int && type->group != Kind::Enum)
         *static_cast<float*>(place) = number;
+    else if (type->size == 4)
+        Write<std::int32_t>(place, number);
+    else if (type->size == 2)
+        Write<std::int16_t>(place, number);
     else
-        type->size == 4   ? Write<std::int32_t>(place, number)
-        : type->size == 2 ? Write<std::int16_t>(place, number)
-                          : Write<std::int8_t>(place, number);
+        Write<std::int8_t>(place, number);
 }
 
 // ---- Binding
@@ -86,25 +95,38 @@ bool Rig::FindPose(Channel& channel, std::string_view field) {
         std::string_view name;
         What what;
     } poses[] = {{"position", Position}, {"angles", Angles}, {"scale", Scale}};
-    if (field == "active") return channel.what = Active, true;
-    std::string_view rest = field, name = UpToDot(rest);
-    for (auto& pose : poses)
-        if (pose.name == name && rest.size() == 1 && rest[0] >= 'x' && rest[0] <= 'z')
-            return channel.what = pose.what, channel.axis = std::uint8_t(rest[0] - 'x'), true;
+    if (field == "active") {
+        channel.what = Active;
+        return true;
+    }
+    std::string_view rest = field;
+    std::string_view name = UpToDot(rest);
+    if (rest.size() != 1 || rest[0] < 'x' || rest[0] > 'z') return false;
+    for (auto& pose : poses) {
+        if (pose.name != name) continue;
+        channel.what = pose.what;
+        channel.axis = std::uint8_t(rest[0] - 'x');
+        return true;
+    }
     return false;
 }
 
 // "Sprite.Tint.a": a component of the part, a field that it describes, and of a vector or a colour one number.
 bool Rig::FindField(Channel& channel, std::string_view field) {
-    std::string_view className = UpToDot(field), fieldName = UpToDot(field);
+    std::string_view className = UpToDot(field);
+    std::string_view fieldName = UpToDot(field);
     const Type* type = Type::Find(className);
     if (!type) return false;
     for (auto& component : channel.object->Components()) {
         if (!component->GetType().Is(type->Info())) continue;
         const Field* found = component->GetType().FindField(fieldName);
         if (!found) return false;
-        if (fieldName == "Values" && !field.empty() && component->GetType().Is(typeid(Renderer)))
-            return channel.what = OwnValue, channel.component = component, channel.name = field, true;
+        if (fieldName == "Values" && !field.empty() && component->GetType().Is(typeid(Renderer))) {
+            channel.what = OwnValue;
+            channel.component = component;
+            channel.name = field;
+            return true;
+        }
         const Kind& kind = *found->kind;
         std::string_view parts = kind.group == Kind::Color ? "rgba" : "xyzw";
         bool hasParts = kind.group == Kind::Color || (kind.group >= Kind::Vector2 && kind.group <= Kind::Vector4);
@@ -126,8 +148,10 @@ int Rig::BindTrack(const Clip& clip, const Clip::Track& track, SceneObject& figu
         if (_names[i] == name) return int(i);
     Channel channel;
     channel.object = ObjectAt(track.path, figure, figure);
-    if (!channel.object || !(FindPose(channel, track.field) || FindField(channel, track.field)))
-        return Complain(clip, channel.object ? name : track.path, figure), -1;
+    if (!channel.object || !(FindPose(channel, track.field) || FindField(channel, track.field))) {
+        Complain(clip, channel.object ? name : track.path, figure);
+        return -1;
+    }
     _names.push_back(std::move(name));
     _channels.push_back(channel);
     return int(_channels.size()) - 1;
@@ -146,7 +170,8 @@ int Rig::BindSwap(const Clip& clip, const Clip::Swap& swap, SceneObject& figure)
                     return int(_faces.size()) - 1;
                 }
         }
-    return Complain(clip, swap.path, figure), -1;
+    Complain(clip, swap.path, figure);
+    return -1;
 }
 
 const Rig::Bound& Rig::Bind(const std::shared_ptr<Clip>& clip, SceneObject& figure) {
@@ -162,8 +187,14 @@ const Rig::Bound& Rig::Bind(const std::shared_ptr<Clip>& clip, SceneObject& figu
 // ---- Poses
 
 void Rig::Begin() {
-    for (auto& channel : _channels) channel.below = channel.Neutral(), channel.used = channel.inLayer = false;
-    for (auto& face : _faces) face.shown = nullptr, face.used = false;
+    for (auto& channel : _channels) {
+        channel.below = channel.Neutral();
+        channel.used = channel.inLayer = false;
+    }
+    for (auto& face : _faces) {
+        face.shown = nullptr;
+        face.used = false;
+    }
 }
 
 void Rig::Add(const std::shared_ptr<Clip>& clip, double position, float weight, SceneObject& figure) {
@@ -175,13 +206,23 @@ void Rig::Add(const std::shared_ptr<Clip>& clip, double position, float weight, 
         if (bound.channels[i] < 0) continue;
         Channel& channel = _channels[std::size_t(bound.channels[i])];
         if (!channel.Alive()) continue;
-        if (!channel.moved) channel.moved = true, channel.rest = channel.Get(), channel.below = channel.Neutral();
-        if (!channel.inLayer) channel.inLayer = channel.used = true, channel.value = channel.below;
+        if (!channel.moved) {
+            channel.moved = true;
+            channel.rest = channel.Get();
+            channel.below = channel.Neutral();
+        }
+        if (!channel.inLayer) {
+            channel.inLayer = channel.used = true;
+            channel.value = channel.below;
+        }
         float value = clip->Tracks[i].curve.At(time);
         channel.value = weight < 1 ? channel.value + (value - channel.below) * weight : value;
     }
     for (int face : bound.faces)
-        if (face >= 0) _faces[std::size_t(face)].used = true, _faces[std::size_t(face)].shown = nullptr;
+        if (face >= 0) {
+            _faces[std::size_t(face)].used = true;
+            _faces[std::size_t(face)].shown = nullptr;
+        }
     for (std::size_t i = 0; i < bound.faces.size(); i++)
         if (bound.faces[i] >= 0 && clip->Swaps[i].time <= time)
             _faces[std::size_t(bound.faces[i])].shown = &clip->Swaps[i].picture;
@@ -194,14 +235,14 @@ void Rig::EndLayer(float weight) {
 }
 
 void Rig::Apply() {
-    // switching a part on or off runs hooks, which may exchange all of this
+    // Switching a part on or off runs hooks, which may exchange all of this.
     for (std::size_t i = 0; i < _channels.size(); i++) {
         Channel channel = _channels[i];
         if (!channel.moved || !channel.Alive()) continue;
         _channels[i].moved = channel.used;
-        float value = channel.what <= Angles  ? channel.rest + channel.below
-                      : channel.what == Scale ? channel.rest * channel.below
-                                              : channel.below;
+        float value = channel.below;
+        if (channel.what <= Angles) value = channel.rest + channel.below;
+        if (channel.what == Scale) value = channel.rest * channel.below;
         if (channel.Differs(value)) channel.Set(value);
     }
     for (auto& face : _faces) {
@@ -214,7 +255,7 @@ void Rig::Apply() {
 
 // ---- Copies
 
-// The part of the copy that stands where this one does in the original; none: it isn't in there.
+// The part of the copy that stands where this one does in the original. Null when it isn't in there.
 static SceneObject* InCopy(SceneObject& copy, const SceneObject& original, const SceneObject& part) {
     if (&part == &original) return &copy;
     auto above = part.Parent();

@@ -16,48 +16,67 @@ public:
     void EndLayer(float weight);
     void Apply();
 
-    // the same parts of a copied tree stand where they do by themselves
+    // Makes the same parts of a copied tree stand where they do by themselves.
     void UndoInCopy(SceneObject& copy, const SceneObject& original) const;
-    // everything returns to where it stood; the clips are forgotten
+
+    // Everything returns to where it stood, and the clips are forgotten.
     void Release();
 
 private:
     enum What : std::uint8_t { Position, Angles, Scale, Active, Value, OwnValue };
-    // one number of the figure
+
+    // One number of the figure.
     struct Channel {
         What what = Value;
         std::uint8_t axis = 0;
         Ref<SceneObject> object;
         Ref<Component> component;
-        // of the number in a component's field
+
+        // The type of the number in a component's field.
         const Kind* type = nullptr;
-        // where it is in the component
+
+        // Where the number is in the component.
         void* place = nullptr;
-        // of a renderer's own value, as its clip writes it
+
+        // The name of a renderer's own value, as its clip writes it.
         std::string_view name;
+
         float rest = 0, below = 0, value = 0;
         bool moved = false, inLayer = false, used = false;
 
         bool Alive() const { return what >= Value ? bool(component) : bool(object); }
-        float Neutral() const { return what <= Angles ? 0 : what == Scale ? 1 : rest; }
+
+        // What a clip says of a part that it leaves as it is.
+        float Neutral() const {
+            if (what <= Angles) return 0;
+            return what == Scale ? 1 : rest;
+        }
+
         float Get() const;
-        // from what the figure shows
+
+        // Whether the number differs from what the figure shows.
         bool Differs(float number) const;
+
         void Set(float number) const;
     };
-    // a part whose picture is exchanged
+
+    // A part whose picture is exchanged.
     struct Face {
         std::string path;
         Ref<Component> component;
         std::shared_ptr<Picture>* place = nullptr;
         std::shared_ptr<Picture> rest;
-        // null: its own
+
+        // Null shows its own picture.
         const std::shared_ptr<Picture>* shown = nullptr;
+
         bool moved = false, used = false;
     };
+
     struct Bound {
         std::shared_ptr<Clip> clip;
-        // of its tracks and swaps; -1: the figure has no such part
+
+        // The places of its tracks and swaps in the lists below. -1 when the figure has no such part.
         std::vector<int> channels, faces;
     };
     const Bound& Bind(const std::shared_ptr<Clip>& clip, SceneObject& figure);
@@ -66,8 +85,9 @@ private:
     static bool FindPose(Channel& channel, std::string_view field);
     static bool FindField(Channel& channel, std::string_view field);
 
-    // of the channels: "Body/Head:angles.z"
+    // The names of the channels, such as "Body/Head:angles.z".
     std::vector<std::string> _names;
+
     std::vector<Channel> _channels;
     std::vector<Face> _faces;
     std::vector<Bound> _clips;

@@ -10,7 +10,8 @@
 namespace engine {
 
 static const Register<AudioSource> audioSource("AudioSource");
-// with all that this frame has changed
+
+// Runs late in the frame, with all that the frame has changed.
 static const FrameStep sounds(Phase::LateUpdate, 200, [] {
     if (Audio.Made()) Audio->Step();
 });
@@ -21,17 +22,23 @@ struct Playback {
     Ref<AudioSource> source;
     std::shared_ptr<Sound> sound;
     float ownVolume = 1;
-    // a single one beside what the source plays
+
+    // Set for a single sound beside the one that the source plays.
     bool beside = false;
-    // seconds of the sound: where it began, and where it was at the moment `last`
+
+    // In seconds of the sound: where it began, and where it was at the moment `last`.
     double from = 0, position = 0;
-    // of the audio clock; before that moment it is silent
+
+    // On the audio clock. Before that moment it is silent.
     double last = 0;
-    // since then
+
+    // The pitch since that moment.
     float pitch = 1;
-    // held: paused
+
+    // Held means paused.
     bool begun = false, held = false;
-    // of the device
+
+    // Its number at the device, or 0.
     int output = 0;
 
     double At(double now) const { return held || now <= last ? position : position + (now - last) * double(pitch); }
@@ -74,7 +81,7 @@ struct Mixer::State : Owner {
         });
     }
 
-    // until it goes on from there
+    // The device is silent until the sound goes on from there.
     void Silence(Playback& playback) {
         device.Stop(std::exchange(playback.output, 0));
         playback.from = playback.position;
@@ -83,12 +90,12 @@ struct Mixer::State : Owner {
         float pitch = playback.source->Pitch;
         bool loops = playback.Loops();
         if (!(pitch > 0)) return Silence(playback);
-        // the device has vanished
+        // The device may have vanished.
         if (playback.output && !device.Has(playback.output)) playback.output = 0;
         if (playback.output) {
             device.Change(playback.output, loudness, pitch, loops);
         } else {
-            // a frame late is better than without its beginning
+            // A sound that has just begun is played from its beginning, even if that is a frame late.
             bool isFresh = playback.position - playback.from < 0.15;
             double length = double(playback.sound->Length());
             playback.output =
@@ -145,7 +152,7 @@ void Mixer::Step() {
             Played.push_back({playback.sound->Path(), playback.last, loudness});
         playback.position = playback.At(now);
         if (double length = double(playback.sound->Length()); playback.Loops() && playback.position >= length) {
-            // once it no longer loops, this round is its last
+            // Once it no longer loops, this round is its last.
             playback.position = std::fmod(playback.position, length);
             playback.from = -length;
         }
@@ -202,7 +209,7 @@ void AudioSource::Pause() {
     if (!current || current->held) return;
     double now = Time->AudioTime();
     current->position = current->At(now);
-    // what is still missing to its start, if that is to come
+    // Until it goes on, `last` holds what is still missing to its start, if that is to come.
     current->last -= now;
     current->held = true;
     Audio->_state->Silence(*current);
@@ -227,9 +234,12 @@ float AudioSource::Position() const {
 }
 void AudioSource::SetPosition(float seconds) {
     Playback* current = Current();
-    float length = current ? current->sound->Length() : Clip ? Clip->Length() : 0;
-    seconds = std::clamp(seconds, 0.f, length);
-    if (!current) return void(_startAt = seconds);
+    const Sound* sound = current ? current->sound.get() : Clip.get();
+    seconds = std::clamp(seconds, 0.f, sound ? sound->Length() : 0);
+    if (!current) {
+        _startAt = seconds;
+        return;
+    }
     current->position = double(seconds);
     if (!current->held) current->last = std::max(current->last, Time->AudioTime());
     Audio->_state->Silence(*current);

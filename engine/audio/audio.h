@@ -11,7 +11,8 @@ public:
     std::string Name;
     float Volume = 1;
     bool Muted = false;
-    // its place in the mixer's list
+
+    // The place of the group above it in the mixer's list.
     int Parent = -1;
 };
 
@@ -21,34 +22,48 @@ class AudioSource : public Component {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Sound> Clip;
-    // the pitch is its speed, too
+
+    // The pitch is its speed, too.
     float Volume = 1, Pitch = 1;
+
     bool Loop = false, Mute = false;
-    // and again whenever it is shown anew
+
+    // Plays when the object starts, and again whenever it is shown anew.
     bool PlayOnStart = false;
+
     std::string Group = "Effects";
-    // ends what it plays
+
+    // Ends what the source plays already.
     void Play(float delay = 0);
+
     void PlayAt(double audioTime);
-    // beside what plays
+
+    // Plays a sound beside the one that the source plays already.
     void PlayOnce(std::shared_ptr<Sound> sound, float volume = 1);
+
     void Pause();
     void Resume();
     void Stop();
-    // also while its start is still to come
+
+    // True also while its start is still to come.
     bool Playing() const;
-    // seconds
+
+    // In seconds.
     float Position() const;
-    // of what plays, else of the next start
+
+    // Sets the position of what plays, or else of the next start.
     void SetPosition(float seconds);
+
     void OnStart() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     friend class Mixer;
-    // for bindings
+
+    // The operation that templates can bind.
     void PlayNow() { Play(); }
+
     struct Playback* Current() const;
     int _playback = 0;
     float _startAt = 0;
@@ -58,8 +73,10 @@ private:
 // What was played, for tests.
 struct PlayedSound {
     std::string path;
-    // of the audio clock, when it began
+
+    // When it began, on the audio clock.
     double time = 0;
+
     float volume = 1;
     bool operator==(const PlayedSound&) const = default;
 };
@@ -69,19 +86,27 @@ class Mixer {
 public:
     Mixer();
     ~Mixer();
-    // Master, Music, Effects
+
+    // At first Master, Music and Effects.
     std::vector<MixerGroup> Groups;
+
     MixerGroup* Find(std::string_view name);
-    // the group itself, then all that it contains, in order
+
+    // The group itself, then all that it contains, in order.
     std::vector<std::string> GroupsOf(std::string_view name) const;
-    // recorded while Recording
+
+    // Filled while Recording is set.
     std::vector<PlayedSound> Played;
+
     bool Recording = false;
-    // only a game in a window looks for one
+
+    // Only a game in a window looks for a device.
     bool HasDevice() const;
-    // renders it in the background, once there is a device
+
+    // Renders a sound in the background, once there is a device.
     void Prepare(const std::shared_ptr<Sound>& sound);
-    // for the frame loop
+
+    // Called by the frame loop.
     void Step();
 
 private:

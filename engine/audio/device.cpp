@@ -13,12 +13,13 @@ namespace engine {
 namespace {
 
 constexpr int Outputs = 32;
-// seconds between two looks for a device
+
+// Seconds between two looks for a device.
 constexpr double NextLook = 5;
 constexpr double FadeTime = 0.05;
 constexpr ALCenum Connected = 0x313;
 
-// closed by whoever lets it go
+// Closed by whoever lets go of it last.
 struct Card {
     ALCdevice* device = nullptr;
     ~Card() {
@@ -35,10 +36,13 @@ struct Rendered {
 
 struct Output {
     ALuint source = 0, buffer = 0;
-    // 0: free
+
+    // 0 means that it is free.
     int number = 0;
-    // fading out until then; 0: not
+
+    // The time at which it has faded out. 0 when it doesn't.
     double silentAt = 0;
+
     bool released = false;
 };
 }
@@ -110,7 +114,7 @@ void SoundDevice::Look() {
 void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
     auto* address = sound.lock().get();
     for (auto& each : _state->rendered)
-        // of one that is gone
+        // The address may be that of a sound that is gone.
         if (each.address == address) each.address = nullptr;
     std::erase_if(_state->rendered,
                   [](const Rendered& each) { return each.sound.expired() && !each.buffer && !each.rendering; });
@@ -161,22 +165,28 @@ void SoundDevice::Step() {
         return true;
     });
     bool isBusy = std::ranges::any_of(_state->rendered, &Rendered::rendering);
-    // in the background one after the other
+    // The sounds are rendered in the background, one after the other.
     for (std::size_t i = 0; i < _state->rendered.size() && !isBusy; i++)
-        if (!_state->rendered[i].buffer) Render(i), isBusy = true;
+        if (!_state->rendered[i].buffer) {
+            Render(i);
+            isBusy = true;
+        }
 }
 
 int SoundDevice::Start(const Sound& sound, float position, float volume, float pitch, bool loop) {
     if (!IsOpen()) return 0;
     auto known = std::ranges::find(_state->rendered, &sound, &Rendered::address);
     if (known == _state->rendered.end()) return 0;
-    if (!known->buffer) return Render(std::size_t(known - _state->rendered.begin())), 0;
+    if (!known->buffer) {
+        Render(std::size_t(known - _state->rendered.begin()));
+        return 0;
+    }
     auto free = std::ranges::find(_state->outputs, 0, &Output::number);
     if (free == _state->outputs.end()) return 0;
     *free = {free->source, known->buffer, ++_state->lastNumber};
     alSourcei(free->source, AL_BUFFER, ALint(known->buffer));
     alSourcei(free->source, AL_SOURCE_RELATIVE, AL_TRUE);
-    // not from silence: the device fades in what doesn't start at its very beginning
+    // A device fades in what doesn't start at its very beginning, which suits a sound that rings on from its end.
     if (sound.RingsOn()) position = std::max(position, 2.f / Sound::Rate);
     alSourcef(free->source, AL_SEC_OFFSET, position);
     Change(free->number, volume, pitch, loop);
@@ -197,7 +207,7 @@ void SoundDevice::Change(int number, float volume, float pitch, bool loop) {
 void SoundDevice::Stop(int number) {
     Output* output = _state->Find(number);
     if (!output) return;
-    // which the device does over some milliseconds
+    // The device takes some milliseconds for this.
     alSourcef(output->source, AL_GAIN, 0);
     output->silentAt = Time->RealTime() + FadeTime;
 }
@@ -209,9 +219,14 @@ void SoundDevice::Release(int number) {
 void SoundDevice::HoldAll(bool held) {
     if (!IsOpen()) return;
     alListenerf(AL_GAIN, held ? 0 : 1);
-    // there are no more frames to do it in
+    // The fade is waited for, since there are no more frames to do it in.
     if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime));
-    for (auto& output : _state->outputs)
-        if (output.number) held ? alSourcePause(output.source) : alSourcePlay(output.source);
+    for (auto& output : _state->outputs) {
+        if (!output.number) continue;
+        if (held)
+            alSourcePause(output.source);
+        else
+            alSourcePlay(output.source);
+    }
 }
 }

@@ -11,22 +11,28 @@ public:
     SoundDevice();
     ~SoundDevice();
     bool IsOpen() const;
-    // opens it in the background, when it is time to try
+
+    // Opens the device in the background, when it is time to try.
     void Look();
+
     void Prepare(std::weak_ptr<const Sound> sound);
-    // once a frame
+
+    // Called once a frame.
     void Step();
 
-    // What sounds has a number above 0, which stays valid until Stop or the device's end. 0: not now (not rendered yet,
-    // or too many at once).
+    // Answers the number of what sounds, which stays valid until Stop or the device's end. 0 means that nothing sounds,
+    // since it isn't rendered yet or too many sounds play at once.
     int Start(const Sound& sound, float position, float volume, float pitch, bool loop);
     bool Has(int number) const;
     void Change(int number, float volume, float pitch, bool loop);
-    // softly
+
+    // Fades the sound out quickly, so that it ends without a click.
     void Stop(int number);
-    // it plays to its end by itself
+
+    // Lets go of a sound, which then plays to its end by itself.
     void Release(int number);
-    // while the app is paused
+
+    // Holds all sounds while the app is paused.
     void HoldAll(bool held);
 
 private:

@@ -27,7 +27,7 @@ void Sound::Voice::Describe(Fields& fields) {
 struct SoundReader {
     Sound& sound;
     std::string_view file;
-    // of the voices
+    // The names of the voices.
     std::vector<std::string> names{};
     float step = 0.1f, end = 0;
 
@@ -55,7 +55,10 @@ struct SoundReader {
             else if (key != "parts")
                 Complain(part, "a sound has no '" + key + "'");
         }
-        if (!(step >= 0.001f && step <= 60)) Complain(json, "a step lasts from 0.001 to 60 seconds"), step = 0.1f;
+        if (!(step >= 0.001f && step <= 60)) {
+            Complain(json, "a step lasts from 0.001 to 60 seconds");
+            step = 0.1f;
+        }
         sound._volume = std::clamp(sound._volume, 0.f, 1.f);
         sound._room = std::clamp(sound._room, 0.f, 1.f);
         if (auto* parts = json.Find("parts"))
@@ -75,14 +78,15 @@ struct SoundReader {
             names.push_back(voices.keys[i]);
             auto& voice = sound._voices.emplace_back();
             ReadAs(voice, voices.items[i]);
-            // softer than a click
+            // Shorter times would be heard as a click.
             for (float* time : {&voice.attack, &voice.fade, &voice.release, &voice.slideTime})
                 *time = std::clamp(*time, 0.002f, 60.f);
         }
     }
 
     void ReadPart(const Json& part) {
-        auto *voice = part.Find("voice"), *notes = part.Find("notes");
+        auto* voice = part.Find("voice");
+        auto* notes = part.Find("notes");
         if (!voice || !notes) return Complain(part, "a part needs a voice and notes");
         auto known = std::ranges::find(names, voice->text);
         if (known == names.end()) return Complain(*voice, "there is no voice '" + voice->text + "'");
@@ -95,9 +99,9 @@ struct SoundReader {
             else if (part.keys[i] != "voice" && part.keys[i] != "notes")
                 Complain(part.items[i], "a part has no '" + part.keys[i] + "'");
         std::string line = notes->text;
-        // long ones are written in several lines
+        // Long ones are written in several lines.
         for (auto& bar : notes->items) line += bar.text + " ";
-        // the notes that a "-" prolongs
+        // The notes from here on are those that a "-" prolongs.
         std::size_t held = sound._notes.size();
         for (auto word : Split(line, ' ')) {
             if (word.empty() || word == "|") continue;
@@ -114,10 +118,12 @@ struct SoundReader {
 
     // "C4", "F#5", "Eb3"; "x" for a voice that has no pitch.
     void ReadNote(const Json& notes, std::string_view name, Sound::Note note) {
-        // of A to G above C
+        // The semitones of A to G above C.
         static constexpr int Semitones[] = {9, 11, 0, 2, 4, 5, 7};
         std::string_view rest = name.substr(std::min<std::size_t>(1, name.size()));
-        int sharp = rest.starts_with('#') ? 1 : rest.starts_with('b') ? -1 : 0;
+        int sharp = 0;
+        if (rest.starts_with('#')) sharp = 1;
+        if (rest.starts_with('b')) sharp = -1;
         if (sharp) rest.remove_prefix(1);
         if (name != "x") {
             bool fits = !name.empty() && name[0] >= 'A' && name[0] <= 'G' && rest.size() == 1 && rest[0] >= '0' &&

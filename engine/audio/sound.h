@@ -21,21 +21,30 @@ public:
     // How one note sounds. Times are in seconds.
     struct Voice {
         engine::Wave wave = Wave::Sine;
-        // each its multiple of the pitch and its level; the higher, the sooner it is gone
+
+        // Each has its multiple of the pitch and its level. The higher it is, the sooner it is gone.
         std::vector<Vector2> overtones;
-        // pan: -1 left, 1 right
+
+        // The pan runs from -1 on the left to 1 on the right.
         float volume = 1, pan = 0;
-        // until it is at its loudest; until it is gone, or is down to what it holds
+
+        // The time until the note is at its loudest, and then until it is gone or down to the level that it holds.
         float attack = 0.004f, fade = 0.3f;
-        // a level that lasts as long as the note is written; until it is gone afterwards
+
+        // A level that lasts as long as the note is written, and the time until it is gone afterwards.
         float hold = 0, release = 0.1f;
-        // begins so many semitones off its pitch
+
+        // The note begins so many semitones off its pitch, and reaches it after the slide time.
         float slide = 0, slideTime = 0.1f;
-        // semitones
+
+        // In semitones.
         float vibrato = 0;
+
         SoundFilter filter = SoundFilter::None;
-        // from the beginning to the end of the note
+
+        // The cutoff frequency at the beginning and at the end of the note.
         Vector2 cutoff{2000, 2000};
+
         float resonance = 0.7f;
         void Describe(Fields& fields);
         float Rings(float written) const { return hold > 0 ? written + release : attack + fade; }
@@ -45,12 +54,15 @@ public:
         float time = 0, length = 0, frequency = 440;
     };
 
-    // in seconds, known before it is rendered
+    // In seconds. It is known before the sound is rendered.
     float Length() const { return _length; }
+
     int Channels() const { return _channels; }
-    // what still sounds at its end goes on at its beginning
+
+    // Whether what still sounds at its end goes on at its beginning.
     bool RingsOn() const { return _closed; }
-    // on any thread; channels alternate
+
+    // May run on any thread. The samples of the channels alternate.
     std::vector<std::int16_t> Render() const;
 
 private:

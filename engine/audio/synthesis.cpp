@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-// e to the power of -6.9 is 60 decibels less
+// A level that falls by e to the power of -6.9 is 60 decibels less.
 constexpr float Rate = Sound::Rate, Silence = 6.9f;
 
 // Keeps what lies below, around or above a pitch.
@@ -21,9 +21,13 @@ public:
         _share = 1 / (1 + _g * (_g + _k));
     }
     float Next(float in) {
-        float high = (in - (_g + _k) * _band - _low) * _share, band = _g * high + _band, low = _g * band + _low;
-        _band = _g * high + band, _low = _g * band + low;
-        return _kind == SoundFilter::Low ? low : _kind == SoundFilter::Band ? band * _k : high;
+        float high = (in - (_g + _k) * _band - _low) * _share;
+        float band = _g * high + _band;
+        float low = _g * band + _low;
+        _band = _g * high + band;
+        _low = _g * band + low;
+        if (_kind == SoundFilter::Low) return low;
+        return _kind == SoundFilter::Band ? band * _k : high;
     }
 
 private:
@@ -45,7 +49,10 @@ float Saw(float phase, float step) {
     return value;
 }
 
-float Smooth(float t) { return t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t); }
+float Smooth(float t) {
+    if (t <= 0) return 0;
+    return t >= 1 ? 1 : t * t * (3 - 2 * t);
+}
 
 struct NoteRenderer {
     const Sound::Voice& voice;
@@ -56,7 +63,7 @@ struct NoteRenderer {
         float fading = std::exp(-Silence * faster * std::max(t - voice.attack, 0.f) / voice.fade);
         float level = voice.hold + (1 - voice.hold) * fading;
         if (voice.hold > 0 && t > note.length) level *= std::exp(-Silence * (t - note.length) / voice.release);
-        // silent at both ends
+        // The note is silent at both ends.
         return level * Smooth(t / voice.attack) * Smooth((rings - t) / std::min(0.02f, rings / 4));
     }
     float Pitch(float t) const {
@@ -74,7 +81,7 @@ struct NoteRenderer {
             for (auto& overtone : voice.overtones) tones.push_back({overtone.x, overtone.y});
         Filter filter;
         std::uint32_t noise = 12345;
-        // what changes slowly is worked out for so many samples at once
+        // What changes slowly is worked out for so many samples at once.
         constexpr std::size_t Stride = 16;
         auto count = std::size_t(rings * Rate);
         for (std::size_t i = 0; i < count; i++) {
@@ -83,7 +90,7 @@ struct NoteRenderer {
                 for (auto& tone : tones) {
                     tone.step = pitch * tone.ratio / Rate;
                     float next = Loudness(t + Stride / Rate, std::sqrt(std::max(tone.ratio, 1.f))) * tone.level;
-                    // above that nobody hears it
+                    // Nobody hears tones above this.
                     tone.growth = (tone.step < 0.45f ? next - tone.loudness : -tone.loudness) / Stride;
                 }
                 if (voice.filter != SoundFilter::None)
@@ -94,11 +101,16 @@ struct NoteRenderer {
                 tone.phase += tone.step;
                 tone.phase -= std::floor(tone.phase);
                 tone.loudness += tone.growth;
-                float wave = voice.wave == Wave::Sine       ? std::sin(2 * Pi * tone.phase)
-                             : voice.wave == Wave::Triangle ? 4 * std::abs(tone.phase - 0.5f) - 1
-                             : voice.wave == Wave::Saw
-                                 ? Saw(tone.phase, tone.step)
-                                 : float(noise = noise * 1664525u + 1013904223u) / 2147483648.f - 1;
+                float wave = 0;
+                switch (voice.wave) {
+                case Wave::Sine: wave = std::sin(2 * Pi * tone.phase); break;
+                case Wave::Triangle: wave = 4 * std::abs(tone.phase - 0.5f) - 1; break;
+                case Wave::Saw: wave = Saw(tone.phase, tone.step); break;
+                case Wave::Noise:
+                    noise = noise * 1664525u + 1013904223u;
+                    wave = float(noise) / 2147483648.f - 1;
+                    break;
+                }
                 value += wave * tone.loudness;
             }
             if (voice.filter != SoundFilter::None) value = filter.Next(value);
@@ -143,7 +155,7 @@ std::vector<std::int16_t> Sound::Render() const {
         auto& voice = _voices[std::size_t(note.voice)];
         auto first = std::size_t(note.time * Rate);
         float right = (std::clamp(voice.pan, -1.f, 1.f) + 1) / 2;
-        // equally loud wherever it stands
+        // The sound is equally loud wherever it stands.
         float levels[] = {_channels == 1 ? 1 : std::sqrt(1 - right), std::sqrt(right)};
         NoteRenderer{voice, note}.Render([&](std::size_t i, float value) {
             std::size_t at = first + i;
@@ -155,7 +167,7 @@ std::vector<std::int16_t> Sound::Render() const {
         for (int channel = 0; channel < _channels; channel++) {
             Room room(float(channel) * 0.0007f);
             if (_closed)
-                // what the end leaves in the room
+                // The room begins with what the end leaves in it.
                 for (float value : mix[channel]) room.Next(value);
             for (float& value : mix[channel]) value += room.Next(value) * _room;
         }

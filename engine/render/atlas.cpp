@@ -9,11 +9,13 @@
 namespace engine {
 
 namespace {
-// larger pictures get a texture of their own
+// Larger pictures get a texture of their own.
 constexpr int PageSize = 2048, LargestInPage = 1024;
-// around each picture its outermost pixels are repeated, so that its edges stay crisp
+
+// Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
-// that a picture stays after it was last shown
+
+// How long a picture stays after it was last shown.
 constexpr std::uint32_t KeptFrames = 300;
 }
 
@@ -43,9 +45,14 @@ struct Atlas::Page {
         int bestTop = texture->Height() + 1;
         for (std::size_t i = 0; i < steps.size(); i++) {
             int top = 0, room = 0;
-            for (std::size_t next = i; next < steps.size() && room < width; next++)
-                top = std::max(top, steps[next].y), room += steps[next].width;
-            if (room >= width && top + height < bestTop) best = i, bestTop = top + height;
+            for (std::size_t next = i; next < steps.size() && room < width; next++) {
+                top = std::max(top, steps[next].y);
+                room += steps[next].width;
+            }
+            if (room >= width && top + height < bestTop) {
+                best = i;
+                bestTop = top + height;
+            }
         }
         if (best == steps.size()) return false;
         x = steps[best].x;
@@ -55,7 +62,8 @@ struct Atlas::Page {
             int covered = x + width - steps[next].x;
             if (covered <= 0) break;
             if (covered < steps[next].width) {
-                steps[next].x += covered, steps[next].width -= covered;
+                steps[next].x += covered;
+                steps[next].width -= covered;
                 break;
             }
             steps.erase(steps.begin() + std::ptrdiff_t(next));
@@ -65,8 +73,9 @@ struct Atlas::Page {
 };
 
 struct Atlas::Entry {
-    // null: free
+    // Null when the entry is free.
     Page* page = nullptr;
+
     int x = 0, y = 0, width = 0, height = 0;
     std::uint32_t use = 0, shown = 0;
 };
@@ -78,26 +87,30 @@ Atlas::~Atlas() = default;
 bool Atlas::Put(Entry& entry, int width, int height) {
     entry.width = width;
     entry.height = height;
-    width += 2 * Gap, height += 2 * Gap;
+    width += 2 * Gap;
+    height += 2 * Gap;
     if (width > TheGraphics->MaxTextureSize() || height > TheGraphics->MaxTextureSize()) return false;
     bool isShared = width <= LargestInPage && height <= LargestInPage;
     entry.page = nullptr;
     for (auto& page : _pages)
         if (isShared && page->isShared && page->Fit(width, height, entry.x, entry.y)) entry.page = page.get();
     if (!entry.page) {
-        entry.page = _pages
-                         .emplace_back(std::make_unique<Page>(isShared ? PageSize : width, isShared ? PageSize : height,
-                                                              isShared))
-                         .get();
+        int pageWidth = isShared ? PageSize : width, pageHeight = isShared ? PageSize : height;
+        _pages.push_back(std::make_unique<Page>(pageWidth, pageHeight, isShared));
+        entry.page = _pages.back().get();
         entry.page->Fit(width, height, entry.x, entry.y);
     }
-    entry.x += Gap, entry.y += Gap;
+    entry.x += Gap;
+    entry.y += Gap;
     return true;
 }
 
 Atlas::Place Atlas::Add(int width, int height, const std::uint8_t* pixels) {
     if (width <= 0 || height <= 0 || !TheGraphics->IsOpen()) return 0;
-    if (_free.empty()) _free.push_back(std::uint32_t(_entries.size())), _entries.emplace_back();
+    if (_free.empty()) {
+        _free.push_back(std::uint32_t(_entries.size()));
+        _entries.emplace_back();
+    }
     std::uint32_t index = _free.back();
     Entry& entry = _entries[index];
     if (!Put(entry, width, height)) return 0;
@@ -130,7 +143,7 @@ PictureOnChip Atlas::Find(Place place) {
     if (!entry) return {};
     entry->shown = _frame;
     auto* texture = entry->page->texture.get();
-    // its rows run from the top
+    // The picture's rows run from the top.
     float width = float(texture->Width()), height = float(texture->Height());
     return {texture, float(entry->x) / width, float(entry->y + entry->height) / height,
             float(entry->x + entry->width) / width, float(entry->y) / height};
@@ -140,7 +153,7 @@ DrawnSize& Atlas::Wanted(std::vector<DrawnSize>& sizes, int width, int height) {
     DrawnSize* wanted = nullptr;
     for (auto& size : sizes) {
         if (size.width == width && size.height == height) return size;
-        // of no use any more
+        // This one is of no use any more, so it can stand for the new size.
         if (!size.job && !At(size.place) && size.asked + 1 < _frame) wanted = &size;
     }
     if (!wanted) wanted = &sizes.emplace_back();
@@ -154,28 +167,35 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel)
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
     float scale = pixelsPerDesignPixel;
-    // many things come in small and grow at once
+    // Many things come in small and grow at once, so the first drawing is a larger one.
     if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
     if (!picture._drawing->AnySize()) scale = 1;
     float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
-    int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest)),
-        height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
+    int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest));
+    int height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
 
     DrawnSize& wanted = Wanted(picture._drawn, width, height);
     if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
     wanted.asked = _frame;
 
-    // the smallest that is large enough, else the largest
+    // The smallest that is large enough is the best, or else the largest.
     DrawnSize* best = nullptr;
     bool isDrawing = false;
     for (auto& size : picture._drawn) {
-        if (size.job && size.job->place) size.place = size.job->place, size.job = nullptr;
+        if (size.job && size.job->place) {
+            size.place = size.job->place;
+            size.job = nullptr;
+        }
         isDrawing |= bool(size.job);
         if (!At(size.place)) continue;
-        if (!best || (best->width < width ? size.width > best->width : size.width >= width && size.width < best->width))
-            best = &size;
+        bool isBetter = !best;
+        if (best && best->width < width)
+            isBetter = size.width > best->width;
+        else if (best)
+            isBetter = size.width >= width && size.width < best->width;
+        if (isBetter) best = &size;
     }
-    // another one may be as wide and a little lower
+    // Another one may be as wide and a little lower.
     if (At(wanted.place)) best = &wanted;
 
     // What changes its size in every frame makes do with a near one. At rest it gets its own.

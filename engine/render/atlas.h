@@ -16,24 +16,30 @@ struct DrawnSize;
 // Only for use while something is being painted. What was not shown for a while makes room for others.
 class Atlas : public Owner {
 public:
-    // 0 is none
+    // Names what is kept here; 0 means nothing.
     using Place = std::uint64_t;
 
     // Keeps pixels: rgba, rows from the top, colours multiplied by their alpha.
     Place Add(int width, int height, const std::uint8_t* pixels);
-    // without a texture: it had to make room. Add it again
+
+    // The answer has no texture when the pixels had to make room for others. Then add them again.
     PictureOnChip Find(Place place);
 
     // For the engine: a picture at the size at which it is shown. A worker draws it; until then it shows at another
     // size, or not at all.
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel);
-    // takes in what the workers have drawn, and makes room
+
+    // Takes in what the workers have drawn, and makes room.
     void BeginFrame();
-    // true: something new came, so the frame must be painted again to show it
+
+    // Answers whether a new picture has come, so that the frame must be painted again to show it.
     bool FinishWork();
-    // all that is not shown now goes; also when memory is low
+
+    // Drops all that is not shown just now. Also called when memory is low.
     void MakeRoom();
-    // every picture at its very size, and whoever paints waits for it: for pictures that are taken once
+
+    // Draws every picture at exactly the size asked for, while the painter waits for it. Meant for screenshots and the
+    // like.
     bool Exact = false;
 
     Atlas();
@@ -43,8 +49,10 @@ private:
     struct Page;
     struct Entry;
     bool Put(Entry& entry, int width, int height);
-    // null: not there any more
+
+    // Null when it is no longer there.
     Entry* At(Place place);
+
     DrawnSize& Wanted(std::vector<DrawnSize>& sizes, int width, int height);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
     void Collect();
@@ -63,11 +71,14 @@ inline constinit Global<Atlas> TheAtlas;
 struct DrawnSize {
     int width = 0, height = 0;
     Atlas::Place place = 0;
-    // while a worker draws it
+
+    // Set while a worker draws it.
     std::shared_ptr<DrawJob> job{};
-    // the last frame that wanted it
+
+    // The last frame that wanted this size.
     std::uint32_t asked = 0;
-    // in how many frames in a row
+
+    // In how many frames in a row it was wanted.
     int times = 0;
 };
 }

@@ -7,7 +7,7 @@ namespace engine {
 
 static const Register<Camera> registered("Camera");
 
-// enabled ones
+// Calls for each camera that is enabled.
 template <class F> static void ForAll(F call) {
     for (ComponentClass* known : Scene->ClassesOf(typeid(Camera)))
         for (Component* component : known->all.items)
@@ -74,8 +74,9 @@ Vector2 Camera::PixelSize() const {
     return {area.width, area.height};
 }
 float Camera::Aspect() const {
+    if (_aspect > 0) return _aspect;
     Rect area = Area();
-    return _aspect > 0 ? _aspect : area.height > 0 ? area.width / area.height : 1;
+    return area.height > 0 ? area.width / area.height : 1;
 }
 
 Vector2 Camera::HalfView(float ahead) const {
@@ -91,8 +92,9 @@ Matrix4 Camera::ViewMatrix() const {
 // Depth runs from -1 at the near plane to 1 at the far one.
 Matrix4 Camera::ProjectionMatrix() const {
     Matrix4 matrix;
-    // behind an eye there is nothing to see
-    float *m = matrix.m, near = Orthographic ? Near : std::max(Near, 0.01f);
+    float* m = matrix.m;
+    // Behind an eye there is nothing to see.
+    float near = Orthographic ? Near : std::max(Near, 0.01f);
     float depth = Far != near ? Far - near : 1;
     Vector2 half = HalfView(1);
     m[0] = 1 / half.x;

@@ -11,54 +11,70 @@ ENGINE_ENUM(CameraClear, Sky, Color, Depth, Nothing)
 // Looks along its object's z axis and draws what its mask lets through, onto the screen or into a texture.
 class Camera : public Component {
 public:
-    // a template gives the masks by number, or by names as "Layers" and "PointerLayers"
+    // A template gives the masks by number, or by names as "Layers" and "PointerLayers".
     void Describe(Fields& fields) override;
+
     void OnCreated() override;
-    // enabled ones, in the order in which they draw
+
+    // The enabled cameras, in the order in which they draw.
     static std::vector<Ref<Camera>> All();
-    // the same, into a list that is kept
+
+    // The same, written into a list that the caller keeps.
     static void List(std::vector<Ref<Camera>>& cameras);
-    // the first that is tagged "MainCamera"
+
+    // The first one that is tagged "MainCamera".
     static Ref<Camera> Main();
 
     bool Orthographic = true;
-    // orthographic: half the height, in units
+
+    // Half the height of what an orthographic camera shows, in units.
     float Size = 5;
-    // perspective: degrees, vertical
+
+    // The vertical angle of a perspective camera, in degrees.
     float FieldOfView = 60;
+
     float Near = 0.3f, Far = 1000;
-    // a higher one draws later
+
+    // Cameras with a higher depth draw later.
     float Depth = 0;
+
     LayerMask Mask = AllLayers, PointerMask = AllLayers;
     CameraClear Clear = CameraClear::Color;
     Color Background{0, 0, 0, 1};
-    // part of the screen, in shares
+
+    // The part of the screen that it draws into, in shares.
     Rect Viewport{0, 0, 1, 1};
+
     std::shared_ptr<RenderTexture> Target;
 
-    // of the target or the screen, unless set
+    // Width by height: of the target or the screen, unless one was set.
     float Aspect() const;
     void SetAspect(float aspect) { _aspect = aspect; }
     void ResetAspect() { _aspect = 0; }
+
     Vector2 PixelSize() const;
-    // on the screen or in its target, in pixels
+
+    // The area that it draws into, in pixels of the screen or its target.
     Rect Area() const;
-    // from the middle to the edges of what it sees at a distance, in units
+
+    // Half the width and height of what it sees at a distance, in units.
     Vector2 HalfView(float ahead) const;
 
-    // Between world, screen (pixels from the lower left, z: units ahead of the camera, negative behind it) and viewport
-    // (shares).
+    // Between places in the world, on the screen (pixels from the lower left) and in the viewport (shares). On the
+    // latter two, z counts the units ahead of the camera and is negative behind it.
     Vector3 WorldToScreen(Vector3 point) const;
     Vector3 ScreenToWorld(Vector3 point) const;
     Vector3 WorldToViewport(Vector3 point) const;
     Vector3 ViewportToWorld(Vector3 point) const;
     Vector3 ScreenToViewport(Vector3 point) const;
     Vector3 ViewportToScreen(Vector3 point) const;
+
     Matrix4 ViewMatrix() const;
     Matrix4 ProjectionMatrix() const;
 
-    // now, into its target, also when it is disabled
+    // Draws into its target at once, also when the camera is disabled.
     void DrawOnce();
+
     Handlers<Camera&> BeforeDraw, AfterDraw;
 
 private:

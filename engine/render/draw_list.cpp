@@ -16,7 +16,8 @@ void Painter::Quad(const Material* material, const Texture* texture, const Verte
 
 PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
     int left = std::max(a.x, b.x), bottom = std::max(a.y, b.y);
-    int right = std::min(a.x + a.width, b.x + b.width), top = std::min(a.y + a.height, b.y + b.height);
+    int right = std::min(a.x + a.width, b.x + b.width);
+    int top = std::min(a.y + a.height, b.y + b.height);
     return {left, bottom, std::max(0, right - left), std::max(0, top - bottom)};
 }
 
@@ -43,7 +44,7 @@ float DrawList::PixelsPerUnit(Vector3 at) const {
         _camera->Orthographic ? 1 : std::max(_camera->ViewMatrix().Point(at).z, std::max(_camera->Near, 1e-3f));
     float pixels = float(area.height) / (2 * std::abs(_camera->HalfView(ahead).y));
     if (_camera->Orthographic) return pixels;
-    // in steps, since every place has its own size here
+    // The size goes in steps, since every place has its own one here.
     return std::exp2(std::ceil(std::log2(pixels) * 4) / 4);
 }
 
@@ -116,10 +117,12 @@ bool DrawList::UprightRect(const DrawCall& call, PixelRect& rect) const {
     for (std::uint32_t i = 0; i < 4; i++) {
         Vector3 place = toScreen.Point(vertices[first + i].position);
         corners[i] = {(place.x + 1) / 2 * float(area.width), (place.y + 1) / 2 * float(area.height)};
-        left = std::min(left, corners[i].x), right = std::max(right, corners[i].x);
-        bottom = std::min(bottom, corners[i].y), top = std::max(top, corners[i].y);
+        left = std::min(left, corners[i].x);
+        right = std::max(right, corners[i].x);
+        bottom = std::min(bottom, corners[i].y);
+        top = std::max(top, corners[i].y);
     }
-    // each must lie in a corner of what they span
+    // Each must lie in a corner of what they span.
     for (auto& corner : corners)
         if (std::min(corner.x - left, right - corner.x) > 0.01f || std::min(corner.y - bottom, top - corner.y) > 0.01f)
             return false;

@@ -16,26 +16,34 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b);
 // Triangles that go to the graphics chip in one call.
 struct DrawCall {
     enum Kind : std::uint8_t { Colors, AddMask, TakeMask, AddSpriteMask, ClearSpriteMasks };
-    // null: as a sprite
+
+    // Null draws it like a sprite.
     const Material* material = nullptr;
-    // null: white
+
+    // Null stands for plain white.
     const Texture* texture = nullptr;
+
     PixelRect clip;
     Kind kind = Colors;
-    // how many masks it lies in
+
+    // In how many masks it lies.
     std::uint8_t masks = 0;
+
     MaskMode spriteMasks = MaskMode::None;
     bool solid = false;
-    // indices
+
+    // Its part of the list's indices.
     std::uint32_t first = 0, count = 0;
+
     bool GoesWith(const DrawCall& other) const;
 };
 
 // What is painted for one camera, in the order of painting.
 class DrawList : public Painter {
 public:
-    // the part of the target that it draws into
+    // The area is the part of the target that it draws into.
     void Begin(const Camera* camera, const Matrix4& toScreen, PixelRect area);
+
     const Camera* View() const override { return _camera; }
     float PixelsPerUnit(Vector3 at) const override;
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override;
@@ -46,8 +54,12 @@ public:
     void PopMask() override;
 
     // For whoever walks the renderers.
-    void SetLook(MaskMode spriteMasks, bool solid) { _now.spriteMasks = spriteMasks, _now.solid = solid; }
-    // forgets the present ones. Until EndSpriteMasks shapes are painted
+    void SetLook(MaskMode spriteMasks, bool solid) {
+        _now.spriteMasks = spriteMasks;
+        _now.solid = solid;
+    }
+
+    // Forgets the present sprite masks. What is painted until EndSpriteMasks becomes their shapes.
     void BeginSpriteMasks();
     void EndSpriteMasks() { _now.kind = DrawCall::Colors; }
 
@@ -59,10 +71,12 @@ public:
 
 private:
     struct Mask {
-        // which drew its shape
+        // The calls that drew its shape.
         std::size_t firstCall, lastCall;
-        // outside it
+
+        // The clip that held before the mask began.
         PixelRect clip;
+
         bool isRect;
     };
     bool UprightRect(const DrawCall& call, PixelRect& rect) const;

@@ -9,9 +9,10 @@ class Renderer;
 
 // Where something stands in the order of drawing.
 struct DrawPlace {
-    // null: on the screen, after all cameras
+    // Null means on the screen, after all cameras.
     const Camera* camera = nullptr;
-    // as LayerNames::Sorting answers it
+
+    // The layer is a number from LayerNames::Sorting.
     int layer = 0, order = 0;
 };
 
@@ -22,10 +23,13 @@ struct DrawPlace {
 class Drawable {
 public:
     virtual ~Drawable() = default;
-    // none: something above paints it, or it stays unseen
+
+    // None when something above paints it, or when it stays unseen.
     virtual std::optional<DrawPlace> Place() const = 0;
+
     virtual void Paint(Painter& painter) = 0;
-    // of one that was given a sorting layer; none: it stays unseen
+
+    // The place of a renderer below it that was given a sorting layer. None leaves it unseen.
     virtual std::optional<DrawPlace> PlaceOf(const Renderer&) const { return {}; }
     virtual void PaintAlone(Renderer&, Painter&) {}
 };

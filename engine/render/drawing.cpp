@@ -66,8 +66,9 @@ void Drawing::ReadSvgHead(std::string_view file) {
     std::size_t begin = _bytes.find("<svg"), end = _bytes.find('>', begin);
     if (begin == _bytes.npos || end == _bytes.npos) Fail(file, "this is no picture that can be read");
     std::string_view tag = std::string_view(_bytes).substr(begin, end - begin);
-    auto width = Numbers(Attribute(tag, "width")), height = Numbers(Attribute(tag, "height")),
-         box = Numbers(Attribute(tag, "viewBox"));
+    auto width = Numbers(Attribute(tag, "width"));
+    auto height = Numbers(Attribute(tag, "height"));
+    auto box = Numbers(Attribute(tag, "viewBox"));
     if (width.size() == 1 && height.size() == 1)
         size = {width[0], height[0]};
     else if (box.size() == 4)
@@ -88,7 +89,9 @@ void Drawing::ReadJpegHead(std::string_view file) {
     for (std::size_t at = 2; at + 9 < _bytes.size(); at += 2 + BigEndian(_bytes, at + 2, 2)) {
         unsigned kind = std::uint8_t(_bytes[at + 1]);
         bool isFrame = kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc;
-        if (isFrame) return void(size = {float(BigEndian(_bytes, at + 7, 2)), float(BigEndian(_bytes, at + 5, 2))});
+        if (!isFrame) continue;
+        size = {float(BigEndian(_bytes, at + 7, 2)), float(BigEndian(_bytes, at + 5, 2))};
+        return;
     }
     Fail(file, "the file is cut off");
 }
@@ -104,8 +107,11 @@ Pixels Drawing::Draw(int width, int height) const {
     SDL_RWclose(reader);
     Surface plain(drawn ? SDL_ConvertSurfaceFormat(drawn.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
     if (!plain) return {};
-    if (!_isSvg) width = plain->w, height = plain->h;
-    // the reader rounds up: there may be a row or column too much
+    if (!_isSvg) {
+        width = plain->w;
+        height = plain->h;
+    }
+    // The reader rounds up, so there may be a row or column too much.
     if (plain->w < width || plain->h < height) return {};
     Pixels pixels{width, height, {}};
     pixels.rgba.reserve(std::size_t(width) * std::size_t(height) * 4);

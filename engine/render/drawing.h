@@ -20,16 +20,22 @@ class Drawing {
 public:
     // Throws with a text that names the file. Reads no more than the head.
     Drawing(std::string bytes, std::string_view file);
-    // in design pixels
+
+    // In design pixels.
     Vector2 size;
+
+    // From the lower left, in shares.
     Vector2 pivot{0.5f, 0.5f};
-    // left, bottom, right, top, in design pixels
+
+    // Left, bottom, right and top, in design pixels.
     Vector4 border;
-    // as a texture
+
+    // Whether it repeats when it is used as a texture.
     bool repeats = false;
 
     bool AnySize() const { return _isSvg; }
-    // on any thread; empty when the file is broken
+
+    // May run on any thread. Answers no pixels when the file is broken.
     Pixels Draw(int width, int height) const;
 
 private:

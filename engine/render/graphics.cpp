@@ -45,8 +45,8 @@ vec4 Picture(highp vec2 at) { return texture(Image, at); }
 )";
 
 void UseFilter(const Texture& texture) {
-    int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR,
-        wrap = texture.Wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
+    int wrap = texture.Wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -60,6 +60,16 @@ void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
                          &rgba[std::size_t(height - 1 - y) * row]);
 }
 
+char KindOfProperty(std::string_view type) {
+    if (type == "sampler2D") return 't';
+    return type == "mat4" ? 'm' : 'f';
+}
+int FloatsIn(std::string_view type) {
+    if (type == "float") return 1;
+    if (type == "vec2") return 2;
+    return type == "vec3" ? 3 : 4;
+}
+
 }
 
 struct Graphics::Program {
@@ -69,9 +79,9 @@ struct Graphics::Program {
     GLint toScreen = -1, imageArea = -1;
     struct Property {
         std::string name;
-        // 'f'loats, 'm'atrix, 't'exture
+        // 'f' for floats, 'm' for a matrix, 't' for a texture.
         char kind;
-        // how many floats
+        // The number of floats, or the place where the chip finds the texture.
         int size;
         GLint place, area;
     };
@@ -82,11 +92,15 @@ struct Graphics::Context {
     SDL_GLContext context = nullptr;
     GLuint vertexArray = 0, vertices = 0, indices = 0, copier = 0, white = 0;
     std::vector<std::unique_ptr<Program>> programs;
-    // of this frame's textures
+
+    // The names of all textures that this frame has used.
     std::vector<GLuint> bound;
+
     std::shared_ptr<Material> sprite, mask;
-    // that have an id here
+
+    // All textures that have a name on this chip.
     std::vector<const Texture*> textures;
+
     std::vector<std::string_view> keywords;
     int swapInterval = -1;
 };
@@ -103,7 +117,7 @@ bool Graphics::IsOpen() {
         Log->Warning(std::string("Nothing can be drawn: ") + SDL_GetError());
         return false;
     }
-    // here, since workers would do it at the same time
+    // The image library is set up here, since workers would do it at the same time.
     IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
     _context = std::make_unique<Context>();
     _context->context = made;
@@ -143,7 +157,7 @@ void Graphics::Close() {
     _tried = false;
     if (!_context) return;
     for (const Texture* texture : _context->textures) texture->_id = 0;
-    // with all that was made in it
+    // This frees all that was made in it.
     SDL_GL_DeleteContext(_context->context);
     _context = nullptr;
 }
@@ -171,19 +185,24 @@ void Graphics::Bind(int place, const Texture* texture) {
         glBindTexture(GL_TEXTURE_2D, texture->_id);
         int width = texture->Width(), height = texture->Height();
         if (auto& source = texture->_source) {
-            int sharpness = source->AnySize() ? std::clamp((Screen->Height() + 719) / 720, 1,
-                                                           std::max(1, _maxTextureSize / std::max(width, height)))
-                                              : 1;
+            int sharpness = 1;
+            if (source->AnySize()) {
+                int most = std::max(1, _maxTextureSize / std::max(width, height));
+                sharpness = std::clamp((Screen->Height() + 719) / 720, 1, most);
+            }
             Pixels drawn = source->Draw(width * sharpness, height * sharpness);
-            if (!drawn.rgba.empty())
-                width = drawn.width, height = drawn.height, texture->_pixels = std::move(drawn.rgba);
+            if (!drawn.rgba.empty()) {
+                width = drawn.width;
+                height = drawn.height;
+                texture->_pixels = std::move(drawn.rgba);
+            }
         }
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-        // else it shows old memory
+        // Without pixels the texture would show old memory.
         if (texture->_pixels.empty() && !texture->_isPage)
             texture->_pixels.resize(std::size_t(width) * std::size_t(height) * 4);
         if (!texture->_pixels.empty()) {
-            // v grows upwards
+            // The v coordinate grows upwards, but rows come from the top.
             Flip(texture->_pixels, width, height);
             glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture->_pixels.data());
             texture->_pixels = {};
@@ -223,14 +242,20 @@ void Graphics::Release(Texture& texture) {
 
 bool Graphics::Bind(const RenderTexture* target) {
     if (!target) target = _screen;
-    if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0), true;
+    if (!target) {
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        return true;
+    }
     if (target->Freed()) return false;
-    if (target->_id && target->_frame) return glBindFramebuffer(GL_FRAMEBUFFER, target->_frame), true;
+    if (target->_id && target->_frame) {
+        glBindFramebuffer(GL_FRAMEBUFFER, target->_frame);
+        return true;
+    }
     Bind(0, target);
     glGenFramebuffers(1, &target->_frame);
     glBindFramebuffer(GL_FRAMEBUFFER, target->_frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target->_id, 0);
-    // masks need it in any case
+    // Masks need this buffer in any case.
     glGenRenderbuffers(1, &target->_depthBuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, target->_depthBuffer);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target->Width(), target->Height());
@@ -288,14 +313,17 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
 
     program.toScreen = glGetUniformLocation(program.id, "ToScreen");
     program.imageArea = glGetUniformLocation(program.id, "ImageArea");
-    // 0 is the picture's
+    // Place 0 belongs to the picture.
     int places = 1;
     for (auto& [type, name] : shader->Properties()) {
         GLint place = glGetUniformLocation(program.id, name.c_str());
         if (place < 0) continue;
-        char kind = type == "sampler2D" ? 't' : type == "mat4" ? 'm' : 'f';
-        int size = type == "float" ? 1 : type == "vec2" ? 2 : type == "vec3" ? 3 : 4;
-        if (kind == 't') glUniform1i(place, size = places++);
+        char kind = KindOfProperty(type);
+        int size = FloatsIn(type);
+        if (kind == 't') {
+            size = places++;
+            glUniform1i(place, size);
+        }
         program.properties.push_back(
             {name, kind, size, place, glGetUniformLocation(program.id, (name + "_Area").c_str())});
     }
@@ -303,11 +331,11 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
 }
 
 void Graphics::SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen) {
-    // the material's and the global ones, as far as they make a difference
+    // Keywords of the material and global ones count as far as the shader mentions them.
     auto& keywords = _context->keywords;
     keywords.clear();
-    for (const MaterialValues* values :
-         {static_cast<const MaterialValues*>(&material), static_cast<const MaterialValues*>(&*GlobalValues)})
+    const MaterialValues* sources[] = {&material, &*GlobalValues};
+    for (const MaterialValues* values : sources)
         for (std::string_view keyword : values->_keywords)
             if (material._shader->Code().find(keyword) != std::string::npos &&
                 std::ranges::find(keywords, keyword) == keywords.end())
@@ -353,18 +381,26 @@ void Graphics::SetState(const DrawCall& call) {
     bool isShape = call.kind != DrawCall::Colors;
     glScissor(call.clip.x, call.clip.y, call.clip.width, call.clip.height);
     glColorMask(!isShape, !isShape, !isShape, !isShape);
-    call.solid ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
+    if (call.solid)
+        glEnable(GL_DEPTH_TEST);
+    else
+        glDisable(GL_DEPTH_TEST);
     bool inside = call.spriteMasks == MaskMode::Inside;
     glStencilFunc(GL_EQUAL, call.masks | (inside ? 0x80 : 0), call.spriteMasks == MaskMode::None ? 0x7f : 0xff);
     glStencilMask(call.kind == DrawCall::AddSpriteMask ? 0x80 : 0x7f);
-    GLenum change = call.kind == DrawCall::AddMask ? GL_INCR : call.kind == DrawCall::TakeMask ? GL_DECR : GL_KEEP;
+    GLenum change = GL_KEEP;
+    if (call.kind == DrawCall::AddMask) change = GL_INCR;
+    if (call.kind == DrawCall::TakeMask) change = GL_DECR;
     if (call.kind == DrawCall::AddSpriteMask) {
         glStencilFunc(GL_EQUAL, call.masks | 0x80, 0x7f);
         change = GL_REPLACE;
     }
     glStencilOp(GL_KEEP, GL_KEEP, change);
     Blend blend = call.material ? call.material->Blending() : Blend::Normal;
-    blend == Blend::Opaque ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+    if (blend == Blend::Opaque)
+        glDisable(GL_BLEND);
+    else
+        glEnable(GL_BLEND);
     if (blend == Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     if (blend == Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
     if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -396,10 +432,9 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
             glClear(GL_STENCIL_BUFFER_BIT);
             continue;
         }
-        SetMaterial(call.kind != DrawCall::Colors ? *_context->mask
-                    : call.material               ? *call.material
-                                                  : *_context->sprite,
-                    call, list.toScreen);
+        const Material* material = call.material ? call.material : _context->sprite.get();
+        if (call.kind != DrawCall::Colors) material = _context->mask.get();
+        SetMaterial(*material, call, list.toScreen);
         glDrawElements(GL_TRIANGLES, GLsizei(call.count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t(call.first) * sizeof(std::uint32_t)));
         counts.drawCalls++;

@@ -13,30 +13,37 @@ class Graphics {
 public:
     Graphics();
     ~Graphics();
-    // opens it, when the window can be drawn into
+
+    // Opens the chip first, when there is a window to draw into.
     bool IsOpen();
+
     void Close();
     int MaxTextureSize() const { return _maxTextureSize; }
 
-    // Textures. Where no target is given, the screen is meant.
-    // to be written part by part
+    // Makes an empty texture that Write and Copy fill part by part.
     std::shared_ptr<Texture> MakeTexture(int width, int height);
+
     void Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba);
     void Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY);
     void Release(Texture& texture);
+
+    // Here and below, null means the screen.
     void Clear(const RenderTexture* target, Color color);
-    // rgba, rows from the top
+
+    // The pixels as rgba, rows from the top.
     std::vector<std::uint8_t> Read(const RenderTexture* target);
 
     enum ClearWhat { Nothing, Depth, All };
     void Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background);
     void BeginFrame();
-    // stands in for the window's, until it is null again
+
+    // Draws into this picture instead of the window, until it is set to null again.
     void SetScreen(const RenderTexture* picture) { _screen = picture; }
-    // the finished frame
+
+    // Brings the finished frame into the window.
     void Show();
 
-    // of the present frame
+    // What the present frame has cost so far.
     DrawCounts counts;
 
 private:

@@ -13,11 +13,15 @@ namespace engine {
 class LayerNames {
 public:
     LayerNames();
-    // -1: no such layer
+
+    // Answers -1 when there is no such layer.
     int Object(std::string_view name) const;
+
     const std::string& ObjectName(int layer) const;
-    // back to front; 0 ("Default") for unknown names
+
+    // The place of a sorting layer, counted from back to front. Unknown names answer 0, which is "Default".
     int Sorting(std::string_view name) const;
+
     const std::string& SortingName(int layer) const;
     const std::vector<std::string>& SortingNames() const { return _sorting; }
 

@@ -24,13 +24,13 @@ Bounds Band::BoundsOf(const std::vector<Point>& points, float scale) const {
     }
     float widest = 0;
     for (auto& key : Width.Keys) widest = std::max(widest, key.value);
-    // corners are up to twice as wide
+    // Corners are up to twice as wide.
     float rim = 2 * widest * WidthScale * scale;
     return {(low + high) / 2, high - low + Vector3(rim, rim, rim)};
 }
 
 namespace {
-// kept, so that painting allocates nothing
+// Kept, so that painting allocates nothing.
 struct BandWorkshop {
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices;
@@ -43,8 +43,8 @@ void Band::PaintBand(Painter& painter, const std::vector<Point>& points, bool is
     scale *= WidthScale;
     if (count < 2 || scale <= 0 || _tint.a <= 0) return;
     const Camera* camera = painter.View();
-    Vector3 eye = camera ? camera->Object().Position() : Vector3(),
-            ahead = camera ? camera->Object().Rotation() * Vector3(0, 0, 1) : Vector3(0, 0, 1);
+    Vector3 eye = camera ? camera->Object().Position() : Vector3();
+    Vector3 ahead = camera ? camera->Object().Rotation() * Vector3(0, 0, 1) : Vector3(0, 0, 1);
     PictureOnChip on;
     if (Image) {
         on = painter.Prepare(*Image, painter.PixelsPerUnit(points[0].place) * Width.At(0.5f) * scale /
@@ -55,28 +55,28 @@ void Band::PaintBand(Painter& painter, const std::vector<Point>& points, bool is
     auto& [vertices, indices] = *Workshop;
     vertices.clear();
     indices.clear();
-    // across the way from one point to the next, as the viewer sees it
+    // Points across the way from one point to the next, as the viewer sees it.
     auto sideOf = [&](std::size_t from, std::size_t to) {
-        Vector3 way = points[to].place - points[from].place,
-                view = camera && !camera->Orthographic ? points[from].place - eye : ahead;
+        Vector3 way = points[to].place - points[from].place;
+        Vector3 view = camera && !camera->Orthographic ? points[from].place - eye : ahead;
         return Normalized(Cross(view, way));
     };
-    // a closed band comes back to its first point
+    // A closed band comes back to its first point.
     std::size_t last = isClosed ? count : count - 1;
     for (std::size_t i = 0; i <= last; i++) {
         std::size_t at = i % count;
         bool hasBefore = i > 0 || isClosed, hasNext = i < last || isClosed;
-        Vector3 before = hasBefore ? sideOf((at + count - 1) % count, at) : Vector3(),
-                next = hasNext ? sideOf(at, (at + 1) % count) : Vector3();
+        Vector3 before = hasBefore ? sideOf((at + count - 1) % count, at) : Vector3();
+        Vector3 next = hasNext ? sideOf(at, (at + 1) % count) : Vector3();
         Vector3 side = Normalized(before + next);
-        // corners are a little wider, sharp ones not endlessly
+        // Corners are a little wider, but sharp ones not endlessly.
         float lean = std::max(Dot(side, hasNext && next != Vector3() ? next : before), 0.5f);
         float share = isClosed && i == count ? 1 : points[at].share;
-        float half = Width.At(share) * scale / 2 / lean,
-              soft = std::min(0.5f / painter.PixelsPerUnit(points[at].place), half);
-        Color end{_tint.r * EndTint.r, _tint.g * EndTint.g, _tint.b * EndTint.b, _tint.a * EndTint.a},
-            color = Lerp(_tint, end, share);
-        // its edges fade over a pixel
+        float half = Width.At(share) * scale / 2 / lean;
+        float soft = std::min(0.5f / painter.PixelsPerUnit(points[at].place), half);
+        Color end{_tint.r * EndTint.r, _tint.g * EndTint.g, _tint.b * EndTint.b, _tint.a * EndTint.a};
+        Color color = Lerp(_tint, end, share);
+        // The edges of the band fade over a pixel.
         float far[] = {-half - soft, soft - half, half - soft, half + soft};
         for (int edge = 0; edge < 4; edge++) {
             float up = half > 0 ? std::clamp(far[edge] / half / 2 + 0.5f, 0.f, 1.f) : 0.5f;
@@ -136,7 +136,7 @@ void Trail::Describe(Fields& fields) {
 
 void Trail::OnLateUpdate() {
     double now = engine::Time->GameTime();
-    // one that is too old stays, so that the end does not jump
+    // One place that is too old stays, so that the end does not jump.
     std::size_t old = 0;
     while (old + 1 < _points.size() && _points[old + 1].born + double(Time) < now) old++;
     if (old + 1 == _points.size() && _points[old].born + double(Time) < now) old++;
@@ -157,7 +157,7 @@ const std::vector<Band::Point>& Trail::Along() const {
     for (std::size_t i = _points.size(); i-- > 0;) {
         float share = Time > 0 ? float((now - _points[i].born) / double(Time)) : 1;
         Vector3 place = _points[i].position;
-        // the end lies between two places
+        // The end lies between two places.
         if (share > 1 && !_along.empty()) {
             Point newer = _along.back();
             place = Lerp(newer.place, place, (1 - newer.share) / (share - newer.share));

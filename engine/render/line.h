@@ -9,19 +9,24 @@ namespace engine {
 class Band : public Renderer {
 public:
     void Describe(Fields& fields) override;
-    // from 0 to 1 along it
+
+    // The width along the band, whose length runs from 0 to 1.
     Curve Width = Curve::Line(0, 0.1f, 1, 0.1f);
-    // times the width, to widen all of it at run time
+
+    // Multiplies the width, so that all of it can change at run time.
     float WidthScale = 1;
-    // the tint is multiplied by it towards the end
+
+    // The tint is multiplied by this towards the end.
     Color EndTint;
-    // from its left to its right edge along the band
+
+    // The picture's left edge lies at the beginning of the band, its right edge at the end.
     std::shared_ptr<Picture> Image;
 
 protected:
     struct Point {
         Vector3 place;
-        // of the way along the band
+
+        // How much of the way along the band lies before it, from 0 to 1.
         float share = 0;
     };
     Bounds BoundsOf(const std::vector<Point>& points, float scale) const;
@@ -38,8 +43,9 @@ public:
     void Paint(Painter& painter) override;
 
 private:
-    // the points in the world
+    // The points in the world.
     const std::vector<Point>& Along() const;
+
     float Scale() const;
     mutable std::vector<Point> _along;
 };
@@ -49,8 +55,10 @@ class Trail : public Band {
 public:
     Trail();
     void Describe(Fields& fields) override;
-    // seconds until a place is forgotten
+
+    // Seconds until the trail forgets a place.
     float Time = 0.5f;
+
     float MinDistance = 0.05f;
     bool Emitting = true;
     void Clear() { _points.clear(); }
@@ -64,10 +72,13 @@ private:
         Vector3 position;
         double born = 0;
     };
-    // from the object back to the oldest place
+
+    // The points in the world, from the object back to the oldest place.
     const std::vector<Point>& Along() const;
-    // the oldest first; the last one follows the object
+
+    // The oldest comes first, and the last one follows the object.
     std::vector<Place> _points;
+
     mutable std::vector<Point> _along;
 };
 }

@@ -28,11 +28,13 @@ void MaterialValues::SetTexture(std::string_view name, std::shared_ptr<Texture> 
 }
 void MaterialValues::SetTextureOffset(std::string_view name, Vector2 offset) {
     auto& area = At(name).area;
-    area.x = offset.x, area.y = offset.y;
+    area.x = offset.x;
+    area.y = offset.y;
 }
 void MaterialValues::SetTextureScale(std::string_view name, Vector2 scale) {
     auto& area = At(name).area;
-    area.z = scale.x, area.w = scale.y;
+    area.z = scale.x;
+    area.w = scale.y;
 }
 void MaterialValues::SetKeyword(std::string_view name, bool on) {
     auto place = std::ranges::lower_bound(_keywords, name);
@@ -120,7 +122,9 @@ struct MaterialReader {
         if (key == "shader") return;
         if (key == "blend") {
             auto blend = EnumOf<Blend>(part.text);
-            return blend ? void(material._blend = *blend) : Complain(part, "there is no blending '" + part.text + "'");
+            if (!blend) return Complain(part, "there is no blending '" + part.text + "'");
+            material._blend = *blend;
+            return;
         }
         if (key == "keywords") {
             for (auto& keyword : part.items) material.SetKeyword(keyword.text, true);

@@ -36,7 +36,7 @@ public:
     bool Keyword(std::string_view name) const;
 
 protected:
-    // holds no texture alive
+    // Set when textures are held weakly, so that a value keeps none of them alive.
     bool _weak = false;
 
 private:
@@ -44,8 +44,10 @@ private:
     struct Value {
         std::string name;
         Vector4 vector;
-        // of a texture: offset and scale
+
+        // Offset and scale of a texture.
         Vector4 area{0, 0, 1, 1};
+
         std::shared_ptr<Texture> texture;
         std::weak_ptr<Texture> seen;
         std::shared_ptr<const Matrix4> matrix;
@@ -53,26 +55,31 @@ private:
     const Value* Find(std::string_view name) const;
     Value& At(std::string_view name);
     std::vector<Value> _values;
-    // those that are on, in order
+
+    // The keywords that are on, in order.
     std::vector<std::string> _keywords;
 };
 
 // How something is drawn: a shader by name, how it blends with what is behind it, and its values. Shared unless copied.
 // A .material file reads
-//     { "shader": "Piece", "blend": "Add", "keywords": ["SOFT"], "values": { "_Alpha": 1, "_Color1": [1, 0.5, 0, 1] }, "textures": { "_AltTex": "Art/Clouds" } }
+//     { "shader": "Piece", "blend": "Add", "keywords": ["SOFT"],
+//       "values": { "_Alpha": 1, "_Color1": [1, 0.5, 0, 1] }, "textures": { "_AltTex": "Art/Clouds" } }
 // A texture with offset and scale is { "texture": "Art/Clouds", "offset": [0, 0.5], "scale": [2, 2] }.
 // The picture that a renderer shows is not among them; what draws without one shows the texture "_MainTex".
 class Material : public Asset, public MaterialValues {
 public:
-    // draws like a sprite
+    // A new material draws like a sprite.
     Material();
+
     static std::shared_ptr<Material> Make(std::string_view shader, Blend blend = Blend::Normal);
     const std::string& Name() const { return _name; }
     const std::string& Shader() const;
     Blend Blending() const { return _blend; }
-    // the shader has such a property
+
+    // Whether its shader has such a property.
     bool Has(std::string_view property) const;
-    // its name ends in " (Instance)"
+
+    // The copy's name ends in " (Instance)".
     std::shared_ptr<Material> Copy() const;
 
 private:

@@ -19,7 +19,8 @@ Bounds Mesh::GetBounds() const {
         low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
     }
-    return _bounds = {(low + high) / 2, high - low};
+    _bounds = {(low + high) / 2, high - low};
+    return _bounds;
 }
 
 void MeshView::Describe(Fields& fields) {
@@ -31,7 +32,10 @@ void MeshView::Describe(Fields& fields) {
 }
 
 Mesh& MeshView::OwnMesh() {
-    if (!_own || SharedMesh != _own) SharedMesh = _own = SharedMesh ? SharedMesh->Copy() : std::make_shared<Mesh>();
+    if (!_own || SharedMesh != _own) {
+        _own = SharedMesh ? SharedMesh->Copy() : std::make_shared<Mesh>();
+        SharedMesh = _own;
+    }
     _own->Changed();
     return *_own;
 }
@@ -49,7 +53,7 @@ Bounds MeshView::WorldBounds() const {
 }
 
 namespace {
-// kept, so that painting allocates nothing
+// Kept, so that painting allocates nothing.
 struct MeshWorkshop {
     std::vector<Vertex> vertices, part;
     std::vector<std::uint16_t> indices;
@@ -71,7 +75,7 @@ void MeshView::Paint(Painter& painter) {
         vertex.color = Packed({color.r * _tint.r, color.g * _tint.g, color.b * _tint.b, color.a * _tint.a});
     }
 
-    // corners in one call
+    // The most corners that go into one call.
     constexpr std::size_t most = 65535;
     for (std::size_t sub = 0; sub < mesh.Triangles.size(); sub++) {
         const auto& corners = mesh.Triangles[sub];

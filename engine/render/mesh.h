@@ -10,12 +10,16 @@ class Mesh : public Record {
 public:
     void Describe(Fields& fields) override;
     std::vector<Vector3> Positions;
-    // v grows upwards; missing ones are 0
+
+    // The v coordinate grows upwards. Missing ones are 0.
     std::vector<Vector2> Uvs;
-    // missing ones are white
+
+    // Missing ones are white.
     std::vector<Color> Colors;
-    // one list per sub-mesh, three corners for each triangle
+
+    // One list for each sub-mesh, with three corners for each triangle.
     std::vector<std::vector<int>> Triangles;
+
     void Changed() { _boundsKnown = false; }
     Bounds GetBounds() const;
     std::shared_ptr<Mesh> Copy() const { return std::make_shared<Mesh>(*this); }
@@ -30,10 +34,13 @@ class MeshView : public Renderer {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Mesh> SharedMesh;
-    // to be changed; copied on first use
+
+    // The mesh of this view alone, free to be changed. The shared one is copied on first use.
     Mesh& OwnMesh();
-    // of the sub-meshes after the first
+
+    // The materials of the sub-meshes after the first.
     std::vector<std::shared_ptr<Material>> Materials;
+
     std::shared_ptr<Texture> Image;
     bool Solid = false;
     bool HidesByDepth() const override { return Solid; }

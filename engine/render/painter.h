@@ -15,8 +15,10 @@ class Texture;
 struct Vertex {
     Vector3 position;
     float u = 0, v = 0;
-    // red in the lowest byte
+
+    // Red stands in the lowest byte.
     std::uint32_t color = 0xffffffff;
+
     float values[4] = {};
 };
 std::uint32_t Packed(Color color);
@@ -24,8 +26,9 @@ std::uint32_t Packed(Color color);
 // Where a picture lies on the graphics chip just now. Letters and other small pixels that code makes go to the same
 // textures: see atlas.h.
 struct PictureOnChip {
-    // null: still being drawn by a worker; show nothing
+    // Null while a worker still draws it. Then show nothing.
     const Texture* texture = nullptr;
+
     float left = 0, bottom = 0, right = 1, top = 1;
 };
 
@@ -34,15 +37,20 @@ struct PictureOnChip {
 class Painter {
 public:
     virtual ~Painter() = default;
-    // null: over everything. There the world is the screen, in pixels
+
+    // The camera that is painted for. Null means over everything; there the world is the screen, in pixels.
     virtual const Camera* View() const = 0;
-    // of the screen, at a place in the world
+
+    // Pixels of the screen for a unit, at a place in the world.
     virtual float PixelsPerUnit(Vector3 at) const = 0;
-    // asks for it at that sharpness
+
+    // Asks for a picture at that sharpness.
     virtual PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) = 0;
+
     virtual void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
                            std::span<const std::uint16_t> indices) = 0;
-    // lower left, lower right, upper right, upper left
+
+    // The corners are the lower left, lower right, upper right and upper left one.
     void Quad(const Material* material, const Texture* texture, const Vertex (&corners)[4]);
 
     // Masks: what is painted between BeginMask and EndMask draws no colour but the shape; until PopMask only what lies

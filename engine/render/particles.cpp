@@ -82,17 +82,23 @@ static float ShareOf(std::uint32_t bits) { return float(bits >> 8) / float(1 << 
 static float ChanceOf(const Particle& particle, std::uint32_t which) {
     return ShareOf(Mixed(particle.seed + which * 0x9e3779b9u));
 }
-// a share of its life
+
+// How much of its life is over, from 0 to 1.
 static float AgeOf(const Particle& particle) {
     return std::clamp(1 - particle.life / std::max(particle.fullLife, 1e-6f), 0.f, 1.f);
 }
-// evenly spaced
+
+// The colour at a share of the way along evenly spaced ones.
 static Color Along(const std::vector<Color>& colors, float share) {
     float at = share * float(colors.size() - 1);
-    std::size_t first = std::min(std::size_t(at), colors.size() - 1), second = std::min(first + 1, colors.size() - 1);
+    std::size_t first = std::min(std::size_t(at), colors.size() - 1);
+    std::size_t second = std::min(first + 1, colors.size() - 1);
     return Lerp(colors[first], colors[second], at - float(first));
 }
-float Emitter::Draw() { return ShareOf(Mixed(_chance += 0x9e3779b9u)); }
+float Emitter::Draw() {
+    _chance += 0x9e3779b9u;
+    return ShareOf(Mixed(_chance));
+}
 
 // ---- Playing
 
@@ -123,7 +129,7 @@ void Emitter::OnEnabled() {
 void Emitter::OnDisabled() { Stop(true); }
 
 void Emitter::OnLateUpdate() {
-    // when time leaps ahead, the last minute is enough
+    // When time leaps ahead, the last minute is enough.
     float seconds = std::min(Time->FrameTime() * SimulationSpeed, 60.f);
     if (AnyAlive() && seconds > 0) Simulate(seconds);
 }
@@ -142,7 +148,7 @@ void Emitter::Simulate(float seconds) {
     });
 
     float left = seconds, round = std::max(Duration, 0.01f);
-    // a long frame may hold the end of a round and the start of the next
+    // A long frame may hold the end of a round and the start of the next.
     while (_playing && left > 0) {
         float part = std::clamp(float(double(round) - _time), 0.f, left);
         left -= part;
@@ -168,9 +174,10 @@ void Emitter::EmitDue(float seconds, float ahead) {
             for (int i = 0; i < count && int(_particles.size()) < MaxParticles; i++) Add(ahead + float(end - time));
         }
 
-    float rate = std::max(Rate.At(share, Rate.to ? Draw() : 0), 0.f), length = float(end) - begin;
+    float rate = std::max(Rate.At(share, Rate.to ? Draw() : 0), 0.f);
+    float length = float(end) - begin;
     float due = _owed + rate * length;
-    // far more than there is room for
+    // This may be far more than there is room for.
     if (due > float(std::max(MaxParticles, 0))) due = float(std::max(MaxParticles, 0)) + 0.5f;
     for (float next = 1; next <= due; next++) {
         float age = ahead + (due - next) / std::max(rate, 1e-6f);
@@ -192,18 +199,25 @@ void Emitter::Emit(int count) {
 void Emitter::Add(float age) {
     float share = std::clamp(float(_time) / std::max(Duration, 0.01f), 0.f, 1.f);
     Particle particle;
-    particle.seed = Mixed(_chance += 0x9e3779b9u);
+    _chance += 0x9e3779b9u;
+    particle.seed = Mixed(_chance);
     particle.fullLife = particle.life = StartLife.At(share, Draw());
-    float speed = StartSpeed.At(share, Draw()), turn = Draw() * 360, far = Draw(), across = Draw() - 0.5f,
-          up = Draw() - 0.5f, deep = Draw() - 0.5f;
+    float speed = StartSpeed.At(share, Draw());
+    float turn = Draw() * 360;
+    float far = Draw();
+    float across = Draw() - 0.5f;
+    float up = Draw() - 0.5f;
+    float deep = Draw() - 0.5f;
     particle.size = StartSize.At(share, Draw()) * _scale;
     particle.angle = StartAngle.At(share, Draw());
     auto side = [&](const Amount& amount) { return amount.At(share, amount.to ? Draw() : 0); };
     particle.aspect = {side(StartWidth), side(StartHeight)};
-    if (StartColor == ColorChoice::One && !StartColors.empty())
-        particle.color = StartColors[std::min(std::size_t(Draw() * float(StartColors.size())), StartColors.size() - 1)];
-    else if (!StartColors.empty())
+    if (StartColor == ColorChoice::One && !StartColors.empty()) {
+        auto pick = std::size_t(Draw() * float(StartColors.size()));
+        particle.color = StartColors[std::min(pick, StartColors.size() - 1)];
+    } else if (!StartColors.empty()) {
         particle.color = Along(StartColors, StartColor == ColorChoice::OverTime ? share : Draw());
+    }
     if (particle.life <= age) return;
 
     Vector3 place, way(0, 1);
@@ -223,9 +237,9 @@ void Emitter::Add(float age) {
     case EmitterShape::Line: place = {across * ShapeSize.x, 0}; break;
     }
     if (WorldSpace) {
-        // where the object was then
-        float back =
-            Time->FrameTime() * SimulationSpeed > 0 ? std::min(age / (Time->FrameTime() * SimulationSpeed), 1.f) : 0;
+        // The particle began where the object was then.
+        float frame = Time->FrameTime() * SimulationSpeed;
+        float back = frame > 0 ? std::min(age / frame, 1.f) : 0;
         place = Object().ToWorld(place) - _step * back;
         way = Object().Rotation() * way * _scale;
     }
@@ -246,8 +260,9 @@ void Emitter::Move(Particle& particle, float seconds) const {
     if (drag > 0) particle.velocity = particle.velocity * std::exp(-drag * seconds);
     particle.position += particle.velocity * seconds;
     if (float strength = own(NoiseStrength, 3)) {
-        float x = particle.position.x / _scale * NoiseFrequency, y = particle.position.y / _scale * NoiseFrequency,
-              seed = ChanceOf(particle, 4) * 100;
+        float x = particle.position.x / _scale * NoiseFrequency;
+        float y = particle.position.y / _scale * NoiseFrequency;
+        float seed = ChanceOf(particle, 4) * 100;
         Vector3 push(Noise(x + seed, y) * 2 - 1, Noise(x, y + seed + 57) * 2 - 1);
         particle.position += push * (strength * _scale * seconds);
     }
@@ -255,7 +270,8 @@ void Emitter::Move(Particle& particle, float seconds) const {
     particle.angle += particle.spin * seconds;
     for (Vector4 plane : Planes) {
         Vector3 normal = Normalized(Vector3(plane.x, plane.y, plane.z));
-        float inside = Dot(normal, particle.position) - plane.w, speed = Dot(normal, particle.velocity);
+        float inside = Dot(normal, particle.position) - plane.w;
+        float speed = Dot(normal, particle.velocity);
         if (inside >= 0) continue;
         particle.position -= normal * inside;
         if (speed < 0) particle.velocity -= normal * (speed * (1 + Bounce));
@@ -282,13 +298,13 @@ Bounds Emitter::WorldBounds() const {
 }
 
 namespace {
-// kept, so that painting allocates nothing
+// Kept, so that painting allocates nothing.
 struct ParticleWorkshop {
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices;
     struct Shown {
         PictureOnChip on;
-        // its sides; the longer one is 1
+        // The sides of the picture; the longer one is 1.
         Vector2 shape{1, 1};
     };
     std::vector<Shown> pictures;
@@ -324,8 +340,8 @@ void Emitter::Paint(Painter& painter) {
     for (auto& particle : _particles) {
         ParticleWorkshop::Shown shown;
         if (!pictures.empty()) {
-            shown =
-                pictures[std::min(std::size_t(ChanceOf(particle, 6) * float(pictures.size())), pictures.size() - 1)];
+            auto pick = std::size_t(ChanceOf(particle, 6) * float(pictures.size()));
+            shown = pictures[std::min(pick, pictures.size() - 1)];
             if (!shown.on.texture) continue;
         }
         const PictureOnChip& on = shown.on;
@@ -343,15 +359,17 @@ void Emitter::Paint(Painter& painter) {
         color = {color.r * _tint.r, color.g * _tint.g, color.b * _tint.b, color.a * _tint.a};
 
         Vector3 place = WorldSpace ? particle.position : toWorld.Point(particle.position);
-        float width = size * particle.aspect.x * shown.shape.x, height = size * particle.aspect.y * shown.shape.y,
-              angle = particle.angle * Pi / 180;
+        float width = size * particle.aspect.x * shown.shape.x;
+        float height = size * particle.aspect.y * shown.shape.y;
+        float angle = particle.angle * Pi / 180;
         if (Stretch > 0) {
             Vector3 way = WorldSpace ? particle.velocity : toWorld.Direction(particle.velocity);
             angle = std::atan2(Dot(way, up), Dot(way, right)) - Pi / 2;
             height += Length(way) * Stretch;
         }
         float cosine = std::cos(angle), sine = std::sin(angle);
-        Vector3 across = (right * cosine + up * sine) * width, along = (up * cosine - right * sine) * height;
+        Vector3 across = (right * cosine + up * sine) * width;
+        Vector3 along = (up * cosine - right * sine) * height;
         Vector3 corner = place - across * Pivot.x - along * Pivot.y;
         std::size_t first = vertices.size();
         vertices.push_back(Corner(corner, on.left, on.bottom));

@@ -16,8 +16,10 @@ struct Amount {
     Amount(float value = 0) : from(value) {}
     Amount(float from, float to) : from(from), to(to) {}
     Amount(float from, float to, Curve curve) : from(from), to(to), curve(std::move(curve)) {}
-    // both from 0 to 1
+
+    // The value at a share of the time, for a particle with this chance. Both run from 0 to 1.
     float At(float share, float chance) const;
+
     float Most() const;
     bool operator==(const Amount&) const = default;
 };
@@ -32,13 +34,18 @@ ENGINE_ENUM(ColorChoice, One, Between, OverTime)
 
 struct Particle {
     Vector3 position, velocity;
-    // seconds left and in all
+
+    // Seconds that are left, and seconds in all.
     float life = 0, fullLife = 1;
+
     float size = 1, angle = 0, spin = 0;
-    // size per axis
+
+    // The size is multiplied by this on each axis.
     Vector2 aspect{1, 1};
+
     Color color;
-    // its own chances
+
+    // Decides what it draws from ranges.
     std::uint32_t seed = 0;
 };
 
@@ -58,53 +65,70 @@ public:
     };
     float Duration = 1, StartDelay = 0;
     bool Looping = false, PlayOnStart = true;
-    // what has left the object stays behind when it moves
+
+    // Whether particles stay behind when the object moves.
     bool WorldSpace = true;
+
     float SimulationSpeed = 1;
 
-    // Curves of these follow the emitter's time.
-    // seconds, units a second, units, degrees, particles a second
+    // Amounts for new particles; their curves follow the emitter's time. They are in seconds, units a second, units,
+    // degrees and particles a second.
     Amount StartLife = 1, StartSpeed = 1, StartSize = 0.2f, StartAngle, Rate = 10;
-    // times the size
+
+    // The size is multiplied by these.
     Amount StartWidth = 1, StartHeight = 1;
-    // multiplied by the tint
+
+    // Each of them is multiplied by the tint.
     std::vector<Color> StartColors;
     ColorChoice StartColor = ColorChoice::One;
+
     int MaxParticles = 200;
-    // 0: another one each time
+
+    // Equal seeds give equal effects. 0 takes another seed each time.
     std::uint32_t Seed = 0;
+
     std::vector<Burst> Bursts;
     EmitterShape Shape = EmitterShape::Point;
-    // width, height and depth
+
+    // Its width, height and depth.
     Vector3 ShapeSize{1, 1, 1};
-    // of a cone, to each side
+
+    // How far a cone opens to each side, in degrees.
     float ShapeAngle = 25;
 
-    // And of these its own life.
-    // degrees a second, units a second² downwards, share of the speed lost a second, units a second
+    // Amounts for flying particles; their curves follow the particle's own life. They are in degrees a second, units a
+    // second² downwards, the share of the speed that is lost a second, and units a second.
     Amount Spin, Gravity, Drag, NoiseStrength;
+
     float NoiseFrequency = 1;
     Curve SizeOverLife, AlphaOverLife;
-    // evenly spaced
+
+    // The colours are evenly spaced over the particle's life.
     std::vector<Color> ColorOverLife;
-    // that particles bounce off, in their space: the normal, and the plane's distance along it
+
+    // The planes that particles bounce off, in the space of the particles: the normal, and the plane's distance along
+    // it.
     std::vector<Vector4> Planes;
     float Bounce = 0.5f;
 
-    // each particle draws one
+    // Each particle picks one of them at random.
     std::vector<std::shared_ptr<Picture>> Images;
     Vector2 Pivot{0.5f, 0.5f};
-    // above 0: turned along their way, and longer by what they fly in so many seconds
+
+    // Above 0, particles are turned along their way and longer by what they fly in so many seconds.
     float Stretch = 0;
 
-    // from the start; live particles go on
+    // Begins anew. Particles that are still alive go on.
     void Play();
-    // live particles finish, unless cleared
+
+    // Particles that are still alive finish, unless they are cleared.
     void Stop(bool clear = false);
+
     bool Playing() const { return _playing; }
     bool AnyAlive() const { return _playing || !_particles.empty(); }
     void Emit(int count);
-    // to read and write; in the world, or around the object without WorldSpace
+
+    // The particles, to read and to change. Places are in the world, or around the object without WorldSpace.
     std::vector<Particle>& Particles() { return _particles; }
 
     void OnEnabled() override;
@@ -120,18 +144,24 @@ private:
     void Add(float age);
     void Move(Particle& particle, float seconds) const;
     float Scale() const;
-    // a chance from 0 to 1
+
+    // A random number from 0 to 1.
     float Draw();
 
     std::vector<Particle> _particles;
-    // of the present round; below 0 while it is delayed
+
+    // Seconds in the present round. Below 0 while the start is delayed.
     double _time = 0;
-    // part of the next particle
+
+    // How much of the next particle is due already.
     float _owed = 0;
+
     std::uint32_t _chance = 1;
     bool _playing = false, _begun = false;
-    // of the object, and how far it came in this frame
+
+    // Where the object is, and how far it came in this frame.
     Vector3 _place, _step;
+
     float _scale = 1;
     Vector3 _down{0, -1, 0};
 };
@@ -141,6 +171,7 @@ void PlayEffect(Ref<SceneObject> effect);
 void StopEffect(Ref<SceneObject> effect, bool clear = false);
 void SetEffectSpeed(Ref<SceneObject> effect, float speed);
 bool EffectAlive(Ref<SceneObject> effect);
-// until its last particle can be gone; of looping ones a single round
+
+// Seconds until its last particle can be gone. Looping emitters count with a single round.
 float EffectDuration(Ref<SceneObject> effect);
 }

@@ -8,24 +8,27 @@
 namespace engine {
 
 // What sprites and images show: a drawing (SVG, rasterised by workers at the size the screen needs, packed into
-// atlases),
-// a PNG or JPEG, or a part of a texture. 100 of its pixels are one unit of the world.
-// An SVG's root element may carry data-pivot="0.5 0" (from the lower left, in shares) and data-border="24" or "left
-// bottom right top" for nine-part stretching.
+// atlases), a PNG or JPEG, or a part of a texture. 100 of its pixels are one unit of the world. An SVG's root element
+// may carry data-pivot="0.5 0" (from the lower left, in shares) and data-border="24" or "left bottom right top" for
+// nine-part stretching.
 class Picture : public Asset {
 public:
     static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot = {0.5f, 0.5f},
                                          std::string name = {});
     static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture);
 
-    // the file's, without folder
+    // The name of its file, without the folder.
     const std::string& Name() const { return _name; }
-    // in design pixels
+
+    // In design pixels.
     Vector2 Size() const { return _size; }
+
     Vector2 Pivot() const { return _pivot; }
-    // left, bottom, right, top, in design pixels
+
+    // Left, bottom, right and top, in design pixels.
     Vector4 Border() const { return _border; }
-    // For materials that show it: a texture that holds it, and its part of that, in shares.
+
+    // For materials that show it: a texture that holds it, and the part of that texture, in shares.
     std::shared_ptr<Texture> InTexture() const;
     Rect TextureRect() const;
 
@@ -35,12 +38,16 @@ private:
     std::string _name;
     Vector2 _size, _pivot{0.5f, 0.5f};
     Vector4 _border;
-    // that it is a part of; of a file: its own one, once somebody asked
+
+    // The texture that it is a part of. A picture from a file gets its own one when somebody asks for it.
     mutable std::shared_ptr<Texture> _texture;
-    // its part
+
+    // Its part of the texture.
     Rect _pixels;
+
     std::shared_ptr<const class Drawing> _drawing;
-    // where it lies in the atlas, at the sizes that were needed
+
+    // Where it lies in the atlas, at each size that was needed.
     mutable std::vector<struct DrawnSize> _drawn;
 
 public:

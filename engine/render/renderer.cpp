@@ -55,7 +55,7 @@ Vertex Renderer::Corner(Vector3 position, float u, float v) const {
 
 namespace {
 
-// design pixels
+// Design pixels for a unit of the world.
 constexpr float PixelsPerUnit = 100;
 
 float LargestScale(const Matrix4& toWorld) {
@@ -65,19 +65,24 @@ float LargestScale(const Matrix4& toWorld) {
 
 // Where a picture is cut for stretching: its two edges keep their size, unless there is no room for them.
 struct Cuts {
-    // in the world and in the picture
+    // Where the cuts lie in the world, and in the picture.
     float place[4], share[4];
     int count;
     Cuts(float size, float pivot, float design, float low, float high, bool flip) {
         float begin = -size * pivot, end = begin + size;
-        float lowEdge = low / PixelsPerUnit, highEdge = high / PixelsPerUnit,
-              fit = std::min(1.f, size / std::max(lowEdge + highEdge, 1e-6f));
+        float lowEdge = low / PixelsPerUnit;
+        float highEdge = high / PixelsPerUnit;
+        float fit = std::min(1.f, size / std::max(lowEdge + highEdge, 1e-6f));
         bool isCut = low > 0 || high > 0;
         count = isCut ? 4 : 2;
-        place[0] = begin, share[0] = 0;
-        place[1] = begin + lowEdge * fit, share[1] = low / design;
-        place[2] = end - highEdge * fit, share[2] = 1 - high / design;
-        place[count - 1] = end, share[count - 1] = 1;
+        place[0] = begin;
+        share[0] = 0;
+        place[1] = begin + lowEdge * fit;
+        share[1] = low / design;
+        place[2] = end - highEdge * fit;
+        share[2] = 1 - high / design;
+        place[count - 1] = end;
+        share[count - 1] = 1;
         if (flip)
             for (float& at : place) at = -at;
     }
@@ -96,7 +101,8 @@ void Sprite::Describe(Fields& fields) {
 
 Bounds Sprite::WorldBounds() const {
     if (!_image) return {Object().Position(), {}};
-    Vector2 size = Size == Vector2() ? _image->Size() / PixelsPerUnit : Size, pivot = _image->Pivot();
+    Vector2 size = Size == Vector2() ? _image->Size() / PixelsPerUnit : Size;
+    Vector2 pivot = _image->Pivot();
     Vector3 middle((0.5f - pivot.x) * size.x * (FlipX ? -1 : 1), (0.5f - pivot.y) * size.y * (FlipY ? -1 : 1));
     const Matrix4& toWorld = Object().ToWorld();
     auto* m = toWorld.m;
@@ -107,7 +113,9 @@ Bounds Sprite::WorldBounds() const {
 void Sprite::Paint(Painter& painter) {
     if (!_image || _tint.a <= 0) return;
     const Matrix4& toWorld = Object().ToWorld();
-    Vector2 design = _image->Size(), own = design / PixelsPerUnit, size = Size == Vector2() ? own : Size;
+    Vector2 design = _image->Size();
+    Vector2 own = design / PixelsPerUnit;
+    Vector2 size = Size == Vector2() ? own : Size;
     Vector4 border = size == own ? Vector4() : _image->Border();
     bool isStretched = border == Vector4();
     float stretch = isStretched ? std::max(size.x / own.x, size.y / own.y) : 1;
@@ -147,8 +155,9 @@ void SpriteMask::Describe(Fields& fields) {
 void SpriteMask::PaintShape(Painter& painter) const {
     if (!Image) return;
     const Matrix4& toWorld = Object().ToWorld();
-    Vector2 size = Image->Size() / PixelsPerUnit, from{-size.x * Image->Pivot().x, -size.y * Image->Pivot().y},
-            to = from + size;
+    Vector2 size = Image->Size() / PixelsPerUnit;
+    Vector2 from{-size.x * Image->Pivot().x, -size.y * Image->Pivot().y};
+    Vector2 to = from + size;
     auto on =
         painter.Prepare(*Image, painter.PixelsPerUnit(Object().Position()) * LargestScale(toWorld) / PixelsPerUnit);
     if (!on.texture) return;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// of sprite masks
+// Where a sprite shows: everywhere, or only inside or outside of the sprite masks.
 ENGINE_ENUM(MaskMode, None, Inside, Outside)
 
 // Base of everything that draws: sprites, meshes, labels, particles, and the images of the interface.
@@ -30,36 +30,44 @@ public:
 
     const std::shared_ptr<Material>& SharedMaterial() const { return _material; }
     void SetSharedMaterial(std::shared_ptr<Material> material);
-    // copied on first use; goes with this renderer
+
+    // The material of this renderer alone, free to be changed. The shared one is copied on first use.
     Material& OwnMaterial();
 
     // Values of this renderer alone. Its shared material reads those that its shader names as its own; the others wait
     // for a material that does.
     void SetValue(std::string_view name, float value);
-    // 0 when it was never set
+
+    // Answers 0 when it was never set.
     float Value(std::string_view name) const;
 
-    // what lies outside a camera's view is not painted; a size of zero always is
+    // What lies outside a camera's view is not painted. Bounds with a size of zero always are.
     virtual Bounds WorldBounds() const = 0;
-    // may run several times a frame, so it changes nothing
+
+    // May run several times a frame, so it changes nothing.
     virtual void Paint(Painter& painter) = 0;
-    // how sprite masks cut it
+
+    // How sprite masks cut it.
     virtual MaskMode Masks() const { return MaskMode::None; }
-    // solid things hide each other by depth
+
+    // Solid things hide each other by depth.
     virtual bool HidesByDepth() const { return false; }
 
 protected:
-    // with the tint and the own values
+    // A corner with the tint and the renderer's own values.
     Vertex Corner(Vector3 position, float u, float v) const;
+
     Color _tint;
     std::shared_ptr<Material> _material;
 
 private:
     Vector4 ValuesInPlace() const;
     OrderedMap<float> _values;
-    // as the shader takes them
+
+    // The own values in the shader's order, and the shader for which that was worked out.
     mutable Vector4 _inPlace;
     mutable std::shared_ptr<const class Shader> _placedFor;
+
     std::string _layer = "Default";
     int _order = 0;
     bool _ownMaterial = false;
@@ -71,10 +79,13 @@ public:
     void Describe(Fields& fields) override;
     const std::shared_ptr<Picture>& Image() const { return _image; }
     void SetImage(std::shared_ptr<Picture> picture) { _image = std::move(picture); }
-    // around the pivot
+
+    // Mirrors the picture around its pivot.
     bool FlipX = false, FlipY = false;
-    // in units; zero: the picture's own. A picture with borders stretches in nine parts
+
+    // In units; zero takes the picture's own size. A picture with borders stretches in nine parts.
     Vector2 Size;
+
     MaskMode Masking = MaskMode::None;
     MaskMode Masks() const override { return Masking; }
     Bounds WorldBounds() const override;
@@ -89,11 +100,15 @@ class SpriteMask : public Component {
 public:
     void Describe(Fields& fields) override;
     std::shared_ptr<Picture> Image;
-    // alpha from which a pixel belongs to the shape
+
+    // The alpha from which a pixel belongs to the shape.
     float Cutoff = 0.5f;
+
     int FromOrder = -32768, ToOrder = 32767;
-    // empty: all layers
+
+    // Empty names mean all layers.
     std::string FromLayer, ToLayer;
+
     void PaintShape(Painter& painter) const;
 };
 

@@ -7,11 +7,10 @@
 namespace engine {
 
 ScenePainter::Role ScenePainter::RoleOf(const Type& type) {
-    return type.Is(typeid(Renderer))       ? Role::Renderer
-           : type.Is(typeid(Drawable))     ? Role::Drawable
-           : type.Is(typeid(SortingGroup)) ? Role::Group
-           : type.Is(typeid(SpriteMask))   ? Role::Mask
-                                           : Role::None;
+    if (type.Is(typeid(Renderer))) return Role::Renderer;
+    if (type.Is(typeid(Drawable))) return Role::Drawable;
+    if (type.Is(typeid(SortingGroup))) return Role::Group;
+    return type.Is(typeid(SpriteMask)) ? Role::Mask : Role::None;
 }
 
 bool ScenePainter::Sees(const Bounds& bounds) const {
@@ -21,7 +20,7 @@ bool ScenePainter::Sees(const Bounds& bounds) const {
     if (seen.z + radius < _camera->Near || seen.z - radius > _camera->Far) return false;
     if (_camera->Orthographic)
         return std::abs(seen.x) <= std::abs(_halfView.x) + radius && std::abs(seen.y) <= std::abs(_halfView.y) + radius;
-    // a little generous
+    // This is a little generous.
     float ahead = std::max(seen.z, 0.f) + radius;
     return std::abs(seen.x) <= _halfView.x * ahead + radius && std::abs(seen.y) <= _halfView.y * ahead + radius;
 }
@@ -51,13 +50,19 @@ void ScenePainter::Collect(TreeWalk& walk) {
 
 void ScenePainter::EnterObject(TreeWalk& walk, std::size_t step) {
     SceneObject* object = walk[step].object;
-    if (_canvas && !object->IsBelow(_canvas)) _canvas = nullptr, _canvasPart = nullptr;
+    if (_canvas && !object->IsBelow(_canvas)) {
+        _canvas = nullptr;
+        _canvasPart = nullptr;
+    }
     EndGroups(object);
     for (std::size_t part = step + 1; part < walk.Count() && walk[part].component; part++) {
         Component& component = *walk[part].component;
         Role role = _roles.Of(component.GetType());
-        // switched off it hides what is below it
-        if (role == Role::Drawable && !_canvas) _canvas = object, _canvasPart = dynamic_cast<Drawable*>(&component);
+        // Even when it is switched off, a drawable hides what is below it.
+        if (role == Role::Drawable && !_canvas) {
+            _canvas = object;
+            _canvasPart = dynamic_cast<Drawable*>(&component);
+        }
         if (role != Role::Group || _canvas || !_camera || !component.Enabled() || component.Doomed()) continue;
         auto& group = static_cast<SortingGroup&>(component);
         _groups.push_back({object, _items.size()});
@@ -120,7 +125,8 @@ void ScenePainter::PaintItems(std::size_t begin, std::size_t end) {
     std::size_t first = _order.size();
     for (std::size_t i = begin; i < end; i = std::max(i + 1, _items[i].end)) _order.push_back(i);
     auto before = [this](std::size_t a, std::size_t b) {
-        const Item &left = _items[a], &right = _items[b];
+        const Item& left = _items[a];
+        const Item& right = _items[b];
         if (left.layer != right.layer) return left.layer < right.layer;
         if (left.order != right.order) return left.order < right.order;
         if (left.distance != right.distance) return left.distance > right.distance;
@@ -207,9 +213,9 @@ void DrawCamera(Camera& camera) {
     if (TheGraphics->IsOpen()) {
         Drawer& drawer = *TheDrawer;
         drawer.Paint(&camera, camera.ProjectionMatrix() * camera.ViewMatrix(), Pixels(camera.Area()));
-        auto clear = camera.Clear == CameraClear::Nothing ? Graphics::Nothing
-                     : camera.Clear == CameraClear::Depth ? Graphics::Depth
-                                                          : Graphics::All;
+        auto clear = Graphics::All;
+        if (camera.Clear == CameraClear::Nothing) clear = Graphics::Nothing;
+        if (camera.Clear == CameraClear::Depth) clear = Graphics::Depth;
         TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
     }
     camera.AfterDraw.Invoke(camera);
@@ -236,12 +242,14 @@ void DrawCameras() {
     for (std::size_t i = 0; i < drawer.cameras.size(); i++)
         if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed())
             DrawCamera(*camera);
-    // what lies over everything stands in pixels
+    // What lies over everything stands in pixels.
     if (seen) {
         float width = float(Screen->Width()), height = float(Screen->Height());
         Matrix4 toScreen;
-        toScreen.m[0] = 2 / width, toScreen.m[12] = -1;
-        toScreen.m[5] = 2 / height, toScreen.m[13] = -1;
+        toScreen.m[0] = 2 / width;
+        toScreen.m[12] = -1;
+        toScreen.m[5] = 2 / height;
+        toScreen.m[13] = -1;
         toScreen.m[10] = 1e-5f;
         drawer.Paint(nullptr, toScreen, {0, 0, Screen->Width(), Screen->Height()});
         if (!drawer.list.calls.empty()) TheGraphics->Draw(drawer.list, nullptr, Graphics::Depth, {});

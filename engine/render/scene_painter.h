@@ -11,7 +11,7 @@ namespace engine {
 // Finds what a camera sees, brings it into its order and lets it paint.
 class ScenePainter {
 public:
-    // null: what lies over everything
+    // Without a camera it paints what lies over everything.
     void Paint(DrawList& list, const Camera* camera);
 
 private:
@@ -20,14 +20,17 @@ private:
         Renderer* renderer;
         Drawable* drawable;
         int layer, order;
-        // in thousandths, so that equal ones are equal
+
+        // In thousandths of a unit, so that equal distances are exactly equal.
         int distance;
-        // of a group: what follows it up to here belongs to it; else 0
+
+        // The items of a group follow it, up to this one. 0 for everything else.
         std::size_t end;
     };
     struct Shape {
         SpriteMask* mask;
-        // -1: any
+
+        // -1 stands for any layer.
         int fromLayer, toLayer;
     };
     enum class Role : std::uint8_t { None, Renderer, Drawable, Group, Mask };
@@ -51,24 +54,32 @@ private:
     const Camera* _camera = nullptr;
     DrawList* _list = nullptr;
     Matrix4 _view;
-    // at a distance of 1 for a perspective camera
+
+    // Half of what the camera sees; for a perspective one at a distance of 1.
     Vector2 _halfView;
-    // whose tree is being walked
+
+    // The canvas whose tree is being walked.
     SceneObject* _canvas = nullptr;
     Drawable* _canvasPart = nullptr;
-    // that are being walked, innermost last
+
+    // The groups that are being walked, the innermost last.
     std::vector<Group> _groups;
-    // in the order of the tree
+
+    // In the order of the tree.
     std::vector<Item> _items;
+
     std::vector<std::size_t> _order;
     std::vector<Shape> _shapes;
-    // those that are painted now
+
+    // The masks that are painted now, one bit each.
     std::uint64_t _masks = 0;
+
     Roles<Role> _roles{RoleOf};
 };
 
-// all of the screen, for the engine's frame
+// Draws the whole screen, for the engine's frame.
 void DrawCameras();
-// at once, with every picture at its best
+
+// Draws at once, with every picture at its best.
 void DrawOnce(Camera& camera);
 }

@@ -29,7 +29,7 @@ DrawCounts LastDraw() { return TheGraphics->counts; }
 bool SaveScreenshot(const std::string& path) {
     if (!TheGraphics->IsOpen()) return false;
     int width = Screen->Width(), height = Screen->Height();
-    // a window may be covered, or not yet have its new size
+    // The picture is drawn aside, since a window may be covered or not yet have its new size.
     auto picture = RenderTexture::Make(width, height);
     TheGraphics->SetScreen(picture.get());
     TheAtlas->Exact = true;

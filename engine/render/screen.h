@@ -13,8 +13,9 @@ ENGINE_ENUM(QualityLevel, Low, Medium, High, UltraHigh)
 // The screen as the game sees it. Headless it has the size it was given.
 class ScreenState {
 public:
-    // as large as the device's
+    // It begins as large as the device's screen.
     ScreenState();
+
     int Width() const { return _width; }
     int Height() const { return _height; }
     void SetSize(int width, int height);
@@ -38,6 +39,7 @@ struct DrawCounts {
     int drawCalls = 0, triangles = 0, textures = 0;
 };
 DrawCounts LastDraw();
-// draws the scene as it is now, every picture at its best, into a PNG; false without a display
+
+// Draws the scene as it is now into a PNG, with every picture at its best. Answers false without a display.
 bool SaveScreenshot(const std::string& path);
 }

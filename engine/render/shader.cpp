@@ -6,7 +6,8 @@ namespace engine {
 namespace {
 
 struct Built {
-    const char *name, *text;
+    const char* name;
+    const char* text;
 };
 constexpr Built builtIn[] = {
     {"Sprite", "vec4 Paint() { return Picture(Uv) * Tint; }\n"},
@@ -53,7 +54,7 @@ bool ReadDeclaration(std::string_view line, std::string_view keyword, std::strin
     for (auto& word : Split(line.substr(0, line.find(';')), ' '))
         if (!word.empty()) words.emplace_back(word);
     if (words.size() < 3 || words[0] != keyword) return false;
-    // a precision may stand before it
+    // A precision may stand before the type.
     type = words[words.size() - 2];
     name = words.back();
     return true;

@@ -13,18 +13,19 @@ namespace engine {
 // materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer.
 class Shader : public Asset {
 public:
-    // "Sprite" for an unknown one, with a line in the log
+    // An unknown name answers "Sprite", with a line in the log.
     static std::shared_ptr<const Shader> Find(std::string_view name);
 
     struct Property {
-        // as written: "vec4" "_Color1"
+        // As written in the shader, for example "vec4" and "_Color1".
         std::string type, name;
     };
     const std::string& Name() const { return _name; }
     const std::string& Code() const { return _code; }
     const std::vector<Property>& Properties() const { return _properties; }
     bool Has(std::string_view property) const;
-    // which of the renderer's four; -1: none of them
+
+    // Which of the renderer's four own values it is; -1 for none of them.
     int OwnValue(std::string_view name) const;
 
     Shader(std::string name, std::string_view text);

@@ -38,7 +38,7 @@ Texture::~Texture() {
 }
 
 RenderTexture::~RenderTexture() {
-    // here, as long as it is known to be more than a texture
+    // This happens here, as long as it is known to be more than a texture.
     if (TheGraphics.Made()) TheGraphics->Release(*this);
 }
 std::shared_ptr<RenderTexture> RenderTexture::Make(int width, int height, bool depth) {

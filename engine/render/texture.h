@@ -15,30 +15,39 @@ ENGINE_ENUM(TextureWrap, Clamp, Repeat)
 // own, at its design size.
 class Texture : public Asset {
 public:
-    // rows from the top; null when they are too few
+    // Rows come from the top. Answers null when there are too few pixels.
     static std::shared_ptr<Texture> FromPixels(int width, int height, std::vector<std::uint8_t> rgba);
-    // drawn when it is first shown
+
+    // The picture is drawn when it is first shown.
     static std::shared_ptr<Texture> FromDrawing(std::shared_ptr<const class Drawing> drawing);
+
     int Width() const { return _width; }
     int Height() const { return _height; }
     TextureFilter Filter = TextureFilter::Smooth;
     TextureWrap Wrap = TextureWrap::Clamp;
-    // gives the memory back at once; what still draws with it shows nothing
+
+    // Gives the memory back at once. What still draws with it shows nothing.
     void Free();
+
     bool Freed() const { return _freed; }
     ~Texture() override;
 
 protected:
     friend class Graphics;
     int _width = 0, _height = 0;
-    // until they are on the graphics chip, multiplied by their alpha
+
+    // Kept until they are on the graphics chip. Colours are multiplied by their alpha.
     mutable std::vector<std::uint8_t> _pixels;
+
     std::shared_ptr<const class Drawing> _source;
-    // on the graphics chip
+
+    // Its name on the graphics chip.
     mutable std::uint32_t _id = 0;
-    // filter and wrap that the chip knows of
+
+    // The filter and wrap that the chip knows of.
     mutable int _look = -1;
-    // a page holds many pictures
+
+    // A page of the atlas holds many pictures.
     bool _freed = false, _isPage = false;
 };
 
@@ -49,7 +58,8 @@ public:
     ~RenderTexture() override;
     bool HasDepth() const { return _depth; }
     void Clear(Color color);
-    // rgba, rows from the top; transparent without a display
+
+    // As rgba, rows from the top. Transparent without a display.
     std::vector<std::uint8_t> ReadPixels() const;
 
 private:

@@ -10,7 +10,10 @@ constexpr Property alphaOf{1, [](void* target, float* value) { *value = Renderer
 constexpr Property tintOf{4,
                           [](void* target, float* values) {
                               Color tint = RendererAt(target).Tint();
-                              values[0] = tint.r, values[1] = tint.g, values[2] = tint.b, values[3] = tint.a;
+                              values[0] = tint.r;
+                              values[1] = tint.g;
+                              values[2] = tint.b;
+                              values[3] = tint.a;
                           },
                           [](void* target, const float* values) {
                               RendererAt(target).SetTint({values[0], values[1], values[2], values[3]});

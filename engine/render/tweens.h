@@ -7,11 +7,14 @@
 
 namespace engine {
 
-// a sprite, an image, a text
+// Fades a sprite, an image or a text.
 Tween Fade(Ref<Renderer> renderer, float alpha, float seconds);
-// all that it draws, with what lies below it
+
+// Fades all that an object draws, with what lies below it.
 Tween Fade(Ref<SceneObject> object, float alpha, float seconds);
-// alpha included
+
+// Changes the whole tint, alpha included.
 Tween Recolor(Ref<Renderer> renderer, Color tint, float seconds);
+
 Tween Zoom(Ref<Camera> camera, float fieldOfView, float seconds);
 }

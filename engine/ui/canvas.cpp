@@ -77,7 +77,7 @@ void Canvas::PaintAlone(Renderer& renderer, Painter& painter) { ThePainter->Pain
 static float FactorFor(Vector2 pixels, Vector2 reference, float matchHeight) {
     if (reference.x <= 0 || reference.y <= 0) return 1;
     float share = std::clamp(matchHeight, 0.f, 1.f);
-    // twice the width and half the height level out
+    // Twice the width and half the height level out.
     return std::pow(pixels.x / reference.x, 1 - share) * std::pow(pixels.y / reference.y, share);
 }
 

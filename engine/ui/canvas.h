@@ -13,33 +13,44 @@ class Canvas : public Component, public Drawable {
 public:
     void Describe(Fields& fields) override;
     CanvasMode Mode = CanvasMode::Overlay;
-    // without one it is drawn over everything
+
+    // The camera that draws it in the Camera mode. Without one it is drawn over everything.
     Ref<Camera> Viewer;
+
     float PlaneDistance = 100;
     std::string SortingLayer = "Default";
     int SortingOrder = 0;
-    // of an inner canvas
+
+    // Whether an inner canvas sorts on its own.
     bool OwnSorting = false;
-    // scales to it; zero: one unit is one pixel
+
+    // The canvas scales itself so that it fits this size. With zero, one unit is one pixel.
     Vector2 ReferenceSize{0, 0};
-    // 0: by width, 1: by height
+
+    // What to scale by: 0 is the width, 1 the height, and values between mix both.
     float MatchHeight = 1;
-    // by whichever shows all of the reference size
+
+    // Scales by whichever side shows all of the reference size.
     bool ShowAll = false;
-    // to the screen or the camera, at once. Otherwise what was set above takes hold in the layout phase
+
+    // Fits it to the screen or the camera at once. Otherwise what was set above takes hold in the layout phase.
     void Fit();
 
-    // pixels per unit
+    // Pixels for a unit.
     float ScaleFactor() const;
-    // none: it is drawn over everything
+
+    // The camera that draws it. None when it is drawn over everything.
     Ref<Camera> SeenBy() const;
+
     bool IsRoot() const;
     Ref<Canvas> Root() const;
 
     void OnCreated() override;
     void OnStart() override;
-    // from the frame after the one that made it
+
+    // Whether it is drawn: only from the frame after the one that made it.
     bool Shows() const;
+
     std::optional<DrawPlace> Place() const override;
     void Paint(Painter& painter) override;
     std::optional<DrawPlace> PlaceOf(const Renderer& renderer) const override;
@@ -59,6 +70,6 @@ public:
     bool Interactable = true, BlocksPointer = true, IgnoreParents = false;
 };
 
-// now, instead of in the layout phase
+// Lays out all canvases now instead of in the layout phase.
 void LayOutCanvases();
 }

@@ -5,11 +5,10 @@
 namespace engine {
 
 CanvasPainter::Role CanvasPainter::RoleOf(const Type& type) {
-    return type.Is(typeid(Renderer))      ? Role::Renderer
-           : type.Is(typeid(CanvasGroup)) ? Role::Group
-           : type.Is(typeid(UIMask))      ? Role::Mask
-           : type.Is(typeid(Canvas))      ? Role::Canvas
-                                          : Role::None;
+    if (type.Is(typeid(Renderer))) return Role::Renderer;
+    if (type.Is(typeid(CanvasGroup))) return Role::Group;
+    if (type.Is(typeid(UIMask))) return Role::Mask;
+    return type.Is(typeid(Canvas)) ? Role::Canvas : Role::None;
 }
 
 static float Faded(float alpha, const CanvasGroup& group) {
@@ -66,7 +65,7 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     for (; end < steps && walk[end].component; end++) {
         Component& component = *walk[end].component;
         Role role = _roles.Of(component.GetType());
-        // a doomed one still shows, with all that it holds
+        // A doomed canvas still shows, with all that it holds.
         if (role == Role::Canvas && &component != _canvas) {
             auto& canvas = static_cast<Canvas&>(component);
             scope.isHidden |= canvas.OwnSorting || !canvas.Enabled() || !canvas.Shows();
@@ -121,7 +120,7 @@ void CanvasPainter::Triangles(const Material* material, const Texture* texture, 
     for (Vertex& vertex : _faded) {
         std::uint32_t alpha = _isShape ? 255 : std::uint32_t(float(vertex.color >> 24) * _alpha + 0.5f);
         vertex.color = (vertex.color & 0xffffff) | alpha << 24;
-        // is no cutoff here
+        // The renderer's own value is no cutoff here.
         if (_isShape) vertex.values[0] = 0;
     }
     _to->Triangles(_isShape ? nullptr : material, texture, _faded, indices);

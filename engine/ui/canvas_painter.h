@@ -15,7 +15,8 @@ class UIMask;
 class CanvasPainter final : private Painter {
 public:
     void Paint(const Canvas& canvas, Painter& painter);
-    // one that has left the canvas; it fades with it all the same
+
+    // Paints a renderer that has left the canvas. It fades with the canvas all the same.
     void PaintAlone(const Canvas& canvas, Renderer& renderer, Painter& painter);
 
 private:
@@ -45,8 +46,10 @@ private:
     Painter* _to = nullptr;
     const Canvas* _canvas = nullptr;
     float _pixelsPerUnit = 1, _alpha = 1;
-    // of a mask: tints don't count
+
+    // Set while the shape of a mask is painted, where tints don't count.
     bool _isShape = false;
+
     std::vector<Scope> _scopes;
     std::vector<Vertex> _faded;
     Roles<Role> _roles{RoleOf};

@@ -37,7 +37,7 @@ void Control::SetInteractable(bool interactable) {
 void Control::OnPointerDown(const PointerEvent&) { _pressed = _over = true; }
 void Control::OnPointerUp(const PointerEvent&) {
     _pressed = false;
-    // what the click starts finds it in its full size
+    // The control is back at its full size before the click, so that what it starts finds it so.
     Shrink(false, 1);
 }
 void Control::OnPointerEnter(const PointerEvent&) { _over = true; }
@@ -60,13 +60,19 @@ void Control::OnDisabled() {
 }
 
 void Control::UpdateLook() {
-    State state = !Interactable() ? State::Disabled : _pressed && _over ? State::Pressed : State::Normal;
+    State state = _pressed && _over ? State::Pressed : State::Normal;
+    if (!Interactable()) state = State::Disabled;
     if (Look == PressLook::Shrink) Shrink(state == State::Pressed, Time->UnscaledFrameTime());
     if (std::exchange(_state, state) == state) return;
     bool isPressed = state == State::Pressed, isDisabled = state == State::Disabled;
-    if (Look == PressLook::Tint || (Look == PressLook::Shrink && !isPressed))
-        ShowTint(isPressed ? PressedTint : isDisabled ? DisabledTint : NormalTint);
-    if (Look == PressLook::Pictures) ShowPicture(isPressed ? PressedPicture : isDisabled ? DisabledPicture : nullptr);
+    if (Look == PressLook::Tint || (Look == PressLook::Shrink && !isPressed)) {
+        Color tint = isDisabled ? DisabledTint : NormalTint;
+        ShowTint(isPressed ? PressedTint : tint);
+    }
+    if (Look == PressLook::Pictures) {
+        auto picture = isDisabled ? DisabledPicture : nullptr;
+        ShowPicture(isPressed ? PressedPicture : picture);
+    }
 }
 
 // The game may tint the part, too, or fade it: whatever is no longer as it was set here is the part's own from now on.

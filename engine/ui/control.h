@@ -12,15 +12,20 @@ ENGINE_ENUM(PressLook, None, Tint, Pictures, Shrink)
 class Control : public Component, public PointerListener {
 public:
     void Describe(Fields& fields) override;
-    // itself and every CanvasGroup above it
+
+    // True when the control itself and every CanvasGroup above it are interactable.
     bool Interactable() const;
+
     void SetInteractable(bool interactable);
     PressLook Look = PressLook::Tint;
-    // what changes its look; none: the one on its object
+
+    // The renderer whose look shows the state. None takes the one on its object.
     Ref<Renderer> Target;
-    // times the target's own tint
+
+    // These are multiplied by the target's own tint.
     Color NormalTint, PressedTint{0.85f, 0.85f, 0.85f, 1}, DisabledTint{0.8f, 0.77f, 0.72f, 1};
-    // instead of the target's own picture
+
+    // Shown instead of the target's own picture.
     std::shared_ptr<Picture> PressedPicture, DisabledPicture;
 
     void OnPointerDown(const PointerEvent&) override;
@@ -32,17 +37,20 @@ public:
     void OnDisabled() override;
 
 protected:
-    // in every frame, after the updates
+    // Runs in every frame, after the updates.
     virtual void UpdateLook();
-    // in the rectangle's own units
+
+    // Where the pointer is, in the rectangle's own units.
     std::optional<Vector2> PointIn(const Ref<UIRect>& rect, const PointerEvent& event) const;
+
     bool _interactable = true, _pressed = false, _over = false;
 
-    // the tint of a part: as it was last set here, and without the state's
+    // The tint of a part: as the control showed it last, and the part's own, without that of the control's state.
     struct Tinted {
         Color shown, own;
         void Show(const Ref<Renderer>& part, Color tint);
     };
+
     virtual void ShowTint(Color tint);
 
 private:
@@ -52,19 +60,25 @@ private:
     State _state = State::Unknown;
     Tinted _tinted;
     std::shared_ptr<Picture> _shownPicture, _ownPicture;
-    // from 0 to 1
+
+    // How far it is shrunk, from 0 to 1.
     float _shrunk = 0;
+
     Vector3 _fullScale, _shownScale;
 };
 
 class Button : public Control {
 public:
     void Describe(Fields& fields) override;
-    // operations bound in the template
+
+    // Operations that the template binds.
     std::vector<Binding> Click;
+
     Handlers<> Clicked;
-    // as if clicked, also when it is not interactable
+
+    // Acts as if clicked, also when it is not interactable.
     void Press();
+
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;
 };

@@ -66,7 +66,10 @@ void DropDown::OnDisabled() {
 
 void DropDown::OnPointerClick(const PointerEvent&) {
     if (!Interactable()) return;
-    _open ? Close() : Open();
+    if (_open)
+        Close();
+    else
+        Open();
 }
 
 void DropDown::Open() {
@@ -96,21 +99,25 @@ void DropDown::PlaceList() {
     Vector3 screen[4];
     canvas->Root()->Object().Find<UIRect>()->WorldCorners(screen);
     Rect rect = button->LocalRect();
-    float below = rect.y - Object().ToLocal(screen[0]).y, above = Object().ToLocal(screen[2]).y - rect.y - rect.height;
+    float below = rect.y - Object().ToLocal(screen[0]).y;
+    float above = Object().ToLocal(screen[2]).y - rect.y - rect.height;
 
     auto view = List->FindBelow<ScrollView>();
     float length = list->Size().y + (view && view->Content ? view->Content->Size().y - view->View()->Size().y : 0);
     bool isUp = length > below && above > below;
-    // turned over around the button's middle
+    // The list is turned over around the button's middle.
     if (isUp != (list->Pivot().y < 0.5f)) {
-        Vector2 low = list->AnchorMin(), high = list->AnchorMax(), pivot = list->Pivot(), position = list->Position();
+        Vector2 low = list->AnchorMin();
+        Vector2 high = list->AnchorMax();
+        Vector2 pivot = list->Pivot();
+        Vector2 position = list->Position();
         list->SetAnchors({low.x, 1 - high.y}, {high.x, 1 - low.y});
         list->SetPivot({pivot.x, 1 - pivot.y});
         list->SetPosition({position.x, -position.y});
     }
     if (!view) return;
     list->SetSize({list->Size().x, std::min(length, isUp ? above : below)});
-    // the present choice is in view
+    // The present choice is in view.
     view->SetPositionSilently({0, 1 - float(Index()) / float(std::max(int(Options.size()) - 1, 1))});
 }
 

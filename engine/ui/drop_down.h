@@ -10,24 +10,32 @@ class DropDown : public Control {
 public:
     void Describe(Fields& fields) override;
     std::vector<std::string> Options;
-    // shows the present choice
+
+    // Shows the present choice.
     Ref<Label> Caption;
-    // the hidden list that opens, below the button or, for want of room, above it. One in a ScrollView is as long as it
-    // has room
+
+    // The hidden list that opens below the button or, for want of room, above it. One in a ScrollView is as long as it
+    // has room.
     Ref<SceneObject> List;
-    // a hidden object in it: a Toggle with a Label. Each option gets a copy
+
+    // A hidden object in the list: a Toggle with a Label. Each option gets a copy.
     Ref<SceneObject> ItemTemplate;
-    // 0 while there are no options
+
+    // Answers 0 while there are no options.
     int Index() const;
-    // kept in range
+
+    // The index is kept in range.
     void Set(int index);
+
     void SetSilently(int index);
     void SetOptions(std::vector<std::string> options);
     void Open();
     void Close();
     bool IsOpen() const { return _open; }
-    // given the new index
+
+    // Called with the new index.
     std::vector<Binding> Change;
+
     Handlers<int> Changed;
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;

@@ -57,7 +57,7 @@ namespace {
 // A stretch of one axis: where it lies in the rectangle and in the picture.
 struct Stretch {
     float from, to, fromShare, toShare;
-    // between the borders
+    // Whether it lies between the borders.
     bool isInner;
 };
 
@@ -83,7 +83,8 @@ public:
                 return old.to > old.from ? Lerp(old.fromShare, old.toShare, (at - old.from) / (old.to - old.from))
                                          : old.fromShare;
             };
-            float from = std::clamp(begin, old.from, old.to), to = std::clamp(end, old.from, old.to);
+            float from = std::clamp(begin, old.from, old.to);
+            float to = std::clamp(end, old.from, old.to);
             old = {from, to, shareAt(from), shareAt(to), old.isInner};
         }
     }
@@ -103,9 +104,11 @@ bool IsRound(FillWay way) { return way == FillWay::Clockwise || way == FillWay::
 
 // The part of a rectangle that a hand has swept, in shares: its middle, then along its edge.
 int Sweep(float amount, bool clockwise, Vector2 (&points)[7]) {
-    // the corners are at odd eighths of a turn
+    // The corners are at odd eighths of a turn.
     auto onEdge = [&](float turn) {
-        float x = std::sin(turn * 2 * Pi), y = std::cos(turn * 2 * Pi), reach = 2 * std::max(std::abs(x), std::abs(y));
+        float x = std::sin(turn * 2 * Pi);
+        float y = std::cos(turn * 2 * Pi);
+        float reach = 2 * std::max(std::abs(x), std::abs(y));
         return Vector2{0.5f + (clockwise ? x : -x) / reach, 0.5f + y / reach};
     };
     int count = 0;
@@ -168,7 +171,7 @@ void Image::PaintShape(Painter& painter) {
     bool isTiled = Mode == ImageMode::Tiled && _picture;
     float room =
         std::min(rect.width / std::max(border.x + border.z, 1e-6f), rect.height / std::max(border.y + border.w, 1e-6f));
-    // round corners stay round
+    // Both axes scale alike, so that round corners stay round.
     float borderScale = std::min(room, 1.f);
     Axis across(rect.x, rect.width, design.x, border.x, border.z, borderScale, isTiled);
     Axis up(rect.y, rect.height, design.y, border.y, border.w, borderScale, isTiled);
@@ -196,8 +199,10 @@ void RawImage::Paint(Painter& painter) {
     if (_tint.a <= 0) return;
     Rect rect = RectOf(*this);
     const Matrix4& toWorld = Object().ToWorld();
-    float right = rect.x + rect.width, top = rect.y + rect.height, endU = Part.x + Part.width,
-          endV = Part.y + Part.height;
+    float right = rect.x + rect.width;
+    float top = rect.y + rect.height;
+    float endU = Part.x + Part.width;
+    float endV = Part.y + Part.height;
     painter.Quad(_material.get(), Source.get(),
                  {Corner(toWorld.Point({rect.x, rect.y}), Part.x, Part.y),
                   Corner(toWorld.Point({right, rect.y}), endU, Part.y), Corner(toWorld.Point({right, top}), endU, endV),

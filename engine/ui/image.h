@@ -4,8 +4,9 @@
 
 namespace engine {
 
-// Simple stretches the whole picture; Sliced leaves its borders as they are, if it has any
+// Simple stretches the whole picture; Sliced leaves its borders as they are, if it has any.
 ENGINE_ENUM(ImageMode, Simple, Sliced, Tiled, Filled)
+
 ENGINE_ENUM(FillWay, LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, CounterClockwise)
 
 // A picture that fills its UIRect. Without a picture it is a plain area of its tint.
@@ -15,18 +16,24 @@ public:
     const std::shared_ptr<Picture>& GetPicture() const { return _picture; }
     void SetPicture(std::shared_ptr<Picture> picture) { _picture = std::move(picture); }
     ImageMode Mode = ImageMode::Sliced;
-    // Clockwise and CounterClockwise begin at the top
+
+    // Clockwise and CounterClockwise begin at the top.
     FillWay Fill = FillWay::LeftToRight;
+
     float FillAmount = 1;
-    // of a nine-part picture
+
+    // Whether the middle of a nine-part picture is drawn.
     bool FillCenter = true;
+
     bool KeepAspect = false;
     bool CatchesPointer = true;
     void SetNativeSize();
     Bounds WorldBounds() const override;
     void Paint(Painter& painter) override;
-    // also when its tint is transparent
+
+    // Paints it as the shape of a mask, also when its tint is transparent.
     void PaintShape(Painter& painter);
+
     void OnCreated() override;
 
 private:

@@ -55,7 +55,9 @@ struct Layout::TextSize {
 
     Vector2 Of(const Label& label, float atWidth) {
         if (text != label.Text() || width != atWidth || style != label.Style()) {
-            text = label.Text(), style = label.Style(), width = atWidth;
+            text = label.Text();
+            style = label.Style();
+            width = atWidth;
             size = label.PreferredSize();
         }
         return size;
@@ -72,8 +74,11 @@ void Layout::Collect(Axis axis) {
         auto rect = child.Find<UIRect>();
         auto given = child.Find<LayoutSize>();
         if (!rect || !child.Active() || (given && given->Ignored)) continue;
-        Item item{rect.Get(), given ? axis == Across ? given->Width : given->Height : -1, given ? given->Grow : 0, true,
-                  false};
+        Item item{rect.Get(), -1, 0, true, false};
+        if (given) {
+            item.size = axis == Across ? given->Width : given->Height;
+            item.grow = given->Grow;
+        }
         if (item.size < 0) {
             auto inner = child.Find<Layout>();
             if (inner && inner->Enabled() && inner->Fits(axis)) {
@@ -101,7 +106,7 @@ void Layout::Place(Axis axis) {
     if (!rect) return;
     Collect(axis);
     auto parent = Object().Parent();
-    // which has set this one's size
+    // An outer layout has set the size of this one already.
     auto above = parent ? parent->Find<Layout>() : nullptr;
     auto given = Object().Find<LayoutSize>();
     if (Fits(axis) && !(above && above->Enabled() && !(given && given->Ignored))) {
@@ -111,7 +116,10 @@ void Layout::Place(Axis axis) {
     }
     Arrange(axis, Along(axis, rect->Size()) - Padding(axis), _items);
     for (Item& item : _items) {
-        Vector2 corner{0, 1}, size = item.rect->Size(), pivot = item.rect->Pivot(), position = item.rect->Position();
+        Vector2 corner{0, 1};
+        Vector2 size = item.rect->Size();
+        Vector2 pivot = item.rect->Pivot();
+        Vector2 position = item.rect->Position();
         if (item.rect->AnchorMin() != corner || item.rect->AnchorMax() != corner) item.rect->SetAnchors(corner, corner);
         Along(axis, size) = item.size;
         if (axis == Across)
@@ -181,8 +189,9 @@ int GridLayout::ColumnsFor(int count) const {
 }
 
 float GridLayout::Needed(Axis axis, const std::vector<Item>& items) const {
-    int count = int(items.size()), columns = ColumnsFor(count),
-        lines = axis == Across ? std::min(columns, count) : (count + columns - 1) / columns;
+    int count = int(items.size());
+    int columns = ColumnsFor(count);
+    int lines = axis == Across ? std::min(columns, count) : (count + columns - 1) / columns;
     return float(lines) * Along(axis, CellSize) + float(std::max(lines - 1, 0)) * Along(axis, Spacing);
 }
 

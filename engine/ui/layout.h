@@ -11,33 +11,44 @@ ENGINE_ENUM(LayoutAlign, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleC
 class Layout : public Component {
 public:
     void Describe(Fields& fields) override;
-    // padding
+
+    // The room that it leaves free along its edges.
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
+
     LayoutAlign Align = LayoutAlign::UpperLeft;
-    // its own rectangle takes the size of what is in it
+
+    // Its own rectangle takes the size of what is in it.
     bool FitWidth = false, FitHeight = false;
-    // now, with all layouts below it
+
+    // Lays out its children now, with all layouts below it.
     void LayOut();
+
     void OnCreated() override;
     ~Layout() override;
 
 protected:
     // Widths are worked out before heights, since texts wrap. Places are counted from the left and from the top.
     enum Axis { Across, Down };
+
     struct Item {
         UIRect* rect;
-        // what it needs, and its share of the room that is left
+
+        // What it needs, and its share of the room that is left.
         float size, grow;
-        // that it keeps when it could be stretched
+
+        // Whether it keeps its own size when it could be stretched.
         bool hasOwnSize;
-        // a text, which makes do with less width
+
+        // A text, which makes do with less width.
         bool canWrap;
+
         float begin = 0;
     };
     bool Fits(Axis axis) const { return axis == Across ? FitWidth : FitHeight; }
     float AlignShare(Axis axis) const { return float(axis == Across ? int(Align) % 3 : int(Align) / 3) / 2; }
     virtual float Needed(Axis axis, const std::vector<Item>& items) const = 0;
-    // gives each its begin and its size
+
+    // Gives each item its begin and its size.
     virtual void Arrange(Axis axis, float room, std::vector<Item>& items) const = 0;
 
 private:
@@ -51,13 +62,14 @@ private:
     std::vector<TextSize> _texts;
 };
 
-// a row or a column
+// Places its children in a row or a column.
 class LineLayout : public Layout {
 public:
     void Describe(Fields& fields) override;
     bool Vertical = false, Reversed = false;
     float Spacing = 0;
-    // children fill the room
+
+    // Whether children are stretched to fill the room.
     bool StretchWidth = false, StretchHeight = false;
 
 protected:
@@ -65,12 +77,13 @@ protected:
     void Arrange(Axis axis, float room, std::vector<Item>& items) const override;
 };
 
-// filled row by row
+// Places its children in a grid that is filled row by row.
 class GridLayout : public Layout {
 public:
     void Describe(Fields& fields) override;
     Vector2 CellSize{100, 100}, Spacing;
-    // 0: as many as fit
+
+    // 0 stands for as many as fit.
     int Columns = 0, Rows = 0;
 
 protected:
@@ -86,10 +99,13 @@ private:
 class LayoutSize : public Component {
 public:
     void Describe(Fields& fields) override;
-    // -1: as without
+
+    // -1 means the same as without this component.
     float Width = -1, Height = -1;
-    // share of the room that is left
+
+    // Its share of the room that is left.
     float Grow = 0;
+
     bool Ignored = false;
 };
 }

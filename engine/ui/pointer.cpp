@@ -25,7 +25,7 @@ bool Catches(const SceneObject& object) {
 // Looks through all canvases in the order in which they are drawn.
 class ElementFinder {
 public:
-    // the topmost last
+    // The topmost element comes last.
     std::vector<SceneObject*> found;
 
     void Look(Vector2 point) {
@@ -43,8 +43,10 @@ private:
     struct Shown {
         Canvas* canvas;
         DrawPlace place;
-        // of its camera; what lies over everything comes last
+
+        // The turn of its camera. What lies over everything comes last.
         std::size_t turn;
+
         int distance;
     };
 
@@ -164,21 +166,28 @@ struct PointerSystem::Finger {
     int id = 0;
     PointerEvent event;
     bool isDown = false, isKnown = false, isGone = false;
-    // a mouse is there without being pressed
+
+    // Set for a mouse, which is there without being pressed.
     bool hovers = false;
-    // by a drag of something else than what is pressed
+
+    // Set while something else than what is pressed is dragged.
     bool isTaken = false;
-    // any element
+
+    // Whether it is over any element.
     bool isOver = false;
+
     std::int64_t seenIn = 0;
-    // who takes them
+
+    // The objects that take its clicks and its drags.
     Ref<SceneObject> clicks, drags;
+
     struct Under {
         Ref<SceneObject> object;
-        // that the finger is there: it got a press or an enter event, and so will get a leave event
+        // Whether the object knows of the finger: it got a press or an enter event, and so will get a leave event.
         bool knows;
     };
-    // the element under the finger, then all that it is part of
+
+    // The element under the finger, then all that it is part of.
     std::vector<Under> under;
 };
 
@@ -225,7 +234,7 @@ void PointerSystem::Step() {
     std::erase_if(_fingers, [](const Finger& finger) { return finger.isGone; });
     if (!Selected()) _selected = nullptr;
     for (auto& finger : _fingers) {
-        // a desktop became a phone
+        // A mouse that is known here has no place on a phone.
         if (Enabled && !(finger.hovers && Device->IsMobile)) continue;
         finger.hovers = false;
         Release(finger, false);
@@ -258,7 +267,7 @@ void PointerSystem::Follow(Finger& finger, Vector2 position) {
     event.over = TopmostAt(position);
     finger.isOver = bool(event.over);
     finger.seenIn = Time->Frame();
-    // what was hidden meanwhile has lost the finger
+    // What was hidden meanwhile has lost the finger.
     for (auto* held : {&event.pressed, &finger.clicks, &finger.drags})
         if (!IsThere(*held)) *held = nullptr;
     if (finger.isDown || finger.hovers) Slide(finger);

@@ -7,8 +7,10 @@ namespace engine {
 // One finger or the mouse, on the interface.
 struct PointerEvent {
     int finger = 0;
-    // screen pixels
+
+    // In pixels of the screen.
     Vector2 position, delta, start;
+
     Ref<SceneObject> pressed, over;
     bool dragging = false;
 };
@@ -21,30 +23,44 @@ struct PointerEvent {
 class PointerListener {
 public:
     virtual ~PointerListener() = default;
-    // a finger slides onto the object or something in it
+
+    // A finger slides onto the object or something in it.
     virtual void OnPointerEnter(const PointerEvent&) {}
-    // it slides off, or something above begins to be dragged
+
+    // The finger slides off, or something above begins to be dragged.
     virtual void OnPointerLeave(const PointerEvent&) {}
+
     virtual void OnPointerDown(const PointerEvent&) {}
-    // of the finger that went down here, wherever it is now
+
+    // The finger that went down here goes up, wherever it is now.
     virtual void OnPointerUp(const PointerEvent&) {}
+
     virtual void OnPointerClick(const PointerEvent&) {}
     virtual bool TakesClicks() const { return false; }
     virtual bool TakesDrags() const { return false; }
-    // without waiting for the 25 pixels
+
+    // Whether a drag begins without waiting for the 25 pixels.
     virtual bool DragsAtOnce() const { return false; }
-    // just now: what it contains hears nothing of a press, as in a list that a touch only stops
+
+    // Whether it takes presses just now, so that what it contains hears nothing of them. A gliding list does, since a
+    // touch only stops it.
     virtual bool TakesPresses() const { return false; }
-    // a press on it, or on something in it
+
+    // A press on it, or on something in it, may become a drag.
     virtual void OnDragPossible(const PointerEvent&) {}
+
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}
     virtual void OnDragEnd(const PointerEvent&) {}
-    // of the mouse wheel
+
+    // Whether it takes the steps of the mouse wheel.
     virtual bool TakesScroll() const { return false; }
+
     virtual void OnScroll(const PointerEvent&, float) {}
-    // just now
+
+    // Whether it can be selected just now.
     virtual bool TakesSelection() const { return false; }
+
     virtual void OnSelected() {}
     virtual void OnDeselected() {}
 };
@@ -53,20 +69,27 @@ public:
 // An element catches the pointer when its Image or RawImage does, and without a picture when it has a PointerListener.
 class PointerSystem {
 public:
-    // none once it is hidden
+    // The selected object; none once it is hidden.
     Ref<SceneObject> Selected() const;
+
     void Select(Ref<SceneObject> object);
-    // it loses the finger and the selection, as what is hidden does, even if it is back a line later
+
+    // The object loses the finger and the selection, as what is hidden does, even if it is shown again a line later.
     void LetGo(Ref<SceneObject> object);
-    // topmost first
+
+    // The elements below a point of the screen, the topmost first.
     std::vector<Ref<SceneObject>> ElementsAt(Vector2 screenPoint) const;
-    // the same for the whole frame. On a desktop the mouse is finger 0, too
+
+    // Whether a finger is over the interface, with the same answer during the whole frame. On a desktop the mouse is
+    // finger 0, too.
     bool IsOverInterface(int finger = 0) const;
+
     float DragThreshold = 25;
-    // switched off, it lets go of all that is pressed
+
+    // When it is switched off, it lets go of all that is pressed.
     bool Enabled = true;
 
-    // for the frame loop
+    // Called by the frame loop.
     void Step();
 
 private:

@@ -48,7 +48,7 @@ Vector2 ScrollView::Position() const {
         Axis axis = Along(vertical);
         if (axis.size <= axis.view) return vertical ? 1.f : 0.f;
         float exact = axis.low / axis.least, whole = std::round(exact);
-        // never a negative zero
+        // Adding 0 avoids a negative zero.
         return std::abs(exact - whole) < 1e-5f ? whole + 0.f : exact;
     };
     return {share(false), share(true)};
@@ -114,7 +114,7 @@ std::optional<Vector2> ScrollView::FingerAt(const PointerEvent& event) const {
 }
 
 bool ScrollView::TakesPresses() const {
-    // what is slower is hit where it seems to be
+    // What is slower is hit where it seems to be.
     constexpr float visible = 50;
     return !_dragging && std::max(std::abs(Velocity.x), std::abs(Velocity.y)) > visible;
 }
@@ -180,7 +180,7 @@ void ScrollView::ShowBar() {
 // ---- On its own
 
 void ScrollView::OnLateUpdate() {
-    // menus move while the game's time stands still
+    // Menus move while the game's time stands still.
     float seconds = std::min(Time->UnscaledFrameTime(), Time->MaxFrameTime());
     if (seconds <= 0) return;
     for (bool vertical : {false, true}) {
@@ -189,7 +189,9 @@ void ScrollView::OnLateUpdate() {
             Glide(vertical, seconds);
             continue;
         }
-        float &velocity = Part(Velocity, vertical), &last = Part(_last, vertical), low = Along(vertical).low;
+        float& velocity = Part(Velocity, vertical);
+        float& last = Part(_last, vertical);
+        float low = Along(vertical).low;
         velocity = Lerp(velocity, (low - last) / seconds, std::min(1.f, seconds * 15));
         last = low;
     }
@@ -198,7 +200,7 @@ void ScrollView::OnLateUpdate() {
 }
 
 void ScrollView::Glide(bool vertical, float seconds) {
-    // how fast an end takes its content back
+    // How fast an end takes its content back.
     constexpr float pull = 12;
     float& velocity = Part(Velocity, vertical);
     Axis axis = Along(vertical);
@@ -230,7 +232,8 @@ void ScrollView::Glide(bool vertical, float seconds) {
 static constexpr Property position{2,
                                    [](void* target, float* values) {
                                        Vector2 now = static_cast<ScrollView*>(target)->Position();
-                                       values[0] = now.x, values[1] = now.y;
+                                       values[0] = now.x;
+                                       values[1] = now.y;
                                    },
                                    [](void* target, const float* values) {
                                        static_cast<ScrollView*>(target)->SetPosition({values[0], values[1]});

@@ -12,36 +12,48 @@ class ScrollView : public Component, public PointerListener {
 public:
     void Describe(Fields& fields) override;
     Ref<UIRect> Content;
-    // the content's parent
+
+    // The content's parent.
     Ref<UIRect> View() const;
-    // shows which part of the height is seen: anchored to it inside its own parent
+
+    // Shows which part of the height is seen. It is anchored to that part inside its own parent.
     Ref<UIRect> Bar;
+
     bool Horizontal = false, Vertical = true, Inertia = true, Elastic = true;
-    // what is left of the speed after a second
+
+    // The share of the speed that is left after a second.
     float Deceleration = 0.135f;
-    // units for a step of the mouse wheel
+
+    // Units for a step of the mouse wheel.
     float ScrollSpeed = 40;
 
     // In shares: 1 is the top or the right end, 0 the bottom or the left. What fits into the view is at 1 and 0, and
     // stays where its pivot wants it.
     Vector2 Position() const;
-    // moves the content at once; rows that came or went a line ago count
+
+    // Moves the content at once. Rows that came or went a line ago count already.
     void SetPosition(Vector2 position);
     void SetPositionSilently(Vector2 position);
     void SetVerticalPosition(float position) { SetPosition({Position().x, position}); }
     void SetHorizontalPosition(float position) { SetPosition({position, Position().y}); }
-    // units a second
+
+    // In units a second.
     Vector2 Velocity;
+
     bool Dragging() const { return _dragging; }
 
-    // given the vertical position, or the horizontal one where it only moves that way
+    // Called with the vertical position, or with the horizontal one where it only moves that way.
     std::vector<Binding> Change;
-    // whenever the position changes
+
+    // Raised whenever the position changes.
     Handlers<Vector2> Changed;
+
     Handlers<> DragBegan, DragEnded;
     bool TakesDrags() const override { return true; }
-    // while it glides
+
+    // It takes presses while it glides, so that a touch only stops it.
     bool TakesPresses() const override;
+
     void OnDragPossible(const PointerEvent&) override;
     void OnDragBegin(const PointerEvent&) override;
     void OnDrag(const PointerEvent&) override;
@@ -53,15 +65,23 @@ public:
     void OnLateUpdate() override;
 
 private:
-    // how the content lies in the view
+    // How the content lies in the view, along one axis.
     struct Axis {
         float view = 0, size = 0;
-        // from the view's lower or left end to the content's
+
+        // From the view's lower or left end to the content's.
         float low = 0;
-        // where that may rest
+
+        // The range in which that may rest.
         float least = 0, most = 0;
-        float Past(float at) const { return at > most ? at - most : at < least ? at - least : 0; }
+
+        // How far a place lies outside of that range; negative below it.
+        float Past(float at) const {
+            if (at > most) return at - most;
+            return at < least ? at - least : 0;
+        }
     };
+
     Axis Along(bool vertical) const;
     bool Moves(bool vertical) const { return vertical ? Vertical : Horizontal; }
     void Move(Vector2 way);
@@ -72,12 +92,16 @@ private:
     std::optional<Vector2> FingerAt(const PointerEvent& event) const;
 
     bool _dragging = false;
-    // the finger that began; others don't pull
+
+    // The finger that began the drag. Others don't pull.
     int _dragger = 0;
+
     Vector2 _reported;
-    // where the finger was, and where the content would be if nothing held it back
+
+    // Where the finger was, and where the content would be if nothing held it back.
     Vector2 _finger, _pulled;
-    // where the content was in the last frame
+
+    // Where the content was in the last frame.
     Vector2 _last;
 };
 

@@ -9,13 +9,17 @@ public:
     void Describe(Fields& fields) override;
     float Min = 0, Max = 1;
     bool WholeNumbers = false;
-    // each is anchored to the value inside its parent
+
+    // Each is anchored to the value inside its parent.
     Ref<UIRect> Handle, Fill;
+
     float Value() const { return _value; }
     void Set(float value);
     void SetSilently(float value);
-    // given the new value
+
+    // Called with the new value.
     std::vector<Binding> Change;
+
     Handlers<float> Changed;
     bool TakesDrags() const override { return true; }
     bool DragsAtOnce() const override { return true; }
@@ -24,13 +28,15 @@ public:
     void OnEnabled() override;
 
 private:
-    // false: it is no other
+    // Answers whether the value really changed.
     bool Take(float value);
+
     void Show();
     void ShowTint(Color tint) override;
     std::optional<float> ValueAt(const PointerEvent& event) const;
     Tinted _tintedFill;
-    // the grip: from the finger to the handle's middle
+
+    // The grip is the way from the finger to the handle's middle.
     float _value = 0, _grip = 0;
 };
 }

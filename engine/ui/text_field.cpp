@@ -97,7 +97,7 @@ void TextField::Unfocus() {
 }
 
 void TextField::OnSelected() {
-    // a press may become a drag: the click decides
+    // A press may still become a drag, so there the click decides.
     if (!_pressed) Focus();
 }
 void TextField::OnDeselected() { Unfocus(); }
@@ -113,7 +113,7 @@ void TextField::OnPointerClick(const PointerEvent& event) {
     if (!point) return;
     Rect box = Shown->TextBox();
     Vector2 from{point->x - box.x, point->y - box.y - box.height};
-    // the line counts more than the place in it
+    // The line counts more than the place in it.
     auto farness = [&](int position) {
         Vector2 way = PlaceOf(position) + Vector2{0, Shown->Style().size / 3} - from;
         return std::abs(way.y) * 1000 + std::abs(way.x);
@@ -126,7 +126,7 @@ void TextField::OnPointerClick(const PointerEvent& event) {
 
 void TextField::OnUpdate() {
     if (!_focused) return;
-    // a group around it was switched off
+    // A group around it may have been switched off.
     if (!Interactable()) return Unfocus();
     std::string old = _text;
     Edit();
@@ -151,7 +151,7 @@ void TextField::Edit() {
 // ---- Its look
 
 void TextField::OnEnabled() {
-    // the player's text shows as it is
+    // The player's text shows as it is.
     if (Shown) Shown->Style().tags = false;
     SetSilently(_text);
     if (CaretMark) CaretMark->Object().SetActive(false);
@@ -169,7 +169,7 @@ Vector2 TextField::PlaceOf(int position) const {
     bool isNewLine = _text.empty() || _text.back() == '\n';
     if (!isNewLine && !layout.glyphs.empty())
         return {layout.glyphs.back().x + layout.glyphs.back().advance, layout.glyphs.back().y};
-    // where a letter would stand
+    // The caret stands where a further letter would stand.
     Rect box = Shown->TextBox();
     auto trial = LayOut(_text + "0", Shown->Style(), {box.width, box.height});
     return trial.glyphs.empty() ? Vector2() : Vector2{trial.glyphs.back().x, trial.glyphs.back().y};

@@ -11,29 +11,41 @@ ENGINE_ENUM(TextInput, Text, WholeNumber, Decimal)
 class TextField : public Control {
 public:
     void Describe(Fields& fields) override;
-    // the placeholder shows while the text is empty
+
+    // The placeholder shows while the text is empty.
     Ref<Label> Shown, Placeholder;
-    // below Shown
+
+    // An object below Shown that marks the caret.
     Ref<UIRect> CaretMark;
+
     TextInput Accepts = TextInput::Text;
-    // 0: any number
+
+    // 0 allows any number.
     int MaxCharacters = 0;
+
     bool ManyLines = false;
     const std::string& Text() const { return _text; }
-    // what the field does not accept is left out
+
+    // What the field does not accept is left out.
     void Set(std::string text);
     void SetSilently(std::string text);
+
     bool Focused() const { return _focused; }
     void Focus();
-    // ends the editing
+
+    // Ends the editing.
     void Unfocus();
-    // in characters
+
+    // Counted in characters.
     int Caret() const { return _caret; }
     void SetCaret(int position);
-    // given the text
+
+    // Called with the text.
     std::vector<Binding> Change, End;
-    // Selected: it gets the focus
+
+    // Selected is raised when the field gets the focus.
     Handlers<std::string> Changed, Ended, Selected;
+
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;
     void OnSelected() override;
@@ -50,13 +62,15 @@ private:
     void Edit();
     void Tell();
     void Show();
-    // of the gap before a character, from the upper left corner of the label
+
+    // The place of the gap before a character, counted from the upper left corner of the label.
     Vector2 PlaceOf(int position) const;
 
     std::string _text;
     bool _focused = false;
     int _caret = 0;
-    // how far the label was moved to the left
+
+    // How far the label was moved to the left.
     float _scrolled = 0;
 };
 }

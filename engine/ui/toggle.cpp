@@ -41,7 +41,7 @@ void Toggle::Turn(bool on, bool isSilent) {
     if (on)
         for (auto& other : others)
             if (other) other->Turn(false, isSilent);
-    // a listener of the others has turned it back
+    // A listener of the others may have turned it back.
     if (isSilent || _on != on) return;
     Raise(Change, on);
     Changed.Invoke(on);

@@ -10,14 +10,19 @@ class Toggle : public Control {
 public:
     void Describe(Fields& fields) override;
     bool On() const { return _on; }
-    // in a group, the others follow
+
+    // In a group, the others follow.
     void Set(bool on);
     void SetSilently(bool on);
-    // shown while it is on
+
+    // Shown while it is on.
     Ref<SceneObject> Mark;
+
     Ref<ToggleGroup> Group;
-    // given the new state
+
+    // Called with the new state.
     std::vector<Binding> Change;
+
     Handlers<bool> Changed;
     bool TakesClicks() const override { return true; }
     void OnPointerClick(const PointerEvent&) override;
@@ -37,10 +42,13 @@ public:
     void Describe(Fields& fields) override;
     bool AllowNone = false;
     Ref<Toggle> Active() const;
-    // the earliest made first
+
+    // The earliest made comes first.
     std::vector<Ref<Toggle>> Toggles() const;
+
     void OnStart() override;
-    // where none or several are on
+
+    // Brings it into order when none or several are on.
     void Settle();
 };
 }

@@ -7,7 +7,8 @@ namespace {
 constexpr Property positionOf{2,
                               [](void* target, float* values) {
                                   Vector2 position = static_cast<UIRect*>(target)->Position();
-                                  values[0] = position.x, values[1] = position.y;
+                                  values[0] = position.x;
+                                  values[1] = position.y;
                               },
                               [](void* target, const float* values) {
                                   static_cast<UIRect*>(target)->SetPosition({values[0], values[1]});

@@ -7,8 +7,9 @@
 
 namespace engine {
 
-// its position from the anchors
+// Moves its position from the anchors.
 Tween MoveAnchored(Ref<UIRect> rect, Vector2 to, float seconds);
+
 Tween Fill(Ref<Image> image, float amount, float seconds);
 Tween Fade(Ref<CanvasGroup> group, float alpha, float seconds);
 }

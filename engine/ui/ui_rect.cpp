@@ -25,7 +25,7 @@ void UIRect::Describe(Fields& fields) {
 namespace {
 
 struct Edges {
-    // how far inside the parent's
+    // How far they lie inside the parent's edges.
     std::optional<float> low, high;
 };
 
@@ -168,7 +168,7 @@ void UIRect::SetSize(Vector2 size) {
 Ref<UIRect> UIRect::ParentRect() const {
     auto parent = Object().Parent();
     if (!parent) return {};
-    // nothing else places objects
+    // Nothing else places objects, so the placement is a UIRect.
     return _placed ? static_cast<UIRect*>(parent->GetPlacement()) : parent->Find<UIRect>();
 }
 Ref<Canvas> UIRect::GetCanvas() const { return Object().FindAbove<Canvas>(); }
@@ -181,19 +181,19 @@ void UIRect::WorldCorners(Vector3 (&corners)[4]) const {
 }
 
 std::optional<Vector2> UIRect::PointAt(Vector2 screenPoint, Ref<Camera> camera) const {
-    // scaled to nothing it has no points, though ToLocal would find some
+    // Scaled to nothing it has no points, though ToLocal would find some.
     const float* m = Object().ToWorld().m;
     if (Length(Cross({m[0], m[1], m[2]}, {m[4], m[5], m[6]})) < 1e-9f) return {};
     auto at = [&](float ahead) {
         Vector3 point(screenPoint.x, screenPoint.y, ahead);
         return Object().ToLocal(camera ? camera->ScreenToWorld(point) : point);
     };
-    // about where it is, for the sake of precision
+    // Two points are taken about where the rectangle is, for the sake of precision.
     float ahead = camera ? std::max(camera->WorldToViewport(Object().Position()).z, 1.f) : 1;
     Vector3 near = at(ahead), far = at(2 * ahead);
     if (std::abs(far.z - near.z) < 1e-9f) return {};
     float steps = near.z / (near.z - far.z);
-    // behind it
+    // The point would lie behind the camera.
     if (camera && !camera->Orthographic && steps <= -1) return {};
     return Lerp(near.XY(), far.XY(), steps);
 }

@@ -16,39 +16,49 @@ public:
     void Describe(Fields& fields) override;
     Vector2 AnchorMin() const { return Now().anchorMin; }
     Vector2 AnchorMax() const { return Now().anchorMax; }
-    // position and size difference stay
+
+    // Position and size difference stay as they are.
     void SetAnchors(Vector2 min, Vector2 max);
+
     Vector2 Pivot() const { return Now().pivot; }
-    // the position stays, so the rectangle moves
+
+    // The position stays, so the rectangle moves.
     void SetPivot(Vector2 pivot);
-    // of the pivot, from the anchors
+
+    // The place of the pivot, counted from the anchors.
     Vector2 Position() const { return Now().position; }
     void SetPosition(Vector2 position);
-    // the size, less that of the anchors' rectangle
+
+    // The size, less that of the anchors' rectangle.
     Vector2 SizeDelta() const { return Now().sizeDelta; }
     void SetSizeDelta(Vector2 size);
-    // of the lower left corner from the lower left anchor
+
+    // The way from an anchor to the corner of the same name.
     Vector2 OffsetMin() const;
     Vector2 OffsetMax() const;
     void SetOffsetMin(Vector2 offset);
     void SetOffsetMax(Vector2 offset);
 
     Vector2 Size() const;
-    // whatever the anchors
+
+    // Gives it this size, whatever the anchors are.
     void SetSize(Vector2 size);
-    // around the pivot
+
+    // The rectangle around the pivot.
     Rect LocalRect() const;
-    // lower left, upper left, upper right, lower right
+
+    // In the order lower left, upper left, upper right, lower right.
     void WorldCorners(Vector3 (&corners)[4]) const;
+
     Ref<UIRect> ParentRect() const;
     Ref<class Canvas> GetCanvas() const;
 
-    // The camera is the one that sees the canvas: none for one that is drawn over everything.
-    // in its own units; none where it is seen from the edge
+    // The place of a screen point in its own units; none where the rectangle is seen from the edge. The camera is the
+    // one that sees the canvas: none for one that is drawn over everything.
     std::optional<Vector2> PointAt(Vector2 screenPoint, Ref<class Camera> camera) const;
     bool Contains(Vector2 screenPoint, Ref<class Camera> camera) const;
 
-    // for the layout phase
+    // Called in the layout phase.
     void Refresh() {
         if (_placed && _now != _shown) Place();
     }
@@ -61,24 +71,31 @@ private:
     Numbers Now() const { return _placed ? _now : Written(); }
     Numbers Written() const;
     void Set(const Numbers& numbers);
-    // the parent's rectangle, or one point
+
+    // The parent's rectangle, or a single point without one.
     Rect Around() const;
+
     void Place();
     void Follow() override;
     void OnMoved() override;
     Vector3 WrittenPosition() const override;
     void SetWrittenPosition(Vector3 position) override;
 
-    // the latter as it was placed last: clips write fields without a word
+    // The present numbers, and those at which it was placed last. They differ when a clip wrote fields without a word.
     Numbers _now, _shown;
-    // as a template gives it, until the object comes into the scene
+
+    // What a template gives is kept here until the object comes into the scene.
     std::optional<Anchor> _anchor;
     std::optional<float> _left, _right, _top, _bottom;
+
     bool _placed = false;
-    // in the parent: what the position counts from
+
+    // The point in the parent that the position counts from.
     Vector2 _anchorPoint;
+
     Rect _rect;
 };
-// the one that it has, or a new one
+
+// Answers the object's rectangle, or adds a new one.
 Ref<UIRect> NeedRect(SceneObject& object);
 }

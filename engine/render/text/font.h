@@ -19,45 +19,59 @@ ENGINE_ENUM(TextPlace, Top, Middle, Bottom)
 // come before the common ones. Digits are equally wide.
 class Font : public Asset {
 public:
-    // stands in for a missing one
+    // Stands in for a missing font.
     static std::shared_ptr<Font> BuiltIn();
-    // itself, without fall-backs
+
+    // Whether the font itself has it, without its fallbacks.
     bool Has(char32_t character) const;
+
     float LineHeight(float size) const;
-    // from the base line up to the top of the line
+
+    // From the base line up to the top of the line.
     float Ascent(float size) const;
+
     float Advance(char32_t character, float size) const;
 
-    // the first that has it
+    // The first typeface that has the character; the font itself comes before its fallbacks.
     const Typeface* FaceFor(char32_t character) const;
+
     const Typeface& Face() const { return *FaceAt(0); }
 
 private:
     friend struct FontReader;
     const Typeface* FaceAt(std::size_t index) const;
     std::vector<std::string> _files;
-    // opened when they are first needed
+
+    // Opened when they are first needed.
     mutable std::vector<std::shared_ptr<const Typeface>> _faces;
 };
 
 struct TextStyle {
-    // none: the built-in one
+    // None takes the built-in one.
     std::shared_ptr<Font> font;
-    // in design pixels, as all lengths here
+
+    // In design pixels, as all lengths here.
     float size = 32;
-    // times the font's own
+
+    // Multiplies the font's own line height.
     float lineSpacing = 1;
+
     float letterSpacing = 0;
     TextAlign align = TextAlign::Center;
     TextPlace place = TextPlace::Middle;
-    // across: wrap, or overflow
+
+    // Whether long lines wrap or run over the side.
     bool wrap = true;
-    // down: cut what does not fit, or overflow
+
+    // Whether text that is too high for the box is cut or runs over the edge.
     bool cut = false;
-    // <color=#ff8800> or <color="red"> … </color>; <b> and <i> are left out
+
+    // Whether tags count: <color=#ff8800> or <color="red"> … </color>. Tags for <b> and <i> are left out.
     bool tags = true;
-    // above 0: shrinks from `size` down to this until the text fits
+
+    // Above 0, the text shrinks from `size` down to this until it fits.
     float fitFrom = 0;
+
     bool operator==(const TextStyle&) const = default;
 };
 
@@ -65,29 +79,41 @@ struct TextStyle {
 struct TextLayout {
     struct Glyph {
         char32_t character = 0;
-        // of its origin on the base line, from the box's upper left corner, y up
+
+        // Its origin on the base line, counted from the box's upper left corner, y up.
         float x = 0, y = 0;
-        // to the next one. Marks have none: they stand on the character before
+
+        // The way to the next one. Marks have none, since they stand on the character before.
         float advance = 0;
+
         int line = 0;
-        // by a tag
+
+        // Whether a tag gives it a colour.
         bool colored = false;
         Color color;
+
         const Typeface* face = nullptr;
-        // what the face draws for it; 0: nothing
+
+        // What the face draws for it; 0 for nothing.
         std::uint32_t shape = 0;
     };
-    // all characters that show, in order; spaces and line feeds included, tags not
+
+    // All characters that show, in order. Spaces and line feeds are included, tags are not.
     std::vector<Glyph> glyphs;
+
     std::vector<int> lineStarts;
-    // of the whole text
+
+    // The size of the whole text.
     Vector2 size;
+
     float fontSize = 0;
     std::shared_ptr<const Font> font;
     int Lines() const { return int(lineStarts.size()); }
 };
-// a width or height of 0 is no limit
+
+// A width or height of 0 is no limit.
 TextLayout LayOut(std::string_view text, const TextStyle& style, Vector2 box);
-// 0: no wrapping
+
+// With a width of 0 nothing wraps.
 Vector2 PreferredSize(std::string_view text, const TextStyle& style, float width = 0);
 }

@@ -34,7 +34,7 @@ static UIRect* RectOf(const SceneObject& object) {
     return placement ? static_cast<UIRect*>(placement) : object.Find<UIRect>().Get();
 }
 
-// of a design pixel, around its object
+// The length of a design pixel in the space of the label's object.
 static float UnitOf(const Label& label) { return RectOf(label.Object()) ? 1 : 0.01f; }
 
 Rect Label::TextBox() const {
@@ -55,22 +55,22 @@ const TextLayout& Label::Layout() const {
 Vector2 Label::PreferredSize(std::string_view trial) const {
     Vector2 size = engine::PreferredSize(trial, _style);
     float width = TextBox().width;
-    return _style.wrap && width > 0 && size.x > width ? Vector2{size.x, engine::PreferredSize(trial, _style, width).y}
-                                                      : size;
+    if (_style.wrap && width > 0 && size.x > width) size.y = engine::PreferredSize(trial, _style, width).y;
+    return size;
 }
 
 Bounds Label::WorldBounds() const {
     const TextLayout& layout = Layout();
     Rect box = TextBox();
     Vector2 size = layout.size;
-    float left = box.x + (box.width - size.x) * float(int(_style.align)) / 2,
-          top = box.y + box.height - (box.height - size.y) * float(int(_style.place)) / 2;
-    float unit = UnitOf(*this),
-          // and what effects move
-        rim = layout.fontSize / 2 + OutlineWidth + std::max(std::abs(ShadowOffset.x), std::abs(ShadowOffset.y));
+    float left = box.x + (box.width - size.x) * float(int(_style.align)) / 2;
+    float top = box.y + box.height - (box.height - size.y) * float(int(_style.place)) / 2;
+    float unit = UnitOf(*this);
+    // The rim also leaves room for what effects move.
+    float rim = layout.fontSize / 2 + OutlineWidth + std::max(std::abs(ShadowOffset.x), std::abs(ShadowOffset.y));
     const Matrix4& toWorld = Object().ToWorld();
-    Vector3 across = toWorld.Direction({(size.x + 2 * rim) * unit, 0}),
-            up = toWorld.Direction({0, (size.y + 2 * rim) * unit});
+    Vector3 across = toWorld.Direction({(size.x + 2 * rim) * unit, 0});
+    Vector3 up = toWorld.Direction({0, (size.y + 2 * rim) * unit});
     return {toWorld.Point({(left + size.x / 2) * unit, (top - size.y / 2) * unit}),
             {std::abs(across.x) + std::abs(up.x), std::abs(across.y) + std::abs(up.y),
              std::abs(across.z) + std::abs(up.z)}};
@@ -84,15 +84,18 @@ public:
     void Paint(const Label& label, Painter& painter);
 
 private:
-    // one for each character
+    // What is drawn for one character.
     struct Letter {
         const Typeface* face = nullptr;
         std::uint32_t shape = 0;
-        // by which part of a pixel it stands further to the right
+
+        // The part of a pixel by which it stands further to the right.
         float shift = 0;
-        // of its picture, from its origin
+
+        // Where its picture lies, counted from its origin.
         float left = 0, top = 0, width = 0, height = 0;
     };
+
     LetterSize& SizeOf(const Typeface& face, float outline);
     void AddLetter(const TextLayout::Glyph& glyph);
     void AddBelow(Color color, Vector2 offset, float outline);
@@ -100,21 +103,27 @@ private:
     Vector3 ToWholePixels(const Painter& painter) const;
 
     const Label* _label = nullptr;
-    // pixels for a design pixel, and for the font size
+
+    // Pixels for a design pixel, and pixels for the font size.
     float _scale = 1, _pixels = 1;
+
     Rect _box;
-    // that was used last
+
+    // The size that was used last.
     LetterSize* _size = nullptr;
+
     float _outline = 0;
     std::vector<Letter> _letters;
     std::vector<Vertex> _vertices, _below;
-    // one for each six vertices; null: nothing shows
+
+    // One for each six vertices. Null shows nothing.
     std::vector<const Texture*> _textures, _belowTextures;
+
     std::vector<std::uint16_t> _indices;
 };
 static constinit Global<LabelPainter> TheLabelPainter;
 
-// upper left, upper right, lower right, lower left
+// The corners are the upper left, upper right, lower right and lower left one.
 static void AddQuad(std::vector<Vertex>& vertices, const Vertex (&corners)[4]) {
     for (int corner : {0, 1, 2, 2, 3, 0}) vertices.push_back(corners[corner]);
 }
@@ -127,7 +136,8 @@ void LabelPainter::Paint(const Label& label, Painter& painter) {
     const TextLayout& layout = label.Layout();
     SceneObject& object = label.Object();
     const Matrix4& toWorld = object.ToWorld();
-    float unit = UnitOf(label), size = std::max(Length(toWorld.Direction({1, 0})), Length(toWorld.Direction({0, 1})));
+    float unit = UnitOf(label);
+    float size = std::max(Length(toWorld.Direction({1, 0})), Length(toWorld.Direction({0, 1})));
     _label = &label;
     _scale = painter.PixelsPerUnit(object.Position()) * size * unit;
     _pixels = layout.fontSize * _scale;
@@ -181,14 +191,18 @@ void LabelPainter::AddLetter(const TextLayout::Glyph& glyph) {
         auto found = size.Find(glyph.shape, letter.shift);
         on = found.picture;
         ratio /= _scale;
-        letter.left = found.left * ratio, letter.top = found.top * ratio, letter.width = found.width * ratio,
+        letter.left = found.left * ratio;
+        letter.top = found.top * ratio;
+        letter.width = found.width * ratio;
         letter.height = found.height * ratio;
     }
     _letters.push_back(letter);
     _textures.push_back(on.texture);
 
-    float left = x / _scale + letter.left, right = left + letter.width, top = y / _scale + letter.top,
-          bottom = top - letter.height;
+    float left = x / _scale + letter.left;
+    float right = left + letter.width;
+    float top = y / _scale + letter.top;
+    float bottom = top - letter.height;
     Vertex corners[] = {_label->Corner({left, top}, on.left, on.top), _label->Corner({right, top}, on.right, on.top),
                         _label->Corner({right, bottom}, on.right, on.bottom),
                         _label->Corner({left, bottom}, on.left, on.bottom)};
@@ -196,7 +210,7 @@ void LabelPainter::AddLetter(const TextLayout::Glyph& glyph) {
     if (glyph.colored) {
         for (Vertex& corner : corners) corner.color = Packed(glyph.color.WithAlpha(glyph.color.a * tint.a));
     } else if (end.a > 0) {
-        // from the top of high letters to the foot of deep ones
+        // The gradient runs from the top of high letters to the foot of deep ones.
         float size = _label->Layout().fontSize, high = 0.75f * size, deep = -0.2f * size;
         for (Vertex& corner : corners)
             corner.color = Packed(
@@ -216,19 +230,22 @@ void LabelPainter::AddBelow(Color color, Vector2 offset, float outline) {
         LetterSize& size = SizeOf(*letter.face, outline);
         auto found = size.Find(letter.shape, letter.shift);
         float ratio = _pixels / size.pixels / _scale;
-        float left = (found.left * ratio - letter.left) / letter.width,
-              right = left + found.width * ratio / letter.width;
-        float top = (letter.top - found.top * ratio) / letter.height,
-              bottom = top + found.height * ratio / letter.height;
+        float left = (found.left * ratio - letter.left) / letter.width;
+        float right = left + found.width * ratio / letter.width;
+        float top = (letter.top - found.top * ratio) / letter.height;
+        float bottom = top + found.height * ratio / letter.height;
 
         const Vertex* own = vertices + i * 6;
-        Vector3 corner = own[0].position + Vector3(offset), across = own[1].position - own[0].position,
-                down = own[4].position - own[0].position;
+        Vector3 corner = own[0].position + Vector3(offset);
+        Vector3 across = own[1].position - own[0].position;
+        Vector3 down = own[4].position - own[0].position;
         std::uint32_t packed = Packed(color.WithAlpha(color.a * float(own[0].color >> 24) / 255));
         auto at = [&](float x, float y, float u, float v) {
             Vertex vertex = own[0];
             vertex.position = corner + across * x + down * y;
-            vertex.u = u, vertex.v = v, vertex.color = packed;
+            vertex.u = u;
+            vertex.v = v;
+            vertex.color = packed;
             return vertex;
         };
         auto& on = found.picture;
@@ -243,7 +260,8 @@ void LabelPainter::AddBelow(Color color, Vector2 offset, float outline) {
 Vector3 LabelPainter::ToWholePixels(const Painter& painter) const {
     const Matrix4& toWorld = _label->Object().ToWorld();
     const Camera* camera = painter.View();
-    Vector3 origin = toWorld.Point({}), place = camera ? camera->WorldToScreen(origin) : origin;
+    Vector3 origin = toWorld.Point({});
+    Vector3 place = camera ? camera->WorldToScreen(origin) : origin;
     bool isAtRest = std::exchange(_label->_paintedAt, place) == place || TheAtlas->Exact;
     bool isUpright = toWorld.m[1] == 0 && toWorld.m[4] == 0 &&
                      (!camera || (camera->Orthographic && camera->Object().Rotation() == Quaternion()));
@@ -253,7 +271,7 @@ Vector3 LabelPainter::ToWholePixels(const Painter& painter) const {
 }
 
 void LabelPainter::Send(Painter& painter, std::span<const Vertex> vertices, std::span<const Texture* const> textures) {
-    // letters in one call
+    // The most letters that go into one call.
     constexpr std::size_t most = 10000;
     std::size_t count = vertices.size() / 6;
     while (_indices.size() < std::min(most, count) * 6) _indices.push_back(std::uint16_t(_indices.size()));

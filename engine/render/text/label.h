@@ -12,29 +12,37 @@ public:
     const std::string& Text() const { return _text; }
     void SetText(std::string text) { _text = std::move(text); }
     const TextStyle& Style() const { return _style; }
-    // each part may be changed at any time
+
+    // Each part may be changed at any time.
     TextStyle& Style() { return _style; }
+
     void SetFont(std::shared_ptr<Font> font) { _style.font = std::move(font); }
     void SetSize(float size) { _style.size = size; }
-    // in the world: its width and height around the object; 0 is no limit. In the interface the UIRect counts
+
+    // In the world, its width and height around the object, where 0 is no limit. In the interface the UIRect counts.
     Vector2 Box;
 
     // As wide as it is without wrapping, and as high as it is at the present width. For other widths see
     // engine::PreferredSize.
     Vector2 PreferredSize() const { return PreferredSize(_text); }
-    // of any other text
+
+    // The same for any other text.
     Vector2 PreferredSize(std::string_view trial) const;
-    // final after the layout phase
+
+    // Final only after the layout phase.
     const TextLayout& Layout() const;
+
     int Lines() const { return Layout().Lines(); }
-    // that the layout counts from, around the object
+
+    // The box that the layout counts from, around the object.
     Rect TextBox() const;
 
     Color ShadowColor{0, 0, 0, 0};
     Vector2 ShadowOffset{0, -2};
     Color OutlineColor{0, 0, 0, 0};
     float OutlineWidth = 0;
-    // transparent: no gradient; the tint is its top
+
+    // The gradient runs from the tint at the top to this colour. Transparent means no gradient.
     Color GradientBottom{0, 0, 0, 0};
 
     Bounds WorldBounds() const override;
@@ -45,14 +53,17 @@ private:
     std::string _text;
     TextStyle _style;
     mutable TextLayout _layout;
-    // what the layout is for
+
+    // What the present layout was made for.
     struct LaidOut {
         std::string text;
         TextStyle style;
         Vector2 box{-1, -1};
     };
+
     mutable LaidOut _laidOut;
-    // on the screen
+
+    // Where on the screen it was painted last.
     mutable Vector3 _paintedAt;
 };
 

@@ -18,7 +18,7 @@ LetterSize::Letter LetterSize::Find(std::uint32_t shape, float shift) {
 
     auto drawn = face->Draw(shape, pixels, float(quarters) / 4, outline);
     if (drawn.width <= 0) return {};
-    // an empty pixel around it keeps its edges smooth
+    // An empty pixel around it keeps its edges smooth.
     kept = {0, drawn.left - 1, drawn.top + 1, drawn.width + 2, drawn.height + 2};
     std::vector<std::uint8_t> rgba(std::size_t(kept.width) * std::size_t(kept.height) * 4);
     for (int y = 0; y < drawn.height; y++)
@@ -35,17 +35,21 @@ LetterSize& LetterSizes::For(const Typeface& face, float pixels, float outline) 
     outline = std::round(outline * 16) / 16;
     std::int64_t frame = Time->Frame();
 
-    // near: the smallest that is large enough, else the largest
-    LetterSize *wanted = nullptr, *near = nullptr;
+    // The nearest size is the smallest that is large enough, or else the largest.
+    LetterSize* wanted = nullptr;
+    LetterSize* near = nullptr;
     for (auto& size : _sizes) {
         if (size->face != &face) continue;
         if (size->pixels == pixels && size->outline == outline) wanted = size.get();
         bool isLike = std::abs(size->outline / size->pixels - outline / pixels) < 0.01f &&
                       size->pixels > 0.75f * pixels && size->pixels < 2 * pixels;
         if (!isLike || size->_letters.empty()) continue;
-        if (!near || (near->pixels < pixels ? size->pixels > near->pixels
-                                            : size->pixels >= pixels && size->pixels < near->pixels))
-            near = size.get();
+        bool isNearer = !near;
+        if (near && near->pixels < pixels)
+            isNearer = size->pixels > near->pixels;
+        else if (near)
+            isNearer = size->pixels >= pixels && size->pixels < near->pixels;
+        if (isNearer) near = size.get();
     }
     if (near) near->_used = frame;
     if (!wanted) {
@@ -57,6 +61,7 @@ LetterSize& LetterSizes::For(const Typeface& face, float pixels, float outline) 
     }
     if (wanted->_asked != frame) wanted->_times = wanted->_asked + 1 == frame ? wanted->_times + 1 : 1;
     wanted->_asked = wanted->_used = frame;
-    return *(!near || TheAtlas->Exact || wanted->_times >= 3 || !wanted->_letters.empty() ? wanted : near);
+    bool isDue = !near || TheAtlas->Exact || wanted->_times >= 3 || !wanted->_letters.empty();
+    return isDue ? *wanted : *near;
 }
 }

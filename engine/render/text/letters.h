@@ -10,12 +10,14 @@ namespace engine {
 class LetterSize {
 public:
     struct Letter {
-        // without a texture: nothing to show
+        // Has no texture when there is nothing to show.
         PictureOnChip picture;
-        // from its origin, in pixels, y up
+
+        // Counted from its origin, in pixels, y up.
         float left = 0, top = 0, width = 0, height = 0;
     };
-    // by which part of a pixel it stands further to the right
+
+    // The shift is the part of a pixel by which the letter stands further to the right.
     Letter Find(std::uint32_t shape, float shift);
 
     const Typeface* face = nullptr;
@@ -28,9 +30,11 @@ private:
         int left = 0, top = 0, width = 0, height = 0;
     };
     std::unordered_map<std::uint64_t, Kept> _letters;
-    // the last frames that wanted it, and that showed it
+
+    // The last frame that wanted this size, and the last one that showed it.
     std::int64_t _asked = 0, _used = 0;
-    // in how many frames in a row it was wanted
+
+    // In how many frames in a row it was wanted.
     int _times = 0;
 };
 
@@ -38,7 +42,7 @@ private:
 // by.
 class LetterSizes {
 public:
-    // holds for the present paint
+    // The answer is valid while the present picture is painted.
     LetterSize& For(const Typeface& face, float pixels, float outline = 0);
 
 private:

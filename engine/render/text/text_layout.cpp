@@ -19,6 +19,12 @@ constexpr NamedColor namedColors[] = {
     {"olive", 0x808000},     {"orange", 0xffa500},  {"pink", 0xffc0cb},    {"purple", 0x800080}, {"red", 0xff0000},
     {"silver", 0xc0c0c0},    {"teal", 0x008080},    {"white", 0xffffff},   {"yellow", 0xffff00}};
 
+int HexDigit(char letter) {
+    if (letter >= '0' && letter <= '9') return letter - '0';
+    int small = letter | 32;
+    return small >= 'a' && small <= 'f' ? small - 'a' + 10 : -1;
+}
+
 std::optional<Color> ColorFrom(std::string_view text) {
     if (text.size() >= 2 && (text.front() == '"' || text.front() == '\'') && text.back() == text.front())
         text = text.substr(1, text.size() - 2);
@@ -26,11 +32,9 @@ std::optional<Color> ColorFrom(std::string_view text) {
     if (text.starts_with('#')) {
         text.remove_prefix(1);
         for (char letter : text) {
-            int digit = letter >= '0' && letter <= '9'                 ? letter - '0'
-                        : (letter | 32) >= 'a' && (letter | 32) <= 'f' ? (letter | 32) - 'a' + 10
-                                                                       : -1;
+            int digit = HexDigit(letter);
             if (digit < 0) return {};
-            // #f80 is #ff8800
+            // The short form #f80 means #ff8800.
             for (std::size_t times = text.size() <= 4 ? 2 : 1; times; times--) rgba = rgba << 4 | std::uint32_t(digit);
         }
         if (text.size() == 3 || text.size() == 6)
@@ -49,8 +53,10 @@ std::optional<Color> ColorFrom(std::string_view text) {
 
 struct Character {
     char32_t character = 0;
-    // among those of the tags
+
+    // Its place among the colours of the tags, or -1.
     int color = -1;
+
     const Typeface* face = nullptr;
     Typeface::Shaped shaped{};
 };
@@ -67,7 +73,8 @@ std::size_t ReadTag(std::string_view text, Parsed& parsed, std::vector<int>& ope
     std::string_view tag = text.substr(1, end - 1);
     if (EqualsIgnoringCase(tag.substr(0, 6), "color=")) {
         auto color = ColorFrom(Trimmed(tag.substr(6)));
-        open.push_back(color ? int(parsed.colors.size()) : open.empty() ? -1 : open.back());
+        int around = open.empty() ? -1 : open.back();
+        open.push_back(color ? int(parsed.colors.size()) : around);
         if (color) parsed.colors.push_back(*color);
     } else if (EqualsIgnoringCase(tag, "/color")) {
         if (!open.empty()) open.pop_back();
@@ -98,7 +105,8 @@ bool IsSpace(char32_t c) {
     return c == ' ' || c == '\t' || c == 0x200b || c == 0x3000 || (c >= 0x2000 && c <= 0x200a && c != 0x2007);
 }
 bool IsThai(char32_t c) { return c >= 0xe00 && c < 0xe80; }
-// and Japanese: written without spaces
+
+// Also true for Japanese. Both are written without spaces.
 bool IsChinese(char32_t c) {
     return (c >= 0x2e80 && c < 0xa000) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff00 && c < 0xff61) ||
            (c >= 0x20000 && c < 0x40000);
@@ -145,10 +153,10 @@ private:
 
     // Spaces at a line's end hang over, line feeds belong to the line that they end.
     Line Next(std::size_t begin) {
-        // so that text fits into the size that it asked for
+        // Text must fit into the very size that it asked for, whatever the rounding.
         constexpr float tolerance = 0.05f;
         float x = 0, inked = 0;
-        // where the line can end best, and its width then
+        // Where the line can end best, and its width then.
         std::size_t wordEnd = 0;
         float wordWidth = 0;
         for (std::size_t i = begin; i < _text.size(); i++) {
@@ -158,12 +166,15 @@ private:
                 bool isBreak = IsSpace(before) ||
                                (IsOneOf(before, U"-–—") && i > begin + 1 && !IsSpace(_text[i - 2].character)) ||
                                ((IsChinese(before) || IsChinese(character)) && MayPart(before, _text[i]));
-                if (isBreak) wordEnd = i, wordWidth = inked;
+                if (isBreak) {
+                    wordEnd = i;
+                    wordWidth = inked;
+                }
             }
             x += Advance(i);
             if (IsSpace(character)) continue;
             if (_width > 0 && x - _style.letterSpacing > _width + tolerance && i > begin) {
-                // Thai has spaces between sentences only
+                // Thai has spaces between sentences only, so a break there may leave the line too short.
                 bool isShort = IsThai(character) && wordWidth < _width / 2;
                 if (wordEnd && !isShort) return {begin, wordEnd, wordWidth};
                 if (Line line = EndBefore(begin, i); line.end > begin) return line;
@@ -211,7 +222,10 @@ public:
         if (low <= 0 || low >= high || Fits(high, box)) return high;
         for (int i = 0; i < 8; i++) {
             float middle = (low + high) / 2;
-            (Fits(middle, box) ? low : high) = middle;
+            if (Fits(middle, box))
+                low = middle;
+            else
+                high = middle;
         }
         return low;
     }
@@ -224,7 +238,7 @@ private:
         std::vector<char32_t> run;
         std::vector<Typeface::Shaped> shaped;
         for (std::size_t i = 0; i < text.size(); i++) {
-            // marks stay with their letters
+            // Marks stay with their letters.
             bool joins =
                 i && text[i].character >= 0x300 && text[i - 1].face && text[i - 1].face->Has(text[i].character);
             if (text[i].character >= ' ' || text[i].character == '\t')
@@ -266,11 +280,15 @@ TextLayout Setter::Place(Vector2 box) const {
     layout.fontSize = size;
     layout.size = SizeOf(lines, size);
     layout.glyphs.reserve(lines.back().end);
-    float share = _style.place == TextPlace::Top ? 0 : _style.place == TextPlace::Middle ? 0.5f : 1;
+    float share = 0;
+    if (_style.place == TextPlace::Middle) share = 0.5f;
+    if (_style.place == TextPlace::Bottom) share = 1;
     float y = -(box.y - layout.size.y) * share - _font->Ascent(size);
     for (auto& line : lines) {
         float free = box.x - (line.width - (line.width > 0 ? _style.letterSpacing : 0));
-        float x = _style.align == TextAlign::Left ? 0 : _style.align == TextAlign::Center ? free / 2 : free;
+        float x = 0;
+        if (_style.align == TextAlign::Center) x = free / 2;
+        if (_style.align == TextAlign::Right) x = free;
         layout.lineStarts.push_back(int(line.begin));
         for (std::size_t i = line.begin; i < line.end; i++) {
             auto& [character, color, face, shaped] = _parsed.characters[i];

@@ -30,9 +30,9 @@ struct InstalledFonts {
     InstalledFonts() {
         for (auto* folder : {"/usr/share/fonts", "/usr/local/share/fonts"}) {
             std::error_code fault;
+            std::filesystem::recursive_directory_iterator end;
             std::filesystem::recursive_directory_iterator file(
-                folder, std::filesystem::directory_options::skip_permission_denied, fault),
-                end;
+                folder, std::filesystem::directory_options::skip_permission_denied, fault);
             for (; !fault && file != end; file.increment(fault))
                 paths.emplace(file->path().filename().string(), file->path().string());
         }
@@ -97,7 +97,8 @@ std::shared_ptr<const Typeface> Typeface::Find(std::string_view name) {
             face->_digitWidth = std::max(face->_digitWidth, int(ink.width) + face->_unitsPerSize / 25);
     }
     face->_file = std::move(file);
-    return Installed->open[std::string(name)] = face;
+    Installed->open[std::string(name)] = face;
+    return face;
 }
 
 bool Typeface::Has(char32_t character) const {
@@ -125,7 +126,7 @@ void Typeface::Shape(std::span<const char32_t> characters, Shaped* shaped) const
         return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN;
     };
     std::size_t begin = 0;
-    // the rules by which marks are placed
+    // The script decides by which rules marks are placed.
     hb_script_t script = HB_SCRIPT_COMMON;
     for (std::size_t i = 0; i < characters.size(); i++) {
         hb_script_t next = hb_unicode_script(unicode, characters[i]);
@@ -150,9 +151,9 @@ void Typeface::ShapeRun(std::span<const char32_t> characters, std::uint32_t scri
     // rules they would be joined again.
     bool runsLeft = hb_script_get_horizontal_direction(hb_script_t(script)) == HB_DIRECTION_RTL;
     hb_buffer_set_script(buffer, runsLeft ? HB_SCRIPT_COMMON : hb_script_t(script));
-    // else it would be the device's
+    // Otherwise the language would be the device's.
     hb_buffer_set_language(buffer, hb_language_from_string("en", -1));
-    // each character keeps a shape of its own
+    // These features are off, so that each character keeps a shape of its own.
     hb_feature_t features[3] = {};
     const hb_tag_t unwanted[] = {HB_TAG('l', 'i', 'g', 'a'), HB_TAG('c', 'l', 'i', 'g'), HB_TAG('c', 'a', 'l', 't')};
     for (int i = 0; i < 3; i++) features[i] = {unwanted[i], 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
@@ -164,7 +165,7 @@ void Typeface::ShapeRun(std::span<const char32_t> characters, std::uint32_t scri
     float unit = 1 / float(_unitsPerSize);
     for (std::size_t i = 0; i < characters.size(); i++) shaped[i] = {0, 0, true};
     for (unsigned i = 0; i < count;) {
-        // a letter with its marks
+        // Each round takes a letter with its marks.
         unsigned cluster = glyphs[i].cluster;
         std::vector<Part> parts;
         int x = 0;
@@ -177,7 +178,7 @@ void Typeface::ShapeRun(std::span<const char32_t> characters, std::uint32_t scri
         hb_glyph_extents_t ink{};
         if (IsDigit(characters[cluster]) && parts.size() == 1 &&
             hb_font_get_glyph_extents(_file->font, parts[0].glyph, &ink)) {
-            // in the middle of a place that is equally wide for all
+            // A digit stands in the middle of a place that is equally wide for all.
             parts[0].x = (_digitWidth - ink.width) / 2 - ink.x_bearing;
             x = _digitWidth;
         }
@@ -191,8 +192,9 @@ Typeface::Drawn Typeface::Draw(std::uint32_t shape, float pixels, float shift, f
     Drawn drawn;
     if (!shape || shape > _partsOf.size()) return drawn;
     if (!_file) {
-        int width = std::max(3, int(pixels * 0.5f)), height = std::max(3, int(pixels * 0.7f)),
-            line = std::max(1, int(pixels * 0.06f));
+        int width = std::max(3, int(pixels * 0.5f));
+        int height = std::max(3, int(pixels * 0.7f));
+        int line = std::max(1, int(pixels * 0.06f));
         drawn = {0, height, width, height, std::vector<std::uint8_t>(std::size_t(width * height))};
         for (int y = 0; y < height; y++)
             for (int x = 0; x < width; x++)
@@ -231,11 +233,12 @@ Typeface::Drawn Typeface::Draw(std::uint32_t shape, float pixels, float shift, f
         }
         auto& made = *bitmaps.emplace_back(new Bitmap{glyph});
         auto& image = *made;
-        int imageRight = image.left + int(image.bitmap.width), imageBottom = image.top - int(image.bitmap.rows);
+        int imageRight = image.left + int(image.bitmap.width);
+        int imageBottom = image.top - int(image.bitmap.rows);
         bool isFirst = bitmaps.size() == 1;
-        left = isFirst ? image.left : std::min(left, image.left),
+        left = isFirst ? image.left : std::min(left, image.left);
         right = isFirst ? imageRight : std::max(right, imageRight);
-        top = isFirst ? image.top : std::max(top, image.top),
+        top = isFirst ? image.top : std::max(top, image.top);
         bottom = isFirst ? imageBottom : std::min(bottom, imageBottom);
     }
     if (right <= left || top <= bottom) return drawn;

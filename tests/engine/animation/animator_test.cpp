@@ -286,7 +286,10 @@ TEST_F(Animators, NoEventIsLostOrDoubled) {
         float loops = animator->StatePosition();
         // the clip below goes on
         animator->CrossFadeSeconds("End", 10);
-        for (int i = 0; i < 10; i++) RunFrame(frame), loops += frame / 0.1f;
+        for (int i = 0; i < 10; i++) {
+            RunFrame(frame);
+            loops += frame / 0.1f;
+        }
         for (auto& line : journal->lines)
             if (line.starts_with("figure ") && line.size() == 8) said += line.back();
         std::string all;

@@ -54,7 +54,8 @@ TEST_F(CameraTest, ConvertsPoints) {
          {1000, 250, 10}},
         {"into a texture",
          [&] {
-             camera->Viewport = {0, 0, 1, 1}, camera->Target = RenderTexture::Make(100, 100);
+             camera->Viewport = {0, 0, 1, 1};
+             camera->Target = RenderTexture::Make(100, 100);
          },
          {13, 11, 0},
          {100, 100, 10}},

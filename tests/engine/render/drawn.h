@@ -21,7 +21,8 @@ protected:
     // the new reference: look at it before.
     void ExpectPicture(const std::string& name);
 
-    // of the screen, from the top
+    // The pixels of a row of the screen. Rows are counted from the top.
     std::vector<engine::Color> Row(int y);
+
     engine::Color PixelAt(int x, int y) { return Row(y)[std::size_t(x)]; }
 };

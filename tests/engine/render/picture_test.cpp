@@ -84,7 +84,9 @@ TEST_F(PictureTest, ASpriteTurnsOverAroundItsPivot) {
                                               {true, false, {}, {4.25f, 5}},
                                               {false, true, {}, {4.75f, 3}},
                                               {true, true, {4, 4}, {2, 1}}}) {
-        sprite->FlipX = flipX, sprite->FlipY = flipY, sprite->Size = size;
+        sprite->FlipX = flipX;
+        sprite->FlipY = flipY;
+        sprite->Size = size;
         DrawList list;
         list.Begin(nullptr, {}, {0, 0, 9, 9});
         sprite->Paint(list);
