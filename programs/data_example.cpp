@@ -6,7 +6,8 @@
 #include <iostream>
 
 // A first walk through the data trees of the SDK. From the project's folder:
-//     data_example programs/data_example/yesterday.json programs/data_example/today.json "garden.pond.fish[1]" today.msgpack
+//     data_example programs/data_example/yesterday.json programs/data_example/today.json
+//                  "garden.pond.fish[1]" today.msgpack
 
 using namespace gs::data;
 using namespace gs::data::msgpack;
@@ -53,7 +54,7 @@ int main(int count, char** arguments) {
     try {
         return Run(arguments[1], arguments[2], arguments[3], arguments[4]);
     } catch (const gs::Error& error) {
-        // every failure of the SDK
+        // All failures of the SDK end here.
         std::cerr << error.TypeName() << ": " << error.Message() << "\n";
         return 1;
     }

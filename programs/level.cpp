@@ -65,8 +65,8 @@ void Play(std::shared_ptr<LevelDefinition> definition, LevelPlayer::Style style)
                       << " left\n";
     };
     player.TurnEndedEvent.Register(engine::Nobody, print);
-    while (player.Playing() && engine::Schedule->JumpToNext()) {
-    }
+    bool goesOn = true;
+    while (goesOn) goesOn = player.Playing() && engine::Schedule->JumpToNext();
     std::cout << "\n" << engine::NameOf(player.GetResult()) << "\n";
 }
 
@@ -74,12 +74,16 @@ Options Read(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; i++) {
         std::string_view argument = arguments[i];
-        if (argument == "--seed" && i + 1 < count)
-            options.seed = std::strtoull(arguments[++i], nullptr, 10);
-        else if (argument == "--play" && i + 1 < count)
-            options.play = arguments[++i];
-        else
+        bool isOption = (argument == "--seed" || argument == "--play") && i + 1 < count;
+        if (!isOption) {
             options.name = argument;
+            continue;
+        }
+        i++;
+        if (argument == "--seed")
+            options.seed = std::strtoull(arguments[i], nullptr, 10);
+        else
+            options.play = arguments[i];
     }
     return options;
 }

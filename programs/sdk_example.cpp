@@ -24,11 +24,11 @@ namespace {
 // How many there are of one thing. Each is a record of its own on the device.
 class Heap : public persist::Persistable {
 public:
-    // recovers what was stored
+    // Registering recovers what was stored.
     Heap(persist::Persistence& persistence, const std::string& fruit) : _handle(persistence.Register(*this, fruit)) {}
     void Add() {
         ++_count;
-        // written about a second later, and when the program ends
+        // It is written about a second later, or when the program ends.
         _handle->Persist();
     }
     int Count() const { return _count; }
@@ -73,14 +73,14 @@ int Run(const std::string& descriptorName, const std::vector<std::string>& fruit
     engine::StartOptions options;
     options.Headless = true;
     int exitCode = engine::App->Run(options);
-    // before the basket goes
+    // The SDK ends before the basket goes.
     GS::Reset();
     return exitCode;
 }
 }
 
 int main(int count, char** arguments) {
-    // with folders of its own
+    // The name gives the program folders of its own.
     engine::Device->AppId = "sdk_example";
     std::vector<std::string> words(arguments + 1, arguments + count);
     if (std::erase(words, "--log")) GS::Debug(debug::DebugFlags::LOGGING, true);
@@ -92,7 +92,7 @@ int main(int count, char** arguments) {
     try {
         exitCode = Run(words[0], {words.begin() + 1, words.end()});
     } catch (const Error& error) {
-        // every failure of the SDK
+        // All failures of the SDK end here.
         std::cerr << error.TypeName() << ": " << error.Message() << "\n";
     }
     engine::ResetEngine();

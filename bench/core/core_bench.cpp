@@ -49,7 +49,10 @@ void TickSixMachines(benchmark::State& state) {
         auto machine = FSMManager::CreateFSM(std::make_shared<Walking>());
         for (int covered = 0; covered < 2; covered++) machine->PushState(std::make_shared<Walking>());
     }
-    Measure(state, [&] { manager->OnUpdate(), manager->OnLateUpdate(); });
+    Measure(state, [&] {
+        manager->OnUpdate();
+        manager->OnLateUpdate();
+    });
 }
 BENCHMARK(TickSixMachines)->Iterations(100'000);
 

@@ -56,13 +56,16 @@ void LayOutInterface(benchmark::State& state) {
 }
 BENCHMARK(LayOutInterface)->Unit(benchmark::kMicrosecond);
 
-// every rectangle follows
+// Every rectangle follows the size of the canvas.
 void ResizeInterface(benchmark::State& state) {
     auto canvas = FillScreen();
     for (auto& rect : canvas->Object().FindAllBelow<UIRect>(Self::Skip)) rect->SetAnchors({0, 0}, {1, 1});
     auto rect = canvas->Object().Find<UIRect>();
     float width = 1000;
-    for (auto _ : state) rect->SetSize({width = width == 1000 ? 1001 : 1000, 720});
+    for (auto _ : state) {
+        width = width == 1000 ? 1001 : 1000;
+        rect->SetSize({width, 720});
+    }
     CloseScreen();
 }
 BENCHMARK(ResizeInterface)->Unit(benchmark::kMicrosecond);

@@ -54,7 +54,7 @@ Ref<Camera> BusyLevel() {
 void LevelFrame(benchmark::State& state) {
     auto camera = BusyLevel();
     auto drawn = LastDraw();
-    // the frame draws nothing: it is painted below
+    // The frame itself draws nothing, since it is painted below.
     camera->SetEnabled(false);
     ScenePainter painter;
     DrawList list;

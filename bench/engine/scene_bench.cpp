@@ -95,7 +95,8 @@ void MoveInDeepTree(benchmark::State& state) {
     for (int i = 0; i < 10; i++) at = at->AddChild("deeper");
     float x = 0;
     for (auto _ : state) {
-        top->SetLocalPosition({x += 1, 0, 0});
+        x++;
+        top->SetLocalPosition({x, 0, 0});
         benchmark::DoNotOptimize(at->Position());
     }
 }

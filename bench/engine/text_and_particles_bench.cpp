@@ -20,7 +20,7 @@ void Paint50Labels(benchmark::State& state) {
 }
 BENCHMARK(Paint50Labels)->Unit(benchmark::kMicrosecond);
 
-// 77 characters on four lines
+// The text has 77 characters, on four lines.
 void LayOutASentence(benchmark::State& state) {
     for (auto _ : state)
         benchmark::DoNotOptimize(
@@ -29,7 +29,7 @@ void LayOutASentence(benchmark::State& state) {
 }
 BENCHMARK(LayOutASentence)->Unit(benchmark::kMicrosecond);
 
-// With 30 particles each.
+// Each emitter has 30 particles.
 void Fill40Emitters() {
     for (int i = 0; i < 40; i++) {
         auto emitter = SceneObject::Make("effect")->Add<Emitter>();

@@ -23,7 +23,6 @@ struct Animator::Layer {
 
     // The state whose hooks were told last that it began, and which visit that was. -1 when none was told yet.
     int toldState = -1;
-
     std::uint32_t toldVisit = 0;
 
     // The hooks of each state.
@@ -292,7 +291,7 @@ const Controller::Transition* Animator::NextTransition(const Layer& layer, doubl
             }
         }
     };
-    // A transition from any state must not lead to the present one, which would begin again and again.
+    // Without a trigger, a transition from any state must not lead to the present one: it would begin again and again.
     look(layer.states->fromAny, layer.state);
     look(layer.State().transitions, -1);
     return found;

@@ -12,10 +12,12 @@ struct Built {
 constexpr Built builtIn[] = {
     {"Sprite", "vec4 Paint() { return Picture(Uv) * Tint; }\n"},
     {"Solid", "vec4 Paint() { vec4 color = Picture(Uv) * Tint; return vec4(color.rgb, 1.0); }\n"},
+    // Saturation runs from -1 (grey) over 0 (as drawn) to 1 (twice as strong), brightness from -1 (black) to 1 (twice as
+    // bright), and the flash from 0 to 1 (white).
     {"Piece", R"(
-own float Saturation; // -1: grey, 0: as drawn, 1: twice as strong
-own float Brightness; // -1: black, 0: as drawn, 1: twice as bright
-own float Flash;      // 0: as drawn, 1: white
+own float Saturation;
+own float Brightness;
+own float Flash;
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
     float grey = dot(color.rgb, vec3(0.299, 0.587, 0.114));

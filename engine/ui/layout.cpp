@@ -85,7 +85,9 @@ void Layout::Collect(Axis axis) {
                 item.size = inner->Needed(axis);
             } else if (auto label = child.Find<Label>()) {
                 if (texts == _texts.size()) _texts.emplace_back();
-                item.size = Along(axis, _texts[texts++].Of(*label, rect->Size().x));
+                TextSize& known = _texts[texts];
+                texts++;
+                item.size = Along(axis, known.Of(*label, rect->Size().x));
                 item.canWrap = axis == Across && label->Style().wrap;
             } else {
                 item.size = Along(axis, rect->Size());

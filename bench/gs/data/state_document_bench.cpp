@@ -18,7 +18,8 @@ const std::string& Text() {
     static const std::string text = JSON::Stringify(StateDocument());
     return text;
 }
-// as the game has it, read from a text, so that all sides find their trees in the same order in memory
+
+// The document as the game has it: read from a text, so that all sides find their trees in the same order in memory.
 const Value& Document() {
     static const Value document = JSON::Parse(Text());
     return document;
@@ -60,7 +61,8 @@ void ReadMessagePack(benchmark::State& state) {
         return MessagePack::Global().Read(bytes, raw);
     });
 }
-// the argument: how many leaves there are
+
+// The argument says how many leaves there are.
 void FindOneChangedLeaf(benchmark::State& state) {
     Dictionary before = StateDocument(int(state.range(0))), after = Data::Clone(before);
     Data::Set(after, "levels.level_00007.score", -1);

@@ -53,17 +53,17 @@ TEST_F(Animators, AStateIsCurrentAtOnceAndToldInItsPhase) {
     EXPECT_EQ(animator->StatePosition(), 0.5f);
     After(Nobody, 0, [&] { animator->Play("Wave", 0, 0.25f); });
     EXPECT_EQ(Frames(1), "Wave left, Wave entered");
-    // no game time has passed since it was asked for
+    // No game time has passed since it was asked for.
     EXPECT_EQ(animator->StatePosition(), 0.25f);
     EXPECT_EQ(Frames(1), "");
     EXPECT_EQ(animator->StatePosition(), 0.25f + Step);
 
-    // overtaken before anybody saw it
+    // It is overtaken before anybody saw it.
     animator->Play("Idle");
     animator->Play("Jump");
     EXPECT_EQ(Frames(1), "Wave left, Jump entered");
     animator->Play("Wave");
-    // another visit, since Wave came between
+    // This is another visit, since Wave came between.
     animator->Play("Jump");
     EXPECT_EQ(Frames(1), "Jump left, Jump entered");
 }
@@ -77,14 +77,14 @@ TEST_F(Animators, WithoutAStartPointAPlayingStateGoesOn) {
     animator->CrossFade("Wave", 0.5f);
     EXPECT_EQ(animator->StatePosition(), 0.5f);
     EXPECT_EQ(Frames(64), "");
-    // keeps growing
+    // The position keeps growing.
     EXPECT_EQ(animator->StatePosition(), 1.5f);
     animator->Play("Wave");
     EXPECT_EQ(animator->StatePosition(), 0);
     EXPECT_EQ(Frames(1), "Wave left, Wave entered");
     animator->Play("Idle", 0, 0.5f);
     Frames(64);
-    // half a loop of two seconds later
+    // This is half a loop of two seconds later.
     EXPECT_EQ(animator->StatePosition(), 1);
     animator->CrossFadeSeconds("Idle", 0, 0, 1.5f);
     EXPECT_EQ(animator->StatePosition(), 0.75f);
@@ -95,7 +95,7 @@ TEST_F(Animators, HooksDriveAChainOfStates) {
     journal->acts["Idle entered"] = [&] { animator->CrossFadeSeconds("Wave", 0.25f); };
     journal->acts["Wave entered"] = [&] { animator->Play("Jump"); };
     EXPECT_EQ(Frames(3), "figure start, Idle entered, Idle left, Wave entered, Wave left, Jump entered");
-    // another one than was asked for
+    // A hook asks for another state than the caller did.
     journal->acts["Jump left"] = [&] { animator->Play("Wave"); };
     journal->acts["Wave entered"] = [] {};
     animator->Play("Idle");
@@ -111,7 +111,7 @@ TEST_F(Animators, HidingOrDestroyingTellsNobodyAndBeginsAnew) {
     Frames(1);
     animator->Play("Wave");
     Frames(10);
-    // switched off it stands still, then goes on
+    // Switched off it stands still, then goes on.
     animator->SetEnabled(false);
     EXPECT_EQ(Frames(10), "");
     animator->SetEnabled(true);
@@ -125,7 +125,7 @@ TEST_F(Animators, HidingOrDestroyingTellsNobodyAndBeginsAnew) {
     EXPECT_EQ(Frames(1), "Idle entered");
 
     animator->Play("Wave");
-    // hidden while it was switched off
+    // Its figure is hidden while the animator is switched off.
     animator->SetEnabled(false);
     animator->Object().SetActive(false);
     animator->Object().SetActive(true);
@@ -157,7 +157,7 @@ TEST_F(Animators, ParametersAndTimeChooseTheNextState) {
         },
         "fromAny": [{"to": "Idle", "when": ["Mood > 5"]}]
     })");
-    // of another kind
+    // The parameter is of another kind.
     animator->SetTrigger("Ready");
     animator->SetInt("Unknown", 3);
     EXPECT_FALSE(animator->GetBool("Ready"));
@@ -192,13 +192,13 @@ TEST_F(Animators, ClipsMoveAFigureAndLeaveItAsItWas) {
     auto head = Part("Head"), arm = Part("Arm");
     head->SetLocalAngles({0, 0, 350});
     Frames(32);
-    // added to its own place
+    // The clip is added to the part's own place.
     EXPECT_EQ(head->LocalPosition(), Vector3(0, 3));
     EXPECT_NEAR(head->LocalAngles().z, 30, 1e-3f);
     EXPECT_EQ(arm->LocalScale(), Vector3(2, 2, 2));
     animator->Play("Nod", 0, 7);
     Frames(1);
-    // beyond the end: the last picture
+    // Beyond its end a curve keeps its last value.
     EXPECT_NEAR(head->LocalAngles().z, 350, 1e-3f);
 
     animator->CrossFadeSeconds("Rest", 0.5f);
@@ -207,7 +207,7 @@ TEST_F(Animators, ClipsMoveAFigureAndLeaveItAsItWas) {
     EXPECT_EQ(arm->LocalScale(), Vector3(1.5f, 1.5f, 1.5f));
     Frames(17);
     EXPECT_EQ(head->LocalPosition(), Vector3(0, 2));
-    // nobody moves it now, so it is free
+    // Nobody moves the part now, so it is free.
     head->SetLocalPosition({5, 5});
     Frames(1);
     EXPECT_EQ(head->LocalPosition(), Vector3(5, 5));
@@ -228,7 +228,7 @@ TEST_F(Animators, ACopyTakenInMidClipMovesLikeItsOriginal) {
     }, "pictures": {"Head": [[0, "Closed"]]}}}, "Rest": {"length": 1}}})");
     auto eye = Resources->Load<Picture>("Eye");
     Part("Head")->Add<Sprite>()->SetImage(eye);
-    // the other one, mirrored
+    // The other part is mirrored.
     Part("Arm")->SetLocalScale({-1, 1, 1});
     Frames(1);
     EXPECT_EQ(Part("Arm")->LocalScale(), Vector3(-2, 2, 2));
@@ -284,7 +284,7 @@ TEST_F(Animators, NoEventIsLostOrDoubled) {
         Frames(0);
         for (double passed = 0; passed < 1; passed += double(frame)) RunFrame(frame);
         float loops = animator->StatePosition();
-        // the clip below goes on
+        // The clip below goes on.
         animator->CrossFadeSeconds("End", 10);
         for (int i = 0; i < 10; i++) {
             RunFrame(frame);
@@ -341,7 +341,7 @@ TEST_F(Animators, TheControllerCanBeExchanged) {
     ASSERT_EQ(other->Clips().size(), 2u);
     EXPECT_EQ(other->Clips()[0]->Name, other->Clips()[1]->Name);
     EXPECT_EQ(other->Clips()[1]->Length, 3);
-    // from a hook that goes with the old one
+    // The hook that asks for it goes with the old controller.
     journal->acts["Wave entered"] = [&] { animator->SetController(other); };
     animator->Play("Wave");
     EXPECT_EQ(Frames(1), "Idle left, Wave entered");

@@ -23,11 +23,11 @@ protected:
 };
 
 TEST_F(ClipPlayers, PlayTheirClipsByName) {
-    // as a button does
+    // It begins as a button would begin it.
     box->Send("Play");
     EXPECT_EQ(Frames(32), "box start, box half");
     EXPECT_EQ(lid->LocalPosition().y, 0.5f);
-    // holds the picture
+    // A speed of 0 holds the picture.
     player->Speed = 0;
     Frames(32);
     EXPECT_TRUE(player->Playing());
@@ -44,7 +44,7 @@ TEST_F(ClipPlayers, PlayTheirClipsByName) {
     player->Play("No such clip");
     player->CrossFade("Shake", 0.5f);
     Frames(16);
-    // half of 4, and half of what the lid has reached
+    // That is half of 4, and half of what the lid has reached.
     EXPECT_EQ(lid->LocalPosition(), Vector3(2, 0.25f));
     Frames(100);
     EXPECT_TRUE(player->Playing());
@@ -63,7 +63,7 @@ TEST_F(ClipPlayers, ShowPicturesAndFieldsFromATimeOn) {
     Write("Blink.clip", R"({"length": 1, "pictures": {"Lid": [[0.25, "Closed"], [0.5, "Eye"], [0.75, null]]},
         "moves": {"Lid": {"Sprite.Tint.a": [[0, 1, -1, -1], [1, 0, -1, -1]], "Sprite.SortingOrder": [[0, 7]],
             "Sprite.Values.Flash": [[0, 0, 1, 1], [1, 1, 1, 1]], "active": [[0, 1], [0.8, 1], [0.9, 0]]}}})");
-    // with the new files
+    // The folders are set again, so that the new files are found.
     Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
     auto sprite = lid->Add<Sprite>();
     auto own = Resources->Load<Picture>("Eye"), closed = Resources->Load<Picture>("Closed");

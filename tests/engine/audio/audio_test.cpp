@@ -27,7 +27,7 @@ protected:
         source->Clip = std::move(clip);
         return source;
     }
-    // of 1/64 s, which adds up exactly
+    // A frame takes 1/64 s, which adds up exactly.
     void Frames(int count) {
         for (; count > 0; count--) RunFrame(1.f / 64);
     }
@@ -43,7 +43,7 @@ protected:
 TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
     EXPECT_FALSE(Audio->HasDevice());
     auto source = Source(half);
-    // as a button does
+    // It begins as a button would begin it.
     source->Object().Send("Play");
     EXPECT_TRUE(source->Playing());
     Frames(31);
@@ -53,20 +53,20 @@ TEST_F(Audios, SourcesStartAndEndOnTheAudioClock) {
     EXPECT_FALSE(source->Playing());
     EXPECT_EQ(Played(), "Half 10 1");
 
-    // at 10.75
+    // It begins at 10.75.
     source->Play(0.25f);
     EXPECT_TRUE(source->Playing());
     Frames(15);
     EXPECT_EQ(Played(), "");
     EXPECT_EQ(source->Position(), 0);
-    // one long frame goes over all of it
+    // One long frame goes over all of it.
     RunFrame(2);
     EXPECT_EQ(Played(), "Half 10.75 1");
     EXPECT_FALSE(source->Playing());
 
     source->PlayAt(Time->AudioTime() + 1);
     source->Stop();
-    // long ago: now
+    // A moment that has passed means now.
     source->PlayAt(1);
     Frames(2);
     EXPECT_EQ(Played(), "Half " + ToText(Time->AudioTime() - 2. / 64) + " 1");
@@ -83,7 +83,7 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     source->Play();
     Frames(48);
     EXPECT_EQ(source->Position(), 0.25f);
-    // from the next frame on
+    // The pitch counts from the next frame on.
     source->Pitch = 2;
     Frames(1 + 16);
     EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
@@ -92,7 +92,7 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     Frames(100);
     source->Resume();
     EXPECT_EQ(source->Position(), 0.25f + 1.f / 64 + 0.5f);
-    // follows a time scale of 0
+    // A game that stands still sets the pitch to 0. The source waits.
     source->Pitch = 0;
     Frames(100);
     EXPECT_TRUE(source->Playing());
@@ -105,7 +105,7 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
     source->Loop = true;
     source->Play();
     Frames(64 * 2 + 32);
-    // it ends with its third round
+    // It ends with its third round.
     source->Loop = false;
     Frames(31);
     EXPECT_TRUE(source->Playing());
@@ -114,7 +114,7 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
 
     source->Play(0.5f);
     Frames(16);
-    // while it waits
+    // It is paused while it still waits for its start.
     source->Pause();
     Frames(64);
     source->Resume();
@@ -126,7 +126,7 @@ TEST_F(Audios, PitchLoopsPausesAndPositions) {
 
 TEST_F(Audios, GroupsSetVolumesAndMute) {
     auto groups = Audio->GroupsOf("Master");
-    // all, music, effects
+    // The first three are all, music and effects.
     ASSERT_GE(groups.size(), 3u);
     auto source = Source(half);
     source->Volume = 0.5f;
@@ -146,7 +146,7 @@ TEST_F(Audios, GroupsSetVolumesAndMute) {
     source->Mute = false;
 
     Played();
-    // beside the other, and at an end with its source
+    // The sound plays beside the other, and ends with its source.
     source->PlayOnce(one, 0.5f);
     source->Play();
     Frames(1);
@@ -190,7 +190,7 @@ TEST_F(Audios, RecipesNeitherClipNorClick) {
     Write("Ring.sound", R"({"step": 0.25, "loop": true, "voices": {"Bell": {"fade": 3, "overtones": [[2.7, 0.4]]}},
         "parts": [{"voice": "Bell", "notes": "A3 . E4 A4"}]})");
     Resources->ReleaseUnused();
-    // with the new files
+    // The folders are set again, so that the new files are found.
     Files->SetFolders(folder + "/", folder + "_kept", folder + "_temporary");
     auto loud = Resources->Load<Sound>("Loud"), ring = Resources->Load<Sound>("Ring");
     EXPECT_EQ(loud->Channels(), 2);
@@ -199,7 +199,7 @@ TEST_F(Audios, RecipesNeitherClipNorClick) {
     EXPECT_LT(once.leap, once.peak / 4);
     EXPECT_EQ(loud->Render().back(), 0);
     EXPECT_LT(std::abs(loud->Render().front()), 30);
-    // what rings longer is heard at its beginning
+    // What rings longer is heard at its beginning.
     EXPECT_EQ(ring->Length(), 1);
     EXPECT_LE(closed.seam, closed.leap);
     EXPECT_LT(closed.leap, closed.peak / 4);

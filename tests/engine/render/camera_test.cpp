@@ -42,7 +42,11 @@ TEST_F(CameraTest, ConvertsPoints) {
          {-2, 1, -10},
          {500, 250, 5}},
         {"perspective",
-         [&] { camera->Object().SetLocalAngles({}), camera->Orthographic = false, camera->FieldOfView = 90; },
+         [&] {
+             camera->Object().SetLocalAngles({});
+             camera->Orthographic = false;
+             camera->FieldOfView = 90;
+         },
          {13, 6, 0},
          {750, 375, 10}},
         {"perspective, behind", [] {}, {3, 1, -11}, {500, 250, -1}},
@@ -71,7 +75,7 @@ TEST_F(CameraTest, ConvertsPoints) {
         ExpectNear(camera->ViewportToScreen(camera->ScreenToViewport(screen)), screen);
         Vector3 drawn = (camera->ProjectionMatrix() * camera->ViewMatrix()).Point(world),
                 share = camera->WorldToViewport(world);
-        // what is drawn lies where it is said to lie
+        // What is drawn lies where it is said to lie.
         ExpectNear({(drawn.x + 1) / 2, (drawn.y + 1) / 2}, {share.x, share.y});
     }
 

@@ -18,7 +18,7 @@ using DrawingTest = DrawnTest;
 bool Near(Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.05f; }
 constexpr Color white{1, 1, 1, 1}, red{1, 0, 0, 1}, blue{0, 0, 1, 1};
 
-// a square without a texture
+// A square without a texture.
 class Poster : public Renderer {
 public:
     Bounds WorldBounds() const override { return {}; }
@@ -44,7 +44,7 @@ TEST_F(DrawingTest, ABoardCostsFewDrawCallsAndNoMemory) {
         piece->SetValue("Saturation", float(i % 5) / 10);
         MakeSprite("Panel", place, "Foreground", i % 4);
     }
-    // out of sight
+    // This one is out of sight.
     MakeSprite("Tile", {100, 0}, "UI");
     RunFrames(10);
     EXPECT_EQ(LastDraw().drawCalls, 3);
@@ -81,7 +81,7 @@ TEST_F(DrawingTest, PicturesAreDrawnAtTheSizeTheyShow) {
     Write("Art/Half.svg", R"(<svg width="10" height="10"><rect width="5" height="10" fill="#000"/></svg>)");
     auto half = MakeSprite("Half", {0, 0});
     RunFrames(5);
-    // 400 pixels, of which the left half is black
+    // It covers 400 pixels, of which the left half is black.
     half->Object().SetLocalScale(40);
     for (int times = 0; times < 2; times++) {
         EXPECT_TRUE(Near(PixelAt(637, 360), {0, 0, 0, 1}));
@@ -99,7 +99,7 @@ TEST_F(DrawingTest, EachSizeIsDrawnOnce) {
     Write("Art/Low.svg", R"(<svg width="48" height="24"><rect width="48" height="24" fill="#000"/></svg>)");
     auto low = MakeSprite("Low", {0, 0});
     std::int64_t before = 0;
-    // 49 by 24 and 49 by 25 pixels
+    // These are 49 by 24 and 49 by 25 pixels.
     for (float scale : {1.015f, 1.025f, 1.015f, 1.025f}) {
         low->Object().SetLocalScale(scale);
         before = allocations::Count();
@@ -132,7 +132,7 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
 TEST_F(DrawingTest, CamerasDrawIntoTextures) {
     MakeCamera()->Mask = 1;
     auto photographer = Make("Photographer")->Add<Camera>();
-    // only on demand
+    // The camera draws only on demand.
     photographer->SetEnabled(false);
     photographer->Mask = 2;
     photographer->Size = 1;
@@ -142,7 +142,7 @@ TEST_F(DrawingTest, CamerasDrawIntoTextures) {
         "Art/Flag.svg",
         R"(<svg width="200" height="200"><rect width="200" height="100" fill="#f00"/><rect y="100" width="100" height="100" fill="#00f"/></svg>)");
     MakeSprite("Flag", {0, 0, 5})->Object().SetLayer(1);
-    // with its picture, though no frame has shown it yet
+    // It draws the picture, though no frame has shown it yet.
     photographer->DrawOnce();
 
     auto pixels = photographer->Target->ReadPixels();
@@ -256,7 +256,7 @@ vec4 Paint() {
     GlobalValues->SetKeyword("INVERTED", false);
     mask = drawer->Target = nullptr;
     drawer->SetEnabled(false);
-    // nobody holds it any more
+    // Nobody holds the texture any more.
     EXPECT_EQ(colors(), std::pair(white, white));
 }
 
@@ -296,7 +296,7 @@ TEST_F(DrawingTest, MaterialsBringTheirTexture) {
     MakeCamera();
     auto poster = Make("Poster")->Add<Poster>();
     EXPECT_TRUE(Near(PixelAt(640, 360), white));
-    // red over white and blue
+    // The upper row is red, the lower one white and blue.
     auto flag = Texture::FromPixels(2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 255, 255, 255, 0, 0, 255, 255});
     flag->Filter = TextureFilter::Point;
     poster->OwnMaterial().SetTexture("_MainTex", flag);

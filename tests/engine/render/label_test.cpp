@@ -83,17 +83,17 @@ TEST_F(LabelTest, EffectsSeeEveryCharacter) {
     RunFrames(1);
     ASSERT_EQ(effect->seen.size(), 8u * 6);
     auto at = [&](std::size_t character, std::size_t corner) { return effect->seen[character * 6 + corner].position; };
-    // upper left, upper right
+    // The first corners are the upper left and the upper right one.
     EXPECT_LT(at(0, 0).x, at(0, 1).x);
-    // lower left
+    // The fifth is the lower left one.
     EXPECT_GT(at(0, 0).y, at(0, 4).y);
-    // the line feed has no extent
+    // The line feed has no extent.
     EXPECT_EQ(at(4, 0), at(4, 3));
-    // and stands at the end of its line
+    // It stands at the end of its line.
     EXPECT_GT(at(4, 0).x, at(3, 0).x);
-    // below which the next begins
+    // The next line begins below it.
     EXPECT_LT(at(5, 0).y, at(3, 0).y - 20);
-    // around the middle
+    // The text stands around the middle.
     EXPECT_NEAR(at(0, 0).x, -at(3, 1).x, 5);
     effect->SetEnabled(false);
     effect->seen.clear();

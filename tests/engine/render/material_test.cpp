@@ -59,7 +59,7 @@ TEST_F(MaterialTest, IsSharedUntilARendererWantsItsOwn) {
     EXPECT_EQ(own.lock()->Name(), "Piece (Instance)");
     EXPECT_EQ(second->SharedMaterial()->Float("_Alpha"), 1);
 
-    // copies start with the look of the original, not with a hold on it
+    // Copies start with the look of the original, not with a hold on it.
     auto copy = Copy(&first->Object())->Find<Sprite>();
     copy->OwnMaterial().SetFloat("_Alpha", 0);
     EXPECT_EQ(first->SharedMaterial()->Float("_Alpha"), 0.5f);
@@ -77,7 +77,7 @@ TEST_F(MaterialTest, OwnValuesOutliveAMaterial) {
     auto sprite =
         Instantiate(Template::Read(R"({"Sprite": {"Values": {"Flash": 0.5}}})", "Piece.template"))->Find<Sprite>();
     sprite->SetImage(Picture::From(Texture::FromPixels(1, 1, {0, 0, 0, 0})));
-    // before there is a material that knows it
+    // The value is set before there is a material that knows it.
     sprite->SetValue("Frost", 0.25f);
     auto painted = [&](std::shared_ptr<Material> material) {
         sprite->SetSharedMaterial(std::move(material));

@@ -60,7 +60,7 @@ TEST_F(MeshTest, AMeshMayChangeInEveryFrame) {
         RunFrame(1.f / 60);
     };
     move(3);
-    // corners that don't exist are left out
+    // Triangles whose corners don't exist are left out.
     EXPECT_EQ(LastDraw().triangles, 2);
     EXPECT_EQ(fin->WorldBounds().size.y, 6);
     EXPECT_EQ(other->WorldBounds().size.y, 2);
@@ -82,7 +82,7 @@ TEST_F(MeshTest, AMeshMayChangeInEveryFrame) {
 TEST_F(MeshTest, TrailsEndAfterTheirTime) {
     auto trail = Make("trail")->Add<Trail>();
     trail->Time = 0.5f;
-    // without its rim
+    // The length of the trail without its rim.
     auto length = [&] { return trail->WorldBounds().size.x - 0.4f; };
     for (int i = 0; i <= 60; i++) {
         trail->Object().SetPosition({float(i) / 60, 0});

@@ -12,7 +12,7 @@ class ParticlesTest : public SceneTest {
 protected:
     static Ref<Emitter> MakeEmitter() {
         auto object = SceneObject::Make("effect");
-        // until it is set up
+        // It stays hidden until it is set up.
         object->SetActive(false);
         auto emitter = object->Add<Emitter>();
         emitter->Seed = 7;
@@ -106,7 +106,7 @@ TEST_F(ParticlesTest, TheyComeWhenTheyAreDue) {
     EXPECT_NEAR(after(0.5f), 15, 1);
     EXPECT_NEAR(after(0.4f), 27 + 10, 1);
     EXPECT_EQ(after(0.3f), 30 + 15);
-    // one round only
+    // There is one round only.
     EXPECT_EQ(after(1), 30 + 15);
     EXPECT_FALSE(emitter->Playing());
     EXPECT_TRUE(emitter->AnyAlive());
@@ -116,17 +116,17 @@ TEST_F(ParticlesTest, TheyComeWhenTheyAreDue) {
     emitter->Stop(true);
     emitter->Play();
     RunFrame(0.1f);
-    // a long frame brings as many as short ones
+    // A long frame brings as many as short ones.
     EXPECT_EQ(emitter->Particles().size(), 3u);
     EXPECT_EQ(after(2.9f), 3 * 45);
     emitter->MaxParticles = 140;
     EXPECT_EQ(after(5), 140);
     Time->SetTimeScale(0);
     emitter->Stop();
-    // the game's time stands still
+    // The game's time stands still.
     EXPECT_EQ(after(20), 140);
     Time->SetTimeScale(1);
-    // they end their lives
+    // The particles end their lives.
     EXPECT_GT(after(1), 0);
     EXPECT_EQ(after(10), 0);
     EXPECT_FALSE(emitter->AnyAlive());
@@ -148,7 +148,7 @@ TEST_F(ParticlesTest, ASeedPlaysTheSameEachTime) {
     EXPECT_NE(play(0), play(0));
     auto next = Random->Bits();
     Random->Seed(1);
-    // the game's own chances were left alone
+    // The game's own chances were left alone.
     EXPECT_EQ(Random->Bits(), next);
 }
 
@@ -166,26 +166,26 @@ TEST_F(ParticlesTest, TheyFly) {
     auto& particles = emitter->Particles();
     emitter->Emit(1);
     RunSeconds(1);
-    // twice as far as without the scale
+    // It has come twice as far as without the scale.
     EXPECT_NEAR(particles.at(0).position.y, 1 + 2 * (2 - 0.5f), 0.05f);
     EXPECT_EQ(particles[0].fullLife, 10);
     EXPECT_NEAR(particles[0].life, 9, 0.01f);
 
     emitter->Object().SetPosition({5, 5});
-    // it stays behind
+    // The particle stays behind.
     EXPECT_EQ(particles[0].position.x, 1);
-    // and can be pulled anywhere
+    // It can be pulled anywhere.
     particles[0].position = {7, -3};
     particles[0].velocity = {0, -4};
     emitter->Planes = {{0, 2, 0, -4}};
     RunSeconds(1);
-    // bounced
+    // It has bounced off the plane.
     EXPECT_GT(particles[0].position.y, -4);
     EXPECT_GT(particles[0].velocity.y, 0);
     EXPECT_EQ(particles[0].position.x, 7);
 
     emitter->Object().SetActive(false);
-    // whoever waits for a hidden effect need not wait for ever
+    // Whoever waits for a hidden effect need not wait for ever.
     EXPECT_FALSE(emitter->AnyAlive());
 }
 
@@ -238,7 +238,7 @@ TEST_F(ParticlesTest, EffectsAreTrees) {
     PlayEffect(effect);
     RunSeconds(2.3f);
     EXPECT_FALSE(EffectAlive(effect));
-    // weak devices have none
+    // Weak devices have no effects.
     PlayEffect({});
     EXPECT_FALSE(EffectAlive({}));
 }

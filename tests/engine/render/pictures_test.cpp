@@ -64,11 +64,11 @@ TEST_F(PicturesTest, Layers) {
     const char* pictures[] = {"Disc", "Drop", "Leaf"};
     for (int i = 11; i >= 0; i--) MakeSprite(pictures[i % 3], {-5.5f + float(i) * 0.45f, 2.6f}, Layers->SortingName(i));
 
-    // by order: the first on top
+    // Sorted by order, the first lies on top.
     for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {0.9f + float(i) * 0.4f, 2.6f}, "GamePiece", -i);
-    // by distance: the first on top
+    // Sorted by distance, the first lies on top.
     for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {2.9f + float(i) * 0.4f, 2.6f, float(i)});
-    // by place in the tree: the last on top
+    // Sorted by place in the tree, the last lies on top.
     for (int i = 0; i < 3; i++) MakeSprite(pictures[i], {4.9f + float(i) * 0.4f, 2.6f});
 
     // Two groups: what lies in the front one is over all of the other, whatever its own layer.
@@ -96,7 +96,7 @@ TEST_F(PicturesTest, Layers) {
         MakeSprite("Disc", {-5.5f + float(i) * (0.4f + 0.16f * float(i)), -2.6f})
             ->Object()
             .SetLocalScale(0.2f + 0.3f * float(i));
-    // without a seam
+    // The tiles stand side by side without a seam.
     for (int i = 0; i < 6; i++) MakeSprite("Tile", {3 + float(i) * 0.32f, -2.6f})->Object().SetLocalScale(0.5f);
     ExpectPicture("Layers");
 }
@@ -183,7 +183,7 @@ vec4 Paint() {
 
     auto window = Make("window")->Add<Porthole>();
     window->Image = Resources->Load<Picture>("Art/Disc");
-    // the window draws it, or not
+    // The window decides whether it is drawn.
     MakeSprite("Disc", {0, 0})->Object().SetParent(window->Object());
     ExpectPicture("Looks");
 }

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-// writes down that it was painted
+// Writes down that it was painted.
 class Mark : public Renderer {
 public:
     Bounds WorldBounds() const override {
@@ -71,7 +71,7 @@ TEST_F(ScenePainterTest, PaintsWhatACameraSees) {
     AddMark("element", {}, canvas);
     AddMark("after");
     Destroy(doomed);
-    // shows until the end of the frame
+    // The canvas shows until the end of the frame.
     Destroy(canvas);
     EXPECT_EQ(Painted(camera.Get()), "far, edge, after, near, canvas, inner");
     EXPECT_EQ(Painted(nullptr), "overlay");

@@ -7,7 +7,7 @@ namespace {
 
 class TextLayoutTest : public ContentFolderTest {
 protected:
-    // "one |two"
+    // Answers the lines of a text as "one |two".
     static std::string Lines(const TextLayout& layout) {
         std::string text;
         int line = 0;
@@ -24,25 +24,25 @@ protected:
 
 TEST_F(TextLayoutTest, LinesEndWhereTheyMay) {
     struct Case {
-        // the box is as wide as what fits
+        // The box is as wide as what fits.
         std::string text, fits, lines;
     };
     for (auto& [text, fits, lines] : std::vector<Case>{
              {"one two three", "one two", "one two |three"},
              {"one two", "one two", "one two"},
-             // spaces hang over, long words are cut
+             // Spaces hang over, and long words are cut.
              {"two   spaces", "two", "two   |spa|ces"},
              {"a\n\nb\n", "aaa", "a||b|"},
              {"well-known", "well-kn", "well-|known"},
              {"5 -3", "5 -", "5 |-3"},
-             // a space that holds together
+             // This space holds words together.
              {"no\u00a0gap at", "gap at", "no\u00a0ga|p at"},
-             // none begins with a comma
+             // No line begins with a comma.
              {"中文字符，中文", "中文字符", "中文字|符，中文"},
              {"他说（你好）", "他说（", "他说|（你|好）"},
-             // marks stay with their letter
+             // Marks stay with their letter.
              {"ที่นี่ที่นี่", "ที่นี่ท", "ที่นี่ที่|นี่"},
-             // and vowels that are written before it
+             // So do vowels that are written before it.
              {"กาเกา", "กาเ", "กา|เกา"},
              {"go สวัสดีครับผม", "go สวัสดีครับ", "go สวัสดีครับ|ผม"},
              {"", "a", ""},
@@ -50,7 +50,7 @@ TEST_F(TextLayoutTest, LinesEndWhereTheyMay) {
         TextLayout layout = LayOut(text, {}, {WidthOf(fits), 0});
         EXPECT_EQ(Lines(layout), lines);
         Vector2 own = PreferredSize(text, {});
-        // it fits into the size that it asks for
+        // The text fits into the size that it asks for.
         EXPECT_EQ(Lines(LayOut(text, {}, own)), Lines(LayOut(text, {.wrap = false}, {}))) << text;
     }
 }
@@ -65,7 +65,7 @@ TEST_F(TextLayoutTest, TextStandsInItsBox) {
     style.align = TextAlign::Right;
     style.place = TextPlace::Bottom;
     EXPECT_NEAR(first(style).x, box.x - WidthOf("one"), 0.01f);
-    // three lines stand out at the top
+    // Three lines stand out at the top.
     EXPECT_NEAR(first(style).y, -Font::BuiltIn()->Ascent(32) + line / 2, 0.01f);
 
     style.cut = true;
@@ -77,13 +77,13 @@ TEST_F(TextLayoutTest, TextStandsInItsBox) {
     EXPECT_LE(fitting.size.y, box.y + 0.1f);
     EXPECT_EQ(fitting.glyphs.size(), 13u);
     EXPECT_EQ(LayOut("one", style, box).fontSize, 32);
-    // as small as it may get
+    // This is as small as it may get.
     EXPECT_EQ(LayOut("incomprehensibilities", style, {20, 0}).fontSize, 8);
 }
 
 TEST_F(TextLayoutTest, TagsColour) {
     struct Case {
-        // a letter for each character: r, b, h(alf), or - for the label's own
+        // The colours are a letter for each character: r, b, h(alf), or - for the label's own.
         std::string text, shown, colors;
     };
     for (auto& [text, shown, colors] : std::vector<Case>{
@@ -107,7 +107,7 @@ TEST_F(TextLayoutTest, TagsColour) {
 
 TEST_F(TextLayoutTest, CharactersRunInTheOrderGiven) {
     EXPECT_EQ(WidthOf("111"), WidthOf("840"));
-    // not joined: whoever writes these letters has done it
+    // The letters are not joined, since whoever writes these has done it.
     EXPECT_FLOAT_EQ(WidthOf("ببب"), 3 * WidthOf("ب"));
     float x = -1000;
     for (auto& glyph : LayOut("ab بت ۱", {}, {}).glyphs) {
@@ -118,7 +118,7 @@ TEST_F(TextLayoutTest, CharactersRunInTheOrderGiven) {
     std::string letters;
     for (auto& glyph : marked.glyphs) letters += glyph.advance > 0 ? 'l' : 'm';
     EXPECT_EQ(letters, "lmmlml");
-    // the next letter stands behind the marks
+    // The next letter stands behind the marks.
     EXPECT_FLOAT_EQ(marked.glyphs[1].x, marked.glyphs[3].x);
     EXPECT_FLOAT_EQ(WidthOf("a\r\nb"), std::max(WidthOf("a"), WidthOf("b")));
     EXPECT_EQ(LayOut("a\r\nb", {}, {}).glyphs.size(), 4u);
@@ -132,7 +132,7 @@ TEST_F(TextLayoutTest, Fonts) {
     EXPECT_TRUE(thai->Has(U'ก'));
     EXPECT_FALSE(thai->Has(U'中'));
     EXPECT_FALSE(Font::BuiltIn()->Has(U'ก'));
-    // from another one
+    // The character comes from another font.
     EXPECT_GT(Font::BuiltIn()->Advance(U'ก', 32), 0);
     EXPECT_EQ(Logged(), "");
     EXPECT_EQ(PreferredSize("Text", {.font = lost}), PreferredSize("Text", {}));

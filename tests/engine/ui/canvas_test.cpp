@@ -19,7 +19,7 @@ protected:
     Ref<SceneObject> MakeMenu(const std::string& tint, Ref<SceneObject> parent = {}) {
         return Build(R"({"Canvas": {}, "UIRect": {"Anchor": "Stretch"}, "Image": {"Tint": )" + tint + "}}", parent);
     }
-    // "R", "GB", …
+    // Answers the strong parts of a colour as "R", "GB" and so on.
     std::string ColorAt(int x, int y) {
         Color color = PixelAt(x, y);
         return std::string(color.r > 0.5f ? "R" : "") + (color.g > 0.5f ? "G" : "") + (color.b > 0.5f ? "B" : "");
@@ -95,7 +95,7 @@ TEST_F(CanvasTest, Interface) {
         {"UIRect": {"Left": 1000, "Top": 540, "Size": [100, 100]}, "Canvas": {}, "Image": {"Picture": "Art/Leaf"}},
         {"UIRect": {"Left": 1040, "Top": 580, "Size": [100, 100]}, "Image": {"Picture": "Art/Drop"}}
     ]})");
-    // the world lies below
+    // The world lies below the interface.
     MakeSprite("Tile", {0, 0}, "AboveFTUE")->Size = {12.8f, 0.1f};
     RunFrames(2);
     EXPECT_EQ(Logged(), "");
@@ -178,7 +178,7 @@ TEST_F(CanvasTest, ANewCanvasTakesOverInTheNextFrame) {
 }
 
 TEST_F(CanvasTest, SwitchedOffItHidesAllThatItHolds) {
-    // would see what the canvas holds
+    // This camera would see what the canvas holds.
     MakeCamera()->Size = 360;
     auto menu = MakeMenu("[1, 0, 0, 1]");
     MakeMenu("[1, 0, 0, 1]", menu);
@@ -244,7 +244,7 @@ TEST_F(CanvasTest, TweensOfTheInterface) {
     EXPECT_NEAR(rect->Position().x, -25, 1);
     EXPECT_NEAR(image->FillAmount, 0.75f, 0.02f);
     EXPECT_NEAR(group->Alpha, 0.5f, 0.02f);
-    // it goes on towards the same anchor
+    // The tween goes on towards the same anchor.
     Screen->SetSize(2000, 720);
     RunSeconds(1);
     EXPECT_EQ(rect->Position(), Vector2(-50, 20));

@@ -47,7 +47,7 @@ protected:
         RunFrames(2);
         return made->Find<T>();
     }
-    // until its end, and what was called meanwhile
+    // Plays a script to its end and answers what was called meanwhile.
     std::string Play(std::string_view script) {
         journal->Take();
         Input->Play(script);
@@ -214,7 +214,7 @@ TEST_F(ControlsTest, ScrollLists) {
             ]
         }}
     })");
-    // at 400 when it is scrolled up
+    // The top is at 400 when the view is scrolled up.
     auto top = [&] { return view->Content->Object().Position().y; };
     EXPECT_EQ(view->Position(), Vector2(0, 1));
     EXPECT_EQ(top(), 400);

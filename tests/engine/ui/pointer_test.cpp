@@ -63,7 +63,7 @@ protected:
         auto read = Template::Read(json, "Menu.template");
         return Instantiate(read, {}, read->Name());
     }
-    // until its end, and what was heard meanwhile
+    // Plays a script to its end and answers what was heard meanwhile.
     std::string Play(std::string_view script) {
         journal->Take();
         Input->Play(script);
@@ -86,14 +86,14 @@ TEST_F(PointerTest, OrderOfEvents) {
     };
     for (auto [script, heard] : std::initializer_list<Case>{
              {"click 150 150", "A down, A selected, A up, A click"},
-             // less than 25 pixels; still selected
+             // The finger moves less than 25 pixels. The element is still selected.
              {"press 110 110\nwait 0.1\nmove 120 120\nrelease", "A down, A up, A click"},
              {"press 150 150\nmove 160 150\nmove 205 150\nrelease", "A down, A leave, List drag, A up, List drop"},
              {"click 350 150", "A deselected, B down, B selected, B up, B click"},
-             // beside all buttons
+             // The click lies beside all buttons.
              {"click 650 20", "B deselected, Menu down, Menu up"},
              {"press 750 150\nmove 750 300\nrelease", "C down, C leave, C up"},
-             // nobody takes the drag
+             // Nobody takes the drag.
              {"press 750 150\nmove 750 300\nmove 790 110\nrelease", "C down, C leave, C enter, C up, C click"},
              {"press 650 20\nmove 750 150\nrelease", "Menu down, C enter, Menu up, C leave"},
              {"press 750 150\nmove 350 150\nrelease",
@@ -130,7 +130,7 @@ TEST_F(PointerTest, WhatGoesWhilePressed) {
     EXPECT_EQ(Pointer->Selected(), nullptr);
     a->SetActive(true);
 
-    // it goes at the end of the frame, but for the finger it has gone
+    // The object goes at the end of the frame, but for the finger it has gone already.
     journal->acts = {{"A up", [&] { Destroy(a); }}};
     EXPECT_EQ(Play("click 150 150"), "A down, A selected, A up");
     EXPECT_EQ(Play("click 150 150"), "List down, List up");

@@ -168,7 +168,7 @@ TEST_F(UIRectTest, TemplatesHangRectanglesFromEdgesAndAnchors) {
         EXPECT_EQ(Edges(made), edges) << text;
         EXPECT_EQ(made->SizeDelta(), aside) << "read without making it: " << text;
 
-        // a copy of a live one, and one that was kept as text, lie on it
+        // A copy of a live one, and one that was kept as text, lie on it.
         made->SetPosition(made->Position() + Vector2{3, 4});
         auto copy = Copy(made->Object(), &canvas->Object());
         EXPECT_EQ(Edges(copy->Find<UIRect>()), Edges(made)) << text;
@@ -200,12 +200,12 @@ TEST_F(UIRectTest, ANewParentGivesANewPlace) {
     rect->SetAnchors({0, 1}, {0, 1});
     rect->SetPosition({60, -60});
     EXPECT_EQ(Edges(rect), "10 610 110 710");
-    // stays in the world
+    // The rectangle stays where it is in the world.
     rect->Object().SetParent(&panel->Object());
     EXPECT_EQ(Edges(rect), "10 610 110 710");
     ExpectNear(rect->Position(), {-480, 150}, "seen from the panel's corner");
     rect->SetPosition({60, -60});
-    // its own numbers stay
+    // Its own numbers stay.
     rect->Object().SetParent(&canvas->Object(), Keep::LocalValues);
     EXPECT_EQ(Edges(rect), "10 610 110 710");
     rect->Object().SetParent(&panel->Object(), Keep::LocalValues);
