@@ -87,9 +87,12 @@ void AppendPlain(std::string& out, const Value& value) {
 void AppendHex(std::string& out, const Value& value, std::size_t digits, bool upper) {
     static constexpr std::uint64_t masks[] = {0xFF, 0xFFFF, 0xFFFFFFFF, ~0ull};
     int width = (int(value.Kind()) - int(ValueKind::Int8)) / 2;
-    std::uint64_t bits =
-        (std::uint64_t(TryConvert<std::int64_t>(value).value_or(0)) | TryConvert<std::uint64_t>(value).value_or(0)) &
-        masks[width];
+    std::uint64_t bits = 0;
+    if (auto number = TryConvert<std::int64_t>(value))
+        bits = std::uint64_t(*number);
+    else
+        bits = TryConvert<std::uint64_t>(value).value_or(0);
+    bits &= masks[width];
     char text[16];
     std::string_view written(text, std::to_chars(text, text + sizeof text, bits, 16).ptr - text);
     if (written.size() < digits) out.append(digits - written.size(), '0');

@@ -63,6 +63,7 @@ std::optional<Subscripts> SplitObjPath(std::string_view path) {
         bool atEnd = at == path.size();
         char character = atEnd ? '\0' : path[at];
         if (!inIndex) {
+            // A key goes on until a dot, a bracket or the end.
             if (character == '\\') {
                 ++at;
                 if (at == path.size()) return std::nullopt;
@@ -73,6 +74,8 @@ std::optional<Subscripts> SplitObjPath(std::string_view path) {
             }
             continue;
         }
+
+        // An index has digits only. The closing bracket may be missing.
         if (character >= '0' && character <= '9') continue;
         if (at == start || !(atEnd || character == '.' || character == '[' || character == ']')) return std::nullopt;
         subscripts.push_back(IndexFrom(path.substr(start, at - start)));

@@ -40,7 +40,8 @@ LogManager* Logger::Manager() const {
     for (LogManager* set = newest; set; set = set->_older)
         if (set == _manager) return set;
     _manager = newest;
-    return newest || !fallback ? newest : &fallback();
+    if (!newest && fallback) return &fallback();
+    return newest;
 }
 
 bool Logger::IsLevelEnabled(LogLevel level) const {

@@ -156,8 +156,10 @@ char32_t Decode(const unsigned char* at, std::size_t length) {
     return character;
 }
 
+// Characters begin as assigned ones, so an odd number of turns leads to an unassigned one.
 bool IsUnassigned(char32_t character) {
-    return (std::upper_bound(std::begin(unassignedTurns), std::end(unassignedTurns), character) - unassignedTurns) % 2;
+    auto next = std::upper_bound(std::begin(unassignedTurns), std::end(unassignedTurns), character);
+    return (next - unassignedTurns) % 2;
 }
 }
 

@@ -40,6 +40,10 @@ bool LogLevelEvaluator::IsLogFiltered(const std::string& name, std::string_view 
     data::Dictionary shares = lines ? lines->AsDictionary() : nullptr;
     const data::Value* share = shares ? shares.Find(logHash) : nullptr;
     auto passes = share ? data::TryConvert<double>(*share) : std::nullopt;
-    return passes && double(engine::Chance->Bits() >> 11) / double(1ull << 53) >= *passes;
+    if (!passes) return false;
+
+    // A random number from 0 up to, but not including, 1.
+    double draw = double(engine::Chance->Bits() >> 11) / double(1ull << 53);
+    return draw >= *passes;
 }
 }

@@ -14,6 +14,8 @@ void CheckRange(std::string_view bytes, std::size_t offset, std::size_t count) {
 std::string Base64URLSafe::Encode(std::string_view bytes) {
     std::string text;
     text.reserve((bytes.size() + 2) / 3 * 4);
+
+    // Three bytes become four digits of six bits each. A "=" stands for each byte that the last three lack.
     for (std::size_t at = 0; at < bytes.size(); at += 3) {
         std::string_view group = bytes.substr(at, 3);
         std::uint32_t bits = 0;

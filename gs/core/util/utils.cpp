@@ -14,7 +14,10 @@ std::string TextOf(const Value& value) {
     return text;
 }
 
-template <class T> int Order(const T& left, const T& right) { return left < right ? -1 : right < left; }
+template <class T> int Order(const T& left, const T& right) {
+    if (left < right) return -1;
+    return right < left ? 1 : 0;
+}
 
 // Any integer of 64 bits, signed or not.
 __int128 WholeOf(const Value& integer) {

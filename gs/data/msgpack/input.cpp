@@ -26,7 +26,10 @@ const char* StreamInput::Fetch(std::size_t count) {
     if (_seen.size() > Step && !seen && count <= Step) _seen = std::vector<char>();
     if (seen) std::memmove(_seen.data(), _at, seen);
     while (seen < count) {
-        if (seen == _seen.size()) _seen.resize(std::max<std::size_t>(16, std::min(count, std::max(Step, 2 * seen))));
+        if (seen == _seen.size()) {
+            std::size_t room = std::min(count, std::max(Step, 2 * seen));
+            _seen.resize(std::max<std::size_t>(16, room));
+        }
         _at = _seen.data();
         _end = _at + seen;
         auto got = Get(_stream, _seen.data() + seen, std::min(count, _seen.size()) - seen);

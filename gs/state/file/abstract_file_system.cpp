@@ -171,13 +171,16 @@ std::string AbstractFileSystem::Decode(std::string_view bytes) {
         return text;
     }
 
+    // The text is UTF-16. Two units together, a high and a low surrogate, stand for a character beyond U+FFFF.
     auto unit = [&](std::size_t at) {
         return char32_t(std::uint8_t(bytes[at + lowFirst]) << 8 | std::uint8_t(bytes[at + !lowFirst]));
     };
+    auto isHigh = [](char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; };
+    auto isLow = [](char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; };
     for (std::size_t at = 2; at + 1 < bytes.size(); at += 2) {
         char32_t character = unit(at);
-        if (character >> 10 == 0xD800 >> 10 && at + 3 < bytes.size() && unit(at + 2) >> 10 == 0xDC00 >> 10) {
-            character = 0x10000 + ((character & 0x3FF) << 10 | (unit(at + 2) & 0x3FF));
+        if (isHigh(character) && at + 3 < bytes.size() && isLow(unit(at + 2))) {
+            character = 0x10000 + ((character - 0xD800) << 10) + (unit(at + 2) - 0xDC00);
             at += 2;
         }
         data::AppendCharacter(text, character);

@@ -211,9 +211,9 @@ FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Val
     std::string temp = GetTempFile(key);
     std::string bytes;
     try {
-        if (long limit = pathconf(Sys().PersistentDataPath().c_str(), _PC_NAME_MAX);
-            limit > 0 && std::ssize(FileNameOf(key)) + 4 > limit)
-            throw IOError("The name is too long for a file");
+        // The longest endings of file names, .new and .bak, have four characters.
+        long limit = pathconf(Sys().PersistentDataPath().c_str(), _PC_NAME_MAX);
+        if (limit > 0 && std::ssize(FileNameOf(key)) + 4 > limit) throw IOError("The name is too long for a file");
         bytes = MessagePack::Global().Write(value, JSONValueTemplate::InstanceRaw());
     } catch (...) {
         _errorContext.Report("Unable to store the value of " + key, std::current_exception());
@@ -286,8 +286,12 @@ std::string FileStore::ReadFile(const std::string& path) {
 
 void FileStore::WriteToFile(const std::string& path, std::string_view bytes) {
     std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+
+    // The file is made first, so that only its owner can ever read it.
     close(open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
     if (!engine::FileWriter(path).Write(bytes)) throw IOError("The file can't be written");
+
+    // The write to the disk begins now, but nobody waits for its end.
     int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
     close(file);
