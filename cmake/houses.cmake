@@ -69,13 +69,15 @@ function(house name)
   endforeach()
   set(pch cmake/pch.h)
   if(name STREQUAL core OR core IN_LIST below)
-    set(pch core/pch.h) # the game's code, with the engine's everyday names
+    # The game's code also has the engine's everyday names.
+    set(pch core/pch.h)
   endif()
   target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/${pch})
   set(HOUSES ${HOUSES} ${name} CACHE INTERNAL "")
   string(REPLACE ";" "," layer "${ARGN}")
   string(REPLACE "/*" "" layer "${layer}")
-  set_property(GLOBAL APPEND PROPERTY LAYERS ${layer}) # for the test that none includes a later one
+  # A test checks that no layer includes a later one.
+  set_property(GLOBAL APPEND PROPERTY LAYERS ${layer})
 endfunction()
 
 # Links a target with a house and all houses below it.

@@ -8,7 +8,7 @@ public:
     virtual ~IAnalytics() = default;
     virtual void AppError(std::string_view /*errorCode*/, std::string_view /*errorDescription*/) {}
 
-    // What players get, and what they pay for it. Balances are those afterwards
+    // What players get, and what they pay for it. Balances are those afterwards.
     virtual void GameBonusWithCurrency(std::string_view /*addReason*/, ResourceType /*currency*/, int /*amount*/) {}
     virtual void GameBonusWithoutCurrency(std::string_view /*bundleId*/, std::string_view /*itemId*/,
                                           int /*itemAmount*/) {}
@@ -19,7 +19,8 @@ public:
                                    int /*balance*/) {}
     virtual void GameItemBuy(ResourceType /*type*/, int /*currencyCost*/, std::string_view /*itemId*/,
                              int /*itemAmount*/, int /*itemBalance*/, std::string_view /*bundleId*/) {}
-    // used
+
+    // The player has used a booster.
     virtual void GamePowerup(BoosterType /*type*/) {}
     virtual void PregameBooster(PregameItemType /*pregameItem*/) {}
     virtual void UnlockOutfit(int /*id*/) {}

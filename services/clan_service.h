@@ -7,6 +7,7 @@ struct ClanModel {};
 class IClanService {
 public:
     virtual ~IClanService() = default;
-    // none: the player is in no clan
+
+    // None when the player is in no clan.
     virtual std::shared_ptr<ClanModel> MyClan() const { return nullptr; }
 };

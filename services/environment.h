@@ -10,11 +10,12 @@ public:
     virtual std::string GSEndpoint() const { return {}; }
     virtual std::string FacebookAppId() const { return {}; }
     virtual std::string FacebookAppName() const { return {}; }
-    // which environment it is, for people
+
+    // Tells people which environment it is.
     virtual std::string Tag() const { return {}; }
 };
 
-// of the players
+// The environment of the players.
 class EnvironmentProd : public IEnvironment {
 public:
     std::string Tag() const override { return "PROD"; }
@@ -40,5 +41,6 @@ public:
 // For developers with servers of their own: ServiceManager::SetEnvironment(CreateLocalhostConfig()), before the client
 // starts.
 std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig();
-// in containers, which know the servers by the names of their services
+
+// For servers in containers, which know each other by the names of their services.
 std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig();

@@ -2,7 +2,7 @@
 #include "app/player/player_state.h"
 #include "engine/platform/device.h"
 
-// 1 or 0
+// Holds 1 or 0.
 static constexpr auto enabledKey = "haptic.flag";
 static bool Available() {
     return engine::Device->Platform == engine::Platform::Android ||

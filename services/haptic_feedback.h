@@ -4,6 +4,7 @@
 class HapticFeedback {
 public:
     static bool Enabled();
-    // does nothing on devices that can't
+
+    // Does nothing on devices that can't vibrate.
     static void SetEnabled(bool enabled);
 };

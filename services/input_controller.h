@@ -4,7 +4,7 @@
 // What the player's fingers do, and how the device is held.
 class InputController {
 public:
-    // the device steers the camera
+    // Whether the device steers the camera.
     static bool UseTilt() { return *_useTilt; }
     static void SetUseTilt(bool use) { *_useTilt = use; }
 

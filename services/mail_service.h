@@ -5,6 +5,7 @@
 class IMailService {
 public:
     virtual ~IMailService() = default;
-    // there is other mail than before
+
+    // Tells that there is other mail than before.
     virtual OzmEvent<>* MailUpdatedEvent() { return nullptr; }
 };

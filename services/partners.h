@@ -9,11 +9,12 @@
 class GameTelemetry {
 public:
     virtual ~GameTelemetry() = default;
-    // an event by its name, with its parameters
+
+    // Sends an event by its name, with its parameters.
     virtual void SendAnalyticTelemetry(std::string_view, const gs::data::Dictionary&) {}
 };
 
-// which advertisement has brought the player
+// Learns which advertisement has brought the player.
 class InstallAttribution {
 public:
     virtual ~InstallAttribution() = default;

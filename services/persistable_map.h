@@ -6,8 +6,10 @@
 class IPersistableMap {
 public:
     virtual ~IPersistableMap() = default;
-    // null: nothing is there
+
+    // Null when nothing is there.
     virtual gs::data::Value Get(std::string_view key) const = 0;
+
     virtual void Set(std::string_view key, gs::data::Value value) = 0;
     virtual void Del(std::string_view key) = 0;
 };

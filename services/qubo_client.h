@@ -15,32 +15,43 @@ ENGINE_ENUM(ClientRecordType, store, deviceToken, fbAccessToken, unlockedLevelId
 class QuboClientInterface {
 public:
     virtual ~QuboClientInterface() = default;
-    // begins the start; calls InitializedEvent when it's done
+
+    // Begins the start. InitializedEvent tells when it is done.
     virtual void InitService() {}
+
     virtual bool IsGSInitialized() const { return false; }
 
-    // the player's live state, to read and to write; none before the start
+    // The player's live state, to read and to write. None before the start.
     virtual gs::data::Dictionary State() const { return {}; }
-    // what ships and, over it, what the server sends; none before the start
+
+    // What ships and, over it, what the server sends. None before the start.
     virtual gs::data::Dictionary Config() const { return {}; }
-    // what stays on this device; none before the start
+
+    // What stays on this device. None before the start.
     virtual IPersistableMap* Persistence() { return nullptr; }
-    // of this installation
+
+    // The id of this installation.
     virtual std::string ClientId() const { return {}; }
-    // whether the server's time confirms the device's clock
+
+    // Whether the server's time confirms the device's clock.
     virtual bool IsClockValid() const { return false; }
 
-    // sends what has changed in the state, once at the end of this frame
+    // Sends what has changed in the state, once at the end of this frame.
     virtual void UpdateServer() {}
-    // writes to the device now
+
+    // Writes to the device now.
     virtual void Commit() {}
+
     virtual void SetIdentifier(ClientRecordType, std::string_view) {}
-    // a report of something that only a cheat can do
+
+    // Reports something that only a cheat can do.
     virtual void LogCheater(std::string_view) {}
 
     OzmEvent<> InitializedEvent;
-    // by the server or another account; never by the game's own writes
+
+    // The server or another account has changed the state. The game's own writes never raise it.
     OzmEvent<> StateChangedEvent;
-    // GameConfig holds it already
+
+    // The configuration has changed. GameConfig holds it already.
     OzmEvent<> ConfigChangedEvent;
 };

@@ -16,8 +16,10 @@ public:
     }
 
     T* Get() const { return _object || _life.Alive() ? _service : nullptr; }
-    // also when its object was destroyed
+
+    // True also when its object was destroyed.
     bool Present() const { return _service; }
+
     std::string_view ClassName() const { return _service ? _className : "null"; }
 
 private:
@@ -38,7 +40,7 @@ public:
     }
 
 private:
-    // none while the game shuts down
+    // None while the game shuts down.
     static engine::Ref<engine::SceneObject> AddPersistentObject(std::string_view name);
 };
 

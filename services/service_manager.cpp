@@ -34,7 +34,7 @@ public:
     T& Read() {
         if (T* service = _service.Get()) return *service;
         bool ended = _service.Present() && whenDestroyed == WhenDestroyed::None;
-        // a service may ask for itself while it is made
+        // A service may ask for itself while it is made.
         if (ended || _making) return _none;
         _making = true;
         engine::Guard("a service", [&] { _service = ServiceMaker<T>::Make(); });

@@ -49,6 +49,7 @@ public:
     static ISocialEventsManager& SocialEventsManager();
     static IDailyQuestManager& DailyQuestManager();
     static ITicketManager& TicketManager();
+
     // These are made anew when their object was destroyed.
     static IScreenshotDirector& ScreenshotDirector();
     static IPlayerDisplayDataTracker& PlayerDisplayDataTracker();
@@ -56,7 +57,7 @@ public:
     static ITimeManager& TimeManager();
     static INotificationService& NotificationService();
 
-    // without making it
+    // Asks without making the service.
     static bool HasSocialService();
 
     // Puts another service in place. The old one stays on its object. After nullptr the next use makes the usual one
@@ -75,7 +76,7 @@ public:
     static void SetChatService(const Service<IChatService>& service);
     static void SetChallengeService(const Service<IChallengeService>& service);
 
-    // "Service Manager", which all of them stand below; it survives changes of the scene
+    // The object "Service Manager", which all of them stand below. It survives changes of the scene.
     static engine::Ref<engine::SceneObject> MyObject();
 
     void OnCreated() override;

@@ -6,9 +6,10 @@
 class ISocialService {
 public:
     virtual ~ISocialService() = default;
-    // the player's id at the game services
+
+    // The player's id at the game services.
     virtual std::string ClientId() const { return {}; }
 
-    // the player's own profile; friends who play, too
+    // The player's own profile has changed, or the friends who play have.
     OzmEvent<> MyPlayerUpdatedEvent, AppFriendsUpdatedEvent;
 };

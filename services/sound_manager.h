@@ -6,7 +6,8 @@ class SoundManager {
 public:
     static bool MusicMuted();
     static bool SFXMuted();
-    // while a film is shown, whatever the player wants
+
+    // Silence while a film is shown, whatever the player wants.
     static bool MuteAllAudio() { return *_muteAllAudio; }
     static void SetMuteAllAudio(bool mute) { *_muteAllAudio = mute; }
 

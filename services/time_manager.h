@@ -9,7 +9,7 @@ public:
 
 class TimeManager : public ITimeManager {
 public:
-    // the server has confirmed the device's clock
+    // Whether the server has confirmed the device's clock.
     static bool IsSyncedNow() { return *_synced; }
     static void SetSyncedNow(bool synced) { *_synced = synced; }
 

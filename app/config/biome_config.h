@@ -7,11 +7,11 @@
 ENGINE_ENUM(BiomeType, STONEY_FALLS, RAINFOREST, SAVANNAH, PINES, JUNGLE)
 
 struct Biome {
-    // behind the cards of its animals; evenly spaced
+    // The colours behind the cards of its animals, evenly spaced.
     std::vector<engine::Color> Gradient;
 };
 
 struct BiomeConfig {
-    // none is described yet
+    // No part of the world is described yet.
     static const Biome* GetBiome(BiomeType) { return nullptr; }
 };

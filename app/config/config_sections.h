@@ -11,35 +11,42 @@ class Fields;
 //     if (GameConfig::instance().Mode->EnglishOnly) ...
 
 struct ModeConfig {
-    // whatever the device's language
+    // The game speaks English, whatever the device's language.
     bool EnglishOnly = true;
-    // of the bundles that the player's chapter needs
+
+    // Downloads the bundles that the player's chapter needs.
     bool DownloadOnLaunch = false;
-    // whoever enters a name is offered one
+
+    // Whoever enters a name is offered one.
     bool RandomName = false;
-    // a state of another configuration's version may be reset
+
+    // A state of another configuration's version may be reset.
     bool EnableGameConfigVersionPatching = false;
+
     bool NewSwipingLogic = false;
     bool AnimalInteractSkipEnabled = false;
     int AnimalInteractTimeUntilSkipEnabled = 30;
     void Describe(engine::Fields& fields);
 };
 
-// over the world
+// The camera over the world.
 struct CameraConfig {
     float FOVLandscape = 37.5f;
     float ScrollSpeed = 50;
     float SmoothPower = 25;
     float ZoomSpeed = 3.2f;
     float DampingTime = 0.8f;
-    // degrees by which it leans over the path of levels
+
+    // Degrees by which it leans over the path of levels.
     float LevelAngleOffset = 5;
+
     void Describe(engine::Fields& fields);
 };
 
 struct UIConfig {
     bool ProfilePicInDialogScene = false;
-    // of those without their own
+
+    // How long transitions take that have no length of their own.
     float TransitionIntroDuration = 0.5f, TransitionOutroDuration = 0.5f;
     float CloudTransitionIntroDuration = 0.5f, CloudTransitionOutroDuration = 0.5f;
     float LeavesTransitionIntroDuration = 0.5f, LeavesTransitionOutroDuration = 0.5f;
@@ -47,21 +54,28 @@ struct UIConfig {
         CloudTransitionColorSecondary{0.1654058f, 0.4095485f, 0.5943396f, 1};
     engine::Color FogTransitionColorPrimary{0.2156863f, 0.08627451f, 0.2862745f, 1},
         FogTransitionColorSecondary{0.1072845f, 0, 0.1698113f, 1};
-    // between icons that fly to their buttons
+
+    // Time between icons that fly to their buttons.
     float BoosterIconEmissionInterval = 0.2f;
+
     float BoosterPurchaseIconMoveDuration = 0.65f;
-    // how long a won booster is shown before it flies
+
+    // How long a won booster is shown before it flies.
     float BoosterIconFreezeDuration = 3;
+
     float ExtraRewardPlayOnIconMoveDuration = 0.3f, ExtraRewardBoosterIconMoveDuration = 0.5f;
     float OutOfMovesPurchaseMovesDuration = 1.2f;
-    // between such flights
+
+    // Time between such flights.
     float ExtraRewardPlayOnRewardCascade = 0.1f, ExtraRewardBoosterRewardCascade = 0.3f;
-    // between leaves that fly to their counter
+
+    // Time between leaves that fly to their counter.
     float WorldLeafFlySpawnRate = 0.2f;
+
     void Describe(engine::Fields& fields);
 };
 
-// the sky and the fog of the world
+// The sky and the fog of the world.
 struct EnvironmentConfig {
     float Cloud1RotateSpeed = 0.75f, Cloud2RotateSpeed = 1.5f, Cloud3RotateSpeed = 3;
     engine::Color DialogSceneEnvAmbientColor{1, 1, 1, 1}, DialogSceneCharacterAmbientColor{1, 1, 1, 1};
@@ -70,41 +84,49 @@ struct EnvironmentConfig {
     void Describe(engine::Fields& fields);
 };
 
-// experiments
+// Experiments, of which players see different sides.
 struct AbTestConfig {
     bool ClanTutorialForceJoin = false;
     bool HideStorageSupportLink = false;
     bool HidePreviousVersionAnimals = false;
     bool ShowIntroVideo = true;
-    // more moves in every level
+
+    // More moves in every level.
     int AdditionalMovesOffset = 0;
+
     bool TasksCostOneLeaf = false;
     void Describe(engine::Fields& fields);
 };
 
-// pages of the game; an empty address opens nothing
+// Pages of the game. An empty address opens nothing.
 struct SocialLinksConfig {
     std::string Instagram, Twitter, YouTube;
-    // goes along with shared pictures
+
+    // Goes along with shared pictures.
     std::string InviteURL;
+
     void Describe(engine::Fields& fields);
 };
 
-// the button that skips a level
+// The button that skips a level.
 struct SkipConfig {
     bool Enabled = false;
-    // the highest completed level from which on it shows
+
+    // The highest completed level from which on it shows.
     int MinLevel = 0;
+
     float Delay = 0;
     void Describe(engine::Fields& fields);
 };
 
-// the event at the end of all levels, EOC. Tickets let players in
+// The event at the end of all levels, EOC. Tickets let players in.
 struct MatchMarathonConfig {
     bool Enabled = false, TicketsEnabled = false;
     int MaxTickets = 0, MaxTicketsEOC = 0;
-    // until there is one more
+
+    // The time until there is one more ticket.
     int TicketTimerSeconds = 0, TicketTimerSecondsEOC = 0;
+
     void Describe(engine::Fields& fields);
 };
 

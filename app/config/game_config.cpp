@@ -44,7 +44,8 @@ namespace {
 
 // The texts in content/Configs, and where each of them belongs in the whole. The first is the whole itself.
 struct {
-    const char *place, *name;
+    const char* place;
+    const char* name;
 } constexpr files[] = {
     {"", "GameConfig"},
     {"Board", "BoardConfig"},
@@ -59,27 +60,27 @@ struct {
     {"Events.GoldGuise", "GoldGuiseConfig"},
     {"Events.BalloonPlatform", "BalloonPlatformConfig"},
     {"Events.FirstWinEvent", "FirstWinEventConfig"},
-    // the SDK reads these two
+    // The SDK reads these two.
     {GameConst::CONFIG_QUESTS_KEY, "QuestConfig"},
     {GameConst::CONFIG_CHAT_KEY, "ChatConfig"},
 };
 
 struct Layer {
     std::string file;
-    // an object with the fields of GameConfig
+    // An object with the fields of GameConfig.
     engine::Json content;
 };
 struct State {
     std::shared_ptr<GameConfig> config;
     std::vector<Layer> texts;
-    // of the texts
+    // All texts as one tree.
     gs::data::Dictionary tree;
 };
 constinit engine::Global<State> state;
 
 void WarnMalformed() { Log::Warning("GameConfig", "Malformed json file."); }
 
-// null for what is no JSON
+// Null for what is no JSON.
 engine::Json Parse(const std::string& text, const std::string& file) {
     try {
         return engine::Json::Parse(text, file);
@@ -91,12 +92,15 @@ engine::Json Parse(const std::string& text, const std::string& file) {
 }
 
 void Remove(engine::Json& object, auto&& isUnwanted) {
-    for (std::size_t i = object.keys.size(); i--;)
-        if (isUnwanted(object.keys[i], object.items[i]))
-            object.keys.erase(object.keys.begin() + long(i)), object.items.erase(object.items.begin() + long(i));
+    for (std::size_t i = object.keys.size(); i--;) {
+        if (!isUnwanted(object.keys[i], object.items[i])) continue;
+        object.keys.erase(object.keys.begin() + long(i));
+        object.items.erase(object.items.begin() + long(i));
+    }
 }
 
-// "Events.Collection": inside an object with that key, inside another one
+// Wraps a text into objects, so that it stands at its place in the whole. "Events.Collection" is the member
+// "Collection" of the member "Events".
 engine::Json At(std::string_view place, engine::Json content) {
     while (!place.empty()) {
         auto dot = place.rfind('.');
@@ -124,7 +128,8 @@ bool HasFile(std::string_view section) {
 void ReadTexts() {
     state->tree = gs::data::Dictionary::New();
     for (auto& [place, name] : files) {
-        std::string path = std::string(GameConst::CONFIGS_PATH) + name, file = "content/" + path + ".json";
+        std::string path = std::string(GameConst::CONFIGS_PATH) + name;
+        std::string file = "content/" + path + ".json";
         auto text = JsonLoadingUtil::LoadJsonFromResources(path);
         bool isWhole = !*place;
         if (!text && isWhole) Log::Warning("GameConfig", "There is no " + file);
@@ -134,7 +139,7 @@ void ReadTexts() {
         if (!isWhole) {
             gs::data::Data::Set(state->tree, place, CGUtil::ToTree(content));
         } else if (content.kind == engine::Json::Object) {
-            // its file counts alone
+            // A section that has a file of its own counts only from there.
             Remove(content, [](auto& key, auto&) { return IsSection(key) && HasFile(key); });
             state->tree = CGUtil::ToTree(content).AsDictionary();
         }
@@ -143,7 +148,7 @@ void ReadTexts() {
 }
 
 void LayOver(GameConfig& config, Layer layer) {
-    // such a section stays as it is
+    // A section that the layer sets to null stays as it is.
     Remove(layer.content, [](auto& key, auto& value) { return value.kind == engine::Json::Null && IsSection(key); });
     if (!engine::ReadOver(config, layer.content, layer.file)) WarnMalformed();
 }
@@ -156,7 +161,8 @@ GameConfig& GameConfig::instance() {
 
 void GameConfig::CreateInstance() {
     if (!state->config) {
-        auto config = state->config = std::make_shared<GameConfig>();
+        state->config = std::make_shared<GameConfig>();
+        auto config = state->config;
         if (auto shipped = engine::Resources->Peek<GameConfig>("GameConfig"))
             engine::CopyValue(config.get(), shipped.get(), engine::KindOf<GameConfig>::kind);
         BoardConfig::SetInstance(config->Board.Content());
@@ -165,7 +171,7 @@ void GameConfig::CreateInstance() {
     LoadJsonToObj();
     for (auto& text : state->texts) LayOver(config, text);
     if (auto remote = ServiceManager::QuboClient().Config()) {
-        // what ships is in it, too
+        // This holds what ships, too.
         std::string origin = "the game services' configuration";
         LayOver(config, {origin, Parse(gs::data::JSON::Stringify(remote, true), origin)});
     }

@@ -40,16 +40,20 @@ private:
 class GameConfig : public CorvaneConfig {
 public:
     static GameConfig& instance();
-    // writes all layers over what is there
+
+    // Writes all layers over what is there.
     static void CreateInstance();
-    // the texts that ship, as one tree. The client lays the server's changes over it
+
+    // The texts that ship, as one tree. The client lays the server's changes over it.
     static gs::data::Dictionary LoadJsonToObj();
 
     // The released content. Later levels and chapters are there, but nobody gets to them yet.
     static int MaxLevel();
     static int MaxChapter();
-    // what is both released and on the device
+
+    // The highest level that is both released and on the device.
     static int MaxPlayableLevel();
+
     // The nearest level that can be played.
     static int ClampLevel(int level);
 
@@ -57,26 +61,34 @@ public:
     ~GameConfig() override;
     void Describe(engine::Fields& fields) override;
 
-    // Levels
-    // ask MaxLevel and MaxChapter
+    // Levels.
+
+    // Ask MaxLevel and MaxChapter instead.
     int MaxReleaseLevel = 51, MaxReleaseChapter = 2;
-    // the last one that ships with the app
+
+    // The last level that ships with the app.
     int MaxResidentLevel = 460;
+
     std::vector<int> HardLevels, SuperHardLevels;
     std::vector<LevelTuningConfig> LevelTuning;
 
     // From which level on something is there. Where no other is named, it is the highest completed one.
-    // won leaves are counted after a level
+
+    // From this level on, won leaves are counted after a level.
     int LevelRequirementForSoft = 1;
+
     int LevelToShowSocial = 5;
     int LevelToJoinClans = 2;
-    // the level in which the meter of the animal's power is first active
+
+    // The level in which the meter of the animal's power is first active.
     int LevelToShowInGameMeter = 4;
+
     int LevelToCRM = 7;
-    // the current level
+
+    // Goes by the current level.
     int LevelToLocalNotifications = 3;
 
-    // Boosters, and what they and other things cost
+    // Boosters, and what they and other things cost.
     std::vector<BoosterDefinition> Boosters;
     std::vector<PregameBoosterDefinition> PregameBoosters;
     Section<struct BoosterReminderConfig> BoosterReminders;
@@ -85,49 +97,65 @@ public:
     std::vector<InventoryExchange> PregameBoosterExchange;
     std::vector<ProductCoinData> StoreCoinProducts;
 
-    // Clans and friends
-    // a day, by gift
+    // Clans and friends.
+
+    // How many gifts of a kind can be given a day.
     engine::OrderedMap<int> ClanGiftLimits;
-    // of gifts that are not named there
+
+    // The limit for gifts that are not named there.
     int ClanMaxGiftsDefault = 3;
+
     std::vector<SerializedRedeemableItem> ClanGifts;
-    // the hour at which a new day begins
+
+    // The hour at which a new day begins.
     int ClanGiftResetTime = 0;
-    // seconds
+
+    // In seconds.
     int ClanGiftRequestCooldown = 10800;
+
     int ClanMaxMembers = 50;
     int FriendDisplayLimit = 100;
-    // before the same friend can be asked again
+
+    // The time before the same friend can be asked again.
     double RequestTimeLimitHours = 24;
+
     std::string BenefitsTitleKey = "benefits_title", BenefitDescriptionKey = "benefits_description";
     std::vector<std::string> RandomNameKeys;
 
-    // Gifts
+    // Gifts.
     std::vector<SerializedRedeemableItem> FirstStartupGifts, SocialLoginGifts, ResetGifts;
     std::vector<RewardContainer> NamedRewards;
 
-    // Coaching
+    // Coaching.
     int BasicCoachingMaxLevel = 3, ButterflyCoachingLevel = 5;
     int BasicCoachingNumInvalidSwapsBeforeDisplay = 4;
     int NumBasicCoachingDisplaysBeforeForceCoachingDisplay = 3;
 
-    // The app
-    // seconds that the very first start waits for the server's configuration
+    // The app.
+
+    // Seconds that the very first start waits for the server's configuration.
     float FirstPlayConfigDelay = 2;
+
     std::string MinimumRequiredVersion;
-    // an empty address opens nothing
+
+    // An empty address opens nothing.
     std::string PrivacyPolicyUrl, TermsUrl, SupportUrl, DefaultNoteImageUrl;
+
     std::vector<std::string> GdprLocales;
     std::vector<BundleOTA> BundleAdditions;
-    // in levels; 0 asks nobody
+
+    // Counted in levels. 0 asks nobody.
     int RateAppLevel = 0, AppRaterRequestInterval = 0;
-    // the next level offers itself
+
+    // The next level offers itself.
     bool AutoPopupPreGame = false;
-    // a hat sits on one animal at a time
+
+    // A hat sits on one animal at a time.
     bool UniqueHats = true;
+
     std::vector<IntroTextEntry> VideoText;
 
-    // Sections that are always there
+    // Sections that are always there.
     Section<struct ModeConfig> Mode;
     Section<struct CameraConfig> Cam;
     Section<struct EnvironmentConfig> Environment;
@@ -142,7 +170,7 @@ public:
     Section<struct NotificationOptInConfig> NotificationOptIn;
     Section<struct SocialLinksConfig> SocialLinksConfig;
 
-    // Sections that are none until a layer brings them
+    // Sections that are none until a layer brings them.
     Section<struct GoogleAchievementConfig> GoogleAchievements;
     Section<struct CalendarConfig> CalendarConfig;
     Section<struct SkipConfig> SkipConfig;

@@ -3,7 +3,7 @@
 
 // How much this device can show.
 struct QualityData {
-    // animals of few parts
+    // Shows animals that are made of few parts.
     bool UseLowModels = false;
 };
 

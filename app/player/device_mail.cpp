@@ -17,7 +17,7 @@ static std::string KeyOf(std::string_view mailId) {
     return StateKey(GameConst::PERSISTENCE_MAIL, DeviceState::SingleKey(mailId));
 }
 
-// empty: each one that was drawn is taken
+// Empty when each id that was drawn is taken.
 static std::string NewId(MailCategory category) {
     for (int attempt = 0; attempt < 3; attempt++) {
         auto id = std::string(engine::NameOf(category)) + ":" + std::to_string(std::int32_t(engine::Random->Bits()));

@@ -10,8 +10,10 @@ enum class MailCategory : int;
 // The mail that this device keeps, in its stored form (app/player/mail.h).
 namespace DeviceState {
 std::vector<gs::data::Dictionary> GetAllMail();
-// none when it isn't there
+
+// None when the mail isn't there.
 gs::data::Dictionary GetMailById(std::string_view mailId);
+
 void AddMail(std::string_view mailId, const Mail& value);
 void RemoveMail(std::string_view mailId);
 int GetMailCount();

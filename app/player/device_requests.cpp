@@ -51,7 +51,7 @@ void CleanSocialRecords(DateTime oldestRecordTime) {
     std::vector<std::string> old;
     if (auto records = GetValue<Dictionary>(GameConst::PERSISTENCE_REQUEST_LOG))
         for (auto [key, value] : records) {
-            // stored numbers come back in any width
+            // Stored numbers come back in any width.
             auto number = value.IsInteger() ? gs::data::TryConvert<std::int64_t>(value) : std::nullopt;
             if (number && ToDate(*number).Ticks < oldestRecordTime.Ticks) old.emplace_back(key);
         }

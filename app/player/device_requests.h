@@ -13,9 +13,12 @@ namespace DeviceState {
 std::string getPersistentId(const SocialFriend* friendOrNone, RequestLogType requestType);
 void SetSocialRecord(const SocialFriend* friendOrNone, RequestLogType requestType, gs::data::DateTime timestamp);
 bool ContainsSocialRecord(const SocialFriend* friendOrNone, RequestLogType requestType);
-// the earliest date when there is none
+
+// The earliest date when there is no record.
 gs::data::DateTime GetSocialRecord(const SocialFriend* friendOrNone, RequestLogType requestType);
+
 void RemoveSocialRecord(const SocialFriend* friendOrNone, RequestLogType requestType);
-// removes what is older
+
+// Removes records that are older.
 void CleanSocialRecords(gs::data::DateTime oldestRecordTime);
 }

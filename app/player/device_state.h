@@ -10,20 +10,25 @@
 namespace DeviceState {
 
 gs::data::Value GetValue(std::string_view key);
-// T() also for what doesn't convert
+
+// T() also for what doesn't convert.
 template <class T> T GetValue(std::string_view key) { return gs::data::TryConvert<T>(GetValue(key)).value_or(T()); }
-// false also for what doesn't convert
+
+// False also for what doesn't convert.
 template <class T> bool HasValue(std::string_view key) { return gs::data::TryConvert<T>(GetValue(key)).has_value(); }
+
 void SetValue(std::string_view key, gs::data::Value value);
 void DeleteKey(std::string_view key);
-// false: it was there already
+
+// False when the value was there already.
 bool OnChangeSetValue(std::string_view key, gs::data::Value value);
+
 void IncrementInt(std::string_view key, int amount);
 
 // A text from outside, such as a name or an id, as one part of a path whatever it holds.
 std::string SingleKey(std::string_view text);
 
-// of the app, when it last ran here; empty on a new device
+// The version of the app that last ran here. Empty on a new device.
 std::string GetLastVersion();
 void SetLastVersion(std::string_view version);
 }

@@ -15,8 +15,10 @@ struct Mail {
     std::shared_ptr<RedeemableItem> Gift;
     MailCategory Category = MailCategory::Gift;
     std::string FromId, Message;
-    // shown only while the player is connected to a social network
+
+    // Shown only while the player is connected to a social network.
     bool IsSocialOnly = false;
+
     bool IsFree = false;
 
     static Mail FromObject(const gs::data::Dictionary& stored);

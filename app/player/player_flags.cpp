@@ -6,7 +6,8 @@
 #include "services/clan_service.h"
 #include "services/service_manager.h"
 
-static constexpr auto appRater = "AppRaterMenu", friendSeen = "friendSeen";
+static constexpr auto appRater = "AppRaterMenu";
+static constexpr auto friendSeen = "friendSeen";
 
 void PlayerState::ForceCompleteAchievement(std::string_view id) {
     ForceIncompleteAchievement(id, AchievementState::Completed);
@@ -35,7 +36,7 @@ void PlayerState::SetLastRequestId(std::string_view id) { SetValue(GameConst::PL
 
 bool PlayerState::HasReceivedSocialBenefit() { return GetBool(GameConst::HAS_RECEIEVED_SOCIAL_BENEFIT_KEY); }
 void PlayerState::SetHasReceivedSocialBenefit(bool received) {
-    // another player may use this device
+    // The device remembers it as well, since another player may use it.
     DeviceState::SetValue(GameConst::HAS_RECEIEVED_SOCIAL_BENEFIT_KEY, received);
     SetValue(GameConst::HAS_RECEIEVED_SOCIAL_BENEFIT_KEY, received);
 }

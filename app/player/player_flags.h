@@ -13,27 +13,34 @@ namespace PlayerState {
 void ForceCompleteAchievement(std::string_view id);
 void ForceIncompleteAchievement(std::string_view id, AchievementState state);
 
-// and has answered yes
+// Whether the player has seen the request to rate the app, and agreed to it.
 bool HasSeenAppRater();
+
 void SetSeenAppRater();
-// the highest completed level when the player was last asked
+
+// The highest completed level when the player was last asked.
 int GetAppRaterRequestLevel();
 void SetAppRaterRequestLevel();
 
 bool HasSeenFriendPage(std::string_view animal);
 void SawFriendPage(std::string_view animal);
 
-// ever
+// Whether the player was ever in a clan.
 bool HasJoinedClan();
+
 void SetHasJoinedClan(bool joined);
-// it may have happened elsewhere
+
+// Notes a clan that was joined elsewhere.
 void UpdateHasJoinedClan();
+
 bool HasQuitLastLevel();
 void SetHasQuitLastLevel(bool quit);
-// of the last request or gift that was sent to a friend
+
+// The id of the last request or gift that was sent to a friend.
 std::string LastRequestId();
 void SetLastRequestId(std::string_view id);
-// the reward for connecting a social account
+
+// The reward for connecting a social account.
 bool HasReceivedSocialBenefit();
 void SetHasReceivedSocialBenefit(bool received);
 }

@@ -17,7 +17,7 @@ void PlayerManager::Shutdown() {
     ServiceManager::SocialService().MyPlayerUpdatedEvent.UnRegister(&PlayerManager::RefreshLocalPlayer);
 }
 
-// its first use makes it, and it reads the profile
+// The first use of the service makes it, and it reads the profile.
 void PlayerManager::RefreshLocalPlayer() { ServiceManager::SocialService(); }
 
 int PlayerManager::getPlayerDisplayLevel(int levelAchieved) { return GameConfig::ClampLevel(levelAchieved + 1); }

@@ -7,7 +7,8 @@ public:
     static void Init();
     static void Shutdown();
     static void RefreshLocalPlayer();
-    // where the player is shown: at the next level
+
+    // The level at which others see the player: the next one.
     static int getPlayerDisplayLevel(int levelAchieved);
 
     // Other players aren't shown in the world.

@@ -6,11 +6,15 @@
 namespace PlayerState {
 bool IsPlayersNameSet();
 void SetPlayerName(std::string_view userName);
-// empty before it is set
+
+// Empty before it is set.
 std::string GetPlayerName();
+
 bool IsBabyNameSet();
-// of the baby animal
+
+// The name of the baby animal.
 void SetBabyName(std::string_view userName);
-// "Baby" before it is set
+
+// "Baby" before it is set.
 std::string GetBabyName();
 }

@@ -2,15 +2,18 @@
 
 // What the player has switched on and off. The setters also tell the parts of the game that go by it.
 namespace PlayerState {
-// only where the device can; on from the start, like the others
+// Vibration works only where the device can. Like the others it is on from the start.
 bool UseVibration();
 void SetUseVibration(bool use);
-// the board shows possible moves
+
+// Hints show possible moves on the board.
 bool UseHints();
 void SetUseHints(bool use);
-// the device steers the camera; only where it can
+
+// With tilt the device steers the camera, where it can.
 bool UseTilt();
 void SetUseTilt(bool use);
-// the state has changed under the game
+
+// Call it when the state has changed under the game.
 void RefreshSettings();
 }

@@ -16,16 +16,16 @@ using gs::data::Data, gs::data::Dictionary, gs::data::Value;
 
 namespace {
 
-// seconds between two uploads
+// Seconds between two uploads.
 constexpr float normalUpdateFrequency = 1, slowUpdateFrequency = 6;
-// levels below the largest number
+// How many levels the progress stays below the largest number.
 constexpr int safetyZone = 100;
 constexpr int displayVersion = 3, configVersion = 3;
 
 struct Updates {
     OzmEvent<> playerStateChanged;
     bool serverUpdateRequest = false;
-    // in real time
+    // In real time.
     double lastServerUpdate = 0;
     float serverUpdateFrequency = normalUpdateFrequency;
 };
@@ -47,7 +47,8 @@ template <class T> T Number(std::string_view key, T otherwise) {
 // The ids of all installations that have used this state, each with a colon behind it.
 void CheckClientId() {
     auto& client = ServiceManager::QuboClient();
-    std::string id = client.ClientId(), ids = PlayerState::GetString(GameConst::CLIENT_IDS);
+    std::string id = client.ClientId();
+    std::string ids = PlayerState::GetString(GameConst::CLIENT_IDS);
     if (id.empty() || ids.find(id + ":") != ids.npos) return;
     ids += id + ":";
     PlayerState::SetValue(GameConst::CLIENT_IDS, ids);
@@ -103,7 +104,8 @@ void SetValueNow(std::string_view key, Value value) { onChangeSetValue(key, std:
 bool Remove(std::string_view key) {
     if (!HasValue(key)) return false;
     Data::Del(State(), key);
-    return updates->serverUpdateRequest = true;
+    updates->serverUpdateRequest = true;
+    return true;
 }
 int IncrementInt(std::string_view key, int amount) {
     int sum = CGUtil::Sum(GetInt(key), amount);
@@ -160,7 +162,7 @@ void SetMaxLevelCompleted(int level) {
     if (!onChangeSetValue(GameConst::PLAYER_LEVEL_COMPLETE, level, false)) return;
     SetCurrentLevel(CGUtil::Sum(level, 1));
     client.SetIdentifier(ClientRecordType::unlockedLevelId, std::to_string(CurrentLevel()));
-    // beside the batched ones
+    // This is sent beside the batched changes.
     client.UpdateServer();
     GlobalEvent->PlayerMaxLevelChanged.Invoke();
     Partners->Attribution->LevelAchieved(MaxLevelCompleted());

@@ -12,8 +12,10 @@
 namespace PlayerState {
 
 bool HasState();
-// false for null
+
+// False for null.
 bool HasValue(std::string_view key);
+
 gs::data::Value GetValue(std::string_view key);
 
 // Numbers convert from any width and from text, rounded to the nearest, halves to the even one. What doesn't convert is
@@ -21,51 +23,69 @@ gs::data::Value GetValue(std::string_view key);
 int GetInt(std::string_view key, int fallback = 0);
 float GetFloat(std::string_view key);
 std::int64_t GetLong(std::string_view key);
+
 // These don't convert: a stored 42 is no text, and a 1 is not true.
 std::string GetString(std::string_view key);
 bool GetBool(std::string_view key, bool defaultValue = false);
-// of a text such as "2024-02-29T07:05:00Z"
+
+// Reads a text such as "2024-02-29T07:05:00Z".
 gs::data::DateTime GetTime(std::string_view key);
 
 // Writing what is there already does nothing. A number equals only one of the same width, and a list or map only
 // itself.
-// sent soon, together with other changes
+
+// Sends the change soon, together with others.
 void SetValue(std::string_view key, gs::data::Value value);
-// sent at once
+
+// Sends the change at once.
 void SetValueNow(std::string_view key, gs::data::Value value);
-// both, for those who need to know whether anything changed
+
+// Does either of them, and tells whether anything changed.
 bool onChangeSetValue(std::string_view key, gs::data::Value value, bool updateServer);
-// whether writing the value changes nothing
+
+// Whether writing the value changes nothing.
 bool IsSame(const gs::data::Value& stored, const gs::data::Value& value);
+
 bool Remove(std::string_view key);
-// the new value
+
+// Gives the new value.
 int IncrementInt(std::string_view key, int amount);
 
-// while a level is played
+// Sends changes less often while a level is played.
 void UseSlowUpdateFrequency(bool slow);
-// each frame: sends what has changed, when it is time
+
+// Call it each frame. It sends what has changed, when it is time.
 void CheckServerUpdate();
+
 void UpdateServer();
-// onto the device, now
+
+// Writes the state onto the device now.
 void Flush();
 
-// once the client has started
+// Call it once the client has started.
 void Init();
-// the server has changed the state under the game
+
+// The server has changed the state under the game.
 OzmEvent<>& PlayerStateChanged();
 
 // How far the player has come.
 bool FirstPlay();
-// the next one to play, from 1
+
+// The next level to play, from 1.
 int CurrentLevel();
+
 void SetCurrentLevel(int level);
-// 0 before the first
+
+// 0 before the first.
 int MaxLevelCompleted();
+
 void SetMaxLevelCompleted(int level);
 int VersionedProgress();
 void SetVersionedProgress(int level);
-// takes over the progress of an older version
+
+// Takes over the progress of an older version.
 void CheckServiceLevelProgress();
-// back to the first play
+
+// Goes back to the first play.
 void ResetBase();
 }

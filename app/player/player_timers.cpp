@@ -17,7 +17,7 @@ bool PlayerState::SetTimer(std::string_view id, bool checkServer) {
     return true;
 }
 std::int64_t PlayerState::GetTimer(std::string_view id) {
-    // the server may have sent it in another width
+    // The server may have sent it in another width.
     auto started = GetValue(TimerKey(id));
     return started.IsInteger() ? gs::data::TryConvert<std::int64_t>(started).value_or(0) : 0;
 }

@@ -7,16 +7,21 @@ namespace PlayerState {
 
 // Timers are started and go on by themselves; how long one runs is known to who asks.
 //     if (!PlayerState::TimeLeft("craving", 3600)) PlayerState::SetTimer("craving", true);
-// false: the server should confirm the clock, and doesn't
+
+// False when the server should confirm the clock and doesn't.
 bool SetTimer(std::string_view id, bool checkServer);
-// when it was started; 0: it isn't running
+
+// The moment when it was started, or 0 when it isn't running.
 std::int64_t GetTimer(std::string_view id);
-// also when it was removed
+
+// True also for a timer that was removed.
 bool HasTimer(std::string_view id);
+
 std::int64_t TimeLeft(std::string_view id, std::int64_t duration);
 void RemoveTimer(std::string_view id);
 
-// the server has just confirmed the clock
+// Notes that the server has just confirmed the clock.
 void SetLastValidTimestamp();
+
 std::int64_t GetLastValidTimestamp();
 }

@@ -1,12 +1,13 @@
 #include "app/player/player_tutorials.h"
+#include "app/config/soak_test.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
-#include "app/config/soak_test.h"
 #include "core/constants/state_keys.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 
-static constexpr auto coinReset = "TutorialCoinReset", boosterStep = "AnimalBoosterTutorialStep";
+static constexpr auto coinReset = "TutorialCoinReset";
+static constexpr auto boosterStep = "AnimalBoosterTutorialStep";
 
 static std::string DoneKey(std::string_view tutorial) { return StateKey(GameConst::PLAYER_TUTORIAL_DONE, tutorial); }
 static std::string UnlockKey(std::string_view feature) { return StateKey(GameConst::TUTORIAL_FEATURE_UNLOCK, feature); }

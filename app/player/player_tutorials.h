@@ -4,9 +4,11 @@
 // The tutorials that the player has been through. Names are in core/constants/tutorials.h.
 namespace PlayerState {
 void TutorialCompleted(std::string_view tutID, bool flag, bool fireEvent);
-// what a tutorial explains can be used without it
+
+// What a tutorial explains can now be used without it.
 void TutorialFeatureUnlock(std::string_view featureId, bool flag);
-// or its feature is unlocked
+
+// True also when its feature is unlocked.
 bool IsTutorialCompleted(std::string_view tutID, std::string_view featureID = {});
 
 int GetTutorialCoinRefreshAmount();

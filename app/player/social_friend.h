@@ -4,8 +4,10 @@
 // Somebody whom the player knows from a social network.
 struct SocialFriend {
     std::string Id, Name;
-    // empty: there is no picture
+
+    // Empty when there is no picture.
     std::string PictureLocation;
-    // plays the game, too
+
+    // Whether the friend plays the game, too.
     bool IsInApp = false;
 };

@@ -8,6 +8,6 @@ void GameLaunch::OnUpdate() {
         if (auto common =
                 engine::Instantiate(engine::Resources->Load<engine::Template>("CommonStartup"), {}, "CommonStartup"))
             common->SetPersistent(true);
-    // its work is done
+    // Its work is done.
     Object().SetActive(false);
 }

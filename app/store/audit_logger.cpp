@@ -51,9 +51,11 @@ public:
 
 private:
     using Factory = gs::LoggerFactory;
-    gs::log::Logger _iapLogger = Factory::GetLogger("audit.iap"), _giftLogger = Factory::GetLogger("audit.gift"),
-                    _coinLogger = Factory::GetLogger("audit.coin"), _earnLogger = Factory::GetLogger("audit.earn"),
-                    _currencyLogger = Factory::GetLogger("audit.currency");
+    gs::log::Logger _iapLogger = Factory::GetLogger("audit.iap");
+    gs::log::Logger _giftLogger = Factory::GetLogger("audit.gift");
+    gs::log::Logger _coinLogger = Factory::GetLogger("audit.coin");
+    gs::log::Logger _earnLogger = Factory::GetLogger("audit.earn");
+    gs::log::Logger _currencyLogger = Factory::GetLogger("audit.currency");
 };
 const engine::Register<AuditLogger> registered("AuditLogger");
 const DefaultService<IAuditLogger, AuditLogger> usual("AuditLogger");

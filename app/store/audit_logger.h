@@ -10,7 +10,7 @@ class IAuditLogger {
 public:
     virtual ~IAuditLogger() = default;
 
-    // Purchases for real money
+    // Purchases for real money.
     virtual void AuditPurchaseIntent(std::string_view /*productId*/) {}
     virtual void AuditTransaction(std::string_view /*eventType*/, std::string_view /*vendor*/,
                                   std::string_view /*productId*/, std::string_view /*transactionId*/,
@@ -26,6 +26,7 @@ public:
                                     int /*newBalance*/) {}
     virtual void AuditConsume(int /*purchasedBalance*/, int /*purchasedToConsume*/, int /*freeBalance*/,
                               int /*freeToConsume*/, ResourceType /*rType*/) {}
-    // what was to be spent, and wasn't there
+
+    // What was to be spent, and wasn't there.
     virtual void AuditCurrencyLeak(int /*total*/, int /*leakAmount*/, ResourceType /*rType*/) {}
 };

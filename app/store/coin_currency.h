@@ -7,6 +7,7 @@ public:
     static const char* GetKey(bool isPurchased);
     static int Get(bool isPurchased);
     static void Set(bool isPurchased, int balance);
-    // answers how many this pool doesn't hold
+
+    // Tells how many of the coins this pool doesn't hold.
     static int Consume(bool isPurchased, int desiredConsumption);
 };

@@ -17,41 +17,52 @@ ENGINE_ENUM(PurchaseableItem, Gems, Coins, Moves, RainbowBooster, TargetBooster,
 struct ContextualBundleItem {
     PurchaseableItem Type = PurchaseableItem::Gems;
     int ItemReceivedAmount = 0;
-    // of an outfit
+
+    // The id of an outfit.
     int ItemReceivedId = 0;
+
     std::shared_ptr<engine::Picture> Icon;
     void Describe(engine::Fields& fields);
 
-    // none for what can't be given any more
+    // None for what can't be given any more.
     std::shared_ptr<RedeemableItem> GetRedeemableItem() const;
 };
 
 // Several things at one price, offered where they are of use, for example when the moves have run out. Each such
 // context, "oom", counts for itself.
 struct ContextualBundleOffer {
-    // counted under it: never change one
+    // The offer is counted under it: never change one.
     int ID = 0;
+
     std::string Name;
     std::shared_ptr<engine::Picture> Icon;
     ResourceType CurrencyType = ResourceType::Coins;
     int Cost = 100;
     std::vector<ContextualBundleItem> BundleItems;
-    // seconds between two displays
+
+    // Seconds between two displays.
     std::int64_t DisplayCooldown = 0;
-    // -1: as often as you like
+
+    // -1 stands for as often as the player likes.
     int MaxDisplayed = -1, MaxRedeemed = -1;
-    // the highest completed level; below 1 there is no last one
+
+    // The highest completed level must lie between them. Below 1 there is no upper end.
     int MinLevelAvailable = 0, MaxLevelAvailable = -1;
+
     int BasePriority = 1;
-    // players it suits
+
+    // The players whom the offer suits.
     std::vector<PlayerBehaviorUtil::PlayerBehaviorTags> BehaviorTags;
+
     void Describe(engine::Fields& fields);
 
     std::vector<std::shared_ptr<RedeemableItem>> RedeemableBundleItems() const;
     bool IsAvailable(std::string_view context) const;
-    // counts it
+
+    // Counts that the offer was shown.
     void DisplayOffer(std::string_view context) const;
-    // false: nothing was paid
+
+    // False when nothing was paid.
     bool PurchaseItems(std::string_view context) const;
 };
 

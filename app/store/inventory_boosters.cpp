@@ -92,12 +92,13 @@ void UseUnlimitedPregameBooster(PregameItemType type) {
 }
 
 void AddUnlimitedItem(std::string_view itemId, std::int64_t duration) {
-    std::int64_t now = CGUtil::GetUTCSeconds(), end = PlayerState::GetLong(UnlimitedKey(itemId, GameConst::END_TS));
+    std::int64_t now = CGUtil::GetUTCSeconds();
+    std::int64_t end = PlayerState::GetLong(UnlimitedKey(itemId, GameConst::END_TS));
     SetWindow(itemId, now, std::max(now, end) + duration, now);
 }
 bool GetUnlimitedItem(std::string_view itemId) {
-    std::int64_t now = CGUtil::GetUTCSeconds(),
-                 lastUsed = PlayerState::GetLong(UnlimitedKey(itemId, GameConst::LAST_USED_TS));
+    std::int64_t now = CGUtil::GetUTCSeconds();
+    std::int64_t lastUsed = PlayerState::GetLong(UnlimitedKey(itemId, GameConst::LAST_USED_TS));
     bool wasSetBack = now < lastUsed;
     if (wasSetBack || now >= PlayerState::GetLong(UnlimitedKey(itemId, GameConst::END_TS))) {
         RemoveUnlimitedItem(itemId);

@@ -43,7 +43,7 @@ void RemoveAnimalMod(int animalID, const std::string& modKey) {
     mods.erase(found);
     SetAnimalMods(animalID, mods);
 }
-// empty: none
+// Empty when the animal wears nothing.
 std::string WornOutfit(int animalID) {
     for (auto& mod : AnimalMods(animalID))
         if (mod.find(GameConst::OUTFIT_MODIFICATION_KEY) != mod.npos) return mod;
@@ -62,7 +62,7 @@ template <class Id> const AnimalData* AnimalOf(Id id) {
     return config ? config->GetAnimal(id) : nullptr;
 }
 
-// without hidden ones
+// Leaves out hidden outfits.
 template <class Wanted> std::vector<const OutfitData*> OutfitsOf(int animalID, Wanted wanted) {
     std::vector<const OutfitData*> outfits;
     if (auto* animal = AnimalOf(animalID))
@@ -136,7 +136,7 @@ const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfi
     auto dot = modKey.find('.');
     config = ConfigOr(config);
     if (dot == std::string_view::npos || !config) return nullptr;
-    // which a second dot isn't part of
+    // A second dot makes it no number.
     auto id = engine::ToInteger(modKey.substr(dot + 1));
     return id && std::in_range<int>(*id) ? config->GetOutfit(int(*id)) : nullptr;
 }

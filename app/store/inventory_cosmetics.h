@@ -13,31 +13,38 @@ namespace InventoryManager {
 
 ENGINE_ENUM(CosmeticItemType, Outfit, PlayerIcon)
 bool IsCosmeticItemUnlocked(CosmeticItemType type, int itemID);
-// false, with a warning: it is unlocked already
+
+// False, with a warning, when the item is unlocked already.
 bool UnlockCosmeticItem(CosmeticItemType type, int itemID);
 
-// Outfits. Animals go by their ids
+// Outfits. Animals go by their ids.
 std::vector<const OutfitData*> GetOutfits(bool unlockedOnly, const AnimalOutfitConfig* config = nullptr);
 std::vector<const OutfitData*> GetLockedOutfits(const AnimalOutfitConfig* config = nullptr);
 std::vector<const OutfitData*> GetOutfitsForAnimal(int animalID, bool unlockedOnly);
-// that the story can offer
+
+// The outfits that the story can offer.
 std::vector<const OutfitData*> GetOutfitsForDressUpTask(int animalID);
+
 bool IsOutfitUnlocked(int outfitID);
 void UnlockOutfit(int outfitID);
 void UnlockCurrentlyEquippedOutfit(std::string_view animalName);
 
-// none: it wears nothing
+// None when it wears nothing.
 const OutfitData* GetCurrentOutfitData(int animalID);
-// "outfitMod.32"
+
+// Reads a key such as "outfitMod.32".
 const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfitConfig* config = nullptr);
-// take off the old one first. "update" shows it
+
+// Take off the old outfit first. "update" shows the change.
 void EquipOutfit(int animalID, int outfitID, bool update);
+
 void TakeOffOutfit(int animalID, int outfitID);
 void UnequipCurrentOutfit(int animalID, bool update);
-// takes off all that aren't unlocked
+
+// Takes off all outfits that aren't unlocked.
 void ValidateOutfits();
 
-// The icon by which others see the player
+// The icon by which others see the player.
 std::vector<const PlayerIconData*> GetIcons(bool unlockedOnly);
 std::vector<const PlayerIconData*> GetLockedIcons();
 bool IsIconUnlocked(int iconID);
@@ -46,8 +53,9 @@ void SetPlayerIcon(int iconID);
 int GetPlayerIconIndex();
 const PlayerIconData* GetCurrentPlayerIcon();
 
-// Notices of what the player has unlocked and not yet looked at
-// one more, or none
+// Notices of what the player has unlocked and not yet looked at.
+
+// Counts one more, or goes back to none.
 void SetNewOutfitUnlock(bool increment);
 int GetNewOutfitUnlocks();
 bool HasNewOutfitUnlock();

@@ -38,7 +38,7 @@ std::optional<Tags> StoredTags() {
 }
 void Store(const Tags& tags) {
     auto list = gs::data::List::New(tags.size());
-    // by its name it would not come back
+    // Tags are stored as numbers, since names can't be read back.
     for (auto tag : tags) list.Add(int(tag));
     DeviceState::SetValue(TagsKey(), list);
     DeviceState::SetValue(TimeKey(), CGUtil::GetUTCSeconds());
@@ -65,6 +65,17 @@ float ShareOfThirdCoinProduct() {
     }
     return total > 0 ? float(third) / float(total) : 0;
 }
+
+PlayerBehaviorUtil::PlayerBehaviorTags CoinWalletTag(int coins, const PlayerBehaviorConfig& config) {
+    using enum PlayerBehaviorUtil::PlayerBehaviorTags;
+    if (!coins) return CoinWalletEmpty;
+    return coins >= config.CoinWhaleThreshold ? CoinWalletWhale : CoinWalletNormal;
+}
+PlayerBehaviorUtil::PlayerBehaviorTags BoosterWalletTag(int boosters, const PlayerBehaviorConfig& config) {
+    using enum PlayerBehaviorUtil::PlayerBehaviorTags;
+    if (boosters >= config.BoosterStockpiledThreshold) return BoosterWalletStockpiled;
+    return boosters >= config.BoosterNormalThreshold ? BoosterWalletNormal : BoosterWalletLow;
+}
 }
 
 std::optional<Tags> PlayerBehaviorUtil::GetPlayerBehaviors(bool update) {
@@ -74,11 +85,9 @@ std::optional<Tags> PlayerBehaviorUtil::GetPlayerBehaviors(bool update) {
     auto config = Settings();
     Tags tags;
 
-    int coins = PlayerState::GetCoinCurrency(), boosters = OwnedBoosters();
-    tags.push_back(!coins ? CoinWalletEmpty : coins >= config.CoinWhaleThreshold ? CoinWalletWhale : CoinWalletNormal);
-    tags.push_back(boosters >= config.BoosterStockpiledThreshold ? BoosterWalletStockpiled
-                   : boosters >= config.BoosterNormalThreshold   ? BoosterWalletNormal
-                                                                 : BoosterWalletLow);
+    int coins = PlayerState::GetCoinCurrency();
+    tags.push_back(CoinWalletTag(coins, config));
+    tags.push_back(BoosterWalletTag(OwnedBoosters(), config));
 
     int bought = InventoryManager::GetLifetimeBoostersPurchased();
     int got = CGUtil::Sum(bought, InventoryManager::GetLifetimeBoostersReceived());

@@ -15,16 +15,19 @@ public:
                       CoinWalletNormal, CoinWalletWhale, BoosterWalletLow, BoosterWalletNormal, BoosterWalletStockpiled,
                       GemsPurchasedF2P, GemsPurchasedNormal, GemsPurchasedWhale, HoarderBooster, BuysBoosters,
                       CannotAffordExtraMoves, CoinConversionMinMaxer, CoinConversionInefficient)
-    // seconds for which the tags hold
+
+    // Seconds for which the tags hold.
     static constexpr int BEHAVIOR_REFRESH_TIME = 3600;
 
-    // none: those on the device can't be read
+    // None when the tags on the device can't be read.
     static std::optional<std::vector<PlayerBehaviorTags>> GetPlayerBehaviors(bool update);
+
     static int CompareBehaviors(const std::vector<PlayerBehaviorTags>& bundleTags, int basePriority);
+
+    // The available offers, the best first. Equal ones keep their order.
     static std::vector<const ContextualBundleOffer*>
-    CalculateAndSortByPriority(const std::vector<const ContextualBundleOffer*>& bundleOffers,
-                               // those available; equal ones keep their order
-                               std::string_view context);
-    // negative: A comes first
+    CalculateAndSortByPriority(const std::vector<const ContextualBundleOffer*>& bundleOffers, std::string_view context);
+
+    // Negative when A comes first.
     static int SortOffersByPriority(const OfferSelectionWrapper& offerA, const OfferSelectionWrapper& offerB);
 };

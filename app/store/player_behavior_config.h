@@ -6,22 +6,30 @@ class Fields;
 
 // From where on a player counts as what: the section "PlayerBehaviorTagConfig" of the game's configuration.
 struct PlayerBehaviorConfig {
-    // owned
+    // How many the player owns.
     int GemWhaleThreshold = 500, CoinWhaleThreshold = 2000;
-    // owned
+
+    // How many boosters the player owns.
     int BoosterNormalThreshold = 5, BoosterStockpiledThreshold = 13;
-    // owned
+
     int FoodWalletNormalModifier = 3, FoodWalletStockpiledModifier = 5;
-    // bought
+
+    // How many gems the player has bought.
     int GemsPurchasedWhaleThreshold = 275;
-    // boosters used, as a share of all that the player got
+
+    // Boosters used, as a share of all that the player got.
     float HoardingThreshold = 0.05f;
-    // bought: more than this
+
+    // The player has bought more than this.
     int BoosterPurchaseThreshold = 1, ToyPurchaseThreshold = 1, VanityPurchaseThreshold = 1;
+
     float ActiveFeederThreshold = 0.85f;
-    // the third coin product's share in all that the player bought
+
+    // The third coin product's share in all that the player bought.
     float CoinMinMaxerThreshold = 0.5f, CoinInefficientThreshold = 0.65f;
-    // for each tag that an offer shares with the player
+
+    // Counts for each tag that an offer shares with the player.
     int BehaviorMatchPriorityBonus = 2;
+
     void Describe(engine::Fields& fields);
 };

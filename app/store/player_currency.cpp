@@ -24,7 +24,7 @@ static void ConsumeCoins(int amount) {
         auto& audit = ServiceManager::AuditLogger();
         audit.AuditConsume(purchased, amount, free, remainder, ResourceType::Coins);
         PlayerState::IncrementInt(GameConst::PLAYER_LIFETIME_USED_COINS, amount);
-        // a balance below zero, or a handler of the first change has spent some too
+        // This happens when a balance is below zero, or when a handler of the first change has spent some coins too.
         if (leak) {
             Warn(gs::data::Format("Currency leak! Consumed {0} {1}.  Remainder({2})", amount, "Coins", leak));
             audit.AuditCurrencyLeak(amount, leak, ResourceType::Coins);

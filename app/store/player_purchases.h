@@ -5,17 +5,21 @@
 // What the player has bought so far.
 namespace PlayerState {
 bool IsPayer();
-// just now
+
+// The player has paid just now.
 void paid();
+
 bool HasPaid();
 
 void IncrementPurchaseCount(std::string_view bundleId);
 int GetBundlePurchaseCount(std::string_view bundleId);
-// in seconds since 1970
+
+// In seconds since 1970.
 std::int64_t GetBundleLastPurchaseTimestamp(std::string_view bundleId);
 
-// it never goes down
+// The highest number never goes down.
 void SetHighestBundlePurchased(int bundleNumber);
-// from 1
+
+// Counted from 1.
 int GetHighestBundlePurchased();
 }

@@ -51,7 +51,7 @@ void ReportBonus(const Rewards& items, std::string_view bundleId) {
         if (!item)
             Log::Error("PlayerState", "Null item found in: " + std::string(bundleId));
         else if (bundleId == GameConst::CALENDAR_ANALYTICS_BUNDLE_ID)
-            // the calendar reports its days itself
+            // The calendar reports its days itself.
             continue;
         else if (IsCoins(*item))
             coins = CGUtil::Sum(coins, item->Amount());

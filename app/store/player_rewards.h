@@ -13,12 +13,14 @@ namespace PlayerState {
 using Rewards = std::vector<std::shared_ptr<RedeemableItem>>;
 
 void AddGameBonus(const std::shared_ptr<RedeemableItem>& item, std::string_view addReason, bool isPurchased);
-// their coins are reported as one sum
+
+// Gives several items, whose coins are reported as one sum.
 void AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurchased);
 
 void AddFriendMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
 void AddFriendClanGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
-// 1440 at most
+
+// Gives 1440 at most.
 void AddAdminMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId, bool isRepayment);
 
 // False when the player can't pay, or when one of the items can't be given: the game doesn't know it, or it has no

@@ -5,19 +5,26 @@
 
 ENGINE_ENUM(ShopLayoutType, Standard, Default, Dynamic)
 
-// for real money
+// Something that is sold for real money.
 struct ProductDefinition {
     int Id = 0;
-    // at the platform's store
+
+    // Its name at the platform's store.
     std::string ProductId;
+
     std::string Title, Description, BundleIcon;
-    // where no store tells the price: hundredths of the currency's unit
+
+    // The price where no store tells it, in hundredths of the currency's unit.
     int CanvasCostPennies = 0;
-    // at the social network's own pages for games
+
+    // Its name at the social network's own pages for games.
     std::string FacebookObjectId;
+
     std::vector<SerializedRedeemableItem> Items;
-    // 0: the first digit of its ProductId
+
+    // 0 stands for the first digit of its ProductId.
     int DynamicRank = 0;
+
     void Describe(engine::Fields& fields);
 
     int GetDynamicRank() const;
@@ -36,12 +43,14 @@ struct ProductConfig {
     std::vector<ProductDefinition> ProductDefinitions;
     std::vector<ShopProductDisplayInfo> StandardLayoutItems, DefaultLayoutItems;
     int DynamicLayoutNumStandardItems = 3;
-    // for what is earned in the game
+
+    // What is paid with things that are earned in the game.
     std::vector<InventoryExchange> ShopExchanges;
+
     void Describe(engine::Fields& fields);
 };
 
-// coins, for real money
+// Coins that are sold for real money.
 struct ProductCoinData {
     std::string IconName;
     InventoryExchange CoinProduct;

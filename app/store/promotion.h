@@ -10,8 +10,10 @@ ENGINE_ENUM(PromotionValidationType, Self)
 struct Promotion {
     ::PromotionType PromotionType = ::PromotionType::SingleUse;
     std::vector<SerializedRedeemableItem> Rewards;
-    // milliseconds since 1970; up to 0: open
+
+    // Milliseconds since 1970. Up to 0 the time is open.
     std::int64_t StartDate = 0, EndDate = 0;
+
     PromotionValidationType ValidationStyle = PromotionValidationType::Self;
     void Describe(engine::Fields& fields);
 };

@@ -8,13 +8,13 @@
 #include "core/util/time.h"
 #include "services/time_manager.h"
 
-// the moment
+// Holds the moment at which the player claimed the promotion.
 static std::string ClaimKey(std::string_view id) { return StateKey(GameConst::PROMO_PREFIX, id); }
 
 bool PromotionHelper::ValidatePromotion(std::string_view id, const Promotion* promotion) {
     if (!promotion) return false;
     if (promotion->PromotionType != PromotionType::SingleUse) {
-        // it has no name
+        // An unknown type has no name, so its number is logged.
         Log::Warning("Promotion", "Invalid PromotionType encountered: {0}", int(promotion->PromotionType));
         return false;
     }

@@ -6,8 +6,9 @@ struct Promotion;
 // Gives players what a link promises them.
 class PromotionHelper {
 public:
-    // whether the player can have it now
+    // Whether the player can have it now.
     static bool ValidatePromotion(std::string_view id, const Promotion* promotion);
-    // gives it, unless the player has had it. Validate first
+
+    // Gives it, unless the player has had it. Validate it first.
     static void Consume(std::string_view id, const Promotion& promotion);
 };

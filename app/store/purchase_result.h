@@ -7,23 +7,31 @@ ENGINE_ENUM(PurchaseResultType, Failed, Cancelled, Succeeded, DoesntExist, Initi
 
 // How an attempt to buy something for real money has ended.
 struct PurchaseResult {
+    // Logs a failure.
     PurchaseResult(std::string sku, PurchaseResultType type, std::string transactionId, std::string transactionDetails,
-                   std::string receiptData,
-                   // logs a failure
-                   std::string message, std::int64_t dateUTCTicks, std::string localizedPrice, std::string requestId);
+                   std::string receiptData, std::string message, std::int64_t dateUTCTicks, std::string localizedPrice,
+                   std::string requestId);
+
     static PurchaseResult CreateFailure(const std::string& sku, const std::string& error);
-    // for logs
+
+    // A text for logs.
     std::string ToString() const;
 
-    // the product
+    // The name of the product.
     std::string Sku;
+
     PurchaseResultType Type;
-    // of the store
+
+    // What the store says of the purchase.
     std::string TransactionId, TransactionDetails, ReceiptData;
+
     std::string Message;
-    // as in gs::data::DateTime
+
+    // Counted as in gs::data::DateTime.
     std::int64_t DateUTCTicks;
+
     std::string LocalizedPrice;
-    // of who started it; may be empty
+
+    // The id that whoever started the purchase gave it. May be empty.
     std::string RequestId;
 };

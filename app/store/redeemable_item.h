@@ -28,13 +28,18 @@ public:
     virtual ~RedeemableItem() = default;
     virtual std::string Type() const = 0;
     int Amount() const { return _amount; }
-    // how many the player has
+
+    // How many the player has.
     virtual int Balance() const { return 0; }
+
     virtual AnalyticsItemType AnalyticsType() const = 0;
-    // false: nobody is there now to give it, so it can't be bought either
+
+    // False when nobody is there now to give it, so it can't be bought either.
     virtual bool HasGiver() const { return true; }
-    // gives it to the player. False: that isn't possible now
+
+    // Gives it to the player. False when that isn't possible now.
     virtual bool Redeem(bool isPurchased) = 0;
+
     virtual std::shared_ptr<engine::Picture> GetRewardSprite() const { return nullptr; }
 
 private:
@@ -42,7 +47,8 @@ private:
 };
 
 // How Create learns of a kind. The folder that can grant it says it once, beside the class:
-//     static const RewardKind spins(RewardKind::Name, [](std::string_view type, int amount) -> std::shared_ptr<RedeemableItem> { ... });
+//     using Reward = std::shared_ptr<RedeemableItem>;
+//     static const RewardKind spins(RewardKind::Name, [](std::string_view type, int amount) -> Reward { ... });
 // Makers answer none for types that aren't theirs. Those that know a type by its whole name are asked before those that
 // look at a part of it.
 class RewardKind {

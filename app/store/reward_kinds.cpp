@@ -9,21 +9,39 @@
 using Item = std::shared_ptr<RedeemableItem>;
 
 int CoinsItem::Balance() const { return PlayerState::GetCoinCurrency(); }
-bool CoinsItem::Redeem(bool isPurchased) { return PlayerState::AddCoinCurrency(Amount(), isPurchased), true; }
+bool CoinsItem::Redeem(bool isPurchased) {
+    PlayerState::AddCoinCurrency(Amount(), isPurchased);
+    return true;
+}
 
 int LeavesCurrencyItem::Balance() const { return PlayerState::GetLeavesBalance(); }
-bool LeavesCurrencyItem::Redeem(bool) { return PlayerState::AddLeaves(Amount()), true; }
+bool LeavesCurrencyItem::Redeem(bool) {
+    PlayerState::AddLeaves(Amount());
+    return true;
+}
 
 int BoosterItem::Balance() const { return InventoryManager::GetPowerups(_booster); }
-bool BoosterItem::Redeem(bool) { return InventoryManager::AddPowerups(_booster, Amount()), true; }
+bool BoosterItem::Redeem(bool) {
+    InventoryManager::AddPowerups(_booster, Amount());
+    return true;
+}
 
 int PregameItem::Balance() const { return InventoryManager::GetPregameBoosters(_item); }
-bool PregameItem::Redeem(bool) { return InventoryManager::AddPregameBooster(_item, Amount()), true; }
+bool PregameItem::Redeem(bool) {
+    InventoryManager::AddPregameBooster(_item, Amount());
+    return true;
+}
 
-bool UnlimitedPregameItem::Redeem(bool) { return InventoryManager::AddUnlimitedPregameBooster(_item, Amount()), true; }
+bool UnlimitedPregameItem::Redeem(bool) {
+    InventoryManager::AddUnlimitedPregameBooster(_item, Amount());
+    return true;
+}
 
 int OutfitItem::Balance() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }
-bool OutfitItem::Redeem(bool) { return InventoryManager::UnlockOutfit(_outfitId), true; }
+bool OutfitItem::Redeem(bool) {
+    InventoryManager::UnlockOutfit(_outfitId);
+    return true;
+}
 
 static constinit engine::Global<EntrustedItem::Giver> giver;
 void EntrustedItem::SetGiver(Giver newGiver) { *giver = std::move(newGiver); }
@@ -32,7 +50,7 @@ bool EntrustedItem::Redeem(bool isPurchased) { return HasGiver() && (*giver)(*th
 
 // How texts name the kinds.
 
-// also by its number
+// A value by its name or its number.
 template <class E> static std::optional<E> Named(std::string_view text, E none) {
     E value = CGUtil::ParseEnum(text, none, true);
     return value == none || engine::NameOf(value).empty() ? std::nullopt : std::optional(value);

@@ -23,7 +23,7 @@ public:
     bool Redeem(bool isPurchased) override;
 };
 
-// to use in a level
+// A booster to use in a level.
 class BoosterItem : public RedeemableItem {
 public:
     BoosterItem(BoosterType booster, int amount) : RedeemableItem(amount), _booster(booster) {}
@@ -36,7 +36,7 @@ private:
     BoosterType _booster;
 };
 
-// to take along into a level
+// A booster to take along into a level.
 class PregameItem : public RedeemableItem {
 public:
     PregameItem(PregameItemType item, int amount) : RedeemableItem(amount), _item(item) {}
@@ -50,7 +50,7 @@ private:
     PregameItemType _item;
 };
 
-// to take along as often as one likes; the amount is in minutes
+// A booster to take along as often as one likes for some time. The amount is in minutes.
 class UnlimitedPregameItem : public RedeemableItem {
 public:
     UnlimitedPregameItem(PregameItemType item, int durationInMinutes)
@@ -75,7 +75,7 @@ private:
     int _outfitId;
 };
 
-// nothing
+// Stands for no reward.
 class NullRedeemableItem : public RedeemableItem {
 public:
     NullRedeemableItem() : RedeemableItem(0) {}
@@ -94,21 +94,24 @@ public:
     bool HasGiver() const override;
     bool Redeem(bool isPurchased) override;
 };
-// in the level that is played
+
+// More moves in the level that is played.
 class MovesItem : public EntrustedItem {
 public:
     using EntrustedItem::EntrustedItem;
     std::string Type() const override { return "moves"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
 };
-// of the animal's power, in that level
+
+// Fills the meter of the animal's power in that level.
 class RoarburstInstantFillItem : public EntrustedItem {
 public:
     using EntrustedItem::EntrustedItem;
     std::string Type() const override { return "RoarburstInstantFill"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
 };
-// the story goes on to this task
+
+// The story goes on to this task.
 class TaskItem : public EntrustedItem {
 public:
     explicit TaskItem(std::string taskId) : EntrustedItem(1), _taskId(std::move(taskId)) {}
@@ -118,7 +121,8 @@ public:
 private:
     std::string _taskId;
 };
-// what the running collection event adds to an offer
+
+// What the running collection event adds to an offer.
 class CollectionEventUpsellItem : public EntrustedItem {
 public:
     CollectionEventUpsellItem() : EntrustedItem(1) {}

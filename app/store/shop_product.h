@@ -18,7 +18,8 @@ public:
 private:
     std::string _sku, _localizedPrice;
 };
-// on the social network's own pages for games
+
+// A product on the social network's own pages for games.
 class CanvasStoreProduct : public StoreProduct {
 public:
     CanvasStoreProduct(std::string productId, std::string localizedPrice, std::string facebookObjectId)
@@ -37,8 +38,9 @@ public:
     std::optional<ShopProductDisplayInfo> DisplayInfo;
     std::vector<std::shared_ptr<RedeemableItem>> RedeemableItems;
 
-    // the store's, else "$1.99"
+    // The price that the store tells, or else one such as "$1.99".
     std::string GetDisplayPrice() const;
+
     bool HasBoosters() const;
     bool HasCollectionEventItem() const;
     bool IsBundle() const { return RedeemableItems.size() > 1; }

@@ -5,8 +5,10 @@
 
 struct DailyGiftItem : ContextualBundleItem {
     int giftID = 0;
-    // its weight among the others
+
+    // Its weight among the others.
     float chanceToSelect = 0;
+
     void Describe(engine::Fields& fields);
 };
 

@@ -14,8 +14,9 @@ public:
     Ref<engine::Label> PriceLabel;
     Ref<engine::Image> PriceIcon, ItemIcon;
 
-    // shows its first item. None, or one without items, changes nothing
+    // Shows the first item of the offer. Without an offer or an item nothing changes.
     void Init(const InventoryExchange* exchange);
-    // named by its button; the offer is only shown
+
+    // Its button names it. The offer is only shown.
     void OnPress() {}
 };

@@ -5,7 +5,7 @@ void WarnNullTarget() { Log::Warning("OzmEvent", "OzmEvent: Null Target"); }
 
 std::unique_ptr<engine::HandlerList::Items> HandlerPool::Allocate() {
     auto items = std::make_unique<engine::HandlerList::Items>();
-    // most have one or two handlers
+    // Most events have one or two handlers.
     items->handlers.reserve(2);
     return items;
 }

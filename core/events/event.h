@@ -22,15 +22,18 @@ public:
     engine::HandlerList::Snapshot GetInvocationList() const { return this->Walk(); }
 
 private:
-    // copies: a handler may destroy what they came from, this event included
+    // Takes copies, since a handler may destroy what they came from, this event included.
     void Raise(Args... args) {
         bool dead = false;
         auto handlers = GetInvocationList();
-        for (auto& handler : handlers)
-            if (handler.Live())
+        for (auto& handler : handlers) {
+            if (handler.Live()) {
                 engine::HandlerOf<const Args&...>::Call(handler, args...);
-            else
-                dead = true, WarnNullTarget();
+            } else {
+                dead = true;
+                WarnNullTarget();
+            }
+        }
         if (dead && !handlers.ListGone()) this->Clean();
     }
 };
@@ -49,7 +52,8 @@ public:
         this->Borrow(supply);
         return OzmEvent<Args...>::Register(std::move(handler)...);
     }
-    // gives the list back early; the event stays usable
+
+    // Gives the list back early. The event stays usable.
     void Dispose() { this->Drop(); }
 
 private:
@@ -58,7 +62,8 @@ private:
     static constexpr engine::HandlerList::Supply supply{[] { return _myPool->Get().release(); },
                                                         [](Items* items) {
                                                             std::unique_ptr<Items> list(items);
-                                                            // else this event has outlived it
+                                                            // Otherwise the event has outlived the pool, and the list
+                                                            // ends here.
                                                             if (_myPool.Made()) _myPool->Free(std::move(list));
                                                         }};
 };

@@ -14,21 +14,23 @@ enum class BlockTypes : int;
 enum class BoosterType : int;
 enum class LevelLocation : int;
 enum class PregameItemType : int;
-// OnComplete, OnTrigger, OnStart
+
+// Its values are OnComplete, OnTrigger and OnStart.
 enum class WorldTaskTiming : int;
 
 // What parts of the game that don't know each other tell one another:
 //     GlobalEvent->CoinsChanged.Register(this, &CoinLabel::OnCoinsChanged);
 // Whoever changes a state raises its event afterwards, so that handlers read the new value.
 struct GlobalEvents {
-    // once a second of real time
+    // Comes once a second of real time.
     OzmEvent<> Tick;
     OzmEvent<> HUDStateChanged, WorldStateChanged, GameStateChanged, WorldIdle, ReloadEvent;
 
-    // The player
+    // The player.
     OzmEvent<> CoinsChanged, LeavesChanged, SpecialsChanged, TicketsUpdated, PlayerMaxLevelChanged, PlayerNameChanged,
         PlayerIconChanged;
-    // how many
+
+    // Tells how many.
     OzmEvent<int> LeavesCollected;
     OzmEvent<int> UpdatePlayerIconEvent;
     OzmEvent<std::string> AchievementCheck, FeatureUnlockEvent, DailyQuestCompletedEvent, PurchaseItem;
@@ -36,12 +38,14 @@ struct GlobalEvents {
     OzmEvent<BoosterType> BoosterChanged, BoosterUsed;
     OzmEvent<PregameItemType> PregameBoostersChanged;
 
-    // Levels and their board
+    // Levels and their board.
     OzmEvent<LevelLocation> StartLevel;
     OzmEvent<> BoardStart, LevelIntroReady, FocalShiftEnded, BoardPlayable, BoardTutorialState, MovesPurchased,
         LevelComplete, LevelLost;
-    // of a won one: the animal and the moves
+
+    // After a won level: the animal, and the moves that were left.
     OzmEvent<std::string, int> MovesLeftInLevel;
+
     OzmEvent<> BoardAnimalReturned, AnimalBoosterUsed, RoarburstMeterFilled, RoarburstMeterTriggered, SkipCascadeEvent,
         UnstuckerGlow, UnstuckerTriggered;
     OzmEvent<> PenguinHatched, CollectFeedbackEvent;
@@ -51,14 +55,14 @@ struct GlobalEvents {
     OzmEvent<BlockTypes, BlockColors> CreatePiece;
     OzmEvent<engine::Ref<TileModel>, std::shared_ptr<BlockModel>, float> GrassGoalCompletedEvent;
 
-    // Story and tutorials
+    // Story and tutorials.
     OzmEvent<> DialogSequenceEnded, LetterBoxComplete, StoryNextCompleteEvent, ReachedEndOfContent, TaskPlayed,
         CutsceneLoaded, CutsceneClearFogEffects;
     OzmEvent<std::string> StoryEnded, StoryCompleted, CutsceneStarted, TutorialCompleted, TutorialPlayed,
         TutorialDismissed;
     OzmEvent<int> ChapterChangedEvent, ChapterRevealedEvent, ChapterPressedEvent;
 
-    // The world and its tasks
+    // The world and its tasks.
     OzmEvent<> WorldAnimalsLoadedEvent, HabitatProgressUpdated, FinishRechoosingTaskEvent;
     OzmEvent<int> TileRevealed;
     OzmEvent<std::string> TaskCompleted, PlayTaskVisualEvent, TaskCameraViewComplete, ChoiceTaskUnloaded,
@@ -66,31 +70,39 @@ struct GlobalEvents {
     OzmEvent<std::string, WorldTaskTiming> WorldTaskChangedEvent;
     OzmEvent<std::string, bool, bool> UpgradeObjectEvent;
     OzmEvent<engine::Ref<ChoiceTask>> ChoiceTaskLoaded;
-    // the task and the choice
+
+    // The task and the choice.
     OzmEvent<std::string, int> ChoiceMadeEvent, ChoiceSelectedEvent;
+
     OzmEvent<const BaseTimer*> RestoreTimerExpired;
 
-    // Animals, by id
+    // Animals, by id.
     OzmEvent<std::string> AnimalUnlocked, AnimalFavorited, AnimalSelected, AnimalDirtyEvent, FinishPetting,
         RankUpAnimal;
-    // whether to show it, and for how long
+
+    // Whether to show it, and for how long.
     OzmEvent<std::string, bool, float> AnimalCleanedEvent;
-    // the state
+
+    // The state of its animator.
     OzmEvent<std::string> AnimalAnimationStartedEvent, AnimalAnimationEndedEvent, AnimalAnimationStateChangedEvent;
-    // the animal, and what it wears
+
+    // The animal, and what it wears.
     OzmEvent<int, int> UpdateHatEvent, UpdateOutfitEvent;
+
     OzmEvent<const AnimalData*> ReloadWorldAnimalEvent;
 
-    // Menus, friends and the device
+    // Menus, friends and the device.
     OzmEvent<> MenuStateExited, GameLoopPopupOpen, GameLoopPopupClosed, StoreClosed, QuestsAllShown, AdComplete,
         SocialBenefitsAccepted, ClansDisabled;
     OzmEvent<bool> FriendSelectionUpdated;
-    // whether there is a network, and a time that can be trusted
+
+    // Whether there is a network, and whether the time can be trusted.
     OzmEvent<bool> NetworkConnectionChanged, ClockSyncChanged;
-    // how far a drag moved in this frame
+
+    // How far a drag moved in this frame.
     OzmEvent<engine::Vector2> InputDelta;
 
-    // Live events
+    // Live events.
     OzmEvent<> ProgressionEventChanged, OutOfLevelsEventChanged, WinStreakEventChanged, SlowAndSteadyEventChanged,
         FirstWinEventChanged, LostLoreEventChanged;
     OzmEvent<> RazirevizezEventChanged, ReziRivOruruzoEventChanged, ReziRivOruruzoMenuClosed, ZaduduvAzuzodEventChanged,

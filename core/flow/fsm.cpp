@@ -14,16 +14,16 @@ std::string_view FSMBase::ClassName(const std::type_info& state) {
 bool FSMBase::IsActiveState() const { return _myFSM && _myFSM->GetState().get() == this; }
 
 void FSMBase::Enter(FSM& machine) {
-    // so that a class without a name can't run at all
+    // Throws for a class without a name, so that it can't run at all.
     ClassName();
     _myFSM = machine;
     _isActive = true;
     _isSuspended = false;
     OnWillEnter();
+    // It may have been told to exit while it waited.
     if (!_exiting)
         OnEnter();
     else if (!_hasExited)
-        // it was told to exit while it waited
         ExitState();
 }
 
@@ -48,7 +48,8 @@ void FSMBase::ExitState() {
         return;
     }
     if (_hasExited || !_myFSM) return;
-    _exiting = _hasExited = true;
+    _exiting = true;
+    _hasExited = true;
     if (!IsActiveState()) {
         auto top = _myFSM->GetState();
         Log::Error(this, gs::data::Format("We are popping state {0} from another state {1}",
@@ -66,14 +67,14 @@ void FSMBase::StepTime() {
     using engine::Clock;
     _time += engine::Time->FrameTime();
     if (!_timedCB || Clock::ToTicks(_time) < Clock::ToTicks(_timedCBTime)) return;
-    // so that it can set the next one
+    // Taken out first, so that the callback can set the next one.
     auto callback = std::move(_timedCB);
     callback();
 }
 
 void FSM::PushState(State state, bool enter) {
     if (!state) return;
-    // more than once when its hook pushes another one
+    // This happens more than once when its hook pushes another state.
     while (!IsEmpty() && _myStack.back()->IsActive()) _myStack.back()->Suspend();
     if (_shutDown) return;
     FSMBase& pushed = *_myStack.emplace_back(std::move(state));
@@ -95,7 +96,7 @@ void FSM::Chain(State state) {
 }
 
 void FSM::PushChain(bool enter) {
-    // what hooks chain meanwhile is pushed, too: nobody else might do it
+    // What hooks chain meanwhile is pushed, too, since nobody else might do it.
     while (!_myChain.empty()) {
         State next = std::move(_myChain.back());
         _myChain.pop_back();
@@ -128,8 +129,9 @@ void FSM::PopState(bool enterNext) {
     TakeTop().OnExit();
     if (!enterNext || IsEmpty()) return;
     FSMBase& next = *_myStack.back();
-    if (next.IsSuspended()) next.Resume();
-    // it is, when the exit hook pushed or popped
+    // The next state is active already when the exit hook pushed or popped.
+    if (next.IsSuspended())
+        next.Resume();
     else if (!next.IsActive())
         next.Enter(*this);
 }

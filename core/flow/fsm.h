@@ -21,16 +21,20 @@ class FSMBase : public engine::Owner {
 public:
     virtual ~FSMBase() = default;
     std::string_view ClassName() const { return ClassName(typeid(*this)); }
-    // as registered; throws for a class that isn't
+
+    // The name under which the class was registered. Throws for a class that wasn't.
     static std::string_view ClassName(const std::type_info& state);
 
-    // entered and on top
+    // It was entered and is on top.
     bool IsActive() const { return _isActive; }
-    // entered, then covered by another
+
+    // It was entered, then covered by another.
     bool IsSuspended() const { return _isSuspended; }
-    // asked to exit; it never runs again
+
+    // It has asked to exit, and never runs again.
     bool IsExiting() const { return _exiting; }
-    // the top of the machine that entered it
+
+    // Whether it is the top of the machine that entered it.
     bool IsActiveState() const;
 
     // Ends this state: the next one is resumed or entered inside this call. One that is covered, or still waits, leaves
@@ -46,16 +50,21 @@ public:
 
     virtual std::string Name() const { return std::string(ClassName()); }
     virtual void OnWillEnter() {}
-    // not when the state has asked to exit before
+
+    // Doesn't come when the state has asked to exit before.
     virtual void OnEnter() {}
+
     virtual void OnSuspend() {}
     virtual void OnResume() {}
     virtual void OnExit() {}
-    // each frame while it is on top
+
+    // Runs each frame while the state is on top.
     virtual void OnUpdate() {}
-    // each frame after all updates, also while it is covered or waits
+
+    // Runs each frame after all updates, also while the state is covered or waits.
     virtual void OnAlwaysUpdate() {}
-    // somebody else wants it to end, when it can
+
+    // Somebody else wants the state to end when it can.
     virtual void RequestExit() {}
 
     // For the machine.
@@ -66,8 +75,10 @@ public:
 
 protected:
     FSMBase() = default;
-    // the machine that entered it
+
+    // The machine that entered it.
     engine::Ref<FSM> _myFSM;
+
     bool _isActive = false, _isSuspended = false;
 
 private:
@@ -88,40 +99,51 @@ public:
     FSM() = default;
     FSM(const FSM&) = delete;
 
-    // on top
+    // Puts a state on top.
     void PushState(State state, bool enter = true);
-    // runs after the top; at once on an empty machine
+
+    // The state runs after the top one, or at once on an empty machine.
     void PushNext(State state);
-    // runs after all others
+
+    // The state runs after all others.
     void PushLast(State state);
 
-    // only collects
+    // Only collects states. A push of the chain brings them onto the machine.
     void Chain(State state);
+
     void PushChain(bool enter = true);
     void PushChainNext();
     void PushChainLast();
     void ClearChain() { _myChain.clear(); }
 
     void PopState(bool enterNext = true);
-    // only when the top bears the name
+
+    // Pops only when the top bears the name.
     void PopState(std::string_view name);
+
     void PopState(const char* name) { PopState(std::string_view(name)); }
     template <class T> void PopState() { PopState(FSMBase::ClassName(typeid(T))); }
-    // once, when the top bears one of them
+
+    // Pops once, when the top bears one of the names.
     void PopAny(const std::vector<std::string>& names);
+
     void PopAll();
-    // null: the top
+
+    // Without a state to keep, the top one stays.
     void PopOthers(State keep = nullptr);
-    // for good: what is pushed later is dropped
+
+    // Ends the machine for good: what is pushed later is dropped.
     void Shutdown();
 
-    // the top
+    // The state on top, or null.
     State GetState() const { return _myStack.empty() ? nullptr : _myStack.back(); }
+
     bool IsEmpty() const { return _myStack.empty(); }
     bool ContainsStateInStack(std::string_view name) const { return NumStateInStack(name) > 0; }
     bool ContainsStateInChain(std::string_view name) const { return Count(_myChain, name) > 0; }
     int NumStateInStack(std::string_view name) const { return Count(_myStack, name); }
-    // the top first
+
+    // The top comes first.
     std::vector<std::string> ListStackStates() const;
 
     void Update();
@@ -131,13 +153,17 @@ private:
     static int Count(const std::vector<State>& states, std::string_view name);
     FSMBase& TakeTop();
 
-    // the top comes last
+    // The top comes last.
     std::vector<State> _myStack;
-    // in the order in which they will run
+
+    // The collected states, in the order in which they will run.
     std::vector<State> _myChain;
-    // popped ones, whose own functions may still be running
+
+    // Popped states, whose own functions may still be running.
     std::vector<State> _gone;
-    // room for the late walk
+
+    // Room for the late walk, kept to spare allocations.
     std::vector<FSMBase*> _lateStates;
+
     bool _shutDown = false;
 };

@@ -2,7 +2,7 @@
 #include "core/log/log.h"
 #include "engine/base/log.h"
 
-// after input, before all others
+// It runs after input and before all others.
 static const engine::Register<FSMManager> registered("FSMManager", -10);
 static constinit engine::Global<engine::Ref<FSMManager>> instance;
 

@@ -6,13 +6,14 @@
 // whole run.
 class FSMManager : public engine::Component {
 public:
-    // with a state that is entered at once; null without a manager
+    // Makes a machine, with a state that is entered at once. Null without a manager.
     static std::shared_ptr<FSM> CreateFSM(FSM::State first = nullptr);
 
     void OnCreated() override;
     void OnUpdate() override;
     void OnLateUpdate() override;
-    // shuts all machines down
+
+    // Shuts all machines down.
     void OnDestroyed() override;
 
 private:

@@ -21,6 +21,7 @@ int TaskManager::FrameTimeInMilliseconds() {
 }
 engine::Wait TaskManager::DefaultDelay() { return engine::RealSeconds(float(FrameTimeInMilliseconds()) / 1000); }
 engine::Routine TaskManager::OnFrameUpdate() {
-    do co_await DefaultDelay();
-    while (ApplicationPause() && !ApplicationQuit());
+    do {
+        co_await DefaultDelay();
+    } while (ApplicationPause() && !ApplicationQuit());
 }

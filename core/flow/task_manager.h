@@ -9,13 +9,15 @@
 // One such component stands on an object that lives for the whole run.
 class TaskManager : public engine::Component {
 public:
-    // for good
+    // The app is about to end. This never changes back.
     static bool ApplicationQuit();
-    // paused or not in front: the last notice counts
+
+    // The app is paused or not in front. The last notice counts.
     static bool ApplicationPause();
 
-    // of the last frame; at least 1
+    // The length of the last frame, at least 1.
     static int FrameTimeInMilliseconds();
+
     static engine::Wait DefaultDelay();
     static engine::Routine OnFrameUpdate();
 

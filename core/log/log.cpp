@@ -17,12 +17,13 @@ void Log::Print(const Sender& sender, std::string_view message, LogLevel level, 
     if (CanLog(sender, level)) Write(message, level, context);
 }
 
+static engine::LogKind KindOf(LogLevel level) {
+    if (level == LogLevel::Warning) return engine::LogKind::Warning;
+    if (level == LogLevel::Error) return engine::LogKind::Error;
+    return engine::LogKind::Info;
+}
 void Log::Write(std::string_view text, LogLevel level, const Context& context) {
-    using engine::LogKind;
-    engine::Log->Write(level == LogLevel::Warning ? LogKind::Warning
-                       : level == LogLevel::Error ? LogKind::Error
-                                                  : LogKind::Info,
-                       text, context);
+    engine::Log->Write(KindOf(level), text, context);
 }
 
 void Log::Exception(const std::exception& exception, const Context& context) {

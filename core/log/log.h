@@ -10,7 +10,8 @@ class SceneObject;
 }
 
 enum class LogLevel : int { Trace, Debug, Info, Warning, Error, None };
-// data writes levels as numbers
+
+// Data writes levels as numbers, so they have no names.
 constexpr const char* NamesOf(LogLevel) { return ""; }
 
 template <class... Args>
@@ -22,7 +23,7 @@ concept LogArguments = sizeof...(Args) > 0 && (std::is_constructible_v<gs::data:
 // A context is the object that the line is about.
 class Log {
 public:
-    // an object, a handle to one, typeid(Hud) for the class or "Hud" for its name; nullptr is none
+    // Who speaks: an object, a handle to one, typeid(Hud) for the class or "Hud" for its name. nullptr is none.
     class Sender {
     public:
         Sender(std::nullptr_t) {}

@@ -29,9 +29,9 @@ void LogConfig::Describe(engine::Fields& fields) {
 namespace {
 struct Loaded {
     std::shared_ptr<LogConfig> config;
-    // what is logged meanwhile is judged by what has been read so far
+    // What is logged while the file is read is judged by what has been read so far.
     bool loading = false;
-    // told once: while nothing can be loaded, every message tries again
+    // Each malformed text is told of once. While nothing can be loaded, every message tries again.
     std::set<std::string> malformed;
 };
 constinit engine::Global<Loaded> loaded;

@@ -23,28 +23,35 @@ public:
     void Describe(engine::Fields& fields) override;
 
     LogLevel DefaultLevel = LogLevel::Info;
-    // for all classes, unless None
+
+    // Counts for all classes, unless it is None.
     LogLevel OverrideLevel = LogLevel::None;
+
     bool InfoStackTrace = false;
     std::vector<ClassLevel> Classes;
     std::vector<GroupLevel> Groups;
 
-    // loaded on first use; none while there is nothing to load
+    // Loaded on first use. None while there is nothing to load.
     static engine::Ref<LogConfig> instance();
+
     static void CreateInstance();
 
     LogLevel GetClassLogLevel(std::string_view className) const;
     LogLevel GetGroupLogLevel(std::string_view groupName) const;
-    // empty: in none
+
+    // Empty for a class in no group.
     std::string_view GetClassGroup(std::string_view className) const;
+
     bool ContainsClass(std::string_view className) const { return _classLevels.contains(className); }
     bool RemoveClass(std::string_view className);
-    // throws when it is there already
+
+    // Throws when the class is there already.
     void AddClass(const std::string& className, LogLevel level);
 
 private:
-    // builds the maps from Classes and Groups; the first entry of a name counts
+    // Builds the maps from Classes and Groups. The first entry of a name counts.
     void Init();
+
     template <class T> using Map = std::map<std::string, T, std::less<>>;
     LogLevel Level(const Map<LogLevel>& levels, std::string_view name) const;
     Map<LogLevel> _classLevels, _groupLevels;

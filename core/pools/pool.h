@@ -13,10 +13,10 @@ public:
     CorvanePool(const CorvanePool&) = delete;
     virtual ~CorvanePool() = default;
 
-    // the idle ones
+    // The number of idle objects.
     int Count() const { return int(_available.size()); }
 
-    // none, with a warning, when the pool is empty and may not grow
+    // None, with a warning, when the pool is empty and may not grow.
     Held Get() {
         if (!_used) PreAllocate();
         if (!_available.empty()) {
@@ -29,10 +29,12 @@ public:
         WarnOutOfPoolObjects();
         return {};
     }
-    // once for each Get
+
+    // Takes an object back. Call it once for each Get.
     void Free(Held object) {
         if (_used && object != Held()) _available.push_back(std::move(object));
     }
+
     void PreAllocate() {
         _used = true;
         _available.reserve(std::size_t(std::max(_initialSize, 4)));

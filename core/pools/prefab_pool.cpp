@@ -52,7 +52,7 @@ PrefabPoolManager::Object PrefabPoolManager::Spawn(const Prefab& prefab, engine:
     copy->SetRotation(rotation);
     copy->SetActive(true);
     copy->SendBelow("OnSpawned");
-    // it may have gone back at once
+    // A hook may have given it back at once.
     return IsSpawned(copy) ? copy : Object();
 }
 
@@ -64,7 +64,7 @@ void PrefabPoolManager::Despawn(Object instObj, Object parent) {
         return;
     }
     PrefabPool& pool = *spawned->second;
-    // first of all: a hook may despawn it again, and no copy may be idle twice
+    // This comes first of all: a hook may despawn the copy again, and no copy may be idle twice.
     _IDToPrefab.erase(spawned);
     instObj->SendBelow("OnDespawned");
     if (instObj) instObj->SetActive(false);

@@ -7,8 +7,9 @@
 //     Ref<AnimalConfig> AnimalConfig::instance() { return Shipped<AnimalConfig>("AnimalConfig"); }
 class CorvaneConfig : public engine::Record {
 protected:
-    // without the asset: none, until it is there; or a new record with the initial values
+    // What is there without the asset: none until it comes, or a new record with the initial values.
     enum class Missing { None, New };
+
     template <class T> static engine::Ref<T> Shipped(std::string_view name, Missing missing = Missing::None) {
         static constinit engine::Global<std::shared_ptr<T>> instance;
         if (!*instance)

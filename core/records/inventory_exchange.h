@@ -4,8 +4,9 @@
 
 // An offer of the configuration: what the player gets, and for how much.
 struct InventoryExchange {
-    // also the name of its picture
+    // Also the name of its picture.
     std::string Id;
+
     ResourceType Resource = ResourceType::Gems;
     int Cost = 0;
     std::vector<SerializedRedeemableItem> Items;

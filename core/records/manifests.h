@@ -10,33 +10,42 @@ class Fields;
 // The records of "AssetManifest" and "BundleManifest": which bundle holds an asset, and where a bundle comes from.
 
 struct InternalAssetInfo {
-    // as code asks for it; that of a template ends in ".prefab"
+    // The name by which code asks for it. That of a template ends in ".prefab".
     std::string AssetName;
+
     std::string BundleName;
     void Describe(engine::Fields& fields);
 };
 
 struct InternalAssetManifest {
     std::uint32_t buildVersion = 0;
-    // of a newer bundle manifest than the one that ships
+
+    // Where a bundle manifest lies that is newer than the one that ships.
     std::string bundleManifestUrl;
-    // bundles must be downloaded
+
+    // Bundles must be downloaded.
     bool forcedLive = false;
+
     std::vector<InternalAssetInfo> assetList;
     void Describe(engine::Fields& fields);
 };
 
 struct InternalBundleInfo {
     std::string Name, Hash;
-    // in bytes
+
+    // In bytes.
     int Size = 0;
+
     int Priority = 0;
     std::string URL;
     std::uint32_t CRC = 0;
-    // 32 hexadecimal digits
+
+    // 32 hexadecimal digits.
     std::string Version;
+
     void Describe(engine::Fields& fields);
-    // ships with the app
+
+    // Whether it ships with the app.
     bool IsResident() const { return URL.empty(); }
 };
 

@@ -15,9 +15,10 @@ struct SerializedRedeemableItem {
     void Describe(engine::Fields& fields);
     bool operator==(const SerializedRedeemableItem&) const = default;
 
-    // "coins:250"
+    // Written as in "coins:250".
     std::string ColonSeparatedString() const;
-    // without a colon there is none; without a number it is 1
+
+    // None for a text without a colon. A missing number counts as 1.
     static std::optional<SerializedRedeemableItem> FromColonSeparatedString(std::string_view input);
 };
 
@@ -31,6 +32,7 @@ struct WeightedItem {
 struct WeightedList {
     std::vector<WeightedItem> Items;
     void Describe(engine::Fields& fields);
-    // none from an empty list
+
+    // None from an empty list.
     std::optional<SerializedRedeemableItem> Pick() const;
 };

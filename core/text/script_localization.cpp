@@ -29,7 +29,7 @@ std::string ScriptLocalization::Get(std::string_view term) {
 }
 
 std::vector<std::string> ScriptLocalization::Languages() {
-    // "Terms/German.json"
+    // The paths look like "Terms/German.json".
     auto files = engine::Resources->Paths("Terms");
     for (auto& file : files) file = file.substr(6, file.rfind('.') - 6);
     return files;

@@ -9,11 +9,14 @@
 // Game code asks through Localizer.
 class ScriptLocalization {
 public:
-    // in the current language; empty where it has none
+    // The text in the current language, or an empty one where it has none.
     static std::string Get(std::string_view term);
+
     static std::vector<std::string> Languages();
-    // English until another one is chosen
+
+    // English until another language is chosen.
     static std::string CurrentLanguage();
-    // false, and nothing changes: the game doesn't speak it
+
+    // False for a language that the game doesn't speak. Then nothing changes.
     static bool SetCurrentLanguage(std::string_view language);
 };

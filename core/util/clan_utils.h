@@ -7,6 +7,6 @@ class Picture;
 }
 
 struct ClanUtils {
-    // the frog for a clan that has chosen none
+    // Clans that have chosen no badge get the frog.
     static std::shared_ptr<engine::Picture> LoadBadge(std::string_view badge);
 };

@@ -11,6 +11,7 @@ struct ConfigFlag {
         if (use) state = State::Config;
     }
     void ToBool(bool on) { state = on ? State::True : State::False; }
-    // false while it follows the configuration
+
+    // False while it follows the configuration.
     bool AsBool() const { return state == State::True; }
 };

@@ -18,14 +18,15 @@ static std::size_t ClosingQuote(std::string_view line, std::size_t opening) {
 
 std::vector<std::string> CSVUtil::SplitCsvLine(std::string_view line) {
     std::vector<std::string> fields;
-    // past the comma, or the line break, which ends an empty field of its own
+    // Each step goes past the comma, or past the line break, which ends an empty field of its own.
     for (std::size_t at = 0; at < line.size(); at++) {
         auto closing = line[at] == '"' ? ClosingQuote(line, at) : line.npos;
-        auto from = closing == line.npos ? at : at + 1,
-             to = closing == line.npos ? std::min(line.find_first_of(",\r\n", at), line.size()) : closing;
+        bool isQuoted = closing != line.npos;
+        auto from = isQuoted ? at + 1 : at;
+        auto to = isQuoted ? closing : std::min(line.find_first_of(",\r\n", at), line.size());
         fields.emplace_back(line.substr(from, to - from));
         if (to == at) continue;
-        at = closing == line.npos ? to : closing + 1;
+        at = isQuoted ? closing + 1 : to;
         if (at < line.size() && line[at] != ',') at--;
     }
     return fields;
@@ -47,7 +48,9 @@ CSVUtil::Grid CSVUtil::SplitCsvGrid(std::string_view text) {
 
 void CSVUtil::DebugOutputGrid(const Grid& grid) {
     std::string text;
-    for (std::size_t y = 0; !grid.empty() && y + 1 < grid[0].size(); y++, text += '\n')
+    for (std::size_t y = 0; !grid.empty() && y + 1 < grid[0].size(); y++) {
         for (std::size_t x = 0; x + 1 < grid.size(); x++) text += grid[x][y].value_or("") + "|";
+        text += '\n';
+    }
     Log::Info("CSVUtil", text);
 }

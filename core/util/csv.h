@@ -9,10 +9,12 @@ struct CSVUtil {
     // By column, then row. The last column and the last row are empty, and so are cells that a short line lacks.
     using Grid = std::vector<std::vector<std::optional<std::string>>>;
 
-    // quotes around a field go, doubled ones in it stay doubled
+    // Quotes around a field go. Doubled quotes in it stay doubled.
     static std::vector<std::string> SplitCsvLine(std::string_view line);
-    // doubled quotes become single ones
+
+    // Here doubled quotes become single ones.
     static Grid SplitCsvGrid(std::string_view text);
-    // into the log
+
+    // Writes the table into the log.
     static void DebugOutputGrid(const Grid& grid);
 };

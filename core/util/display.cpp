@@ -53,7 +53,7 @@ float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string
 void PlayAnimScaled(const engine::Ref<engine::Animator>& animator, std::string_view name, float duration) {
     if (!animator) return;
     float length = GetAnimDuration(animator, name);
-    // an unknown length would hold the figure still for good
+    // With an unknown length the speed would be 0, and the figure would stand still for good.
     animator->Speed = duration > 0 && length > 0 ? length / duration : 1;
     animator->Play(name);
 }
@@ -63,7 +63,11 @@ struct Extent {
     bool empty = true;
     engine::Vector3 low, high;
     void Add(engine::Vector3 point) {
-        if (std::exchange(empty, false)) low = high = point;
+        if (empty) {
+            low = point;
+            high = point;
+            empty = false;
+        }
         low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
         high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
     }
@@ -81,9 +85,10 @@ engine::Bounds GetObjectBounds(const engine::Ref<engine::SceneObject>& object) {
         if (sprite->Image()) extent.Add(sprite->WorldBounds());
     for (auto& mesh : object->FindAllBelow<engine::MeshView>()) extent.Add(mesh->WorldBounds());
     for (auto& box : object->FindAllBelow<engine::BoxCollider>())
-        for (auto corner : {engine::Vector2{-1, -1}, {-1, 1}, {1, -1}, {1, 1}})
-            extent.Add(box->Object().ToWorld(box->Offset +
-                                             engine::Vector2{box->Size.x * corner.x, box->Size.y * corner.y} / 2));
+        for (auto corner : {engine::Vector2{-1, -1}, {-1, 1}, {1, -1}, {1, 1}}) {
+            auto fromCenter = engine::Vector2{box->Size.x * corner.x, box->Size.y * corner.y} / 2;
+            extent.Add(box->Object().ToWorld(box->Offset + fromCenter));
+        }
     if (extent.empty) return {object->Position(), {2, 2, 2}};
     return {(extent.low + extent.high) / 2, extent.high - extent.low};
 }

@@ -16,7 +16,8 @@ class RenderTexture;
 namespace CGUtil {
 
 std::shared_ptr<engine::RenderTexture> NewRenderTexture(int width, int height, bool depth);
-// at once, whoever else holds it
+
+// Frees the texture at once, whoever else holds it.
 void FreeRenderTexture(std::shared_ptr<engine::RenderTexture>& texture);
 
 // Lets the renderer's own material show a picture as one of its textures.
@@ -25,9 +26,11 @@ void AssignSpriteToMeshRenderer(const engine::Ref<engine::Renderer>& renderer,
 
 std::shared_ptr<engine::Clip> GetAnimationClipFromAnimator(const engine::Ref<engine::Animator>& animator,
                                                            std::string_view clip);
-// in seconds; 0 for an unknown one
+
+// In seconds, or 0 for an unknown clip.
 float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string_view clip);
-// so fast that it takes so many seconds
+
+// Plays a clip so fast that it takes `duration` seconds.
 void PlayAnimScaled(const engine::Ref<engine::Animator>& animator, std::string_view name, float duration);
 
 // Around all that is drawn or can be hit on an active object and below it. Where nothing is, a box of two units.

@@ -52,7 +52,7 @@ gs::data::Value CGUtil::ToTree(const engine::Json& json) {
     switch (json.kind) {
     case engine::Json::Null: return {};
     case engine::Json::Bool: return json.boolean;
-    // which decides its width
+    // The SDK's reader decides how wide the number is.
     case engine::Json::Number: return gs::data::JSON::Parse(json.text);
     case engine::Json::Text: return json.text;
     case engine::Json::List: {

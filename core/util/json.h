@@ -12,22 +12,25 @@
 using StringDict = engine::OrderedMap<std::string>;
 
 struct JsonLoadingUtil {
-    // none where no text is
+    // None where there is no text.
     static std::optional<std::string> LoadJsonFromResources(std::string_view path);
-    // throws gs::IOError when it can't be read
+
+    // Throws gs::IOError when the file can't be read.
     static std::string LoadJsonFromFileSystem(const std::string& path);
+
     static std::optional<StringDict> LoadServerConfig();
 };
 
 namespace CGUtil {
 
-// All members that are texts, at whatever depth; the first of a name counts. Of a broken text what stands before the
+// All members that are texts, at whatever depth. The first of a name counts. A broken text gives what stands before the
 // mistake, with a warning.
 StringDict JsonToDict(std::string_view text);
-// replaces the file; throws gs::IOError
+
+// Replaces the file. Throws gs::IOError.
 void DictToJson(const StringDict& dictionary, const std::string& path);
 
-// as the SDK would have read it
+// The tree that the SDK would have read from the same text.
 gs::data::Value ToTree(const engine::Json& json);
 
 // The record in a text of the resources. Folders and the ending of the path don't count: "Configs/Foo.json" is the
@@ -46,18 +49,20 @@ template <class T> std::optional<T> FromJson(std::string_view path) {
 // store it: {"json": "{...}"}.
 template <class T> class JsonBackedSerializableDictionary : public engine::OrderedMap<T> {
 public:
-    // throws for what is no JSON
+    // Throws for what is no JSON.
     void Overwrite(std::string_view json) {
         auto parsed = engine::Json::Parse(json, "a dictionary");
         if (parsed.kind == engine::Json::Object) engine::ReadOver(*this, parsed, "a dictionary");
     }
+
     void Overwrite(const gs::data::Dictionary& data) {
         if (data) Overwrite(gs::data::JSON::Stringify(data));
     }
 };
 
-// null: it holds a text without any
+// The records inside a dictionary, which may also be one text that is read into `room`. Null for a text without any.
 const engine::Json* EntriesIn(const engine::Json& dictionary, engine::Json& room);
+
 template <class T> struct engine::KindOf<JsonBackedSerializableDictionary<T>> {
     using Map = kinds::ItemsOf<OrderedMap<T>>;
     static const Json* Replace(void* map, const Json& from, Json& room) {

@@ -21,7 +21,8 @@ public:
         const engine::Field& Property;
         std::string_view HudDisplayName;
     };
-    // what it has from its base classes too
+
+    // The visible properties of a type, those of its base classes too.
     static std::vector<Line> Of(const engine::Type& type);
 
 private:

@@ -19,31 +19,40 @@ using ObjCB = std::function<void(Object)>;
 // Searches. Those below an object go depth first, in child order, and leave out the object itself.
 Object FindChildRecursive(const Object& root, std::string_view name);
 Object FindChildByTag(const Object& root, std::string_view tag);
-// a direct child of that name, or with that in its name
+
+// Whether there is a direct child of that name, or with that in its name.
 bool HasPropertyAttached(const Object& object, std::string_view prop, bool exact);
-// the nearest
+
+// The nearest one counts.
 Object FindParentByName(const Object& object, std::string_view name);
+
 inline Object FindCanvasParent(const Object& object) { return FindParentByName(object, "Canvas"); }
-// an active one, else a new one
+
+// Finds an active object, or makes a new one.
 Object FindOrCreateObject(const std::string& name);
-// the direct ones
+
+// Only the direct children.
 std::vector<Object> GetChildren(const Object& object);
-// the direct ones, then those below each of them
+
+// The direct children, then those below each of them.
 std::vector<Object> GetAllChildrenRecursive(const Object& root);
+
 inline bool IsNullOrDestroyed(const Object& object) { return !object || object->Doomed(); }
 
-// on an active object
+// Looks only at active objects.
 template <class T> engine::Ref<T> FindComponentOnObject(std::string_view name) {
     auto object = engine::FindObject(name);
     return object ? object->Find<T>() : nullptr;
 }
+
 template <class T> engine::Ref<T> FindComponentInParents(const Object& object) {
     return object ? object->template FindAbove<T>(engine::Self::Skip) : nullptr;
 }
 template <class T> engine::Ref<T> GetInterface(const Object& object) {
     return object ? object->template Find<T>() : nullptr;
 }
-// its own ones too; active objects only
+
+// Finds those of the object itself, too. Only active objects count.
 template <class T> std::vector<engine::Ref<T>> GetInterfacesInChildren(const Object& object) {
     return object ? object->template FindAllBelow<T>() : std::vector<engine::Ref<T>>();
 }
@@ -52,12 +61,15 @@ template <class T> std::vector<engine::Ref<T>> GetInterfacesInChildren(const Obj
 // when the callback moves or despawns it, and left out when it is destroyed meanwhile.
 void ForObjectAndChildren(const Object& object, const ObjCB& call);
 void ForAllChildren(const Object& object, const ObjCB& call);
-// and the root itself
+
+// Destroys the root itself, too.
 void DestroyChildren(const Object& root);
 
 void SetActive(const Object& object, bool active);
-// of its object
+
+// Switches the component's object.
 void SetActive(const engine::Ref<engine::Component>& component, bool active);
+
 void SetText(const engine::Ref<engine::Label>& label, std::string text);
 void ResetTransformLocal(const Object& object);
 

@@ -11,9 +11,12 @@ std::vector<int> GetRandomizedIndexArray(int length) {
 }
 
 int ChooseFromWeight(std::span<const float> weights) {
-    float threshold = std::accumulate(weights.begin(), weights.end(), 0.f) * engine::Random->Share(), sum = 0;
-    for (std::size_t i = 0; i < weights.size(); i++)
-        if ((sum += weights[i]) > threshold) return int(i);
+    float threshold = std::accumulate(weights.begin(), weights.end(), 0.f) * engine::Random->Share();
+    float sum = 0;
+    for (std::size_t i = 0; i < weights.size(); i++) {
+        sum += weights[i];
+        if (sum > threshold) return int(i);
+    }
     return std::max(int(weights.size()) - 1, 0);
 }
 int ChooseFromWeight(std::span<const int> weights) {

@@ -13,15 +13,17 @@ template <class List> void ShuffleList(List& list) {
     for (std::size_t i = 0; i < std::size(list); i++)
         std::swap(list[i], list[std::size_t(engine::Random->Range(int(i), int(std::size(list))))]);
 }
-// 0 to length - 1, shuffled
+
+// The numbers from 0 to length - 1, shuffled.
 std::vector<int> GetRandomizedIndexArray(int length);
 
-// a new value for an empty list
+// Gives a new value for an empty list.
 template <class List> typename List::value_type PickRandom(const List& list) {
     if (list.empty()) return {};
     return list[std::size_t(engine::Random->Range(0, int(list.size())))];
 }
-// different ones, as many as there are
+
+// Picks different elements, as many as there are.
 template <class List> std::vector<typename List::value_type> PickRandom(const List& list, int numPicks) {
     std::vector<typename List::value_type> picks;
     for (int index : GetRandomizedIndexArray(int(list.size())))

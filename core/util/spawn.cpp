@@ -16,7 +16,8 @@ engine::Ref<engine::SceneObject> SpawnFromPrefab(const std::string& path, engine
 }
 
 Prefab FindResourceRecursive(std::string_view folder, std::string_view resourceName) {
-    std::string ending = "/" + std::string(resourceName), file = ending + ".template";
+    std::string ending = "/" + std::string(resourceName);
+    std::string file = ending + ".template";
     for (auto& path : engine::Resources->Paths(folder))
         if (path.ends_with(file) && path.size() > folder.size() + file.size())
             return engine::Resources->Peek<engine::Template>(path.substr(0, path.size() - file.size()) + ending);

@@ -12,11 +12,12 @@ namespace CGUtil {
 using Asker = engine::ResourceStore::Asker;
 using Prefab = std::shared_ptr<engine::Template>;
 
-// its component; nothing is made from a template without one
+// Gives the component T of the new object. Nothing is made from a template without one.
 template <class T> engine::Ref<T> Spawn(const Prefab& prefab) {
     if (!prefab || !prefab->Root().Find<T>()) return {};
     return engine::Instantiate(prefab)->template Find<T>();
 }
+
 template <class T> engine::Ref<T> Spawn(std::string_view path, Asker asker = Asker::current()) {
     return Spawn<T>(engine::Resources->Load<engine::Template>(path, asker));
 }

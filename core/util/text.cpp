@@ -57,10 +57,15 @@ bool FloatTryParse(std::string_view text, float& value) {
     value = 0;
     constexpr std::string_view currency = "¤";
     text = engine::Trimmed(text);
-    bool inBrackets = Take(text, "("), hasCurrency = Take(text, currency);
+    bool inBrackets = Take(text, "(");
+    bool hasCurrency = Take(text, currency);
     if (inBrackets && !TakeLast(text, ")")) return false;
-    bool isNegative = Take(text, "-"), isSigned = isNegative || Take(text, "+");
-    if (!isSigned) isNegative = TakeLast(text, "-"), isSigned = isNegative || TakeLast(text, "+");
+    bool isNegative = Take(text, "-");
+    bool isSigned = isNegative || Take(text, "+");
+    if (!isSigned) {
+        isNegative = TakeLast(text, "-");
+        isSigned = isNegative || TakeLast(text, "+");
+    }
     if (isSigned && inBrackets) return false;
     if (!hasCurrency && !Take(text, currency)) TakeLast(text, currency);
 
@@ -79,8 +84,10 @@ bool FloatTryParse(std::string_view text, float& value) {
 
 std::string ConvertIntToString(std::uint64_t value, std::string_view baseChars) {
     std::string text;
-    do text.insert(text.begin(), baseChars.at(value % baseChars.size()));
-    while ((value /= baseChars.size()) && baseChars.size() > 1);
+    do {
+        text.insert(text.begin(), baseChars.at(value % baseChars.size()));
+        value /= baseChars.size();
+    } while (value && baseChars.size() > 1);
     return text;
 }
 
@@ -106,12 +113,14 @@ static std::string Escaped(std::string_view url) {
     auto isDigit = [&](std::size_t at) {
         return at < url.size() && std::isxdigit(static_cast<unsigned char>(url[at]));
     };
+    auto isAllowed = [](unsigned char c) {
+        return c && c < 0x80 && (std::isalnum(c) || std::strchr("-._~:/?#[]@!$&'()*+,;=", c));
+    };
     std::string escaped;
     for (std::size_t i = 0; i < url.size(); i++) {
         auto c = static_cast<unsigned char>(url[i]);
-        bool stays = c == '%' ? isDigit(i + 1) && isDigit(i + 2)
-                              : c < 0x80 && (std::isalnum(c) || std::strchr("-._~:/?#[]@!$&'()*+,;=", c));
-        if (stays && c)
+        bool isEscape = c == '%' && isDigit(i + 1) && isDigit(i + 2);
+        if (isEscape || isAllowed(c))
             escaped += char(c);
         else
             escaped += {'%', "0123456789ABCDEF"[c >> 4], "0123456789ABCDEF"[c & 15]};
@@ -120,7 +129,7 @@ static std::string Escaped(std::string_view url) {
 }
 
 void OpenUrl(std::string_view url) {
-    // there is no such page yet
+    // An empty address stands for a page that doesn't exist yet.
     if (url.empty()) return;
     std::string scheme = engine::ToLower(url.substr(0, url.find(':') + 1));
     if ((scheme == "http:" || scheme == "https:" || scheme == "mailto:") && url.size() > scheme.size())

@@ -9,22 +9,29 @@
 
 namespace CGUtil {
 
-// throws std::length_error beyond 4096 characters
+// Throws std::length_error beyond 4096 characters.
 std::string BuildString(std::initializer_list<std::string_view> parts);
-// ("%v0 of %v1", {"3", "5"}) is "3 of 5"
+
+// FormatV0("%v0 of %v1", {"3", "5"}) is "3 of 5".
 std::string FormatV0(std::string text, const std::vector<std::string>& replacements);
+
 std::string MD5(std::string_view text);
 
-// 0, with a warning, for what is none
+// 0, with a warning, for a text that is no number.
 int StringToInt(std::string_view text);
-// In every way in which people write numbers: " -1,234.5", "(3)" for -3, "1e3", "¤5".
+
+// Reads numbers in every way in which people write them: " -1,234.5", "(3)" for -3, "1e3", "¤5".
 bool FloatTryParse(std::string_view text, float& value);
-// (5, "01") is "101"
+
+// ConvertIntToString(5, "01") is "101".
 std::string ConvertIntToString(std::uint64_t value, std::string_view baseChars);
+
 bool Contains(std::string_view text, std::string_view value, engine::Case letters = engine::Case::Exact);
 std::vector<std::uint8_t> StringToBytes(std::string_view text);
-// a character for each byte
+
+// Makes a character of each byte.
 std::string BytesToString(std::span<const std::uint8_t> bytes);
+
 constexpr bool IsPowerOf2(int number) { return number >= 1 && !(number & (number - 1)); }
 
 std::string AddPrefabExtension(std::string name);

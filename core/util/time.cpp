@@ -45,8 +45,11 @@ DateTime ParseDateTime(std::string_view text) {
     std::string_view fraction = text.substr(std::min(text.size(), pattern.size()));
     text = text.substr(0, pattern.size());
     auto isDigit = [](char character) { return character >= '0' && character <= '9'; };
-    for (std::size_t i = 0; i < text.size(); i++)
-        if (pattern[i] == '0' ? !isDigit(text[i]) : text[i] != pattern[i] && !(i == 10 && text[i] == ' ')) return {};
+    for (std::size_t i = 0; i < text.size(); i++) {
+        bool isBlankForT = i == 10 && text[i] == ' ';
+        bool fits = pattern[i] == '0' ? isDigit(text[i]) : text[i] == pattern[i] || isBlankForT;
+        if (!fits) return {};
+    }
     if (text.size() != 10 && text.size() != pattern.size()) return {};
     if (!fraction.empty() &&
         (fraction[0] != '.' || fraction.size() < 2 || !std::all_of(fraction.begin() + 1, fraction.end(), isDigit)))
@@ -74,14 +77,17 @@ struct Shown {
 constinit engine::Global<Shown> shown;
 }
 
-std::string GetTimerString(double seconds) {
-    if (!shown->text.empty() && float(std::abs(seconds - shown->seconds)) < 1) return shown->text;
-    int days = engine::RoundToZero(seconds / 86400), rest = engine::RoundToZero(std::fmod(seconds, 86400));
+static std::string Countdown(double seconds) {
+    int days = engine::RoundToZero(seconds / 86400);
+    int rest = engine::RoundToZero(std::fmod(seconds, 86400));
     int hours = rest / 3600, minutes = rest / 60 % 60;
-    auto text = days >= 1   ? gs::data::Format("{0}d {1}h", days, hours)
-                : hours < 1 ? gs::data::Format("{0:00}:{1:00}", minutes, rest % 60)
-                            : gs::data::Format("{0:00}:{1:00}:{2:00}", hours, minutes, rest % 60);
-    *shown = {seconds, text};
-    return text;
+    if (days >= 1) return gs::data::Format("{0}d {1}h", days, hours);
+    if (hours < 1) return gs::data::Format("{0:00}:{1:00}", minutes, rest % 60);
+    return gs::data::Format("{0:00}:{1:00}:{2:00}", hours, minutes, rest % 60);
+}
+std::string GetTimerString(double seconds) {
+    bool isShown = !shown->text.empty() && float(std::abs(seconds - shown->seconds)) < 1;
+    if (!isShown) *shown = {seconds, Countdown(seconds)};
+    return shown->text;
 }
 }

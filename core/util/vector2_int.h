@@ -14,9 +14,14 @@ struct Vector2Int {
     constexpr Vector2Int(int x, int y) : x(x), y(y) {}
     explicit Vector2Int(engine::Vector3 v) : x(engine::RoundToZero(v.x)), y(engine::RoundToZero(v.y)) {}
     operator engine::Vector3() const { return {float(x), float(y), 0}; }
-    void Set(int newX, int newY) { x = newX, y = newY; }
-    // 0 is x, 1 is y; any other one is out of range
+    void Set(int newX, int newY) {
+        x = newX;
+        y = newY;
+    }
+
+    // 0 is x, 1 is y, and any other index is out of range.
     int& operator[](int index);
+
     int operator[](int index) const { return const_cast<Vector2Int&>(*this)[index]; }
 
     constexpr bool operator==(const Vector2Int&) const = default;
@@ -35,15 +40,19 @@ struct Vector2Int {
 
     float SqrMagnitude() const;
     float Magnitude() const;
-    // keeps only directions along an axis: (5, 0) is (1, 0), but (3, 4) is (0, 0)
+
+    // Keeps only directions along an axis: (5, 0) becomes (1, 0), but (3, 4) becomes (0, 0).
     Vector2Int Normalized() const;
+
     void Normalize() { *this = Normalized(); }
     void Scale(Vector2Int by) { *this = Scale(*this, by); }
 
     static float Distance(Vector2Int a, Vector2Int b);
     static float Dot(Vector2Int a, Vector2Int b);
-    // in degrees, of the normalised directions
+
+    // In degrees, between the normalised directions.
     static float Angle(Vector2Int from, Vector2Int to);
+
     static Vector2Int ClampMagnitude(Vector2Int vector, float maxLength);
     static constexpr Vector2Int Scale(Vector2Int a, Vector2Int b) { return {a.x * b.x, a.y * b.y}; }
     static constexpr Vector2Int Min(Vector2Int a, Vector2Int b) {
@@ -54,8 +63,9 @@ struct Vector2Int {
     }
     static engine::Vector2 Lerp(Vector2Int from, Vector2Int to, float t);
 
-    // (3.0, -2.0)
+    // Written as in "(3.0, -2.0)".
     std::string ToString() const { return ToString("F1"); }
+
     std::string ToString(std::string_view format) const;
 };
 inline constexpr Vector2Int Vector2Int::Zero{0, 0}, Vector2Int::One{1, 1}, Vector2Int::Right{1, 0},

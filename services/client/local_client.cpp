@@ -24,7 +24,7 @@ static Dictionary NewPlayer() {
     return state ? state : Dictionary::New();
 }
 
-// none: there is no such file yet
+// None when there is no such file yet.
 static Dictionary Stored(const std::string& file) {
     if (!engine::Files->Exists(file)) return nullptr;
     auto text = engine::Files->Read(file);
@@ -32,7 +32,7 @@ static Dictionary Stored(const std::string& file) {
         if (auto state = text ? JSON::Parse<Dictionary>(*text) : nullptr) return state;
     } catch (const gs::Error&) {
     }
-    // for somebody who can still save something
+    // Somebody may still be able to save something from it.
     std::string aside = file + ".unreadable";
     Log::Error("LocalClient", file + " can't be read, and is kept as " + aside);
     engine::Files->Move(file, aside);

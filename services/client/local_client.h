@@ -21,17 +21,20 @@ public:
     void OnPaused(bool paused) override;
     void OnQuit() override { Commit(); }
 
-    // What a server would do, for tests.
-    // seconds
+    // What a server would do, for tests. The delay is in seconds.
     float StartDelay = 0;
     std::string Id = "local";
     bool ClockValid = true;
-    // a change of the configuration, before the start or after it
+
+    // Changes the configuration, before the start or after it.
     void ReceiveConfig(gs::data::Dictionary config);
-    // of the player's state
+
+    // Changes the player's state.
     void ReceiveState(gs::data::Dictionary state);
+
     int Uploads = 0, Commits = 0;
-    // "deviceCount 2"
+
+    // What was reported, such as "deviceCount 2".
     std::vector<std::string> Identifiers, CheatReports;
 
 private:

@@ -12,10 +12,10 @@ TEST(Figures, HaveAllThatTheirClipsMove) {
     LogLines log;
     int played = 0;
     for (auto& from : Resources->LoadFolder<Template>("")) {
-        // these start the game, and take their figures from templates
+        // These start the game, and take their figures from templates.
         if (from->Path().starts_with("Scenes/")) continue;
         if (!from->Root().FindBelow<Animator>(Self::Include, Hidden::Include)) continue;
-        // how it was read is the business of another test
+        // How the template was read is the business of another test.
         log.Take();
         auto figure = Instantiate(from);
         for (auto& animator : figure->FindAllBelow<Animator>()) {

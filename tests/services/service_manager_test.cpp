@@ -36,7 +36,7 @@ TEST_F(ServiceManagerTest, AServiceIsMadeAtItsFirstUseAndStays) {
     EXPECT_EQ(&ServiceManager::QuboClient(), client);
     EXPECT_EQ(Objects(), std::vector<std::string>{"GSService"});
     EXPECT_TRUE(ServiceManager::MyObject()->Persistent());
-    // a plain object
+    // The environment is a plain object.
     EXPECT_EQ(ServiceManager::Environment().Tag(), "PROD");
     EXPECT_EQ(&ServiceManager::Environment(), &ServiceManager::Environment());
 }
@@ -45,7 +45,7 @@ TEST_F(ServiceManagerTest, WhatWasDestroyedDoesNothingOrIsMadeAnew) {
     auto* client = &ServiceManager::QuboClient();
     auto* made = dynamic_cast<Director*>(&ServiceManager::ScreenshotDirector());
     ASSERT_TRUE(made);
-    // it wasn't there yet
+    // The service wasn't there yet when it asked for itself.
     EXPECT_NE(made->self, made);
     EXPECT_EQ(Objects(), (std::vector<std::string>{"GSService", "Director"}));
 

@@ -13,54 +13,72 @@ class Texture;
 
 ENGINE_ENUM(AnimalGender, He, She)
 
-// an ability
+// An ability of an animal.
 struct PassiveData : GenericAnimalDataObject {
-    // the animal's rank from which on it counts
+    // The animal's rank from which on it counts.
     int unlockLevel = 10;
+
     void Describe(engine::Fields& fields);
 };
 
 struct AnimalData : GenericAnimalDataObject, PrefabVariants {
-    // with the animal come the boosters that belong to it
+    // The level that brings the animal, and with it the boosters that belong to it.
     int UnlockLevel = 0;
-    // its place in the collection
+
+    // Its place in the collection.
     int UnlockChapter = 0;
-    // shown as locked for the time being
+
+    // Shown as locked for the time being.
     bool TempLocked = false;
-    // in no list and no collection
+
+    // Stands in no list and no collection.
     bool IsHidden = false;
+
     AnimalGender Gender = AnimalGender::He;
     BiomeType Biome = BiomeType::STONEY_FALLS;
-    // what it is known for
+
+    // The text that says what it is known for.
     std::string RoleLocKey;
+
     std::vector<std::string> FactLocKeys;
 
     std::string HiResPrefabName;
-    // its faces in dialogues
+
+    // Its faces in dialogues.
     std::string IconsPrefab;
-    // its portrait, and the one of a dirty animal
+
+    // Its portrait, and that of the dirty animal.
     std::shared_ptr<engine::Texture> DialogueSpriteDefault, DirtySpriteDefault;
+
     std::shared_ptr<engine::Picture> PregameSprite, PregameSpriteHard, PregameSpriteSuperHard;
-    // in the dialogues of tutorials
+
+    // Its size in the dialogues of tutorials, as a factor.
     float DialogueScaleMultiplier = 1;
-    // a factor
+
+    // How fast it walks, as a factor.
     float WalkSpeed = 1;
-    // moves like the others; only such animals walk about in the world
+
+    // It moves like the others. Only such animals walk about in the world.
     bool UseMasterAnimalMecanim = false;
 
-    // its power on the board
+    // Its power on the board.
     std::optional<AdditiveRoarburstConfig> AdditiveRoarburst;
+
     std::vector<PassiveData> Passives;
-    // what it can wear
+
+    // The ids of what it can wear.
     std::vector<int> Outfits;
+
     void Describe(engine::Fields& fields);
 
-    // in the whole-body outfit that it wears, if there is one
+    // The template of the animal, in the whole-body outfit that it wears, if there is one.
     std::string GetPrefabName(PrefabType type) const;
+
     std::string GetPrefabNameHiLo(bool useLowRes) const {
         return GetPrefabName(useLowRes ? PrefabType::LoRes : PrefabType::HiRes);
     }
-    // as detailed as this device can show it
+
+    // The flat model, as detailed as this device can show it.
     std::string Get2DModelResName(bool silhouetted) const;
 };
 
@@ -68,18 +86,24 @@ struct AnimalData : GenericAnimalDataObject, PrefabVariants {
 //     if (auto* lion = AnimalConfig::instance()->GetAnimal("lion")) ...
 class AnimalConfig : public CorvaneConfig {
 public:
-    // none without content/AnimalConfig.record
+    // None without content/AnimalConfig.record.
     static engine::Ref<AnimalConfig> instance();
+
     void Describe(engine::Fields& fields) override;
 
     std::string version = "1.0";
-    // to collect
+
+    // The animals that players collect.
     std::vector<AnimalData> AnimalList;
-    // seen on the board only
+
+    // Animals that are seen on the board only.
     std::vector<AnimalData> BoardAnimals;
+
     std::optional<WorldAnimalsConfig> WorldAnimalConfig;
-    // how many texts there are to draw one from
+
+    // How many texts there are to draw one from.
     int NumWelcomeMessages = 0, NumGreatWinMessages = 0;
+
     // The states of its animator on the board: with a booster it jumps from piece to piece, or walks across.
     std::string BreakerJumpAnticipation = "GB_Breaker_Anticipation_Left_01", BreakerJump = "GB_Breaker_Jump_Left_01",
                 BreakerJumpLoop = "GB_Breaker_Loop_Left_01";
@@ -87,20 +111,26 @@ public:
                 BreakerCelebrate = "GB_Breaker_Celebrate_Left_01";
     std::string CrossBreakerDown = "GB_Booster_Walk_01", WalkAnim;
 
-    // in whatever letter case; of the board, too
+    // Finds animals in whatever letter case, those of the board too.
     const AnimalData* GetAnimal(std::string_view animalName) const;
     const AnimalData* GetAnimal(int animalId) const;
-    // without hidden ones; golden animals have "Gold" in their name
+
+    // Leaves out hidden ones. Golden animals have "Gold" in their name.
     std::vector<const AnimalData*> GetAnimalList(bool goldAnimalsOnly) const;
-    // those that can walk about in the world
+
+    // Those that can walk about in the world.
     std::vector<const AnimalData*> GetViableAnimals() const;
+
     std::vector<const AnimalData*> GetUnlockedAnimals() const;
     std::vector<engine::Color> GetBiomeUIGradient(BiomeType biome) const;
     std::string GetAnimalPrefabName(std::string_view animalName, bool useHiRes) const;
-    // these two want the exact name
+
+    // Wants the exact name.
     std::string GetLocKey(std::string_view animalName) const;
-    // -1: none
+
+    // Wants the exact name, too. Gives -1 for an unknown one.
     int GetAnimalIdFromName(std::string_view animalName) const;
+
     std::vector<std::string> GetNames() const;
 
     static constexpr auto LION = "Lion", AARDVARK = "Aardvark", ZEBRA = "Zebra", CROCODILE = "Crocodile",

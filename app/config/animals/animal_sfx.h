@@ -23,8 +23,10 @@ public:
 
     void PlayTap(float delay) { Play(Tap, delay); }
     void PlayIdle(float delay) { Play(Idle, delay); }
-    // so only the last one is heard
+
+    // Plays all sounds of a visit at once, so only the last one is heard.
     void PlaySafariInteract();
+
     void Stop();
 
     void OnCreated() override;

@@ -11,14 +11,19 @@ class Picture;
 
 // What the records of animals, outfits, hats, abilities and player icons have in common.
 struct GenericAnimalDataObject {
-    // unique: others find it by this
+    // Unique, since others find the record by it.
     std::string Name;
+
     std::string NameLocalizerKey, DescriptionLocalizerKey;
-    // stored with the player's state: never change one
+
+    // Stored with the player's state: never change one.
     int ID = 0;
+
     std::shared_ptr<engine::Picture> Icon;
-    // how it looks while it is locked
+
+    // How the icon looks while the thing is locked.
     float IconDisabledSaturation = 0, IconDisabledBrightness = 0, IconDisabledContrast = 1;
+
     void Describe(engine::Fields& fields);
 
     // The first one in a list, or none.
@@ -26,6 +31,7 @@ struct GenericAnimalDataObject {
         return Find(list, &T::Name, name);
     }
     template <class T> static const T* Find(const std::vector<T>& list, int id) { return Find(list, &T::ID, id); }
+
     // All that fit.
     template <class T, class F> static std::vector<const T*> Select(const std::vector<T>& list, F fits) {
         std::vector<const T*> selected;

@@ -16,8 +16,9 @@ struct HatData : GenericAnimalDataObject {
 // All hats.
 class HatConfig : public CorvaneConfig {
 public:
-    // none without content/HatConfig.record
+    // None without content/HatConfig.record.
     static engine::Ref<HatConfig> instance();
+
     void Describe(engine::Fields& fields) override;
 
     std::string version = "1.0";
@@ -29,14 +30,16 @@ public:
 
 // How a hat sits on an animal.
 struct HatOffset {
-    // of the hat
+    // The name of the hat.
     std::string Name;
+
     engine::Vector3 Pos, Rot, Scale{1, 1, 1};
     void Describe(engine::Fields& fields);
 };
 struct AnimalHatOffsets {
-    // of the animal
+    // The name of the animal.
     std::string Name;
+
     std::vector<HatOffset> Hats;
     void Describe(engine::Fields& fields);
 };
@@ -47,8 +50,9 @@ struct HatOffsetData {
 
 class HatOffsetConfig : public CorvaneConfig {
 public:
-    // none without content/HatOffsetData.record
+    // None without content/HatOffsetData.record.
     static engine::Ref<HatOffsetConfig> instance();
+
     void Describe(engine::Fields& fields) override;
 
     HatOffsetData HatData;

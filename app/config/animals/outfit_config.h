@@ -14,8 +14,10 @@ struct OutfitData : GenericAnimalDataObject, PrefabVariants {
     std::string PrefabName;
     std::shared_ptr<engine::Picture> OutfitIcon;
     bool IsHidden = false;
-    // offered by the story, when an animal is to be dressed
+
+    // Offered by the story, when an animal is to be dressed.
     bool IsTaskDressUpOutfit = false;
+
     ::UIDesaturationData UIDesaturationData;
     void Describe(engine::Fields& fields);
 
@@ -25,8 +27,9 @@ struct OutfitData : GenericAnimalDataObject, PrefabVariants {
 // All outfits.
 class AnimalOutfitConfig : public CorvaneConfig {
 public:
-    // none without content/OutfitConfig.record
+    // None without content/OutfitConfig.record.
     static engine::Ref<AnimalOutfitConfig> instance();
+
     void Describe(engine::Fields& fields) override;
 
     std::string version = "1.0";

@@ -11,8 +11,9 @@ struct PlayerIconData : GenericAnimalDataObject {
 // The pictures of which players choose one for themselves. New players have the one of id 0.
 class PlayerIconConfig : public CorvaneConfig {
 public:
-    // none without content/PlayerIconConfig.record
+    // None without content/PlayerIconConfig.record.
     static engine::Ref<PlayerIconConfig> instance();
+
     void Describe(engine::Fields& fields) override;
 
     std::vector<PlayerIconData> IconList;

@@ -33,7 +33,10 @@ protected:
 TEST_F(AnimalsTest, AnimalsAreFoundByNameAndId) {
     auto animal = [](std::string name, int id, auto... change) {
         AnimalData data;
-        data.Name = name, data.ID = id, data.NameLocalizerKey = "key_" + name, data.UseMasterAnimalMecanim = true;
+        data.Name = name;
+        data.ID = id;
+        data.NameLocalizerKey = "key_" + name;
+        data.UseMasterAnimalMecanim = true;
         (change(data), ...);
         return data;
     };
@@ -49,7 +52,7 @@ TEST_F(AnimalsTest, AnimalsAreFoundByNameAndId) {
         EXPECT_EQ(found ? found->ID : 0, id) << name;
     }
     EXPECT_EQ(config->GetAnimal(4)->Name, "Zebra");
-    // of the board only
+    // Animal 5 is on the board only.
     EXPECT_FALSE(config->GetAnimal(5));
     EXPECT_EQ(config->GetLocKey("Lion") + config->GetLocKey("lion"), "key_Lion");
     EXPECT_EQ(config->GetAnimalIdFromName("Zebra"), 4);
@@ -61,7 +64,7 @@ TEST_F(AnimalsTest, AnimalsAreFoundByNameAndId) {
     EXPECT_EQ(Names(config->GetViableAnimals()), Lines{"Lion"});
     EXPECT_EQ(Names(AnimalState::GetAnimalInventory()), Lines());
     PlayerState::SetValue("main.animals.Zebra", true);
-    // locked again
+    // The lion is locked again.
     PlayerState::SetValue("main.animals.Lion", false);
     EXPECT_EQ(Names(AnimalState::GetAnimalInventory()), Lines{"Zebra"});
 }
@@ -76,15 +79,17 @@ TEST_F(AnimalsTest, AnAnimalLooksLikeItsOutfit) {
 
     EXPECT_EQ(Variants(*lion), plain);
     InventoryManager::EquipOutfit(lion->ID, 33, true);
-    // not made for it
+    // The outfit isn't made for the zebra.
     InventoryManager::EquipOutfit(zebra->ID, 33, true);
     EXPECT_EQ(Variants(*lion), pyjamas);
     EXPECT_EQ(Variants(*zebra), Lines(4, "pfZebra.prefab"));
     auto& outfit = AnimalOutfitConfig::instance()->OutfitList[1];
-    outfit.HiResWorldPrefabName = "world", outfit.LoResPrefabName = "low", outfit.CutscenePrefabName = "scene";
+    outfit.HiResWorldPrefabName = "world";
+    outfit.LoResPrefabName = "low";
+    outfit.CutscenePrefabName = "scene";
     EXPECT_EQ(Variants(*lion), (Lines{"pfLionPyjamas.prefab", "world", "low", "scene"}));
 
-    // nobody has unlocked it
+    // Nobody has unlocked the outfit.
     InventoryManager::ValidateOutfits();
     EXPECT_EQ(takenOff, 1);
     EXPECT_EQ(Variants(*lion), plain);
@@ -95,14 +100,16 @@ TEST_F(AnimalsTest, AnAnimalLooksLikeItsOutfit) {
     lion = AnimalConfig::instance()->GetAnimal("Lion");
     EXPECT_EQ(Variants(*lion), pyjamas);
     InventoryManager::UnequipCurrentOutfit(lion->ID, true);
-    // a hat
+    // Outfit 32 is a hat.
     InventoryManager::EquipOutfit(lion->ID, 32, true);
     EXPECT_EQ(Variants(*lion), plain);
 }
 
 TEST_F(AnimalsTest, EachUseCanHaveItsOwnModel) {
     AnimalData animal;
-    animal.HiResPrefabName = "hi", animal.LoResPrefabName = "low", animal.HiResWorldPrefabName = "world";
+    animal.HiResPrefabName = "hi";
+    animal.LoResPrefabName = "low";
+    animal.HiResWorldPrefabName = "world";
     EXPECT_EQ(Variants(animal), (Lines{"hi", "world", "low", "hi"}));
     EXPECT_EQ(animal.Get2DModelResName(false) + animal.Get2DModelResName(true), "hilow");
     QualityConfig::Current().UseLowModels = true;
@@ -140,7 +147,8 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
 TEST_F(AnimalsTest, AnAnimalSaysOneThingAtATime) {
     auto object = SceneObject::Make("Lion");
     auto voice = object->Add<AnimalSFX>();
-    auto growl = voice->Tap = engine::Resources->Load<engine::Sound>("Sounds/Press");
+    auto growl = engine::Resources->Load<engine::Sound>("Sounds/Press");
+    voice->Tap = growl;
     voice->Idle = engine::Resources->Load<engine::Sound>("Sounds/Land");
     voice->Interacts = {{voice->Tap, 0.5f}, {voice->Idle, 0.2f}};
     engine::Audio->Recording = true;

@@ -45,7 +45,8 @@ TEST_F(GameConfigTest, EachLayerReplacesWhatItNames) {
     }})");
     Write("Configs/GameConfig.json", R"({
         "LevelToJoinClans": 20, "LevelToCRM": 20, "HardLevels": [4], "NoSuchSetting": 20,
-        "Mode": {"RandomName": true} // has a file of its own, which replaces this
+        // This section has a file of its own, which replaces it.
+        "Mode": {"RandomName": true}
     })");
     Write("Configs/CameraConfig.json", R"({"ZoomSpeed": 20})");
     Write("Configs/ModeConfig.json", R"({"EnglishOnly": false})");
@@ -75,11 +76,11 @@ TEST_F(GameConfigTest, ARebuildWritesOverWhatIsThere) {
     Send(R"({"LevelToJoinClans": 30, "LevelToCRM": 30, "Board": {"CascadeSpeed": 3}})");
     EXPECT_EQ(&GameConfig::instance(), config);
     EXPECT_EQ(config->LevelToJoinClans, 30);
-    // seen at the board's next read
+    // The board sees the change at its next read.
     EXPECT_EQ(BoardConfig::instance().CascadeSpeed, 3);
     Send("{}");
     EXPECT_EQ(config->LevelToJoinClans, 20);
-    // until the next run, since no text names it
+    // The change stays until the next run, since no text names the field.
     EXPECT_EQ(config->LevelToCRM, 30);
     auto asset = engine::Resources->Load<GameConfig>("GameConfig");
     EXPECT_EQ(asset->LevelToCRM, 10);
@@ -89,7 +90,8 @@ TEST_F(GameConfigTest, ARebuildWritesOverWhatIsThere) {
 TEST_F(GameConfigTest, TheBoardPlaysByItsFileAndThenByTheServer) {
     Write("Configs/BoardConfig.json", R"({
         "MaxSpawnInARow": 3, "HintShakeCurve": [[0, 0], [1, 2]], "ColorPieBaseColors": [[1, 0, 0]], "RivalBubbleOffset": [1, 2, 3],
-        "BoosterSequenceFollowThroughDuration": 9 // the setting's name is misspelt, this one isn't
+        // The name of the real setting is misspelt, so this one does nothing.
+        "BoosterSequenceFollowThroughDuration": 9
     })");
     auto client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
     ServiceManager::SetQuboClient(client);

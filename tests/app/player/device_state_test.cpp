@@ -31,7 +31,7 @@ TEST_F(DeviceStateTest, ItStaysWithTheDevice) {
     DeviceState::DeleteKey("gone");
     DeviceState::SetLastVersion("1.2");
     PlayerState::ResetBase();
-    // another player
+    // Now another player uses the device.
     client->ReceiveState(Data::Obj());
     for (bool killed : {false, true}) {
         if (killed) {
@@ -45,7 +45,7 @@ TEST_F(DeviceStateTest, ItStaysWithTheDevice) {
         EXPECT_EQ(DeviceState::GetValue<gs::data::List>("list").Count(), 2u);
         EXPECT_EQ(DeviceState::GetValue<int>("number"), 7);
         EXPECT_FALSE(DeviceState::HasValue<int>("gone"));
-        // no number
+        // A text is no number.
         EXPECT_FALSE(DeviceState::HasValue<int>("text"));
         EXPECT_EQ(DeviceState::GetValue<int>("text"), 0);
         EXPECT_EQ(DeviceState::GetLastVersion(), "1.2");
@@ -117,11 +117,11 @@ TEST_F(DeviceStateTest, RewardsOfOneTypeShareAMail) {
     EXPECT_EQ(add(DailyQuestUnclaimed, {{"Coins", std::numeric_limits<int>::max()}}),
               "Coins 2147483647 Leaves 1 ROCKET 1 ");
     EXPECT_EQ(add(Unknown, {{"BOMB", 1}}), add(DailyQuestUnclaimed, {}));
-    // which is another matter
+    // This category has a mail of its own.
     EXPECT_EQ(add(RankUpReward, {{"Coins", 1}}), "Coins 2147483647 Leaves 1 ROCKET 1 Coins 1 ");
     EXPECT_EQ(updates, 3);
 
-    // the same ids again, one after the other
+    // The same ids are drawn again, one after the other.
     engine::Random->Seed(1);
     LogLines log;
     EXPECT_EQ(add(DailyQuestUnclaimed, {{"BOMB", 1}, {"CROSS", 1}}),

@@ -53,7 +53,7 @@ TEST_F(PlayerFlagsTest, WhatThePlayerDidAndChoseOutlivesARestart) {
     int uploads = client->Uploads;
     PlayerState::SetEventScore("leaves", 120);
     engine::RunFrames(1);
-    // others see it at once
+    // The score is sent at once, so that others see it.
     EXPECT_EQ(client->Uploads, uploads + 1);
     PlayerState::SetTutorialCoinRefreshAmount(30);
     for (int step : {1, 2}) PlayerState::ProgressAnimalBoosterTutorial(step);
@@ -79,7 +79,7 @@ TEST_F(PlayerFlagsTest, WhatThePlayerDidAndChoseOutlivesARestart) {
     Restart();
     EXPECT_EQ(Remembered(), after);
     PlayerState::ResetBase();
-    // of this device, whoever plays
+    // The device remembers it, whoever plays.
     EXPECT_TRUE(DeviceState::GetValue<bool>("main.hasSocialBenefit"));
     EXPECT_FALSE(PlayerState::HasReceivedSocialBenefit());
     PlayerState::RemoveEventScore("leaves");

@@ -21,7 +21,7 @@ using enum PregameItemType;
 class PlayerSession : public EconomyTest {
 protected:
     static void SetClock(std::int64_t seconds) { engine::Time->SetWallTime(seconds * 1000); }
-    // all that is to outlive a restart
+    // All that is to outlive a restart.
     static std::string Owned() {
         std::string all = gs::data::Format("coins {0}+{1} leaves {2}", CoinCurrency::Get(true),
                                            CoinCurrency::Get(false), PlayerState::GetLeavesBalance());
@@ -85,7 +85,7 @@ TEST_F(PlayerSession, EarnsBuysSpendsAndKeepsItAll) {
     EXPECT_FALSE(usable(3600));
     SetClock(start);
     PlayerState::AddGameBonus(halfAnHour, "Gift", false);
-    // somebody has set the clock back
+    // Somebody has set the clock back.
     EXPECT_FALSE(usable(-1));
     EXPECT_FALSE(usable(1));
 

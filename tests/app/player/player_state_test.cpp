@@ -31,7 +31,7 @@ TEST_F(PlayerStateTest, EachTypeReadsTheSameAfterARestart) {
     struct Case {
         const char* key;
         Value value;
-        // 7 is the fallback
+        // Read with 7 as the fallback.
         int whole;
         std::int64_t wide;
         float number;
@@ -53,7 +53,7 @@ TEST_F(PlayerStateTest, EachTypeReadsTheSameAfterARestart) {
     };
     for (auto& each : cases) PlayerState::SetValue(each.key, each.value);
     PlayerState::SetValue("moment", "2023-11-14T22:13:20Z");
-    // a key with a dot
+    // This key holds a dot.
     PlayerState::SetValue("a\\.b", 1);
     for (bool restarted : {false, true}) {
         if (restarted) Restart();
@@ -82,7 +82,7 @@ TEST_F(PlayerStateTest, OnlyAChangeIsWritten) {
     };
     for (auto& [before, after, changes] : {
              Case{5, 5, false},
-             // of another width
+             // The number has another width.
              {std::int64_t(5), 5, true},
              {"a text that is longer than others", "a text that is longer than others", false},
              {true, true, false},
@@ -96,7 +96,7 @@ TEST_F(PlayerStateTest, OnlyAChangeIsWritten) {
         PlayerState::SetValue("key", before);
         EXPECT_EQ(PlayerState::onChangeSetValue("key", after, false), changes);
     }
-    // null is absent
+    // Null counts as absent.
     EXPECT_FALSE(PlayerState::Remove("key"));
     EXPECT_EQ(PlayerState::IncrementInt("key", 3), 3);
     EXPECT_EQ(PlayerState::IncrementInt("key", std::numeric_limits<int>::max()), std::numeric_limits<int>::max());
@@ -111,13 +111,13 @@ TEST_F(PlayerStateTest, WritesAreSentTogether) {
         if (frame < 10) PlayerState::SetValue("key", frame);
     };
     EXPECT_EQ(Sent(100, tenWrites), (std::vector<int>{0, 33}));
-    // it is 9 already
+    // The value is 9 already.
     EXPECT_EQ(Sent(64, [](int) { PlayerState::SetValue("key", 9); }), std::vector<int>());
 
     PlayerState::UseSlowUpdateFrequency(true);
     auto twoWrites = [](int frame) {
         if (frame == 0) PlayerState::SetValueNow("key", "now");
-        // is sent at once, and the others keep their time
+        // This is sent at once, and the others keep their time.
         if (frame == 4 * 32) PlayerState::SetMaxLevelCompleted(1);
         if (frame == 2 * 32 || frame == 5 * 32) PlayerState::SetValue("key", frame);
     };
@@ -133,7 +133,7 @@ TEST_F(PlayerStateTest, ProgressOutlivesAKill) {
     Kill();
     EXPECT_EQ(PlayerState::GetInt("sent"), 1);
     PlayerState::SetValue("paused", 1);
-    // paused games may end without a word
+    // Paused games may end without a word.
     engine::App->SetPaused(true);
     Kill();
     EXPECT_EQ(PlayerState::GetInt("paused"), 1);
@@ -189,7 +189,7 @@ TEST_F(ProgressTest, ACompletedLevelIsTheWayToTheNext) {
     EXPECT_EQ(PlayerState::VersionedProgress(), 3);
     EXPECT_TRUE(client->CheatReports.empty());
 
-    // it counts all the same
+    // The level counts all the same.
     EXPECT_EQ(Complete(60), R"(endOfContentReached{"maxLevel":51} changed achieved 60)");
     EXPECT_EQ(client->CheatReports,
               std::vector<std::string>{"Trying to set player progress to 60 beyond available level 51"});
@@ -232,7 +232,7 @@ TEST_F(PlayerStateTest, EveryDeviceOfAPlayerIsCountedOnce) {
     Restart("tablet");
     EXPECT_EQ(client->Identifiers, std::vector<std::string>{"deviceCount 2"});
     Restart("phone");
-    // looks again
+    // A new configuration makes it look again.
     client->ReceiveConfig({});
     EXPECT_TRUE(client->Identifiers.empty());
     EXPECT_EQ(PlayerState::GetString(GameConst::CLIENT_IDS), "phone:tablet:");
@@ -240,7 +240,7 @@ TEST_F(PlayerStateTest, EveryDeviceOfAPlayerIsCountedOnce) {
     int changes = 0;
     engine::Owner listener;
     PlayerState::PlayerStateChanged().Register(&listener, [&] { changes++; });
-    // the server has merged two players
+    // The server has merged two players.
     client->ReceiveState(Data::Obj("sharedIds", "other:"));
     EXPECT_EQ(PlayerState::GetString(GameConst::CLIENT_IDS), "other:phone:");
     EXPECT_EQ(changes, 1);

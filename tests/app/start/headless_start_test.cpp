@@ -30,7 +30,7 @@ TEST_F(HeadlessStartTest, TheLogTellsTheSteps) {
     EXPECT_EQ(Run(), lines("A new player begins with level 1"));
     engine::Files->Write(StateFile(), R"({"currentLevel": 13, "main": {"first_launch": true}})");
     EXPECT_EQ(Run(), lines("The player goes on with level 13"));
-    // heard from the default level on
+    // At the default level the steps aren't heard.
     engine::Files->Write(folder + "/kept/DeviceLogConfig.json", R"({"Classes": []})");
     EXPECT_EQ(Run(), std::vector<std::string>());
 }

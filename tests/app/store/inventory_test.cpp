@@ -74,13 +74,17 @@ TEST_F(InventoryTest, WhatIsTakenAlongIsRememberedForOneLevel) {
 TEST_F(InventoryTest, AnimalsWearWhatIsUnlocked) {
     const auto outfit = [](int id, bool hidden, bool forTasks) {
         OutfitData data;
-        data.ID = id, data.IsHidden = hidden, data.IsTaskDressUpOutfit = forTasks;
+        data.ID = id;
+        data.IsHidden = hidden;
+        data.IsTaskDressUpOutfit = forTasks;
         return data;
     };
     AnimalOutfitConfig::instance()->OutfitList = {outfit(1, false, true), outfit(2, true, true),
                                                   outfit(3, false, false), outfit(4, false, false)};
     AnimalData animal;
-    animal.Name = "Lion", animal.ID = 7, animal.Outfits = {3, 2, 99, 1};
+    animal.Name = "Lion";
+    animal.ID = 7;
+    animal.Outfits = {3, 2, 99, 1};
     AnimalConfig::instance()->AnimalList = {animal};
     Lines heard;
     GlobalEvent->UpdateOutfitEvent.Register(
@@ -97,7 +101,7 @@ TEST_F(InventoryTest, AnimalsWearWhatIsUnlocked) {
 
     EXPECT_FALSE(InventoryManager::GetCurrentOutfitData(7));
     InventoryManager::EquipOutfit(7, 1, true);
-    // on already
+    // The outfit is on already.
     InventoryManager::EquipOutfit(7, 1, false);
     ASSERT_TRUE(InventoryManager::GetCurrentOutfitData(7));
     EXPECT_EQ(InventoryManager::GetCurrentOutfitData(7)->ID, 1);
@@ -120,11 +124,12 @@ TEST_F(InventoryTest, NewThingsArePointedOutUntilTheyAreSeen) {
     outfit.ID = 3;
     AnimalOutfitConfig::instance()->OutfitList = {outfit};
     AnimalData animal;
-    animal.Name = "Lion", animal.Outfits = {3};
+    animal.Name = "Lion";
+    animal.Outfits = {3};
     AnimalConfig::instance()->AnimalList = {animal};
 
     InventoryManager::SetOutfitAsNew(3, true);
-    // it is still locked
+    // The outfit is still locked.
     EXPECT_FALSE(InventoryManager::IsOutfitNew(3));
     InventoryManager::SetOutfitAsNew(3, false);
     LogLines log;
@@ -145,7 +150,8 @@ TEST_F(InventoryTest, NewThingsArePointedOutUntilTheyAreSeen) {
 TEST_F(InventoryTest, IconsAreChosenAmongThoseWithAPicture) {
     const auto icon = [](int id, bool drawn, bool hidden) {
         PlayerIconData data;
-        data.ID = id, data.IsHidden = hidden;
+        data.ID = id;
+        data.IsHidden = hidden;
         if (drawn) data.Icon = std::make_shared<engine::Picture>();
         return data;
     };

@@ -40,7 +40,7 @@ protected:
 
 TEST_F(OffersTest, PlayersAreSortedByWhatTheyOwn) {
     EXPECT_EQ(TagNames(false), "CoinWalletEmpty BoosterWalletLow CannotAffordExtraMoves");
-    // these don't count
+    // These boosters don't count.
     InventoryManager::AddPowerups(BoosterType::CROSS, 4);
     for (auto [rockets, coins, tags] : {
              std::tuple(4, 99, "CoinWalletNormal BoosterWalletLow CannotAffordExtraMoves"),
@@ -62,10 +62,12 @@ TEST_F(OffersTest, PlayersAreSortedByWhatTheyOwn) {
     EXPECT_EQ(TagNames(false), before);
     ContextualBundleOffer offers[4];
     offers[0].BasePriority = 12;
-    offers[1].BasePriority = 10, offers[1].BehaviorTags = {CoinWalletWhale, GemWalletWhale, BoosterWalletStockpiled};
+    offers[1].BasePriority = 10;
+    offers[1].BehaviorTags = {CoinWalletWhale, GemWalletWhale, BoosterWalletStockpiled};
     offers[2].BasePriority = 12;
-    // not yet
-    offers[3].BasePriority = 20, offers[3].MinLevelAvailable = 5;
+    // The player hasn't come so far yet.
+    offers[3].BasePriority = 20;
+    offers[3].MinLevelAvailable = 5;
     EXPECT_EQ(PlayerBehaviorUtil::CompareBehaviors(offers[1].BehaviorTags, 10), 14);
     EXPECT_EQ(PlayerBehaviorUtil::CalculateAndSortByPriority({&offers[0], &offers[1], &offers[2], &offers[3]}, "oom"),
               (std::vector<const ContextualBundleOffer*>{&offers[1], &offers[0], &offers[2]}));
@@ -94,7 +96,7 @@ TEST_F(OffersTest, PlayersAreSortedByWhatTheyBuy) {
     EXPECT_EQ(products(1, 1, 8), std::pair(true, false));
     EXPECT_EQ(products(2, 2, 6), std::pair(false, true));
     EXPECT_EQ(products(4, 4, 2), std::pair(false, false));
-    // nobody can have bought it
+    // Nobody can have bought a product without an id.
     GameConfig::instance().StoreCoinProducts[2].CoinProduct = {};
     LogLines log;
     EXPECT_EQ(products(1, 1, 8), std::pair(false, false));
@@ -102,7 +104,7 @@ TEST_F(OffersTest, PlayersAreSortedByWhatTheyBuy) {
 }
 
 TEST_F(OffersTest, WithoutSettingsNothingFails) {
-    // as from an empty file
+    // This is the state after an empty file.
     const GameConfig nothing;
     engine::CopyValue(&GameConfig::instance(), &nothing, engine::KindOf<GameConfig>::kind);
     ASSERT_FALSE(GameConfig::instance().PlayerBehaviorTagConfig || GameConfig::instance().AddMovesExchange);
@@ -129,10 +131,11 @@ TEST_F(OffersTest, AnOfferIsShownAndSoldWithinItsLimits) {
     EXPECT_FALSE(available(9000));
     EXPECT_TRUE(available(9000, "store"));
 
-    offer.MaxDisplayed = -1, offer.MaxRedeemed = 1;
+    offer.MaxDisplayed = -1;
+    offer.MaxRedeemed = 1;
     offer.BundleItems = {
         {PurchaseableItem::TargetBooster, 2}, {PurchaseableItem::Gems, 5}, {PurchaseableItem::Outfit, 1, 33}};
-    // no coins
+    // The player has no coins.
     EXPECT_FALSE(offer.PurchaseItems("oom"));
     EXPECT_TRUE(available(9000));
     PlayerState::AddCoinCurrency(250, false);
@@ -144,10 +147,10 @@ TEST_F(OffersTest, AnOfferIsShownAndSoldWithinItsLimits) {
                   PlayerState::GetInt("main.offers.contextual.purchased"),
               2);
 
-    // nothing that can be given
+    // The offer holds nothing that can be given.
     offer.BundleItems = {{PurchaseableItem::Gems, 5}, {PurchaseableItem::InteractItem, 1}};
     EXPECT_FALSE(offer.PurchaseItems("oom"));
-    // none of them
+    // The amount is 0.
     offer.BundleItems = {{PurchaseableItem::TargetBooster}};
     EXPECT_FALSE(offer.PurchaseItems("oom"));
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 150);
@@ -177,12 +180,13 @@ TEST_F(OffersTest, APromotionIsPaidOnce) {
     auto* shipped = GameConfig::instance().Promos->Find("welcome_back");
     ASSERT_TRUE(shipped);
     Promotion promotion = *shipped;
-    promotion.StartDate = start * 1000, promotion.EndDate = (start + 10) * 1000;
+    promotion.StartDate = start * 1000;
+    promotion.EndDate = (start + 10) * 1000;
     auto valid = [&](std::int64_t seconds) {
         SetClock(seconds);
         return PromotionHelper::ValidatePromotion("welcome_back", &promotion);
     };
-    // the clock isn't confirmed
+    // The clock isn't confirmed.
     EXPECT_FALSE(valid(5));
     TimeManager::SetSyncedNow(true);
     for (auto [seconds, isValid] : {std::pair(-1, false), {0, false}, {1, true}, {9, true}, {10, false}})
@@ -196,13 +200,14 @@ TEST_F(OffersTest, APromotionIsPaidOnce) {
     promotion.PromotionType = PromotionType::SingleUse;
 
     EXPECT_TRUE(valid(5));
-    // two links that were valid together
+    // Two links were valid together.
     for (int i = 0; i < 2; i++) PromotionHelper::Consume("welcome_back", promotion);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 50);
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROCKET), 1);
     Restart();
     TimeManager::SetSyncedNow(true);
-    promotion.StartDate = promotion.EndDate = 0;
+    promotion.StartDate = 0;
+    promotion.EndDate = 0;
     EXPECT_FALSE(valid(5));
     EXPECT_TRUE(PromotionHelper::ValidatePromotion("another", &promotion));
 }

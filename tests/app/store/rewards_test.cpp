@@ -118,12 +118,12 @@ TEST_F(RewardsTest, ABonusIsReportedByItsKind) {
     }
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.rocket.b"), 6);
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.bombspawnbooster.b"), 3);
-    // of those for levels
+    // Only boosters for use in a level count here.
     EXPECT_EQ(InventoryManager::GetLifetimeBoostersReceived(), 6);
 }
 
 TEST_F(RewardsTest, AGiftTellsWhoseItWas) {
-    // ids come from other players
+    // Ids come from other players, and may look like a pattern.
     std::string sender = "{0} friend";
     PlayerState::AddFriendClanGift(RedeemableItem::Create("Coins", 5), sender);
     PlayerState::AddAdminMailGift(RedeemableItem::Create("Coins", 5000), "admin", true);
@@ -174,7 +174,7 @@ TEST_F(RewardsTest, AnExchangeTakesThePriceAndGivesTheItems) {
                   {{"BOMB", 1}, {"CROSS", 1}, {"ROCKET", 1}},
                   true,
                   {"Buy Coins 0 BOMB 1 3 Id", "Buy Coins 1 CROSS 1 1 Id", "Buy Coins 1 ROCKET 1 1 Id"}},
-             // a task of the story
+             // A task of the story costs leaves and gives nothing.
              Case{Leaves, 3, {}, true, {"Spend Id Leaves 3 97"}},
              Case{Leaves,
                   7,
@@ -193,8 +193,8 @@ TEST_F(RewardsTest, AnExchangeTakesThePriceAndGivesTheItems) {
          }) {
         SCOPED_TRACE(std::string(engine::NameOf(type)) + " " + std::to_string(cost));
         LogLines log;
-        int balance = type == Gems ? 0 : PlayerState::GetCurrencyByType(type),
-            bombs = InventoryManager::GetPowerups(BoosterType::BOMB);
+        int balance = type == Gems ? 0 : PlayerState::GetCurrencyByType(type);
+        int bombs = InventoryManager::GetPowerups(BoosterType::BOMB);
         EXPECT_EQ(PlayerState::Exchange("Id", type, cost, Items(items)), succeeds);
         EXPECT_EQ(analytics->Take(), heard);
         EXPECT_EQ(PlayerState::GetCurrencyByType(type), balance - (succeeds ? cost : 0));
@@ -242,7 +242,7 @@ TEST_F(RewardsTest, WhatOthersKeepIsGivenByThem) {
     auto buy = [&] {
         return PlayerState::Exchange("Id", ResourceType::Coins, 10, {RedeemableItem::Create("ROCKET", 1), moves});
     };
-    // nobody pays for what can't be given
+    // Nobody pays for what can't be given.
     EXPECT_FALSE(buy());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROCKET), 0);
@@ -266,7 +266,7 @@ TEST_F(RewardsTest, PurchasesAreCounted) {
     for (int i = 0; i < 2; i++) PlayerState::IncrementPurchaseCount("small.1");
     Restart();
     EXPECT_TRUE(PlayerState::HasPaid());
-    // which is counted by what was paid
+    // Only what was paid makes a payer.
     EXPECT_FALSE(PlayerState::IsPayer());
     EXPECT_EQ(PlayerState::GetHighestBundlePurchased(), 5);
     EXPECT_EQ(PlayerState::GetBundlePurchaseCount("small.1"), 2);

@@ -50,7 +50,8 @@ TEST_F(StoreTest, AProductTellsItsPriceAndWhatIsInIt) {
 TEST_F(StoreTest, ProductsAreRankedByTheirId) {
     for (auto [id, rank, expected] : {std::tuple("coins_42", 0, 4), {"coins_42", 7, 7}, {"coins", 0, 0}, {"", 0, 1}}) {
         ProductDefinition product;
-        product.ProductId = id, product.DynamicRank = rank;
+        product.ProductId = id;
+        product.DynamicRank = rank;
         EXPECT_EQ(product.GetDynamicRank(), expected) << id;
     }
 }
@@ -58,7 +59,7 @@ TEST_F(StoreTest, ProductsAreRankedByTheirId) {
 TEST_F(StoreTest, AnExchangeShowsItsPrice) {
     auto item = SceneObject::Make("Item")->Add<StoreExchangeItemController>();
     InventoryExchange exchange{"AddBombs", ResourceType::Coins, 120, {{"Toy", 1}, {"BOMB", 1}}};
-    // without any widget
+    // There is no widget yet.
     item->Init(&exchange);
     item->PriceLabel = SceneObject::Make("Price")->Add<engine::Label>();
     item->ItemIcon = SceneObject::Make("Icon")->Add<engine::Image>();

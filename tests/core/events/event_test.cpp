@@ -69,7 +69,7 @@ TEST_F(EventTest, ARaiseGoesOverTheHandlersAsTheyStood) {
 TEST_F(EventTest, AHandlerIsItsObjectAndItsFunction) {
     auto eager = Probed<Eager>("e");
     event->Register(eager.Get(), &Listener::HearToo);
-    // the same function by another name
+    // This is the same function by another name.
     event->Register(eager.Get(), &Eager::HearToo);
     event->Register(&HearFreely);
     event->Register(&HearFreely);
@@ -87,7 +87,7 @@ TEST_F(EventTest, EmptyHandlersAreReportedAndRemoved) {
     event->Register(Nobody, std::function<void(int)>());
     event->Register(static_cast<Listener*>(nullptr), &Listener::Hear);
     EXPECT_EQ(Raise(1), "");
-    // the first two are equal
+    // The first two registrations are equal.
     EXPECT_EQ(log.Take(), std::vector<std::string>(2, "OzmEvent: Null Target"));
     EXPECT_EQ(event->Count(), 0);
 }
@@ -113,7 +113,7 @@ TEST_F(EventTest, ManyMayRegisterInOneRaise) {
     auto made = allocations::Count();
     event->Invoke(1);
     EXPECT_EQ(event->Count(), 1001);
-    // not a copy of the list for each
+    // The list isn't copied for each handler.
     EXPECT_LT(allocations::Count() - made, 50);
 }
 
@@ -165,7 +165,7 @@ TEST_F(EventTest, PooledOnesBorrowTheirLists) {
         }
     EXPECT_EQ(allocations::Count(), made);
 
-    // the pool goes, the events stay
+    // The pool goes, and the events stay.
     ResetEngine();
     pieces[7].event.Invoke(nullptr);
     EXPECT_EQ(Said(), "heard ");

@@ -33,13 +33,13 @@ protected:
     std::shared_ptr<Step> New(const std::string& name) { return states[name] = std::make_shared<Step>(name); }
     std::string Said() { return journal->Take(); }
     void When(const std::string& line, std::function<void()> act) { journal->acts[line] = std::move(act); }
-    // the top first
+    // The top comes first.
     std::string Stack() {
         std::string names;
         for (auto& name : machine.ListStackStates()) names += name;
         return names;
     }
-    // each one covers those before it
+    // Each state covers those before it.
     void Begin(const std::string& names) {
         for (char name : names) machine.PushState(New(std::string(1, name)));
         Said();
@@ -57,8 +57,10 @@ TEST_F(FSMTest, StatesRunInTheOrderInWhichTheyWereChained) {
     struct Case {
         const char* push;
         void (*run)(FSM&);
-        // as each top exits
-        const char *hooks, *stack, *afterwards;
+        const char* hooks;
+        const char* stack;
+        // What the hooks say as each top exits.
+        const char* afterwards;
     };
     for (auto& [push, run, hooks, stack, afterwards] : {
              Case{"PushChain", [](FSM& m) { m.PushChain(); }, "X suspend, A will, A enter", "ABCXY",
@@ -75,13 +77,13 @@ TEST_F(FSMTest, StatesRunInTheOrderInWhichTheyWereChained) {
         run(machine);
         EXPECT_EQ(Said(), hooks);
         EXPECT_EQ(Stack(), stack);
-        // the chain is empty now
+        // The chain is empty now, so the same call does nothing.
         run(machine);
         EXPECT_EQ(Stack(), stack);
         while (auto top = machine.GetState()) top->ExitState();
         EXPECT_EQ(Said(), afterwards);
     }
-    // an empty machine runs at once what it is given
+    // An empty machine runs at once what it is given.
     machine.PushNext(New("A"));
     machine.PushNext(New("B"));
     machine.PushLast(New("C"));
@@ -105,7 +107,10 @@ TEST_F(FSMTest, AThousandStatesFinishInsideOnePush) {
     int ran = 0;
     for (int i = 0; i < 1000; i++) {
         machine.Chain(New("s"));
-        When("s enter", [&] { ran++, machine.GetState()->ExitState(); });
+        When("s enter", [&] {
+            ran++;
+            machine.GetState()->ExitState();
+        });
     }
     machine.PushChain();
     EXPECT_EQ(ran, 1000);
@@ -144,9 +149,9 @@ TEST_F(FSMTest, OthersPopByNameOrAll) {
 TEST_F(FSMTest, AStateMayLeaveBeforeItsTurn) {
     Begin("AB");
     machine.PushNext(New("C"));
-    // covered
+    // A is covered.
     EXPECT_EQ(Exit("A"), "");
-    // waits
+    // C still waits for its turn.
     EXPECT_EQ(Exit("C"), "");
     EXPECT_EQ(Exit("B"), "B exit, C will, C exit, A exit");
     EXPECT_TRUE(machine.IsEmpty());
@@ -169,7 +174,8 @@ TEST_F(FSMTest, HooksChangeTheirMachineAsTheyLike) {
     struct Case {
         const char* when;
         std::function<void()> act;
-        const char *said, *stack;
+        const char* said;
+        const char* stack;
     };
     for (auto& [when, act, expected, stack] : {
              Case{"B exit", [&] { machine.PushState(New("C")); }, "B exit, C will, C enter", "CA"},
@@ -232,7 +238,7 @@ TEST_F(FSMManagerTest, OneFailingMachineStopsNoOther) {
     EXPECT_EQ(log.Take(), std::vector<std::string>{"a state machine: oh"});
     EXPECT_EQ(Frame(), "A update, B update, C update, A always, B always, C always");
 
-    // whoever pushes gets it
+    // A failure reaches whoever pushes.
     When("D enter", [] { throw std::runtime_error("oh"); });
     EXPECT_THROW(second->PushState(New("D")), std::runtime_error);
 }
@@ -278,7 +284,11 @@ TEST_F(FSMTest, AStateClassNeedsAName) {
 
 TEST(ActionSequenceTest, EachStepCallsTheNext) {
     std::string said;
-    ActionSequence steps({[&] { said += "A", steps.Next(); }, [&] { said += "B"; }});
+    ActionSequence steps({[&] {
+                              said += "A";
+                              steps.Next();
+                          },
+                          [&] { said += "B"; }});
     steps.Add([&] { said += "C"; });
     steps.Next();
     EXPECT_EQ(said, "AB");

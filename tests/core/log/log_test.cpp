@@ -13,7 +13,7 @@ const engine::Register<Chatty> chatty("Chatty");
 class LogTest : public ContentFolderTest, public engine::Owner {
 protected:
     LogTest() { BeginAnew(); }
-    // without any configuration
+    // Starts without any configuration.
     void BeginAnew() {
         engine::ResetEngine();
         for (auto end : {"", "_kept"}) std::filesystem::remove_all(folder + end);
@@ -31,7 +31,7 @@ protected:
         if (!shipped.empty()) Write("Configs/LocalLogConfig.json", shipped);
         if (!own.empty()) engine::Files->Write(engine::Files->Persistent() + "/DeviceLogConfig.json", own);
     }
-    // the lowest level that passes
+    // The lowest level that passes.
     static LogLevel Threshold(const Log::Sender& sender) {
         int level = 0;
         while (!Log::CanLog(sender, LogLevel(level))) level++;
@@ -65,7 +65,7 @@ TEST_F(LogTest, FiltersByTheSendersClass) {
     for (auto& sender : {Log::Sender(hud), Log::Sender(hud.Get()), Log::Sender("Chatty"), Log::Sender(typeid(Chatty))})
         EXPECT_EQ(Threshold(sender), LogLevel::Debug);
     EXPECT_EQ(Threshold("Quiet"), LogLevel::None);
-    // groups only answer questions
+    // Groups only answer questions. They change no threshold.
     EXPECT_EQ(Threshold("Other"), LogLevel::Warning);
     EXPECT_EQ(Threshold(nullptr), LogLevel::Info);
 
@@ -86,7 +86,8 @@ TEST_F(LogTest, FiltersByTheSendersClass) {
 TEST_F(LogTest, ADevicesOwnFileReplacesSingleKeys) {
     constexpr auto shipped = R"({"DefaultLevel": 3, "Classes": [{"className": "Chatty", "level": 1}]})";
     struct Case {
-        const char *shipped, *own;
+        const char* shipped;
+        const char* own;
         LogLevel byDefault, ofChatty;
         bool warns = false;
     };
@@ -96,7 +97,7 @@ TEST_F(LogTest, ADevicesOwnFileReplacesSingleKeys) {
              {shipped, R"({"DefaultLevel": 4})", Error, Debug},
              {shipped, R"({"Classes": []})", Warning, Warning},
              {shipped, "DefaultLevel = 4", Warning, Debug, true},
-             // levels are numbers
+             // Levels are written as numbers.
              {shipped, R"({"DefaultLevel": 4, "Classes": [{"className": "Chatty", "level": "Trace"}]})", Warning, Debug,
               true},
              {"{", R"({"DefaultLevel": 4})", Error, Error, true},

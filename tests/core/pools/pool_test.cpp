@@ -32,7 +32,7 @@ protected:
 
 TEST_F(PoolTest, GivesWhatItMadeInAdvance) {
     CorvanePool<int> fixed(2, false), growing(0, true);
-    // before its first use
+    // Before its first use the pool takes nothing.
     fixed.Free(std::make_unique<int>(7));
     auto a = fixed.Get(), b = fixed.Get();
     EXPECT_TRUE(a && b && fixed.Count() == 0);
@@ -52,7 +52,7 @@ TEST_F(PoolTest, CopiesAreUsedAgain) {
     SpawnRef<SceneObject> thisLeaf = leaf;
     EXPECT_TRUE(leaf->Active() && pool.IsSpawned(leaf) && leaf->Position() == Vector3(1, 2, 3));
     EXPECT_EQ(journal->Take(), "spawned");
-    // once more, from a hook
+    // The hook despawns the leaf once more.
     journal->acts["despawned"] = [&] { pool.Despawn(leaf); };
     pool.Despawn(leaf, shelf);
     EXPECT_EQ(log.Take(), std::vector<std::string>{"PrefabPoolManager: prefab not found for object Leaf(Clone)"});
@@ -90,14 +90,15 @@ TEST_F(PoolTest, AnIdleCopyThatWasDestroyedIsReplaced) {
     auto leaves = Spawn(pool, 3);
     for (auto& leaf : leaves) pool.Despawn(leaf);
     Destroy(leaves[2]);
-    // whether or not it is gone yet
+    // The copy counts as gone, whether it is destroyed at once or at the end of the frame.
     for (int frames : {0, 1}) {
         RunFrames(frames);
         auto leaf = pool.Spawn(piece);
         EXPECT_TRUE(leaf && leaf != leaves[2]);
         EXPECT_EQ(log.Take(), std::vector<std::string>{"PrefabPoolManager: Found null entry in Leaf pool."});
         pool.Despawn(leaf);
-        Destroy(leaves[2] = leaf);
+        leaves[2] = leaf;
+        Destroy(leaf);
     }
 }
 }

@@ -21,7 +21,7 @@ class ConfigTest : public ContentFolderTest {};
 
 TEST_F(ConfigTest, AnAssetIsLoadedOnceItIsThere) {
     EXPECT_FALSE(Weather::instance());
-    // a derived class will do
+    // A derived class will do.
     Write("Weather.record", R"({"Season": {"Clouds": 5}})");
     engine::GlobalBase::ResetAll();
     engine::Files->SetFolders(folder, folder + "_kept", folder + "_temporary");

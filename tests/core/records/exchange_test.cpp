@@ -9,8 +9,8 @@ TEST(ExchangeTest, OffersNameOrNumberTheirCurrency) {
         {"Resource": 2}
     ])",
                                       "offers");
-    auto first = engine::ReadRecord<InventoryExchange>(offers.items[0], "offers"),
-         second = engine::ReadRecord<InventoryExchange>(offers.items[1], "offers");
+    auto first = engine::ReadRecord<InventoryExchange>(offers.items[0], "offers");
+    auto second = engine::ReadRecord<InventoryExchange>(offers.items[1], "offers");
     EXPECT_EQ(first.Resource, ResourceType::Coins);
     EXPECT_EQ(second.Resource, ResourceType::Coins);
     EXPECT_EQ(first.Cost, 90);

@@ -70,7 +70,8 @@ TEST_F(TextsTest, EveryShippedLanguageHasAllTermsAndPlaces) {
 
 TEST_F(TextsTest, FlatDictionariesKeepWhatStandsBeforeAMistake) {
     struct Case {
-        const char *text, *members;
+        const char* text;
+        const char* members;
         bool warns = false;
     };
     for (auto& [text, members, warns] :
@@ -111,7 +112,7 @@ struct Shop {
     void Describe(engine::Fields& fields) { fields("Offers", Offers); }
 };
 
-// Else an offer that the server takes back would stay.
+// Otherwise an offer that the server takes back would stay.
 TEST_F(TextsTest, EachLayerOfAConfigurationReplacesItsDictionaries) {
     Shop shop;
     for (auto [layer, left] : {std::pair(R"({"Offers": {"a": {"Price": 1}}})", "a1 "),

@@ -39,7 +39,7 @@ TEST_F(ObjectsTest, SearchesGoUpAndDown) {
     EXPECT_FALSE(CGUtil::HasPropertyAttached(a, "1", true));
     EXPECT_EQ(Names(CGUtil::GetAllChildrenRecursive(root)), "A B A1 ");
     EXPECT_EQ(CGUtil::FindOrCreateObject("B"), b);
-    // that one is hidden
+    // The old A is hidden.
     EXPECT_NE(CGUtil::FindOrCreateObject("A"), a);
 
     auto box = root->Add<BoxCollider>();
@@ -58,8 +58,10 @@ TEST_F(ObjectsTest, WalksVisitEveryObjectOnceWhateverHappensToIt) {
     met.clear();
     CGUtil::ForObjectAndChildren(root, [&](Object each) {
         met.push_back(each);
-        // behind the walk, and before it
-        if (each == a1) each->SetParent(b), engine::Destroy(a);
+        // B lies behind the walk, and A before it.
+        if (each != a1) return;
+        each->SetParent(b);
+        engine::Destroy(a);
     });
     EXPECT_EQ(Names(met), "A1 B Root ");
 
@@ -104,8 +106,8 @@ TEST_F(ObjectsTest, WhatIsGoneIsLeftAlone) {
 TEST_F(ObjectsTest, SpawnsFromTemplatesOnly) {
     Write("Menus/Sub/Panel.template", R"({"position": [1, 2, 3], "BoxCollider": {}})");
     Write("Menus/Notes.txt", "");
-    auto placed = CGUtil::SpawnFromPrefab("Menus/Sub/Panel", Vector3(4, 5, 6), {}),
-         child = CGUtil::SpawnFromPrefab("Menus/Sub/Panel", a);
+    auto placed = CGUtil::SpawnFromPrefab("Menus/Sub/Panel", Vector3(4, 5, 6), {});
+    auto child = CGUtil::SpawnFromPrefab("Menus/Sub/Panel", a);
     EXPECT_EQ(placed->Name(), "Menus/Sub/Panel");
     EXPECT_EQ(placed->Position(), Vector3(4, 5, 6));
     EXPECT_EQ(child->Name(), "Menus/Sub/Panel");
@@ -117,7 +119,7 @@ TEST_F(ObjectsTest, SpawnsFromTemplatesOnly) {
     EXPECT_EQ(CGUtil::FindResourceRecursive("Menus/Sub", "Panel"), nullptr);
 
     auto before = engine::RootObjects().size();
-    // nothing stays behind
+    // No object stays behind.
     EXPECT_FALSE(CGUtil::Spawn<engine::Label>("Menus/Sub/Panel"));
     EXPECT_FALSE(CGUtil::Spawn<BoxCollider>("Menus/Notes"));
     EXPECT_FALSE(CGUtil::SpawnFromPrefab("", a));

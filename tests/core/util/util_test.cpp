@@ -47,7 +47,7 @@ TEST_F(UtilTest, TimesAreSecondsAndWhatIsFarTooLargeIsMilliseconds) {
 
     engine::Time->SetStepped(true);
     engine::Time->SetZone("Europe/Paris");
-    // in summer
+    // This is in summer.
     engine::Time->SetWallTime(1'750'000'000'999);
     EXPECT_EQ(CGUtil::GetUTCSeconds(), 1'750'000'000);
     EXPECT_EQ(CGUtil::GetLocalSeconds(), 1'750'007'200);
@@ -67,13 +67,13 @@ TEST_F(UtilTest, DatesAreReadAsTheyAreWritten) {
 }
 
 TEST_F(UtilTest, AnEventBeginsAtTheSameHourEverywhere) {
-    // 12:00 on 15 January, 06:00 on the day on which New York's clocks go forward
+    // This is 12:00 on 15 January, and 06:00 on the day on which New York's clocks go forward.
     constexpr std::int64_t winter = 1'736'942'400, changeDay = 1'741'500'000;
     engine::Time->SetZone("America/New_York");
     EXPECT_EQ(CGUtil::GetLocalTimeFromUTC(winter), winter + 5 * 3600);
     EXPECT_EQ(CGUtil::GetLocalTimeFromUTC(winter * 1000), winter + 5 * 3600);
     EXPECT_EQ(CGUtil::GetLocalTimeFromUTC(changeDay), changeDay + 4 * 3600);
-    // no date lies before the year 1, in no zone
+    // No date lies before the year 1, in no zone.
     EXPECT_GE(CGUtil::LocalFromTimeStamp(INT64_MIN).Ticks, 0);
 }
 
@@ -85,7 +85,7 @@ TEST_F(UtilTest, CountdownsShowTheirTwoOrThreeLargestParts) {
                                   {0., "00:00"},
                                   {-65., "-01:-05"},
                                   {60.5, "01:00"},
-                                  // within a second of the last one
+                                  // This lies within a second of the last one.
                                   {61.2, "01:00"},
                                   {61.5, "01:01"}})
         EXPECT_EQ(CGUtil::GetTimerString(seconds), shown) << seconds;
@@ -151,7 +151,7 @@ TEST_F(UtilTest, SwitchesFollowTheConfigurationUntilForced) {
     ConfigFlag flag;
     EXPECT_TRUE(flag.UseConfig() && !flag.AsBool());
     flag.ToBool(false);
-    // forces nothing by itself
+    // This forces nothing by itself.
     flag.SetUseConfig(false);
     EXPECT_TRUE(!flag.UseConfig() && !flag.AsBool());
     flag.ToBool(true);
@@ -229,17 +229,18 @@ TEST_F(UtilTest, PagesGoRound) {
 TEST_F(UtilTest, LinesBecomeRibbonsThatRaysHitFromAbove) {
     std::vector<Vector3> corners{{0, 0, 0}, {10, 0, 0}, {10, 0, 10}, {0, 0, 10}};
     EXPECT_EQ(CGUtil::GenerateLineMesh(std::span(corners).first(3), 1, 1, true), nullptr);
-    auto open = CGUtil::GenerateLineMesh(corners, 1, 2, false), closed = CGUtil::GenerateLineMesh(corners, 1, 2, true);
+    auto open = CGUtil::GenerateLineMesh(corners, 1, 2, false);
+    auto closed = CGUtil::GenerateLineMesh(corners, 1, 2, true);
     EXPECT_EQ(open->Positions.size(), 8u);
     EXPECT_EQ(open->Triangles[0].size(), 6u * 3);
     EXPECT_EQ(closed->Triangles[0].size(), 8u * 3);
     EXPECT_EQ(open->Uvs[7], (engine::Vector2{1, 1.5f}));
 
     Vector3 hit;
-    bool fromAbove = CGUtil::RayVsMesh(open, {5, 10, 0.5f}, {0, -1, 0}, hit),
-         fromBelow = CGUtil::RayVsMesh(open, {5, -10, 0.5f}, {0, 1, 0}, hit);
+    bool fromAbove = CGUtil::RayVsMesh(open, {5, 10, 0.5f}, {0, -1, 0}, hit);
+    bool fromBelow = CGUtil::RayVsMesh(open, {5, -10, 0.5f}, {0, 1, 0}, hit);
     EXPECT_NE(fromAbove, fromBelow);
-    // inside the ring
+    // This ray goes through the middle of the ring.
     EXPECT_FALSE(CGUtil::RayVsMesh(open, {5, 10, 5}, {0, -1, 0}, hit));
 }
 
