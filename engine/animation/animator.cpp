@@ -346,7 +346,7 @@ bool Animator::AdvanceLayers(double seconds) {
 
 void Animator::Advance(float seconds) {
     Data& data = Ready();
-    // One of its own hooks may ask for it.
+    // One of its own hooks may call this.
     if (std::exchange(data.advancing, true)) return;
     // Callbacks may exchange the controller, so it is kept alive here.
     auto controller = data.controller;

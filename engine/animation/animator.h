@@ -27,7 +27,7 @@ public:
     // states are ignored. The start point is in lengths of the state.
     void Play(std::string_view state, int layer = 0, float start = NoStart);
 
-    // The fade lasts a share of the length of the state that is left.
+    // The fade lasts a share of the length of the state that the animator leaves.
     void CrossFade(std::string_view state, float shareOfLength, int layer = 0, float start = NoStart);
 
     void CrossFadeSeconds(std::string_view state, float seconds, int layer = 0, float startSeconds = NoStart);

@@ -46,7 +46,7 @@ private:
 
         bool Alive() const { return what >= Value ? bool(component) : bool(object); }
 
-        // What a clip says of a part that it leaves as it is.
+        // The value in a clip that leaves the part as it is.
         float Neutral() const {
             if (what <= Angles) return 0;
             return what == Scale ? 1 : rest;

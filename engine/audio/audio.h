@@ -33,9 +33,8 @@ public:
 
     std::string Group = "Effects";
 
-    // Ends what the source plays already.
+    // Both end what the source plays already.
     void Play(float delay = 0);
-
     void PlayAt(double audioTime);
 
     // Plays a sound beside the one that the source plays already.

@@ -186,7 +186,8 @@ int SoundDevice::Start(const Sound& sound, float position, float volume, float p
     *free = {free->source, known->buffer, ++_state->lastNumber};
     alSourcei(free->source, AL_BUFFER, ALint(known->buffer));
     alSourcei(free->source, AL_SOURCE_RELATIVE, AL_TRUE);
-    // A device fades in what doesn't start at its very beginning, which suits a sound that rings on from its end.
+    // Such a sound doesn't begin with silence, which could be heard as a click. A device fades in what doesn't start at
+    // its very beginning.
     if (sound.RingsOn()) position = std::max(position, 2.f / Sound::Rate);
     alSourcef(free->source, AL_SEC_OFFSET, position);
     Change(free->number, volume, pitch, loop);

@@ -28,16 +28,17 @@ public:
         // The pan runs from -1 on the left to 1 on the right.
         float volume = 1, pan = 0;
 
-        // The time until the note is at its loudest, and then until it is gone or down to the level that it holds.
+        // Attack is the time until the note is at its loudest, fade the time from there until it is gone or down to the
+        // level that it holds.
         float attack = 0.004f, fade = 0.3f;
 
-        // A level that lasts as long as the note is written, and the time until it is gone afterwards.
+        // Hold is a level that lasts as long as the note is written, release the time until it is gone afterwards.
         float hold = 0, release = 0.1f;
 
         // The note begins so many semitones off its pitch, and reaches it after the slide time.
         float slide = 0, slideTime = 0.1f;
 
-        // In semitones.
+        // How far the pitch sways, in semitones.
         float vibrato = 0;
 
         SoundFilter filter = SoundFilter::None;

@@ -122,7 +122,7 @@ bool DrawList::UprightRect(const DrawCall& call, PixelRect& rect) const {
         bottom = std::min(bottom, corners[i].y);
         top = std::max(top, corners[i].y);
     }
-    // Each must lie in a corner of what they span.
+    // They are an upright rectangle when each lies in a corner of what they span.
     for (auto& corner : corners)
         if (std::min(corner.x - left, right - corner.x) > 0.01f || std::min(corner.y - bottom, top - corner.y) > 0.01f)
             return false;

@@ -83,6 +83,7 @@ struct Graphics::Program {
         char kind;
         // The number of floats, or the place where the chip finds the texture.
         int size;
+
         GLint place, area;
     };
     std::vector<Property> properties;

@@ -67,6 +67,7 @@ float LargestScale(const Matrix4& toWorld) {
 struct Cuts {
     // Where the cuts lie in the world, and in the picture.
     float place[4], share[4];
+
     int count;
     Cuts(float size, float pivot, float design, float low, float high, bool flip) {
         float begin = -size * pivot, end = begin + size;

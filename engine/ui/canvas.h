@@ -30,7 +30,7 @@ public:
     // What to scale by: 0 is the width, 1 the height, and values between mix both.
     float MatchHeight = 1;
 
-    // Scales by whichever side shows all of the reference size.
+    // Whether it scales by the side that lets all of the reference size show, instead of by MatchHeight.
     bool ShowAll = false;
 
     // Fits it to the screen or the camera at once. Otherwise what was set above takes hold in the layout phase.

@@ -17,7 +17,7 @@ public:
 
     LayoutAlign Align = LayoutAlign::UpperLeft;
 
-    // Its own rectangle takes the size of what is in it.
+    // Whether its own rectangle takes the size of what is in it.
     bool FitWidth = false, FitHeight = false;
 
     // Lays out its children now, with all layouts below it.

@@ -10,7 +10,7 @@ public:
     float Min = 0, Max = 1;
     bool WholeNumbers = false;
 
-    // Each is anchored to the value inside its parent.
+    // The slider anchors the handle at the value, and stretches the fill up to it, inside their parents.
     Ref<UIRect> Handle, Fill;
 
     float Value() const { return _value; }
