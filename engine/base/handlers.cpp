@@ -9,7 +9,9 @@ Closure::Closure(const Closure& other) : _body(other._body) {
     if (_body) _body->users++;
 }
 Closure::~Closure() {
-    if (_body && !--_body->users) _body->destroy(_body);
+    if (!_body) return;
+    _body->users--;
+    if (!_body->users) _body->destroy(_body);
 }
 
 Handler::Handler(AnyThunk call, const Owner* target, const void* member, std::size_t size)
@@ -37,7 +39,9 @@ bool Has(const std::vector<Handler>& handlers, const Handler& handler) {
 }
 
 void HandlerList::Release(Items* items) {
-    while (items && !--items->users) {
+    while (items) {
+        items->users--;
+        if (items->users) return;
         Items* next = std::exchange(items->next, nullptr);
         if (items->supply) {
             items->handlers.clear();

@@ -49,7 +49,8 @@ private:
             int line = _line;
             auto end = _text.find("*/", _at + 2);
             if (end == _text.npos) Fail("the end of this comment", line);
-            for (; _at < end; _at++) _line += _text[_at] == '\n';
+            for (; _at < end; _at++)
+                if (_text[_at] == '\n') _line++;
             _at = end + 1;
         } else {
             Fail("a comment");
@@ -82,7 +83,8 @@ private:
     void Enter(Json& value, std::size_t usual) {
         value.items.reserve(usual);
         _at++;
-        if (++_depth > MaxDepth) Fail("fewer values inside each other");
+        _depth++;
+        if (_depth > MaxDepth) Fail("fewer values inside each other");
     }
     void Members(Json& value) {
         value.kind = Json::Object;

@@ -6,7 +6,7 @@ namespace {
 
 constexpr double Degree = 3.14159265358979323846 / 180;
 
-// From 0 up to, not at, 360. What lies just below 360 is a zero with the noise of single precision.
+// An angle from 0 up to, but not at, 360. What lies just below 360 is a zero with the noise of single precision.
 float Turned(double degrees) {
     double turned = std::fmod(degrees, 360.0);
     if (turned < 0) turned += 360;
@@ -170,7 +170,7 @@ Vector3 Matrix4::Point(Vector3 p) const {
     return w == 1 || w == 0 ? point : point / w;
 }
 Matrix4 Matrix4::Pose(Vector3 position, Quaternion rotation, Vector3 scale) {
-    // Written out: this runs for everything that moves, and three turned axes cost seven times as much.
+    // This is written out, since it runs for everything that moves. Turning three axes would cost seven times as much.
     auto [x, y, z, w] = rotation;
     auto [sx, sy, sz] = scale;
     float xx = 2 * x * x, yy = 2 * y * y, zz = 2 * z * z;

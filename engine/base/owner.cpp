@@ -28,7 +28,8 @@ std::uint32_t TakeSlot() {
     }
     LifeSlot*& chunk = LifeTable::chunks[(used + 1) >> LifeTable::ChunkBits];
     if (!chunk) chunk = new LifeSlot[1u << LifeTable::ChunkBits];
-    return ++used;
+    used++;
+    return used;
 }
 }
 

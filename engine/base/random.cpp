@@ -40,7 +40,11 @@ std::uint64_t RandomSource::Bits() {
 
 // From 0 to 1, both included.
 double RandomSource::Draw() {
-    if (_next < _script.size()) return std::clamp(double(_script[_next++]), 0., 1.);
+    if (_next < _script.size()) {
+        double scripted = _script[_next];
+        _next++;
+        return std::clamp(scripted, 0., 1.);
+    }
     return double(Bits() >> 11) / double((1ull << 53) - 1);
 }
 

@@ -108,7 +108,7 @@ private:
         if (kind.items) kind.items->reset(value, 0);
     }
 
-    // A whole number is taken from its text: a double would lose the last digits of large ones.
+    // A whole number is taken from its text, since a double would lose the last digits of large ones.
     bool Whole(void* to, const Kind& kind, const Json& from) {
         int bits = 8 * int(kind.size);
         auto expected = [&] {
@@ -240,8 +240,8 @@ private:
         return false;
     }
 
-    // All elements are made before the first is read, so that they stay where they are: a reference in one may be
-    // remembered by its place.
+    // All elements are made before the first is read, so that they stay where they are. Whoever reads a reference in
+    // one may remember its place.
     bool List(void* to, const Kind& kind, const Json& from) {
         if (from.kind != Json::List) return Fail(from, "a list in [ ]");
         kind.items->reset(to, from.items.size());

@@ -149,7 +149,8 @@ struct RoutineTable {
         }
         // The routine may have stopped itself.
         if (!IsNamed(record)) return;
-        Waiter waiter{wait.amount, ++lastWait, Time->Frame(), record.index};
+        lastWait++;
+        Waiter waiter{wait.amount, lastWait, Time->Frame(), record.index};
         waits[std::size_t(record.index)] = waiter.order;
         record.condition = std::move(condition);
         switch (wait.kind) {
@@ -188,7 +189,7 @@ struct RoutineTable {
         if (!record.running) Destroy(record);
     }
     void StopAll(LifeSlot& slot) {
-        // All are forgotten before the first is destroyed: what they hold may do anything as it goes.
+        // All are forgotten before the first is destroyed, since what they hold may do anything as it goes.
         std::int32_t doomed = -1;
         while (slot.routines >= 0) {
             RoutineRecord& record = records[slot.routines];
@@ -328,8 +329,9 @@ Wait Seconds(float seconds) { return ForTime(Wait::ForGameTime, seconds); }
 Wait RealSeconds(float seconds) { return ForTime(Wait::ForRealTime, seconds); }
 Wait EndOfFrame() { return {Wait::ForFrameEnd}; }
 Wait UntilKept(Callback<bool()> condition) {
-    Routines->conditions.emplace_back(++Routines->lastCondition, std::move(condition));
-    return {Wait::ForCondition, Routines->lastCondition};
+    std::int64_t number = ++Routines->lastCondition;
+    Routines->conditions.emplace_back(number, std::move(condition));
+    return {Wait::ForCondition, number};
 }
 Wait For(std::shared_ptr<const Pending> pending) {
     return UntilKept([pending = std::move(pending)] { return !pending || pending->Done(); });

@@ -95,7 +95,7 @@ struct Scheduler::Entry {
 
     bool GoesBack(std::uint32_t ofLeg) const { return thereAndBack && ofLeg % 2 == 1; }
 
-    // Without a callback for each, all legs are one to the scheduler.
+    // When no callback waits for the end of each leg, all legs are one to the scheduler.
     bool LegsAreOne() const { return isTween && onLeg < 0 && duration > 0; }
     std::int64_t NextDue() const {
         if (!isTween || !started) return start;

@@ -21,7 +21,7 @@ std::int64_t DivideDown(std::int64_t a, std::int64_t b) { return a / b - (a % b 
 // The days from 1970 to a date. They are counted in years that begin with March, so that a leap day comes last, and in
 // eras of 400 years, which are all alike.
 std::int64_t DaysOf(std::int64_t year, int month, int day) {
-    year -= month <= 2;
+    if (month <= 2) year--;
     std::int64_t era = DivideDown(year, 400);
     std::int64_t inEra = year - era * 400;
     std::int64_t ofYear = (153 * (month + (month > 2 ? -3 : 9)) + 2) / 5 + day - 1;
@@ -48,7 +48,9 @@ struct ChangeDay {
     std::int64_t In(std::int64_t year) const {
         std::int64_t days = DaysOf(year, 1, 1);
         if (form == 'J') {
-            days += day - 1 + (IsLeap(year) && day >= 60);
+            days += day - 1;
+            // The 29th of February is not counted.
+            if (IsLeap(year) && day >= 60) days++;
         } else if (form == 'M') {
             std::int64_t first = DaysOf(year, month, 1);
             std::int64_t next = month == 12 ? DaysOf(year + 1, 1, 1) : DaysOf(year, month + 1, 1);

@@ -71,8 +71,8 @@ struct Hit {
     }
 };
 
-// A collider stands where the topmost picture on or below its object is drawn; without one where the nearest above it
-// is.
+// A collider stands where the topmost picture on or below its object is drawn. Without one it stands where the nearest
+// picture above it is.
 Place DrawnAt(SceneObject& object) {
     Place top{0, 0, object.Position().z, &object};
     auto renderers = object.FindAllBelow<Renderer>();

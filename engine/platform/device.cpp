@@ -11,7 +11,7 @@
 namespace engine {
 
 namespace {
-// "de_AT.UTF-8@euro" is "de_AT"; a system without a language of its own reads as English.
+// The user's locale: "de_AT.UTF-8@euro" is "de_AT". A system without a language of its own reads as English.
 std::string UserLocale() {
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
         if (const char* set = std::getenv(variable); set && *set) {

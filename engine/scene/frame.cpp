@@ -68,7 +68,7 @@ struct Loop {
 };
 Global<Loop> TheLoop;
 
-// Outlives the global state, which must not make objects while it goes.
+// This outlives the global state, which must not make objects while it goes.
 bool shuttingDown = false;
 
 // Whether some hook is being called, so that memory may be in use.

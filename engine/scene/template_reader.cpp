@@ -167,8 +167,11 @@ void TemplateReader::AddPart(const std::string& key, const Json& fields, SceneOb
     if (fields.kind != Json::Object) return Complain(fields, "expected the fields of " + key + ", in { }");
     int count = 0;
     Component* component = nullptr;
-    for (auto& part : object.Components())
-        if (&part->GetType() == type && ++count == numbered.number) component = part.Get();
+    for (auto& part : object.Components()) {
+        if (&part->GetType() != type) continue;
+        count++;
+        if (count == numbered.number) component = part.Get();
+    }
     if (!component && numbered.number > count + 1)
         return Complain(fields, "there is no " + std::string(numbered.name) + " before " + Quoted(key));
     if (!component) component = build::Part(object, *type);
@@ -226,14 +229,16 @@ void TemplateReader::CheckBinding(const Binding& binding, const Json& json) {
         return;
     }
     bool known = false;
-    for (auto& part : binding.target->Components())
-        if (auto* operation = part->GetType().FindOperation(binding.operation)) {
-            known = true;
-            auto given = binding.argument.which, takes = operation->takes;
-            auto isNumber = [](Argument::Which which) { return which == Argument::Int || which == Argument::Float; };
-            if (given && takes && given != takes && !(isNumber(given) && isNumber(takes)))
-                Complain(json, Quoted(binding.operation) + " takes an argument of another kind");
-        }
+    auto isNumber = [](Argument::Which which) { return which == Argument::Int || which == Argument::Float; };
+    for (auto& part : binding.target->Components()) {
+        auto* operation = part->GetType().FindOperation(binding.operation);
+        if (!operation) continue;
+        known = true;
+        auto given = binding.argument.which;
+        auto takes = operation->takes;
+        bool fits = !given || !takes || given == takes || (isNumber(given) && isNumber(takes));
+        if (!fits) Complain(json, Quoted(binding.operation) + " takes an argument of another kind");
+    }
     if (!known)
         Complain(json, "no component of " + Quoted(binding.target->Name()) + " has an operation " +
                            Quoted(binding.operation));

@@ -41,7 +41,8 @@ private:
                 at = EndOfText(at);
                 continue;
             }
-            open += (c == '{' || c == '[') - (c == '}' || c == ']');
+            if (c == '{' || c == '[') open++;
+            if (c == '}' || c == ']') open--;
             at++;
         } while (open || (at < _json.size() && _json[at] != ',' && _json[at] != '}' && _json[at] != ']'));
         return at;
@@ -178,7 +179,8 @@ private:
         for (std::size_t i = 0; i < parts.size(); i++) {
             auto& type = parts[i]->GetType();
             std::string key(type.Name());
-            if (int number = ++count[&type]; number > 1) key += "#" + ToText(std::int64_t(number));
+            int number = ++count[&type];
+            if (number > 1) key += "#" + ToText(std::int64_t(number));
             bool isUsual = i < usualParts.size();
             Entries fields = isUsual ? Changed(*parts[i], object, *usualParts[i], *usual, *usualRoot)
                                      : Changed(*parts[i], object, DefaultOf(type), object, _root);

@@ -136,7 +136,7 @@ std::string PathTo(const void* reference, const Kind& kind, const SceneObject& f
     auto& part = *static_cast<Component*>(target);
     std::string path = PathTo(part.Object(), from, root, by);
     if (path.empty()) return path;
-    // The first one that fits is found by the object alone.
+    // The first component that fits is found by the path of its object alone.
     std::vector<Ref<Component>> parts = part.Object().Components();
     int number = 0;
     bool first = true;
