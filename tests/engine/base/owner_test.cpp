@@ -66,7 +66,10 @@ TEST(Refs, AreMadeOnAnyThread) {
     std::vector<std::vector<Ref<Piece>>> refs(4);
     for (auto& own : refs)
         threads.emplace_back([&] {
-            for (auto& piece : pieces) own.emplace_back(piece), Piece(piece).GetLife();
+            for (auto& piece : pieces) {
+                own.emplace_back(piece);
+                Piece(piece).GetLife();
+            }
         });
     for (auto& thread : threads) thread.join();
     for (auto& own : refs) EXPECT_EQ(own, refs[0]);

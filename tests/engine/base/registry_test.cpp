@@ -58,7 +58,8 @@ private:
     }
     void SetSmall(std::uint8_t small) { Calls += "small" + std::to_string(small) + " "; }
     double SetShare(double share) const {
-        return const_cast<Shop*>(this)->Calls += "share" + std::to_string(int(share * 100)) + " ", share;
+        const_cast<Shop*>(this)->Calls += "share" + std::to_string(int(share * 100)) + " ";
+        return share;
     }
     void Say(const std::string& text) { Calls += text + " "; }
     void SayCopy(std::string text) { Calls += text + " "; }

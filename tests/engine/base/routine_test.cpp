@@ -163,7 +163,10 @@ TEST_F(RoutineTest, StoppedFromWithinItRunsOnToItsNextWait) {
 
         owner = std::make_unique<Owner>();
         handle = Start(*owner, [&]() -> Routine {
-            auto stopping = [&] { return stop(handle, owner), true; };
+            auto stopping = [&] {
+                stop(handle, owner);
+                return true;
+            };
             co_await Until(stopping);
             Say("never");
         });
@@ -185,7 +188,10 @@ TEST_F(RoutineTest, AConditionThatFailsThrowsAtTheWait) {
 
 TEST_F(RoutineTest, TheEndOfTheFrameIsOneWaitPerFrame) {
     Start(this, [this]() -> Routine {
-        for (int i = 0; i < 3; i++) co_await EndOfFrame(), Say(Time->Frame());
+        for (int i = 0; i < 3; i++) {
+            co_await EndOfFrame();
+            Say(Time->Frame());
+        }
     });
     EXPECT_EQ(Frame(), "2");
     EXPECT_EQ(Frame(), "3");
@@ -264,7 +270,12 @@ TEST_F(RoutineTest, RoutinesMayDoAnything) {
             case 2: return RealSeconds(Random->Range(0.f, 0.1f));
             case 3: return EndOfFrame();
             case 4: return For(handles[std::size_t(Random->Range(0, 30))]);
-            default: return Until([this] { return Random->Range(0, 3) == 0 ? Act(), true : false; });
+            default:
+                return Until([this] {
+                    if (Random->Range(0, 3)) return false;
+                    Act();
+                    return true;
+                });
             }
         }
         Routine Run(int place, Ref<Owner> owner, int depth) {

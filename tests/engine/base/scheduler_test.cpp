@@ -87,10 +87,13 @@ TEST_F(SchedulerTest, WorksInOrderOfDueTimeHoweverLongTheFrame) {
 
 TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
     static const Curve returning({{0, 0, 2, 2}, {0.5f, 1, 2, -2}, {1, 0, -2, -2}});
-    const std::pair<const char*, std::function<bool()>> clocks[] = {
-        {"stepped", [this] { return Step(1.f / 64), Time->GameTime() < 3; }},
-        {"in one frame", [this] { return Step(2), Time->GameTime() < 3; }},
-        {"leaping", [] { return Schedule->JumpToNext(); }}};
+    auto stepBy = [this](float seconds) {
+        Step(seconds);
+        return Time->GameTime() < 3;
+    };
+    const std::pair<const char*, std::function<bool()>> clocks[] = {{"stepped", [&] { return stepBy(1.f / 64); }},
+                                                                    {"in one frame", [&] { return stepBy(2); }},
+                                                                    {"leaping", [] { return Schedule->JumpToNext(); }}};
     for (auto& [name, advance] : clocks) {
         SCOPED_TRACE(name);
         Time->SetGameTime(1);
@@ -99,7 +102,12 @@ TEST_F(SchedulerTest, TheOrderIsTheSameHoweverTimePasses) {
             auto start = [&] { return value; };
             return Schedule->Value(this, start, to, seconds, [&](float now) { value = now; }).Delay(delay);
         };
-        auto saying = [&](const char* what) { return [this, what, &value] { Say(what), Say(value); }; };
+        auto saying = [&](const char* what) {
+            return [this, what, &value] {
+                Say(what);
+                Say(value);
+            };
+        };
         move(3, 0.2f, 0.1f).Then(this, saying("first"));
         move(9, 0.2f, 0.3f).With(returning).Then(this, saying("returned to"));
         move(5, 0, 0.6f).Then(this, saying("at once"));

@@ -61,7 +61,10 @@ TEST_F(WorkTest, WorkOfOneKeyKeepsItsOrder) {
 
 TEST_F(WorkTest, WorkIsDoneThoughItsOwnerIsGoneOrAResetComes) {
     std::atomic<int> written = 0;
-    auto slow = [&] { std::this_thread::sleep_for(std::chrono::milliseconds(1)), written++; };
+    auto slow = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        written++;
+    };
     auto held = std::make_shared<int>();
     {
         Owner owner;

@@ -54,8 +54,11 @@ inline std::vector<std::string> CheckContent() {
         std::string path = file.substr(0, dot), ending = dot == file.npos ? "" : file.substr(dot), fault;
         bool isRead = false;
         for (auto* loader = engine::AssetLoader::first; loader; loader = loader->next)
-            for (auto known : engine::Split(loader->endings, ' '))
-                if (known == ending) isRead = true, engine::Resources->Find(loader->type, path, fault);
+            for (auto known : engine::Split(loader->endings, ' ')) {
+                if (known != ending) continue;
+                isRead = true;
+                engine::Resources->Find(loader->type, path, fault);
+            }
         if (!isRead) unread.push_back("content/" + file + ": nothing reads such a file");
         if (ending == ".template" || ending == ".scene")
             engine::Guard("layers", [&] {

@@ -170,7 +170,10 @@ public:
 };
 class Early : public Drop {
 public:
-    Early() { priority = -5, wantsUpdates = true; }
+    Early() {
+        priority = -5;
+        wantsUpdates = true;
+    }
     void OnUpdate() override { Updated(Phase::Update); }
     void OnLateUpdate() override { Updated(Phase::LateUpdate); }
 };
