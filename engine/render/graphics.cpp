@@ -177,40 +177,43 @@ std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
 void Graphics::Bind(int place, const Texture* texture) {
     glActiveTexture(GLenum(GL_TEXTURE0 + place));
     if (!texture || texture->Freed() || texture->Width() <= 0) return glBindTexture(GL_TEXTURE_2D, _context->white);
-    if (texture->_id) {
+    if (texture->_id)
         glBindTexture(GL_TEXTURE_2D, texture->_id);
-    } else {
-        glGenTextures(1, &texture->_id);
-        _context->textures.push_back(texture);
-        texture->_look = -1;
-        glBindTexture(GL_TEXTURE_2D, texture->_id);
-        int width = texture->Width(), height = texture->Height();
-        if (auto& source = texture->_source) {
-            int sharpness = 1;
-            if (source->AnySize()) {
-                int most = std::max(1, _maxTextureSize / std::max(width, height));
-                sharpness = std::clamp((Screen->Height() + 719) / 720, 1, most);
-            }
-            Pixels drawn = source->Draw(width * sharpness, height * sharpness);
-            if (!drawn.rgba.empty()) {
-                width = drawn.width;
-                height = drawn.height;
-                texture->_pixels = std::move(drawn.rgba);
-            }
-        }
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-        // Without pixels the texture would show old memory.
-        if (texture->_pixels.empty() && !texture->_isPage)
-            texture->_pixels.resize(std::size_t(width) * std::size_t(height) * 4);
-        if (!texture->_pixels.empty()) {
-            // The v coordinate grows upwards, but rows come from the top.
-            Flip(texture->_pixels, width, height);
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture->_pixels.data());
-            texture->_pixels = {};
-        }
-    }
+    else
+        Upload(*texture);
     int look = int(texture->Filter) * 2 + int(texture->Wrap);
     if (std::exchange(texture->_look, look) != look) UseFilter(*texture);
+}
+
+// Makes the texture on the chip and leaves it bound.
+void Graphics::Upload(const Texture& texture) {
+    glGenTextures(1, &texture._id);
+    _context->textures.push_back(&texture);
+    texture._look = -1;
+    glBindTexture(GL_TEXTURE_2D, texture._id);
+    int width = texture.Width(), height = texture.Height();
+    if (auto& source = texture._source) {
+        int sharpness = 1;
+        if (source->AnySize()) {
+            int most = std::max(1, _maxTextureSize / std::max(width, height));
+            sharpness = std::clamp((Screen->Height() + 719) / 720, 1, most);
+        }
+        Pixels drawn = source->Draw(width * sharpness, height * sharpness);
+        if (!drawn.rgba.empty()) {
+            width = drawn.width;
+            height = drawn.height;
+            texture._pixels = std::move(drawn.rgba);
+        }
+    }
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    // Without pixels the texture would show old memory.
+    if (texture._pixels.empty() && !texture._isPage)
+        texture._pixels.resize(std::size_t(width) * std::size_t(height) * 4);
+    if (texture._pixels.empty()) return;
+    // The v coordinate grows upwards, but rows come from the top.
+    Flip(texture._pixels, width, height);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture._pixels.data());
+    texture._pixels = {};
 }
 
 void Graphics::Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba) {

@@ -51,6 +51,7 @@ private:
     struct Context;
     bool Bind(const RenderTexture* target);
     void Bind(int place, const Texture* texture);
+    void Upload(const Texture& texture);
     void SetState(const DrawCall& call);
     void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen);
     Program& ProgramOf(const std::shared_ptr<const Shader>& shader, const std::vector<std::string_view>& keywords);

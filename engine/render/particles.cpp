@@ -312,6 +312,16 @@ struct ParticleWorkshop {
 constinit Global<ParticleWorkshop> Workshop;
 }
 
+static Color Times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
+
+// The colour of a particle at a share of its life.
+static Color ColorAt(const Emitter& emitter, const Particle& particle, float share) {
+    Color color = particle.color;
+    if (!emitter.ColorOverLife.empty()) color = Times(color, Along(emitter.ColorOverLife, share));
+    if (!emitter.AlphaOverLife.Empty()) color.a *= emitter.AlphaOverLife.At(share);
+    return Times(color, emitter.Tint());
+}
+
 void Emitter::Paint(Painter& painter) {
     if (_particles.empty() || _tint.a <= 0) return;
     auto& [vertices, indices, pictures] = *Workshop;
@@ -350,14 +360,7 @@ void Emitter::Paint(Painter& painter) {
 
         float share = AgeOf(particle), size = particle.size * scale;
         if (!SizeOverLife.Empty()) size *= SizeOverLife.At(share);
-        Color color = particle.color;
-        if (!ColorOverLife.empty()) {
-            Color over = Along(ColorOverLife, share);
-            color = {color.r * over.r, color.g * over.g, color.b * over.b, color.a * over.a};
-        }
-        if (!AlphaOverLife.Empty()) color.a *= AlphaOverLife.At(share);
-        color = {color.r * _tint.r, color.g * _tint.g, color.b * _tint.b, color.a * _tint.a};
-
+        std::uint32_t color = Packed(ColorAt(*this, particle, share));
         Vector3 place = WorldSpace ? particle.position : toWorld.Point(particle.position);
         float width = size * particle.aspect.x * shown.shape.x;
         float height = size * particle.aspect.y * shown.shape.y;
@@ -376,7 +379,7 @@ void Emitter::Paint(Painter& painter) {
         vertices.push_back(Corner(corner + across, on.right, on.bottom));
         vertices.push_back(Corner(corner + across + along, on.right, on.top));
         vertices.push_back(Corner(corner + along, on.left, on.top));
-        for (std::size_t i = first; i < first + 4; i++) vertices[i].color = Packed(color);
+        for (std::size_t i = first; i < first + 4; i++) vertices[i].color = color;
         for (std::size_t next : {0, 1, 2, 0, 2, 3}) indices.push_back(std::uint16_t(first + next));
     }
     send();

@@ -77,17 +77,8 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     }
     const Camera* view = View();
     _alpha = scope.alpha;
-    if (_alpha > 0 && !scope.isHidden && !(view && !(view->Mask >> object->Layer() & 1)))
-        for (std::size_t i = step + 1; i < end; i++) {
-            Component& component = *walk[i].component;
-            if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled() ||
-                (component.Doomed() && !scope.isGone))
-                continue;
-            auto& renderer = static_cast<Renderer&>(component);
-            if (renderer.LeavesCanvas()) continue;
-            if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer))
-                Guard("painting", [&] { renderer.Paint(*this); });
-        }
+    bool isSeen = !view || (view->Mask >> object->Layer() & 1);
+    if (_alpha > 0 && !scope.isHidden && isSeen) PaintRenderers(walk, step + 1, end, scope, mask);
     if (mask && !scope.isHidden) {
         Guard("painting a mask", [&] { BeginMask(*mask); });
         scope.isMasked = true;
@@ -95,6 +86,20 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     const Scope& above = _scopes.back();
     if (scope.isMasked || scope.isHidden || scope.alpha != above.alpha || scope.isGone != above.isGone)
         _scopes.push_back(scope);
+}
+
+// Paints the renderers of one object, whose components are these steps of the walk.
+void CanvasPainter::PaintRenderers(const TreeWalk& walk, std::size_t begin, std::size_t end, const Scope& scope,
+                                   const UIMask* mask) {
+    for (std::size_t i = begin; i < end; i++) {
+        Component& component = *walk[i].component;
+        if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled()) continue;
+        if (component.Doomed() && !scope.isGone) continue;
+        auto& renderer = static_cast<Renderer&>(component);
+        if (renderer.LeavesCanvas()) continue;
+        if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer))
+            Guard("painting", [&] { renderer.Paint(*this); });
+    }
 }
 
 void CanvasPainter::BeginMask(const UIMask& mask) {

@@ -29,6 +29,8 @@ private:
     enum class Role : std::uint8_t { None, Renderer, Group, Mask, Canvas };
     static Role RoleOf(const Type& type);
     void PaintObject(const TreeWalk& walk, std::size_t step, std::size_t steps);
+    void PaintRenderers(const TreeWalk& walk, std::size_t begin, std::size_t end, const Scope& scope,
+                        const UIMask* mask);
     void BeginMask(const UIMask& mask);
     void EndScopes(const SceneObject* next);
 
