@@ -188,20 +188,22 @@ void Typeface::ShapeRun(std::span<const char32_t> characters, std::uint32_t scri
 
 // ---- Drawing
 
+// An empty box, for a device without any font.
+static Typeface::Drawn DrawBox(float pixels) {
+    int width = std::max(3, int(pixels * 0.5f));
+    int height = std::max(3, int(pixels * 0.7f));
+    int line = std::max(1, int(pixels * 0.06f));
+    Typeface::Drawn drawn{0, height, width, height, std::vector<std::uint8_t>(std::size_t(width * height))};
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++)
+            if (std::min({x, y, width - 1 - x, height - 1 - y}) < line) drawn.cover[std::size_t(y * width + x)] = 255;
+    return drawn;
+}
+
 Typeface::Drawn Typeface::Draw(std::uint32_t shape, float pixels, float shift, float outline) const {
     Drawn drawn;
     if (!shape || shape > _partsOf.size()) return drawn;
-    if (!_file) {
-        int width = std::max(3, int(pixels * 0.5f));
-        int height = std::max(3, int(pixels * 0.7f));
-        int line = std::max(1, int(pixels * 0.06f));
-        drawn = {0, height, width, height, std::vector<std::uint8_t>(std::size_t(width * height))};
-        for (int y = 0; y < height; y++)
-            for (int x = 0; x < width; x++)
-                if (std::min({x, y, width - 1 - x, height - 1 - y}) < line)
-                    drawn.cover[std::size_t(y * width + x)] = 255;
-        return drawn;
-    }
+    if (!_file) return DrawBox(pixels);
 
     FT_Set_Char_Size(_file->face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
     float unit = pixels * 64 / float(_unitsPerSize);
