@@ -50,10 +50,10 @@ struct UIConfig {
     float TransitionIntroDuration = 0.5f, TransitionOutroDuration = 0.5f;
     float CloudTransitionIntroDuration = 0.5f, CloudTransitionOutroDuration = 0.5f;
     float LeavesTransitionIntroDuration = 0.5f, LeavesTransitionOutroDuration = 0.5f;
-    engine::Color CloudTransitionColorPrimary{1, 1, 1, 1},
-        CloudTransitionColorSecondary{0.1654058f, 0.4095485f, 0.5943396f, 1};
-    engine::Color FogTransitionColorPrimary{0.2156863f, 0.08627451f, 0.2862745f, 1},
-        FogTransitionColorSecondary{0.1072845f, 0, 0.1698113f, 1};
+    engine::Color CloudTransitionColorPrimary{1, 1, 1, 1};
+    engine::Color CloudTransitionColorSecondary{0.1654058f, 0.4095485f, 0.5943396f, 1};
+    engine::Color FogTransitionColorPrimary{0.2156863f, 0.08627451f, 0.2862745f, 1};
+    engine::Color FogTransitionColorSecondary{0.1072845f, 0, 0.1698113f, 1};
 
     // Time between icons that fly to their buttons.
     float BoosterIconEmissionInterval = 0.2f;

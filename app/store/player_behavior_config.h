@@ -4,7 +4,7 @@ namespace engine {
 class Fields;
 }
 
-// From where on a player counts as what: the section "PlayerBehaviorTagConfig" of the game's configuration.
+// The limits that sort players by what they own and buy: the section "PlayerBehaviorTagConfig" of the configuration.
 struct PlayerBehaviorConfig {
     // How many the player owns.
     int GemWhaleThreshold = 500, CoinWhaleThreshold = 2000;

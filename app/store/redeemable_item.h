@@ -7,7 +7,8 @@ namespace engine {
 class Picture;
 }
 
-// How analytics hears of a reward: with the new balance, twice the same, without a balance, not at all.
+// How analytics hears of a reward. Storable and Durable ones are told with the new balance, Immediate ones without a
+// balance, and Transient ones not at all.
 ENGINE_ENUM(AnalyticsItemType, Storable, Durable, Immediate, Transient)
 
 // Something that players can be given: 50 coins, 2 rockets, an outfit. Configuration, servers and mails write it as a

@@ -57,7 +57,7 @@ public:
         Print(sender, message, LogLevel::Error, context);
     }
 
-    // With places: "{0} of {1}". The text is only made when it passes.
+    // Formats with places such as "{0} of {1}". The text is only made when its level passes.
     template <class... Args>
     requires LogArguments<Args...>
     static void Info(const Sender& sender, std::string_view format, const Args&... args) {
@@ -80,7 +80,7 @@ public:
         if (CanLog(sender, LogLevel::Error)) Write(gs::data::Format(format, args...), LogLevel::Error);
     }
 
-    // Never filtered.
+    // Exceptions are never filtered.
     static void Exception(const std::exception& exception, const Context& context = {});
     static void Exception(const std::exception_ptr& exception, const Context& context = {});
 

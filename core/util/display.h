@@ -11,7 +11,7 @@ class Renderer;
 class RenderTexture;
 }
 
-// Textures, clips and the room that things take up. All of it accepts what is gone.
+// Textures, clips and the room that things take up. Everything here accepts objects that are gone.
 
 namespace CGUtil {
 

@@ -7,7 +7,7 @@ public:
     void OnCreated() override { Object().SetPersistent(true); }
 };
 
-// On an element of the interface that lets touches through to the world behind it.
+// Marks an element of the interface that lets touches through to the world behind it.
 class UIDontBlock : public engine::Component {};
 
 // A property of a board piece that the level editor shows while the pointer rests on the piece. Declared once, at file

@@ -16,7 +16,7 @@ namespace CGUtil {
 using Object = engine::Ref<engine::SceneObject>;
 using ObjCB = std::function<void(Object)>;
 
-// Searches. Those below an object go depth first, in child order, and leave out the object itself.
+// Searches below an object go depth first, in child order, and leave out the object itself.
 Object FindChildRecursive(const Object& root, std::string_view name);
 Object FindChildByTag(const Object& root, std::string_view tag);
 
@@ -57,8 +57,8 @@ template <class T> std::vector<engine::Ref<T>> GetInterfacesInChildren(const Obj
     return object ? object->template FindAllBelow<T>() : std::vector<engine::Ref<T>>();
 }
 
-// Walks. What stands below an object comes before it. Each object that was there at the start is visited once, also
-// when the callback moves or despawns it, and left out when it is destroyed meanwhile.
+// Walks visit what stands below an object before the object itself. Each object that was there at the start is visited
+// once, also when the callback moves or despawns it, and left out when it is destroyed meanwhile.
 void ForObjectAndChildren(const Object& object, const ObjCB& call);
 void ForAllChildren(const Object& object, const ObjCB& call);
 
@@ -73,7 +73,7 @@ void SetActive(const engine::Ref<engine::Component>& component, bool active);
 void SetText(const engine::Ref<engine::Label>& label, std::string text);
 void ResetTransformLocal(const Object& object);
 
-// For an object and all below it. Layers are given by name or number; with a filter only objects on that layer change.
+// These change an object and all below it. Layers go by name or number, and a filter names the only layer to change.
 void SetLayerAll(const Object& object, int layer, std::string_view filterLayer = {});
 void SetLayerAll(const Object& object, std::string_view layer, std::string_view filterLayer = {});
 void ReplaceLayerAll(const Object& object, int source, int dest);

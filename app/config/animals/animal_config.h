@@ -105,11 +105,13 @@ public:
     int NumWelcomeMessages = 0, NumGreatWinMessages = 0;
 
     // The states of its animator on the board: with a booster it jumps from piece to piece, or walks across.
-    std::string BreakerJumpAnticipation = "GB_Breaker_Anticipation_Left_01", BreakerJump = "GB_Breaker_Jump_Left_01",
-                BreakerJumpLoop = "GB_Breaker_Loop_Left_01";
-    std::string BreakerJumpFollowThrough = "GB_Breaker_FollowThrough_Left_01",
-                BreakerCelebrate = "GB_Breaker_Celebrate_Left_01";
-    std::string CrossBreakerDown = "GB_Booster_Walk_01", WalkAnim;
+    std::string BreakerJumpAnticipation = "GB_Breaker_Anticipation_Left_01";
+    std::string BreakerJump = "GB_Breaker_Jump_Left_01";
+    std::string BreakerJumpLoop = "GB_Breaker_Loop_Left_01";
+    std::string BreakerJumpFollowThrough = "GB_Breaker_FollowThrough_Left_01";
+    std::string BreakerCelebrate = "GB_Breaker_Celebrate_Left_01";
+    std::string CrossBreakerDown = "GB_Booster_Walk_01";
+    std::string WalkAnim;
 
     // Finds animals in whatever letter case, those of the board too.
     const AnimalData* GetAnimal(std::string_view animalName) const;
