@@ -45,6 +45,9 @@ class BoardModel : public engine::Owner, public BoardArea, public BoardEvents {
     std::vector<std::unique_ptr<Mechanic>> _mechanics;
 
 public:
+    // ------------------------------------------------------------------ What acts by itself, in the order of its steps
+    ConveyorSystem& Conveyors;
+
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
     ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
     ENGINE_INNER_ENUM(RocketTargetType, GOALS, OBSTACLES, BREAKERS, VALID)
@@ -400,9 +403,6 @@ public:
     std::vector<int> RivalStepPattern;
     bool CompanionExitReached = false, CompanionGoalComplete = false, CompanionModeActive = false;
     bool RivalModeActive = false, RivalExitReached = false, IsInExtraMovesMode = false, IsRivalFreezeJumpEnabled = true;
-
-    // ------------------------------------------------------------------ What acts by itself, in the order of its steps
-    ConveyorSystem& Conveyors;
 
     // ------------------------------------------------------------------ Locks and vines: locks.cpp
     void initContainerManager();
