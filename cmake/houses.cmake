@@ -21,8 +21,7 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Without the cache of inodes it reads the whole precompiled header for each file, which costs a second.
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_INODECACHE=1 ${CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   target_compile_options(flags INTERFACE -fpch-preprocess)
 endif()
 find_program(MOLD mold)
