@@ -12,6 +12,7 @@ class Mechanic : public engine::Owner {
 public:
     explicit Mechanic(BoardModel& board) : Board(board) {}
     Mechanic(const Mechanic&) = delete;
+    virtual ~Mechanic() = default;
 
     // Before the level is played: forgets what it knew. Then TakeUp comes for each cell, column by column, upwards.
     virtual void SetUp() {}
