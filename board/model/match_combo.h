@@ -26,3 +26,11 @@ public:
     int GetPoints() const;
     std::vector<TileModel*> GetTilesAroundMatch() const;
 };
+
+// Two special pieces that the player swapped, and the cells that they now stand on: b1 has moved to t1, and b2 to t2.
+struct SpecialSwap {
+    TileModel* t1 = nullptr;
+    TileModel* t2 = nullptr;
+    BlockPtr b1;
+    BlockPtr b2;
+};

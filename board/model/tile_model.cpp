@@ -10,6 +10,8 @@
 #include "board/obstacles/waypoints.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
+#include "board/rules/specials/rainbows.h"
+#include "board/rules/specials/rockets.h"
 #include "board/rules/specials/special_pieces.h"
 #include "core/constants/sprite_names.h"
 #include "core/events/global_event.h"
@@ -292,7 +294,7 @@ void TileModel::Break(float delay, const Hit& hit) {
 void TileModel::QueueRocket(BlockModel& piece, float delay, bool ignoreEffect) {
     auto rocket = std::dynamic_pointer_cast<RocketBreakerModel>(piece.Keep());
     if (rocket && !rocket->Triggered && rocket->Breakable() && MyBoardModel)
-        MyBoardModel->AddRocketsToFire({rocket, delay, ignoreEffect});
+        MyBoardModel->Rockets.AddRocketsToFire({rocket, delay, ignoreEffect});
 }
 
 void TileModel::BreakPiece(const BlockPtr& piece, float delay, const Hit& hit) {
@@ -312,7 +314,7 @@ void TileModel::BreakPiece(const BlockPtr& piece, float delay, const Hit& hit) {
     piece->Break(delay, hit.ignoreEffect);
     if (piece->IsRainbow() && !hit.ignoreEffect && MyBoardModel) {
         auto nothing = std::make_shared<BlockModel>();
-        MyBoardModel->BreakRainbow(this, nothing.get(), piece.get(), 0);
+        MyBoardModel->Rainbows.BreakRainbow(this, nothing.get(), piece.get(), 0);
     }
 }
 

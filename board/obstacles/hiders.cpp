@@ -3,6 +3,7 @@
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
 #include "board/rules/board_model.h"
+#include "board/rules/specials/rainbows.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
 
@@ -94,7 +95,7 @@ void ColoredPieModel::ExplodeEvent() {
     if (auto* tile = board ? MyTileModel() : nullptr) {
         tile->RemoveStationaryBlock();
         auto& config = BoardConfig::instance();
-        board->BreakColorPie(*tile, config.ColorPieBuildupDuration, config.DoubleRainbowCascadeMultiplier, this);
+        board->Rainbows.BreakColorPie(*tile, config.ColorPieBuildupDuration, config.DoubleRainbowCascadeMultiplier, this);
     }
     ExplodedEvent.Invoke();
 }

@@ -3,6 +3,7 @@
 #include "board/model/board_game.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/rules/board_model.h"
+#include "board/rules/specials/rainbows.h"
 #include "engine/base/registry.h"
 
 using engine::Register;
@@ -139,7 +140,7 @@ void LargeAmuletModel::ExplodeEvent() {
     if (auto* tile = board ? MyTileModel() : nullptr) {
         auto& config = BoardConfig::instance();
         board->RemoveLargeObstacle(*this, 0);
-        board->BreakAll(*tile, config.LargeAmuletExplodeEffectDelay + config.LargeAmuletExplodeBreakDelay,
+        board->Rainbows.BreakAll(*tile, config.LargeAmuletExplodeEffectDelay + config.LargeAmuletExplodeBreakDelay,
                         config.DoubleRainbowCascadeMultiplier, this);
     }
     ExplodedEvent.Invoke();

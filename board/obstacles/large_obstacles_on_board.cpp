@@ -3,6 +3,7 @@
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/board_model.h"
+#include "board/rules/specials/rainbows.h"
 
 using enum BlockTypes;
 
@@ -65,7 +66,7 @@ bool BoardModel::MiniAmuletAction() {
             waiting.erase(waiting.begin() + std::ptrdiff_t(i));
         }
         auto target = std::make_shared<BlockModel>(color, MATCH);
-        BreakMiniAmuletsByColor(group, target.get(), 0);
+        Rainbows.BreakMiniAmuletsByColor(group, target.get(), 0);
     }
     return true;
 }

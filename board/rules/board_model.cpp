@@ -10,6 +10,10 @@
 #include "board/obstacles/spreaders.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/rules/hints/hint.h"
+#include "board/rules/specials/breakers.h"
+#include "board/rules/specials/combos.h"
+#include "board/rules/specials/rainbows.h"
+#include "board/rules/specials/rockets.h"
 #include "board/rules/turn/match_finder.h"
 #include "core/log/assert.h"
 
@@ -22,8 +26,10 @@ template <class T> T& BoardModel::Add() {
 }
 
 BoardModel::BoardModel()
-    : Conveyors(Add<ConveyorSystem>()), RandomColorPieceGroups(std::make_shared<engine::OrderedMap<Path>>()),
-      finder(std::make_unique<MatchFinder>()), _finder(std::make_unique<MatchFinder>()) {}
+    : Conveyors(Add<ConveyorSystem>()), Breakers(Add<class Breakers>()), Rockets(Add<class Rockets>()),
+      Rainbows(Add<class Rainbows>()), Combos(Add<class Combos>()),
+      RandomColorPieceGroups(std::make_shared<engine::OrderedMap<Path>>()), finder(std::make_unique<MatchFinder>()),
+      _finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
     BoardUtil::SetBoardModel(*this);

@@ -27,7 +27,6 @@ class MiniAmuletModel;
 class MovingContainerModel;
 class ObstacleBuilderModel;
 class PopsicleModel;
-class RocketBreakerModel;
 class SpawnerModel;
 class TimedBlockModel;
 class VineModel;
@@ -48,22 +47,18 @@ public:
     // ------------------------------------------------------------------ What acts by itself, in the order of its steps
     ConveyorSystem& Conveyors;
 
+    // ------------------------------------------------------------------ What special pieces do
+    class Breakers& Breakers;
+    class Rockets& Rockets;
+    class Rainbows& Rainbows;
+    // What two of them do together.
+    class Combos& Combos;
+
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
     ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
-    ENGINE_INNER_ENUM(RocketTargetType, GOALS, OBSTACLES, BREAKERS, VALID)
-    struct RocketAndDelay {
-        std::shared_ptr<RocketBreakerModel> Rocket;
-        float Delay = 0;
-        bool IgnoreEffect = false;
-    };
     struct PregameActionData {
         std::shared_ptr<IPregameStrategy> action;
         TileModel* tile = nullptr;
-    };
-    // two special pieces that the player swapped: t1 and t2 are the cells, b1 stood on t1 and b2 on t2
-    struct SpecialSwap {
-        TileModel *t1 = nullptr, *t2 = nullptr;
-        BlockPtr b1, b2;
     };
     using Colors = std::span<const BlockColors>;
 
@@ -127,10 +122,12 @@ public:
     void InvalidSwapDone() { SetMyState(BoardState::AWAITING_MOVE); }
     void ReduceMatches(const SpecialSwap* special, bool fromSwap);
     void BreakBlock(int x, int y, float delay, const TileModel::Hit& hit);
+    // What lies beside a match is hit by it.
+    void ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay);
+    void BreakHippo(LargeObstacleModel& obstacle, float delay);
     // a block tells that it really broke
     void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay);
     void detonateExplodeQueue(float delay);
-    void ClearLockedTiles() { LockedDestinations.clear(); }
     void SpawnBlocksFromMatch(const BlockQueue& blocks);
     void SpawnBombFromBomb(TileModel& tile);
     void addGrassForCombo(MatchCombo& combo);
@@ -152,8 +149,6 @@ public:
     BlockQueue ExplodeQueue;
     // the player fired them
     BlockQueue DoubleTapExplodeQueue;
-    // of rockets, in this pass
-    Tiles LockedDestinations;
 
     // ------------------------------------------------------------------ Falls, and the way back to rest: settling.cpp
     void StartSwapBalance();
@@ -218,64 +213,8 @@ public:
     // cells that get the same colour, by the number of the group; none once they have it
     std::shared_ptr<engine::OrderedMap<Path>> RandomColorPieceGroups;
 
-    // ------------------------------------------------------------------ Special pieces: breakers.cpp
-    struct Line {
-        Colors colors = {};
-        float initialDelay = 0, cascadeDelay = 0;
-        bool playSound = false;
-        BlockModel* source = nullptr;
-    };
-    float breakerExpand(Vector2Int cell, Vector2Int step, const Line& line, bool piercing, bool spreadGrass);
-    Reaches BreakRow(TileModel* tile, int thickness, const Line& line);
-    Reaches BreakColumn(TileModel* tile, int thickness, const Line& line);
-    Reaches BreakX(TileModel* tile, const Line& line);
-    Reaches BreakTripleX(TileModel* tile, float secondDelay, const Line& line);
-    void BreakSmallX(TileModel* tile, const Line& line);
-    void BreakSmallBomb(TileModel* tile, const Line& line);
-    // cascadeDelay: seconds per cell of distance
-    void BreakBomb(TileModel* tile, int thickness, const Line& line);
-    void BreakHippo(LargeObstacleModel& obstacle, float delay);
-    void BreakRocket(TileModel* tile, BlockModel& rocket, Colors colors, float initialDelay, BlockModel* mixType,
-                     bool bonus);
-    TileModel* GetRocketDestination(bool spreadGrass);
-    void ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay);
-    // by one rocket
-    int NumButterfliesSpawned = 1;
-
-    // ------------------------------------------------------------------ Rainbows, and two special pieces together:
-    // combos.cpp answers how long it takes
-    float BreakRainbow(TileModel* tile, BlockModel* mix, BlockModel* rainbow, float delay);
-    BlockColors GetRainbowBlockTypeColor() const;
-    void PlayRainbowSounds(const BlockModel& mix);
-    BlockQueue GetRainbowBlocks(BlockColors color) const;
-    BlockQueue GetRainbowBlocksFromRange(int minX, int minY, int maxX, int maxY, BlockColors color) const;
-    std::vector<RainbowBlockBreakData> BreakRainbowBlocks(const BlockQueue& blocks, BlockModel& mix,
-                                                          BlockModel* breaker, float breakDelay, float spawnDelay,
-                                                          bool miniAmulet, bool spreadGrass);
-    static float RainbowPowerUpCascadeDelay(float start, float end, float value);
-    void BreakMiniAmuletsByColor(const std::vector<std::shared_ptr<MiniAmuletModel>>& amulets, BlockModel* target,
-                                 float delay);
-    void BreakAll(TileModel& tile, float delay, float cascadeMultiplier, BlockModel* source);
-    void BreakDoubleRainbow(TileModel& tile1, TileModel& tile2, float breakDelay, float cascadeMultiplier,
-                            BlockModel* source);
-    void BreakColorPie(TileModel& tile, float breakDelay, float cascadeMultiplier, BlockModel* source);
-    void BreakCross(TileModel* tile, Colors colors, float delay, float cascadeDelay, BlockModel* source);
-    void BreakAsterisk(TileModel* tile, Colors colors, float delay, BlockModel* source);
-    void BreakCrossBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,
-                        float secondBreakDelay, float cascadeDelay);
-    void BreakXBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float firstBreakDelay,
-                    float secondBreakDelay, float cascadeDelay);
-    void BreakDoubleBomb(TileModel* tile, BlockModel& b1, BlockModel& b2, Colors colors, float delay,
-                         float cascadeMultiplier, BlockModel* source);
-    void ResolveSpecialMatch(const SpecialSwap& special);
-
-    // ------------------------------------------------------------------ Rockets' targets, and progress that steers the
-    // spawners: rockets.cpp
-    void AddRocketsToFire(RocketAndDelay rocket);
-    void FirePendingRockets();
-    void addTarget(RocketTargetType type, TileModel& tile);
-    bool IsGoalType(const BlockModel* block) const;
-    bool IsMatchGoal(const BlockModel* block, bool isPowerup) const;
+    // ------------------------------------------------------------------ Progress that steers the spawners:
+    // objective_progress.cpp
     void SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight);
     void ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::shared_ptr<ObjectiveWeightModel> weight);
     void disableWeightBalance();
@@ -286,8 +225,6 @@ public:
     std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance;
     // pieces don't move the progress
     bool NewWeightBalanceMethod = false;
-    std::vector<RocketTargetType> CustomPriority{RocketTargetType::GOALS, RocketTargetType::OBSTACLES,
-                                                 RocketTargetType::BREAKERS, RocketTargetType::VALID};
 
     // ------------------------------------------------------------------ Choices at random, and surveys: choices.cpp
     // gives the colourless pieces of a level their colours
@@ -543,8 +480,6 @@ private:
     void BreakQueue();
     void GrantMoves(MatchCombo& combo);
     bool SpawnInto(TileModel& tile);
-    Reaches BreakLines(TileModel* tile, int thickness, const Line& line, Vector2Int forwards, Vector2Int beside);
-    void BreakAround(TileModel* tile, const Line& line, SpecialCombos sound, std::initializer_list<Vector2Int> offsets);
     void EnterHintState();
     void AnimateActiveHint();
     bool StepCompanion();
@@ -555,8 +490,6 @@ private:
     void AddTileToPath(TileModel& tile, Path& path);
     void RemoveTileFromPath(TileModel& tile, Path& path);
     TileModel* MoveLock(MovingContainerModel& lock);
-    void PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, engine::Vector3 from, bool spreadGrass);
-    bool HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, float delay);
     bool _stepPending = false;
     // where a booster is about to strike
     Vector2Int _boosterCell;
@@ -579,10 +512,6 @@ private:
 
     // cells that wait for a new piece in this step, with their rank
     std::vector<std::pair<int, TileModel*>> _spawns;
-    std::vector<RocketAndDelay> _rocketsToFire;
-    // by RocketTargetType, of one search
-    std::array<Tiles, 4> Targets;
-    int priorityIndex = 0;
 
     // a deck of cells
     std::vector<int> _shuffledTiles;

@@ -5,6 +5,9 @@
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/board_model.h"
+#include "board/rules/specials/breakers.h"
+#include "board/rules/specials/rainbows.h"
+#include "board/rules/specials/rockets.h"
 #include "engine/base/random.h"
 
 using enum BlockTypes;
@@ -47,7 +50,7 @@ void BoardModel::BreakBoosterRocket() {
     ReduceAgain();
 }
 void BoardModel::BreakBoosterBomb() {
-    BreakBomb(GetTile(_boosterCell), 1, {.playSound = true, .source = SourceOfHits(BOMB_BREAKER)});
+    Breakers.BreakBomb(GetTile(_boosterCell), 1, {.playSound = true, .source = SourceOfHits(BOMB_BREAKER)});
     ReduceAgain();
 }
 
@@ -64,9 +67,9 @@ void BoardModel::BreakBoosterCross(TileModel& tile, Colors colors, BlockModel* s
         if (y != tile.Y()) tiles.push_back(GetTile(tile.X(), y));
     CrossBoosterAppliedEvent.Invoke(&tile, tiles);
     bool grass = tile.HasGrassLayer() && tile.IsSwapLayerExposed();
-    breakerExpand({ActiveMinX, tile.Y()}, Vector2Int::Right,
+    Breakers.breakerExpand({ActiveMinX, tile.Y()}, Vector2Int::Right,
                   {colors, start + cascade * float(beforeRow), cascade, false, source}, true, grass);
-    breakerExpand({tile.X(), ActiveMaxY - 1}, Vector2Int::Down,
+    Breakers.breakerExpand({tile.X(), ActiveMaxY - 1}, Vector2Int::Down,
                   {colors, start + cascade * float(beforeColumn), cascade, false, source}, true, grass);
     maxDelay += 0.25f;
 }
@@ -142,7 +145,7 @@ void BoardModel::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, f
     copy->ChangeColor(BlockColors::NONE);
     tile.AddBlock(copy);
     tile.SpawnBlockFromBoosterRainbowEvent.Invoke(delay);
-    if (copy->Type() == ROCKET) LockedDestinations.push_back(&tile);
+    if (copy->Type() == ROCKET) Rockets.LockedDestinations.push_back(&tile);
     ExplodeQueue.push_back(copy);
 }
 
@@ -159,7 +162,7 @@ void BoardModel::BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, fl
 void BoardModel::BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration,
                                            float cascadeMultiplier, BlockModel* source) {
     DoubleRainbowBoosterAppliedEvent.Invoke(&tile);
-    BreakAll(tile, breakDelay + animalJumpDuration, cascadeMultiplier, source);
+    Rainbows.BreakAll(tile, breakDelay + animalJumpDuration, cascadeMultiplier, source);
     BoardUtil::After(*this, animalJumpDuration,
                      [this, cell = tile.BoardPos] { BoosterDoubleRainbowActivatedEvent.Invoke(GetTile(cell)); });
 }

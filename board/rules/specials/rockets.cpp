@@ -1,16 +1,21 @@
-// Rockets that wait to be fired, what they aim at, and the progress that steers the spawners.
+#include "board/rules/specials/rockets.h"
 #include "board/level/goal_tracker_model.h"
-#include "board/level/spawner_model.h"
+#include "board/model/board_config.h"
+#include "board/obstacles/hiders.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/special_pieces.h"
+#include "core/util/random.h"
 
-void BoardModel::AddRocketsToFire(RocketAndDelay rocket) {
+using enum BlockTypes;
+using SpecialCombos = MatchCombo::SpecialCombos;
+
+void Rockets::AddRocketsToFire(RocketAndDelay rocket) {
     rocket.Rocket->Triggered = true;
     _rocketsToFire.push_back(std::move(rocket));
 }
 
-void BoardModel::FirePendingRockets() {
-    // rockets that are hit meanwhile fire too
+void Rockets::FirePendingRockets() {
+    // Rockets that are hit meanwhile join the list, and fire too.
     for (std::size_t i = 0; i < _rocketsToFire.size(); i++) {
         auto next = _rocketsToFire[i];
         next.Rocket->Break(next.Delay, next.IgnoreEffect);
@@ -18,88 +23,107 @@ void BoardModel::FirePendingRockets() {
     _rocketsToFire.clear();
 }
 
-void BoardModel::addTarget(RocketTargetType type, TileModel& tile) {
-    int place = int(std::find(CustomPriority.begin(), CustomPriority.end(), type) - CustomPriority.begin());
-    // there is a better one
-    if (place == int(CustomPriority.size()) || place > priorityIndex) return;
-    Targets[std::size_t(type)].push_back(&tile);
-    priorityIndex = place;
-}
+void Rockets::BreakRocket(TileModel* tile, BlockModel& rocket, std::span<const BlockColors> colors, float initialDelay,
+                          BlockModel* mixType, bool bonus) {
+    if (!tile) return;
+    TileModel::Hit hit{.colors = colors, .source = &rocket};
+    auto hitAround = [&](std::initializer_list<Vector2Int> offsets) {
+        for (auto offset : offsets) Board.BreakBlock(tile->X() + offset.x, tile->Y() + offset.y, initialDelay, hit);
+    };
+    hitAround({{1, 0}, {0, 1}, {-1, 0}, {0, -1}});
+    int rockets = NumButterfliesSpawned;
+    if (bonus) {
+        Board.SpecialComboSoundEvent.Invoke(SpecialCombos::BUTTERFLY_BUTTERFLY, initialDelay);
+        hitAround({{1, 1}, {1, -1}, {-1, 1}, {-1, -1}});
+        rockets = 2 * rockets + 1;
+    } else if (!mixType) {
+        Board.SpecialComboSoundEvent.Invoke(SpecialCombos::BUTTERFLY, initialDelay);
+    } else if (mixType->Type() == ROW_BREAKER || mixType->Type() == COLUMN_BREAKER || mixType->Type() == X_BREAKER) {
+        Board.SpecialComboSoundEvent.Invoke(SpecialCombos::LINE_BUTTERFLY, initialDelay);
+    } else if (mixType->Type() == BOMB_BREAKER) {
+        Board.SpecialComboSoundEvent.Invoke(SpecialCombos::BOMB_BUTTERFLY, initialDelay);
+    }
 
-bool BoardModel::IsGoalType(const BlockModel* block) const {
-    return block && MyGoalTrackers && std::any_of(MyGoalTrackers->begin(), MyGoalTrackers->end(), [&](auto& tracker) {
-               return !tracker->IsComplete() && tracker->GoalType() == block->Type();
-           });
-}
-bool BoardModel::IsMatchGoal(const BlockModel* block, bool isPowerup) const {
-    return block && MyGoalTrackers && std::any_of(MyGoalTrackers->begin(), MyGoalTrackers->end(), [&](auto& tracker) {
-               return !tracker->IsComplete() && tracker->GoalType() == BlockTypes::MATCH &&
-                      tracker->MyGoal.Color == block->Color && (!isPowerup || block->IsPowerUp());
-           });
-}
-
-// ---------------------------------------------------------------------- Progress
-
-void BoardModel::SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight) {
-    if (!weight) weight = ObjectiveWeight;
-    if (weight)
-        ActivateObjectiveWeight(ActiveMinX, ActiveMinY, ActiveMaxX, ActiveMaxY, std::move(weight));
-    else
-        disableWeightBalance();
-}
-
-void BoardModel::ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::shared_ptr<ObjectiveWeightModel> weight) {
-    if (!weight) return;
-    weight->Clear();
-    broadcastProgress(0);
-    auto counts = weight->GetActiveObjectives();
-    // which stand on several cells, and count once
-    std::vector<const BlockModel*> large;
-    for (int x = xi; x < xf; x++)
-        for (int y = yi; y < yf; y++)
-            for (int layer = 0; layer < TileModel::LAYERS; layer++) {
-                auto* tile = GetTile(x, y);
-                auto* block = tile ? tile->GetBlockFromLayer(layer) : nullptr;
-                if (!block) continue;
-                if (block->IsLarge()) {
-                    if (std::find(large.begin(), large.end(), block) != large.end()) continue;
-                    large.push_back(block);
-                }
-                auto counted = std::find_if(counts.begin(), counts.end(),
-                                            [&](auto& count) { return count.Kind == block->MyKind(); });
-                // of any colour
-                if (counted == counts.end() && block->Type() == BlockTypes::MINI_AMULET)
-                    counted = std::find_if(counts.begin(), counts.end(),
-                                           [](auto& count) { return count.Kind.Type == BlockTypes::MINI_AMULET; });
-                if (counted != counts.end()) counted->Number++;
-            }
-    weight->CalculateWeightedValues(counts);
-    ActiveWeightBalance = std::move(weight);
-    actionOnSpawners(
-        [](SpawnerModel& spawner) { spawner.DynamicBalanceMode = SpawnerModel::ColorBalanceMode::OBJECTIVE; });
-}
-
-void BoardModel::disableWeightBalance() {
-    if (!ActiveWeightBalance) return;
-    ActiveWeightBalance->Clear();
-    broadcastProgress(0);
-    ActiveWeightBalance = nullptr;
-    Log::Debug(this, "Disabling weight balance");
-}
-
-void BoardModel::broadcastProgress(float progress) {
-    std::vector<std::string_view> told;
-    actionOnSpawners([&](SpawnerModel& spawner) {
-        auto before = spawner.ColorRatios;
-        spawner.UpdateObjectiveColorRatio(progress);
-        if (spawner.ColorRatios == before || std::find(told.begin(), told.end(), spawner.Name) != told.end()) return;
-        told.push_back(spawner.Name);
-        if (!Log::CanLog(this, LogLevel::Debug)) return;
-        std::string weights;
-        for (auto color : {"BLUE", "RED", "GREEN", "ORANGE", "PURPLE", "YELLOW"}) {
-            auto* weight = spawner.ColorRatios->Find(color);
-            weights += std::string(" ") + color + ": " + gs::data::Format("{0}", weight ? *weight : 0.f);
+    auto& config = BoardConfig::instance();
+    bool launched = false;
+    for (int i = 0; i < rockets; i++) {
+        auto* target = GetRocketDestination(rocket.CanSpreadGrass());
+        if (!target) {
+            Log::Warning(&Board, "Rocket destination NULL! Did you just see a rocket disappear?");
+            continue;
         }
-        Log::Debug(this, "Updated {0} spawner on progress {1} new color ratio:\n{2}", spawner.Name, progress, weights);
-    });
+        float arrival = config.ButterflyInitialDelay + config.ButterflySpeed + initialDelay;
+        Board.BreakBlock(target->X(), target->Y(), arrival, hit);
+        auto* carried = i == 0 ? mixType : nullptr;
+        if (carried) carried->BreakAsButterflyCombo(target, &Board, arrival);
+        Board.FireRocketEvent.Invoke(tile, target, carried ? carried : &rocket, initialDelay, !launched, bonus);
+        launched = true;
+    }
+}
+
+// ---------------------------------------------------------------------- How a rocket chooses its target
+
+void Rockets::addTarget(RocketTargetType type, TileModel& tile) {
+    int place = int(std::find(CustomPriority.begin(), CustomPriority.end(), type) - CustomPriority.begin());
+    // There is a better one.
+    if (place == int(CustomPriority.size()) || place > _priorityIndex) return;
+    _targets[std::size_t(type)].push_back(&tile);
+    _priorityIndex = place;
+}
+
+bool Rockets::IsGoalType(const BlockModel* block) const {
+    return block && Board.MyGoalTrackers &&
+           std::any_of(Board.MyGoalTrackers->begin(), Board.MyGoalTrackers->end(),
+                       [&](auto& tracker) { return !tracker->IsComplete() && tracker->GoalType() == block->Type(); });
+}
+bool Rockets::IsMatchGoal(const BlockModel* block) const {
+    return block && Board.MyGoalTrackers &&
+           std::any_of(Board.MyGoalTrackers->begin(), Board.MyGoalTrackers->end(), [&](auto& tracker) {
+               return !tracker->IsComplete() && tracker->GoalType() == MATCH && tracker->MyGoal.Color == block->Color;
+           });
+}
+
+TileModel* Rockets::GetRocketDestination(bool spreadGrass) {
+    using enum RocketTargetType;
+    _priorityIndex = int(CustomPriority.size()) - 1;
+    auto locked = [this](TileModel* tile) {
+        return std::find(LockedDestinations.begin(), LockedDestinations.end(), tile) != LockedDestinations.end();
+    };
+    for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
+        for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) {
+            auto* tile = Board.GetTile(x, y);
+            if (!tile->IsTargetableByRocket() || locked(tile)) continue;
+            auto* piece = tile->SwappableBlock();
+            auto type = piece ? piece->Type() : MATCH;
+            if (spreadGrass && !tile->HasGrassLayer() && tile->CanHaveGrass())
+                addTarget(GOALS, *tile);
+            else if (IsGoalType(tile->GetMagicHat()) || IsGoalType(tile->GetBox()) || IsGoalType(tile->GetStatue()))
+                addTarget(GOALS, *tile);
+            else if (tile->HasWaffleLayer() || tile->HasLargeObstacle() || IsGoalType(tile->GetFlanBlock()) ||
+                     IsMatchGoal(piece) || (tile->HasRockBlock() && tile->HasFlower()))
+                addTarget(GOALS, *tile);
+            // A pet comes down when what lies under it goes.
+            else if (IsGoalType(tile->GetDropBlock())) {
+                for (int below = y - 1; below >= Board.ActiveMinY; below--)
+                    if (auto* under = Board.GetTile(x, below);
+                        !under->HasDropBlock() && under->IsTargetableByRocket() && !locked(under)) {
+                        addTarget(GOALS, *under);
+                        break;
+                    }
+            } else if (tile->HasCage() || tile->HasRockBlock())
+                addTarget(OBSTACLES, *tile);
+            else if (type == ROW_BREAKER || type == COLUMN_BREAKER || type == X_BREAKER || type == BOMB_BREAKER)
+                addTarget(BREAKERS, *tile);
+            else if (piece)
+                addTarget(VALID, *tile);
+        }
+    TileModel* destination = nullptr;
+    for (auto type : CustomPriority)
+        if (auto& tiles = _targets[std::size_t(type)]; !tiles.empty()) {
+            destination = CGUtil::PickRandom(tiles);
+            LockedDestinations.push_back(destination);
+            break;
+        }
+    for (auto& tiles : _targets) tiles.clear();
+    return destination;
 }

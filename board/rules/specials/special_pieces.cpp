@@ -1,6 +1,9 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/model/board_config.h"
 #include "board/rules/board_model.h"
+#include "board/rules/specials/breakers.h"
+#include "board/rules/specials/combos.h"
+#include "board/rules/specials/rockets.h"
 #include "engine/base/registry.h"
 
 using engine::Register;
@@ -41,7 +44,7 @@ void RowBreakerModel::BreakAsButterflyCombo(TileModel* tile, BoardModel* board, 
 }
 
 namespace {
-BoardModel::Line OfLineBreaker(BlockModel& source, float delay) {
+Breakers::Line OfLineBreaker(BlockModel& source, float delay) {
     auto& config = BoardConfig::instance();
     return {{&source.Color, 1},
             config.LineBreakerActivateDelay + delay + config.LineBreakerBreakDelay,
@@ -49,7 +52,7 @@ BoardModel::Line OfLineBreaker(BlockModel& source, float delay) {
             true,
             &source};
 }
-BoardModel::Line OfBomb(BlockModel& source, float delay) {
+Breakers::Line OfBomb(BlockModel& source, float delay) {
     auto& config = BoardConfig::instance();
     return {{&source.Color, 1},
             config.BombBreakerActivateDelay + delay + config.BombBreakerBreakDelay,
@@ -59,18 +62,18 @@ BoardModel::Line OfBomb(BlockModel& source, float delay) {
 }
 }
 std::vector<float> RowBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
-    return board.BreakRow(&tile, 0, OfLineBreaker(*this, delay));
+    return board.Breakers.BreakRow(&tile, 0, OfLineBreaker(*this, delay));
 }
 std::vector<float> ColumnBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
-    return board.BreakColumn(&tile, 0, OfLineBreaker(*this, delay));
+    return board.Breakers.BreakColumn(&tile, 0, OfLineBreaker(*this, delay));
 }
 std::vector<float> XBreakerModel::Fire(BoardModel& board, TileModel& tile, float delay) {
     auto& config = BoardConfig::instance();
-    return board.BreakX(&tile, {{&Color, 1},
-                                config.XBreakerActivateDelay + delay + config.XBreakerBreakDelay,
-                                config.XBreakerCascadeDelay,
-                                true,
-                                this});
+    return board.Breakers.BreakX(&tile, {{&Color, 1},
+                                         config.XBreakerActivateDelay + delay + config.XBreakerBreakDelay,
+                                         config.XBreakerCascadeDelay,
+                                         true,
+                                         this});
 }
 
 bool BombBreakerModel::Break(float delay, bool ignoreEffect) {
@@ -80,14 +83,14 @@ bool BombBreakerModel::Break(float delay, bool ignoreEffect) {
     bool fresh = !Broken;
     if (BlockModel::Break(delay + BoardConfig::instance().BombBreakerActivateDelay, ignoreEffect) && fresh && board &&
         tile && !ignoreEffect) {
-        board->BreakBomb(tile, 1, OfBomb(*this, delay));
+        board->Breakers.BreakBomb(tile, 1, OfBomb(*this, delay));
         if (BoardConfig::instance().BombSpawnAnotherBomb && SpawnAnotherBomb) board->SpawnBombFromBomb(*tile);
     }
     return Broken;
 }
 void BombBreakerModel::BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) {
     if (!tile || !board) return;
-    board->BreakBomb(tile, 1, OfBomb(*this, delay));
+    board->Breakers.BreakBomb(tile, 1, OfBomb(*this, delay));
     BlockModel::BreakAsButterflyCombo(tile, board, delay);
 }
 
@@ -105,22 +108,22 @@ template <class Effect> bool BreakWithEffect(BlockModel& piece, float delay, boo
 
 bool SmallXBreakerModel::Break(float delay, bool ignoreEffect) {
     return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
-        if (!ignoreEffect) board.BreakSmallX(tile, {{&Color, 1}, delay});
+        if (!ignoreEffect) board.Breakers.BreakSmallX(tile, {{&Color, 1}, delay});
     });
 }
 bool SmallBombBreakerModel::Break(float delay, bool ignoreEffect) {
     return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
-        if (!ignoreEffect) board.BreakSmallBomb(tile, {{&Color, 1}, delay});
+        if (!ignoreEffect) board.Breakers.BreakSmallBomb(tile, {{&Color, 1}, delay});
     });
 }
 bool CrossBreakerModel::Break(float delay, bool ignoreEffect) {
     return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
-        if (!ignoreEffect) board.BreakCross(tile, {&Color, 1}, delay, 0, nullptr);
+        if (!ignoreEffect) board.Combos.BreakCross(tile, {&Color, 1}, delay, 0, nullptr);
     });
 }
 bool RocketBreakerModel::Break(float delay, bool ignoreEffect) {
     return BreakWithEffect(*this, delay, ignoreEffect, [&](BoardModel& board, TileModel* tile) {
-        if (!ignoreEffect) board.BreakRocket(tile, *this, {&Color, 1}, delay, nullptr, false);
+        if (!ignoreEffect) board.Rockets.BreakRocket(tile, *this, {&Color, 1}, delay, nullptr, false);
     });
 }
 bool ShoeBreakerModel::Break(float delay, bool ignoreEffect) {

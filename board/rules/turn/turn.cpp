@@ -9,6 +9,8 @@
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/board_model.h"
+#include "board/rules/specials/combos.h"
+#include "board/rules/specials/rockets.h"
 #include "board/rules/specials/special_pieces.h"
 #include "board/rules/turn/match_finder.h"
 #include "board/rules/turn/swap_controller.h"
@@ -165,7 +167,7 @@ void BoardModel::ReduceMatches(const SpecialSwap* special, bool fromSwap) {
         BreakMatches(special, fromSwap);
     else
         BreakQueue();
-    ClearLockedTiles();
+    Rockets.ClearLockedTiles();
     if (BalanceAfterSwap) NextStep(maxDelay, &BoardModel::StartSwapBalance);
     maxDelay = BoardConfig::instance().FallDelay / BoardUtil::GetGameBoardSpeed();
 }
@@ -187,7 +189,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
     auto& reports = IBoardReports::Get();
     BlockQueue earned;
     if (special) {
-        ResolveSpecialMatch(*special);
+        Combos.ResolveSpecialMatch(*special);
         reports.PowerupCombine();
     }
     if (!combos.empty()) IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Light);
@@ -236,7 +238,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
     ForQueue(DoubleTapExplodeQueue, [this](BlockModel& piece) {
         BreakBlock(piece.X(), piece.Y(), 0, {.source = SourceOfHits(BlockTypes::HIPPO)});
     });
-    FirePendingRockets();
+    Rockets.FirePendingRockets();
     while (ClearDroppedPets()) {
     }
     SpawnBlocksFromMatch(earned);
@@ -251,7 +253,7 @@ void BoardModel::BreakQueue() {
                    {.source = _topState == TopBoardState::GAMEOVER ? SourceOfHits(BlockTypes::HIPPO) : nullptr});
         IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(piece));
     });
-    FirePendingRockets();
+    Rockets.FirePendingRockets();
 }
 
 void BoardModel::GrantMoves(MatchCombo& combo) {
@@ -292,7 +294,7 @@ void BoardModel::SpawnBombFromBomb(TileModel& tile) {
 
 void BoardModel::detonateExplodeQueue(float delay) {
     ForQueue(ExplodeQueue, [&](BlockModel& piece) { BreakBlock(piece.X(), piece.Y(), delay, {}); });
-    ClearLockedTiles();
+    Rockets.ClearLockedTiles();
 }
 
 // ---------------------------------------------------------------------- One break
@@ -326,5 +328,44 @@ void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float del
             auto rival = CurrentRivalPathForFocalPoint[std::size_t(RivalIndex)];
             StunRivalEvent.Invoke(block.X(), block.Y(), rival.x, rival.y);
         }
+    }
+}
+
+// ---------------------------------------------------------------------- What lies beside a match
+
+namespace {
+// Whether the block takes the hit.
+bool HitFromBeside(BlockModel& block, Vector2Int source, BlockColors color, float delay) {
+    if (block.Type() == BlockTypes::COLORED_PIE) {
+        auto pie = std::dynamic_pointer_cast<ColoredPieModel>(block.Keep());
+        if (pie) pie->BreakForColor(color, source, delay);
+        return pie != nullptr;
+    }
+    // It may cover several cells beside a match, but loses only one layer to it.
+    if (block.IsLarge()) {
+        auto& large = static_cast<LargeObstacleModel&>(block);
+        if (large.LayerRemoved) return false;
+        if (block.Type() == BlockTypes::LARGE_AMULET || block.Type() == BlockTypes::FRUIT_BASKET)
+            large.LayerRemoved = true;
+    } else if (block.Type() == BlockTypes::STATIONARY_COLOR_BLOCK) {
+        if (!block.IsLayered() || block.Color != color) return false;
+    } else if (!block.AdjacentlyBreakable()) {
+        return false;
+    }
+    block.Keep()->Break(delay, false);
+    return true;
+}
+}
+
+void BoardModel::ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay) {
+    for (auto step : {Vector2Int::Up, Vector2Int::Down, Vector2Int::Left, Vector2Int::Right}) {
+        auto* tile = GetActiveTile(x + step.x, y + step.y);
+        if (!tile || tile->GetBlanket()) continue;
+        if (combo && std::any_of(combo->matches.begin(), combo->matches.end(),
+                                 [&](auto& piece) { return piece->BoardPos == tile->BoardPos; }))
+            continue;
+        for (int layer = TileModel::LAYERS - 1; layer >= 0; layer--)
+            if (auto* block = tile->GetBlockFromLayer(layer); block && HitFromBeside(*block, {x, y}, color, delay))
+                break;
     }
 }

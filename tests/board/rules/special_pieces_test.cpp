@@ -1,6 +1,10 @@
 #include "board/level/goal_tracker_model.h"
 #include "board/level/spawner_model.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/rules/specials/breakers.h"
+#include "board/rules/specials/combos.h"
+#include "board/rules/specials/rainbows.h"
+#include "board/rules/specials/rockets.h"
 #include "board/rules/specials/special_pieces.h"
 #include "engine/base/clock.h"
 #include "gs/data/format.h"
@@ -98,16 +102,16 @@ TEST_F(SpecialPiecesTest, AMetalRockStopsALine) {
     EXPECT_FLOAT_EQ((broken[{0, 4}]), 0.2f);
 
     // nobody stands where that line comes from
-    board->BreakCross(board->GetTile(6, 4), {}, 0, 0, nullptr);
+    board->Combos.BreakCross(board->GetTile(6, 4), {}, 0, 0, nullptr);
     EXPECT_EQ(blocked, "0.15 1 0;0 0 0;");
-    EXPECT_NEAR(board->BreakX(board->GetTile(5, 2), {})[0], 2.828427f, 1e-5f) << "diagonal cells are further apart";
-    EXPECT_EQ(board->breakerExpand({5, 4}, {1, 0}, {}, true, false), 10) << "a piercing line goes on";
+    EXPECT_NEAR(board->Breakers.BreakX(board->GetTile(5, 2), {})[0], 2.828427f, 1e-5f) << "diagonal cells are further apart";
+    EXPECT_EQ(board->Breakers.breakerExpand({5, 4}, {1, 0}, {}, true, false), 10) << "a piercing line goes on";
 }
 
 TEST_F(SpecialPiecesTest, LinesCarryGrassOnFromWhereItLiesOpen) {
     Fill(5, 1);
     for (int x : {1, 2}) board->GetTile(x, 0)->AddBlock(NewBlock("grass"));
-    board->BreakRow(board->GetTile(0, 0), 0, {});
+    board->Breakers.BreakRow(board->GetTile(0, 0), 0, {});
     EXPECT_TRUE(board->GetTile(3, 0)->HasGrassLayer() && board->GetTile(4, 0)->HasGrassLayer());
     EXPECT_FALSE(board->GetTile(0, 0)->HasGrassLayer());
 }
@@ -134,7 +138,7 @@ TEST_F(SpecialPiecesTest, RocketsChooseTheBestTargetsAndNeverTheSame) {
         // fired once, however often it is hit
         for (int x : {2, 6, 2}) board->BreakBlock(x, 4, 0, {});
         EXPECT_TRUE(broken.empty()) << "rockets wait for the end of the pass";
-        board->FirePendingRockets();
+        board->Rockets.FirePendingRockets();
         ASSERT_EQ(targets.size(), 2);
         if (rock) {
             EXPECT_EQ(targets, goal ? Cells({{0, 8}, {0, 7}}) : Cells({{8, 8}, {8, 0}}));
@@ -153,8 +157,8 @@ TEST_F(SpecialPiecesTest, ARocketClearsTheWayOfAPet) {
     board->MyGoalTrackers = goals;
     for (int y : {4, 5}) Put("drop", {3, y});
     // under both
-    EXPECT_EQ(board->GetRocketDestination(false), board->GetTile(3, 3));
-    EXPECT_EQ(board->GetRocketDestination(false), board->GetTile(3, 2)) << "the first is taken";
+    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 3));
+    EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 2)) << "the first is taken";
 }
 
 // ---------------------------------------------------------------------- Two of them
@@ -223,12 +227,12 @@ TEST_F(SpecialPiecesTest, EveryPairOfSpecialPieces) {
 TEST_F(SpecialPiecesTest, ARainbowAloneTakesACommonColour) {
     auto drawn = DrawnBoard("bbbbbbbbbb bbbbbggg.. rrryyyyooo");
     std::set<BlockColors> taken;
-    for (int i = 0; i < 200; i++) taken.insert(drawn->GetRainbowBlockTypeColor());
+    for (int i = 0; i < 200; i++) taken.insert(drawn->Rainbows.GetRainbowBlockTypeColor());
     EXPECT_EQ(taken.size(), 3) << "neither of the two rarest";
     EXPECT_TRUE(taken.contains(BlockColors::BLUE) && taken.contains(BlockColors::YELLOW));
-    EXPECT_EQ(DrawnBoard("bbb gg.")->GetRainbowBlockTypeColor(), BlockColors::BLUE);
-    EXPECT_EQ(DrawnBoard("...")->GetRainbowBlockTypeColor(), BlockColors::RED);
-    EXPECT_FLOAT_EQ(BoardModel::RainbowPowerUpCascadeDelay(0, 1, 0.5f), 0.75f);
+    EXPECT_EQ(DrawnBoard("bbb gg.")->Rainbows.GetRainbowBlockTypeColor(), BlockColors::BLUE);
+    EXPECT_EQ(DrawnBoard("...")->Rainbows.GetRainbowBlockTypeColor(), BlockColors::RED);
+    EXPECT_FLOAT_EQ(Rainbows::RainbowPowerUpCascadeDelay(0, 1, 0.5f), 0.75f);
 }
 
 // ---------------------------------------------------------------------- From a match
