@@ -13,9 +13,7 @@
 
 using gs::data::Dictionary;
 
-static std::string KeyOf(std::string_view mailId) {
-    return StateKey(GameConst::PERSISTENCE_MAIL, DeviceState::SingleKey(mailId));
-}
+static std::string KeyOf(std::string_view mailId) { return StateKey(GameConst::PERSISTENCE_MAIL, mailId); }
 
 // Empty when each id that was drawn is taken.
 static std::string NewId(MailCategory category) {

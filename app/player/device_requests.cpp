@@ -25,7 +25,7 @@ std::string getPersistentId(const SocialFriend* friendOrNone, RequestLogType req
     std::string who;
     if (friendOrNone)
         who = friendOrNone->IsInApp ? friendOrNone->Id : friendOrNone->Name + friendOrNone->PictureLocation;
-    return StateKey(GameConst::PERSISTENCE_REQUEST_LOG, std::string(engine::NameOf(requestType)) + SingleKey(who));
+    return StateKey(GameConst::PERSISTENCE_REQUEST_LOG, std::string(engine::NameOf(requestType)) + who);
 }
 
 void SetSocialRecord(const SocialFriend* friendOrNone, RequestLogType requestType, DateTime timestamp) {
@@ -55,7 +55,7 @@ void CleanSocialRecords(DateTime oldestRecordTime) {
             auto number = value.IsInteger() ? gs::data::TryConvert<std::int64_t>(value) : std::nullopt;
             if (number && ToDate(*number).Ticks < oldestRecordTime.Ticks) old.emplace_back(key);
         }
-    for (auto& key : old) DeleteKey(StateKey(GameConst::PERSISTENCE_REQUEST_LOG, SingleKey(key)));
+    for (auto& key : old) DeleteKey(StateKey(GameConst::PERSISTENCE_REQUEST_LOG, key));
     Log::Debug("DeviceState", "Cleaned old records, {0} records removed.", int(old.size()));
 }
 }

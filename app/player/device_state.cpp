@@ -35,16 +35,6 @@ bool OnChangeSetValue(std::string_view key, Value value) {
 }
 void IncrementInt(std::string_view key, int amount) { SetValue(key, CGUtil::Sum(GetValue<int>(key), amount)); }
 
-std::string SingleKey(std::string_view text) {
-    std::string key;
-    for (char letter : text) {
-        if (letter == '\\') continue;
-        if (letter == '.' || letter == '[') key += '\\';
-        key += letter;
-    }
-    return key;
-}
-
 std::string GetLastVersion() { return GetValue<std::string>(GameConst::PERSISTENCE_LAST_VERSION); }
 void SetLastVersion(std::string_view version) { SetValue(GameConst::PERSISTENCE_LAST_VERSION, version); }
 }

@@ -25,9 +25,6 @@ bool OnChangeSetValue(std::string_view key, gs::data::Value value);
 
 void IncrementInt(std::string_view key, int amount);
 
-// A text from outside, such as a name or an id, as one part of a path whatever it holds.
-std::string SingleKey(std::string_view text);
-
 // The version of the app that last ran here. Empty on a new device.
 std::string GetLastVersion();
 void SetLastVersion(std::string_view version);

@@ -1,10 +1,11 @@
 #include "app/player/player_names.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 
 static void SetName(std::string_view key, std::string_view name) {
-    if (PlayerState::onChangeSetValue(key, name, false)) GlobalEvent->PlayerNameChanged.Invoke();
+    if (PlayerState::onChangeSetValue(key, name, false)) PlayerChange::Raise(GlobalEvent->PlayerNameChanged);
 }
 
 bool PlayerState::IsPlayersNameSet() { return HasValue(GameConst::PLAYER_USERNAME); }

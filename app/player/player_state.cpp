@@ -1,5 +1,6 @@
 #include "app/player/player_state.h"
 #include "app/config/game_config.h"
+#include "app/player/player_change.h"
 #include "app/player/state_key.h"
 #include "core/constants/limits.h"
 #include "core/constants/state_keys.h"
@@ -56,7 +57,7 @@ void CheckClientId() {
 }
 
 void OnStateChanged() {
-    updates->playerStateChanged.Invoke();
+    PlayerChange::Raise(updates->playerStateChanged);
     CheckClientId();
 }
 
@@ -154,18 +155,21 @@ void SetMaxLevelCompleted(int level) {
     if (level > last)
         client.LogCheater(
             gs::data::Format("Trying to set player progress to {0} beyond available level {1}", level, last));
-    if (level < last)
-        Partners->Telemetry->SendAnalyticTelemetry("currentLevel", Data::Obj("level", level));
-    else
-        Partners->Telemetry->SendAnalyticTelemetry("endOfContentReached", Data::Obj("maxLevel", last));
+    PlayerChange progress;
+    PlayerChange::Tell([=] {
+        if (level < last)
+            Partners->Telemetry->SendAnalyticTelemetry("currentLevel", Data::Obj("level", level));
+        else
+            Partners->Telemetry->SendAnalyticTelemetry("endOfContentReached", Data::Obj("maxLevel", last));
+    });
     SetVersionedProgress(level);
     if (!onChangeSetValue(GameConst::PLAYER_LEVEL_COMPLETE, level, false)) return;
     SetCurrentLevel(CGUtil::Sum(level, 1));
     client.SetIdentifier(ClientRecordType::unlockedLevelId, std::to_string(CurrentLevel()));
     // This is sent beside the batched changes.
     client.UpdateServer();
-    GlobalEvent->PlayerMaxLevelChanged.Invoke();
-    Partners->Attribution->LevelAchieved(MaxLevelCompleted());
+    PlayerChange::Raise(GlobalEvent->PlayerMaxLevelChanged);
+    PlayerChange::Tell([] { Partners->Attribution->LevelAchieved(MaxLevelCompleted()); });
 }
 
 int VersionedProgress() { return GetInt(ProgressKey()); }

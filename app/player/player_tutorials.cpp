@@ -1,5 +1,6 @@
 #include "app/player/player_tutorials.h"
 #include "app/config/soak_test.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
@@ -14,11 +15,11 @@ static std::string UnlockKey(std::string_view feature) { return StateKey(GameCon
 
 void PlayerState::TutorialCompleted(std::string_view tutID, bool flag, bool fireEvent) {
     SetValue(DoneKey(tutID), flag);
-    if (fireEvent) GlobalEvent->TutorialCompleted.Invoke(std::string(tutID));
+    if (fireEvent) PlayerChange::Raise(GlobalEvent->TutorialCompleted, std::string(tutID));
 }
 void PlayerState::TutorialFeatureUnlock(std::string_view featureId, bool flag) {
     SetValue(UnlockKey(featureId), flag);
-    GlobalEvent->TutorialCompleted.Invoke(std::string(featureId));
+    PlayerChange::Raise(GlobalEvent->TutorialCompleted, std::string(featureId));
 }
 bool PlayerState::IsTutorialCompleted(std::string_view tutID, std::string_view featureID) {
     if (SoakTest::Active()) return true;

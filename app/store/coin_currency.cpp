@@ -1,4 +1,5 @@
 #include "app/store/coin_currency.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
@@ -12,7 +13,7 @@ int CoinCurrency::Get(bool isPurchased) { return PlayerState::GetInt(GetKey(isPu
 void CoinCurrency::Set(bool isPurchased, int balance) {
     PlayerState::SetValue(GetKey(isPurchased), balance);
     PlayerState::SetValue(GameConst::PLAYER_COIN_HARD_CURRENCY, CGUtil::Sum(Get(true), Get(false)));
-    GlobalEvent->CoinsChanged.Invoke();
+    PlayerChange::Raise(GlobalEvent->CoinsChanged);
 }
 
 int CoinCurrency::Consume(bool isPurchased, int desiredConsumption) {

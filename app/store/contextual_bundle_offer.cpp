@@ -1,4 +1,5 @@
 #include "app/store/contextual_bundle_offer.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
@@ -74,8 +75,8 @@ void ContextualBundleOffer::DisplayOffer(std::string_view context) const {
 }
 bool ContextualBundleOffer::PurchaseItems(std::string_view context) const {
     auto items = RedeemableBundleItems();
-    bool givesAnything = std::any_of(items.begin(), items.end(), [](auto& item) { return item->Amount() >= 1; });
-    if (!givesAnything || !PlayerState::Exchange(GameConst::INTERACT_ITEM_EXCHANGE_ID, CurrencyType, Cost, items))
+    PlayerChange purchase;
+    if (items.empty() || !PlayerState::Exchange(GameConst::INTERACT_ITEM_EXCHANGE_ID, CurrencyType, Cost, items))
         return false;
     PlayerState::IncrementInt(KeyOf(*this, GameConst::CONTEXTUAL_OFFERS_REDEEMED, context), 1);
     PlayerState::IncrementInt(StateKey(GameConst::CONTEXTUAL_OFFERS, GameConst::CONTEXTUAL_OFFERS_PURCHASED), 1);

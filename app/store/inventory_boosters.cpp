@@ -1,4 +1,5 @@
 #include "app/store/inventory_boosters.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
@@ -30,7 +31,7 @@ template <class E> std::string KeyOf(E type) {
 template <class E> void Add(E type, int amount, OzmEvent<E>& changed) {
     if (amount < 1) return Warn("Trying to add a non-positive number of boosters, ignored.");
     PlayerState::IncrementInt(KeyOf(type), amount);
-    changed.Invoke(type);
+    PlayerChange::Raise(changed, type);
 }
 template <class E> bool CanConsume(E type) {
     bool can = PlayerState::GetInt(KeyOf(type)) >= 1;
@@ -63,8 +64,8 @@ void AddPowerups(BoosterType type, int amount) { Add(type, amount, GlobalEvent->
 void ConsumePowerup(BoosterType type) {
     if (!CanConsume(type)) return;
     PlayerState::IncrementInt(KeyOf(type), -1);
-    ServiceManager::Analytics().GamePowerup(type);
-    GlobalEvent->BoosterChanged.Invoke(type);
+    PlayerChange::Tell([type] { ServiceManager::Analytics().GamePowerup(type); });
+    PlayerChange::Raise(GlobalEvent->BoosterChanged, type);
 }
 
 int GetPregameBoosters(PregameItemType type) { return PlayerState::GetInt(KeyOf(type)); }
@@ -72,10 +73,10 @@ void AddPregameBooster(PregameItemType type, int amount) { Add(type, amount, Glo
 void ConsumePregameBooster(PregameItemType type) {
     if (!CanConsume(type)) return;
     Remember(usage->used, type);
-    ServiceManager::Analytics().PregameBooster(type);
     PlayerState::IncrementInt(LifetimeKey(engine::NameOf(type), GameConst::PLAYER_LIFETIME_BOOSTERS_USED), 1);
     PlayerState::IncrementInt(KeyOf(type), -1);
-    GlobalEvent->PregameBoostersChanged.Invoke(type);
+    PlayerChange::Tell([type] { ServiceManager::Analytics().PregameBooster(type); });
+    PlayerChange::Raise(GlobalEvent->PregameBoostersChanged, type);
 }
 
 void AddUnlimitedPregameBooster(PregameItemType type, int durationInMinutes) {
@@ -88,7 +89,7 @@ std::int64_t GetTimeLeftForUnlimitedPregameBooster(PregameItemType type) {
 void UseUnlimitedPregameBooster(PregameItemType type) {
     UseUnlimitedItem(ItemOf(type));
     Remember(usage->unlimitedUsed, type);
-    ServiceManager::Analytics().PregameBooster(type);
+    PlayerChange::Tell([type] { ServiceManager::Analytics().PregameBooster(type); });
 }
 
 void AddUnlimitedItem(std::string_view itemId, std::int64_t duration) {

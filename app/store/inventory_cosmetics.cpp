@@ -2,6 +2,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
 #include "app/config/animals/player_icon_config.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
@@ -121,14 +122,14 @@ void UnlockOutfit(int outfitID) {
     if (!UnlockCosmeticItem(CosmeticItemType::Outfit, outfitID)) return;
     SetNewOutfitUnlock(true);
     SetOutfitAsNew(outfitID, true);
-    ServiceManager::Analytics().UnlockOutfit(outfitID);
+    PlayerChange::Tell([outfitID] { ServiceManager::Analytics().UnlockOutfit(outfitID); });
 }
 void UnlockCurrentlyEquippedOutfit(std::string_view animalName) {
     auto* animal = AnimalOf(animalName);
     auto* outfit = animal ? GetCurrentOutfitData(animal->ID) : nullptr;
     if (!outfit) return;
     UnlockOutfit(outfit->ID);
-    GlobalEvent->UpdateOutfitEvent.Invoke(animal->ID, outfit->ID);
+    PlayerChange::Raise(GlobalEvent->UpdateOutfitEvent, animal->ID, outfit->ID);
 }
 
 const OutfitData* GetCurrentOutfitData(int animalID) { return GetOutfitFromModKey(WornOutfit(animalID)); }
@@ -143,17 +144,18 @@ const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfi
 
 void EquipOutfit(int animalID, int outfitID, bool update) {
     AddAnimalMod(animalID, StateKey(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
-    if (update) GlobalEvent->UpdateOutfitEvent.Invoke(animalID, outfitID);
+    if (update) PlayerChange::Raise(GlobalEvent->UpdateOutfitEvent, animalID, outfitID);
 }
 void TakeOffOutfit(int animalID, int outfitID) {
     RemoveAnimalMod(animalID, StateKey(GameConst::OUTFIT_MODIFICATION_KEY, outfitID));
-    GlobalEvent->UpdateOutfitEvent.Invoke(animalID, -1);
+    PlayerChange::Raise(GlobalEvent->UpdateOutfitEvent, animalID, -1);
 }
 void UnequipCurrentOutfit(int animalID, bool update) {
     if (auto worn = WornOutfit(animalID); !worn.empty()) RemoveAnimalMod(animalID, worn);
-    if (update) GlobalEvent->UpdateOutfitEvent.Invoke(animalID, -1);
+    if (update) PlayerChange::Raise(GlobalEvent->UpdateOutfitEvent, animalID, -1);
 }
 void ValidateOutfits() {
+    PlayerChange change;
     if (auto config = AnimalConfig::instance())
         for (auto& animal : config->AnimalList)
             if (auto* outfit = GetCurrentOutfitData(animal.ID); outfit && !IsOutfitUnlocked(outfit->ID))
@@ -178,7 +180,7 @@ void unlockIcon(int iconID) {
 }
 void SetPlayerIcon(int iconID) {
     PlayerState::SetValue(GameConst::PLAYER_ICON, iconID);
-    GlobalEvent->PlayerIconChanged.Invoke();
+    PlayerChange::Raise(GlobalEvent->PlayerIconChanged);
 }
 int GetPlayerIconIndex() { return PlayerState::GetInt(GameConst::PLAYER_ICON); }
 const PlayerIconData* GetCurrentPlayerIcon() {

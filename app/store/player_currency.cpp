@@ -1,4 +1,5 @@
 #include "app/store/player_currency.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/store/audit_logger.h"
 #include "app/store/coin_currency.h"
@@ -7,12 +8,12 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "core/util/numbers.h"
-#include "services/analytics.h"
 #include "services/service_manager.h"
 
 static void Warn(std::string_view text) { Log::Warning("PlayerState", text); }
 
 static void ConsumeCoins(int amount) {
+    PlayerChange spending;
     int purchased = CoinCurrency::Get(true), free = CoinCurrency::Get(false);
     if (std::int64_t(purchased) + free < amount) {
         Warn("Cannot consume more resource than you have.");
@@ -20,18 +21,13 @@ static void ConsumeCoins(int amount) {
         Warn("Trying to consume a non-positive number of resource, ignored.");
     } else {
         int remainder = CoinCurrency::Consume(true, amount);
-        int leak = CoinCurrency::Consume(false, remainder);
-        auto& audit = ServiceManager::AuditLogger();
-        audit.AuditConsume(purchased, amount, free, remainder, ResourceType::Coins);
+        CoinCurrency::Consume(false, remainder);
         PlayerState::IncrementInt(GameConst::PLAYER_LIFETIME_USED_COINS, amount);
-        // This happens when a balance is below zero, or when a handler of the first change has spent some coins too.
-        if (leak) {
-            Warn(gs::data::Format("Currency leak! Consumed {0} {1}.  Remainder({2})", amount, "Coins", leak));
-            audit.AuditCurrencyLeak(amount, leak, ResourceType::Coins);
-            ServiceManager::Analytics().AppError("currency_leak", "freeRemainder = " + std::to_string(leak));
-        }
+        PlayerChange::Tell([=] {
+            ServiceManager::AuditLogger().AuditConsume(purchased, amount, free, remainder, ResourceType::Coins);
+        });
     }
-    GlobalEvent->CoinsChanged.Invoke();
+    PlayerChange::Raise(GlobalEvent->CoinsChanged);
 }
 
 static void ConsumeLeaves(int amount) {
@@ -44,7 +40,7 @@ static void ConsumeLeaves(int amount) {
         PlayerState::SetValue(GameConst::PLAYER_LEAVES, balance - amount);
         PlayerState::IncrementInt(GameConst::PLAYER_LIFETIME_USED_LEAVES, amount);
     }
-    GlobalEvent->LeavesChanged.Invoke();
+    PlayerChange::Raise(GlobalEvent->LeavesChanged);
 }
 
 static bool CanAdd(int amount) {
@@ -71,36 +67,38 @@ void ConsumeByType(ResourceType type, int amount) {
 
 void AddCoinCurrency(int amountToAdd, bool isPurchased) {
     if (!CanAdd(amountToAdd)) return;
+    PlayerChange earning;
     CoinCurrency::Set(isPurchased, CGUtil::Sum(CoinCurrency::Get(isPurchased), amountToAdd));
     IncrementInt(isPurchased ? GameConst::PLAYER_LIFETIME_PAID_COINS : GameConst::PLAYER_LIFETIME_BONUS_COINS,
                  amountToAdd);
-    GlobalEvent->CoinsChanged.Invoke();
+    PlayerChange::Raise(GlobalEvent->CoinsChanged);
 }
 
 void AddLeaves(int amountToAdd) {
     if (!CanAdd(amountToAdd)) return;
     IncrementInt(GameConst::PLAYER_LEAVES, amountToAdd);
     IncrementInt(GameConst::PLAYER_LIFETIME_LEAVES, amountToAdd);
-    GlobalEvent->LeavesChanged.Invoke();
-    GlobalEvent->LeavesCollected.Invoke(amountToAdd);
+    PlayerChange::Raise(GlobalEvent->LeavesChanged);
+    PlayerChange::Raise(GlobalEvent->LeavesCollected, amountToAdd);
 }
 
 int LifetimeLeaves() { return GetInt(GameConst::PLAYER_LIFETIME_LEAVES); }
 int LifetimeUsedLeaves() { return GetInt(GameConst::PLAYER_LIFETIME_USED_LEAVES); }
 
 void DebugClearCoinCurrency() {
+    PlayerChange clearing;
     for (bool isPurchased : {true, false}) CoinCurrency::Set(isPurchased, 0);
-    GlobalEvent->CoinsChanged.Invoke();
+    PlayerChange::Raise(GlobalEvent->CoinsChanged);
 }
 void DebugClearLeaves() {
     SetValue(GameConst::PLAYER_LEAVES, 0);
-    GlobalEvent->LeavesChanged.Invoke();
+    PlayerChange::Raise(GlobalEvent->LeavesChanged);
 }
 void DebugClearPreGameBoosters() {
     const auto types = {PregameItemType::BombSpawnBooster, PregameItemType::ButterflyMultiplierBooster,
                         PregameItemType::RainbowSpawnBooster};
     for (auto type : types)
         SetValue(InventoryManager::LifetimeKey(engine::NameOf(type), GameConst::PLAYER_LIFETIME_BOOSTERS_PURCHASED), 0);
-    for (auto type : types) GlobalEvent->PregameBoostersChanged.Invoke(type);
+    for (auto type : types) PlayerChange::Raise(GlobalEvent->PregameBoostersChanged, type);
 }
 }

@@ -1,4 +1,5 @@
 #include "app/store/player_rewards.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/store/audit_logger.h"
 #include "app/store/inventory_boosters.h"
@@ -20,59 +21,76 @@ using Reward = std::shared_ptr<RedeemableItem>;
 
 bool IsCoins(const RedeemableItem& item) { return item.Type() == engine::NameOf(ResourceType::Coins); }
 
-void Grant(RedeemableItem& item, bool isPurchased) {
-    if (item.Amount() >= 1) item.Redeem(isPurchased);
+// What stays with the player can always be given. The rest takes effect elsewhere, in a level or in the story.
+bool StaysWithPlayer(const RedeemableItem& item) {
+    return item.AnalyticsType() == AnalyticsItemType::Storable || item.AnalyticsType() == AnalyticsItemType::Durable;
 }
 
-void GrantBonus(const Reward& item, std::string_view reason, bool isPurchased) {
-    if (!item) return;
+// False when it can't be given now. An amount below 1 is nothing to give.
+bool Grant(RedeemableItem& item, bool isPurchased) {
+    if (item.Amount() < 1 || item.Redeem(isPurchased)) return true;
+    Log::Warning("PlayerState", "This can't be given now: " + item.Type());
+    return false;
+}
+
+// Coins that came, with the balance before them.
+void AuditEarned(const Reward& coins, int before, std::string_view reason) {
+    PlayerChange::Tell([=, after = PlayerState::GetCoinCurrency(), reason = std::string(reason)] {
+        ServiceManager::AuditLogger().AuditEarnedCurrency(ResourceType::Coins, before, coins->Amount(), after, reason);
+    });
+}
+
+bool GrantBonus(const Reward& item, std::string_view reason, bool isPurchased) {
     int before = PlayerState::GetCoinCurrency();
-    Grant(*item, isPurchased);
-    if (IsCoins(*item) && reason != developerReason)
-        ServiceManager::AuditLogger().AuditEarnedCurrency(ResourceType::Coins, before, item->Amount(),
-                                                          PlayerState::GetCoinCurrency(), reason);
+    if (!Grant(*item, isPurchased)) return false;
+    if (IsCoins(*item) && reason != developerReason) AuditEarned(item, before, reason);
     if (item->Amount() >= 1 && (dynamic_cast<BoosterItem*>(item.get()) || dynamic_cast<PregameItem*>(item.get())))
         PlayerState::IncrementInt(
             InventoryManager::LifetimeKey(item->Type(), GameConst::PLAYER_LIFETIME_BOOSTERS_BONUS), item->Amount());
+    return true;
 }
 
 // Of what stays with the player, analytics learns the balance.
-void ReportWithoutCurrency(const RedeemableItem& item, std::string_view bundleId) {
-    auto& analytics = ServiceManager::Analytics();
-    if (item.AnalyticsType() == AnalyticsItemType::Storable || item.AnalyticsType() == AnalyticsItemType::Durable)
-        analytics.GameBonusWithoutCurrency(bundleId, item.Type(), item.Amount(), item.Balance());
-    else
-        analytics.GameBonusWithoutCurrency(bundleId, item.Type(), item.Amount());
+void ReportWithoutCurrency(const Reward& item, std::string_view bundleId) {
+    PlayerChange::Tell([=, balance = item->Balance(), bundleId = std::string(bundleId)] {
+        auto& analytics = ServiceManager::Analytics();
+        if (StaysWithPlayer(*item))
+            analytics.GameBonusWithoutCurrency(bundleId, item->Type(), item->Amount(), balance);
+        else
+            analytics.GameBonusWithoutCurrency(bundleId, item->Type(), item->Amount());
+    });
 }
 
 void ReportBonus(const Rewards& items, std::string_view bundleId) {
+    // The calendar reports its days itself.
+    if (bundleId == GameConst::CALENDAR_ANALYTICS_BUNDLE_ID) return;
     int coins = 0;
     for (auto& item : items) {
-        if (!item)
-            Log::Error("PlayerState", "Null item found in: " + std::string(bundleId));
-        else if (bundleId == GameConst::CALENDAR_ANALYTICS_BUNDLE_ID)
-            // The calendar reports its days itself.
-            continue;
-        else if (IsCoins(*item))
+        if (IsCoins(*item))
             coins = CGUtil::Sum(coins, item->Amount());
         else if (item->AnalyticsType() != AnalyticsItemType::Transient)
-            ReportWithoutCurrency(*item, bundleId);
+            ReportWithoutCurrency(item, bundleId);
     }
-    if (coins > 0) ServiceManager::Analytics().GameBonusWithCurrency(bundleId, ResourceType::Coins, coins);
+    if (coins > 0)
+        PlayerChange::Tell([coins, bundleId = std::string(bundleId)] {
+            ServiceManager::Analytics().GameBonusWithCurrency(bundleId, ResourceType::Coins, coins);
+        });
 }
 
-void AddGift(const Reward& item, std::string_view sender, std::string_view reason, bool isRepayment) {
-    if (!item) return;
+bool AddGift(const Reward& item, std::string_view from, std::string_view reason, bool isRepayment) {
+    if (!item) return false;
+    PlayerChange gift;
     int before = PlayerState::GetCoinCurrency();
-    Grant(*item, false);
+    if (!Grant(*item, false)) return false;
     bool isCoins = IsCoins(*item);
-    ServiceManager::Analytics().SocialReceiveGift(sender, isCoins && isRepayment ? "delayed_paid_coins" : item->Type(),
-                                                  item->Amount());
-    if (!isCoins) return;
-    int after = PlayerState::GetCoinCurrency();
-    auto& audit = ServiceManager::AuditLogger();
-    audit.AuditEarnedCurrency(ResourceType::Coins, before, item->Amount(), after, reason);
-    audit.AuditGiftFulfilled(item->Type(), sender, before, after);
+    std::string sender(from), type = isCoins && isRepayment ? "delayed_paid_coins" : item->Type();
+    PlayerChange::Tell([=] { ServiceManager::Analytics().SocialReceiveGift(sender, type, item->Amount()); });
+    if (!isCoins) return true;
+    AuditEarned(item, before, reason);
+    PlayerChange::Tell([=, after = PlayerState::GetCoinCurrency()] {
+        ServiceManager::AuditLogger().AuditGiftFulfilled(item->Type(), sender, before, after);
+    });
+    return true;
 }
 
 // Analytics wants a price for each item of a bundle: 1 coin for each but the first, while there are any.
@@ -89,45 +107,61 @@ std::vector<int> ShareOut(int cost, int count) {
     return shares;
 }
 
-void BuyForLeaves(std::string_view exchangeId, int cost, const Rewards& items) {
-    ServiceManager::Analytics().GameSpendResource(exchangeId, "Leaves", cost, PlayerState::GetLeavesBalance());
+void BuyForLeaves(const std::string& exchangeId, int cost, const Rewards& items) {
+    PlayerChange::Tell([=, balance = PlayerState::GetLeavesBalance()] {
+        ServiceManager::Analytics().GameSpendResource(exchangeId, "Leaves", cost, balance);
+    });
     for (auto& item : items) {
-        Grant(*item, false);
-        ReportWithoutCurrency(*item, exchangeId);
+        if (StaysWithPlayer(*item)) Grant(*item, false);
+        ReportWithoutCurrency(item, exchangeId);
     }
 }
 
-void BuyForCoins(std::string_view exchangeId, int cost, int balance, const Rewards& items) {
+void BuyForCoins(const std::string& exchangeId, int cost, int balance, const Rewards& items) {
     auto shares = ShareOut(cost, int(items.size()));
+    std::string bundleId = items.size() < 2 ? "" : exchangeId;
     for (std::size_t i = 0; i < items.size(); i++) {
-        auto& item = *items[i];
-        int oldCount = item.Balance();
-        Grant(item, false);
-        int newCount = item.Balance();
-        ServiceManager::Analytics().GameItemBuy(ResourceType::Coins, shares[i], item.Type(), item.Amount(), newCount,
-                                                items.size() < 2 ? "" : exchangeId);
-        ServiceManager::AuditLogger().AuditCurrencySpent(ResourceType::Coins, item.Type(), oldCount, balance,
-                                                         item.Amount(), shares[i], newCount, balance - shares[i]);
-        balance -= shares[i];
+        auto& item = items[i];
+        int share = shares[i], oldCount = item->Balance();
+        if (StaysWithPlayer(*item)) Grant(*item, false);
+        int newCount = item->Balance();
+        PlayerChange::Tell([=] {
+            ServiceManager::Analytics().GameItemBuy(ResourceType::Coins, share, item->Type(), item->Amount(), newCount,
+                                                    bundleId);
+        });
+        PlayerChange::Tell([=] {
+            ServiceManager::AuditLogger().AuditCurrencySpent(ResourceType::Coins, item->Type(), oldCount, balance,
+                                                             item->Amount(), share, newCount, balance - share);
+        });
+        balance -= share;
     }
 }
 }
 
 namespace PlayerState {
 
-void AddGameBonus(const Reward& item, std::string_view addReason, bool isPurchased) {
-    AddGameBonus(Rewards{item}, addReason, isPurchased);
+bool AddGameBonus(const Reward& item, std::string_view addReason, bool isPurchased) {
+    return AddGameBonus(Rewards{item}, addReason, isPurchased);
 }
-void AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurchased) {
-    for (auto& item : items) GrantBonus(item, addReason, isPurchased);
-    ReportBonus(items, addReason);
+bool AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurchased) {
+    PlayerChange bonus;
+    Rewards given;
+    for (auto& item : items) {
+        if (!item)
+            Log::Error("PlayerState", "Null item found in: " + std::string(addReason));
+        else if (GrantBonus(item, addReason, isPurchased))
+            given.push_back(item);
+    }
+    ReportBonus(given, addReason);
+    return given.size() == items.size();
 }
 
-void AddFriendMailGift(const Reward& item, std::string_view senderId) { AddGift(item, senderId, "Mail", false); }
-void AddFriendClanGift(const Reward& item, std::string_view senderId) { AddGift(item, senderId, "Clan", false); }
-void AddAdminMailGift(const Reward& item, std::string_view senderId, bool isRepayment) {
+bool AddFriendMailGift(const Reward& item, std::string_view senderId) { return AddGift(item, senderId, "Mail", false); }
+bool AddFriendClanGift(const Reward& item, std::string_view senderId) { return AddGift(item, senderId, "Clan", false); }
+bool AddAdminMailGift(const Reward& item, std::string_view senderId, bool isRepayment) {
     bool isTooLarge = item && item->Amount() > largestAdminGift;
-    AddGift(isTooLarge ? RedeemableItem::Create(item->Type(), largestAdminGift) : item, senderId, "Mail", isRepayment);
+    return AddGift(isTooLarge ? RedeemableItem::Create(item->Type(), largestAdminGift) : item, senderId, "Mail",
+                   isRepayment);
 }
 
 bool CanExchange(ResourceType resource, int cost, const Rewards& itemsToAward) {
@@ -137,27 +171,34 @@ bool CanExchange(ResourceType resource, int cost, const Rewards& itemsToAward) {
                    engine::NameOf(resource), balance, cost);
         return false;
     }
-    bool canGiveAll = true;
+    bool canGiveAll = true, givesAnything = itemsToAward.empty();
     for (auto& item : itemsToAward) {
         bool isKnown = item && !dynamic_cast<NullRedeemableItem*>(item.get());
-        if (isKnown && item->HasGiver()) continue;
+        if (isKnown && item->HasGiver()) {
+            givesAnything |= item->Amount() >= 1 && !item->IsOwned();
+            continue;
+        }
         canGiveAll = false;
         if (isKnown)
             Log::Warning("PlayerState", "Nobody is there to give what is sold: " + item->Type());
         else
             ServiceManager::Analytics().AppError("invalid_exchange", "Null redemption item");
     }
-    return canGiveAll;
+    return canGiveAll && givesAnything;
 }
 
 bool Exchange(std::string_view exchangeId, ResourceType resource, int totalCost, const Rewards& itemsToAward) {
     if (!CanExchange(resource, totalCost, itemsToAward)) return false;
+    PlayerChange purchase;
+    // Where it takes effect elsewhere, it can still be refused. So it comes before the price.
+    for (auto& item : itemsToAward)
+        if (!StaysWithPlayer(*item) && !Grant(*item, false)) return false;
     int balance = GetCurrencyByType(resource);
     ConsumeByType(resource, totalCost);
     if (resource == ResourceType::Leaves)
-        BuyForLeaves(exchangeId, totalCost, itemsToAward);
+        BuyForLeaves(std::string(exchangeId), totalCost, itemsToAward);
     else
-        BuyForCoins(exchangeId, totalCost, balance, itemsToAward);
+        BuyForCoins(std::string(exchangeId), totalCost, balance, itemsToAward);
     return true;
 }
 }

@@ -12,19 +12,21 @@ class RedeemableItem;
 namespace PlayerState {
 using Rewards = std::vector<std::shared_ptr<RedeemableItem>>;
 
-void AddGameBonus(const std::shared_ptr<RedeemableItem>& item, std::string_view addReason, bool isPurchased);
+// All of these answer false when something can't be given now, such as more moves when no level is played. Nothing is
+// reported of it.
+bool AddGameBonus(const std::shared_ptr<RedeemableItem>& item, std::string_view addReason, bool isPurchased);
 
 // Gives several items, whose coins are reported as one sum.
-void AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurchased);
+bool AddGameBonus(const Rewards& items, std::string_view addReason, bool isPurchased);
 
-void AddFriendMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
-void AddFriendClanGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
+bool AddFriendMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
+bool AddFriendClanGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId);
 
 // Gives 1440 at most.
-void AddAdminMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId, bool isRepayment);
+bool AddAdminMailGift(const std::shared_ptr<RedeemableItem>& item, std::string_view senderId, bool isRepayment);
 
-// False when the player can't pay, or when one of the items can't be given: the game doesn't know it, or it has no
-// giver. Then nothing is taken and nothing given.
+// False when the player can't pay, when one of the items can't be given now, or when the player owns all of them for
+// good. Then nothing is taken.
 bool CanExchange(ResourceType resource, int cost, const Rewards& itemsToAward = {});
 bool Exchange(std::string_view exchangeId, ResourceType resource, int totalCost, const Rewards& itemsToAward = {});
 }

@@ -1,4 +1,5 @@
 #include "app/store/promotion_helper.h"
+#include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
@@ -27,6 +28,7 @@ bool PromotionHelper::ValidatePromotion(std::string_view id, const Promotion* pr
 // Two links may have waited for the same answer, and both were valid.
 void PromotionHelper::Consume(std::string_view id, const Promotion& promotion) {
     if (PlayerState::HasValue(ClaimKey(id))) return;
-    PlayerState::AddGameBonus(RedeemableItem::Create(promotion.Rewards), id, false);
+    PlayerChange claim;
     PlayerState::SetValue(ClaimKey(id), CGUtil::GetEpochMilliseconds());
+    PlayerState::AddGameBonus(RedeemableItem::Create(promotion.Rewards), id, false);
 }

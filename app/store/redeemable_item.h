@@ -35,8 +35,11 @@ public:
 
     virtual AnalyticsItemType AnalyticsType() const = 0;
 
-    // False when nobody is there now to give it, so it can't be bought either.
+    // False when nobody can give it now, so it can't be bought either.
     virtual bool HasGiver() const { return true; }
+
+    // Whether the player has it for good. Another one would be nothing.
+    virtual bool IsOwned() const { return false; }
 
     // Gives it to the player. False when that isn't possible now.
     virtual bool Redeem(bool isPurchased) = 0;

@@ -4,7 +4,9 @@
 #include "app/store/player_currency.h"
 #include "core/util/enum.h"
 #include "engine/base/global.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
+#include <map>
 
 using Item = std::shared_ptr<RedeemableItem>;
 
@@ -37,16 +39,37 @@ bool UnlimitedPregameItem::Redeem(bool) {
     return true;
 }
 
-int OutfitItem::Balance() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }
+bool OutfitItem::IsOwned() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }
 bool OutfitItem::Redeem(bool) {
     InventoryManager::UnlockOutfit(_outfitId);
     return true;
 }
 
-static constinit engine::Global<EntrustedItem::Giver> giver;
-void EntrustedItem::SetGiver(Giver newGiver) { *giver = std::move(newGiver); }
-bool EntrustedItem::HasGiver() const { return bool(*giver); }
-bool EntrustedItem::Redeem(bool isPurchased) { return HasGiver() && (*giver)(*this, isPurchased); }
+struct OwnedGiver {
+    engine::OwnerRef owner;
+    EntrustedItem::Giver giver;
+};
+static constinit engine::Global<std::map<std::type_index, OwnedGiver>> givers;
+
+static const EntrustedItem::Giver* GiverOf(const EntrustedItem& item) {
+    auto found = givers->find(typeid(item));
+    return found != givers->end() && found->second.owner.Alive() ? &found->second.giver : nullptr;
+}
+void EntrustedItem::SetGiver(std::type_index kind, engine::OwnerRef owner, Giver giver) {
+    givers->insert_or_assign(kind, OwnedGiver{owner, std::move(giver)});
+}
+bool EntrustedItem::HasGiver() const {
+    auto* giver = GiverOf(*this);
+    return giver && (!giver->CanGive || giver->CanGive(*this));
+}
+bool EntrustedItem::Redeem(bool isPurchased) {
+    if (!HasGiver()) return false;
+    // A copy, since the giver may end its owner or put another in its place.
+    auto give = GiverOf(*this)->Give;
+    bool given = true;
+    engine::Guard("EntrustedItem", [&] { given = give(*this, isPurchased); });
+    return given;
+}
 
 // How texts name the kinds.
 

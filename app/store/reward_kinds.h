@@ -1,7 +1,9 @@
 #pragma once
 #include "app/store/redeemable_item.h"
 #include "core/constants/item_kinds.h"
+#include "engine/base/owner.h"
 #include <functional>
+#include <typeindex>
 
 // What players can be given. Kinds that can't be counted have the amount 1.
 
@@ -67,7 +69,8 @@ class OutfitItem : public RedeemableItem {
 public:
     explicit OutfitItem(int outfitId) : RedeemableItem(1), _outfitId(outfitId) {}
     std::string Type() const override { return "outfitUnlock-" + std::to_string(_outfitId); }
-    int Balance() const override;
+    int Balance() const override { return IsOwned(); }
+    bool IsOwned() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Durable; }
     bool Redeem(bool isPurchased) override;
 
@@ -84,15 +87,29 @@ public:
     bool Redeem(bool) override { return true; }
 };
 
-// These are given by the part of the game that keeps them: the level, the story, the event. Until it has said how,
-// nobody can get them or buy them.
+// These are given by the part of the game that keeps them: the level, the story, the event. Each kind has a giver of its
+// own, and nobody can get or buy it before:
+//     EntrustedItem::SetGiver<MovesItem>(this, {.Give = [this](auto& moves, bool) { return Add(moves.Amount()); }});
 class EntrustedItem : public RedeemableItem {
 public:
     using RedeemableItem::RedeemableItem;
-    using Giver = std::function<bool(const EntrustedItem& item, bool isPurchased)>;
-    static void SetGiver(Giver giver);
+    struct Giver {
+        // Whether it can be given now. Without it, it always can.
+        std::function<bool(const EntrustedItem& item)> CanGive;
+
+        // False when nothing was given. One that throws has given: it changes first and tells afterwards.
+        std::function<bool(const EntrustedItem& item, bool isPurchased)> Give;
+    };
+
+    // The giver serves until its owner goes or another takes its place.
+    template <std::derived_from<EntrustedItem> Kind> static void SetGiver(engine::OwnerRef owner, Giver giver) {
+        SetGiver(typeid(Kind), owner, std::move(giver));
+    }
     bool HasGiver() const override;
     bool Redeem(bool isPurchased) override;
+
+private:
+    static void SetGiver(std::type_index kind, engine::OwnerRef owner, Giver giver);
 };
 
 // More moves in the level that is played.

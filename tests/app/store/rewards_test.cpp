@@ -54,16 +54,15 @@ TEST_F(RewardsTest, OnlyWhatIsThereIsSpent) {
     EXPECT_EQ(PlayerState::LifetimeUsedLeaves(), 9);
 }
 
-TEST_F(RewardsTest, CoinsThatVanishInThePaymentAreReported) {
+TEST_F(RewardsTest, NobodyCanTakeCoinsInTheMiddleOfAPayment) {
     PlayerState::AddCoinCurrency(30, true);
     PlayerState::AddCoinCurrency(50, false);
     engine::Owner thief;
     GlobalEvent->CoinsChanged.Register(&thief, [] { PlayerState::SetValue(CoinCurrency::GetKey(false), 10); });
     LogLines log;
     PlayerState::ConsumeByType(ResourceType::Coins, 80);
-    EXPECT_EQ(log.Take(), (Lines{"Currency leak! Consumed 80 Coins.  Remainder(40)", "AuditCurrencyLeak"}));
-    EXPECT_EQ(audit.Take(), (Lines{"consume([Coins, 30, 80, 0], [Coins, 50, 50, 0])", "leak(Coins, 80, 40"}));
-    EXPECT_EQ(analytics->Take(), Lines{"AppError currency_leak freeRemainder = 40"});
+    EXPECT_EQ(log.Take(), Lines());
+    EXPECT_EQ(audit.Take(), Lines{"consume([Coins, 30, 80, 0], [Coins, 50, 50, 0])"});
 }
 
 TEST_F(RewardsTest, WhatIsAddedStopsAtTheLargestNumber) {
@@ -114,7 +113,7 @@ TEST_F(RewardsTest, ABonusIsReportedByItsKind) {
         PlayerState::AddGameBonus(Items(all), reason, false);
         EXPECT_EQ(analytics->Take(), heard);
         EXPECT_EQ(audit.Take(), written);
-        EXPECT_EQ(log.Take(), Lines());
+        EXPECT_EQ(log.Take(), Lines{"This can't be given now: task-c1"});
     }
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.rocket.b"), 6);
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.bombspawnbooster.b"), 3);
@@ -236,25 +235,47 @@ TEST_F(RewardsTest, TextsNameTheKinds) {
 }
 
 TEST_F(RewardsTest, WhatOthersKeepIsGivenByThem) {
-    auto moves = RedeemableItem::Create("moves", 5);
-    EXPECT_FALSE(moves->Redeem(false));
     PlayerState::AddCoinCurrency(30, false);
-    auto buy = [&] {
-        return PlayerState::Exchange("Id", ResourceType::Coins, 10, {RedeemableItem::Create("ROCKET", 1), moves});
+    auto buy = [&](const char* type) {
+        return PlayerState::Exchange("Id", ResourceType::Coins, 10, Items({{"ROCKET", 1}, {type, 5}}));
     };
-    // Nobody pays for what can't be given.
-    EXPECT_FALSE(buy());
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
-    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROCKET), 0);
+    auto owned = [] {
+        return std::pair(PlayerState::GetCoinCurrency(), InventoryManager::GetPowerups(BoosterType::ROCKET));
+    };
     Lines given;
-    EntrustedItem::SetGiver([&](const EntrustedItem& item, bool isPurchased) {
+    bool isPlaying = true, isRefused = false;
+    auto give = [&](const EntrustedItem& item, bool isPurchased) {
+        if (isRefused) return false;
         given.push_back(item.Type() + " " + std::to_string(item.Amount()) + (isPurchased ? " bought" : ""));
         return true;
-    });
-    EXPECT_TRUE(buy());
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 20);
-    PlayerState::AddGameBonus(RedeemableItem::Create("task-c1", 0), "Reason", true);
-    EXPECT_EQ(given, (Lines{"moves 5", "task-c1 1 bought"}));
+    };
+    auto level = std::make_unique<engine::Owner>();
+    EntrustedItem::SetGiver<MovesItem>(level.get(), {[&](auto&) { return isPlaying; }, give});
+    EntrustedItem::SetGiver<TaskItem>(engine::Nobody, {.Give = give});
+    EXPECT_TRUE(buy("moves"));
+    EXPECT_EQ(owned(), std::pair(20, 1));
+    EXPECT_TRUE(PlayerState::AddGameBonus(RedeemableItem::Create("task-c1", 0), "Reason", true));
+    EXPECT_EQ(std::exchange(given, {}), (Lines{"moves 5", "task-c1 1 bought"}));
+    analytics->Take();
+
+    // Nobody pays for what can't be given: here the kind has no giver,
+    EXPECT_FALSE(buy("RoarburstInstantFill"));
+    // here no level is played,
+    isPlaying = false;
+    EXPECT_FALSE(buy("moves"));
+    // here the giver only finds out when it gives,
+    isPlaying = true;
+    isRefused = true;
+    EXPECT_FALSE(buy("moves"));
+    EXPECT_FALSE(PlayerState::AddFriendMailGift(RedeemableItem::Create("moves", 5), "ada"));
+    EXPECT_FALSE(PlayerState::AddGameBonus(RedeemableItem::Create("moves", 5), "Reason", false));
+    // and here the level is gone.
+    isRefused = false;
+    level.reset();
+    EXPECT_FALSE(buy("moves"));
+    EXPECT_EQ(owned(), std::pair(20, 1));
+    EXPECT_EQ(given, Lines());
+    EXPECT_EQ(analytics->Take(), Lines());
 }
 
 TEST_F(RewardsTest, PurchasesAreCounted) {
