@@ -164,6 +164,10 @@ struct FileSystem::Turns {
     std::vector<std::string> open;
     std::atomic<int> count{0};
 
+    // Changes below the content folder.
+    std::string content;
+    std::vector<std::string> changes;
+
     void End(const std::string& path) {
         std::lock_guard lock(mutex);
         open.erase(std::find(open.begin(), open.end(), path));
@@ -174,7 +178,9 @@ struct FileSystem::Turns {
 
 FileSystem::FileSystem()
     : _content(FindContent()), _persistent(UserFolder("XDG_DATA_HOME", "/.local/share/")),
-      _temporary(UserFolder("XDG_CACHE_HOME", "/.cache/")), _turns(std::make_unique<Turns>()) {}
+      _temporary(UserFolder("XDG_CACHE_HOME", "/.cache/")), _turns(std::make_unique<Turns>()) {
+    _turns->content = Spelled(_content) + "/";
+}
 
 FileSystem::~FileSystem() {
     std::unique_lock lock(_turns->mutex);
@@ -185,6 +191,20 @@ void FileSystem::SetFolders(std::string content, std::string persistent, std::st
     _content = std::move(content);
     _persistent = std::move(persistent);
     _temporary = std::move(temporary);
+    std::lock_guard lock(_turns->mutex);
+    _turns->content = Spelled(_content) + "/";
+    _turns->changes.clear();
+}
+
+void FileSystem::NoteChange(const std::string& path) {
+    std::string spelled = Spelled(path);
+    std::lock_guard lock(_turns->mutex);
+    if (spelled.starts_with(_turns->content)) _turns->changes.push_back(spelled.substr(_turns->content.size()));
+}
+
+std::vector<std::string> FileSystem::TakeContentChanges() {
+    std::lock_guard lock(_turns->mutex);
+    return std::exchange(_turns->changes, {});
 }
 
 const std::string& FileSystem::Made(const std::string& folder) const {
@@ -262,27 +282,38 @@ std::optional<std::string> FileSystem::Read(const std::string& path) const {
 
 bool FileSystem::Write(const std::string& path, std::string_view bytes) {
     Settle(path);
-    return Try([&] { return FileWriter(path).Write(bytes); });
+    bool isWritten = Try([&] { return FileWriter(path).Write(bytes); });
+    NoteChange(path);
+    return isWritten;
 }
 
 bool FileSystem::Replace(const std::string& path, std::string_view bytes, const std::string& backup) {
     Settle(path);
     if (!backup.empty()) Settle(backup);
-    return Try([&] { return Renew(path, backup, [&](FileWriter& file) { return file.Write(bytes); }); });
+    bool isReplaced = Try([&] { return Renew(path, backup, [&](FileWriter& file) { return file.Write(bytes); }); });
+    NoteChange(path);
+    if (!backup.empty()) NoteChange(backup);
+    return isReplaced;
 }
 
 bool FileSystem::Copy(const std::string& from, const std::string& to) {
     Settle(from);
     Settle(to);
     if (Size(from) < 0) return false;
-    return Try([&] { return Renew(to, {}, [&](FileWriter& file) { return CopyBytes(from, file); }); });
+    bool isCopied = Try([&] { return Renew(to, {}, [&](FileWriter& file) { return CopyBytes(from, file); }); });
+    NoteChange(to);
+    return isCopied;
 }
 
 bool FileSystem::Move(const std::string& from, const std::string& to) {
     Settle(from);
     Settle(to);
     MakeFolderFor(to);
-    if (!rename(from.c_str(), to.c_str())) return true;
+    if (!rename(from.c_str(), to.c_str())) {
+        NoteChange(from);
+        NoteChange(to);
+        return true;
+    }
     // A file can't be renamed onto another disk.
     return errno == EXDEV && Copy(from, to) && Delete(from);
 }
@@ -291,6 +322,7 @@ bool FileSystem::Delete(const std::string& path) {
     Settle(path);
     std::error_code error;
     fs::remove_all(path, error);
+    NoteChange(path);
     return !error;
 }
 

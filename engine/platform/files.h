@@ -29,6 +29,9 @@ public:
     // The folder of what is shipped with the app. It is read-only.
     const std::string& Content() const { return _content; }
 
+    // What was written, moved or deleted in it since the last call, as paths relative to it. Tools do that.
+    std::vector<std::string> TakeContentChanges();
+
     // The folder whose files survive restarts. It is made when it is first asked for.
     const std::string& Persistent() const { return Made(_persistent); }
 
@@ -89,6 +92,8 @@ public:
 private:
     friend class FileWriter;
     struct Turns;
+
+    void NoteChange(const std::string& path);
 
     // The folder, which is made when it is missing.
     const std::string& Made(const std::string& folder) const;

@@ -7,6 +7,7 @@
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/template.h"
+#include <list>
 #include <map>
 #include <set>
 
@@ -132,7 +133,10 @@ struct ResourceStore::State : Owner {
     std::string folder;
 
     // By path without ending, and so in the order of their names.
-    std::map<std::string, std::vector<Slot>, std::less<>> slots;
+    std::map<std::string, std::list<Slot>, std::less<>> slots;
+
+    // What was written meanwhile and is still to be followed.
+    std::vector<std::string> changes;
 
     // What was logged already.
     std::set<std::string, std::less<>> complaints;
@@ -156,21 +160,46 @@ struct ResourceStore::State : Owner {
         slots.clear();
     }
 
-    // Lists the files of the content folder, when that was not done yet or the folder is another one.
+    // Lists the files of the content folder, when that was not done yet or the folder is another one. Later it follows
+    // what tools write there.
     void Index() {
-        if (!reading.empty() || (folder == Files->Content() && !slots.empty())) return;
+        if (!reading.empty()) return;
+        std::ranges::move(Files->TakeContentChanges(), std::back_inserter(changes));
+        if (folder == Files->Content() && !slots.empty()) {
+            std::erase_if(changes, [this](auto& path) { return FollowChange(path); });
+            return;
+        }
         LetGo();
         complaints.clear();
+        changes.clear();
         folder = Files->Content();
-        for (auto& file : Files->ListBelow(folder)) {
-            auto end = EndingOf(file);
-            auto ending = std::string_view(file).substr(end);
-            auto& found = slots[file.substr(0, end)];
-            auto before = found.size();
-            for (auto* loader = AssetLoader::first; loader; loader = loader->next)
-                if (Contains(loader->endings, ending)) found.push_back({file, loader});
-            if (found.size() == before) found.push_back({file});
+        for (auto& file : Files->ListBelow(folder)) Add(file);
+    }
+
+    void Add(const std::string& file) {
+        auto end = EndingOf(file);
+        auto ending = std::string_view(file).substr(end);
+        auto& found = slots[file.substr(0, end)];
+        auto before = found.size();
+        for (auto* loader = AssetLoader::first; loader; loader = loader->next)
+            if (Contains(loader->endings, ending)) found.push_back({file, loader});
+        if (found.size() == before) found.push_back({file});
+    }
+
+    // Forgets what was known of a file or folder, and lists what is there now. Who holds an old asset keeps it. False
+    // while anything of it is being loaded.
+    bool FollowChange(const std::string& changed) {
+        auto isIn = [&](const Slot& slot) { return slot.file == changed || IsBelow(slot.file, changed); };
+        for (auto& [path, files] : slots)
+            if (std::ranges::any_of(files, [&](auto& slot) { return slot.job && isIn(slot); })) return false;
+        for (auto& [path, files] : slots) std::erase_if(files, isIn);
+        std::erase_if(slots, [](auto& entry) { return entry.second.empty(); });
+        if (!Files->IsFolder(folder + "/" + changed)) {
+            if (Files->Exists(folder + "/" + changed)) Add(changed);
+            return true;
         }
+        for (auto& file : Files->ListBelow(folder + "/" + changed)) Add(changed + "/" + file);
+        return true;
     }
 
     Slot* Find(const std::type_info& type, std::string_view path) {

@@ -79,6 +79,28 @@ TEST_F(ResourcesTest, SharesWhatItLoadedAndReleasesTheUnused) {
     EXPECT_EQ(Resources->Load<Text>("Texts/a")->Content, "A");
 }
 
+// Tools write levels and pictures and want to see them at once.
+TEST_F(ResourcesTest, FindsWhatWasWrittenMeanwhile) {
+    auto old = Resources->Load<Text>("Texts/b");
+    EXPECT_EQ(Resources->Peek<Text>("Texts/new"), nullptr);
+    Write("Texts/new.txt", "N");
+    Write("Texts/b.txt", "B2");
+    EXPECT_EQ(Resources->Load<Text>("Texts/new")->Content, "N");
+    EXPECT_EQ(Resources->Load<Text>("Texts/b")->Content, "B2");
+    EXPECT_EQ(old->Content, "B") << "who holds the old one keeps it";
+
+    Files->Move(folder + "/Texts", folder + "/Moved");
+    EXPECT_FALSE(Resources->Has("Texts/b"));
+    EXPECT_EQ(Resources->Load<Text>("Moved/More/d")->Content, "D");
+    Files->Delete(folder + "/Moved/More");
+    EXPECT_EQ(Resources->Paths("Moved").size(), 4u);
+
+    bool answered = false;
+    Files->ReplaceAsync(Nobody, folder + "/Late.txt", "L", [&](bool) { answered = true; });
+    EXPECT_TRUE(RunUntil([&] { return answered; }));
+    EXPECT_EQ(Resources->Load<Text>("Late")->Content, "L");
+}
+
 TEST_F(ResourcesTest, NamesOnceWhatIsMissingAndWhoAsked) {
     for (int i = 0; i < 2; i++) {
         EXPECT_EQ(Resources->Load<Text>("Texts/x"), nullptr);
