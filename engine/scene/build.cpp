@@ -14,6 +14,7 @@ static bool Enter(SceneObject* const* roots, std::size_t count, const Ref<SceneO
         return false;
     }
     for (std::size_t i = 0; i < count; i++) {
+        if (parent) roots[i]->InheritLayer(parent->Layer());
         Scene->Link(*roots[i], parent.Get());
         Scene->Enter(*roots[i]);
         if (position) {

@@ -10,6 +10,7 @@ Ref<SceneObject> SceneObject::Make(std::string name, Ref<SceneObject> parent) {
     if (!World::MayEnter(parent)) return {};
     if (parent && !parent->_inScene) return World::Build(std::move(name), parent.Get());
     SceneObject* object = World::Build(std::move(name), nullptr);
+    if (parent) object->_layer = parent->_layer;
     Scene->Link(*object, parent.Get());
     Scene->Enter(*object);
     return object;
@@ -27,8 +28,13 @@ void SceneObject::SetTag(std::string tag) {
 }
 
 void SceneObject::SetLayerBelow(int layer) {
-    _layer = layer;
+    SetLayer(layer);
     for (SceneObject* child : _children) child->SetLayerBelow(layer);
+}
+void SceneObject::InheritLayer(int layer) {
+    if (_hasOwnLayer || _layer == layer) return;
+    _layer = layer;
+    for (SceneObject* child : _children) child->InheritLayer(layer);
 }
 
 void SceneObject::SetActive(bool active) {

@@ -66,10 +66,18 @@ public:
     const std::string& Tag() const { return _tag; }
     void SetTag(std::string tag);
 
-    // Which cameras and picks see the object. SetLayerBelow sets the layer of its whole tree.
+    // Which cameras and picks see the object. One that was given none has the layer of the parent below which it was
+    // made, and keeps it under another. SetLayerBelow sets the layer of its whole tree.
     int Layer() const { return _layer; }
-    void SetLayer(int layer) { _layer = layer; }
+    bool HasOwnLayer() const { return _hasOwnLayer; }
+    void SetLayer(int layer) {
+        _layer = layer;
+        _hasOwnLayer = true;
+    }
     void SetLayerBelow(int layer);
+
+    // Hands a layer down to the object and all below it that have none of their own.
+    void InheritLayer(int layer);
 
     // A persistent object stays, with all below it, when the scene is replaced.
     bool Persistent() const { return _persistent; }
@@ -231,6 +239,8 @@ private:
 
     // _toWorld is up to date. Then that of all above it is, too.
     mutable bool _poseKnown = false;
+
+    bool _hasOwnLayer = false;
 
     Vector3 _position;
     Vector3 _scale{1, 1, 1};

@@ -5,6 +5,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/template_reader.h"
 #include "engine/scene/tree_copy.h"
+#include "engine/scene/tree_path.h"
 
 namespace engine {
 
@@ -47,6 +48,18 @@ std::shared_ptr<Template> Template::From(Ref<SceneObject> object) {
     build::Discard(*std::exchange(made->_root, CopyOf(*object, object->Name())));
     made->_whole = true;
     return made;
+}
+
+const Template* Template::ContainedAt(const SceneObject& object) const {
+    for (const SceneObject* above = &object; above; above = above->Parent().Get())
+        for (auto& contained : _contained) {
+            if (contained.root != above) continue;
+            auto& from = *contained.from;
+            if (above == &object) return &from;
+            auto* original = ObjectAt(PathTo(object, *above, *above, PathBy::Places), from.Root(), from.Root());
+            return original ? from.ContainedAt(*original) : nullptr;
+        }
+    return nullptr;
 }
 
 const TreeCopy& Template::Plan() const {

@@ -45,6 +45,20 @@ private:
         std::shared_ptr<Template> from;
     };
 
+    // A field inside, and the name by which users of the template set it.
+    struct NamedField {
+        std::string name;
+
+        // As the file says it: "Label:Localize.Term".
+        std::string written;
+
+        const Component* part;
+        const Field* field;
+    };
+
+    // The template that came into this tree at an object, also inside of others. Null when it is no top of one.
+    const Template* ContainedAt(const SceneObject& object) const;
+
     bool IsWhole() const { return _whole; }
 
     // Visits every asset that it holds, as many times as it holds it.
@@ -57,6 +71,7 @@ private:
     bool _whole = false, _isScene = false;
     std::vector<Contained> _contained;
     mutable std::unique_ptr<class TreeCopy> _plan;
+    std::vector<NamedField> _names;
 };
 
 // Makes a tree from a template, or copies a live one: first all fields are set, then come all created hooks, then all

@@ -18,6 +18,12 @@ std::string NameOfFile(std::string_view file) {
     return std::string(file.substr(0, file.rfind('.')));
 }
 
+// The layer holds for all below that names none, whether that was read before or comes later.
+void SetLayer(SceneObject& object, int layer) {
+    object.SetLayer(layer);
+    for (auto& child : object.Children()) child->InheritLayer(layer);
+}
+
 bool IsPartName(std::string_view key) { return !key.empty() && key[0] >= 'A' && key[0] <= 'Z'; }
 
 // "Click": "PlayPressed" stands for that operation of the tree's top, which is what most controls call.
@@ -44,12 +50,11 @@ void TemplateReader::ReadTree(const Json& json) {
                             ": expected a tree in { } or a scene in [ ]");
         _root = MakeObject(json, nullptr, NameOfFile(_file));
     }
-    for (auto& part : _parts) ReadFields(*part.component, *part.fields);
-    for (auto& part : _parts) {
-        _holder = &part.component->Object();
-        for (std::size_t i = 0; i < part.fields->keys.size(); i++)
-            if (auto* field = part.component->GetType().FindField(part.fields->keys[i]))
-                CheckBindings(field->In(part.component), *field->kind, part.fields->items[i]);
+    if (_names) ReadNames(*_names);
+    for (auto& value : _values) ReadField(value);
+    for (auto& value : _values) {
+        _holder = value.holder;
+        CheckBindings(value.Place(), *value.field->kind, *value.json);
     }
     build::Discard(*std::exchange(_template._root, _root));
     _template._whole = true;
@@ -83,6 +88,7 @@ SceneObject* TemplateReader::Contain(const Json& path, SceneObject* parent) {
         return nullptr;
     }
     auto* object = from->Plan().Make(from->Name(), parent);
+    if (parent) object->InheritLayer(parent->Layer());
     _template._contained.push_back({object, std::move(from)});
     return object;
 }
@@ -99,11 +105,11 @@ void TemplateReader::ReadObject(const Json& json, SceneObject& object, bool with
             std::string hint = IsPartName(key) ? "; the second of its kind is called '" + key + "#2'" : "";
             Complain(value, Quoted(key) + " stands here twice" + hint);
         } else if (IsPartName(key)) {
-            AddPart(key, value, object);
+            if (Type::Find(NumberedName(key).name) || !AddNamed(key, value, object)) AddPart(key, value, object);
         } else if (!ReadTreeKey(key, value, object)) {
             Complain(value, "unknown key " + Quoted(key) +
                                 "; expected a component or name, tag, layer, active, position, angles, scale, "
-                                "template, changes or children");
+                                "template, changes, fields or children");
         }
     }
 }
@@ -126,9 +132,14 @@ bool TemplateReader::ReadTreeKey(std::string_view key, const Json& value, SceneO
     } else if (key == "layer") {
         int layer = Layers->Object(ReadAs(std::string(), value));
         if (layer >= 0)
-            object.SetLayer(layer);
+            SetLayer(object, layer);
         else if (value.kind == Json::Text)
             Complain(value, "there is no object layer " + Quoted(value.text));
+    } else if (key == "fields") {
+        if (&object != _root || _template._isScene || value.kind != Json::Object)
+            Complain(value, "only the top of a template names fields, in { }");
+        else
+            _names = &value;
     } else if (key == "children") {
         if (value.kind != Json::List) {
             Complain(value, "expected a list of children, in [ ]");
@@ -176,24 +187,61 @@ void TemplateReader::AddPart(const std::string& key, const Json& fields, SceneOb
         return Complain(fields, "there is no " + std::string(numbered.name) + " before " + Quoted(key));
     if (!component) component = build::Part(object, *type);
     if (!component) return Complain(fields, std::string(numbered.name) + " is only a base of components");
-    _parts.push_back({component, &fields});
+    for (std::size_t i = 0; i < fields.keys.size(); i++) {
+        auto& name = fields.keys[i];
+        auto& value = fields.items[i];
+        if (auto* field = type->FindField(name))
+            _values.push_back({component, field, &value, &object});
+        else if (name == "enabled")
+            component->SetEnabled(ReadAs(component->Enabled(), value));
+        else
+            Complain(value, std::string(type->Name()) + " has no field " + Quoted(name));
+    }
 }
 
-void TemplateReader::ReadFields(Component& part, const Json& fields) {
-    _holder = &part.Object();
-    for (std::size_t i = 0; i < fields.keys.size(); i++) {
-        auto& key = fields.keys[i];
-        auto& value = fields.items[i];
-        auto* field = part.GetType().FindField(key);
-        if (field && IsShortBinding(*field->kind, value))
-            *static_cast<std::vector<Binding>*>(field->In(&part)) = {{_root, value.text, {}}};
-        else if (field)
-            ReadValue(field->In(&part), *field->kind, value, _file, UnknownKeys::Report, this);
-        else if (key == "enabled")
-            part.SetEnabled(ReadAs(part.Enabled(), value));
+void TemplateReader::ReadField(const Value& value) {
+    _holder = value.holder;
+    auto& kind = *value.field->kind;
+    if (IsShortBinding(kind, *value.json))
+        *static_cast<std::vector<Binding>*>(value.Place()) = {{_root, value.json->text, {}}};
+    else
+        ReadValue(value.Place(), kind, *value.json, _file, UnknownKeys::Report, this);
+}
+
+// "Term": "Label:Localize.Term" lets users of the template write "Term": "play" beside its name.
+void TemplateReader::ReadNames(const Json& names) {
+    for (std::size_t i = 0; i < names.keys.size(); i++) {
+        auto& name = names.keys[i];
+        auto& to = names.items[i];
+        auto dot = std::min(to.text.rfind('.'), to.text.size());
+        std::string path = to.text.substr(0, dot);
+        if (path.find(':') == path.npos) path = ".:" + path;
+        Ref<Component> part;
+        ReferTo(&part, KindOf<Ref<Component>>::kind, path, *_root, *_root);
+        auto* field = part && dot < to.text.size() ? part->GetType().FindField(to.text.substr(dot + 1)) : nullptr;
+        if (!field)
+            Complain(to, "expected a field inside, such as 'Icon:Image.Picture'");
+        else if (!IsPartName(name) || Type::Find(name))
+            Complain(to, Quoted(name) + " is no name for a field; it begins with a capital and is no class");
         else
-            Complain(value, std::string(part.GetType().Name()) + " has no field " + Quoted(key));
+            _template._names.push_back({name, to.text, part.Get(), field});
     }
+}
+
+// Finds what a contained template calls by a name of its own. One that is a variant has the names of its original, too.
+bool TemplateReader::AddNamed(std::string_view name, const Json& value, SceneObject& object) {
+    const Template* from = _template.ContainedAt(object);
+    for (; from; from = from->ContainedAt(from->Root()))
+        for (auto& named : from->_names) {
+            if (named.name != name) continue;
+            auto& original = named.part->Object();
+            auto* target = ObjectAt(PathTo(original, from->Root(), from->Root(), PathBy::Places), object, object);
+            auto parts = original.Components();
+            auto place = std::ranges::find(parts, named.part, [](auto& part) { return part.Get(); }) - parts.begin();
+            _values.push_back({target->Components()[std::size_t(place)].Get(), named.field, &value, &object});
+            return true;
+        }
+    return false;
 }
 
 void TemplateReader::Read(void* reference, const Kind& kind, const Json& from, std::string_view file) {

@@ -24,23 +24,32 @@ private:
     bool ReadTreeKey(std::string_view key, const Json& value, SceneObject& object);
     void ReadChanges(const Json& changes, SceneObject& object);
     void AddPart(const std::string& key, const Json& fields, SceneObject& object);
-    void ReadFields(Component& part, const Json& fields);
+    bool AddNamed(std::string_view name, const Json& value, SceneObject& object);
+    void ReadNames(const Json& names);
     void CheckBindings(const void* value, const Kind& kind, const Json& json);
     void CheckBinding(const Binding& binding, const Json& json);
 
-    struct Part {
-        Component* component;
-        const Json* fields;
+    // A field of a component, and the object from which its paths begin.
+    struct Value {
+        Component* part;
+        const Field* field;
+        const Json* json;
+        const SceneObject* holder;
+        void* Place() const { return field->In(part); }
     };
+    void ReadField(const Value& value);
 
     Template& _template;
     std::string_view _file;
     SceneObject* _root = nullptr;
 
-    // The components whose fields are still to be read, in the order in which they are written.
-    std::vector<Part> _parts;
+    // The fields that are still to be read, in the order in which they are written.
+    std::vector<Value> _values;
 
-    // The object whose component is being read. Paths begin at it.
+    // The names that this template gives to fields inside.
+    const Json* _names = nullptr;
+
+    // The object from which the paths of the present field begin.
     const SceneObject* _holder = nullptr;
 };
 }

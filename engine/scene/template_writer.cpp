@@ -113,6 +113,7 @@ struct TemplateWriter final : AssetReferences {
     }
 
 private:
+    // Those deeper inside others are written as their changes.
     const Template* ContainedAt(const SceneObject& object) const {
         for (auto& contained : _template._contained)
             if (contained.root == &object) return contained.from.get();
@@ -133,6 +134,9 @@ private:
             AddOwn(entries, object, nullptr, &_root);
             AddChildren(entries, object, 0);
         }
+        Entries names;
+        for (auto& [name, written, part, field] : _template._names) names.Add(name, Quoted(written));
+        if (&object == &_root && !names.text.empty()) entries.Add("fields", names.In("{}"));
         return entries.In("{}");
     }
 
@@ -166,8 +170,8 @@ private:
         };
         if (!usual || object.Name() != usual->Name()) entries.Add("name", Quoted(object.Name()));
         add("tag", object.Tag(), usual ? usual->Tag() : std::string());
-        if (object.Layer() != (usual ? usual->Layer() : 0))
-            entries.Add("layer", Quoted(Layers->ObjectName(object.Layer())));
+        bool isUsualLayer = usual && usual->HasOwnLayer() && usual->Layer() == object.Layer();
+        if (object.HasOwnLayer() && !isUsualLayer) entries.Add("layer", Quoted(Layers->ObjectName(object.Layer())));
         add("active", object.Active(), usual ? usual->Active() : true);
         add("position", object.LocalPosition(), usual ? usual->LocalPosition() : Vector3());
         add("angles", object.LocalAngles(), usual ? usual->LocalAngles() : Vector3());

@@ -150,7 +150,10 @@ std::vector<SceneObject*> TreeCopy::MakeChildren() const {
 void TreeCopy::SetUp(SceneObject& made, const Object& as) {
     const SceneObject& from = *as.from;
     if (!from.Tag().empty()) made.SetTag(from.Tag());
-    if (from.Layer()) made.SetLayer(from.Layer());
+    if (from.HasOwnLayer())
+        made.SetLayer(from.Layer());
+    else
+        made.InheritLayer(from.Layer());
     if (!from.Active()) made.SetActive(false);
     if (!as.hasPose) return;
     made.SetLocalPosition(from.WrittenPosition());

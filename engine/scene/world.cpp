@@ -52,6 +52,7 @@ SceneObject* World::Build(std::string name, SceneObject* parent) {
     if (parent) {
         object->_parent = parent;
         object->_activeInTree = parent->_activeInTree;
+        object->_layer = parent->_layer;
         parent->_children.push_back(object);
     }
     return object;

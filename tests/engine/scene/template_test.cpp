@@ -251,6 +251,62 @@ TEST_F(TemplateTest, ContainsOthersWithChanges) {
     EXPECT_EQ(Logged(), "");
 }
 
+TEST_F(TemplateTest, GivesInnerFieldsANameForItsUsers) {
+    Write("Row.template", R"({
+        "fields": {"Caption": "Panel.Title", "Price": "Buy:Knob.Strength", "Act": "Buy:Knob.Click", "For": "Buy:Knob.Home"},
+        "Panel": {},
+        "children": [{"name": "Buy", "Knob": {}}],
+    })");
+    // A variant has the names too, whatever it calls the objects behind them. So have those contained deeper.
+    Write("GoldRow.template", R"({"template": "Row", "changes": {"Buy": {"name": "Take"}}})");
+    Write("Shelf.template", R"({"children": [{"template": "GoldRow", "Price": 6}]})");
+    auto text = R"({
+        "Panel": {},
+        "children": [
+            {"template": "GoldRow", "name": "First", "Caption": "Leaf", "Price": 5, "Act": "Pressed", "For": ".."},
+            {"template": "Shelf", "changes": {"Row": {"Price": 7}}},
+        ],
+    })";
+    auto read = Template::Read(text, "content/Shop.template");
+    for (auto& shop : {Instantiate(read), Instantiate(Template::Read(read->Write(), "content/Shop.template"))}) {
+        auto first = shop->Child("First/Take")->Find<Knob>();
+        EXPECT_EQ(shop->Child("First")->Find<Panel>()->Title, "Leaf");
+        EXPECT_EQ(first->Strength, 5);
+        EXPECT_EQ(first->Home, shop->Find<Panel>()) << "paths begin where they are written";
+        ASSERT_EQ(first->Click.size(), 1u);
+        EXPECT_EQ(first->Click[0].target, shop);
+        EXPECT_EQ(shop->Child("Shelf/Row/Take")->Find<Knob>()->Strength, 7);
+    }
+    auto row = Resources->Load<Template>("Row")->Write();
+    EXPECT_EQ(Template::Read(row, "content/Row.template")->Write(), row);
+    EXPECT_NE(row.find("Buy:Knob.Strength"), row.npos);
+    EXPECT_EQ(Logged(), "");
+}
+
+// A camera that sees one layer alone sees a menu on it whole, with the rows that come later.
+TEST_F(TemplateTest, ALayerHoldsForAllBelowThatNamesNone) {
+    Write("Row.template", R"({"children": [{"name": "Icon"}]})");
+    auto menu = Instantiate(Template::Read(R"({
+        "children": [{"template": "Row"}, {"name": "Board", "layer": "Default", "children": [{"name": "Piece"}]}],
+        "layer": "UI",
+    })",
+                                           "Menu.template"));
+    std::function<std::string(const SceneObject&)> layers = [&](auto& object) {
+        std::string text = object.Name() + " " + std::to_string(object.Layer());
+        for (auto& child : object.Children()) text += ", " + layers(*child);
+        return text;
+    };
+    auto row = menu->Child("Row");
+    Instantiate("Row", menu);
+    Copy(row, menu->Child("Board"));
+    menu->AddChild("Mark")->AddChild("Dot");
+    EXPECT_EQ(layers(*menu), "Menu(Clone) 1, Row 1, Icon 1, Board 0, Piece 0, Row(Clone) 0, Icon 0, Row(Clone) 1, "
+                             "Icon 1, Mark 1, Dot 1");
+    row->SetParent({});
+    EXPECT_EQ(row->Child("Icon")->Layer(), 1) << "what flies off stays visible";
+    EXPECT_EQ(Copy(row)->Child("Icon")->Layer(), 1);
+}
+
 // Each mistake gives one line, and all the rest is built.
 TEST_F(TemplateTest, SaysWhatDoesNotFit) {
     struct {
@@ -259,7 +315,7 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
     } cases[] = {
         {R"("Panle": {})", "no component is called 'Panle'"},
         {R"("postion": [1, 2])", "unknown key 'postion'; expected a component or name, tag, layer, active, position, "
-                                 "angles, scale, template, changes or children"},
+                                 "angles, scale, template, changes, fields or children"},
         {R"("position": "left")", "expected a list of 3 numbers"},
         {R"("layer": "Cellar")", "there is no object layer 'Cellar'"},
         {R"("layer": 5)", "expected a text in quotes"},
@@ -283,6 +339,9 @@ TEST_F(TemplateTest, SaysWhatDoesNotFit) {
         {R"("Panel": {}, "Knob": {"Click": "Presed"})", "no component of 'Bad' has an operation 'Presed'"},
         {R"("Panel": {}, "Knob": {"Click": [{"target": "/", "operation": "Choose", "argument": 5}]})",
          "'Choose' takes an argument of another kind"},
+        {R"("fields": {"Price": "Rest:Knob.Strength"})", "expected a field inside, such as 'Icon:Image.Picture'"},
+        {R"("Panel": {}, "fields": {"Knob": "Panel.Title"})",
+         "'Knob' is no name for a field; it begins with a capital and is no class"},
     };
     for (auto& mistake : cases) {
         std::string text = std::string("{\n") + mistake.written + ",\n\"children\": [{\"name\": \"Rest\"}]}";
