@@ -156,6 +156,30 @@ Ref<SceneObject> Nearest(Ref<SceneObject> object, bool (PointerListener::*takes)
     return object;
 }
 
+// The way along which an object is dragged.
+DragWay DragsAlong(const Ref<SceneObject>& object) {
+    for (auto& component : object->Components())
+        if (auto* listener = ListenerIn(component); listener && listener->TakesDrags()) return listener->DragsAlong();
+    return DragWay::Any;
+}
+
+// Which of several objects, the innermost first, a finger drags that has moved so far. None as long as nobody wants it.
+Ref<SceneObject> Dragged(const std::vector<Ref<SceneObject>>& objects, Vector2 way, float threshold) {
+    if (objects.empty()) return nullptr;
+    if (Takes(objects.front(), &PointerListener::DragsAtOnce)) return objects.front();
+    if (Length(way) < threshold) return nullptr;
+    DragWay along = std::abs(way.y) > std::abs(way.x) ? DragWay::Upright : DragWay::Sideways;
+    Ref<SceneObject> thing;
+    for (auto& object : objects) {
+        DragWay wanted = DragsAlong(object);
+        if (wanted == along) return object;
+        // The list around it has left it this drag.
+        if (thing) break;
+        if (wanted == DragWay::Any) thing = object;
+    }
+    return thing;
+}
+
 bool IsIn(const Ref<SceneObject>& object, const Ref<SceneObject>& whole) {
     return object && whole && (object == whole || object->IsBelow(whole));
 }
@@ -178,8 +202,11 @@ struct PointerSystem::Finger {
 
     std::int64_t seenIn = 0;
 
-    // The objects that take its clicks and its drags.
+    // The object that takes its clicks, and the one that is dragged.
     Ref<SceneObject> clicks, drags;
+
+    // Until then, all that may be dragged, the innermost first.
+    std::vector<Ref<SceneObject>> mayDrag;
 
     struct Under {
         Ref<SceneObject> object;
@@ -210,6 +237,7 @@ void PointerSystem::LetGo(Ref<SceneObject> object) {
     for (auto& finger : _fingers)
         for (auto* held : {&finger.event.pressed, &finger.clicks, &finger.drags})
             if (*held == object) *held = nullptr;
+    for (auto& finger : _fingers) std::erase(finger.mayDrag, object);
 }
 
 bool PointerSystem::IsOverInterface(int finger) const {
@@ -306,9 +334,12 @@ void PointerSystem::Press(Finger& finger) {
     event.dragging = finger.isTaken = false;
     finger.isDown = true;
     finger.clicks = Nearest(event.over, &PointerListener::TakesClicks);
-    finger.drags = Nearest(event.over, &PointerListener::TakesDrags);
-    if (finger.drags && Takes(finger.drags, &PointerListener::TakesPresses)) {
-        event.pressed = finger.drags;
+    finger.mayDrag.clear();
+    for (auto object = event.over; object; object = object->Parent())
+        if (Takes(object, &PointerListener::TakesDrags)) finger.mayDrag.push_back(object);
+    auto takesPresses = [](auto& object) { return Takes(object, &PointerListener::TakesPresses); };
+    if (auto taker = std::ranges::find_if(finger.mayDrag, takesPresses); taker != finger.mayDrag.end()) {
+        event.pressed = *taker;
         finger.clicks = nullptr;
     }
     if (!finger.hovers)
@@ -318,18 +349,19 @@ void PointerSystem::Press(Finger& finger) {
     if (auto selected = Selected();
         selected && !(IsIn(event.over, selected) && Takes(selected, &PointerListener::TakesSelection)))
         Select(nullptr);
-    Tell(finger.drags, "OnDragPossible", &PointerListener::OnDragPossible, event);
+    for (auto& object : std::vector(finger.mayDrag))
+        Tell(object, "OnDragPossible", &PointerListener::OnDragPossible, event);
     Tell(event.pressed, "OnPointerDown", &PointerListener::OnPointerDown, event);
     if (IsThere(event.pressed) && Takes(event.pressed, &PointerListener::TakesSelection)) Select(event.pressed);
 }
 
 void PointerSystem::Drag(Finger& finger) {
     PointerEvent& event = finger.event;
-    if (!finger.drags || event.delta == Vector2()) return;
+    if (event.delta == Vector2()) return;
     if (!event.dragging) {
-        if (Distance(event.position, event.start) < DragThreshold &&
-            !Takes(finger.drags, &PointerListener::DragsAtOnce))
-            return;
+        std::erase_if(finger.mayDrag, [](auto& object) { return !IsThere(object); });
+        finger.drags = Dragged(finger.mayDrag, event.position - event.start, DragThreshold);
+        if (!finger.drags) return;
         event.dragging = true;
         if (event.pressed != finger.drags) {
             if (IsIn(event.over, event.pressed))
@@ -353,6 +385,7 @@ void PointerSystem::Release(Finger& finger, bool isClick) {
     auto pressed = std::exchange(event.pressed, nullptr);
     event.dragging = finger.isTaken = false;
     finger.clicks = finger.drags = nullptr;
+    finger.mayDrag.clear();
     if (finger.hovers) return;
     finger.isGone = true;
     for (auto& [object, knows] : std::exchange(finger.under, {}))

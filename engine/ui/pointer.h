@@ -15,9 +15,13 @@ struct PointerEvent {
     bool dragging = false;
 };
 
+// The ways a drag may go for something to be dragged along.
+enum class DragWay { Any, Sideways, Upright };
+
 // What an element can hear. A component that implements it hears the events of its object. A press goes to the nearest
 // object, from the touched element upwards, that has such a component; clicks, drags and the wheel to the nearest that
-// takes them.
+// takes them. A drag also needs the right way: a list takes those along itself, a thing in it only those across, and
+// what neither wants goes to the next one above.
 // Order: Down, Selected, (Leave when the finger slides off), Up, Click. A drag begins after 25 pixels, and then no
 // click comes.
 class PointerListener {
@@ -38,6 +42,9 @@ public:
     virtual void OnPointerClick(const PointerEvent&) {}
     virtual bool TakesClicks() const { return false; }
     virtual bool TakesDrags() const { return false; }
+
+    // What moves along one way only takes no other drags, and those before the things that it contains.
+    virtual DragWay DragsAlong() const { return DragWay::Any; }
 
     // Whether a drag begins without waiting for the 25 pixels.
     virtual bool DragsAtOnce() const { return false; }

@@ -50,6 +50,10 @@ public:
 
     Handlers<> DragBegan, DragEnded;
     bool TakesDrags() const override { return true; }
+    DragWay DragsAlong() const override {
+        if (Horizontal == Vertical) return DragWay::Any;
+        return Vertical ? DragWay::Upright : DragWay::Sideways;
+    }
 
     // It takes presses while it glides, so that a touch only stops it.
     bool TakesPresses() const override;

@@ -29,6 +29,21 @@ public:
 };
 const Register<ControlProbe> controlProbe("ControlProbe");
 
+class DragProbe : public Component, public PointerListener {
+public:
+    bool TakesDrags() const override { return true; }
+    void OnDragBegin(const PointerEvent&) override { journal->Write("icon"); }
+};
+const Register<DragProbe> dragProbe("DragProbe");
+
+// The templates that ship name this component of the game, which the engine doesn't know.
+class LocalizeStandIn : public Component {
+public:
+    std::string Term;
+    void Describe(Fields& fields) override { fields("Term", Term); }
+};
+const Register<LocalizeStandIn> localize("Localize");
+
 // Menus made of what ships, in a canvas of one unit a pixel.
 class ControlsTest : public ContentFolderTest {
 protected:
@@ -57,6 +72,42 @@ protected:
     Ref<SceneObject> canvas;
 };
 
+}
+
+// An upright list with a sideways one in it, in which an icon can be dragged.
+TEST_F(ControlsTest, TheWayOfADragDecidesWhoGetsIt) {
+    auto upright = Add<ScrollView>({400, 300}, R"({
+        "template": "Interface/ScrollList", "UIRect": {"Size": [428, 300]},
+        "changes": {"View/Content": {"children": [{
+            "name": "Row", "UIRect": {"Size": [400, 600]}, "UIMask": {}, "Image": {}, "ScrollView": {"Content": "Icons", "Horizontal": true, "Vertical": false},
+            "children": [{
+                "name": "Icons", "UIRect": {"Left": 0, "Size": [900, 600]},
+                "children": [{"name": "Icon", "UIRect": {"Left": 20, "Size": [80, 600]}, "DragProbe": {}}],
+            }],
+        }]}},
+    })");
+    auto sideways = FindObject("Row")->Find<ScrollView>();
+    auto drag = [&](Vector2 from, float degrees) {
+        upright->SetPosition({0, 0.5f});
+        sideways->SetPosition({0.5f, 0});
+        if (from.x < 300) sideways->SetPosition({0, 0});
+        auto places = [&] { return Vector2(sideways->Position().x, upright->Position().y); };
+        Vector2 before = places(),
+                way = Vector2(std::cos(degrees * 3.14159f / 180), std::sin(degrees * 3.14159f / 180)) * 60;
+        auto text = [](Vector2 place) { return " " + ToText(place.x) + " " + ToText(place.y); };
+        auto heard = Play("drag" + text(from) + text(from - way) + " 0.2");
+        if (places().x != before.x) heard += "sideways";
+        if (places().y != before.y) heard += "upright";
+        return heard;
+    };
+    EXPECT_EQ(drag({450, 300}, 30), "sideways");
+    EXPECT_EQ(drag({450, 300}, 60), "upright");
+    EXPECT_EQ(drag({250, 300}, 30), "sideways");
+    EXPECT_EQ(drag({250, 300}, 60), "icon");
+    // Alone in the upright list, the icon gets what goes across that.
+    sideways->SetEnabled(false);
+    EXPECT_EQ(drag({250, 300}, 30), "icon");
+    EXPECT_EQ(drag({250, 300}, 60), "upright");
 }
 
 TEST_F(ControlsTest, Buttons) {
