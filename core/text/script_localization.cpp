@@ -8,6 +8,7 @@ namespace {
 struct Terms {
     std::string language = GameConst::LANGUAGE_DEFAULT;
     std::unordered_map<std::string, std::string> texts;
+    engine::Handlers<> changed;
     Terms() { Load(); }
     void Load() {
         texts.clear();
@@ -41,5 +42,7 @@ bool ScriptLocalization::SetCurrentLanguage(std::string_view language) {
     if (std::find(known.begin(), known.end(), language) == known.end()) return false;
     terms->language = language;
     terms->Load();
+    terms->changed.Invoke();
     return true;
 }
+engine::Handlers<>& ScriptLocalization::LanguageChanged() { return terms->changed; }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/handlers.h"
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,4 +20,7 @@ public:
 
     // False for a language that the game doesn't speak. Then nothing changes.
     static bool SetCurrentLanguage(std::string_view language);
+
+    // Raised after each change of the language. See Localize for texts that shall follow it.
+    static engine::Handlers<>& LanguageChanged();
 };

@@ -1,3 +1,5 @@
+#include "core/text/localize.h"
+#include "core/text/localizer.h"
 #include "tests/engine/scene/content_folder.h"
 
 using namespace engine;
@@ -8,5 +10,8 @@ TEST(ContentTest, EverythingThatShipsFits) {
     Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
     EXPECT_GT(Resources->Paths().size(), 0u);
     EXPECT_EQ(CheckContent(), std::vector<std::string>());
+    for (auto& tree : Resources->LoadFolder<Template>(""))
+        for (auto& text : tree->Root().FindAllBelow<Localize>(Self::Include, Hidden::Include))
+            EXPECT_TRUE(text->Term == "-" || Localizer::HasKey(text->Term)) << tree->Path() << ": " << text->Term;
     ResetEngine();
 }

@@ -1,5 +1,8 @@
 #include "core/engine.h"
 #include "core/events/event.h"
+#include "core/text/localize.h"
+#include "core/text/localizer.h"
+#include "core/text/script_localization.h"
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
@@ -11,7 +14,7 @@ namespace {
 // Asks a question, and tells who opened it when the answer is yes.
 class QuestionDialog : public Component {
 public:
-    Ref<engine::Label> Question;
+    Ref<Localize> Question;
     OzmEvent<> Agreed;
     void Describe(Fields& fields) override {
         fields("Question", Question);
@@ -32,9 +35,9 @@ constexpr auto dialogTemplate = R"(
     "UIRect": {"Size": [560, 300]},
     "QuestionDialog": {"Question": "Question"},
     "children": [
-        {"name": "Question", "UIRect": {"Top": 50, "Size": [480, 80]}, "Label": {"Font": "Fonts/Quicksand", "Size": 38, "Tint": [0.23, 0.17, 0.13]}},
-        {"template": "Interface/PaperButton", "name": "No", "UIRect": {"Left": 40, "Bottom": 40}, "Button": {"Click": "Close"}},
-        {"template": "Interface/GoldButton", "name": "Yes", "UIRect": {"Right": 40, "Bottom": 40}, "Button": {"Click": "YesPressed"}}
+        {"template": "Interface/Title", "name": "Question", "UIRect": {"Top": 50, "Size": [480, 80]}},
+        {"template": "Interface/PaperButton", "name": "No", "UIRect": {"Left": 40, "Bottom": 40}, "Term": "no", "Click": "Close"},
+        {"template": "Interface/GoldButton", "name": "Yes", "UIRect": {"Right": 40, "Bottom": 40}, "Term": "yes", "Click": "YesPressed"}
     ]
 }
 )";
@@ -58,14 +61,22 @@ TEST_F(ScreenRecipe, TheDialogTellsOfAYes) {
     for (auto [click, agreed] : {std::pair("click 480 280", 0), std::pair("click 800 280", 1)}) {
         int answers = 0;
         auto dialog = engine::Instantiate(Template::Read(dialogTemplate, "Menus/Question.template"), canvas);
-        auto question = dialog->Find<QuestionDialog>();
-        question->Question->SetText("Leave the level?");
-        question->Agreed.Register(Nobody, [&] { answers++; });
+        dialog->Find<QuestionDialog>()->Question->SetTerm("reset_game");
+        dialog->Find<QuestionDialog>()->Agreed.Register(Nobody, [&] { answers++; });
         engine::RunFrames(2);
         Play(click);
         EXPECT_EQ(answers, agreed);
         EXPECT_FALSE(dialog);
     }
+}
+
+TEST_F(ScreenRecipe, TheDialogSpeaksThePlayersLanguage) {
+    auto dialog = engine::Instantiate(Template::Read(dialogTemplate, "Menus/Question.template"), canvas);
+    dialog->Find<QuestionDialog>()->Question->SetTerm("reset_game");
+    ScriptLocalization::SetCurrentLanguage("German");
+    for (auto& text : dialog->FindAllBelow<Localize>())
+        EXPECT_EQ(text->Object().Find<engine::Label>()->Text(), Localizer::Key(text->Term));
+    EXPECT_EQ(dialog->Child("Yes/Label")->Find<engine::Label>()->Text(), "Ja");
 }
 
 // Follows the finger. Let go over the basket it is gone, elsewhere it flies back.
