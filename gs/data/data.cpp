@@ -7,6 +7,9 @@
 
 namespace gs::data {
 namespace {
+// A path of a delta that ends in this adds an element to its list.
+constexpr std::string_view Append = "<<";
+
 bool IsCopied(const Value& value) {
     return value.IsDictionary() || value.IsList() || value.Kind() == ValueKind::Object;
 }
@@ -85,8 +88,15 @@ private:
         bool isIndex;
     };
 
-    // Whether a path can name the key. A path drops the backslashes of a key, and one that ends in << appends.
-    static bool HasPath(std::string_view key) { return key.find('\\') == key.npos && !key.ends_with("<<"); }
+    // Whether the entries from `start` on, which lie at or below the key, do what they should. A path drops the
+    // backslashes of a key, and one that ends in << appends.
+    bool HavePaths(std::string_view key, std::size_t start) const {
+        if (key.find('\\') != key.npos) return false;
+        if (key.ends_with(Append))
+            for (std::size_t i = start; i < _delta.Count(); ++i)
+                if (_delta[i].AsList()[0].Text().ends_with(Append)) return false;
+        return true;
+    }
 
     void AppendPath(const Step& step) {
         if (step.above) AppendPath(*step.above);
@@ -120,7 +130,7 @@ private:
             std::size_t before = _delta.Count();
             Step step{place, key, 0, false};
             descended |= ProcessKey(step, a, b);
-            if (_delta.Count() == before || HasPath(key)) return;
+            if (_delta.Count() == before || HavePaths(key, before)) return;
             _delta.Truncate(before);
             if (place)
                 unnamed = true;
@@ -147,6 +157,8 @@ private:
 
         std::size_t keys = from.Count();
         bool allChanged = keys >= 2 && !descended && _delta.Count() - start >= keys;
+        // No path can set this dictionary as a whole.
+        if (place && place->key.ends_with(Append)) allChanged = false;
         if (place && (unnamed || allChanged)) {
             _delta.Truncate(start);
             Enter(*place, to);
@@ -210,7 +222,7 @@ private:
     // At the root a key with a backslash can still be sent, because a single text without dot and bracket is taken as
     // it stands.
     void EnterRootKey(std::string_view key, const Value* value) {
-        if (key.ends_with("<<") || key.find_first_of(LocatorFactory::DotOrOpenBracket) != key.npos)
+        if (key.ends_with(Append) || key.find_first_of(LocatorFactory::DotOrOpenBracket) != key.npos)
             Data::Logger().Error("No path can name this key, its change is left out of the delta: {0}", key);
         else
             _delta.Add(value ? Data::Arr(key, *value) : Data::Arr(key));
@@ -349,8 +361,8 @@ Value Data::ApplyDelta(const Value& tree, const List& delta, bool inPlace) {
         if (!entry || (entry.Count() && entry[0].IsNull()))
             throw NullReferenceError("An entry of a delta needs a path");
         std::string_view path = entry[0].Text();
-        if (path.ends_with("<<")) {
-            auto locator = Locator(result, path.substr(0, path.size() - 2));
+        if (path.ends_with(Append)) {
+            auto locator = Locator(result, path.substr(0, path.size() - Append.size()));
             List list = locator->Get().AsList();
             if (!list) list = List::New();
             list.Add(entry[1]);

@@ -15,8 +15,9 @@ public:
     Descent(const Descent&) = delete;
 
 private:
-    // Trees that come from outside reach half of this depth at most.
-    static constexpr int MaxDepth = 2000;
+    // Trees that come from outside reach half of this depth at most. The whole of it must fit on the stack of a thread
+    // with one megabyte.
+    static constexpr int MaxDepth = 1024;
 
     static inline constinit thread_local int _depth = 0;
 };

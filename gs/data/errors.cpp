@@ -32,8 +32,10 @@ std::string_view TypeName(const std::exception_ptr& error) {
 }
 
 std::string MessageOf(const std::exception_ptr& error) {
-    return Look(error,
-                [](const std::exception* found) { return std::string(found ? found->what() : "Unknown error"); });
+    return Look(error, [](const std::exception* found) {
+        if (auto* known = dynamic_cast<const Error*>(found)) return known->Message();
+        return std::string(found ? found->what() : "Unknown error");
+    });
 }
 
 APIError::APIError(std::string_view format, std::span<const data::Value> arguments) : Error(Fill(format, arguments)) {

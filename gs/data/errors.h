@@ -18,12 +18,17 @@ class Value;
 class Error : public std::runtime_error {
 public:
     explicit Error(const std::string& message, std::exception_ptr inner = nullptr)
-        : runtime_error(message), InnerError(std::move(inner)) {}
-    std::string Message() const { return what(); }
+        : runtime_error(message), InnerError(std::move(inner)), _message(message) {}
+
+    // The whole text. What what() answers ends at a zero byte.
+    const std::string& Message() const { return _message; }
     virtual std::string_view TypeName() const { return "Error"; }
 
     // The error that caused this one, or none.
     std::exception_ptr InnerError;
+
+private:
+    std::string _message;
 };
 
 // The class of an error, or "Exception" if it is none of the SDK's own.

@@ -36,13 +36,24 @@ const Value* Find(const Value& container, const Value& subscript) {
     return index < list.Count() ? &list[index] : nullptr;
 }
 
-void Store(const Value& container, const Subscripts& path, std::size_t at, Value value, std::size_t& gaps) {
-    if (path[at].IsText()) return container.AsDictionary().Set(path[at].Text(), std::move(value));
+// Refuses indices that no list can have, or that lie too far behind the end of theirs. The first subscript to be stored
+// leads on from the tip; all lists below are new.
+void CheckIndices(const Value& tip, const Subscripts& path, std::size_t first) {
+    std::size_t gaps = 0;
+    std::size_t length = tip.IsList() ? tip.AsList().Count() : 0;
+    for (std::size_t at = first; at < path.size(); ++at, length = 0) {
+        if (path[at].IsText()) continue;
+        std::size_t index = IndexOf(path[at]);
+        if (index > length) gaps += index - length;
+        if (gaps > MaxGap)
+            throw DataError("Index too far behind the end of its list", buildDottedPath(std::span(path).first(at + 1)));
+    }
+}
+
+void Store(const Value& container, const Value& subscript, Value value) {
+    if (subscript.IsText()) return container.AsDictionary().Set(subscript.Text(), std::move(value));
     List list = container.AsList();
-    std::size_t index = IndexOf(path[at]);
-    if (index > list.Count()) gaps += index - list.Count();
-    if (gaps > MaxGap)
-        throw DataError("Index too far behind the end of its list", buildDottedPath(std::span(path).first(at + 1)));
+    std::size_t index = IndexOf(subscript);
     while (list.Count() <= index) list.Add(nullptr);
     list.Set(index, std::move(value));
 }
@@ -154,13 +165,13 @@ bool PathLocator::Exists() const { return _value && !_value->IsNull(); }
 Value PathLocator::Get() const { return _value.value_or(Value()); }
 
 void PathLocator::Set(Value value) {
-    std::size_t gaps = 0;
+    CheckIndices(_tip, _subscripts, _tipIndex);
     for (; _tipIndex + 1 < _subscripts.size(); ++_tipIndex) {
         Value link = _subscripts[_tipIndex + 1].IsText() ? Value(Dictionary::New()) : Value(List::New());
-        Store(_tip, _subscripts, _tipIndex, link, gaps);
+        Store(_tip, _subscripts[_tipIndex], link);
         _tip = std::move(link);
     }
-    Store(_tip, _subscripts, _tipIndex, std::move(value), gaps);
+    Store(_tip, _subscripts[_tipIndex], std::move(value));
 }
 
 void PathLocator::Del() {

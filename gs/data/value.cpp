@@ -64,6 +64,7 @@ struct DictionaryBody : Branch {
 
     void MakeRoom(std::size_t room) {
         if (count < slots.size()) std::erase_if(slots, [](const Slot& slot) { return slot.key.IsNull(); });
+        first = 0;
         if (room > slots.capacity()) slots.reserve(room);
         cells.clear();
         if (slots.capacity() <= Short) return;
@@ -76,11 +77,21 @@ struct DictionaryBody : Branch {
     void Enter(std::size_t slot) {
         std::uint32_t hash = Hash(slots[slot].key.Text());
         std::size_t at = hash;
-        while (cells[at & (cells.size() - 1)].slot != Empty) ++at;
+        while (!IsFree(cells[at & (cells.size() - 1)], hash)) ++at;
         cells[at & (cells.size() - 1)] = {hash, std::uint32_t(slot)};
     }
 
+    // Whether a new key with the hash may take the cell. A key that comes back takes its old one, or the cells of a key
+    // that comes and goes would become a long row.
+    bool IsFree(const Cell& cell, std::uint32_t hash) const {
+        return cell.slot == Empty || (cell.hash == hash && slots[cell.slot].key.IsNull());
+    }
+
     std::vector<Slot> slots;
+
+    // No entry lies before this slot.
+    std::size_t first = 0;
+
     std::vector<Cell> cells;
     // The number of entries, without the removed ones.
     std::size_t count = 0;
@@ -261,6 +272,7 @@ bool Dictionary::Remove(std::string_view key) const {
     --body.count;
     // The entry is freed last, because the key may lie in it.
     Slot removed = std::exchange(*slot, {});
+    while (body.first < body.slots.size() && body.slots[body.first].key.IsNull()) ++body.first;
     return true;
 }
 
@@ -268,6 +280,7 @@ void Dictionary::Clear() const {
     auto& body = Changed<DictionaryBody>(_body);
     auto removed = std::exchange(body.slots, {});
     body.cells.clear();
+    body.first = 0;
     body.count = 0;
 }
 
@@ -292,8 +305,10 @@ Dictionary Dictionary::Copy() const {
 }
 
 Dictionary::Iterator Dictionary::begin() const {
+    auto& body = Used<DictionaryBody>(_body);
     Iterator first;
-    first._body = &Used<DictionaryBody>(_body);
+    first._body = &body;
+    first._position = body.first;
     first.Step();
     return first;
 }

@@ -3,6 +3,7 @@
 #include "gs/data/msgpack/json_templates.h"
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
+#include <pthread.h>
 
 using namespace gs::data;
 using gs::data::msgpack::JSONValueTemplate;
@@ -82,7 +83,11 @@ TEST(Delta, NamesWhatChanged) {
          "[['p', {'a\\b': 2, 'c': 1, 'd': 2}]]"},
         {Data::Obj("p", Data::Arr(Data::Obj("x<<", Data::Obj("c", 1), "d", 1))),
          Data::Obj("p", Data::Arr(Data::Obj("x<<", Data::Obj("c", 2), "d", 1))),
-         "[['p[0]', {'x<<': {'c': 2}, 'd': 1}]]"},
+         "[['p[0].x<<.c', 2]]"},
+        {Data::Obj("x<<", Data::Obj("c", 1, "d", 1), "l<<", Data::Arr(1, 2)),
+         Data::Obj("x<<", Data::Obj("c", 2, "d", 2), "l<<", Data::Arr(1)), "[['x<<.c', 2], ['x<<.d', 2], ['l<<[1]']]"},
+        {Data::Obj("p", Data::Obj("x<<", 1, "d", 1)), Data::Obj("p", Data::Obj("x<<", 2, "d", 1)),
+         "[['p', {'x<<': 2, 'd': 1}]]"},
         {Data::Obj("x<<", 1, "a.\\", 1, "b", 1), Data::Obj("x<<", 2, "a.\\", 2, "b", 2), "[['b', 2]]"},
     };
     for (auto& [from, to, delta] : cases)
@@ -280,6 +285,44 @@ TEST(Clone, RefusesATreeThatContainsItself) {
     EXPECT_EQ(JSON::Stringify(Data::Clone(tree)), "{}");
 }
 
+// Threads of a phone have a megabyte.
+TEST(Clone, WalksTheDeepestTreeOnASmallStack) {
+    static Dictionary from, to;
+    from = Data::Obj("leaf", 1);
+    to = Data::Obj("leaf", 2);
+    for (int depth = 2; depth < 2 * JSON::MaxDepth; ++depth) {
+        from = Data::Obj("below", from);
+        to = Data::Obj("below", to);
+    }
+    using Walk = void (*)();
+    const Walk walks[] = {
+        [] { Data::Clone(from); },
+        [] { Data::GetDelta(from, to); },
+        [] { Data::MergeData(from, to); },
+        [] { JSON::Stringify(from); },
+        [] { JSONValueTemplate::Instance().FromObject(from, {}, false); },
+    };
+    auto run = [](void* walk) -> void* {
+        (*static_cast<const Walk*>(walk))();
+        return nullptr;
+    };
+    pthread_attr_t small;
+    pthread_attr_init(&small);
+#ifdef __SANITIZE_ADDRESS__
+    pthread_attr_setstacksize(&small, 8 << 20);
+#else
+    pthread_attr_setstacksize(&small, 1 << 20);
+#endif
+    for (Walk walk : walks) {
+        pthread_t thread;
+        ASSERT_EQ(pthread_create(&thread, &small, run, &walk), 0);
+        pthread_join(thread, nullptr);
+    }
+    pthread_attr_destroy(&small);
+    EXPECT_THROW(Data::Clone(Data::Obj("below", Data::Obj("below", from))), DataError);
+    from = to = nullptr;
+}
+
 TEST(Merge, CompletesADictionary) {
     Dictionary value = Data::Obj("a", 1, "b", Data::Arr(3), "c", Data::Obj("x", 1), "d", 5, "e", 6);
     Dictionary into =
@@ -305,6 +348,9 @@ TEST(Errors, FindTheirCauses) {
     EXPECT_FALSE(Data::FindError(List()));
     EXPECT_TRUE(gs::APIError("{0}", std::vector<Value>{first, second, 5}).InnerError == second);
     // The message names only the kind of an error that is no DataError.
+    // A text from outside may hold a zero byte.
+    std::string odd("a\0b", 3);
+    EXPECT_EQ(gs::MessageOf(std::make_exception_ptr(DataError(odd, "key"))), odd + " at path key");
     DataError wrapped(DataError(first, "inner", "[2]").InnerError, "key");
     EXPECT_EQ(wrapped.Message(), "IOError at path key");
     EXPECT_TRUE(wrapped.InnerError == first);

@@ -3,6 +3,7 @@
 #include "gs/data/value.h"
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
+#include <chrono>
 
 using namespace gs::data;
 
@@ -54,6 +55,33 @@ TEST(Dictionary, LosesKeysWhileItIsWalked) {
     }
     EXPECT_EQ(seen, "abd");
     EXPECT_EQ(dictionary.Count(), 0u);
+}
+
+TEST(Dictionary, StaysFastWhereKeysComeAndGo) {
+    auto milliseconds = [](auto&& work) {
+        auto start = std::chrono::steady_clock::now();
+        work();
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    };
+    Dictionary dictionary = Dictionary::New();
+    auto fill = [&](int count) {
+        for (int i = 0; i < count; ++i) dictionary.Set("key " + std::to_string(i), i);
+    };
+    fill(100'000);
+    EXPECT_LT(milliseconds([&] {
+                  for (int i = 0; i < 100'000; ++i) {
+                      dictionary.Set("again", i);
+                      dictionary.Remove("again");
+                  }
+              }),
+              1000);
+    EXPECT_EQ(dictionary.Count(), 100'000u);
+    EXPECT_LT(milliseconds([&] {
+                  while (dictionary.Count()) dictionary.Remove((*dictionary.begin()).key);
+              }),
+              1000);
+    fill(3);
+    EXPECT_EQ(Show(dictionary), "{'key 0': 0, 'key 1': 1, 'key 2': 2}");
 }
 
 TEST(Value, SharesContainersAndKeepsWhatItIsAssignedFrom) {
