@@ -73,7 +73,7 @@ int Run(const std::string& descriptorName, const std::vector<std::string>& fruit
     engine::StartOptions options;
     options.Headless = true;
     int exitCode = engine::App->Run(options);
-    // The SDK ends before the basket goes.
+    // What has changed is written now.
     GS::Reset();
     return exitCode;
 }

@@ -4,6 +4,8 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <ifaddrs.h>
+#include <netpacket/packet.h>
 #include <random>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -55,5 +57,22 @@ std::int64_t DeviceRecord::StorageLeft() const {
     if (_storageLeft) return *_storageLeft;
     struct statvfs disk;
     return statvfs(Files->Persistent().c_str(), &disk) ? 0 : std::int64_t(disk.f_bavail) * std::int64_t(disk.f_frsize);
+}
+
+std::string HardwareAddress() {
+    ifaddrs* found = nullptr;
+    if (getifaddrs(&found)) return {};
+    std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> interfaces(found, &freeifaddrs);
+    for (auto* each = found; each; each = each->ifa_next) {
+        if (!each->ifa_addr || each->ifa_addr->sa_family != AF_PACKET) continue;
+        auto* hardware = reinterpret_cast<const sockaddr_ll*>(each->ifa_addr);
+        std::string text;
+        for (int i = 0; i < std::min<int>(hardware->sll_halen, sizeof hardware->sll_addr); i++)
+            for (int digit : {hardware->sll_addr[i] >> 4, hardware->sll_addr[i] & 15})
+                text += "0123456789ABCDEF"[digit];
+        // The address of the loopback interface has only zeros.
+        if (text.find_first_not_of('0') != std::string::npos) return text;
+    }
+    return {};
 }
 }

@@ -59,4 +59,7 @@ private:
     std::optional<std::int64_t> _memoryInUse, _storageLeft;
 };
 inline constinit Global<DeviceRecord> Device;
+
+// The address of the device's first network card, such as "0A1B2C3D4E5F". Empty without one.
+std::string HardwareAddress();
 }

@@ -3,6 +3,7 @@
 #include "engine/platform/device.h"
 
 #include <atomic>
+#include <climits>
 #include <condition_variable>
 #include <cstdlib>
 #include <fcntl.h>
@@ -296,6 +297,30 @@ bool FileSystem::Replace(const std::string& path, std::string_view bytes, const 
     return isReplaced;
 }
 
+bool FileSystem::WriteFresh(const std::string& path, std::string_view bytes) {
+    Settle(path);
+    MakeFolderFor(path);
+    // The file is made first, so that only its owner can ever read it.
+    OpenFile made{open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600)};
+    return Try([&] {
+        FileWriter writer(path);
+        if (!writer.Write(bytes)) return false;
+        writer.FlushSoon();
+        return true;
+    });
+}
+
+bool FileSystem::PutInPlace(const std::string& fresh, const std::string& path, const std::string& backup) {
+    if (Size(fresh) < 0) return false;
+    if (Size(path) >= 0) {
+        // For a moment there is no backup, but then the old file is whole.
+        Delete(backup);
+        // Some disks don't allow two names for one file.
+        if (link(path.c_str(), backup.c_str()) && !Copy(path, backup)) return false;
+    }
+    return !rename(fresh.c_str(), path.c_str());
+}
+
 bool FileSystem::Copy(const std::string& from, const std::string& to) {
     Settle(from);
     Settle(to);
@@ -324,6 +349,11 @@ bool FileSystem::Delete(const std::string& path) {
     fs::remove_all(path, error);
     NoteChange(path);
     return !error;
+}
+
+std::size_t FileSystem::LongestName(const std::string& folder) const {
+    long limit = pathconf(folder.c_str(), _PC_NAME_MAX);
+    return limit > 0 ? std::size_t(limit) : NAME_MAX;
 }
 
 std::vector<std::string> FileSystem::List(const std::string& folder) const {
@@ -384,4 +414,5 @@ bool FileWriter::Write(std::string_view bytes) {
 }
 
 bool FileWriter::Flush() { return !fsync(_file); }
+void FileWriter::FlushSoon() { sync_file_range(_file, 0, 0, SYNC_FILE_RANGE_WRITE); }
 }

@@ -56,6 +56,12 @@ public:
     // backup.
     bool Replace(const std::string& path, std::string_view bytes, const std::string& backup = {});
 
+    // These two replace a file without a wait for the disk, which could take longer than a frame. After a power cut the
+    // backup may have to serve. The first writes a file that only its owner can read; the second puts it in the place of
+    // the old one, in one step, and keeps that as the backup.
+    bool WriteFresh(const std::string& path, std::string_view bytes);
+    bool PutInPlace(const std::string& fresh, const std::string& path, const std::string& backup);
+
     // Moves a file or a folder. It replaces what is there.
     bool Move(const std::string& from, const std::string& to);
 
@@ -64,6 +70,9 @@ public:
 
     // Deletes a file, or a folder with all in it. False when something is left.
     bool Delete(const std::string& path);
+
+    // The most bytes that the name of a file in the folder can have.
+    std::size_t LongestName(const std::string& folder) const;
 
     // The names in a folder, in order. Those of folders end in "/".
     std::vector<std::string> List(const std::string& folder) const;
@@ -123,6 +132,9 @@ public:
 
     // Brings what was written so far onto the disk, where it survives a power cut.
     bool Flush();
+
+    // Begins the same, but doesn't wait for its end.
+    void FlushSoon();
 
 private:
     int _file = -1;

@@ -45,13 +45,13 @@ private:
             this, 1, [this, &bootstrap] { bootstrap.Start(*_injector); });
     }
 
-    // Starts the services, whether the bootstrap succeeded or not.
+    // Starts the services, whether the bootstrap succeeded or not. One that fails holds up nobody.
     void Start(const bootstrap::BootstrapEventArgs&) {
         _injector->OnServiceCreated.Register(this, &Instance::StartLateService);
         // Each of these calls may end this instance.
         engine::Ref<Instance> self(this);
         for (auto* service : _injector->IterateServices<di::Lifecycle>()) {
-            service->OnStartup();
+            engine::Guard("starting a service of the SDK", [&] { service->OnStartup(); });
             if (!self) return;
         }
         if (_owner.Alive()) std::exchange(_callback, {})();

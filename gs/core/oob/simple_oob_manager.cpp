@@ -19,18 +19,26 @@ void SimpleOOBManager::Unregister(const std::string& key) {
     if (!_sources.Remove(key)) throw APIError("key " + key + " is not registered");
 }
 
+std::vector<std::string> SimpleOOBManager::Keys() const {
+    std::vector<std::string> keys;
+    for (auto& [key, source] : _sources) keys.push_back(key);
+    return keys;
+}
+
 void SimpleOOBManager::processRequest(const data::Dictionary& request) {
     if (!request) throw APIError("null request");
     if (request.Has(OOB_KEY)) throw APIError(std::string("request already contains OOB key: ") + OOB_KEY);
     data::Dictionary parts = data::Dictionary::New();
-    // A copy, because a source may register another one meanwhile.
-    auto sources = _sources;
-    for (auto& [key, source] : sources) {
+    engine::Ref<SimpleOOBManager> self(this);
+    for (auto& key : Keys()) {
+        if (!self) return;
+        OOBSource* const* source = _sources.Find(key);
+        if (!source) continue;
         try {
-            data::Value part = source->oobBuildRequest();
+            data::Value part = (*source)->oobBuildRequest();
             if (!part.IsNull()) parts.Set(key, Data::Clone(part));
         } catch (...) {
-            _logger.Error("processRequest(): k={0}", key, std::current_exception());
+            if (self) _logger.Error("processRequest(): k={0}", key, std::current_exception());
         }
     }
     if (parts.Count()) request.Set(OOB_KEY, parts);
@@ -41,16 +49,15 @@ void SimpleOOBManager::processResponse(const data::Dictionary& response) {
     const data::Value* given = response.Find(OOB_KEY);
     data::Dictionary parts = given ? given->AsDictionary() : nullptr;
     if (!parts) return;
-    auto sources = _sources;
-    // The game may hear of an answer and end the SDK.
     engine::Ref<SimpleOOBManager> self(this);
-    for (auto& [key, source] : sources) {
+    for (auto& key : Keys()) {
         if (!self) return;
-        const data::Value* found = _sources.Has(key) ? parts.Find(key) : nullptr;
-        if (!found || found->IsNull()) continue;
+        OOBSource* const* source = _sources.Find(key);
+        const data::Value* found = parts.Find(key);
+        if (!source || !found || found->IsNull()) continue;
         data::Value part = *found;
         try {
-            source->oobProcessResponse(part);
+            (*source)->oobProcessResponse(part);
         } catch (...) {
             if (self) _logger.Error("processResponse(): k={0} d={1}", key, part, std::current_exception());
         }

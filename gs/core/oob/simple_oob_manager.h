@@ -21,6 +21,9 @@ public:
     void processResponse(const data::Dictionary& response) override;
 
 private:
+    // The keys of all sources. A source that is called may let others come and go, and may end the SDK.
+    std::vector<std::string> Keys() const;
+
     log::Logger _logger = LoggerFactory::GetLogger("gs.oob.SimpleOOBManager");
     engine::OrderedMap<OOBSource*> _sources;
 };

@@ -16,6 +16,7 @@ public:
     virtual data::Dictionary persist(const std::string& key) = 0;
 };
 
+// A source stays registered as long as somebody keeps its handle. It is best a member of the source.
 class PersistenceHandle {
 public:
     virtual ~PersistenceHandle() = default;
@@ -28,7 +29,7 @@ public:
     // Stores the source's data again.
     virtual void Persist(engine::Callback<void(bool)> done = {}) = 0;
 
-    // Ends the registration. What is stored stays. A source that ends before the registry must call this.
+    // Ends the registration now. What is stored stays.
     virtual void Unregister() = 0;
 };
 
@@ -39,8 +40,8 @@ public:
 
     // Registers a source and gives it what was stored under the key, now or as soon as the store is ready. Without a
     // key the name of its class is the key.
-    virtual std::shared_ptr<PersistenceHandle> Register(Persistable& source,
-                                                        const std::optional<std::string>& key = {}) = 0;
+    [[nodiscard]] virtual std::shared_ptr<PersistenceHandle> Register(Persistable& source,
+                                                                      const std::optional<std::string>& key = {}) = 0;
 
     // Stores the data of one key again.
     virtual void Flush(const std::string& key) = 0;

@@ -40,6 +40,10 @@ std::string Handle::ToString(std::string_view format) const {
     throw FormatError(Format("The '{0}' format string is not supported.", format));
 }
 
+Handle::~Handle() {
+    if (_persistence) _persistence->Unregister(*this);
+}
+
 void Handle::Check(const char* operation) const {
     if (!_persistence)
         throw APIError(Format("{0}(): Called on invalid (already unregistered) persistence handle", operation));
@@ -68,11 +72,16 @@ void Handle::Recover(const data::Value& stored) {
 }
 
 void Handle::SaveEntry(engine::Callback<void(bool)> done) {
+    // The source may let go of its handle, and may end the SDK.
+    auto self = shared_from_this();
     try {
         std::uint32_t version = _source.PersistableVersion();
         auto entry = Data::Obj("v", version, "d", Data::Clone(_source.persist(_key)));
         _logger.Debug("saveEntry(): k={0} v={1}", _key, version);
-        _persistence->Store(*this, entry, std::move(done));
+        if (_persistence)
+            _persistence->Store(*this, entry, std::move(done));
+        else if (done)
+            done(false);
     } catch (...) {
         _ok = false;
         _logger.Error("saveEntry(): k={0}", _key, std::current_exception());
@@ -85,18 +94,19 @@ StorePersistence::StorePersistence(store::Store& store) : _store(store) {
 }
 
 StorePersistence::~StorePersistence() {
-    for (auto& [key, handle] : _registry) handle->Invalidate();
+    ForEach([](Handle& handle) { handle.Invalidate(); });
 }
 
-std::vector<std::shared_ptr<Handle>> StorePersistence::Handles() const {
-    std::vector<std::shared_ptr<Handle>> handles;
+void StorePersistence::ForEach(const std::function<void(Handle&)>& call) const {
+    std::vector<std::weak_ptr<Handle>> handles;
     for (auto& [key, handle] : _registry) handles.push_back(handle);
-    return handles;
+    for (auto& each : handles)
+        if (auto handle = each.lock(); handle && handle->IsRegistered()) call(*handle);
 }
 
 void StorePersistence::RecoverAll() {
     _store.OnStorageInitialized.UnRegister(this, &StorePersistence::RecoverAll);
-    for (auto& handle : Handles()) handle->Recover(_store.GetValue(handle->Key()));
+    ForEach([this](Handle& handle) { handle.Recover(_store.GetValue(handle.Key())); });
 }
 
 std::shared_ptr<PersistenceHandle> StorePersistence::Register(Persistable& source,
@@ -123,14 +133,14 @@ void StorePersistence::Store(const PersistenceHandle& handle, const data::Dictio
     _store.SetValue(handle.Key(), data, std::move(done));
 }
 
-Handle& StorePersistence::Registered(const std::string& key) const {
-    if (auto* handle = _registry.Find(key)) return **handle;
+std::shared_ptr<Handle> StorePersistence::Registered(const std::string& key) const {
+    if (auto* handle = _registry.Find(key)) return handle->lock();
     throw APIError(Format("key {0} is not registered", key));
 }
 
 void StorePersistence::Flush(const std::string& key) {
     _logger.Debug("flush({0})", key);
-    Registered(key).Persist();
+    Registered(key)->Persist();
 }
 
 void StorePersistence::Flush(Persistable* source) {
@@ -142,7 +152,6 @@ void StorePersistence::Flush(Persistable* source) {
 
 void StorePersistence::FlushAll() {
     _logger.Debug("flush() c={0}", Count());
-    for (auto& handle : Handles())
-        if (_registry.Has(handle->Key())) handle->Persist();
+    ForEach([](Handle& handle) { handle.Persist(); });
 }
 }

@@ -14,10 +14,11 @@ public:
                        engine::Callback<void(bool)> done) = 0;
 };
 
-class Handle : public PersistenceHandle {
+class Handle : public PersistenceHandle, public std::enable_shared_from_this<Handle> {
 public:
     Handle(InternalPersistence& persistence, std::string key, Persistable& source)
         : _persistence(&persistence), _key(std::move(key)), _source(source) {}
+    ~Handle() override;
 
     // The format "K" gives the key alone and "F" all of it. Any other is a FormatError.
     std::string ToString(std::string_view format = "F") const;
@@ -26,6 +27,7 @@ public:
     const std::string& Key() const override { return _key; }
     void Persist(engine::Callback<void(bool)> done = {}) override;
     void Unregister() override;
+    bool IsRegistered() const { return _persistence; }
 
     // Gives the source what was stored. Data of an older version, or damaged data, is then replaced by the source's
     // present data.
@@ -67,18 +69,18 @@ protected:
     virtual void FlushAll();
 
     // Finds a handle by its key. An unknown key is an APIError.
-    Handle& Registered(const std::string& key) const;
+    std::shared_ptr<Handle> Registered(const std::string& key) const;
 
     bool IsRegistered(const std::string& key) const { return _registry.Has(key); }
     std::size_t Count() const { return _registry.Count(); }
 
 private:
-    // A copy of the list, because sources may come and go while they are called.
-    std::vector<std::shared_ptr<Handle>> Handles() const;
+    // Calls the function with each handle. A source that hears of it may let others come and go, and may end the SDK.
+    void ForEach(const std::function<void(Handle&)>& call) const;
 
     void RecoverAll();
     store::Store& _store;
-    engine::OrderedMap<std::shared_ptr<Handle>> _registry;
+    engine::OrderedMap<std::weak_ptr<Handle>> _registry;
     log::Logger _logger = LoggerFactory::GetLogger("gs.persist.StorePersistence");
 };
 }

@@ -60,8 +60,10 @@ const char* AbstractStore::ReasonToReset() {
 void AbstractStore::DebugChangeHandler() {
     data::Value flag = _debug.GetDebug(debug::DebugFlags::NVM_RESET);
     if (!flag.Is<bool>() || !flag.As<bool>()) return;
+    // In the background the value is written at once, and whoever hears of that may end the SDK.
+    engine::Ref<AbstractStore> self(this);
     SetValue(RESET_SENTRY, true);
-    _debug.SetDebug(debug::DebugFlags::NVM_RESET, nullptr);
+    if (self) _debug.SetDebug(debug::DebugFlags::NVM_RESET, nullptr);
 }
 
 bool AbstractStore::UpdateIdentifiers(const data::Dictionary& startupInfo) {
@@ -73,7 +75,7 @@ bool AbstractStore::UpdateIdentifiers(const data::Dictionary& startupInfo) {
     auto check = [&](const char* key, const std::optional<std::string>& now) {
         auto before = TextAt(record, key);
         // A start that doesn't know its backend leaves the decision to the next one.
-        if (!now || now == before) return;
+        if (!now || now->empty() || now == before) return;
         Data::Set(record, key, *now);
         isChanged = true;
         if (!before || (key == BackendUrl && isValidUrlMigration(before, now))) return;

@@ -7,9 +7,6 @@
 #include "gs/data/msgpack/json_templates.h"
 #include "gs/data/msgpack/message_pack.h"
 #include "gs/state/file/abstract_file_system.h"
-#include <fcntl.h>
-#include <filesystem>
-#include <unistd.h>
 
 namespace gs::store {
 
@@ -55,6 +52,13 @@ void FileStore::Init() {
     Sys().OnBackground.Register(this, &FileStore::OnBackground);
     Sys().OnQuit.Register(this, &FileStore::OnQuit);
     InitStore(ReadLegacyStoreOrReturnEmpty());
+    MakeNotices();
+}
+
+void FileStore::Dispose() {
+    // The SDK may end while the store tells of a write. What has changed since then is written as well.
+    _flushing = false;
+    OnQuit();
 }
 
 // Values are read from their files when somebody first asks for them.
@@ -69,7 +73,7 @@ bool FileStore::HasValue(const std::string& key) {
 
 void FileStore::SetValue(const std::string& key, const data::Value& value, engine::Callback<void(bool)> done) {
     _dirtyKeys.Set(key, true);
-    if (done) _callbacks[key].push_back(std::move(done));
+    if (done) _callbacks[key].push_back(std::make_shared<engine::Callback<void(bool)>>(std::move(done)));
     AbstractStore::SetValue(key, value);
 }
 
@@ -150,16 +154,34 @@ void FileStore::OnForeground() {
 void FileStore::Flush() {
     _flushAgain = true;
     if (_flushing || !Initialized()) return;
+    engine::Ref<FileStore> self(this);
     _flushing = true;
-    struct Flushing {
-        bool& flag;
-        ~Flushing() { flag = false; }
-    } flushing{_flushing};
+    // Whoever is told may change values. These changes are written too, but only once, or it could go on for ever. Later
+    // ones wait for their timer.
+    bool written = true;
+    for (int pass = 0; written && pass < 2 && std::exchange(_flushAgain, false); pass++) {
+        written = WriteChanges();
+        MakeNotices();
+        if (!self) return;
+    }
+    _flushing = false;
+}
 
-    // Callbacks may change values and fail. These changes are written too, but only once, or it could go on for ever.
-    // Later ones wait for their timer.
-    for (int pass = 0; pass < 2 && std::exchange(_flushAgain, false); pass++)
-        if (!WriteChanges()) return;
+void FileStore::MakeNotices() {
+    engine::Ref<FileStore> self(this);
+    while (self && !_notices.empty()) {
+        Notice notice = std::move(_notices.front());
+        _notices.pop_front();
+        if (notice.event) {
+            notice.event->Invoke();
+            continue;
+        }
+        try {
+            (*notice.done)(notice.stored);
+        } catch (...) {
+            if (self) _logger.Error("ERRE", std::current_exception());
+        }
+    }
 }
 
 // Each value is written to a new file first, which then replaces the old one.
@@ -183,37 +205,34 @@ bool FileStore::WriteStoreToDocuments(const data::Dictionary& contents, const st
 }
 
 bool FileStore::WriteKey(const std::string& key, const data::Value& value) {
-    // A change from here on is a new one.
+    // A change from here on is a new one. The log keeps its lines in the store too.
     _dirtyKeys.Remove(key);
-    auto found = _callbacks.extract(key);
-    Callbacks waiting = found ? std::move(found.mapped()) : Callbacks();
     Outcome outcome = WriteStore(key, value);
-    if (outcome == Outcome::Failed) _dirtyKeys.Set(key, true);
-    for (auto& done : waiting) {
-        try {
-            done(outcome == Outcome::Written);
-        } catch (...) {
-            _logger.Error("ERRE", std::current_exception());
-        }
+    if (auto waiting = _callbacks.find(key); waiting != _callbacks.end())
+        for (auto& done : waiting->second) _notices.push_back({nullptr, done, outcome == Outcome::Written});
+    if (outcome == Outcome::Failed) {
+        // The callbacks stay and are called again at the next attempt.
+        _dirtyKeys.Set(key, true);
+        return false;
     }
-    if (outcome != Outcome::Failed) return true;
-    // The callbacks are called again at the next attempt, unless one of them has deleted the value.
-    if (_dirtyKeys.Has(key)) {
-        Callbacks& later = _callbacks[key];
-        later.insert(later.begin(), std::move_iterator(waiting.begin()), std::move_iterator(waiting.end()));
-    }
-    return false;
+    _callbacks.erase(key);
+    return true;
 }
 
 FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Value& value) {
     Frame frame(_errorContext, "writeStore(key={0})", key);
     std::string file = GetFile(key);
     std::string temp = GetTempFile(key);
+    if (value.IsNull()) {
+        // A file that holds only null is a damaged one.
+        RemoveFile(file);
+        return Outcome::Written;
+    }
     std::string bytes;
     try {
         // The longest endings of file names, .new and .bak, have four characters.
-        long limit = pathconf(Sys().PersistentDataPath().c_str(), _PC_NAME_MAX);
-        if (limit > 0 && std::ssize(FileNameOf(key)) + 4 > limit) throw IOError("The name is too long for a file");
+        if (FileNameOf(key).size() + 4 > Files->LongestName(Sys().PersistentDataPath()))
+            throw IOError("The name is too long for a file");
         bytes = MessagePack::Global().Write(value, JSONValueTemplate::InstanceRaw());
     } catch (...) {
         _errorContext.Report("Unable to store the value of " + key, std::current_exception());
@@ -247,22 +266,22 @@ void FileStore::EnterFailure(const std::exception_ptr& error) {
     if (!_isDeactivated)
         _errorContext.Report(
             data::Format("Unable to write to store ({0} bytes available)", _fileSystem.SpaceAvailable()), error);
-    OnStorageFailure.Invoke();
+    Tell(OnStorageFailure);
 }
 
 void FileStore::LeaveFailure() {
     if (std::exchange(_isDeactivated, false)) {
         _logger.Error("Store was reactivated");
-        OnStorageReactivated.Invoke();
+        Tell(OnStorageReactivated);
     }
-    if (std::exchange(_failureTold, false)) OnStorageAvailable.Invoke();
+    if (std::exchange(_failureTold, false)) Tell(OnStorageAvailable);
 }
 
 void FileStore::DeactivateStore() {
     _hasFailed = true;
     _isDeactivated = true;
     _logger.Error("Store was deactivated");
-    OnStorageDeactivated.Invoke();
+    Tell(OnStorageDeactivated);
 }
 
 void FileStore::CheckDiskSpace(const std::string& key) {
@@ -273,7 +292,7 @@ void FileStore::CheckDiskSpace(const std::string& key) {
     bool isEnough = space > size * LOW_STORAGE_THRESHOLD_MULTIPLIER;
     if (_lowSpace < 0 && !isEnough) {
         _lowSpace = space;
-        OnStorageLow.Invoke();
+        Tell(OnStorageLow);
     } else if (isEnough && space > _lowSpace) {
         _lowSpace = -1;
     }
@@ -285,27 +304,11 @@ std::string FileStore::ReadFile(const std::string& path) {
 }
 
 void FileStore::WriteToFile(const std::string& path, std::string_view bytes) {
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-
-    // The file is made first, so that only its owner can ever read it.
-    close(open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
-    if (!engine::FileWriter(path).Write(bytes)) throw IOError("The file can't be written");
-
-    // The write to the disk begins now, but nobody waits for its end.
-    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
-    close(file);
+    if (!Files->WriteFresh(path, bytes)) throw IOError("The file can't be written");
 }
 
 void FileStore::ReplaceFile(const std::string& tempFile, const std::string& storeFile, const std::string& backupFile) {
-    if (IsFile(storeFile)) {
-        std::filesystem::remove(backupFile);
-        std::error_code error;
-        std::filesystem::create_hard_link(storeFile, backupFile, error);
-        // Some disks don't allow two names for one file.
-        if (error) std::filesystem::copy_file(storeFile, backupFile);
-    }
-    std::filesystem::rename(tempFile, storeFile);
+    if (!Files->PutInPlace(tempFile, storeFile, backupFile)) throw IOError("The file can't be replaced");
 }
 
 void FileStore::RemoveFile(const std::string& path) {
@@ -335,7 +338,7 @@ data::Value FileStore::ReadFromFile(const std::string& key, const std::string& p
     data::Value value = JSONValueTemplate::InstanceRaw().Read(unpacker, {}, false);
     if (unpacker.GetReadByteCount() != bytes.size()) throw IOError("There are bytes behind the value");
     // Only dictionaries are ever read from here.
-    if (!value.IsDictionary() && !value.IsNull() && key != RESET_SENTRY) throw IOError("The value is no dictionary");
+    if (!value.IsDictionary() && key != RESET_SENTRY) throw IOError("The value is no dictionary");
     return value;
 }
 

@@ -2,6 +2,7 @@
 #include "gs/core/log/error_context.h"
 #include "gs/state/file/file_system.h"
 #include "gs/state/store/abstract_store.h"
+#include <deque>
 #include <map>
 
 namespace gs::store {
@@ -27,7 +28,7 @@ public:
     FileStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug,
               file::FileSystem& fileSystem);
     void Init() override;
-    void Dispose() override { OnQuit(); }
+    void Dispose() override;
 
     bool HasValue(const std::string& key) override;
     void SetValue(const std::string& key, const data::Value& value, engine::Callback<void(bool)> done = {}) override;
@@ -48,7 +49,14 @@ protected:
     void DidUpdateStore(const std::string* key) override;
 
 private:
-    using Callbacks = std::vector<engine::Callback<void(bool)>>;
+    using Done = std::shared_ptr<engine::Callback<void(bool)>>;
+
+    // What is told when a write is over: an event is raised, or somebody hears whether a value was stored.
+    struct Notice {
+        engine::Handlers<>* event;
+        Done done;
+        bool stored;
+    };
 
     // Refused means that the value or its key can't be stored. Failed means that the disk has failed.
     enum class Outcome { Written, Refused, Failed };
@@ -60,6 +68,11 @@ private:
 
     // Writes all changes now, even if an earlier attempt failed.
     void Flush();
+
+    void Tell(engine::Handlers<>& event) { _notices.push_back({&event, nullptr, false}); }
+
+    // Whoever is told may change values, and may end the SDK with this store.
+    void MakeNotices();
 
     bool WriteChanges();
     bool WriteStoreToDocuments(const data::Dictionary& contents, const std::vector<std::string>& keys);
@@ -95,7 +108,9 @@ private:
     data::Dictionary _dirtyKeys = data::Dictionary::New();
 
     // The callbacks that wait for the next write of their key.
-    std::map<std::string, Callbacks> _callbacks;
+    std::map<std::string, std::vector<Done>> _callbacks;
+
+    std::deque<Notice> _notices;
 
     // Run time of the first change that is not written yet. -1 means that there is none.
     std::int64_t _firstChange = -1;

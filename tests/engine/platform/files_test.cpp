@@ -2,6 +2,7 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 #include <csignal>
+#include <sys/stat.h>
 
 using namespace engine;
 
@@ -30,6 +31,24 @@ TEST_F(FilesTest, WholeFilesAndFolders) {
     EXPECT_FALSE(Files->Move(kept + "/none", kept + "/new/c.txt"));
     EXPECT_FALSE(Files->Write(kept + "/new/c.txt/d", "below a file"));
     EXPECT_EQ(Files->Read(kept + "/new/c.txt"), bytes);
+}
+
+TEST_F(FilesTest, AFreshFileTakesThePlaceOfTheOld) {
+    std::string fresh = folder + "/new/state.new", file = folder + "/new/state", backup = folder + "/new/state.bak";
+    std::string backups;
+    for (std::string bytes : {"one", "two", "three"}) {
+        ASSERT_TRUE(Files->WriteFresh(fresh, bytes));
+        struct stat facts;
+        ASSERT_EQ(stat(fresh.c_str(), &facts), 0);
+        EXPECT_EQ(facts.st_mode & 0777, 0600u);
+        ASSERT_TRUE(Files->PutInPlace(fresh, file, backup));
+        EXPECT_EQ(Files->Read(file), bytes);
+        backups += Files->Read(backup).value_or("none") + " ";
+    }
+    EXPECT_EQ(backups, "none one two ");
+    EXPECT_FALSE(Files->PutInPlace(fresh, file, backup)) << "there is no fresh one";
+    EXPECT_EQ(Files->Read(file), "three");
+    EXPECT_EQ(Files->Read(backup), "two");
 }
 
 // Killed at any moment of a replacement, a process leaves a complete file and a complete backup behind.

@@ -1,9 +1,12 @@
+#include "engine/base/clock.h"
 #include "engine/base/scheduler.h"
 #include "engine/platform/app.h"
+#include "engine/platform/device.h"
 #include "engine/scene/component.h"
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/api/bare_client.h"
 #include "gs/core/bootstrap/bootstrap.h"
+#include "gs/core/debug/debug.h"
 #include "gs/core/gs.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
@@ -70,17 +73,24 @@ const di::Register<LostClient, configurationv2::ConfigurationV2, store::Store, s
 // A record that holds a number.
 class Count : public persist::Persistable {
 public:
-    explicit Count(Client& client) : _handle(client.Persistence().Register(*this, "test.count")) {}
+    explicit Count(Client& client, const char* key = "test.count")
+        : _handle(client.Persistence().Register(*this, key)) {}
     std::uint32_t PersistableVersion() const override { return 1; }
     void recover(const std::string&, std::uint32_t, const data::Dictionary& blob) override {
         count = Data::Get<int>(blob, "count");
+        if (AtRecover) std::exchange(AtRecover, nullptr)();
     }
-    data::Dictionary persist(const std::string&) override { return Data::Obj("count", count); }
-    void Set(int value) {
+    data::Dictionary persist(const std::string&) override {
+        if (AtPersist) std::exchange(AtPersist, nullptr)();
+        return Data::Obj("count", count);
+    }
+    void Set(int value, engine::Callback<void(bool)> done = {}) {
         count = value;
-        _handle->Persist();
+        _handle->Persist(std::move(done));
     }
     int count = 0;
+    void (*AtPersist)() = nullptr;
+    inline static void (*AtRecover)() = nullptr;
 
 private:
     std::shared_ptr<persist::PersistenceHandle> _handle;
@@ -132,7 +142,7 @@ TEST_F(GSTest, WaitsForTheBootstrapThenStartsServiceByService) {
     } cases[] = {
         // The only error is that the bootstrap failed, which stops nobody.
         {[] {}, "well game ", 1},
-        {[] { throw IOError("dry"); }, "well ", 2},
+        {[] { throw IOError("dry"); }, "well game ", 2},
         {[] { GS::Reset(); }, "well ", 1},
     };
     for (auto& [atStartup, expected, errors] : cases) {
@@ -193,6 +203,130 @@ TEST_F(GSTest, CanEndInItsOwnCallbackAndBeforeIt) {
     EXPECT_EQ(told, "ended garden client ") << "it starts, though the one who waited for it is gone";
 }
 
+// Whatever calls the game may end the SDK. Two records have changed before that, and both must reach the device.
+TEST_F(GSTest, CanEndInEveryCallback) {
+    struct Call {
+        Gardener& client;
+        Count& birds;
+        system::SystemServices& sys;
+    };
+    static void (*const end)() = [] {
+        GS::Reset();
+        told += "ended";
+    };
+    struct Case {
+        const char* where;
+        void (*call)(Call);
+    } cases[] = {
+        {"callback of a record",
+         [](Call call) {
+             call.birds.Set(1, [stop = end](bool) { stop(); });
+             engine::RunSeconds(2);
+         }},
+        {"low storage",
+         [](Call call) {
+             engine::RunSeconds(2);
+             call.birds.Set(1);
+             engine::Device->SetStorageLeft(0);
+             call.client.OnStorageLow.Register(end);
+             engine::RunSeconds(2);
+             engine::Device->SetStorageLeft({});
+         }},
+        {"failed storage",
+         [](Call call) {
+             static std::string obstacle = engine::Files->Persistent() + "/test.birds.new";
+             std::filesystem::create_directories(obstacle + "/full");
+             call.client.OnStorageFailure.Register(engine::Nobody, [] {
+                 engine::Files->Delete(obstacle);
+                 end();
+             });
+             engine::RunSeconds(2);
+         }},
+        {"storage works again",
+         [](Call call) {
+             std::string obstacle = engine::Files->Persistent() + "/test.birds.new";
+             std::filesystem::create_directories(obstacle + "/full");
+             call.client.OnStorageAvailable.Register(end);
+             engine::RunSeconds(2);
+             engine::Files->Delete(obstacle);
+             engine::App->SetPaused(true);
+             engine::App->SetPaused(false);
+         }},
+        {"reading a record",
+         [](Call call) {
+             auto stored = Data::Obj("v", 1, "d", Data::Obj("count", 3));
+             call.client.injector.GetService<store::Store>().SetValue("test.clouds", stored);
+             Count::AtRecover = end;
+             Count clouds(call.client, "test.clouds");
+         }},
+        {"storing a record",
+         [](Call call) {
+             call.birds.AtPersist = end;
+             call.client.Persistence().Flush("test.birds");
+         }},
+        {"storing all records",
+         [](Call call) {
+             call.birds.AtPersist = end;
+             call.client.Persistence().Flush(nullptr);
+         }},
+        {"debug flag",
+         [](Call call) {
+             call.client.injector.GetService<debug::Debug>().OnChange.Register(end);
+             call.client.Debug("gsLogging", 3);
+         }},
+        {"event of the game",
+         [](Call call) {
+             call.client.RegisterGameEvent("mapReady", engine::Nobody, [](const system::GSEventArgs&) { end(); });
+             call.client.FireGameEvent("mapReady");
+         }},
+        {"background",
+         [](Call call) {
+             call.sys.OnBackground.Register(end);
+             engine::App->SetPaused(true);
+             engine::App->SetPaused(false);
+         }},
+        {"update",
+         [](Call call) {
+             call.sys.OnUpdate.Register(end);
+             engine::RunFrames(2);
+         }},
+        {"language",
+         [](Call call) {
+             call.sys.OnChangeGameLocale.Register(end);
+             call.sys.SetGameLocale("de_DE");
+         }},
+        {"delayed call",
+         [](Call call) {
+             call.sys.DelayedExecution(engine::Nobody, 0, [] { end(); });
+             engine::RunFrames(9);
+         }},
+    };
+    engine::Time->SetStepped(true);
+    for (auto& [where, call] : cases) {
+        SCOPED_TRACE(where);
+        told.clear();
+        std::filesystem::remove_all(engine::Files->Persistent());
+        bool started = false;
+        GS::Init(Descriptor("test.gs.Gardener"), this, [&] { started = true; });
+        ASSERT_TRUE(engine::RunUntil([&] { return started; }, 10));
+        {
+            auto& client = dynamic_cast<Gardener&>(GS::Api());
+            Count birds(client, "test.birds"), trees(client, "test.trees");
+            birds.Set(1);
+            trees.Set(2);
+            told.clear();
+            call({client, birds, client.injector.GetService<system::SystemServices>()});
+            EXPECT_EQ(told, "ended");
+            EXPECT_FALSE(GS::GetAPI({}));
+            engine::RunSeconds(1);
+        }
+        Start();
+        EXPECT_EQ(Count(GS::Api(), "test.birds").count, 1);
+        EXPECT_EQ(Count(GS::Api(), "test.trees").count, 2);
+        GS::Reset();
+    }
+}
+
 TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
     Start("a");
     std::size_t objects = engine::RootObjects().size();
@@ -221,7 +355,5 @@ TEST_F(GSTest, InstancesKeepApartAndEndWithoutATrace) {
     Start("a");
     Count again(*GS::GetAPI("a"));
     EXPECT_EQ(again.count, 1);
-    // The instances must end before the records, which they refer to.
-    GS::Reset();
 }
 }

@@ -12,6 +12,7 @@ namespace {
 struct Source : oob::OOBSource {
     explicit Source(data::Value part) : part(std::move(part)) {}
     data::Value oobBuildRequest() override {
+        if (onRequest) onRequest();
         if (fails) throw IOError("no part");
         return part;
     }
@@ -23,7 +24,7 @@ struct Source : oob::OOBSource {
     data::Value part;
     bool fails = false;
     std::string heard;
-    std::function<void()> onAnswer;
+    std::function<void()> onAnswer, onRequest;
 };
 
 TEST(SimpleOOBManager, GivesEachParticipantItsPart) {
@@ -56,10 +57,26 @@ TEST(SimpleOOBManager, GivesEachParticipantItsPart) {
     EXPECT_EQ(JSON::Stringify(request), "{}") << "nobody has a part";
 }
 
-TEST(SimpleOOBManager, AnAnswerMayEndOthersAndTheManager) {
+TEST(SimpleOOBManager, EachCallMayEndOthersAndTheManager) {
     auto manager = std::make_unique<oob::SimpleOOBManager>();
     auto next = std::make_unique<Source>(1);
-    Source first(nullptr), last(nullptr);
+    Source first(nullptr), last(3);
+    manager->Register("a", first);
+    manager->Register("b", *next);
+    manager->Register("c", last);
+    first.onRequest = [&] {
+        manager->Unregister("b");
+        next = std::make_unique<Source>(2);
+        manager->Register("b", *next);
+    };
+    data::Dictionary request = Data::Obj();
+    manager->processRequest(request);
+    EXPECT_EQ(JSON::Stringify(request), R"({"_":{"b":2,"c":3}})");
+    first.onRequest = [&] { manager.reset(); };
+    manager->processRequest(Data::Obj());
+    first.onRequest = nullptr;
+
+    manager = std::make_unique<oob::SimpleOOBManager>();
     manager->Register("a", first);
     manager->Register("b", *next);
     manager->Register("c", last);

@@ -18,10 +18,11 @@ public:
     }
     data::Dictionary persist(const std::string&) override {
         if (eggs < 0) throw IOError("broken eggs");
+        if (OnPersist) OnPersist();
         return data::Data::Obj("eggs", eggs);
     }
     int eggs = 3;
-    std::function<void()> OnRecover;
+    std::function<void()> OnRecover, OnPersist;
 };
 const engine::Register<Nest> nest("test.Nest");
 
@@ -110,7 +111,7 @@ TEST_F(PersistenceTest, KnowsItsSourcesByKeyOrClass) {
     memory.SetContents(Data::Obj("test", Data::Obj("Nest", Data::Obj("v", 2, "d", Data::Obj("eggs", 4)))));
     auto handle = persistence->Register(source);
     EXPECT_EQ(Writes(), "test.Nest ");
-    EXPECT_EQ(ErrorOf([&] { persistence->Register(other); }), "key test.Nest is already registered");
+    EXPECT_EQ(ErrorOf([&] { return persistence->Register(other); }), "key test.Nest is already registered");
     persistence->Flush(&other);
     EXPECT_EQ(Writes(), "test.Nest ") << "the class tells them apart, not the object";
     handle->Unregister();
@@ -127,6 +128,26 @@ TEST_F(PersistenceTest, KnowsItsSourcesByKeyOrClass) {
     EXPECT_THROW(shown.ToString("X"), FormatError);
     persistence.reset();
     EXPECT_THROW(second->Persist(), APIError) << "the SDK has ended";
+}
+
+TEST_F(PersistenceTest, ASourceLeavesWithItsHandle) {
+    persist::StorePersistence persistence(memory);
+    Nest source;
+    auto first = persistence.Register(source, "first");
+    {
+        Nest other;
+        auto handle = persistence.Register(other, "nest");
+        // A source that is called may let go of the next one.
+        source.OnPersist = [&] { handle.reset(); };
+        Writes();
+        persistence.Flush(nullptr);
+        EXPECT_EQ(Writes(), "first ");
+        handle = persistence.Register(other, "nest");
+        source.OnPersist = nullptr;
+    }
+    persistence.Flush(nullptr);
+    EXPECT_EQ(Writes(), "first ");
+    EXPECT_TRUE(persistence.Register(source, "nest"));
 }
 
 TEST_F(PersistenceTest, DelayedWritesAreMerged) {

@@ -16,6 +16,7 @@ TEST_F(AbstractStoreTest, BeginsAnewWhenItBelongsToAnotherBackend) {
     } cases[] = {
         {nullptr, "https://play.example.com", true},
         {"https://play.example.com/a", nullptr, true},
+        {"https://play.example.com/a", "", true},
         {"https://play.example.com/a", "https://PLAY.example.com:443/b", true},
         {"https://play.example.com", "https://eu.games.example.net", true},
         {"https://games.example.net", "https://play.example.com", true},
@@ -39,7 +40,7 @@ TEST_F(AbstractStoreTest, BeginsAnewWhenItBelongsToAnotherBackend) {
         start(now);
         EXPECT_EQ(store->HasValue("birds"), isKept) << (before ? before : "none") << " " << (now ? now : "none");
         EXPECT_EQ(lines.find("Resetting store! (Reason: identifier mismatch)") == lines.npos, isKept) << lines;
-        EXPECT_EQ(Data::Opt<std::string>(store->GetValue(store->IDENTIFIERS), "http.url"), now ? now : before)
+        EXPECT_EQ(Data::Opt<std::string>(store->GetValue(store->IDENTIFIERS), "http.url"), now && *now ? now : before)
             << "what is known stays known";
         store->Clear();
     }

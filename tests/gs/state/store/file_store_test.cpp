@@ -121,6 +121,8 @@ TEST_F(FileStoreTest, ADamagedFileFallsBackToTheOneBefore) {
         [](const std::string& bytes) { return bytes.substr(0, bytes.size() / 2); },
         [](const std::string&) { return std::string(); },
         [](const std::string&) { return std::string("\x05"); },
+        // Null.
+        [](const std::string&) { return std::string("\xC0"); },
         [](const std::string& bytes) { return bytes + bytes; },
     };
     auto info = Info();
@@ -161,6 +163,14 @@ TEST_F(FileStoreTest, ADeletedValueStaysAway) {
     store.reset();
     StartStore();
     EXPECT_FALSE(store->HasValue("birds")) << "whatever backup there is";
+    for (int version : {1, 2}) {
+        Set("birds", version);
+        store->Commit();
+    }
+    store->SetValue("birds", nullptr);
+    EndStore();
+    StartStore();
+    EXPECT_TRUE(store->GetValue("birds").IsNull()) << "null is as good as none";
     EXPECT_EQ(lines, "");
 }
 
