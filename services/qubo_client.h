@@ -27,7 +27,8 @@ public:
     // What ships and, over it, what the server sends. None before the start.
     virtual gs::data::Dictionary Config() const { return {}; }
 
-    // What stays on this device. None before the start.
+    // What stays on this device. None before the start. It reaches the disk after the player's state of the same frame,
+    // never before.
     virtual IPersistableMap* Persistence() { return nullptr; }
 
     // The id of this installation.

@@ -1,19 +1,33 @@
 #include "app/player/device_mail.h"
 #include "app/player/device_state.h"
 #include "app/player/mail.h"
+#include "app/player/player_change.h"
+#include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
 #include "core/util/numbers.h"
 #include "engine/base/random.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
 #include "services/mail_service.h"
+#include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social_service.h"
 
-using gs::data::Dictionary;
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON, gs::data::Value;
 
 static std::string KeyOf(std::string_view mailId) { return StateKey(GameConst::PERSISTENCE_MAIL, mailId); }
+
+// What has happened to the mail of this device stands in the player's state as well, with the gift or the quest that it
+// belongs to. That is written first, so whatever the device has missed can be made up for. Gone mail is noted as false.
+static std::string NotesKey() {
+    return StateKey(GameConst::PLAYER_MAIL_NOTES, ServiceManager::QuboClient().ClientId());
+}
+static void Note(std::string_view mailId, Value mail) {
+    PlayerState::SetValue(StateKey(NotesKey(), mailId), std::move(mail));
+}
 
 // Empty when each id that was drawn is taken.
 static std::string NewId(MailCategory category) {
@@ -43,8 +57,28 @@ std::vector<Dictionary> GetAllMail() {
     return all;
 }
 Dictionary GetMailById(std::string_view mailId) { return GetValue<Dictionary>(KeyOf(mailId)); }
-void AddMail(std::string_view mailId, const Mail& value) { SetValue(KeyOf(mailId), value.ToObject(true)); }
-void RemoveMail(std::string_view mailId) { DeleteKey(KeyOf(mailId)); }
+void AddMail(std::string_view mailId, const Mail& value) {
+    Note(mailId, value.ToObject(true));
+    SetValue(KeyOf(mailId), value.ToObject(true));
+}
+void RemoveMail(std::string_view mailId) {
+    if (!GetMailById(mailId)) return;
+    Note(mailId, false);
+    DeleteKey(KeyOf(mailId));
+}
+void SettleMail() {
+    auto notes = Data::Clone(PlayerState::GetValue(NotesKey())).AsDictionary();
+    if (!notes) return;
+    for (auto [id, note] : notes) {
+        Dictionary noted = note.AsDictionary(), stored = GetMailById(id);
+        if (JSON::Stringify(noted) == JSON::Stringify(stored))
+            PlayerState::Remove(StateKey(NotesKey(), id));
+        else if (noted)
+            SetValue(KeyOf(id), noted);
+        else
+            DeleteKey(KeyOf(id));
+    }
+}
 int GetMailCount() {
     auto mails = GetValue<Dictionary>(GameConst::PERSISTENCE_MAIL);
     return mails ? int(mails.Count()) : 0;
@@ -73,6 +107,6 @@ void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<R
         stored = true;
     }
     auto* updated = ServiceManager::Mail().MailUpdatedEvent();
-    if (stored && updated) updated->Invoke();
+    if (stored && updated) PlayerChange::Raise(*updated);
 }
 }

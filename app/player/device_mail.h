@@ -7,7 +7,9 @@ class RedeemableItem;
 struct Mail;
 enum class MailCategory : int;
 
-// The mail that this device keeps, in its stored form (app/player/mail.h).
+// The mail that this device keeps, in its stored form (app/player/mail.h). Give what was in a mail in the frame in which
+// you remove it, and note what a reward was for in the frame in which it becomes a mail. Then nothing is lost or paid
+// twice, whenever the app is killed.
 namespace DeviceState {
 std::vector<gs::data::Dictionary> GetAllMail();
 
@@ -17,6 +19,9 @@ gs::data::Dictionary GetMailById(std::string_view mailId);
 void AddMail(std::string_view mailId, const Mail& value);
 void RemoveMail(std::string_view mailId);
 int GetMailCount();
+
+// Call it once the client has started. It makes up for what didn't reach the disk.
+void SettleMail();
 
 // Puts rewards that the player hasn't collected into the inbox. All of one type and category become one mail.
 void AddRewardsToMail(MailCategory category, const std::vector<std::shared_ptr<RedeemableItem>>& redeemableItems);

@@ -1,5 +1,6 @@
 #include "app/player/player_state.h"
 #include "app/config/game_config.h"
+#include "app/player/device_mail.h"
 #include "app/player/player_change.h"
 #include "app/player/state_key.h"
 #include "core/constants/limits.h"
@@ -133,6 +134,7 @@ void Init() {
     auto& client = ServiceManager::QuboClient();
     client.StateChangedEvent.Register(&OnStateChanged);
     CheckClientId();
+    DeviceState::SettleMail();
     client.ConfigChangedEvent.Register(&CheckClientId);
     if (GetInt(GameConst::PLAYER_DISPLAY_VERSION) != displayVersion)
         SetValue(GameConst::PLAYER_DISPLAY_VERSION, displayVersion);

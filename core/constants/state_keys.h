@@ -62,6 +62,7 @@ constexpr auto PLAYER_QUIT_LAST_LEVEL = "tracking.quitLastLvl";
 constexpr auto PLAYER_JOINED_CLAN = "tracking.joined_clan";
 constexpr auto CONSECUTIVE_LOSSES = "tracking.ConsecLosses";
 constexpr auto CONSECUTIVE_REAL_LOSSES = "tracking.ConsecRealLosses";
+constexpr auto PLAYER_MAIL_NOTES = "mailNotes";
 constexpr auto PLAYER_MOVES = "moves";
 constexpr auto PLAYER_ANIMAL = "animal";
 constexpr auto PLAYER_CREATE_CLAN = "newClan";

@@ -98,26 +98,34 @@ static void Check(bool written) {
 void LocalClient::UpdateServer() {
     if (_started && _upload.Ended()) _upload = Start(&LocalClient::Upload);
 }
+
+// Writes the files in their order. The first that fails ends it.
+static bool WriteAll(engine::FileSystem& files, const LocalClient::Texts& texts) {
+    return std::all_of(texts.begin(), texts.end(), [&](auto& text) { return files.Replace(text.first, text.second); });
+}
+void LocalClient::WriteAsync(Texts texts) {
+    auto write = [texts = std::move(texts)](engine::FileSystem& files) { return WriteAll(files, texts); };
+    // By the folder, so that one writing waits for the other, whatever files they have in common.
+    engine::Files->Async(this, engine::Files->Persistent(), std::move(write), &Check);
+}
 engine::Routine LocalClient::Upload() {
     co_await engine::EndOfFrame();
     Uploads++;
-    engine::Files->ReplaceAsync(this, StateFile(), JSON::Stringify(_state), &Check);
+    WriteAsync({{StateFile(), JSON::Stringify(_state)}});
 }
 engine::Routine LocalClient::SaveDevice() {
     co_await engine::EndOfFrame();
-    engine::Files->ReplaceAsync(this, DeviceFile(), _device->Text(), &Check);
+    WriteAsync({{StateFile(), JSON::Stringify(_state)}, {DeviceFile(), _device->Text()}});
 }
 
 void LocalClient::Commit() {
     if (!_started) return;
     Commits++;
-    auto write = [](const std::string& file, const std::string& text) {
-        bool written = false;
-        engine::Guard("LocalClient", [&] { written = engine::Files->Replace(file, text); });
-        Check(written);
-    };
-    write(StateFile(), JSON::Stringify(_state));
-    write(DeviceFile(), _device->Text());
+    bool written = false;
+    engine::Guard("LocalClient", [&] {
+        written = WriteAll(*engine::Files, {{StateFile(), JSON::Stringify(_state)}, {DeviceFile(), _device->Text()}});
+    });
+    Check(written);
 }
 void LocalClient::OnPaused(bool paused) {
     if (paused) Commit();

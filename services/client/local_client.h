@@ -37,7 +37,11 @@ public:
     // What was reported, such as "deviceCount 2".
     std::vector<std::string> Identifiers, CheatReports;
 
+    // What is to be in which file.
+    using Texts = std::vector<std::pair<std::string, std::string>>;
+
 private:
+    void WriteAsync(Texts texts);
     engine::Routine Run();
     engine::Routine Upload();
     engine::Routine SaveDevice();
