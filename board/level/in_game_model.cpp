@@ -3,6 +3,8 @@
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
 #include "board/obstacles/hippo_mode.h"
+#include "board/rules/areas/starting_colors.h"
+#include "board/rules/specials/fanfare.h"
 #include <set>
 
 using BoardState = BoardModel::BoardState;
@@ -170,7 +172,7 @@ void InGameModel::HandleGoalsMet() {
     board.DeactivateGenerators();
     board.NormalizeSpawners();
     board.DeactivateGateways();
-    if (board.HasPowerUp()) board.QueuePowerUps();
+    if (board.Fanfare.HasPowerUp()) board.Fanfare.QueuePowerUps();
     board.SetTopState(TopBoardState::GAMEOVER);
     auto count = [&](BlockTypes type) { return board.NumSwappableTypeOnBoard(type); };
     IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
@@ -227,12 +229,13 @@ void InGameModel::swapColorBalanceForCollectionEvent() {
 void InGameModel::ReplaceAnyBlocksByFocalPoint() {
     auto& board = *MyBoardModel;
     if (!board.FocalPoints) {
-        board.ReplaceAnyBlocks(*board.InitialColorRatio);
+        board.StartingColors.ReplaceAnyBlocks(*board.InitialColorRatio);
     } else {
         for (auto& area : *board.FocalPoints)
             if (board.SetActiveBoardArea(area->ActiveMinX(), area->ActiveMaxX(), area->ActiveMinY(),
                                          area->ActiveMaxY()))
-                board.ReplaceAnyBlocks(area->InitialColorRatio ? *area->InitialColorRatio : *board.InitialColorRatio);
+                board.StartingColors.ReplaceAnyBlocks(area->InitialColorRatio ? *area->InitialColorRatio
+                                                                              : *board.InitialColorRatio);
     }
     board.SetActiveBoardArea(0, board.TileWidth, 0, board.TileHeight);
 }
@@ -243,9 +246,10 @@ void InGameModel::AddStartingBahBahs() {
     auto& board = *MyBoardModel;
     if (board.FocalPoints && !board.FocalPoints->empty()) {
         auto& area = *board.FocalPoints->front();
-        board.AddStartingBahBahs(most, rate, area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(),
-                                 area.ActiveMaxY());
+        board.StartingColors.AddStartingBahBahs(most, rate, area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(),
+                                                area.ActiveMaxY());
     } else {
-        board.AddStartingBahBahs(most, rate, board.ActiveMinX, board.ActiveMaxX, board.ActiveMinY, board.ActiveMaxY);
+        board.StartingColors.AddStartingBahBahs(most, rate, board.ActiveMinX, board.ActiveMaxX, board.ActiveMinY,
+                                                board.ActiveMaxY);
     }
 }

@@ -8,6 +8,7 @@
 #include "board/obstacles/generators.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/rules/areas/random_tiles.h"
 #include "board/rules/board_model.h"
 #include "core/constants/sprite_names.h"
 #include "core/util/random.h"
@@ -62,7 +63,7 @@ void BoardModel::ProcessLootQueue() {
 }
 
 TileModel* BoardModel::GetLootDestination(std::span<TileModel* const> excludes) {
-    if (auto* plain = GetBlockToBuff(excludes)) return plain->MyTileModel();
+    if (auto* plain = RandomTiles.GetBlockToBuff(excludes)) return plain->MyTileModel();
     Tiles empty;
     ForAllActiveTiles([&](TileModel& tile) {
         if (!tile.IsOccupied() && TileModel::CanReplaceTile(tile) &&

@@ -9,9 +9,14 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/spreaders.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/rules/areas/random_tiles.h"
+#include "board/rules/areas/starting_colors.h"
+#include "board/rules/boosters/boosters.h"
 #include "board/rules/hints/hint.h"
+#include "board/rules/pregame/pregame.h"
 #include "board/rules/specials/breakers.h"
 #include "board/rules/specials/combos.h"
+#include "board/rules/specials/fanfare.h"
 #include "board/rules/specials/rainbows.h"
 #include "board/rules/specials/rockets.h"
 #include "board/rules/turn/match_finder.h"
@@ -27,8 +32,9 @@ template <class T> T& BoardModel::Add() {
 
 BoardModel::BoardModel()
     : Conveyors(Add<ConveyorSystem>()), Breakers(Add<class Breakers>()), Rockets(Add<class Rockets>()),
-      Rainbows(Add<class Rainbows>()), Combos(Add<class Combos>()),
-      RandomColorPieceGroups(std::make_shared<engine::OrderedMap<Path>>()), finder(std::make_unique<MatchFinder>()),
+      Rainbows(Add<class Rainbows>()), Combos(Add<class Combos>()), Fanfare(Add<class Fanfare>()),
+      Boosters(Add<class Boosters>()), Pregame(Add<class Pregame>()), StartingColors(Add<class StartingColors>()),
+      RandomTiles(Add<class RandomTiles>()), finder(std::make_unique<MatchFinder>()),
       _finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
@@ -133,4 +139,9 @@ BlockModel* BoardModel::GetActiveSwappableBlock(int x, int y) const {
 }
 void BoardModel::AddBlockAt(int x, int y, BlockPtr block) {
     if (auto* tile = GetActiveTile(x, y); tile && tile->Active) tile->AddBlock(std::move(block));
+}
+void BoardModel::forTilesInRange(int x1, int y1, int x2, int y2, const std::function<void(TileModel&)>& op) {
+    if (!IsActiveRange(x1, y1) || !IsActiveRange(x2, y2)) return;
+    for (int x = x1; x < x2; x++)
+        for (int y = y1; y < y2; y++) op(*GetTile(x, y));
 }

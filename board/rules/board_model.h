@@ -19,7 +19,6 @@ class GatewayModel;
 class GeneratorModel;
 class HippoModeManager;
 class Hint;
-class IPregameStrategy;
 class LargeObstacleModel;
 class MatchFinder;
 class Mechanic;
@@ -53,14 +52,19 @@ public:
     class Rainbows& Rainbows;
     // What two of them do together.
     class Combos& Combos;
+    // What is left of them when the level is won.
+    class Fanfare& Fanfare;
+
+    // ------------------------------------------------------------------ What the player uses
+    class Boosters& Boosters;
+    class Pregame& Pregame;
+
+    // ------------------------------------------------------------------ What chance decides
+    class StartingColors& StartingColors;
+    class RandomTiles& RandomTiles;
 
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
     ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
-    struct PregameActionData {
-        std::shared_ptr<IPregameStrategy> action;
-        TileModel* tile = nullptr;
-    };
-    using Colors = std::span<const BlockColors>;
 
     // ------------------------------------------------------------------ The grid: board_model.cpp
     // without cells
@@ -103,6 +107,8 @@ public:
         for (int x = ActiveMinX; x < ActiveMaxX; x++)
             for (int y = ActiveMinY; y < ActiveMaxY; y++) op(*GetTile(x, y));
     }
+    // Does nothing if one corner lies outside the part that is played.
+    void forTilesInRange(int x1, int y1, int x2, int y2, const std::function<void(TileModel&)>& op);
     bool IsInfinitePath = false;
 
     // level_board.cpp
@@ -122,9 +128,13 @@ public:
     void InvalidSwapDone() { SetMyState(BoardState::AWAITING_MOVE); }
     void ReduceMatches(const SpecialSwap* special, bool fromSwap);
     void BreakBlock(int x, int y, float delay, const TileModel::Hit& hit);
+    // What the turn waits for: one step at a time.
+    void NextStep(float delay, std::function<void()> step);
     // What lies beside a match is hit by it.
     void ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay);
     void BreakHippo(LargeObstacleModel& obstacle, float delay);
+    // Stands for an animal or a booster, where a hit tells what caused it.
+    BlockModel* SourceOfHits(BlockTypes type);
     // a block tells that it really broke
     void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay);
     void detonateExplodeQueue(float delay);
@@ -196,9 +206,6 @@ public:
     bool CanCollectPet(int x, int y) const;
     // true: something was hit, and the board settles again
     bool ResolveIce();
-    void AddToRandomGroup(int n, Vector2Int cell);
-    void RemoveFromRandomGroup(Vector2Int cell);
-    void ShiftRandomGroupsForResize(Vector2Int by);
     void DisableInteractionOnBlocks(const Path* except);
     void EnableInteractionOnAllBlocks();
     void FillBoardWithAnyMatchObjects();
@@ -210,8 +217,6 @@ public:
     // shared with the spawners
     std::shared_ptr<std::vector<std::shared_ptr<GoalTrackerModel>>> MyGoalTrackers;
     int GoalsOnBoard = 0;
-    // cells that get the same colour, by the number of the group; none once they have it
-    std::shared_ptr<engine::OrderedMap<Path>> RandomColorPieceGroups;
 
     // ------------------------------------------------------------------ Progress that steers the spawners:
     // objective_progress.cpp
@@ -225,28 +230,6 @@ public:
     std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance;
     // pieces don't move the progress
     bool NewWeightBalanceMethod = false;
-
-    // ------------------------------------------------------------------ Choices at random, and surveys: choices.cpp
-    // gives the colourless pieces of a level their colours
-    void ReplaceAnyBlocks(const ColorRatio& ratio);
-    void ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize);
-    static bool IsAnyBlock(const BlockModel* block);
-    static bool IsReplaceableStationaryBlock(const BlockModel* block);
-    void AddStartingBahBahs(int most, float spawnRate, int minX, int maxX, int minY, int maxY);
-    void CheckShuffle();
-    TileModel* GetRandomTile(const std::function<bool(TileModel&)>& predicate, int maxTries);
-    TileModel* GetTileForBonusMoves(int maxTries);
-    TileModel* GetAnimalBoosterTile();
-    BlockModel* GetBlockToBuff(std::span<TileModel* const> excludes);
-    bool canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const;
-    void forTilesInRange(int x1, int y1, int x2, int y2, const std::function<void(TileModel&)>& op);
-    bool HasPowerUp() const;
-    void QueuePowerUps();
-    ENGINE_INNER_ENUM(PostGameBoardTrackingType, Moves, ButterflyBreaker, LineBreaker, CrossBreaker, BombBreaker,
-                      RainbowBreaker, Roarburst)
-    BlockQueue GetBoosterBlocks(PostGameBoardTrackingType type) const;
-    bool IsGoalBlock(const BlockModel* block) const;
-    bool HasResourceBlock(BlockColors color) const;
 
     // ------------------------------------------------------------------ Spawners and their colours: spawning.cpp
     void UpdateDefaultSpawners();
@@ -436,45 +419,13 @@ public:
     std::vector<std::shared_ptr<TimedBlockModel>> TimedBlocks;
     std::shared_ptr<HippoModeManager> HippoModeMgr;
 
-    // ------------------------------------------------------------------ What the player brings along:
-    // pregame_placement.cpp
-    std::vector<PregameTileData> CreatePregameActions(std::span<const PregameItemType> items, float initialDelay);
-    Tiles GetTilesToPlaceBreakers(int count, bool avoidFtue);
-    void SetPregamePieceOnTile(PregameItemType type, TileModel& tile);
-    static std::string toBlockType(PregameItemType type, bool isRaceOrPathMode);
-    TileModel* chooseTile(PregameItemType type);
-    void SetSwappableByItemType(PregameItemType type, TileModel& tile);
-    bool isTileReplaceable(const TileModel& tile) const;
-    static bool canReplaceAsPregameBooster(const BlockModel* block);
-    // of a tutorial
-    Tiles LightBoxedTiles;
-
-    // ------------------------------------------------------------------ Boosters that the player aims: boosters.cpp
-    void ApplyBoosterAt(TileModel& tile, BoosterType type);
-    void BreakBoosterCross(TileModel& tile, Colors colors, BlockModel* source);
-    // answers when its last hit lands
-    float BreakBoosterRainbow(TileModel& tile, BlockModel& block);
-    void ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
-    void BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
-    void BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration, float cascadeMultiplier,
-                                   BlockModel* source);
-    void ApplySwapBooster(BlockModel& b1, BlockModel& b2);
-    void ApplyBoosterFailAt(TileModel& tile);
-    static std::vector<BlockColors> getSwappableBlockColors(std::span<TileModel* const> tiles);
-
 private:
     template <class T> T& Add();
     void Read(const engine::Json& json);
     void ReadTiles(const engine::Json& json);
-    // of the turn: one at a time
     void NextStep(float delay, void (BoardModel::*step)());
     void CountMove();
-    // stands for an animal or a booster in what its hits are told
-    BlockModel* SourceOfHits(BlockTypes type);
     void ReduceAfterSwap();
-    void BreakBoosterRocket();
-    void BreakBoosterBomb();
-    BlockPtr NewPregamePiece(PregameItemType type) const;
     void ReduceAgain() { ReduceMatches(nullptr, false); }
     void BreakMatches(const SpecialSwap* special, bool fromSwap);
     void BreakQueue();
@@ -491,8 +442,6 @@ private:
     void RemoveTileFromPath(TileModel& tile, Path& path);
     TileModel* MoveLock(MovingContainerModel& lock);
     bool _stepPending = false;
-    // where a booster is about to strike
-    Vector2Int _boosterCell;
     // waits for its pass
     SpecialSwap _specialSwap;
     // of the board as it is now, for the pass that follows
@@ -513,10 +462,7 @@ private:
     // cells that wait for a new piece in this step, with their rank
     std::vector<std::pair<int, TileModel*>> _spawns;
 
-    // a deck of cells
-    std::vector<int> _shuffledTiles;
-    int _shuffledIndex = 0, _shuffledRangeX = 0, _shuffledRangeY = 0;
-    Tiles _chosenTileList, _hatchList;
+    Tiles _hatchList;
     bool _companionMoved = false, _stuckInPitfall = false;
 
     std::vector<std::shared_ptr<Hint>> _activeHints;

@@ -11,6 +11,7 @@
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/waypoints.h"
+#include "board/rules/areas/starting_colors.h"
 #include "board/rules/board_model.h"
 #include <charconv>
 
@@ -110,10 +111,10 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     Write(writer, "ConveyorBelts", belts, "X", "Y");
     writer("ConveyorLinks", Conveyors.ConveyorLinks);
     writer("LargeObstacles:", LargeObstacles);
-    if (RandomColorPieceGroups) {
+    if (StartingColors.RandomColorPieceGroups) {
         writer.Key("Randoms");
         writer.BeginObject();
-        for (auto& [number, cells] : *RandomColorPieceGroups)
+        for (auto& [number, cells] : *StartingColors.RandomColorPieceGroups)
             if (!cells.empty()) Write(writer, number.c_str(), cells, "X", "Y");
         writer.EndObject();
     }
@@ -217,7 +218,7 @@ void BoardModel::Read(const Json& json) {
                 throw engine::JsonError("line " + std::to_string(groups->items[i].line) +
                                         ": a group of colours has a number, not " + name);
             if (auto cells = ReadPath(groups->items[i], "X", "Y"); !cells.empty())
-                (*RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
+                (*StartingColors.RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
         }
     }
     if (auto* map = json.Find("ColorRatioMap")) ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);

@@ -154,22 +154,7 @@ bool BoardModel::ResolveIce() {
     return hit;
 }
 
-// ---------------------------------------------------------------------- Groups of one colour, interaction, texts
-
-void BoardModel::AddToRandomGroup(int n, Vector2Int cell) {
-    if (!RandomColorPieceGroups) return;
-    auto& group = (*RandomColorPieceGroups)[std::to_string(n)];
-    if (std::find(group.begin(), group.end(), cell) == group.end()) group.push_back(cell);
-}
-void BoardModel::RemoveFromRandomGroup(Vector2Int cell) {
-    if (!RandomColorPieceGroups) return;
-    for (auto& [number, group] : *RandomColorPieceGroups) std::erase(group, cell);
-}
-void BoardModel::ShiftRandomGroupsForResize(Vector2Int by) {
-    if (!RandomColorPieceGroups) return;
-    for (auto& [number, group] : *RandomColorPieceGroups)
-        for (auto& cell : group) cell += by;
-}
+// ---------------------------------------------------------------------- Interaction, texts
 
 void BoardModel::DisableInteractionOnBlocks(const Path* except) {
     ForAllActiveTiles([&](TileModel& tile) {

@@ -1,5 +1,4 @@
-// Boosters that the player aims at a cell. The animal's show comes first; the board changes at once and tells its views
-// when.
+#include "board/rules/boosters/boosters.h"
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_config.h"
@@ -11,26 +10,36 @@
 #include "engine/base/random.h"
 
 using enum BlockTypes;
+using BoardState = BoardEvents::BoardState;
 using Modifier = BlockModel::BlockModifier;
 
-void BoardModel::ApplyBoosterAt(TileModel& tile, BoosterType type) {
+void Boosters::ApplyBoosterAt(TileModel& tile, BoosterType type) {
     auto piece = tile.KeepPiece();
     bool known = type == BoosterType::ROCKET || type == BoosterType::BOMB || type == BoosterType::CROSS ||
                  (type == BoosterType::RAINBOW && piece);
-    if (_myState != BoardState::AWAITING_MOVE || !known) return;
-    SetMyState(BoardState::USING_BOOSTER);
+    if (Board.MyState() != BoardState::AWAITING_MOVE || !known) return;
+    Board.SetMyState(BoardState::USING_BOOSTER);
     auto& config = BoardConfig::instance();
     float arrival = config.BoosterSequenceStartEffectDuration + config.BoosterSequenceJumpDuration +
                     config.BoosterSequenceAnticipationDuration;
     float show = arrival + config.BoosterSequencFollowThroughDuration + config.BoosterSingleCelebrateDuration;
+    auto reduce = [this] { Board.ReduceMatches(nullptr, false); };
+    auto cell = tile.BoardPos;
     switch (type) {
     case BoosterType::ROCKET:
+        Board.SingleBoosterAppliedEvent.Invoke(&tile);
+        return Board.NextStep(show, [this, cell, reduce] {
+            Board.BreakBlock(cell.x, cell.y, 0, {.source = Board.SourceOfHits(ROCKET)});
+            reduce();
+        });
     case BoosterType::BOMB:
-        (type == BoosterType::ROCKET ? SingleBoosterAppliedEvent : BombBoosterAppliedEvent).Invoke(&tile);
-        _boosterCell = tile.BoardPos;
-        return NextStep(show,
-                        type == BoosterType::ROCKET ? &BoardModel::BreakBoosterRocket : &BoardModel::BreakBoosterBomb);
-    case BoosterType::CROSS: BreakBoosterCross(tile, {}, SourceOfHits(ROW_BREAKER)); break;
+        Board.BombBoosterAppliedEvent.Invoke(&tile);
+        return Board.NextStep(show, [this, cell, reduce] {
+            auto* source = Board.SourceOfHits(BOMB_BREAKER);
+            Board.Breakers.BreakBomb(Board.GetTile(cell), 1, {.playSound = true, .source = source});
+            reduce();
+        });
+    case BoosterType::CROSS: BreakBoosterCross(tile, Board.SourceOfHits(ROW_BREAKER)); break;
     default:
         if (piece->IsRainbow()) {
             piece->Break(arrival + 0.3f, true);
@@ -39,68 +48,60 @@ void BoardModel::ApplyBoosterAt(TileModel& tile, BoosterType type) {
                                config.BoosterDoubleRainbowExplodeDelay;
             BreakBoosterDoubleRainbow(tile, breakDelay, arrival, config.DoubleRainbowCascadeMultiplier, piece.get());
         } else {
-            detonateExplodeQueue(BreakBoosterRainbow(tile, *piece));
+            Board.detonateExplodeQueue(BreakBoosterRainbow(tile, *piece));
         }
     }
-    ReduceAgain();
+    reduce();
 }
 
-void BoardModel::BreakBoosterRocket() {
-    BreakBlock(_boosterCell.x, _boosterCell.y, 0, {.source = SourceOfHits(ROCKET)});
-    ReduceAgain();
-}
-void BoardModel::BreakBoosterBomb() {
-    Breakers.BreakBomb(GetTile(_boosterCell), 1, {.playSound = true, .source = SourceOfHits(BOMB_BREAKER)});
-    ReduceAgain();
-}
-
-void BoardModel::BreakBoosterCross(TileModel& tile, Colors colors, BlockModel* source) {
+void Boosters::BreakBoosterCross(TileModel& tile, BlockModel* source) {
     auto& config = BoardConfig::instance();
-    float cascade = config.BoosterCrossCascadeDelay,
-          start = config.BoosterSequenceStartEffectDuration + config.BoosterCrossBreakDelay;
+    float cascade = config.BoosterCrossCascadeDelay;
+    float start = config.BoosterSequenceStartEffectDuration + config.BoosterCrossBreakDelay;
     int beforeRow = config.BoosterCrossLandscapeRowStartOffset;
-    int beforeColumn = beforeRow + ActiveMaxX - ActiveMinX + config.BoosterCrossLandscapeRowEndOffset +
+    int beforeColumn = beforeRow + Board.ActiveMaxX - Board.ActiveMinX + config.BoosterCrossLandscapeRowEndOffset +
                        config.BoosterCrossLandscapeColumnStartOffset;
-    Tiles tiles;
-    for (int x = ActiveMinX; x < ActiveMaxX; x++) tiles.push_back(GetTile(x, tile.Y()));
-    for (int y = ActiveMinY; y < ActiveMaxY; y++)
-        if (y != tile.Y()) tiles.push_back(GetTile(tile.X(), y));
-    CrossBoosterAppliedEvent.Invoke(&tile, tiles);
+    BoardEvents::Tiles tiles;
+    for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) tiles.push_back(Board.GetTile(x, tile.Y()));
+    for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
+        if (y != tile.Y()) tiles.push_back(Board.GetTile(tile.X(), y));
+    Board.CrossBoosterAppliedEvent.Invoke(&tile, tiles);
     bool grass = tile.HasGrassLayer() && tile.IsSwapLayerExposed();
-    Breakers.breakerExpand({ActiveMinX, tile.Y()}, Vector2Int::Right,
-                  {colors, start + cascade * float(beforeRow), cascade, false, source}, true, grass);
-    Breakers.breakerExpand({tile.X(), ActiveMaxY - 1}, Vector2Int::Down,
-                  {colors, start + cascade * float(beforeColumn), cascade, false, source}, true, grass);
-    maxDelay += 0.25f;
+    Board.Breakers.breakerExpand({Board.ActiveMinX, tile.Y()}, Vector2Int::Right,
+                                 {{}, start + cascade * float(beforeRow), cascade, false, source}, true, grass);
+    Board.Breakers.breakerExpand({tile.X(), Board.ActiveMaxY - 1}, Vector2Int::Down,
+                                 {{}, start + cascade * float(beforeColumn), cascade, false, source}, true, grass);
+    Board.maxDelay += 0.25f;
 }
 
 // ---------------------------------------------------------------------- Rainbow
 
 // The animal jumps from one part of the board to the next and changes the pieces of the colour there; then they break
 // one after another.
-float BoardModel::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
+float Boosters::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
     auto keep = block.Keep();
     auto& config = BoardConfig::instance();
-    if (block.Color == BlockColors::NONE) block.ChangeColor(SpawnerModel::GetColorFromRatio(*ColorRatios));
-    float width = float(ActiveMaxX - ActiveMinX), height = float(ActiveMaxY - ActiveMinY);
-    std::array<Tiles, 9> sections;
-    for (int y = ActiveMinY; y < ActiveMaxY; y++)
-        for (int x = ActiveMinX; x < ActiveMaxX; x++) {
-            auto* tile = GetTile(x, y);
+    if (block.Color == BlockColors::NONE) block.ChangeColor(SpawnerModel::GetColorFromRatio(*Board.ColorRatios));
+    float width = float(Board.ActiveMaxX - Board.ActiveMinX), height = float(Board.ActiveMaxY - Board.ActiveMinY);
+    std::array<BoardEvents::Tiles, 9> sections;
+    for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
+        for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) {
+            auto* tile = Board.GetTile(x, y);
             auto* piece =
                 tile == &target || tile->GetBlanket() || tile->HasSpreadable() ? nullptr : tile->SwappableBlock();
             if (!piece || !piece->Matchable() || piece->Color != block.Color) continue;
-            int section = int(float(x - ActiveMinX) / (width / 3)) + 3 * int(float(y - ActiveMinY) / (height / 3));
+            int section =
+                int(float(x - Board.ActiveMinX) / (width / 3)) + 3 * int(float(y - Board.ActiveMinY) / (height / 3));
             if (section < int(sections.size()))
                 sections[std::size_t(section)].push_back(tile);
             else
-                Log::Error(this, "Invalid rainbow booster section array index {0} for length {1}", section,
+                Log::Error(&Board, "Invalid rainbow booster section array index {0} for length {1}", section,
                            int(sections.size()));
         }
     float delay = config.BoosterSequenceStartEffectDuration + config.BoosterSequenceAnticipationDuration +
                   config.BoosterSequenceJumpDuration + config.BoosterSequencFollowThroughDuration;
-    float diagonal = Vector2Int::Distance({ActiveMinX, ActiveMinY}, {ActiveMaxX, ActiveMaxY});
-    std::vector<BoosterRainbowJumpData> jumps;
+    float diagonal = Vector2Int::Distance({Board.ActiveMinX, Board.ActiveMinY}, {Board.ActiveMaxX, Board.ActiveMaxY});
+    std::vector<BoardEvents::BoosterRainbowJumpData> jumps;
     auto* from = &target;
     for (auto& tiles : sections) {
         if (tiles.empty()) continue;
@@ -112,7 +113,7 @@ float BoardModel::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
         from = tiles[0];
     }
     target.Break(delay, {.fromMatch = true});
-    RainbowBoosterAppliedEvent.Invoke(&target, jumps);
+    Board.RainbowBoosterAppliedEvent.Invoke(&target, jumps);
     for (auto& jump : jumps)
         for (auto* tile : jump.activationTiles) {
             BreakBoosterRainbowBlock(*tile, block, delay);
@@ -121,17 +122,19 @@ float BoardModel::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
     return delay;
 }
 
-void BoardModel::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
+void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
     auto piece = tile.KeepPiece();
     if (!piece) return;
     if (!block.IsPowerUp()) {
-        if (block.Has(Modifier::METER) && !piece->Has(Modifier::METER))
-            piece->Set(Modifier::METER), piece->PassMeterOn = false;
+        if (block.Has(Modifier::METER) && !piece->Has(Modifier::METER)) {
+            piece->Set(Modifier::METER);
+            piece->PassMeterOn = false;
+        }
         return piece->BoosterRainbowImpactEvent.Invoke(delay);
     }
     if (tile.HasCage()) {
-        BreakBlock(tile.X(), tile.Y(), delay, {});
-        if (piece->Type() == SHOE) BreakBlock(tile.X(), tile.Y(), delay, {});
+        Board.BreakBlock(tile.X(), tile.Y(), delay, {});
+        if (piece->Type() == SHOE) Board.BreakBlock(tile.X(), tile.Y(), delay, {});
     }
     auto type = block.Type();
     if (type == ROW_BREAKER || type == COLUMN_BREAKER)
@@ -140,51 +143,44 @@ void BoardModel::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, f
     if (!copy) return;
     piece->Set(Modifier::METER, false);
     piece->CollectForGoal = true;
-    BreakBlock(tile.X(), tile.Y(), delay, {});
+    Board.BreakBlock(tile.X(), tile.Y(), delay, {});
     copy->Set(Modifier::METER, block.Has(Modifier::METER));
     copy->ChangeColor(BlockColors::NONE);
     tile.AddBlock(copy);
     tile.SpawnBlockFromBoosterRainbowEvent.Invoke(delay);
-    if (copy->Type() == ROCKET) Rockets.LockedDestinations.push_back(&tile);
-    ExplodeQueue.push_back(copy);
+    if (copy->Type() == ROCKET) Board.Rockets.LockedDestinations.push_back(&tile);
+    Board.ExplodeQueue.push_back(copy);
 }
 
-void BoardModel::BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
+void Boosters::BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
     auto piece = tile.KeepPiece();
     if (!piece) return;
     if (tile.HasCage()) return tile.Break(delay, {.fromMatch = true});
     if (block.Type() != MATCH && block.Type() != SHOE && !block.IsPowerUp()) return;
     auto color = piece->Color;
-    BreakBlock(tile.X(), tile.Y(), delay, {});
-    if (!block.IsContained()) ClearAdjacentBlocks(tile.X(), tile.Y(), nullptr, color, delay);
+    Board.BreakBlock(tile.X(), tile.Y(), delay, {});
+    if (!block.IsContained()) Board.ClearAdjacentBlocks(tile.X(), tile.Y(), nullptr, color, delay);
 }
 
-void BoardModel::BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration,
-                                           float cascadeMultiplier, BlockModel* source) {
-    DoubleRainbowBoosterAppliedEvent.Invoke(&tile);
-    Rainbows.BreakAll(tile, breakDelay + animalJumpDuration, cascadeMultiplier, source);
-    BoardUtil::After(*this, animalJumpDuration,
-                     [this, cell = tile.BoardPos] { BoosterDoubleRainbowActivatedEvent.Invoke(GetTile(cell)); });
+void Boosters::BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration,
+                                         float cascadeMultiplier, BlockModel* source) {
+    Board.DoubleRainbowBoosterAppliedEvent.Invoke(&tile);
+    Board.Rainbows.BreakAll(tile, breakDelay + animalJumpDuration, cascadeMultiplier, source);
+    BoardUtil::After(Board, animalJumpDuration, [this, cell = tile.BoardPos] {
+        Board.BoosterDoubleRainbowActivatedEvent.Invoke(Board.GetTile(cell));
+    });
 }
 
 // ---------------------------------------------------------------------- The others
 
-void BoardModel::ApplySwapBooster(BlockModel& b1, BlockModel& b2) {
+void Boosters::ApplySwapBooster(BlockModel& b1, BlockModel& b2) {
     auto *t1 = b1.MyTileModel(), *t2 = b2.MyTileModel();
     if (!t1 || !t2) return;
     TileModel::SwapPieces(*t1, *t2);
-    SwapPieceBoosterEvent.Invoke(t1, t2);
-    NextStep(0.1f, &BoardModel::ReduceAfterSwap);
+    Board.SwapPieceBoosterEvent.Invoke(t1, t2);
+    Board.NextStep(0.1f, [this] { Board.ReduceMatches(nullptr, true); });
 }
 
-void BoardModel::ApplyBoosterFailAt(TileModel& tile) {
-    if (_myState == BoardState::AWAITING_MOVE) IllegalBoosterAppliedEvent.Invoke(&tile);
-}
-
-std::vector<BlockColors> BoardModel::getSwappableBlockColors(std::span<TileModel* const> tiles) {
-    std::vector<BlockColors> colors;
-    for (auto* tile : tiles)
-        if (auto* piece = tile ? tile->SwappableBlock() : nullptr; piece && piece->Color != BlockColors::NONE)
-            colors.push_back(piece->Color);
-    return colors;
+void Boosters::ApplyBoosterFailAt(TileModel& tile) {
+    if (Board.MyState() == BoardState::AWAITING_MOVE) Board.IllegalBoosterAppliedEvent.Invoke(&tile);
 }

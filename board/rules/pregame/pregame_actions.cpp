@@ -6,7 +6,9 @@
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/spreaders.h"
+#include "board/rules/areas/random_tiles.h"
 #include "board/rules/board_model.h"
+#include "board/rules/pregame/pregame.h"
 
 using enum PregameItemType;
 
@@ -17,7 +19,7 @@ class PregamePlacementAction : public IPregameStrategy {
 public:
     explicit PregamePlacementAction(PregameItemType type) : _itemType(type) {}
     TileModel* ChooseTile(BoardModel& board) override {
-        if (_tile) board.SetPregamePieceOnTile(_itemType, *_tile);
+        if (_tile) board.Pregame.SetPregamePieceOnTile(_itemType, *_tile);
         return nullptr;
     }
     // its view shows it then
@@ -69,7 +71,7 @@ public:
     using Find = BlockModel* (*)(const TileModel&);
     PregameClearAction(Find find, bool wholly) : _find(find), _wholly(wholly) {}
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.GetRandomTile([this](TileModel& tile) { return _find(tile) != nullptr; }, Tries);
+        return _tile = board.RandomTiles.GetRandomTile([this](TileModel& tile) { return _find(tile) != nullptr; }, Tries);
     }
     void Execute(BoardModel&, float delay) override {
         auto* found = _tile ? _find(*_tile) : nullptr;
@@ -88,7 +90,7 @@ private:
 class PregameClearEggAction : public IPregameStrategy {
 public:
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.GetRandomTile([](TileModel& tile) { return tile.HasGold(); }, Tries);
+        return _tile = board.RandomTiles.GetRandomTile([](TileModel& tile) { return tile.HasGold(); }, Tries);
     }
     void Execute(BoardModel& board, float delay) override {
         auto egg = _tile ? _tile->MyGold() : nullptr;
@@ -103,7 +105,7 @@ public:
 class DiagonalClearance : public IPregameStrategy {
 public:
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.GetRandomTile([](TileModel&) { return true; }, Tries);
+        return _tile = board.RandomTiles.GetRandomTile([](TileModel&) { return true; }, Tries);
     }
     void Execute(BoardModel& board, float) override {
         for (int i = 0; _tile && i <= 8; i++)
@@ -117,7 +119,7 @@ class CoinFromCroc : public IPregameStrategy {
 public:
     void SetTile(TileModel*) override {}
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.GetRandomTile(
+        return _tile = board.RandomTiles.GetRandomTile(
                    [](TileModel& tile) { return tile.Active && tile.SwappableBlock() && tile.CanBeReplaced; }, Tries);
     }
     void Execute(BoardModel&, float delay) override {

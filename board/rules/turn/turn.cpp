@@ -27,12 +27,15 @@ constinit engine::Global<bool> canSwap;
 bool SwapController::CanSwap() { return *canSwap; }
 void SwapController::SetCanSwap(bool can) { *canSwap = can; }
 
-void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
+void BoardModel::NextStep(float delay, std::function<void()> step) {
     Assert::That(!_stepPending, "Two steps of a turn at once");
-    _stepPending = BoardUtil::After(*this, delay, [this, step] {
+    _stepPending = BoardUtil::After(*this, delay, [this, step = std::move(step)] {
                        _stepPending = false;
-                       (this->*step)();
+                       step();
                    }).Alive();
+}
+void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
+    NextStep(delay, [this, step] { (this->*step)(); });
 }
 
 // ---------------------------------------------------------------------- States

@@ -1,4 +1,7 @@
 #include "board/level/level_definition.h"
+#include "board/rules/areas/random_tiles.h"
+#include "board/rules/areas/starting_colors.h"
+#include "board/rules/specials/fanfare.h"
 #include "tests/support/drawn_board.h"
 
 class ChoicesTest : public BoardTest {
@@ -16,14 +19,14 @@ TEST_F(ChoicesTest, ColourlessPiecesGetColoursThatLeaveAMoveAndNoMatch) {
         auto board = Colourless(9, 9);
         board->GetTile(0, 0)->SwappableBlock()->Set(BlockModel::BlockModifier::SHADE);
         board->GetTile(1, 1)->SetBlanket(true);
-        board->RandomColorPieceGroups = std::make_shared<engine::OrderedMap<BoardModel::Path>>();
+        board->StartingColors.RandomColorPieceGroups = std::make_shared<StartingColors::Groups>();
         std::pair<const char*, Vector2Int> grouped[] = {
             {"1", {0, 8}}, {"1", {8, 0}}, {"2", {8, 8}}, {"2", {4, 4}}, {"3", {4, 0}}};
         for (auto& [group, cell] : grouped) {
             board->GetTile(cell)->AddBlock(NewBlock("random"));
-            (*board->RandomColorPieceGroups)[group].push_back(cell);
+            (*board->StartingColors.RandomColorPieceGroups)[group].push_back(cell);
         }
-        board->ReplaceAnyBlocks(*LevelDefinition::DefaultColorRatios());
+        board->StartingColors.ReplaceAnyBlocks(*LevelDefinition::DefaultColorRatios());
         auto color = [&](int x, int y) { return board->GetSwappableBlock(x, y)->Color; };
         board->ForAllTiles([&](TileModel& tile) {
             EXPECT_EQ(tile.SwappableBlock()->Color == BlockColors::NONE, tile.BoardPos == Vector2Int(0, 0));
@@ -40,7 +43,7 @@ TEST_F(ChoicesTest, ColourlessPiecesGetColoursThatLeaveAMoveAndNoMatch) {
 TEST_F(ChoicesTest, ABoardThatAlwaysMatchesKeepsItsLastColours) {
     auto board = Colourless(3, 3);
     ColorRatio red{{"RED", 1}};
-    board->ReplaceAnyBlocks(red);
+    board->StartingColors.ReplaceAnyBlocks(red);
     board->ForAllTiles([](TileModel& tile) { EXPECT_EQ(tile.SwappableBlock()->Color, BlockColors::RED); });
     EXPECT_NE(Logged().find("Block at 2, 0 cannot have a stable color"), std::string::npos);
 }
@@ -49,13 +52,13 @@ TEST_F(ChoicesTest, TilesAreDrawnFromThePartThatIsPlayed) {
     auto board = Colourless(9, 9);
     board->ActiveMinX = 4, board->ActiveMaxX = 8, board->ActiveMinY = 2;
     std::map<TileModel*, int> drawn;
-    for (int i = 0; i < 28 * 10; i++) drawn[board->GetRandomTile([](TileModel&) { return true; }, 2)]++;
+    for (int i = 0; i < 28 * 10; i++) drawn[board->RandomTiles.GetRandomTile([](TileModel&) { return true; }, 2)]++;
     EXPECT_EQ(drawn.size(), 28);
     for (auto& [tile, times] : drawn)
         EXPECT_TRUE(tile->X() >= 4 && tile->X() < 8 && tile->Y() >= 2 && times == 10)
             << "the deck holds each ten times";
-    EXPECT_FALSE(board->GetRandomTile([](TileModel&) { return true; }, 1));
-    EXPECT_FALSE(board->GetRandomTile([](TileModel&) { return false; }, 1000));
+    EXPECT_FALSE(board->RandomTiles.GetRandomTile([](TileModel&) { return true; }, 1));
+    EXPECT_FALSE(board->RandomTiles.GetRandomTile([](TileModel&) { return false; }, 1000));
 
     int walked = 0;
     board->forTilesInRange(4, 2, 7, 8, [&](TileModel&) { walked++; });
@@ -66,19 +69,20 @@ TEST_F(ChoicesTest, TilesAreDrawnFromThePartThatIsPlayed) {
 
 TEST_F(ChoicesTest, SpecialPiecesAreFoundColumnByColumnFromTheTop) {
     auto board = DrawnBoard("rgb gbr");
-    EXPECT_FALSE(board->HasPowerUp());
+    EXPECT_FALSE(board->Fanfare.HasPowerUp());
     std::vector<BlockPtr> lines;
     for (auto [x, y] : {std::pair(0, 1), std::pair(0, 0), std::pair(2, 1)}) {
         lines.push_back(NewBlock(lines.size() == 1 ? "any_column_breaker" : "any_row_breaker"));
         board->GetTile(x, y)->AddBlock(lines.back());
     }
     board->GetTile(1, 0)->AddBlock(NewBlock("rainbow"));
-    EXPECT_TRUE(board->HasPowerUp());
-    EXPECT_EQ(board->GetBoosterBlocks(BoardModel::PostGameBoardTrackingType::LineBreaker), lines);
-    EXPECT_EQ(board->GetBoosterBlocks(BoardModel::PostGameBoardTrackingType::RainbowBreaker).size(), 1);
-    board->QueuePowerUps();
+    EXPECT_TRUE(board->Fanfare.HasPowerUp());
+    EXPECT_EQ(board->Fanfare.GetBoosterBlocks(Fanfare::PostGameBoardTrackingType::LineBreaker), lines);
+    EXPECT_EQ(board->Fanfare.GetBoosterBlocks(Fanfare::PostGameBoardTrackingType::RainbowBreaker).size(), 1);
+    board->Fanfare.QueuePowerUps();
     EXPECT_EQ(board->ExplodeQueue.size(), 4);
 
     auto* excluded = board->GetTile(1, 1);
-    for (int i = 0; i < 20; i++) EXPECT_EQ(board->GetBlockToBuff({&excluded, 1}), board->GetSwappableBlock(2, 0));
+    for (int i = 0; i < 20; i++)
+        EXPECT_EQ(board->RandomTiles.GetBlockToBuff({&excluded, 1}), board->GetSwappableBlock(2, 0));
 }

@@ -1,7 +1,8 @@
-// Where the items go that the player brings along.
+#include "board/rules/pregame/pregame.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/areas/random_tiles.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
 #include "board/rules/pregame/pregame_actions.h"
@@ -11,9 +12,31 @@
 using enum PregameItemType;
 using engine::Random;
 
-std::vector<BoardModel::PregameTileData> BoardModel::CreatePregameActions(std::span<const PregameItemType> items,
-                                                                          float initialDelay) {
-    bool race = MyCompanionMode == CompanionMode::RACE;
+namespace {
+struct PregameActionData {
+    std::shared_ptr<IPregameStrategy> action;
+    TileModel* tile = nullptr;
+};
+
+bool HasCompanion(const BoardModel& board) { return board.MyCompanionMode != BoardModel::CompanionMode::NONE; }
+
+// The name of the piece that an item places, or none.
+std::string toBlockType(PregameItemType type, bool isRaceOrPathMode) {
+    switch (type) {
+    case PregameBomb: return SpriteNames::ANY_BOMB_BREAKER;
+    case PregameRainbow: return SpriteNames::RAINBOW;
+    case PregameCross: return SpriteNames::ANY_X_BREAKER;
+    case PregameLine: return Random->Range(0, 2) == 1 ? SpriteNames::ANY_ROW_BREAKER : SpriteNames::ANY_COLUMN_BREAKER;
+    case PregameTortoiseToken: return isRaceOrPathMode ? SpriteNames::ANY_SHOE : "";
+    case PregameButterfly: return SpriteNames::ANY_ROCKET;
+    default: Log::Warning("BoardModel", "Unknown pre-game booster type."); return {};
+    }
+}
+}
+
+std::vector<BoardEvents::PregameTileData> Pregame::CreatePregameActions(std::span<const PregameItemType> items,
+                                                                        float initialDelay) {
+    bool race = Board.MyCompanionMode == BoardModel::CompanionMode::RACE;
     int moves = 0;
     std::vector<PregameItemType> placed;
     for (auto item : items) {
@@ -30,34 +53,33 @@ std::vector<BoardModel::PregameTileData> BoardModel::CreatePregameActions(std::s
         auto action = PregameActionFactory::Create(placed[i]);
         if (!action) continue;
         action->SetTile(tiles[i]);
-        action->ChooseTile(*this);
+        action->ChooseTile(Board);
         _chosenTileList.push_back(tiles[i]);
         actions.push_back({action, tiles[i]});
     }
     if (moves > 0) {
         auto action = PregameActionFactory::Create(race ? PregameFreezeHare : PregameMoves, moves);
-        auto* tile = action->ChooseTile(*this);
+        auto* tile = action->ChooseTile(Board);
         if (tile) _chosenTileList.push_back(tile);
         actions.push_back({action, tile});
     }
-    // from the top down, and last what has no cell
+    // From the top down, and last what has no cell.
     auto height = [](const PregameActionData& data) { return data.tile ? data.tile->Y() : -1; };
     std::stable_sort(actions.begin(), actions.end(), [&](auto& a, auto& b) { return height(a) > height(b); });
-    std::vector<PregameTileData> result;
+    std::vector<BoardEvents::PregameTileData> result;
     for (auto& [action, tile] : actions) {
-        action->Execute(*this, initialDelay);
+        action->Execute(Board, initialDelay);
         result.push_back({tile, initialDelay});
         initialDelay += IBoardGame::Get().PregameCascadeDelay();
     }
     return result;
 }
 
-// Plain pieces, rather near a goal, and rather where they spoil no move.
-BoardModel::Tiles BoardModel::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
+Pregame::Tiles Pregame::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
     std::array<Tiles, 6> lists;
     if (count <= 0) return {};
-    auto hints = FindAllActiveHintsExternal();
-    ForAllActiveTiles([&](TileModel& tile) {
+    auto hints = Board.FindAllActiveHintsExternal();
+    Board.ForAllActiveTiles([&](TileModel& tile) {
         auto* piece = tile.SwappableBlock();
         if (!piece || piece->Type() != BlockTypes::MATCH || tile.GetBlanket() || !TileModel::CanReplaceTile(tile))
             return;
@@ -84,64 +106,51 @@ BoardModel::Tiles BoardModel::GetTilesToPlaceBreakers(int count, bool avoidFtue)
     return tiles;
 }
 
-std::string BoardModel::toBlockType(PregameItemType type, bool isRaceOrPathMode) {
-    switch (type) {
-    case PregameBomb: return SpriteNames::ANY_BOMB_BREAKER;
-    case PregameRainbow: return SpriteNames::RAINBOW;
-    case PregameCross: return SpriteNames::ANY_X_BREAKER;
-    case PregameLine: return Random->Range(0, 2) == 1 ? SpriteNames::ANY_ROW_BREAKER : SpriteNames::ANY_COLUMN_BREAKER;
-    case PregameTortoiseToken: return isRaceOrPathMode ? SpriteNames::ANY_SHOE : "";
-    case PregameButterfly: return SpriteNames::ANY_ROCKET;
-    default: Log::Warning("BoardModel", "Unknown pre-game booster type."); return {};
-    }
-}
-
-BlockPtr BoardModel::NewPregamePiece(PregameItemType type) const {
-    auto name = toBlockType(type, MyCompanionMode != CompanionMode::NONE);
+BlockPtr Pregame::NewPregamePiece(PregameItemType type) const {
+    auto name = toBlockType(type, HasCompanion(Board));
     return name.empty() ? nullptr : NewBlock(name);
 }
 
-void BoardModel::SetPregamePieceOnTile(PregameItemType type, TileModel& tile) {
+void Pregame::SetPregamePieceOnTile(PregameItemType type, TileModel& tile) {
     auto piece = NewPregamePiece(type);
     if (!piece) return;
     piece->ChangeColor(BlockColors::NONE);
     tile.SetSwappableBlock(piece);
 }
 
-bool BoardModel::canReplaceAsPregameBooster(const BlockModel* block) {
-    return BlockModel::CanReplaceAsPregameBooster(block);
-}
-bool BoardModel::isTileReplaceable(const TileModel& tile) const {
-    return TileModel::CanReplaceTile(tile) && !tile.GetBlanket() && canReplaceAsPregameBooster(tile.SwappableBlock()) &&
+bool Pregame::isTileReplaceable(const TileModel& tile) const {
+    return TileModel::CanReplaceTile(tile) && !tile.GetBlanket() &&
+           BlockModel::CanReplaceAsPregameBooster(tile.SwappableBlock()) &&
            std::find(_chosenTileList.begin(), _chosenTileList.end(), &tile) == _chosenTileList.end();
 }
 
-TileModel* BoardModel::chooseTile(PregameItemType type) {
+TileModel* Pregame::chooseTile(PregameItemType type) {
     constexpr int Tries = 1000;
     TileModel* tile = nullptr;
     for (int i = 0; i < Tries; i++) {
-        tile = GetRandomTile([this](TileModel& candidate) { return isTileReplaceable(candidate); }, Tries);
+        tile = Board.RandomTiles.GetRandomTile([this](TileModel& candidate) { return isTileReplaceable(candidate); },
+                                               Tries);
         if (!tile || !GameResourceManager::instance()) return nullptr;
         if (std::find(LightBoxedTiles.begin(), LightBoxedTiles.end(), tile) != LightBoxedTiles.end()) continue;
-        auto name = toBlockType(type, MyCompanionMode != CompanionMode::NONE);
+        auto name = toBlockType(type, HasCompanion(Board));
         if (name.empty()) return nullptr;
         auto piece = NewBlock(name);
         if (!piece || !tile->HasSwappableBlock() || tile->SwappableBlock()->Type() != BlockTypes::MATCH) continue;
         auto old = tile->SwappableBlock()->Keep();
         piece->ChangeColor(BlockColors::NONE);
         tile->SetSwappableBlock(piece);
-        if (HasValidMove()) return tile;
+        if (Board.HasValidMove()) return tile;
         tile->SetSwappableBlock(old);
     }
     return tile;
 }
 
-void BoardModel::SetSwappableByItemType(PregameItemType type, TileModel& tile) {
+void Pregame::SetSwappableByItemType(PregameItemType type, TileModel& tile) {
     auto piece = NewPregamePiece(type);
     auto* old = tile.HasSwappableBlock() ? tile.SwappableBlock() : nullptr;
     if (!piece || !old || old->Type() != BlockTypes::MATCH) return;
-    piece->ChangeColor(piece->IsRainbow()                ? BlockColors::NONE
-                       : old->Color != BlockColors::NONE ? old->Color
-                                                         : SpawnerModel::GetColorFromRatio(*ColorRatios));
+    auto color = piece->IsRainbow() ? BlockColors::NONE : old->Color;
+    if (color == BlockColors::NONE && !piece->IsRainbow()) color = SpawnerModel::GetColorFromRatio(*Board.ColorRatios);
+    piece->ChangeColor(color);
     tile.SetSwappableBlock(piece);
 }

@@ -1,0 +1,69 @@
+#include "board/rules/areas/random_tiles.h"
+#include "board/rules/board_model.h"
+#include "core/util/random.h"
+
+using enum BlockTypes;
+using Modifier = BlockModel::BlockModifier;
+
+void RandomTiles::CheckShuffle() {
+    int width = Board.ActiveMaxX - Board.ActiveMinX;
+    int height = Board.ActiveMaxY - Board.ActiveMinY;
+    int cells = width * height;
+    if (!_shuffledTiles.empty() && width == _shuffledRangeX && height == _shuffledRangeY) return;
+    _shuffledTiles.resize(std::size_t(10 * cells));
+    for (std::size_t i = 0; i < _shuffledTiles.size(); i++) _shuffledTiles[i] = int(i) % cells;
+    CGUtil::ShuffleList(_shuffledTiles);
+    _shuffledIndex = 0;
+    _shuffledRangeX = width;
+    _shuffledRangeY = height;
+}
+
+TileModel* RandomTiles::GetRandomTile(const std::function<bool(TileModel&)>& predicate, int maxTries) {
+    CheckShuffle();
+    for (int i = 1; i < maxTries && !_shuffledTiles.empty(); i++) {
+        int cell = _shuffledTiles[std::size_t(_shuffledIndex)];
+        _shuffledIndex = (_shuffledIndex + 1) % int(_shuffledTiles.size());
+        auto* tile =
+            Board.GetActiveTile(Board.ActiveMinX + cell % _shuffledRangeX, Board.ActiveMinY + cell / _shuffledRangeX);
+        if (tile && predicate(*tile)) return tile;
+    }
+    return nullptr;
+}
+
+TileModel* RandomTiles::GetTileForBonusMoves(int maxTries) {
+    TileModel* tile = nullptr;
+    for (int i = 0; i < maxTries; i++) {
+        tile = GetRandomTile(
+            [](TileModel& t) {
+                return t.Active || !t.SwappableBlock() || !BlockModel::CanShuffleBlock(t.SwappableBlock());
+            },
+            1000);
+        auto* piece = tile ? tile->SwappableBlock() : nullptr;
+        if (piece && !piece->IsPowerUp() && piece->Type() != RAINBOW) break;
+    }
+    return tile;
+}
+
+TileModel* RandomTiles::GetAnimalBoosterTile() {
+    BoardEvents::Tiles candidates;
+    Board.ForAllActiveTiles([&](TileModel& tile) {
+        if (TileModel::CanReplaceTile(tile) && tile.HasSwappableBlock() && tile.SwappableBlock()->Type() == MATCH &&
+            !tile.BuilderBlock())
+            candidates.push_back(&tile);
+    });
+    return CGUtil::PickRandom(candidates);
+}
+
+BlockModel* RandomTiles::GetBlockToBuff(std::span<TileModel* const> excludes) {
+    std::vector<BlockModel*> candidates;
+    Board.ForAllActiveTiles([&](TileModel& tile) {
+        bool excluded = std::any_of(excludes.begin(), excludes.end(), [&](auto* other) { return tile.Equals(other); });
+        if (!excluded && TileModel::CanReplaceTile(tile) && canGenerateLootOnBlock(tile, tile.SwappableBlock()))
+            candidates.push_back(tile.SwappableBlock());
+    });
+    return CGUtil::PickRandom(candidates);
+}
+bool RandomTiles::canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const {
+    return block && !BlockModel::IsGoalBlock(*block, Board.MyGoalTrackers.get()) && block->Type() == MATCH &&
+           !block->IsContained() && !block->Has(Modifier::PLUS2) && !block->Has(Modifier::STUN) && !tile.BuilderBlock();
+}

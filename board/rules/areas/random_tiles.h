@@ -1,0 +1,27 @@
+#pragma once
+#include "board/model/mechanic.h"
+#include <functional>
+
+// Draws cells and pieces by chance, from the part of the board that is played. Each answers none if nothing fits.
+class RandomTiles : public Mechanic {
+public:
+    using Mechanic::Mechanic;
+
+    // Goes through a deck of all cells, so that each comes as often as any other.
+    TileModel* GetRandomTile(const std::function<bool(TileModel&)>& predicate, int maxTries);
+    // For a special piece that the player gets for a move that was left when the level was won.
+    TileModel* GetTileForBonusMoves(int maxTries);
+    TileModel* GetAnimalBoosterTile();
+    // A plain piece that loot can upgrade.
+    BlockModel* GetBlockToBuff(std::span<TileModel* const> excludes);
+
+private:
+    void CheckShuffle();
+    bool canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const;
+
+    // The deck, the next card, and the size of the area that it was made for.
+    std::vector<int> _shuffledTiles;
+    int _shuffledIndex = 0;
+    int _shuffledRangeX = 0;
+    int _shuffledRangeY = 0;
+};

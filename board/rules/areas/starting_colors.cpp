@@ -1,0 +1,146 @@
+#include "board/rules/areas/starting_colors.h"
+#include "board/level/spawner_model.h"
+#include "board/obstacles/hiders.h"
+#include "board/rules/board_model.h"
+#include "board/rules/turn/match_finder.h"
+#include "engine/base/random.h"
+
+using enum BlockTypes;
+using engine::Random;
+using Modifier = BlockModel::BlockModifier;
+
+namespace {
+bool IsAnyBlock(const BlockModel* block) {
+    if (!block || block->Color != BlockColors::NONE || block->IsPowerUp()) return false;
+    auto type = block->Type();
+    return type != RAINBOW && type != DROPDOWN && type != FLAN && type != RANDOM && type != BLOCK_HIDER;
+}
+bool IsReplaceableStationaryBlock(const BlockModel* block) {
+    return block && (block->Type() == STATIONARY_COLOR_BLOCK || block->Type() == MINI_AMULET) &&
+           block->Color == BlockColors::NONE && !block->Has(Modifier::SHADE);
+}
+
+// A piece that waits for a colour, and the colours that it hasn't tried yet.
+struct OpenPiece {
+    BlockModel* piece;
+    ColorRatio left;
+};
+void TakeOut(ColorRatio& ratio, BlockColors color) {
+    if (float* weight = ratio.Find(engine::NameOf(color))) *weight = 0;
+}
+
+// Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
+void ColorPieces(const BoardModel& board, MatchFinder& finder, std::vector<OpenPiece>& open, const ColorRatio& ratio) {
+    auto color = [&](OpenPiece& entry) {
+        while (SpawnerModel::CountColorsInRatio(entry.left)) {
+            entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(entry.left));
+            auto drawn = entry.piece->Color;
+            bool matches = finder.FindSingleMatch(board, *entry.piece);
+            TakeOut(entry.left, drawn);
+            if (!matches) return true;
+            entry.piece->ChangeColor(BlockColors::NONE);
+        }
+        return false;
+    };
+    for (std::size_t i = 0; i < open.size(); i++) {
+        open[i].left = ratio;
+        if (color(open[i])) continue;
+        bool again = i && color(open[i - 1]);
+        open[i].left = ratio;
+        if (again && color(open[i])) continue;
+        Log::Warning(&board,
+                     "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} "
+                     "cannot have a stable color",
+                     open[i].piece->X(), open[i].piece->Y());
+        return;
+    }
+}
+}
+
+void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
+    constexpr int Rounds = 100;
+    MatchFinder finder;
+    BoardEvents::Tiles covered;
+    Board.ForAllActiveTiles([&](TileModel& tile) {
+        if (tile.GetBlanket()) covered.push_back(&tile);
+        tile.SetBlanket(false);
+    });
+    std::vector<OpenPiece> open;
+    for (int round = 0; round < Rounds; round++) {
+        open.clear();
+        for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
+            for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) {
+                auto* tile = Board.GetTile(x, y);
+                auto* piece = tile->SwappableBlock();
+                if (IsAnyBlock(piece) && !piece->Has(Modifier::SHADE)) open.push_back({piece, {}});
+                if (auto* hider = tile->GetBlockHider(); hider && IsAnyBlock(hider->HiddenBlock.get()))
+                    hider->HiddenBlock->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
+                if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER);
+                    IsReplaceableStationaryBlock(block))
+                    block->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
+            }
+        ReplaceRandomBlocks(ratio, SpawnerModel::CountColorsInRatio(ratio));
+        ColorPieces(Board, finder, open, ratio);
+        if (Board.HasValidMove() && !Board.MatchExists()) break;
+        if (round + 1 < Rounds)
+            for (auto& entry : open) entry.piece->ChangeColor(BlockColors::NONE);
+    }
+    // Where no colouring is free of matches or leaves a move, the first settle and the shuffle do the rest.
+    for (auto& entry : open)
+        if (entry.piece->Color == BlockColors::NONE) entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
+    for (auto* tile : covered) tile->SetBlanket(true);
+}
+
+void StartingColors::ReplaceRandomBlocks(const ColorRatio& ratio, int poolSize) {
+    // They are coloured once.
+    auto groups = std::exchange(RandomColorPieceGroups, nullptr);
+    if (!groups) return;
+    if (poolSize < int(groups->Count()))
+        Log::Warning(&Board, "Random color groups exceed number of colors. Might not find a good board!");
+    auto pool = ratio;
+    for (auto& [number, cells] : *groups) {
+        if (cells.empty()) continue;
+        auto color = SpawnerModel::GetColorFromRatio(pool);
+        TakeOut(pool, color);
+        for (auto cell : cells) {
+            auto* tile = Board.GetActiveTile(cell);
+            if (!tile) continue;
+            if (auto* piece = tile->SwappableBlock()) {
+                piece->ChangeColor(color);
+                if (piece->Type() == RANDOM) piece->SetType(MATCH);
+            } else if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER);
+                       block && block->Type() == MINI_AMULET) {
+                block->ChangeColor(color);
+            }
+        }
+    }
+}
+
+void StartingColors::AddStartingBahBahs(int most, float spawnRate, int minX, int maxX, int minY, int maxY) {
+    int marked = 0;
+    for (int y = minY; y < maxY; y++)
+        for (int x = minX; x < maxX && marked < most; x++) {
+            auto* piece = Board.GetSwappableBlock(x, y);
+            if (!piece || piece->Type() != MATCH || piece->Has(Modifier::METER) || Random->Share() > spawnRate)
+                continue;
+            piece->Set(Modifier::BAHBAH);
+            marked++;
+        }
+}
+
+// ---------------------------------------------------------------------- Groups of one colour
+
+void StartingColors::AddToRandomGroup(int number, Vector2Int cell) {
+    if (!RandomColorPieceGroups) return;
+    auto& group = (*RandomColorPieceGroups)[std::to_string(number)];
+    if (std::find(group.begin(), group.end(), cell) == group.end()) group.push_back(cell);
+}
+void StartingColors::RemoveFromRandomGroup(Vector2Int cell) {
+    if (!RandomColorPieceGroups) return;
+    for (auto& [name, group] : *RandomColorPieceGroups) std::erase(group, cell);
+}
+void StartingColors::ShiftRandomGroupsForResize(Vector2Int by) {
+    if (!RandomColorPieceGroups) return;
+    for (auto& [name, group] : *RandomColorPieceGroups)
+        for (auto& cell : group) cell += by;
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "board/model/mechanic.h"
+#include "core/constants/item_kinds.h"
+
+// Boosters that the player aims at a cell. An animal's show comes first; the board changes at once and tells its views
+// when.
+class Boosters : public Mechanic {
+public:
+    using Mechanic::Mechanic;
+
+    void ApplyBoosterAt(TileModel& tile, BoosterType type);
+    void ApplySwapBooster(BlockModel& b1, BlockModel& b2);
+    // The player aimed at a cell on which the booster does nothing.
+    void ApplyBoosterFailAt(TileModel& tile);
+
+private:
+    void BreakBoosterCross(TileModel& tile, BlockModel* source);
+    // Answers when its last hit lands.
+    float BreakBoosterRainbow(TileModel& target, BlockModel& block);
+    void ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
+    void BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay);
+    void BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, float animalJumpDuration, float cascadeMultiplier,
+                                   BlockModel* source);
+};
