@@ -1,12 +1,10 @@
 #include "engine/render/screen.h"
 #include "engine/platform/device.h"
+#include "engine/platform/files.h"
 #include "engine/platform/window.h"
-#include "engine/render/atlas.h"
 #include "engine/render/graphics.h"
-#include "engine/render/scene_painter.h"
+#include "engine/render/photo.h"
 #include "engine/scene/frame.h"
-
-#include <SDL_image.h>
 
 namespace engine {
 
@@ -27,21 +25,7 @@ void ScreenState::SetSize(int width, int height) {
 DrawCounts LastDraw() { return TheGraphics->counts; }
 
 bool SaveScreenshot(const std::string& path) {
-    if (!TheGraphics->IsOpen()) return false;
-    int width = Screen->Width(), height = Screen->Height();
-    // The picture is drawn aside, since a window may be covered or not yet have its new size.
-    auto picture = RenderTexture::Make(width, height);
-    TheGraphics->SetScreen(picture.get());
-    TheAtlas->Exact = true;
-    DrawCameras();
-    TheAtlas->Exact = false;
-    TheGraphics->SetScreen(nullptr);
-    auto pixels = TheGraphics->Read(picture.get());
-    for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
-    SDL_Surface* surface =
-        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
-    bool saved = surface && IMG_SavePNG(surface, path.c_str()) == 0;
-    SDL_FreeSurface(surface);
-    return saved;
+    auto frame = CaptureFrame();
+    return frame && Files->Write(path, EncodePng(*frame));
 }
 }

@@ -28,6 +28,23 @@ std::shared_ptr<Texture> Texture::FromPixels(int width, int height, std::vector<
     return texture;
 }
 
+// Colours as they were before they were multiplied by their alpha.
+static std::vector<std::uint8_t> Divided(std::vector<std::uint8_t> pixels) {
+    for (std::size_t i = 0; i < pixels.size(); i += 4)
+        for (std::size_t c = i; c < i + 3 && pixels[i + 3]; c++)
+            pixels[c] = std::uint8_t(std::min(255, (pixels[c] * 255 + pixels[i + 3] / 2) / pixels[i + 3]));
+    return pixels;
+}
+
+std::vector<std::uint8_t> Texture::ReadPixels() const {
+    if (!_pixels.empty()) return Divided(_pixels);
+    if (_source && !_freed) return Divided(_source->Draw(_width, _height).rgba);
+    // The chip only reads what it can draw into.
+    auto copy = RenderTexture::Make(_width, _height);
+    if (_id) TheGraphics->Copy(*this, 0, 0, _width, _height, *copy, 0, 0);
+    return copy->ReadPixels();
+}
+
 void Texture::Free() {
     _freed = true;
     _pixels = {};
@@ -49,11 +66,5 @@ std::shared_ptr<RenderTexture> RenderTexture::Make(int width, int height, bool d
     return texture;
 }
 void RenderTexture::Clear(Color color) { TheGraphics->Clear(this, color); }
-std::vector<std::uint8_t> RenderTexture::ReadPixels() const {
-    std::vector<std::uint8_t> pixels = TheGraphics->Read(this);
-    for (std::size_t i = 0; i < pixels.size(); i += 4)
-        for (std::size_t c = i; c < i + 3 && pixels[i + 3]; c++)
-            pixels[c] = std::uint8_t(std::min(255, (pixels[c] * 255 + pixels[i + 3] / 2) / pixels[i + 3]));
-    return pixels;
-}
+std::vector<std::uint8_t> RenderTexture::ReadPixels() const { return Divided(TheGraphics->Read(this)); }
 }

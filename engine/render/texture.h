@@ -32,6 +32,9 @@ public:
     bool Freed() const { return _freed; }
     ~Texture() override;
 
+    // As rgba, rows from the top. Transparent when it is freed.
+    virtual std::vector<std::uint8_t> ReadPixels() const;
+
 protected:
     friend class Graphics;
     int _width = 0, _height = 0;
@@ -59,8 +62,8 @@ public:
     bool HasDepth() const { return _depth; }
     void Clear(Color color);
 
-    // As rgba, rows from the top. Transparent without a display.
-    std::vector<std::uint8_t> ReadPixels() const;
+    // Transparent without a display.
+    std::vector<std::uint8_t> ReadPixels() const override;
 
 private:
     friend class Graphics;

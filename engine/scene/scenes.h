@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+// Scenes that come beside the present one are in added_scene.h.
+
 namespace engine {
 
 // Replaces the present scene by the one at content/Scenes/NAME at the end of this frame: first the old objects go, with

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/render/texture.h"
+
+// Photos of the game, and textures as the bytes of a picture file.
+
+namespace engine {
+
+// The scene as it is now, as large as the screen, opaque and with every picture at its best. Whoever wants the finished
+// frame waits for its end before: co_await EndOfFrame(). None without a display.
+std::shared_ptr<Texture> CaptureFrame();
+
+std::string EncodePng(const Texture& texture);
+
+// Transparent parts become black. The quality goes up to 100.
+std::string EncodeJpeg(const Texture& texture, int quality = 75);
+}
