@@ -92,7 +92,7 @@ const FrameStep animation(Phase::Animation, 100, [] {
     auto& walk = players->walk;
     walk = players->active;
     for (auto& player : walk)
-        if (player && !player->Doomed() && player->ActiveAndEnabled())
+        if (player && !player->Doomed() && player->ActiveAndEnabled() && !player->Halted())
             Guard("an animation", [&] { player->Advance(Time->FrameTime()); });
 });
 }
@@ -102,6 +102,9 @@ void ClipPlaying::OnEnabled() {
     auto after = std::ranges::upper_bound(
         active, Object().Id(), {}, [](const Ref<ClipPlaying>& player) { return player ? player->Object().Id() : 0; });
     active.insert(after, this);
+}
+void ClipPlaying::SetHalted(bool halted) {
+    if (std::exchange(_halted, halted) != halted && halted) _rig.Release();
 }
 void ClipPlaying::OnDisabled() { std::erase(players->active, Ref<ClipPlaying>(this)); }
 }

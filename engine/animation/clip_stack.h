@@ -74,7 +74,14 @@ public:
     void OnDisabled() override;
     void UndoInCopy(SceneObject& copy, const SceneObject& original) const override { _rig.UndoInCopy(copy, original); }
 
+    // While something else moves the figure, such as a timeline, its own clips let go of it and stand still.
+    void SetHalted(bool halted);
+    bool Halted() const { return _halted; }
+
 protected:
     mutable Rig _rig;
+
+private:
+    bool _halted = false;
 };
 }
