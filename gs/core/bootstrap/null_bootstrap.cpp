@@ -1,5 +1,6 @@
 #include "gs/core/bootstrap/null_bootstrap.h"
 #include <memory>
+#include <utility>
 
 namespace gs::bootstrap {
 namespace {
@@ -21,12 +22,26 @@ void AbstractBootstrap::bootstrapDependencies(const di::Injector& injector, engi
         engine::Callback<void(bool success)> done;
     };
     auto pending = std::make_shared<Pending>(Pending{dependencies.size(), true, std::move(done)});
-    for (BootstrapDependency* dependency : dependencies)
-        dependency->Bootstrap([pending, name = engine::ClassName(typeid(*dependency))](bool success) {
-            if (!success) Logger().Error("Service {0} failed to bootstrap", name.substr(name.rfind('.') + 1));
+    engine::Ref<AbstractBootstrap> self(this);
+    for (BootstrapDependency* dependency : dependencies) {
+        std::string_view name = engine::ClassName(typeid(*dependency));
+        name = name.substr(name.rfind('.') + 1);
+        auto answer = [pending, name, waits = std::make_shared<bool>(true)](bool success) {
+            if (!std::exchange(*waits, false)) return;
+            if (!success) Logger().Error("Service {0} failed to bootstrap", name);
             pending->success &= success;
             if (--pending->count == 0) pending->done(pending->success);
-        });
+        };
+        try {
+            dependency->Bootstrap(answer);
+        } catch (...) {
+            // Nobody shall wait for it.
+            Logger().Error("bootstrap(): {0}", name, std::current_exception());
+            answer(false);
+        }
+        // Each of them may end the SDK.
+        if (!self) return;
+    }
 }
 
 void NullBootstrap::Start(di::Injector& injector) {

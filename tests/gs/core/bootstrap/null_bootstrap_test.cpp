@@ -9,7 +9,11 @@ namespace {
 
 class Slow : public di::Service, public bootstrap::BootstrapDependency {
 public:
-    void Bootstrap(engine::Callback<void(bool success)> done) override { Done = std::move(done); }
+    void Bootstrap(engine::Callback<void(bool success)> done) override {
+        if (Fails) throw IOError("no bootstrap");
+        Done = std::move(done);
+    }
+    bool Fails = false;
     engine::Callback<void(bool success)> Done;
 };
 const engine::Register<Slow> slow("test.boot.Slow");
@@ -46,11 +50,18 @@ TEST(NullBootstrap, WaitsForAllThatNeedAStartOfTheirOwn) {
     EXPECT_EQ(completed, "well badly ");
     EXPECT_EQ(lines.written, "gs.bootstrap.AbstractBootstrap: Service Slow failed to bootstrap\n");
 
+    // One that fails at once holds up nobody.
+    first.Fails = true;
+    bootstrap->Start(injector);
+    second.Done(true);
+    EXPECT_EQ(completed, "well badly badly ");
+    first.Fails = false;
+
     bootstrap->Start(injector);
     // The instance has ended.
     bootstrap.reset();
     first.Done(true);
     second.Done(true);
-    EXPECT_EQ(completed, "well badly ");
+    EXPECT_EQ(completed, "well badly badly ");
 }
 }
