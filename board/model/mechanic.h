@@ -1,13 +1,10 @@
 #pragma once
-#include "engine/base/owner.h"
+#include "board/model/tile_model.h"
 #include <optional>
 
-class BoardModel;
-class TileModel;
-
 // Something on the board that acts by itself: belts, vines, cannons. The board owns one of each kind, as a member, and
-// knows none of them further. To add one, write a class like ConveyorSystem (board/obstacles/conveyors.h) and name it
-// among the members of BoardModel; their order there is the order of their steps.
+// knows none of them further. To add one, write a class like Vines (board/obstacles/vines.h) and name it among the
+// members of BoardModel; their order there is the order of their steps.
 class Mechanic : public engine::Owner {
 public:
     explicit Mechanic(BoardModel& board) : Board(board) {}
@@ -26,5 +23,41 @@ public:
     virtual void TurnEnded() {}
 
 protected:
+    // Whether the block stands on the part of the board that is played now.
+    bool IsPlayed(const BlockModel& block) const;
+
     BoardModel& Board;
+};
+
+// A mechanic of blocks that share a class and a layer. It knows all of them that lie on the board.
+template <class Block, TileModel::Layer Layer> class MechanicOf : public Mechanic {
+public:
+    using Mechanic::Mechanic;
+
+    std::vector<std::shared_ptr<Block>> OnBoard;
+
+    void SetUp() override { OnBoard.clear(); }
+    void TakeUp(TileModel& tile) override {
+        auto* block = tile.GetBlockFromLayer(Layer);
+        if (dynamic_cast<Block*>(block)) OnBoard.push_back(std::static_pointer_cast<Block>(block->Keep()));
+    }
+    void Remove(const Block& gone) {
+        std::erase_if(OnBoard, [&](auto& block) { return block.get() == &gone; });
+    }
+
+protected:
+    // For blocks that count the moves down: each that is played does so, and those at zero act. Whether any acted.
+    template <class Act> bool TickAll(Act act) {
+        bool acted = false;
+        // An act may end others of its kind.
+        auto blocks = OnBoard;
+        for (auto& block : blocks) {
+            if (!IsPlayed(*block)) continue;
+            block->Tick();
+            if (block->Ticks > 0) continue;
+            act(*block);
+            acted = true;
+        }
+        return acted;
+    }
 };

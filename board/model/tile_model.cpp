@@ -1,12 +1,14 @@
 #include "board/model/tile_model.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/containers.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/obstacles/spreaders.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/obstacles/vines.h"
 #include "board/obstacles/waypoints.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
@@ -372,16 +374,9 @@ void TileModel::AddCoverFromCannon(int distance) {
 
 void TileModel::AddIceFromZoomCloud(int distance) {
     float delay = float(distance) * 0.1f;
-    if (auto* cocoon = On<SpreadingObstacleModel>(CONTAINER_LAYER)) {
-        cocoon->AddLayer(delay);
-        return;
-    }
-    auto cocoon = NewBlock(SpriteNames::COCOON_1);
-    if (!cocoon) return;
-    AddBlock(cocoon);
-    if (MyBoardModel && MyBoardModel->ActiveWeightBalance)
-        MyBoardModel->ActiveWeightBalance->UpdateProgress(cocoon->MyKind(), false);
-    AddIceFromZoomEvent.Invoke(delay);
+    bool isFirst = !HasSpreadable();
+    bool added = SpreadingObstacleModel::Wrap(*this, delay);
+    if (isFirst && added) AddIceFromZoomEvent.Invoke(delay);
 }
 
 void TileModel::AddGrass(float delay) {

@@ -1,12 +1,17 @@
 #include "board/obstacles/containers.h"
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/generators.h"
+#include "board/obstacles/web_builders.h"
 #include "board/rules/board_model.h"
+#include "core/constants/sprite_names.h"
 #include "engine/base/registry.h"
 
 using engine::Register;
 static const Register<ContainerModel> container("ContainerModel");
 static const Register<IceCageModel> iceCage("IceCageModel");
-static const Register<MovingContainerModel> moving("MovingContainerModel");
-static const Register<VineModel> vine("VineModel");
+static const Register<SpreadingObstacleModel> cocoon("SpreadingObstacleModel");
 static const Register<PopsicleModel> popsicle("PopsicleModel");
 
 ContainerModel::ContainerModel() {
@@ -20,14 +25,36 @@ bool ContainerModel::Break(float delay, bool ignoreEffect) {
     return Broken;
 }
 
-bool VineModel::Break(float delay, bool ignoreEffect) {
+bool SpreadingObstacleModel::Wrap(TileModel& tile, float delay) {
+    if (auto* cocoon = dynamic_cast<SpreadingObstacleModel*>(tile.ContainerBlock())) return cocoon->AddLayer(delay);
+    auto cocoon = NewBlock(SpriteNames::COCOON_1);
+    if (!cocoon) return false;
+    tile.AddBlock(cocoon);
+    auto* board = tile.MyBoardModel;
+    if (board && board->ActiveWeightBalance) board->ActiveWeightBalance->UpdateProgress(cocoon->MyKind(), false);
+    return true;
+}
+
+bool SpreadingObstacleModel::AddLayer(float delay) {
+    auto* board = MyBoardModel();
+    if (!board || Breaks >= board->WebBuilders.MaxObstacleLayers) return false;
+    Breaks++;
+    BuildUpEvent.Invoke(delay);
+    return true;
+}
+
+bool SpreadingObstacleModel::Break(float delay, bool ignoreEffect) {
     auto self = Keep();
-    if (ContainerModel::Break(delay, ignoreEffect))
-        if (auto* board = MyBoardModel()) {
-            // not in this turn
-            board->WillSpreadVines = false;
-            std::erase(board->VinesOnBoard, self);
-        }
+    auto* tile = MyTileModel();
+    auto* board = MyBoardModel();
+    if (!ContainerModel::Break(delay, ignoreEffect) || !board || !tile) return Broken;
+    if (BoardConfig::instance().BreakWebStopSpiders) board->WebBuilders.NeedMoveObstacleSources = false;
+    if (auto egg = tile->MyGold(); egg && !egg->Collected) {
+        board->CollectEgg(*tile, delay);
+        egg->Collect(delay);
+        IBoardReports::Get().GoldCollected(BoardPos);
+        tile->SetGold(nullptr);
+    }
     return Broken;
 }
 

@@ -24,21 +24,18 @@ public:
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
 
-// Jumps to another cell after every move.
-class MovingContainerModel : public ContainerModel {
+// Snow: it wraps the piece of a cell and grows thicker.
+class SpreadingObstacleModel : public ContainerModel {
 public:
-    // in ten: it takes a plain piece although there are special ones
-    static constexpr int SECONDARY_TARGET_CHANCE = 1;
-    BlockPtr Copy() const override { return CopyOf(*this); }
-};
+    OzmEvent<float> BuildUpEvent;
 
-// Grows over neighbouring waffles.
-class VineModel : public ContainerModel {
-public:
-    VineModel() { _type = BlockTypes::VINE; }
+    SpreadingObstacleModel() { _type = BlockTypes::SPREADABLE; }
     bool AdjacentlyBreakable() const override { return true; }
     CellLock MyLockType() const override { return CellLock::Hidden; }
-    std::string ShortName() const override { return "vine"; }
+    std::string ShortName() const override { return "cocoon"; }
+    // Puts a cocoon around a cell, or one more layer on what is there. False: it is as thick as the board lets it.
+    static bool Wrap(TileModel& tile, float delay);
+    bool AddLayer(float delay);
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 };

@@ -3,12 +3,17 @@
 #include "board/level/level_definition.h"
 #include "board/level/spawner_model.h"
 #include "board/model/loot_drop.h"
+#include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/obstacles/spreaders.h"
+#include "board/obstacles/moving_locks.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/obstacles/vines.h"
+#include "board/obstacles/web_builders.h"
+#include "board/obstacles/zoom_clouds.h"
 #include "board/rules/areas/random_tiles.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/boosters/boosters.h"
@@ -30,12 +35,7 @@ template <class T> T& BoardModel::Add() {
     return added;
 }
 
-BoardModel::BoardModel()
-    : Conveyors(Add<ConveyorSystem>()), Breakers(Add<class Breakers>()), Rockets(Add<class Rockets>()),
-      Rainbows(Add<class Rainbows>()), Combos(Add<class Combos>()), Fanfare(Add<class Fanfare>()),
-      Boosters(Add<class Boosters>()), Pregame(Add<class Pregame>()), StartingColors(Add<class StartingColors>()),
-      RandomTiles(Add<class RandomTiles>()), finder(std::make_unique<MatchFinder>()),
-      _finder(std::make_unique<MatchFinder>()) {}
+BoardModel::BoardModel() : finder(std::make_unique<MatchFinder>()), _finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
     BoardUtil::SetBoardModel(*this);
@@ -89,9 +89,7 @@ void BoardModel::InitBoardInGame() {
 void BoardModel::setupBoard() {
     for (auto& mechanic : _mechanics) mechanic->SetUp();
     InitTimedBlockManagerData();
-    initObstacleSpreaderManager();
     initGatewayData();
-    initContainerManager();
     auto as = []<class T>(BlockModel* block, std::vector<std::shared_ptr<T>>& list) {
         auto* found = block ? dynamic_cast<T*>(block) : nullptr;
         if (found) list.push_back(std::static_pointer_cast<T>(block->Keep()));
@@ -100,12 +98,7 @@ void BoardModel::setupBoard() {
     ForAllTiles([&](TileModel& tile) {
         for (auto& mechanic : _mechanics) mechanic->TakeUp(tile);
         if (auto* timed = as(tile.SwappableBlock(), TimedBlocks)) timed->TimerActive = true;
-        if (auto* builder = tile.BuilderBlock())
-            as(builder, AdjacentBuilders) || as(builder, ZoomClouds) || as(builder, ObstacleSources);
         as(tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER), GeneratorBlocks);
-        as(tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER), CoverCannonsOnBoard);
-        as(tile.ContainerBlock(), MovingLocks);
-        as(tile.ContainerBlock(), VinesOnBoard);
         auto* gateway = as(tile.ContainerBlock(), Gateways);
         if (!gateway) return;
         if (gateway->PowerupPoolId >= 0 && std::size_t(gateway->PowerupPoolId) < LootPools.size())

@@ -9,11 +9,11 @@
 #include <deque>
 #include <map>
 
-class AdjacentBuilderModel;
+class AdjacentBuilders;
 class BlanketModel;
 class BoardFocalPointModel;
 class ConveyorSystem;
-class CoverCannonModel;
+class CoverCannons;
 class DropdownManager;
 class GatewayModel;
 class GeneratorModel;
@@ -23,13 +23,13 @@ class LargeObstacleModel;
 class MatchFinder;
 class Mechanic;
 class MiniAmuletModel;
-class MovingContainerModel;
-class ObstacleBuilderModel;
+class MovingLocks;
 class PopsicleModel;
 class SpawnerModel;
 class TimedBlockModel;
-class VineModel;
-class ZoomCloudModel;
+class Vines;
+class WebBuilders;
+class ZoomClouds;
 struct LootDrop;
 
 // The board of the level in play, and its rules. It changes at once and tells its views after how many seconds each
@@ -41,27 +41,34 @@ struct LootDrop;
 class BoardModel : public engine::Owner, public BoardArea, public BoardEvents {
     // Comes first, since the members that stand for single mechanics are made in it.
     std::vector<std::unique_ptr<Mechanic>> _mechanics;
+    template <class T> T& Add();
 
 public:
     // ------------------------------------------------------------------ What acts by itself, in the order of its steps
-    ConveyorSystem& Conveyors;
+    ConveyorSystem& Conveyors = Add<ConveyorSystem>();
+    class MovingLocks& MovingLocks = Add<class MovingLocks>();
+    class WebBuilders& WebBuilders = Add<class WebBuilders>();
+    class AdjacentBuilders& AdjacentBuilders = Add<class AdjacentBuilders>();
+    class ZoomClouds& ZoomClouds = Add<class ZoomClouds>();
+    class Vines& Vines = Add<class Vines>();
+    class CoverCannons& CoverCannons = Add<class CoverCannons>();
 
     // ------------------------------------------------------------------ What special pieces do
-    class Breakers& Breakers;
-    class Rockets& Rockets;
-    class Rainbows& Rainbows;
+    class Breakers& Breakers = Add<class Breakers>();
+    class Rockets& Rockets = Add<class Rockets>();
+    class Rainbows& Rainbows = Add<class Rainbows>();
     // What two of them do together.
-    class Combos& Combos;
+    class Combos& Combos = Add<class Combos>();
     // What is left of them when the level is won.
-    class Fanfare& Fanfare;
+    class Fanfare& Fanfare = Add<class Fanfare>();
 
     // ------------------------------------------------------------------ What the player uses
-    class Boosters& Boosters;
-    class Pregame& Pregame;
+    class Boosters& Boosters = Add<class Boosters>();
+    class Pregame& Pregame = Add<class Pregame>();
 
     // ------------------------------------------------------------------ What chance decides
-    class StartingColors& StartingColors;
-    class RandomTiles& RandomTiles;
+    class StartingColors& StartingColors = Add<class StartingColors>();
+    class RandomTiles& RandomTiles = Add<class RandomTiles>();
 
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
     ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
@@ -324,14 +331,6 @@ public:
     bool CompanionExitReached = false, CompanionGoalComplete = false, CompanionModeActive = false;
     bool RivalModeActive = false, RivalExitReached = false, IsInExtraMovesMode = false, IsRivalFreezeJumpEnabled = true;
 
-    // ------------------------------------------------------------------ Locks and vines: locks.cpp
-    void initContainerManager();
-    bool moveLocks();
-    void spreadVines();
-    std::vector<std::shared_ptr<MovingContainerModel>> MovingLocks;
-    std::vector<std::shared_ptr<VineModel>> VinesOnBoard;
-    bool WillSpreadVines = false;
-
     // ------------------------------------------------------------------ Popsicles: popsicles.cpp
     void PopulatePopsicles();
     Tiles PopsicleTiles(const PopsicleModel& popsicle) const;
@@ -385,24 +384,6 @@ public:
     std::vector<std::shared_ptr<GeneratorModel>> GeneratorBlocks;
     BlockQueue FrozenBlocks;
 
-    // ------------------------------------------------------------------ What spreads: spreaders.cpp
-    void initObstacleSpreaderManager();
-    void MarkForHatch(TileModel& tile);
-    void RemoveSource(const ObstacleBuilderModel& source);
-    void RemoveZoomCloud(const ZoomCloudModel& cloud);
-    void MoveObstacleSource();
-    void moveSource(ObstacleBuilderModel& source);
-    bool TriggerAdjacentBuilders();
-    bool TriggerZoomClouds();
-    bool shootCoverCannons();
-    int MaxObstacleLayers = 0;
-    BlockPtr SpreaderSample;
-    std::vector<std::shared_ptr<ObstacleBuilderModel>> ObstacleSources;
-    std::vector<std::shared_ptr<AdjacentBuilderModel>> AdjacentBuilders;
-    std::vector<std::shared_ptr<ZoomCloudModel>> ZoomClouds;
-    std::vector<std::shared_ptr<CoverCannonModel>> CoverCannonsOnBoard;
-    bool AllowTickCoverCannons = true, NeedMoveObstacleSources = false;
-    Path ObstacleCarrierPath;
     std::vector<std::shared_ptr<BlanketModel>> BlanketsOnBoard;
 
     // ------------------------------------------------------------------ Gateways, timed pieces, animals that emerge:
@@ -420,7 +401,6 @@ public:
     std::shared_ptr<HippoModeManager> HippoModeMgr;
 
 private:
-    template <class T> T& Add();
     void Read(const engine::Json& json);
     void ReadTiles(const engine::Json& json);
     void NextStep(float delay, void (BoardModel::*step)());
@@ -440,7 +420,6 @@ private:
     void WalkTo(TileModel& from, TileModel& to);
     void AddTileToPath(TileModel& tile, Path& path);
     void RemoveTileFromPath(TileModel& tile, Path& path);
-    TileModel* MoveLock(MovingContainerModel& lock);
     bool _stepPending = false;
     // waits for its pass
     SpecialSwap _specialSwap;
@@ -453,7 +432,6 @@ private:
     TopBoardState _topState = TopBoardState::LOADING;
     // How many mechanics have had their step after this move.
     std::size_t _mechanicsDone = 0;
-    int _postSwapActionsState = 0;
     // of this turn and of the one before
     std::vector<std::shared_ptr<const void>> _remains, _olderRemains;
     // of the turn, of the hints
@@ -462,7 +440,6 @@ private:
     // cells that wait for a new piece in this step, with their rank
     std::vector<std::pair<int, TileModel*>> _spawns;
 
-    Tiles _hatchList;
     bool _companionMoved = false, _stuckInPitfall = false;
 
     std::vector<std::shared_ptr<Hint>> _activeHints;

@@ -11,6 +11,7 @@
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/waypoints.h"
+#include "board/obstacles/web_builders.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/board_model.h"
 #include <charconv>
@@ -123,8 +124,9 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     if (WildboxMgr) writer.Key("WildboxMgr"), WildboxMgr->ToJson(true, &writer);
     if (!CompanionPath.empty()) Write(writer, "CompanionPath", CompanionPath, "x", "y");
     if (!RivalPath.empty()) Write(writer, "RivalPath", RivalPath, "x", "y");
-    if (MaxObstacleLayers > 0) writer("max_spr_layer", MaxObstacleLayers);
-    if (!ObstacleCarrierPath.empty()) Write(writer, "ObstacleCarrierPath", ObstacleCarrierPath, "x", "y");
+    if (WebBuilders.MaxObstacleLayers > 0) writer("max_spr_layer", WebBuilders.MaxObstacleLayers);
+    auto& carrierPath = WebBuilders.ObstacleCarrierPath;
+    if (!carrierPath.empty()) Write(writer, "ObstacleCarrierPath", carrierPath, "x", "y");
     if (!BlanketsOnBoard.empty()) writer("Blankets", BlanketsOnBoard);
     if (popsicles) writer("IsPopsicleMode", true);
     writer.EndObject();
@@ -243,8 +245,8 @@ void BoardModel::Read(const Json& json) {
     };
     readPath("CompanionPath", CompanionPath, &TileModel::IsCompanionPathTile);
     readPath("RivalPath", RivalPath, &TileModel::IsRivalPathTile);
-    ::Read(json, "max_spr_layer", MaxObstacleLayers);
-    readPath("ObstacleCarrierPath", ObstacleCarrierPath, &TileModel::IsCarrierPathTile);
+    ::Read(json, "max_spr_layer", WebBuilders.MaxObstacleLayers);
+    readPath("ObstacleCarrierPath", WebBuilders.ObstacleCarrierPath, &TileModel::IsCarrierPathTile);
     if (auto* blankets = json.Find("Blankets")) {
         for (auto& item : level::List(*blankets)) {
             auto blanket = BlanketModel::FromJsonData(&level::Object(item));

@@ -174,40 +174,14 @@ void BoardModel::doPostSwapAction() {
     while (_mechanicsDone < _mechanics.size())
         if (auto shows = _mechanics[_mechanicsDone++]->StepAfterMove())
             return NextStep(*shows, &BoardModel::doPostSwapAction);
-    // it did nothing
-    float wait = -1;
-    switch (++_postSwapActionsState) {
-    case 1:
-        if (moveLocks()) wait = 1;
-        break;
-    case 2:
-        if (NeedMoveObstacleSources && !ObstacleSources.empty()) MoveObstacleSource(), wait = 0.5f;
-        break;
-    case 3:
-        if (NeedMoveObstacleSources && TriggerAdjacentBuilders()) wait = 1.5f;
-        break;
-    case 4:
-        if (NeedMoveObstacleSources && TriggerZoomClouds()) wait = 0.25f;
-        break;
-    case 5:
-        if (WillSpreadVines) spreadVines();
-        break;
-    case 6:
-        if (shootCoverCannons()) wait = 1;
-        break;
-    default: return ReduceAgain();
-    }
-    if (wait < 0)
-        doPostSwapAction();
-    else
-        NextStep(wait, &BoardModel::doPostSwapAction);
+    ReduceAgain();
 }
 
 void BoardModel::balanceDoneEvent() {
     UpdateRival();
     UnfreezeBlocks();
     balanceDoneUpdates();
-    NeedMoveObstacleSources = WillSpreadVines = true;
+    for (auto& mechanic : _mechanics) mechanic->TurnEnded();
     // nothing asks about the turn before the last one
     std::swap(_olderRemains, _remains);
     _remains.clear();

@@ -153,7 +153,6 @@ void BoardModel::CountMove() {
     NeedPostSwapActions = CascadeFromSwap = true;
     _companionMoved = false;
     _mechanicsDone = 0;
-    _postSwapActionsState = 0;
 }
 
 void BoardModel::IncrementMovesSinceLastCollected() {

@@ -1,6 +1,7 @@
 #include "board/level/spawner_model.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/generators.h"
+#include "board/obstacles/web_builders.h"
 #include "core/events/global_event.h"
 #include "tests/support/board_test.h"
 #include <sstream>
@@ -185,7 +186,7 @@ TEST_F(TileTest, CannonsAndCloudsCoverInLayers) {
     EXPECT_EQ(Blocks(), "ice_3");
     EXPECT_EQ(covered.size(), 3u);
 
-    board->MaxObstacleLayers = 2;
+    board->WebBuilders.MaxObstacleLayers = 2;
     for (int i = 0; i < 5; i++) tile.AddIceFromZoomCloud(i);
     EXPECT_EQ(Blocks(), "ice_3 cocoon_2");
 }

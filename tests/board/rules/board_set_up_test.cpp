@@ -1,7 +1,10 @@
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/obstacles/vines.h"
+#include "board/obstacles/web_builders.h"
 #include "tests/support/board_test.h"
 
 namespace {
@@ -35,10 +38,10 @@ TEST_F(BoardSetUpTest, FindsWhatActsByItself) {
     EXPECT_EQ(board->Conveyors.ConveyorCycles.at(0)->ConveyorPieces.size(), 4u);
     EXPECT_EQ(board->TimedBlocks.size(), 1u);
     EXPECT_TRUE(board->TimedBlocks.at(0)->TimerActive);
-    EXPECT_EQ(board->ObstacleSources.size(), 1u);
+    EXPECT_EQ(board->WebBuilders.OnBoard.size(), 1u);
     EXPECT_EQ(board->GeneratorBlocks.size(), 1u);
-    EXPECT_EQ(board->CoverCannonsOnBoard.size(), 1u);
-    EXPECT_EQ(board->VinesOnBoard.size(), 1u);
+    EXPECT_EQ(board->CoverCannons.OnBoard.size(), 1u);
+    EXPECT_EQ(board->Vines.OnBoard.size(), 1u);
     EXPECT_EQ(board->Popsicles.size(), 1u);
     EXPECT_EQ(board->Gateways.at(0)->PowerupSpawns, board->LootPools[1]);
     // a first piece of that pool
