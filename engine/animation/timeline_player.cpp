@@ -19,12 +19,13 @@ struct TimelinePlayer::Run {
         std::size_t track;
         std::shared_ptr<TimelineBehaviour> behaviour;
         double start, end;
-        bool isInside = false;
+
+        // It has begun and has not ended. So it stays when the player stops inside of it.
+        bool isOpen = false;
 
         bool Contains(double time) const { return time >= start && time < end; }
 
-        void Leave(double time, double frame) {
-            isInside = false;
+        void Pause(double time, double frame) {
             double length = behaviour->ClipLength();
             bool hasEnded = time >= end;
             // Rounding must not make an end of a stop inside the clip.
@@ -174,6 +175,7 @@ void TimelinePlayer::OnDestroyed() {
 
 void TimelinePlayer::SetTimeline(std::shared_ptr<engine::Timeline> timeline) {
     Stop();
+    End();
     _timeline = std::move(timeline);
     SetTime(0);
 }
@@ -197,8 +199,11 @@ void TimelinePlayer::Stop() {
     auto run = _run;
     run->Rest();
     double time = _time;
-    for (auto& part : run->parts)
-        if (part.isInside) part.Leave(time, 0);
+    for (auto& part : run->parts) {
+        if (!part.isOpen) continue;
+        part.isOpen = part.Contains(time);
+        part.Pause(time, 0);
+    }
 }
 
 // ---- The frame
@@ -219,8 +224,9 @@ void TimelinePlayer::Advance(double seconds) {
 
 bool TimelinePlayer::LeaveClips(const std::shared_ptr<Run>& run, double seconds) {
     for (auto& part : run->parts) {
-        if (!part.isInside || (part.Contains(_time) && !run->IsMuted(part))) continue;
-        part.Leave(_time, seconds);
+        if (!part.isOpen || (part.Contains(_time) && !run->IsMuted(part))) continue;
+        part.isOpen = false;
+        part.Pause(_time, seconds);
         if (!GoesOn(run)) return false;
     }
     return true;
@@ -234,9 +240,9 @@ bool TimelinePlayer::PassEnds(const std::shared_ptr<Run>& run, double target, do
         if (next > target) return true;
         // A clip that is shorter than a frame has one all the same.
         for (auto& part : run->parts) {
-            if (part.isInside || part.end != next || part.start >= next || run->IsMuted(part)) continue;
+            if (part.isOpen || part.end != next || part.start >= next || run->IsMuted(part)) continue;
             _time = std::max(_time, part.start);
-            part.isInside = true;
+            part.isOpen = true;
             Guard("a behaviour of a timeline", [&] {
                 part.behaviour->OnBeforeFrame(1);
                 part.behaviour->OnFrame(1, run->tracks[part.track].Object);
@@ -262,13 +268,13 @@ bool TimelinePlayer::ShowObjects(const std::shared_ptr<Run>& run) {
 
 bool TimelinePlayer::ShowBehaviours(const std::shared_ptr<Run>& run) {
     for (auto& part : run->parts) {
-        part.isInside = part.Contains(_time) && !run->IsMuted(part);
-        if (part.isInside) Guard("a behaviour of a timeline", [&] { part.behaviour->OnBeforeFrame(1); });
+        part.isOpen = part.Contains(_time) && !run->IsMuted(part);
+        if (part.isOpen) Guard("a behaviour of a timeline", [&] { part.behaviour->OnBeforeFrame(1); });
         if (!GoesOn(run)) return false;
     }
     for (auto& part : run->parts) {
         auto show = [&] { part.behaviour->OnFrame(1, run->tracks[part.track].Object); };
-        if (part.isInside) Guard("a behaviour of a timeline", show);
+        if (part.isOpen) Guard("a behaviour of a timeline", show);
         if (!GoesOn(run)) return false;
     }
     return true;

@@ -82,8 +82,10 @@ TEST_F(TimelineTest, ClipsBeginAndEndOnceWhateverTheTimeDoes) {
     EXPECT_EQ(Frames(9), "");
     player->Play();
     EXPECT_EQ(Frames(9), "");
+    player->Stop();
     player->SetTime(4.5);
-    EXPECT_EQ(Frames(2), "long ends");
+    player->Play();
+    EXPECT_EQ(Frames(2), "long ends") << "though nobody was there at its end";
     player->SetTime(5.9);
     EXPECT_EQ(Frames(20), "late begins, late ends");
     EXPECT_FALSE(player->Playing());
