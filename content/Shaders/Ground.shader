@@ -1,0 +1,84 @@
+// The land of the world. _Shapes holds how many units a place lies inside a path (red), water (green) and the restored
+// land (blue), from -1 to 1. Colours run from far to near by the height on the screen.
+uniform highp sampler2D _Shapes;
+uniform highp vec4 _Area;         // of the land: x, z, width, depth
+uniform highp float _ScreenHeight;
+uniform highp float _Time;
+uniform highp vec4 _Fog;          // z at which the land begins to fade, and at which it is gone
+uniform highp vec4 _Warm;         // a pool of light: x, z and its radii
+
+vec3 Hex(float r, float g, float b) { return vec3(r, g, b) / 255.0; }
+
+// Some drivers interpolate so coarsely that edges get teeth, so the four texels are mixed here.
+highp vec3 Shapes(highp vec2 place) {
+    ivec2 last = textureSize(_Shapes, 0) - 1;
+    highp vec2 at = (place - _Area.xy) / _Area.zw * vec2(last + 1) - 0.5;
+    at.y = float(last.y) - at.y;
+    highp vec2 share = fract(at);
+    ivec2 texel = clamp(ivec2(floor(at)), ivec2(0), last - 1);
+    highp vec3 low = mix(texelFetch(_Shapes, texel, 0).rgb, texelFetch(_Shapes, texel + ivec2(1, 0), 0).rgb, share.x);
+    highp vec3 high = mix(texelFetch(_Shapes, texel + ivec2(0, 1), 0).rgb, texelFetch(_Shapes, texel + ivec2(1, 1), 0).rgb, share.x);
+    return mix(low, high, share.y) * 2.0 - 1.0;
+}
+
+highp float Chance(highp vec2 cell) { return fract(sin(dot(cell, vec2(12.9898, 78.233))) * 43758.5453); }
+
+// Short white arcs that drift down the stream and fade in and out.
+float Ripple(highp vec2 place) {
+    highp vec2 grid = vec2(place.x * 0.7, (place.y - _Time * 0.12) * 1.3), cell = floor(grid);
+    highp float chance = Chance(cell);
+    highp vec2 at = fract(grid) - vec2(0.5, 0.35 + 0.3 * chance);
+    highp float size = 0.18 + 0.2 * chance, bend = at.y - 1.1 * at.x * at.x;
+    float line = 1.0 - smoothstep(0.018, 0.018 + fwidth(grid.y), abs(bend));
+    float ends = 1.0 - smoothstep(size * 0.7, size, abs(at.x));
+    return line * ends * step(0.45, chance) * (0.55 + 0.3 * sin(_Time * 0.8 + chance * 40.0));
+}
+
+vec4 Paint() {
+    highp vec2 place = World.xz;
+    highp vec3 inside = Shapes(place);
+    highp float pixel = length(fwidth(place)) * 0.5;
+    float near = clamp(1.0 - gl_FragCoord.y / _ScreenHeight, 0.0, 1.0);
+
+    vec3 meadow = mix(Hex(180.0, 220.0, 174.0), Hex(160.0, 210.0, 132.0), clamp(near / 0.3, 0.0, 1.0));
+    meadow = mix(meadow, Hex(143.0, 202.0, 107.0), clamp((near - 0.3) / 0.35, 0.0, 1.0));
+    meadow = mix(meadow, Hex(127.0, 189.0, 93.0), clamp((near - 0.65) / 0.35, 0.0, 1.0));
+    float lower = clamp((near - 0.11) / 0.89, 0.0, 1.0);
+    vec3 dry = mix(Hex(207.0, 201.0, 180.0), Hex(192.0, 177.0, 149.0), clamp(lower / 0.35, 0.0, 1.0));
+    dry = mix(dry, Hex(169.0, 154.0, 127.0), clamp((lower - 0.35) / 0.65, 0.0, 1.0));
+    float old = 1.0 - smoothstep(0.0, 0.85, inside.b);
+    vec3 color = mix(meadow, dry, old);
+
+    vec2 tile = floor(place / 3.0);
+    color += (1.0 - color) * 0.06 * mod(tile.x + tile.y, 2.0);
+    highp vec2 toWarm = (place - _Warm.xy) / _Warm.zw;
+    color = mix(color, Hex(255.0, 246.0, 184.0), 0.42 * (1.0 - old) * pow(clamp(1.0 - length(toWarm), 0.0, 1.0), 1.1));
+    float light = Tint.r - 0.5;
+    color = mix(color, light > 0.0 ? Hex(255.0, 251.0, 208.0) : Hex(36.0, 85.0, 79.0), abs(light));
+
+    float way = inside.r;
+    vec3 worn = Hex(168.0, 151.0, 123.0), edge = mix(Hex(217.0, 189.0, 132.0), worn, old * 0.77);
+    vec3 sand = mix(mix(Hex(234.0, 223.0, 188.0), Hex(240.0, 219.0, 166.0), lower), worn, old * 0.77);
+    color = mix(color, Hex(51.0, 72.0, 44.0), 0.2 * smoothstep(-pixel, pixel, way + 0.24));
+    color = mix(color, edge, smoothstep(-pixel, pixel, way + 0.12));
+    color = mix(color, sand, smoothstep(-pixel, pixel, way));
+    color = mix(color, Hex(255.0, 243.0, 207.0), 0.45 * (1.0 - old) * smoothstep(-pixel, pixel, way - 0.42));
+
+    // The water lies a little lower, so the bank shows at its far side.
+    float bank = inside.g, water = Shapes(place - vec2(0.0, 0.34)).g;
+    color = mix(color, Hex(239.0, 224.0, 180.0), 0.55 * smoothstep(-pixel, pixel, bank + 0.62));
+    color = mix(color, Hex(236.0, 217.0, 166.0), smoothstep(-pixel, pixel, bank + 0.42));
+    color = mix(color, Hex(205.0, 178.0, 124.0), smoothstep(-pixel, pixel, bank + 0.08));
+    color = mix(color, Hex(154.0, 129.0, 87.0), smoothstep(-pixel, pixel, bank));
+    vec3 wet = mix(Hex(196.0, 232.0, 234.0), Hex(147.0, 214.0, 224.0), clamp(lower / 0.35, 0.0, 1.0));
+    wet = mix(wet, Hex(92.0, 183.0, 208.0), clamp((lower - 0.35) / 0.65, 0.0, 1.0));
+    float wave = 0.05 * sin(place.y * 2.0 + _Time * 0.7) + 0.04 * sin(place.x * 3.0 - place.y + _Time * 0.5);
+    wet = mix(wet, Hex(47.0, 147.0, 192.0), 0.18 * smoothstep(-pixel, pixel, water - 0.5 + wave));
+    wet = mix(wet, Hex(47.0, 147.0, 192.0), 0.18 * smoothstep(-pixel, pixel, water - 0.85 + wave));
+    wet = mix(wet, vec3(1.0), Ripple(place));
+    wet = mix(wet, Hex(233.0, 251.0, 255.0), 0.75 * (1.0 - smoothstep(-pixel, pixel, water - 0.06)));
+    color = mix(color, wet, smoothstep(-pixel, pixel, water) * smoothstep(-pixel, pixel, bank));
+
+    color = mix(color, Hex(217.0, 238.0, 234.0), clamp((place.y - _Fog.x) / (_Fog.y - _Fog.x), 0.0, 1.0));
+    return vec4(color, 1.0);
+}

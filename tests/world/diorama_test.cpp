@@ -1,0 +1,65 @@
+#include "engine/render/camera.h"
+#include "engine/scene/scenes.h"
+#include "tests/engine/scene/content_folder.h"
+#include "world/ground.h"
+#include "world/standing_picture.h"
+
+namespace {
+
+class DioramaTest : public ContentFolderTest {};
+
+TEST_F(DioramaTest, TheLandKnowsItsShapesAndGrowsInBloom) {
+    auto land = std::make_shared<GroundRecord>();
+    land->Area = {-10, -10, 20, 20};
+    land->Water = {{{-5, -9, 1}, {-5, 9, 1}}};
+    land->Restored = {{{0, 0, 3}}};
+    land->Hills = {{5, 5, 4, 1}};
+    auto ground = SceneObject::Make("Ground");
+    ground->SetActive(false);
+    auto shape = ground->Add<Ground>();
+    shape->Land = land;
+    ground->SetActive(true);
+
+    EXPECT_TRUE(shape->IsWater({-5.8f, 0, 3}));
+    EXPECT_FALSE(shape->IsWater({-3.7f, 0, 3}));
+    EXPECT_FLOAT_EQ(shape->HeightAt({5, 0, 5}), 1);
+    EXPECT_EQ(shape->HeightAt({0, 0, 0}), 0);
+    EXPECT_NEAR(shape->WorldBounds().size.y, 1, 0.01f);
+    // What is mended brings the land around it into bloom, and takes nothing back.
+    Vector3 well(2, 0, 6);
+    EXPECT_TRUE(shape->IsRestored({0, 0, 2.5f}));
+    EXPECT_FALSE(shape->IsRestored(well));
+    for (float radius : {0.5f, 2.f, 1.f}) shape->Restore(well, radius);
+    EXPECT_TRUE(shape->IsRestored({2, 0, 7.5f}));
+    EXPECT_TRUE(shape->IsRestored({0, 0, 2.5f}));
+    EXPECT_FALSE(shape->IsRestored({2, 0, 8.5f}));
+    EXPECT_EQ(Logged(), "");
+}
+
+// Each camera sees the pictures of its layer upright, also when it tilts. Their shadows stay on the ground.
+TEST_F(DioramaTest, PicturesStandParallelToTheScreen) {
+    engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+    auto look = [](const char* layer, Vector3 angles) {
+        auto camera = SceneObject::Make("Camera")->Add<engine::Camera>();
+        camera->Mask = engine::LayerMask(1) << engine::Layers->Object(layer);
+        camera->Object().SetAngles(angles);
+        return camera;
+    };
+    auto world = look("World", {30, 180, 0}), dialog = look("DialogScene", {10, 170, 0});
+    auto place = [](const char* layer) {
+        auto oak = engine::Instantiate(
+            Template::Read(R"({"template": "World/Thing", "Picture": "Pictures/World/Oak"})", "Oak.template"));
+        oak->SetLayerBelow(engine::Layers->Object(layer));
+        return oak;
+    };
+    auto oak = place("World"), other = place("DialogScene");
+    for (Vector3 angles : {Vector3(30, 180, 0), Vector3(45, 180, 0)}) {
+        world->Object().SetAngles(angles);
+        engine::RunFrames(1);
+        EXPECT_EQ(oak->Rotation(), world->Object().Rotation());
+        EXPECT_EQ(other->Rotation(), dialog->Object().Rotation());
+        auto shadow = oak->Child("Shadow");
+        EXPECT_NEAR(shadow->ToWorld(Vector3(1, 1, 0)).y, 0, 1e-4f) << "flat";
+    }
+}
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "core/engine.h"
+#include "engine/render/mesh.h"
+
+// The shape of the land, as a record. All lengths are units, all places x and z of the world.
+class GroundRecord : public engine::Record {
+public:
+    // Lines that a round brush draws: x, z, and half the width there.
+    using Lines = std::vector<std::vector<Vector3>>;
+
+    // A bank along a line, seen from its lower side: x, z and the height at each point. Its material holds the picture
+    // that repeats along it.
+    struct Ledge {
+        std::vector<Vector3> Line;
+        std::shared_ptr<engine::Material> Material;
+        void Describe(Fields& fields);
+    };
+
+    engine::Rect Area{-30, -40, 60, 50};
+    Lines Paths, Water;
+
+    // The land that is in bloom from the start. All else is dry.
+    Lines Restored;
+
+    // Gentle slopes: x, z, the radius and the height in the middle.
+    std::vector<engine::Vector4> Hills;
+
+    std::vector<Ledge> Ledges;
+    void Describe(Fields& fields) override;
+};
+
+// The land that everything in the world stands on: one mesh with one material, and the ledges. The shader "Ground" draws
+// paths, water and the border of the restored land from a texture of distances, so their edges are sharp from every
+// height.
+class Ground : public engine::MeshView {
+public:
+    std::shared_ptr<GroundRecord> Land;
+    void Describe(Fields& fields) override;
+
+    // How high the land is there.
+    float HeightAt(Vector3 place) const;
+
+    // The land around a place that was mended comes into bloom. For a growing one call it again with larger radii.
+    void Restore(Vector3 place, float radius);
+
+    // Whether the land there is in bloom, and whether there is water.
+    bool IsRestored(Vector3 place) const { return DistanceInside(place, Bloom) > 0; }
+    bool IsWater(Vector3 place) const { return DistanceInside(place, Stream) > 0; }
+
+    void OnCreated() override;
+    void OnLateUpdate() override;
+
+private:
+    // What the colours of the texture hold: how many units a place lies inside, up to 1 to either side.
+    enum Shape { Way, Stream, Bloom };
+
+    void BuildMesh();
+    void BuildLedge(const GroundRecord::Ledge& ledge);
+    void Draw(const GroundRecord::Lines& lines, Shape shape);
+    void Draw(Vector3 from, Vector3 to, Shape shape);
+    void ShowShapes();
+    float DistanceInside(Vector3 place, Shape shape) const;
+
+    int _width = 0, _height = 0;
+    std::vector<std::uint8_t> _shapes;
+};

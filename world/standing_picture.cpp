@@ -1,0 +1,58 @@
+#include "world/standing_picture.h"
+#include "engine/render/camera.h"
+#include "engine/scene/frame.h"
+
+static const Register<StandingPicture> standingPicture("StandingPicture");
+static const engine::FrameStep turnPictures(engine::Phase::Draw, 0, StandingPicture::TurnAll);
+
+namespace {
+struct Standing {
+    std::vector<Ref<StandingPicture>> all;
+
+    // Kept, so that a frame allocates nothing.
+    std::vector<Ref<engine::Camera>> cameras;
+};
+constinit Global<Standing> standing;
+}
+
+void StandingPicture::Describe(Fields& fields) {
+    fields("Shadow", Shadow);
+    fields("ShadowWidth", ShadowWidth);
+}
+
+void StandingPicture::OnCreated() {
+    auto sprite = Object().Find<engine::Sprite>();
+    if (!Shadow || !sprite || !sprite->Image()) return;
+    _shadow = Object().AddChild("Shadow")->Add<engine::Sprite>();
+    _shadow->SetImage(Shadow);
+    // It lies on the ground, below all that stands.
+    _shadow->SetSortingOrder(sprite->SortingOrder() - 1);
+    // Seen at a slant it is a third as high as wide.
+    float width = sprite->Image()->Size().x / 100 * ShadowWidth;
+    _shadow->Size = {width, width * 0.7f};
+}
+
+void StandingPicture::OnEnabled() { standing->all.push_back(this); }
+void StandingPicture::OnDisabled() { std::erase(standing->all, Ref<StandingPicture>(this)); }
+
+void StandingPicture::TurnAll() {
+    auto& [all, cameras] = *standing;
+    if (all.empty()) return;
+    engine::Camera::List(cameras);
+    for (auto& picture : all)
+        for (auto& camera : cameras) {
+            if (!(camera->Mask >> picture->Object().Layer() & 1)) continue;
+            picture->TurnTo(camera->Object());
+            break;
+        }
+}
+
+void StandingPicture::TurnTo(const SceneObject& camera) {
+    if (Object().Rotation() == camera.Rotation()) return;
+    Object().SetRotation(camera.Rotation());
+    if (!_shadow) return;
+    // Flat on the ground, and a little to the right.
+    auto& shadow = _shadow->Object();
+    shadow.SetRotation(engine::FromAngles({90, camera.Angles().y, 0}));
+    shadow.SetPosition(Object().Position() + camera.Rotation() * Vector3(0.15f, 0, 0));
+}

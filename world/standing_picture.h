@@ -1,0 +1,26 @@
+#pragma once
+#include "core/engine.h"
+#include "engine/render/renderer.h"
+
+// Lets a picture stand upright in the world: always parallel to the screen of the camera that draws it, so that nothing
+// looks squashed, with a soft shadow on the ground.
+class StandingPicture : public Component {
+public:
+    // The picture of the shadow. None for plants, and for figures that bring their own.
+    std::shared_ptr<engine::Picture> Shadow;
+
+    // As a share of the sprite's width.
+    float ShadowWidth = 0.8f;
+
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    // Turns all standing pictures to their cameras, just before these draw.
+    static void TurnAll();
+
+private:
+    void TurnTo(const SceneObject& camera);
+    Ref<engine::Sprite> _shadow;
+};
