@@ -154,17 +154,22 @@ void FileStore::OnForeground() {
 void FileStore::Flush() {
     _flushAgain = true;
     if (_flushing || !Initialized()) return;
-    engine::Ref<FileStore> self(this);
     _flushing = true;
+    struct Flushing {
+        engine::Ref<FileStore> store;
+        ~Flushing() {
+            if (store) store->_flushing = false;
+        }
+    } flushing{this};
+
     // Whoever is told may change values. These changes are written too, but only once, or it could go on for ever. Later
     // ones wait for their timer.
     bool written = true;
     for (int pass = 0; written && pass < 2 && std::exchange(_flushAgain, false); pass++) {
         written = WriteChanges();
         MakeNotices();
-        if (!self) return;
+        if (!flushing.store) return;
     }
-    _flushing = false;
 }
 
 void FileStore::MakeNotices() {
