@@ -1,5 +1,6 @@
 #include "board/level/level_player.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/areas/starting_colors.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
@@ -48,5 +49,16 @@ void ShuffleWithoutHope(benchmark::State& state) {
     for (auto _ : state) level->BoardModel->Shuffle();
 }
 BENCHMARK(ShuffleWithoutHope)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// The largest board that a level may have, with 65,536 pieces that wait for a colour.
+void ColourTheLargestBoard(benchmark::State& state) {
+    StartLevel("open");
+    for (auto _ : state) {
+        auto board = std::make_shared<BoardModel>(256, 256);
+        board->ForAllTiles([](TileModel& tile) { tile.AddBlock(NewBlock("any")); });
+        board->StartingColors.ReplaceAnyBlocks(*LevelDefinition::DefaultColorRatios());
+    }
+}
+BENCHMARK(ColourTheLargestBoard)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }

@@ -88,8 +88,8 @@ BlockPtr SpawnerModel::SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn)
         manager->NotSpawned--;
         manager->MovesSinceLastCollect = 0;
     }
-    if (auto* board = BoardUtil::BoardModel(); board && board->ActiveWeightBalance)
-        board->ActiveWeightBalance->UpdateProgress(block->MyKind(), false);
+    if (MyBoardModel && MyBoardModel->ActiveWeightBalance)
+        MyBoardModel->ActiveWeightBalance->UpdateProgress(block->MyKind(), false);
     if (block->Type() == BlockTypes::MATCH && !block->Has(BlockModel::BlockModifier::METER) &&
         IBoardGame::Get().TakeBahBahPiece())
         block->Set(BlockModel::BlockModifier::BAHBAH);
@@ -99,13 +99,13 @@ BlockPtr SpawnerModel::SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn)
 
 namespace {
 // A favour: a special piece of the first type in the queue.
-BlockPtr TakeFavour(std::vector<BlockTypes>& queue, const ColorRatio& colors) {
+BlockPtr TakeFavour(std::vector<BlockTypes>& queue, const ColorRatio& colors, BoardModel* board) {
     auto block = GameResourceManager::instance()->GetBlockModel(queue.front());
     if (!block) return nullptr;
     block->ChangeColor(SpawnerModel::GetColorFromRatio(colors));
     block->IsNiceSpawn = true;
     queue.erase(queue.begin());
-    if (auto* board = queue.empty() ? BoardUtil::BoardModel() : nullptr) board->NiceSpawnQueueClearedEvent.Invoke();
+    if (board && queue.empty()) board->NiceSpawnQueueClearedEvent.Invoke();
     return block;
 }
 }
@@ -113,13 +113,13 @@ BlockPtr TakeFavour(std::vector<BlockTypes>& queue, const ColorRatio& colors) {
 BlockPtr SpawnerModel::GetBlockFromPassiveSpawns() {
     if (_passiveSpawns.empty() || !GameResourceManager::instance() || Random->Share() > _passiveSpawnChance)
         return nullptr;
-    return TakeFavour(_passiveSpawns, *ColorRatios);
+    return TakeFavour(_passiveSpawns, *ColorRatios, MyBoardModel.Get());
 }
 // one request in ten
 BlockPtr SpawnerModel::GetBlockFromNiceSpawns() {
     auto* favours = IBoardGame::Get().NiceBlocksSpawns();
     if (!favours || favours->empty() || !GameResourceManager::instance() || Random->Range(0, 10) != 0) return nullptr;
-    return TakeFavour(*favours, *ColorRatios);
+    return TakeFavour(*favours, *ColorRatios, MyBoardModel.Get());
 }
 bool SpawnerModel::ShowPassiveSpawnEffect() const {
     auto* favours = IBoardGame::Get().NiceBlocksSpawns();
@@ -141,10 +141,16 @@ BlockPtr SpawnerModel::GetBlockFromForcedQueue() {
     return block;
 }
 
-bool SpawnerModel::CanSpawnDrop() const {
+const GoalTrackerModel* SpawnerModel::DropGoal() const {
     const GoalTrackerModel* goal = nullptr;
+    if (!GoalTrackers) return goal;
     for (auto& tracker : *GoalTrackers)
         if (tracker->GoalType() == BlockTypes::DROP) goal = tracker.get();
+    return goal;
+}
+
+bool SpawnerModel::CanSpawnDrop() const {
+    auto* goal = DropGoal();
     return goal && currentDropBlocksOnColumn < DropBlocksColumnLimit &&
            currentDropBlocksOnBoard < DropBlocksBoardLimit && currentDropBlocksOnBoard < goal->GoalsRemaining();
 }

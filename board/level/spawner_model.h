@@ -33,7 +33,8 @@ public:
     std::vector<std::string> Restricted;
     BlockQueue RestrictedEntries;
     int DropBlocksBoardLimit = 0, DropBlocksColumnLimit = 0;
-    // the board's
+    // The board that it feeds.
+    engine::Ref<BoardModel> MyBoardModel;
     std::shared_ptr<DropdownManager> ShoeMgr, WildboxMgr;
     std::shared_ptr<std::vector<std::shared_ptr<GoalTrackerModel>>> GoalTrackers;
 
@@ -45,6 +46,8 @@ public:
                  engine::OrderedMap<std::shared_ptr<BlockTable>> dynamicSpawnTable, int dropBlocksColumnLimit,
                  int dropBlocksBoardLimit);
 
+    // The goal of animals that drop out at the bottom. While there is one, it has to know how many are on the board.
+    const GoalTrackerModel* DropGoal() const;
     // none where nothing can come
     BlockPtr SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn);
 

@@ -227,7 +227,7 @@ protected:
     }
 
 private:
-    friend class TileModel;
+    friend class TileLayers;
     // by BlockModifier
     std::array<bool, 7> _properties{};
     bool _ownMatchable = true, _ownBreakable = true;

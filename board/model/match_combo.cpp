@@ -1,5 +1,4 @@
 #include "board/model/match_combo.h"
-#include "board/level/board_util.h"
 #include "board/rules/board_model.h"
 #include <numeric>
 
@@ -18,10 +17,12 @@ int MatchCombo::GetPoints() const {
 
 std::vector<TileModel*> MatchCombo::GetTilesAroundMatch() const {
     std::vector<TileModel*> around;
-    auto* board = BoardUtil::BoardModel();
-    for (auto& block : matches)
-        if (auto* tile = board ? board->GetTile(block->BoardPos) : nullptr)
-            for (auto* neighbour : tile->GetAdjacentTiles())
-                if (std::find(around.begin(), around.end(), neighbour) == around.end()) around.push_back(neighbour);
+    for (auto& block : matches) {
+        auto* board = block->MyBoardModel();
+        auto* tile = board ? board->GetTile(block->BoardPos) : nullptr;
+        if (!tile) continue;
+        for (auto* neighbour : tile->GetAdjacentTiles())
+            if (std::find(around.begin(), around.end(), neighbour) == around.end()) around.push_back(neighbour);
+    }
     return around;
 }

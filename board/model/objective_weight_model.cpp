@@ -1,5 +1,4 @@
 #include "board/model/objective_weight_model.h"
-#include "board/level/board_util.h"
 #include "board/rules/board_model.h"
 
 ObjectiveWeightModel::Counts ObjectiveWeightModel::GetActiveObjectives() const {
@@ -37,9 +36,8 @@ std::optional<BlockModel::Kind> ObjectiveWeightModel::GetWeightedObjective(const
 
 void ObjectiveWeightModel::UpdateProgress(BlockModel::Kind kind, bool advance) {
     using enum BlockTypes;
-    auto* board = BoardUtil::BoardModel();
     auto share = std::find_if(_shares.begin(), _shares.end(), [&](auto& share) { return share.kind == kind; });
-    if (!board || board->NewWeightBalanceMethod || share == _shares.end()) return;
+    if (!MyBoardModel || MyBoardModel->NewWeightBalanceMethod || share == _shares.end()) return;
     if (advance)
         share->progress += share->weight;
     else if (kind.Type != FLAN && kind.Type != BLOCK_HIDER && kind.Type != VINE)
@@ -58,5 +56,5 @@ void ObjectiveWeightModel::Broadcast() const {
     float total = _blanketProgress;
     for (auto& share : _shares) total += share.progress;
     Log::Debug(this, "Objective Progress is: {0}", total);
-    if (auto* board = BoardUtil::BoardModel()) board->broadcastProgress(total);
+    if (MyBoardModel) MyBoardModel->broadcastProgress(total);
 }

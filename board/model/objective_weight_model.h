@@ -18,6 +18,9 @@ public:
     float BlanketWeight = 0;
     int NumBlankets = 0;
 
+    // The board whose spawners it steers, from the time that it is in force.
+    engine::Ref<BoardModel> MyBoardModel;
+
     // every kind, in its order, with none counted yet
     Counts GetActiveObjectives() const;
     void CalculateWeightedValues(const Counts& counts);

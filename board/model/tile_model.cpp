@@ -22,201 +22,12 @@
 using enum BlockTypes;
 
 TileModel::TileModel(const TileModel& tile)
-    : Owner(tile), BoardPos(tile.BoardPos), Active(tile.Active), InvisibleBrick(tile.InvisibleBrick), DarkTile(false),
-      IsCompanionPathTile(tile.IsCompanionPathTile), IsRivalPathTile(tile.IsRivalPathTile), _blocks(tile._blocks) {}
-
-// ---------------------------------------------------------------------- Blocks
-
-void TileModel::Take(const BlockPtr& block, int layer) {
-    if (_blocks[std::size_t(layer)] != block) RemoveBlockFromLayer(layer);
-    _blocks[std::size_t(layer)] = block;
-    block->BoardPos = BoardPos;
-    block->SetMyBoardModel(MyBoardModel);
-    block->SetMyTileModel(this);
-    if (layer == SWAP_LAYER) block->_lock = _lock;
-    if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
+    : TileRules(tile.BoardPos), DarkTile(false), IsCompanionPathTile(tile.IsCompanionPathTile),
+      IsRivalPathTile(tile.IsRivalPathTile) {
+    Active = tile.Active;
+    InvisibleBrick = tile.InvisibleBrick;
+    _blocks = tile._blocks;
 }
-
-BlockPtr TileModel::RemoveBlockFromLayer(int layer) {
-    auto block = std::move(_blocks[std::size_t(layer)]);
-    _blocks[std::size_t(layer)] = nullptr;
-    if (!block) return block;
-    // else another cell has taken it already
-    if (layer == SWAP_LAYER && block->_myTileModel == this) block->_lock = CellLock::None;
-    if (layer == CONTAINER_LAYER || layer == OBSTACLE_BUILDER_LAYER) UpdateLock();
-    return block;
-}
-
-void TileModel::UpdateLock() {
-    _lock = CellLock::None;
-    for (int layer : {CONTAINER_LAYER, OBSTACLE_BUILDER_LAYER})
-        if (auto* container = On<ContainerModel>(layer)) _lock = std::min(_lock, container->MyLockType());
-    if (auto& piece = _blocks[SWAP_LAYER]; piece && piece->_myTileModel == this) piece->_lock = _lock;
-}
-
-bool TileModel::hasGoldBlockingTile(const BlockModel& block) const {
-    return HasGold() && block.Type() != SPREADABLE && block.Type() != CONVEYOR_BELT && block.Type() != OBSTACLE_BUILDER;
-}
-
-void TileModel::AddBlock(BlockPtr block, bool tempPlacement, bool force) {
-    if (!block || (!force && hasGoldBlockingTile(*block))) return;
-    int layer = block->TileLayer;
-    Take(block, layer);
-    if (tempPlacement) return;
-    if (layer == SWAP_LAYER) RemoveBlockFromLayer(STATIONARY_LAYER);
-    if (layer == STATIONARY_LAYER) RemoveBlockFromLayer(SWAP_LAYER);
-}
-
-void TileModel::SetBlockOnLayer(BlockPtr block, int layer) {
-    if (!block || layer < 0 || layer >= LAYERS || hasGoldBlockingTile(*block)) return;
-    Take(block, layer);
-    block->LastMove = int(engine::Time->Frame());
-}
-
-void TileModel::SetSwappableBlock(BlockPtr block) {
-    if (HasGold()) return;
-    RemoveBlock();
-    if (!block) return;
-    Take(block, SWAP_LAYER);
-    block->LastMove = int(engine::Time->Frame());
-}
-
-void TileModel::SwapPieces(TileModel& a, TileModel& b) {
-    std::swap(a._blocks[SWAP_LAYER], b._blocks[SWAP_LAYER]);
-    for (auto* tile : {&a, &b})
-        if (auto& piece = tile->_blocks[SWAP_LAYER]) {
-            piece->BoardPos = tile->BoardPos;
-            piece->_myTileModel = tile;
-            piece->_lock = tile->_lock;
-            piece->LastMove = int(engine::Time->Frame());
-        }
-}
-
-void TileModel::SetCompanionBlock(BlockPtr block) {
-    if (block) block->BoardPos = BoardPos;
-    _blocks[COMPANION_LAYER] = std::move(block);
-}
-
-void TileModel::SetPopsicleBlock(std::shared_ptr<PopsicleModel> block) {
-    if (block) block->BoardPos = BoardPos, block->LastMove = int(engine::Time->Frame());
-    _blocks[POPSICLE_LAYER] = std::move(block);
-}
-
-void TileModel::SetTransportableBlock(BlockPtr block) {
-    if (!block) return RemoveTransportableBlock();
-    if (block->Swappable || block->Transportable)
-        Take(block, block->Swappable ? int(SWAP_LAYER) : block->TileLayer);
-    else
-        block->BoardPos = BoardPos, block->SetMyBoardModel(MyBoardModel), block->SetMyTileModel(this);
-    block->LastMove = int(engine::Time->Frame());
-}
-
-void TileModel::RemoveTransportableBlock() {
-    for (int layer : {SWAP_LAYER, STATIONARY_LAYER, TRANSPORT_LAYER}) RemoveBlockFromLayer(layer);
-}
-
-BlockModel* TileModel::TransportableBlock() const {
-    if (auto* piece = SwappableBlock()) return piece;
-    auto* stationary = GetStationaryBlock();
-    return stationary && stationary->Transportable ? stationary : GetBlockFromLayer(TRANSPORT_LAYER);
-}
-
-void TileModel::ReplaceBlock(int layer, BlockPtr block, float delay) {
-    RemoveBlockFromLayer(layer);
-    AddBlock(block);
-    ReplaceBlockEvent.Invoke(layer, block.get(), delay);
-}
-
-void TileModel::RemoveAllBlocks(std::span<const int> keep) {
-    for (int layer = 0; layer < LAYERS; layer++)
-        if (std::find(keep.begin(), keep.end(), layer) == keep.end()) RemoveBlockFromLayer(layer);
-    _myGold = _myFlower = nullptr;
-}
-
-void TileModel::RemoveFromLayer(int layer, BlockTypes type) {
-    if (auto& block = _blocks[std::size_t(layer)]; block && block->Type() == type) RemoveBlockFromLayer(layer);
-}
-
-bool TileModel::IsOccupied() const {
-    return std::any_of(_blocks.begin(), _blocks.end(), [](auto& block) { return block != nullptr; });
-}
-
-template <class T> T* TileModel::On(int layer) const {
-    auto* block = _blocks[std::size_t(layer)].get();
-    return block ? dynamic_cast<T*>(block) : nullptr;
-}
-
-namespace {
-template <class T> T* OfType(T* block, BlockTypes type) { return block && block->Type() == type ? block : nullptr; }
-}
-
-// Plain pieces are by far the most, and are none of these.
-FlanModel* TileModel::GetFlanBlock() const {
-    return SwappableBlock() && SwappableBlock()->IsLayered() ? On<FlanModel>(SWAP_LAYER) : nullptr;
-}
-BlockHiderModel* TileModel::GetBlockHider() const {
-    return SwappableBlock() && SwappableBlock()->IsLayered() ? On<BlockHiderModel>(SWAP_LAYER) : nullptr;
-}
-WildboxModel* TileModel::GetWildBox() const {
-    return SwappableBlock() && SwappableBlock()->IsLayered() ? On<WildboxModel>(SWAP_LAYER) : nullptr;
-}
-MysteryBoxModel* TileModel::GetMysterBox() const { return On<MysteryBoxModel>(SWAP_LAYER); }
-DropModel* TileModel::GetDropBlock() const {
-    return OfType(SwappableBlock(), DROP) ? On<DropModel>(SWAP_LAYER) : nullptr;
-}
-bool TileModel::HasMobileMetalRock() const { return dynamic_cast<MobileMetalRockModel*>(GetFlanBlock()); }
-bool TileModel::HasShoe() const { return OfType(SwappableBlock(), SHOE); }
-
-bool TileModel::IsSingleUseWayPoint() const {
-    auto* way = On<WayPointModel>(WAY_POINT_LAYER);
-    return way && way->SingleUse;
-}
-bool TileModel::IsPermanentWayPoint() const {
-    auto* way = On<WayPointModel>(WAY_POINT_LAYER);
-    return way && !way->SingleUse;
-}
-bool TileModel::HasConveyor() const { return On<ConveyorModel>(CONVEYOR_LAYER); }
-
-LayeredBlockModel* TileModel::GetStationaryBlock() const {
-    auto* block = GetBlockFromLayer(STATIONARY_LAYER);
-    return block && block->IsLayered() ? static_cast<LayeredBlockModel*>(block) : nullptr;
-}
-LayeredBlockModel* TileModel::GetRocksBlock() const {
-    auto* block = GetStationaryBlock();
-    return OfType(block, ROCK) ? block : OfType(block, METAL_ROCK);
-}
-LayeredBlockModel* TileModel::GetStationaryColorBlocksBlock() const {
-    return OfType(GetStationaryBlock(), STATIONARY_COLOR_BLOCK);
-}
-RockModel* TileModel::GetRockBlock() const { return On<RockModel>(STATIONARY_LAYER); }
-MetalRockModel* TileModel::GetMetalRock() const { return On<MetalRockModel>(STATIONARY_LAYER); }
-BoxModel* TileModel::GetBox() const { return On<BoxModel>(STATIONARY_LAYER); }
-StatueModel* TileModel::GetStatue() const { return On<StatueModel>(STATIONARY_LAYER); }
-MagicHatModel* TileModel::GetMagicHat() const { return On<MagicHatModel>(STATIONARY_LAYER); }
-GeneratorModel* TileModel::GetGenerator() const { return On<GeneratorModel>(STATIONARY_LAYER); }
-ColoredPieModel* TileModel::GetColoredPie() const { return On<ColoredPieModel>(STATIONARY_LAYER); }
-MiniAmuletModel* TileModel::GetMiniAmulet() const { return On<MiniAmuletModel>(STATIONARY_LAYER); }
-CoverCannonModel* TileModel::GetCoverCannon() const { return On<CoverCannonModel>(STATIONARY_LAYER); }
-ConveyorBlockerModel* TileModel::GetConveyorBlocker() const { return On<ConveyorBlockerModel>(STATIONARY_LAYER); }
-bool TileModel::HasLargeObstacle() const {
-    auto* block = GetBlockFromLayer(STATIONARY_LAYER);
-    return block &&
-           (BlockModel::IsAnimalType(block->Type()) || block->Type() == FRUIT_BASKET || block->Type() == LARGE_AMULET);
-}
-
-IceModel* TileModel::GetIceBlock() const { return On<IceModel>(ICE_LAYER); }
-WaffleModel* TileModel::WaffleBlock() const { return On<WaffleModel>(WAFFLE_LAYER); }
-BlockModel* TileModel::GetCage() const {
-    auto* block = OfType(ContainerBlock(), CAGE);
-    return block && block->IsContainer() ? block : nullptr;
-}
-IceCageModel* TileModel::IceCage() const { return OfType(On<IceCageModel>(CONTAINER_LAYER), ICE_CAGE); }
-VineModel* TileModel::GetVine() const { return On<VineModel>(CONTAINER_LAYER); }
-bool TileModel::HasSpreadable() const { return OfType(ContainerBlock(), SPREADABLE); }
-PopsicleModel* TileModel::PopsicleBlock() const { return On<PopsicleModel>(POPSICLE_LAYER); }
-bool TileModel::HasObstacleCarrier() const { return OfType(BuilderBlock(), OBSTACLE_CARRIER); }
-GrassModel* TileModel::GrassBlock() const { return On<GrassModel>(GRASS_LAYER); }
-ConveyorLilyModel* TileModel::GetConveyorLily() const { return On<ConveyorLilyModel>(LILY_LAYER); }
 
 // ---------------------------------------------------------------------- The spawner above
 
@@ -227,29 +38,38 @@ SpawnerModel* TileModel::GetActiveSpawner() const {
     return _spawnerTop && _spawnerTop->Active ? _spawnerTop.get() : nullptr;
 }
 
+namespace {
+// On the whole board, and from the cell down.
+struct Drops {
+    int onBoard = 0;
+    int onColumn = 0;
+};
+Drops CountDrops(const TileModel& from) {
+    Drops drops;
+    if (!from.MyBoardModel) return drops;
+    from.MyBoardModel->ForAllTiles([&](TileModel& tile) {
+        auto* piece = tile.SwappableBlock();
+        if (!piece || piece->Type() != DROP) return;
+        drops.onBoard++;
+        if (tile.X() == from.X() && tile.Y() <= from.Y()) drops.onColumn++;
+    });
+    return drops;
+}
+}
+
 bool TileModel::SpawnBlockAt(int stepCount, float balanceTime) {
-    // what gold refuses would be counted, and lost
+    // What gold refuses would be counted, and lost.
     auto* spawner = Active && !HasGold() ? GetActiveSpawner() : nullptr;
-    auto block = spawner ? spawner->SpawnBlock(DropBlocksOnBoard(), DropBlocksOnColumn()) : nullptr;
+    if (!spawner) return false;
+    spawner->MyBoardModel = MyBoardModel;
+    auto drops = spawner->DropGoal() ? CountDrops(*this) : Drops();
+    auto block = spawner->SpawnBlock(drops.onBoard, drops.onColumn);
     if (!block) return false;
     block->StepCount = stepCount;
     block->BalanceTime = balanceTime;
     SetSwappableBlock(block);
     block->FinalizeSpawn(*spawner->ColorRatios);
     return true;
-}
-
-int TileModel::DropBlocksOnBoard() const {
-    int count = 0;
-    if (MyBoardModel)
-        MyBoardModel->ForAllTiles([&](TileModel& tile) { count += OfType(tile.SwappableBlock(), DROP) != nullptr; });
-    return count;
-}
-int TileModel::DropBlocksOnColumn() const {
-    int count = 0;
-    for (int y = Y(); MyBoardModel && y >= 0; y--)
-        if (auto* tile = MyBoardModel->GetTile(X(), y)) count += OfType(tile->SwappableBlock(), DROP) != nullptr;
-    return count;
 }
 
 // ---------------------------------------------------------------------- Damage
@@ -343,7 +163,8 @@ void TileModel::BreakObstacleOnLayer(int layer, float delay) {
 void TileModel::RemoveObstacles() {
     for (int layer : {WAFFLE_LAYER, ICE_LAYER, STATIONARY_LAYER, POPSICLE_LAYER}) RemoveBlockFromLayer(layer);
     InvisibleBrick = false;
-    _myGold = _myFlower = nullptr;
+    SetGold(nullptr);
+    SetFlower(nullptr);
 }
 void TileModel::SetEmpty() {
     RemoveObstacles();
@@ -388,107 +209,6 @@ void TileModel::AddGrass(float delay) {
     AddGrassEvent.Invoke(delay);
 }
 
-// ---------------------------------------------------------------------- What the rules ask of a cell
-
-bool TileModel::IsSwapLayerExposed() const {
-    return !HasStationaryBlock() && !HasFlanBlock() && !HasBlockHider() && !HasCage();
-}
-bool TileModel::CanHaveGrass() const { return Active && !InvisibleBrick && !HasConveyor() && !GetMagicHat(); }
-bool TileModel::CanHaveVine() const {
-    return HasWaffleLayer() && !ContainerBlock() && !HasStationaryBlock() && !HasBlockHider() && !HasFlanBlock();
-}
-bool TileModel::CanHaveRandomShade() const {
-    auto* piece = SwappableBlock();
-    auto* amulet = GetMiniAmulet();
-    return (piece && piece->Matchable() && piece->Color == BlockColors::NONE) ||
-           (amulet && amulet->Color == BlockColors::NONE);
-}
-
-// A piece comes in from above when the cell can take one, or will be able to because something below is still to fall.
-bool TileModel::IsOpenForFallIn() const {
-    if (HasGold()) return false;
-    if (Active && !InvisibleBrick && !HasCompanionBlock() && !GetBlockFromLayer(STATIONARY_LAYER) &&
-        !HasSwappableBlock() && !_hasBlanket)
-        return true;
-    for (int y = Y() - 1; MyBoardModel && y >= 0; y--) {
-        auto* below = MyBoardModel->GetTile(X(), y);
-        if (below && below->Active && !below->HasSwappableBlock()) return true;
-    }
-    return false;
-}
-bool TileModel::IsOpenForWarpIn() const { return !HasStationaryBlock() && !SwappableBlock() && !HasGold(); }
-bool TileModel::IsBlocked() const {
-    return InvisibleBrick || _hasBlanket || ContainerBlock() || HasStationaryBlock() || HasLargeObstacle() ||
-           !IsOpenForFallIn();
-}
-bool TileModel::CanHoldSwappableBlock() const {
-    return Active && !InvisibleBrick && !HasCompanionBlock() && !HasStationaryBlock() && !HasGold();
-}
-bool TileModel::IsSwappable() const {
-    if (IsInteractionDisabled || !Active || InvisibleBrick || HasGold()) return false;
-    return HasSwappableBlock() ||
-           (!SwappableBlock() && !HasStationaryBlock() && !ContainerBlock() && !BuilderBlock() && !HasCompanionBlock());
-}
-bool TileModel::IsPenetrable() const {
-    return std::all_of(_blocks.begin(), _blocks.end(), [](auto& block) { return !block || block->IsPenetrable(); });
-}
-bool TileModel::CanShuffleTile(const TileModel& tile) {
-    return tile.Active && tile.CanShuffle && !tile._hasBlanket && !tile.HasGold();
-}
-bool TileModel::IsValidBuildTile(const TileModel* tile) {
-    return tile && tile->Active && !tile->InvisibleBrick && !tile->HasCage() && !tile->HasStationaryBlock() &&
-           !OfType(tile->SwappableBlock(), FLAN) && !OfType(tile->SwappableBlock(), BLOCK_HIDER);
-}
-bool TileModel::HasWaffleWithObstacle() const {
-    return HasWaffleLayer() && (GetRocksBlock() || HasFlanBlock() || HasCage());
-}
-bool TileModel::HasCoverWithObstacle() const {
-    return HasIceLayer() && (GetRocksBlock() || HasFlanBlock() || HasCage() || GetCoverCannon());
-}
-
-bool TileModel::IsTargetableByRocket() const {
-    if (!Active || _hasBlanket) return false;
-    if (HasGenerator() || GetMagicHat() || HasDropBlock()) return true;
-    auto open = [](const BlockModel* block) { return block && !block->Broken; };
-    auto* piece = SwappableBlock();
-    if (open(piece) && piece->Breakable()) return true;
-    if (open(GetRocksBlock()) || open(GetIceBlock()) || open(WaffleBlock()) || open(ContainerBlock()) ||
-        open(GetBox()) || open(GetStatue()))
-        return true;
-    return HasLargeObstacle() && GetBlockFromLayer(STATIONARY_LAYER)->Type() != LARGE_AMULET;
-}
-
-bool TileModel::HasAdjacentBreaker() const {
-    auto tiles = GetAdjacentTiles();
-    return std::any_of(tiles.begin(), tiles.end(), [](auto* tile) {
-        auto* piece = tile->SwappableBlock();
-        return piece && (BlockModel::IsPowerUpType(piece->Type()) || piece->IsRainbow());
-    });
-}
-
-bool TileModel::HasAdjacentGoal() const {
-    auto tiles = GetAdjacentTiles();
-    bool grass = HasGrassLayer() && MyBoardModel && MyBoardModel->HasGrassAsGoal();
-    if (std::any_of(tiles.begin(), tiles.end(), [&](auto* tile) {
-            return tile->HasFlower() || (grass && !tile->HasGrassLayer() && tile->CanHaveGrass());
-        }))
-        return true;
-    for (auto* tile : tiles)
-        for (auto& block : tile->_blocks)
-            if (block && block->Type() != GRASS && BlockModel::IsGoalBlock(*block, MyBoardModel->MyGoalTrackers.get()))
-                return true;
-    return false;
-}
-
-bool TileModel::HasMatch() const {
-    if (!MyBoardModel) return false;
-    auto& hints = MyBoardModel->FindAllActiveHints();
-    return std::any_of(hints.begin(), hints.end(), [this](auto& hint) {
-        return BoardPos == Vector2Int(hint->SourceX, hint->SourceY) ||
-               BoardPos == Vector2Int(hint->DestinationX, hint->DestinationY);
-    });
-}
-
 // ---------------------------------------------------------------------- Neighbours
 
 namespace {
@@ -525,14 +245,36 @@ TileModel* TileModel::GetWaypointDestination() const {
     auto* way = MyBoardModel ? On<WayPointModel>(WAY_POINT_LAYER) : nullptr;
     return way ? GetAdjacentTileByDirection(way->MyDirection) : nullptr;
 }
-Direction TileModel::GetWayPointDirection() const {
-    auto* way = MyBoardModel ? On<WayPointModel>(WAY_POINT_LAYER) : nullptr;
-    return way ? way->MyDirection : Direction::RIGHT;
+
+bool TileModel::HasAdjacentBreaker() const {
+    auto tiles = GetAdjacentTiles();
+    return std::any_of(tiles.begin(), tiles.end(), [](auto* tile) {
+        auto* piece = tile->SwappableBlock();
+        return piece && (BlockModel::IsPowerUpType(piece->Type()) || piece->IsRainbow());
+    });
 }
 
-bool TileModel::HasSameBlocks(const TileModel* tile) const {
-    return tile && std::equal(_blocks.begin(), _blocks.end(), tile->_blocks.begin(),
-                              [](auto& a, auto& b) { return a ? a->Equals(b.get()) : !b; });
+bool TileModel::HasAdjacentGoal() const {
+    auto tiles = GetAdjacentTiles();
+    bool grass = HasGrassLayer() && MyBoardModel && MyBoardModel->HasGrassAsGoal();
+    if (std::any_of(tiles.begin(), tiles.end(), [&](auto* tile) {
+            return tile->HasFlower() || (grass && !tile->HasGrassLayer() && tile->CanHaveGrass());
+        }))
+        return true;
+    for (auto* tile : tiles)
+        for (auto& block : tile->_blocks)
+            if (block && block->Type() != GRASS && BlockModel::IsGoalBlock(*block, MyBoardModel->MyGoalTrackers.get()))
+                return true;
+    return false;
+}
+
+bool TileModel::HasMatch() const {
+    if (!MyBoardModel) return false;
+    auto& hints = MyBoardModel->FindAllActiveHints();
+    return std::any_of(hints.begin(), hints.end(), [this](auto& hint) {
+        return BoardPos == Vector2Int(hint->SourceX, hint->SourceY) ||
+               BoardPos == Vector2Int(hint->DestinationX, hint->DestinationY);
+    });
 }
 
 // ---------------------------------------------------------------------- As text

@@ -12,6 +12,7 @@ void BoardModel::SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightMod
 
 void BoardModel::ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::shared_ptr<ObjectiveWeightModel> weight) {
     if (!weight) return;
+    weight->MyBoardModel = this;
     weight->Clear();
     broadcastProgress(0);
     auto counts = weight->GetActiveObjectives();

@@ -1,0 +1,109 @@
+#pragma once
+#include "board/model/block_model.h"
+#include <span>
+
+class GoldModel;
+class PitfallModel;
+class PopsicleModel;
+
+// The sixteen layers of a cell, with a block at most on each, and what else can lie there: gold, a flower, a pitfall. A
+// cell that holds gold takes only what can lie with gold, unless forced.
+class TileLayers : public engine::Owner {
+public:
+    enum Layer {
+        // The piece: what matches, and what takes its place.
+        SWAP_LAYER = 0,
+        COMPANION_LAYER = 1,
+        TRANSPORT_LAYER = 3,
+        WAY_POINT_LAYER = 4,
+        CONVEYOR_LAYER = 5,
+        // What excludes a piece.
+        STATIONARY_LAYER = 6,
+        ICE_LAYER = 8,
+        WAFFLE_LAYER = 9,
+        // What lies around the piece.
+        CONTAINER_LAYER = 11,
+        POPSICLE_LAYER = 12,
+        OBSTACLE_BUILDER_LAYER = 13,
+        GRASS_LAYER = 14,
+        LILY_LAYER = 15,
+        LAYERS = 16
+    };
+
+    Vector2Int BoardPos;
+    int X() const { return BoardPos.x; }
+    int Y() const { return BoardPos.y; }
+    // The board that owns the cell.
+    BoardModel* MyBoardModel = nullptr;
+
+    // Puts the block on its own layer. A piece and a stationary block push each other out, unless it lies there only for
+    // the moment.
+    void AddBlock(BlockPtr block, bool tempPlacement = false, bool force = false);
+    void SetBlockOnLayer(BlockPtr block, int layer);
+    // These empty the layer if there is no block.
+    void SetSwappableBlock(BlockPtr block);
+    void SetCompanionBlock(BlockPtr block);
+    void SetPopsicleBlock(std::shared_ptr<PopsicleModel> block);
+    void SetTransportableBlock(BlockPtr block);
+    // Tells the view of the cell: the layer, the new block, the delay.
+    void ReplaceBlock(int layer, BlockPtr block, float delay);
+    OzmEvent<int, BlockModel*, float> ReplaceBlockEvent;
+
+    // Answers what lay there.
+    BlockPtr RemoveBlockFromLayer(int layer);
+    BlockPtr RemoveBlock() { return RemoveBlockFromLayer(SWAP_LAYER); }
+    void RemoveTransportableBlock();
+    void RemoveAllBlocks(std::span<const int> keep = {});
+    // The pieces change places, as for a trial: gold doesn't count, and both are stamped with the frame.
+    static void SwapPieces(TileLayers& a, TileLayers& b);
+
+    BlockModel* GetBlockFromLayer(int layer) const { return _blocks[std::size_t(layer)].get(); }
+    bool IsOccupied() const;
+    bool HasSameBlocks(const TileLayers* tile) const;
+
+    BlockModel* SwappableBlock() const { return _blocks[SWAP_LAYER].get(); }
+    // For whoever goes on with the piece after a hit.
+    BlockPtr KeepPiece() const { return _blocks[SWAP_LAYER]; }
+    // Whether there is a piece that nothing contains.
+    bool HasSwappableBlock() const { return _blocks[SWAP_LAYER] && !_blocks[CONTAINER_LAYER]; }
+    // Whether something lies around the piece so that it can't match.
+    bool HidesPiece() const { return _lock == CellLock::Hidden; }
+    // What a belt would carry away.
+    BlockModel* TransportableBlock() const;
+
+    void SetGold(std::shared_ptr<GoldModel> gold) { _myGold = std::move(gold); }
+    void SetFlower(std::shared_ptr<GoldModel> flower) { _myFlower = std::move(flower); }
+    void SetPitFall(std::shared_ptr<PitfallModel> pitfall) { _myPitfall = std::move(pitfall); }
+    const std::shared_ptr<GoldModel>& MyGold() const { return _myGold; }
+    const std::shared_ptr<GoldModel>& MyFlower() const { return _myFlower; }
+    const std::shared_ptr<PitfallModel>& MyPitFall() const { return _myPitfall; }
+    bool HasGold() const { return _myGold != nullptr; }
+    bool HasFlower() const { return _myFlower != nullptr; }
+
+protected:
+    explicit TileLayers(Vector2Int cell) : BoardPos(cell) {}
+    TileLayers(const TileLayers& from) : Owner(from), BoardPos(from.BoardPos), _blocks(from._blocks) {}
+
+    // The block of a layer, when it is a T.
+    template <class T> T* On(int layer) const {
+        auto* block = GetBlockFromLayer(layer);
+        return block ? dynamic_cast<T*>(block) : nullptr;
+    }
+    void RemoveFromLayer(int layer, BlockTypes type);
+
+    std::array<BlockPtr, LAYERS> _blocks;
+    // The strictest lock of what lies around the piece.
+    CellLock _lock = CellLock::None;
+
+private:
+    // Every cell is a TileModel, which its blocks know.
+    TileModel* Tile();
+    bool hasGoldBlockingTile(const BlockModel& block) const;
+    // Puts it there and tells it so.
+    void Take(const BlockPtr& block, int layer);
+    void UpdateLock();
+
+    std::shared_ptr<GoldModel> _myGold;
+    std::shared_ptr<GoldModel> _myFlower;
+    std::shared_ptr<PitfallModel> _myPitfall;
+};

@@ -1,0 +1,82 @@
+#include "board/model/tile_rules.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/generators.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/spreaders.h"
+#include "board/obstacles/timed_blocks.h"
+#include "board/obstacles/waypoints.h"
+#include "board/rules/board_model.h"
+
+using enum BlockTypes;
+
+namespace {
+bool IsOf(const BlockModel* block, BlockTypes type) { return block && block->Type() == type; }
+}
+
+bool TileRules::IsSwapLayerExposed() const {
+    return !HasStationaryBlock() && !HasFlanBlock() && !HasBlockHider() && !HasCage();
+}
+bool TileRules::CanHaveGrass() const { return Active && !InvisibleBrick && !HasConveyor() && !GetMagicHat(); }
+bool TileRules::CanHaveVine() const {
+    return HasWaffleLayer() && !ContainerBlock() && !HasStationaryBlock() && !HasBlockHider() && !HasFlanBlock();
+}
+bool TileRules::CanHaveRandomShade() const {
+    auto* piece = SwappableBlock();
+    auto* amulet = GetMiniAmulet();
+    return (piece && piece->Matchable() && piece->Color == BlockColors::NONE) ||
+           (amulet && amulet->Color == BlockColors::NONE);
+}
+
+// A piece comes in from above when the cell can take one, or will be able to because something below is still to fall.
+bool TileRules::IsOpenForFallIn() const {
+    if (HasGold()) return false;
+    if (Active && !InvisibleBrick && !HasCompanionBlock() && !GetBlockFromLayer(STATIONARY_LAYER) &&
+        !HasSwappableBlock() && !_hasBlanket)
+        return true;
+    for (int y = Y() - 1; MyBoardModel && y >= 0; y--) {
+        auto* below = MyBoardModel->GetTile(X(), y);
+        if (below && below->Active && !below->HasSwappableBlock()) return true;
+    }
+    return false;
+}
+bool TileRules::IsOpenForWarpIn() const { return !HasStationaryBlock() && !SwappableBlock() && !HasGold(); }
+bool TileRules::IsBlocked() const {
+    return InvisibleBrick || _hasBlanket || ContainerBlock() || HasStationaryBlock() || HasLargeObstacle() ||
+           !IsOpenForFallIn();
+}
+bool TileRules::CanHoldSwappableBlock() const {
+    return Active && !InvisibleBrick && !HasCompanionBlock() && !HasStationaryBlock() && !HasGold();
+}
+bool TileRules::IsSwappable() const {
+    if (IsInteractionDisabled || !Active || InvisibleBrick || HasGold()) return false;
+    return HasSwappableBlock() ||
+           (!SwappableBlock() && !HasStationaryBlock() && !ContainerBlock() && !BuilderBlock() && !HasCompanionBlock());
+}
+bool TileRules::IsPenetrable() const {
+    return std::all_of(_blocks.begin(), _blocks.end(), [](auto& block) { return !block || block->IsPenetrable(); });
+}
+bool TileRules::CanShuffleTile(const TileRules& tile) {
+    return tile.Active && tile.CanShuffle && !tile._hasBlanket && !tile.HasGold();
+}
+bool TileRules::IsValidBuildTile(const TileRules* tile) {
+    return tile && tile->Active && !tile->InvisibleBrick && !tile->HasCage() && !tile->HasStationaryBlock() &&
+           !IsOf(tile->SwappableBlock(), FLAN) && !IsOf(tile->SwappableBlock(), BLOCK_HIDER);
+}
+bool TileRules::HasWaffleWithObstacle() const {
+    return HasWaffleLayer() && (GetRocksBlock() || HasFlanBlock() || HasCage());
+}
+bool TileRules::HasCoverWithObstacle() const {
+    return HasIceLayer() && (GetRocksBlock() || HasFlanBlock() || HasCage() || GetCoverCannon());
+}
+bool TileRules::IsTargetableByRocket() const {
+    if (!Active || _hasBlanket) return false;
+    if (HasGenerator() || GetMagicHat() || HasDropBlock()) return true;
+    auto open = [](const BlockModel* block) { return block && !block->Broken; };
+    auto* piece = SwappableBlock();
+    if (open(piece) && piece->Breakable()) return true;
+    if (open(GetRocksBlock()) || open(GetIceBlock()) || open(WaffleBlock()) || open(ContainerBlock()) ||
+        open(GetBox()) || open(GetStatue()))
+        return true;
+    return HasLargeObstacle() && GetBlockFromLayer(STATIONARY_LAYER)->Type() != LARGE_AMULET;
+}

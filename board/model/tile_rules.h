@@ -1,0 +1,52 @@
+#pragma once
+#include "board/model/tile_contents.h"
+
+// What the rules ask of a cell: what it lets in, lets through and lets be done to it.
+class TileRules : public TileContents {
+public:
+    // False for a hole or a brick.
+    bool Active = true;
+    // Nothing falls into a brick or through it.
+    bool InvisibleBrick = false;
+    void AddInvisibleBrick() { InvisibleBrick = true; }
+    void RemoveInvisibleBrick() { InvisibleBrick = false; }
+    bool CanShuffle = true;
+    bool CanBeReplaced = true;
+    bool IsInteractionDisabled = false;
+    void SetBlanket(bool blanket) { _hasBlanket = blanket; }
+    bool GetBlanket() const { return _hasBlanket; }
+
+    // Falls
+    bool IsOpenForFallIn() const;
+    bool IsOpenForWarpIn() const;
+    bool IsBlocked() const;
+    static bool IsBlocked(const TileRules* tile) { return !tile || tile->IsBlocked(); }
+    bool IsFallThroughBlock() const { return IsEmptyBlock() || HasCompanionBlock(); }
+    bool IsEmptyBlock() const { return !Active && !InvisibleBrick; }
+    bool CanHoldSwappableBlock() const;
+    static bool CanHoldSwappableBlock(const TileRules* tile) { return tile && tile->CanHoldSwappableBlock(); }
+
+    // The player and what replaces pieces
+    bool IsSwappable() const;
+    static bool CanShuffleTile(const TileRules& tile);
+    static bool CanReplaceTile(const TileRules& tile) { return tile.Active && tile.CanBeReplaced && !tile.HasGold(); }
+
+    // Hits
+    // Whether nothing lies over the piece or in its place.
+    bool IsSwapLayerExposed() const;
+    bool IsPenetrable() const;
+    bool IsTargetableByRocket() const;
+    bool HasBlockBreaksFromRaceChar() const { return GetRocksBlock(); }
+
+    // Obstacles that spread
+    bool CanHaveGrass() const;
+    bool CanHaveVine() const;
+    bool CanHaveRandomShade() const;
+    static bool IsValidBuildTile(const TileRules* tile);
+    bool HasWaffleWithObstacle() const;
+    bool HasCoverWithObstacle() const;
+
+protected:
+    using TileContents::TileContents;
+    bool _hasBlanket = false;
+};
