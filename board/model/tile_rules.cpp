@@ -1,10 +1,11 @@
 #include "board/model/tile_rules.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/obstacles/spreaders.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/obstacles/vines.h"
 #include "board/obstacles/waypoints.h"
 #include "board/rules/board_model.h"
 
