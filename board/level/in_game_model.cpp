@@ -3,6 +3,7 @@
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
 #include "board/obstacles/hippo_mode.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/specials/fanfare.h"
 #include <set>
@@ -92,7 +93,7 @@ void InGameModel::UnregisterForEvents() {
 void InGameModel::InitNextFocalPoint(bool first) {
     auto& board = *MyBoardModel;
     if (!board.FocalPoints) {
-        board.SetObjectWeightForFocalPoint(nullptr);
+        board.Objectives.SetObjectWeightForFocalPoint(nullptr);
         board.SetupCompanionModeForActiveArea(true);
         return board.SetMyState(BoardState::AWAITING_MOVE);
     }
@@ -106,7 +107,7 @@ void InGameModel::InitNextFocalPoint(bool first) {
     board.SetupCompanionModeForActiveArea(_currentFocalPoint == count);
     board.InitTimedBlockManagerData();
     TakeOverHippoManagers();
-    board.SetObjectWeightForFocalPoint(area.ObjectiveWeight);
+    board.Objectives.SetObjectWeightForFocalPoint(area.ObjectiveWeight);
     if (!area.Goals.empty()) {
         FocalPointGoalTrackers.clear();
         for (auto& goal : area.Goals)

@@ -7,6 +7,7 @@
 #include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "core/constants/sprite_names.h"
 #include "core/util/text.h"
@@ -88,8 +89,8 @@ BlockPtr SpawnerModel::SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn)
         manager->NotSpawned--;
         manager->MovesSinceLastCollect = 0;
     }
-    if (MyBoardModel && MyBoardModel->ActiveWeightBalance)
-        MyBoardModel->ActiveWeightBalance->UpdateProgress(block->MyKind(), false);
+    if (MyBoardModel && MyBoardModel->Objectives.ActiveWeightBalance)
+        MyBoardModel->Objectives.ActiveWeightBalance->UpdateProgress(block->MyKind(), false);
     if (block->Type() == BlockTypes::MATCH && !block->Has(BlockModel::BlockModifier::METER) &&
         IBoardGame::Get().TakeBahBahPiece())
         block->Set(BlockModel::BlockModifier::BAHBAH);

@@ -1,4 +1,5 @@
 #include "board/model/objective_weight_model.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 
 ObjectiveWeightModel::Counts ObjectiveWeightModel::GetActiveObjectives() const {
@@ -37,7 +38,7 @@ std::optional<BlockModel::Kind> ObjectiveWeightModel::GetWeightedObjective(const
 void ObjectiveWeightModel::UpdateProgress(BlockModel::Kind kind, bool advance) {
     using enum BlockTypes;
     auto share = std::find_if(_shares.begin(), _shares.end(), [&](auto& share) { return share.kind == kind; });
-    if (!MyBoardModel || MyBoardModel->NewWeightBalanceMethod || share == _shares.end()) return;
+    if (!MyBoardModel || MyBoardModel->Objectives.NewWeightBalanceMethod || share == _shares.end()) return;
     if (advance)
         share->progress += share->weight;
     else if (kind.Type != FLAN && kind.Type != BLOCK_HIDER && kind.Type != VINE)
@@ -56,5 +57,5 @@ void ObjectiveWeightModel::Broadcast() const {
     float total = _blanketProgress;
     for (auto& share : _shares) total += share.progress;
     Log::Debug(this, "Objective Progress is: {0}", total);
-    if (MyBoardModel) MyBoardModel->broadcastProgress(total);
+    if (MyBoardModel) MyBoardModel->Objectives.broadcastProgress(total);
 }

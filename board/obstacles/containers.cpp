@@ -4,6 +4,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/web_builders.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "core/constants/sprite_names.h"
 #include "engine/base/registry.h"
@@ -31,7 +32,7 @@ bool SpreadingObstacleModel::Wrap(TileModel& tile, float delay) {
     if (!cocoon) return false;
     tile.AddBlock(cocoon);
     auto* board = tile.MyBoardModel;
-    if (board && board->ActiveWeightBalance) board->ActiveWeightBalance->UpdateProgress(cocoon->MyKind(), false);
+    if (board && board->Objectives.ActiveWeightBalance) board->Objectives.ActiveWeightBalance->UpdateProgress(cocoon->MyKind(), false);
     return true;
 }
 

@@ -2,6 +2,7 @@
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/rainbows.h"
 #include "engine/base/registry.h"
@@ -125,8 +126,8 @@ bool BlanketModel::HandleBlockBreak(TileModel*, BlockModel* block, bool, float d
     if (_collected >= Goal->Value) {
         _isComplete = true;
         Cover(false);
-        if (auto* board = Board(); board && board->ActiveWeightBalance)
-            board->ActiveWeightBalance->UpdateProgressFromBlanket();
+        if (auto* board = Board(); board && board->Objectives.ActiveWeightBalance)
+            board->Objectives.ActiveWeightBalance->UpdateProgressFromBlanket();
         RemoveBlanketEvent.Invoke(delay);
     }
     return true;

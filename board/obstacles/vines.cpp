@@ -1,6 +1,7 @@
 #include "board/obstacles/vines.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/random.h"
@@ -42,5 +43,5 @@ void Vines::spreadVines() {
     OnBoard.push_back(vine);
     Board.VineSpreadEvent.Invoke(tile);
     IBoardFeedback::Get().PlaySound(SFXNames::SPREAD_VINE);
-    if (Board.ActiveWeightBalance) Board.ActiveWeightBalance->UpdateProgress(vine->MyKind(), false);
+    if (Board.Objectives.ActiveWeightBalance) Board.Objectives.ActiveWeightBalance->UpdateProgress(vine->MyKind(), false);
 }

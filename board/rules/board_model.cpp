@@ -14,6 +14,7 @@
 #include "board/obstacles/vines.h"
 #include "board/obstacles/web_builders.h"
 #include "board/obstacles/zoom_clouds.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/random_tiles.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/boosters/boosters.h"

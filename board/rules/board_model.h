@@ -24,6 +24,7 @@ class MatchFinder;
 class Mechanic;
 class MiniAmuletModel;
 class MovingLocks;
+class ObjectiveProgress;
 class PopsicleModel;
 class SpawnerModel;
 class TimedBlockModel;
@@ -69,25 +70,24 @@ public:
     // ------------------------------------------------------------------ What chance decides
     class StartingColors& StartingColors = Add<class StartingColors>();
     class RandomTiles& RandomTiles = Add<class RandomTiles>();
+    ObjectiveProgress& Objectives = Add<ObjectiveProgress>();
 
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
     ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
 
     // ------------------------------------------------------------------ The grid: board_model.cpp
-    // without cells
+    // Has no cells yet.
     BoardModel();
-    // makes itself the current one (BoardUtil::BoardModel)
+    // Makes itself the current one (BoardUtil::BoardModel).
     BoardModel(int width, int height);
     BoardModel(const BoardModel&) = delete;
     ~BoardModel();
-    // two colours, no match
+    // Two colours in turn, so that nothing matches.
     static std::shared_ptr<BoardModel> CreateSimpleBoard(int n);
-    void ResetToEmptyBoard();
     void InitAfterJsonParse();
-    // before play
+    // Before play: the mechanics look for what is theirs.
     void InitBoardInGame();
-    void setupBoard();
-    // the first fill
+    // Begins with the first fill.
     void StartBoard();
     void RegisterForEvents();
     void UnregisterForEvents();
@@ -99,13 +99,13 @@ public:
     TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? GetTile(x, y) : nullptr; }
     TileModel* GetActiveTile(Vector2Int cell) const { return GetActiveTile(cell.x, cell.y); }
     void SetTile(int x, int y, std::unique_ptr<TileModel> tile);
-    // none outside the board and on an empty cell
+    // There is none outside the board and on an empty cell.
     BlockModel* GetSwappableBlock(int x, int y) const;
-    // none, too, outside the part that is played and under a blanket
+    // There is none, too, outside the part that is played and under a blanket.
     BlockModel* GetActiveSwappableBlock(int x, int y) const;
     bool IsBoardRange(int x, int y) const { return x >= 0 && y >= 0 && x < TileWidth && y < TileHeight; }
     void AddBlockAt(int x, int y, BlockPtr block);
-    // column by column, upwards
+    // These go column by column, upwards.
     template <class F> void ForAllTiles(F&& op) const {
         for (int x = 0; x < TileWidth; x++)
             for (int y = 0; y < TileHeight; y++) op(*GetTile(x, y));
@@ -123,83 +123,64 @@ public:
     static std::shared_ptr<BoardModel> FromJsonData(const engine::Json& json);
     std::shared_ptr<BoardModel> Copy() const;
 
-    // ------------------------------------------------------------------ A move, and what it breaks: turn.cpp
+    // ------------------------------------------------------------------ The turn. Its steps stand below, in their order.
     BoardState MyState() const { return _myState; }
     void SetMyState(BoardState state);
     TopBoardState TopState() const { return _topState; }
-    // GAMEOVER is final
+    // GAMEOVER is final.
     void SetTopState(TopBoardState state);
-    // the same cell twice: a tap on its piece
+
+    // The player's move. The same cell twice is a tap on its piece. Answers whether the pieces were swapped.
     bool Swap(int x1, int y1, int x2, int y2);
-    void TriggerPowerup(BlockPtr block);
-    void InvalidSwapDone() { SetMyState(BoardState::AWAITING_MOVE); }
+    // One pass: what matches breaks, or else what waits in the queue. Then the pieces fall.
     void ReduceMatches(const SpecialSwap* special, bool fromSwap);
-    void BreakBlock(int x, int y, float delay, const TileModel::Hit& hit);
-    // What the turn waits for: one step at a time.
+    void StartSwapBalance();
+    // Each piece moves by one cell at most. Answers whether any did.
+    bool MoveBlocksDown();
+    // The views tell that all pieces have landed.
+    void BalanceDone();
+    // Whatever the turn waits for comes through here, one step at a time.
     void NextStep(float delay, std::function<void()> step);
+
+    // These go off in the next pass, in place of matches.
+    BlockQueue ExplodeQueue;
+    // In seconds, of this pass. The next step waits for it.
+    float maxDelay = 0;
+    // Whether pieces fall after a pass.
+    bool BalanceAfterSwap = true;
+    // Whether any swap is carried out, and costs no move.
+    bool GodModeCheat = false;
+
+    // ------------------------------------------------------------------ What breaks: turn.cpp
+    void BreakBlock(int x, int y, float delay, const TileModel::Hit& hit);
     // What lies beside a match is hit by it.
     void ClearAdjacentBlocks(int x, int y, MatchCombo* combo, BlockColors color, float delay);
     void BreakHippo(LargeObstacleModel& obstacle, float delay);
+    void detonateExplodeQueue(float delay);
+    void SpawnBombFromBomb(TileModel& tile);
+    // Large obstacles can lose a layer again.
+    void ResetLayeredRemoval();
+    // Every block tells that it really broke.
+    void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay);
     // Stands for an animal or a booster, where a hit tells what caused it.
     BlockModel* SourceOfHits(BlockTypes type);
-    // a block tells that it really broke
-    void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay);
-    void detonateExplodeQueue(float delay);
-    void SpawnBlocksFromMatch(const BlockQueue& blocks);
-    void SpawnBombFromBomb(TileModel& tile);
-    void addGrassForCombo(MatchCombo& combo);
-    void ResetLayeredRemoval();
-    void IncrementMovesSinceLastCollected();
-    // what views may still ask a broken piece about
+    // Keeps what views may still ask a broken piece about.
     void Remember(std::shared_ptr<const void> remains) { _remains.push_back(std::move(remains)); }
-
-    bool NeedPostSwapActions = false;
-    // passes since the board last came to rest
-    int CascadeCounter = 0;
-    bool CascadeFromSwap = false;
-    // of this pass; the next step waits for it
-    float maxDelay = 0;
-    bool BalanceAfterSwap = true;
-    // any swap is carried out, and costs no move
-    bool GodModeCheat = false;
-    // go off in the next pass, in place of matches
-    BlockQueue ExplodeQueue;
-    // the player fired them
-    BlockQueue DoubleTapExplodeQueue;
-
-    // ------------------------------------------------------------------ Falls, and the way back to rest: settling.cpp
-    void StartSwapBalance();
-    void BalanceStep();
-    // by one cell at most; false: nothing moved
-    bool MoveBlocksDown();
-    void MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY);
-    void SetupMovingBlocks();
-    // all have landed
-    void BalanceDone();
-    void BalanceFinalize();
-    void ClearMovePaths();
-    void doPostSwapAction();
-    void balanceDoneEvent();
-    void balanceDoneUpdates();
-    int balanceStepCount = 0;
-    float balanceTime = 0;
 
     // ------------------------------------------------------------------ Moves that are left, and shuffles: shuffle.cpp
     bool HasValidMove();
     bool IsValidSwap(int x1, int y1, int x2, int y2);
     bool MatchExists();
-    bool MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2);
+    // Whether both hold pieces that do something without a match.
     bool IsSpecialSwap(int x1, int y1, int x2, int y2) const;
     bool IsPowerUpMatch(int x1, int y1, int x2, int y2) const;
     void Shuffle();
-    static BlockQueue& shuffleBlock(BlockQueue& list);
-    // for matches so far, for measurements
+    // How often a match was sought so far, for measurements.
     std::int64_t Searches() const;
 
     // ------------------------------------------------------------------ Areas, and what lies on them: areas.cpp
     bool SetActiveBoardArea(int minX, int maxX, int minY, int maxY);
     void SendBlocksToNextArea(int next);
-    void shiftOver() { SetMyState(BoardState::AWAITING_MOVE); }
     void StartNewInfinitePathBoard();
     void AddMoveForInfinitePathGoal();
     BlockColors GetRandomColorOnBoard() const;
@@ -224,19 +205,6 @@ public:
     // shared with the spawners
     std::shared_ptr<std::vector<std::shared_ptr<GoalTrackerModel>>> MyGoalTrackers;
     int GoalsOnBoard = 0;
-
-    // ------------------------------------------------------------------ Progress that steers the spawners:
-    // objective_progress.cpp
-    void SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight);
-    void ActivateObjectiveWeight(int xi, int yi, int xf, int yf, std::shared_ptr<ObjectiveWeightModel> weight);
-    void disableWeightBalance();
-    void broadcastProgress(float progress);
-    // of the whole level
-    std::shared_ptr<ObjectiveWeightModel> ObjectiveWeight;
-    // in force now, or none
-    std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance;
-    // pieces don't move the progress
-    bool NewWeightBalanceMethod = false;
 
     // ------------------------------------------------------------------ Spawners and their colours: spawning.cpp
     void UpdateDefaultSpawners();
@@ -401,16 +369,64 @@ public:
     std::shared_ptr<HippoModeManager> HippoModeMgr;
 
 private:
+    void ResetToEmptyBoard();
+    void setupBoard();
     void Read(const engine::Json& json);
     void ReadTiles(const engine::Json& json);
-    void NextStep(float delay, void (BoardModel::*step)());
+
+    // ------------------------------------------------------------------ The steps of a turn, in their order
+    // A move counts, and is followed by a pass of ReduceMatches.
     void CountMove();
+    void IncrementMovesSinceLastCollected();
+    void TriggerPowerup(BlockPtr block);
     void ReduceAfterSwap();
-    void ReduceAgain() { ReduceMatches(nullptr, false); }
+    // Or it did nothing, and the pieces have gone back.
+    void AwaitMove() { SetMyState(BoardState::AWAITING_MOVE); }
+    bool MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2);
+
+    // A pass breaks one or the other. Special pieces that matches earned appear at its end.
     void BreakMatches(const SpecialSwap* special, bool fromSwap);
     void BreakQueue();
+    void addGrassForCombo(MatchCombo& combo);
     void GrantMoves(MatchCombo& combo);
+    void SpawnBlocksFromMatch(const BlockQueue& blocks);
+
+    // After StartSwapBalance everything falls, and new pieces come in.
+    void SetupMovingBlocks();
+    void BalanceStep();
+    void MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY);
     bool SpawnInto(TileModel& tile);
+
+    // When all have landed, new matches start the next pass. Without any, each mechanic has its step, once per move, and
+    // the board comes to rest.
+    void BalanceFinalize();
+    void ReduceAgain() { ReduceMatches(nullptr, false); }
+    void ClearMovePaths();
+    void doPostSwapAction();
+    void balanceDoneEvent();
+    void balanceDoneUpdates();
+
+    void NextStep(float delay, void (BoardModel::*step)());
+    bool _stepPending = false;
+    // Two special pieces that wait for their pass.
+    SpecialSwap _specialSwap;
+    // Those that the player fired go off in the next pass, beside its matches.
+    BlockQueue DoubleTapExplodeQueue;
+    // Of the board as it is now, for the pass that follows.
+    std::vector<std::shared_ptr<MatchCombo>> _foundMatches;
+    // How many passes there were since the board last came to rest.
+    int CascadeCounter = 0;
+    bool CascadeFromSwap = false;
+    int balanceStepCount = 0;
+    float balanceTime = 0;
+    // Cells that wait for a new piece in this step, with their rank.
+    std::vector<std::pair<int, TileModel*>> _spawns;
+    // The mechanics are still to have their steps after this move.
+    bool NeedPostSwapActions = false;
+    // How many have had it.
+    std::size_t _mechanicsDone = 0;
+
+    // ------------------------------------------------------------------
     void EnterHintState();
     void AnimateActiveHint();
     bool StepCompanion();
@@ -420,25 +436,14 @@ private:
     void WalkTo(TileModel& from, TileModel& to);
     void AddTileToPath(TileModel& tile, Path& path);
     void RemoveTileFromPath(TileModel& tile, Path& path);
-    bool _stepPending = false;
-    // waits for its pass
-    SpecialSwap _specialSwap;
-    // of the board as it is now, for the pass that follows
-    std::vector<std::shared_ptr<MatchCombo>> _foundMatches;
-
     // row by row
     std::vector<std::unique_ptr<TileModel>> _tiles;
     BoardState _myState = BoardState::REDUCING;
     TopBoardState _topState = TopBoardState::LOADING;
-    // How many mechanics have had their step after this move.
-    std::size_t _mechanicsDone = 0;
     // of this turn and of the one before
     std::vector<std::shared_ptr<const void>> _remains, _olderRemains;
     // of the turn, of the hints
     std::unique_ptr<MatchFinder> finder, _finder;
-
-    // cells that wait for a new piece in this step, with their rank
-    std::vector<std::pair<int, TileModel*>> _spawns;
 
     bool _companionMoved = false, _stuckInPitfall = false;
 

@@ -12,6 +12,7 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/waypoints.h"
 #include "board/obstacles/web_builders.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/board_model.h"
 #include <charconv>
@@ -87,8 +88,8 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     writer("TileWidth", TileWidth);
     if (ColorRatioMap) SpawnerModel::ColorRatioMapToJson(writer, "ColorRatioMap", *ColorRatioMap);
     if (InitialColorRatio) writer.Key("InitialColorRatio"), level::Write(writer, *InitialColorRatio);
-    writer("WeightBalanceMethod", NewWeightBalanceMethod);
-    writer("objectives", ObjectiveWeight);
+    writer("WeightBalanceMethod", Objectives.NewWeightBalanceMethod);
+    writer("objectives", Objectives.ObjectiveWeight);
     writer.Key("Tiles");
     writer.BeginList();
     bool popsicles = false;
@@ -227,8 +228,8 @@ void BoardModel::Read(const Json& json) {
     auto* ratio = json.Find("InitialColorRatio");
     // then SetInitialColorRatio finds one
     InitialColorRatio = ratio ? level::ReadColorRatio(*ratio) : nullptr;
-    if (auto* weight = json.Find("objectives")) ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
-    ::Read(json, "WeightBalanceMethod", NewWeightBalanceMethod);
+    if (auto* weight = json.Find("objectives")) Objectives.ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
+    ::Read(json, "WeightBalanceMethod", Objectives.NewWeightBalanceMethod);
     if (auto* queue = json.Find("FQ"))
         ForcedQueue = std::make_shared<BlockQueue>(), level::Append(*queue, *ForcedQueue);
     ::Read(json, "DropBlocksColumnLimit", DropBlocksColumnLimit);
@@ -253,7 +254,7 @@ void BoardModel::Read(const Json& json) {
             blanket->Init(*this);
             BlanketsOnBoard.push_back(blanket);
         }
-        if (ObjectiveWeight) ObjectiveWeight->NumBlankets = int(BlanketsOnBoard.size());
+        if (Objectives.ObjectiveWeight) Objectives.ObjectiveWeight->NumBlankets = int(BlanketsOnBoard.size());
     }
     PopulatePopsicles();
 }

@@ -53,11 +53,6 @@ bool BoardModel::IsPowerUpMatch(int x1, int y1, int x2, int y2) const {
            (a->SwappableBlock()->IsPowerUp() || b->SwappableBlock()->IsPowerUp());
 }
 
-BlockQueue& BoardModel::shuffleBlock(BlockQueue& list) {
-    CGUtil::ShuffleList(list);
-    return list;
-}
-
 void BoardModel::Shuffle() {
     constexpr int Attempts = 10000;
     Tiles tiles;
@@ -70,13 +65,13 @@ void BoardModel::Shuffle() {
                 pieces.push_back(tile->SwappableBlock()->Keep());
             }
     for (int attempt = 0; attempt < Attempts; attempt++) {
-        shuffleBlock(pieces);
+        CGUtil::ShuffleList(pieces);
         for (std::size_t i = 0; i < tiles.size(); i++) tiles[i]->AddBlock(pieces[i]);
         if (!HasValidMove() || MatchExists()) continue;
         IBoardReports::Get().Shuffle();
         ShuffleBoardEvent.Invoke(&tiles);
         SetMyState(BoardState::SHIFTING);
-        return NextStep(1, &BoardModel::shiftOver);
+        return NextStep(1, &BoardModel::AwaitMove);
     }
     Log::Warning(this, "Reached max attempts to shuffle - you probably need to quit");
     if (!BoardUtil::InGameView()) return;

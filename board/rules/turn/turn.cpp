@@ -8,6 +8,7 @@
 #include "board/model/haptic_feedback_helper.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/combos.h"
 #include "board/rules/specials/rockets.h"
@@ -107,7 +108,7 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
         }
         TileModel::SwapPieces(*a, *b);
         InvalidSwapEvent.Invoke(x1, y1, x2, y2);
-        NextStep(InvalidSwapWait, &BoardModel::InvalidSwapDone);
+        NextStep(InvalidSwapWait, &BoardModel::AwaitMove);
         SetMyState(BoardState::SWAPPING);
         return false;
     }
@@ -317,9 +318,10 @@ void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float del
             !blanket->IsComplete() && blanket->HandleBlockBreak(tile, &block, ignoreEffect, delay))
             break;
     IBoardReports::Get().BlockBroken(block, CascadeCounter > 1 && CascadeFromSwap);
-    auto objective = ActiveWeightBalance ? ActiveWeightBalance->GetWeightedObjective(block) : std::nullopt;
+    auto objective =
+        Objectives.ActiveWeightBalance ? Objectives.ActiveWeightBalance->GetWeightedObjective(block) : std::nullopt;
     if (objective && (!block.IsLayered() || static_cast<LayeredBlockModel&>(block).Breaks == 0))
-        ActiveWeightBalance->UpdateProgress(*objective, true);
+        Objectives.ActiveWeightBalance->UpdateProgress(*objective, true);
     if (block.IsContained()) return;
     if (block.Has(BlockModel::BlockModifier::PLUS2)) {
         PlusMovesBreakEvent.Invoke(tile, delay, 2);

@@ -5,6 +5,7 @@
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/waypoints.h"
+#include "board/rules/areas/objective_progress.h"
 #include "core/util/text.h"
 #include "tests/support/board_test.h"
 
@@ -82,7 +83,7 @@ TEST_F(LevelFileTest, WhatIsReadStandsInItsPlace) {
     EXPECT_EQ(board->StartingGoldPositions, (BoardModel::Path{{7, 0}}));
     EXPECT_TRUE(board->GetTile(4, 4)->GetBlanket() && board->GetTile(5, 4)->GetBlanket() &&
                 !board->GetTile(6, 4)->GetBlanket());
-    EXPECT_EQ(board->ObjectiveWeight->NumBlankets, 1);
+    EXPECT_EQ(board->Objectives.ObjectiveWeight->NumBlankets, 1);
     EXPECT_TRUE(board->GetTile(0, 4)->IsCompanionPathTile && board->GetTile(1, 2)->IsRivalPathTile &&
                 board->GetTile(5, 1)->IsCarrierPathTile);
 

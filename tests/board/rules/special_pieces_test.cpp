@@ -1,6 +1,7 @@
 #include "board/level/goal_tracker_model.h"
 #include "board/level/spawner_model.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/rules/areas/objective_progress.h"
 #include "board/rules/specials/breakers.h"
 #include "board/rules/specials/combos.h"
 #include "board/rules/specials/rainbows.h"
@@ -286,7 +287,7 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
     for (auto key : {"0.74", "1"}) (*spawner->DColorRatioMap)[key] = LevelDefinition::DefaultColorRatios();
     drawn->SpawnersOnBoard = {nullptr, spawner};
-    drawn->SetObjectWeightForFocalPoint(weight);
+    drawn->Objectives.SetObjectWeightForFocalPoint(weight);
     auto colorsFrom = [&](const char* key) { return spawner->ColorRatios == *spawner->DColorRatioMap->Find(key); };
     auto clear = [&](int from, int to, int y) {
         for (int x = from; x < to; x++) drawn->BreakBlock(x, y, 0, {});
@@ -300,8 +301,8 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     EXPECT_TRUE(colorsFrom("0.74"));
     clear(0, 5, 2);
     EXPECT_TRUE(colorsFrom("1"));
-    drawn->SetObjectWeightForFocalPoint(nullptr);
-    EXPECT_FALSE(drawn->ActiveWeightBalance);
+    drawn->Objectives.SetObjectWeightForFocalPoint(nullptr);
+    EXPECT_FALSE(drawn->Objectives.ActiveWeightBalance);
 }
 
 TEST_F(SpecialPiecesTest, ALargeObjectiveCountsOnceHoweverManyCellsItCovers) {
@@ -315,7 +316,7 @@ TEST_F(SpecialPiecesTest, ALargeObjectiveCountsOnceHoweverManyCellsItCovers) {
     (*spawner->DColorRatioMap)["1"] = LevelDefinition::DefaultColorRatios();
     spawner->InitColorRatio();
     board->SpawnersOnBoard = {spawner};
-    board->SetObjectWeightForFocalPoint(weight);
+    board->Objectives.SetObjectWeightForFocalPoint(weight);
     EXPECT_EQ(spawner->ColorRatios, *spawner->DColorRatioMap->Find("0"));
     weight->UpdateProgress(basket->MyKind(), true);
     EXPECT_EQ(spawner->ColorRatios, *spawner->DColorRatioMap->Find("1"));

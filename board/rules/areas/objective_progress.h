@@ -1,0 +1,28 @@
+#pragma once
+#include "board/model/mechanic.h"
+
+class ObjectiveWeightModel;
+class SpawnerModel;
+
+// How far the player has got with the objectives of the level or of the area in play. The spawners give other colours as
+// that progresses.
+class ObjectiveProgress : public Mechanic {
+public:
+    using Mechanic::Mechanic;
+
+    // Of the whole level.
+    std::shared_ptr<ObjectiveWeightModel> ObjectiveWeight;
+    // In force now, or none.
+    std::shared_ptr<ObjectiveWeightModel> ActiveWeightBalance;
+    // Then pieces don't move the progress.
+    bool NewWeightBalanceMethod = false;
+
+    // An area has weights of its own, or else those of the level.
+    void SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight);
+    // Tells the spawners.
+    void broadcastProgress(float progress);
+
+private:
+    void ActivateObjectiveWeight(std::shared_ptr<ObjectiveWeightModel> weight);
+    void disableWeightBalance();
+};
