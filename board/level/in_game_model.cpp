@@ -2,7 +2,10 @@
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/gateways.h"
+#include "board/obstacles/generators.h"
 #include "board/obstacles/hippo_mode.h"
+#include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/specials/fanfare.h"
@@ -105,7 +108,8 @@ void InGameModel::InitNextFocalPoint(bool first) {
     board.SetActiveBoardArea(area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(), area.ActiveMaxY());
     board.RecountOnBoardForSpecialSpawners();
     board.SetupCompanionModeForActiveArea(_currentFocalPoint == count);
-    board.InitTimedBlockManagerData();
+    // Pieces that stayed behind in the last area don't count on.
+    board.TimedBlocks.SetUp();
     TakeOverHippoManagers();
     board.Objectives.SetObjectWeightForFocalPoint(area.ObjectiveWeight);
     if (!area.Goals.empty()) {
@@ -170,9 +174,9 @@ void InGameModel::HandleGoalsMet() {
     auto& board = *MyBoardModel;
     // it comes back here
     if (board.ResolveIce()) return;
-    board.DeactivateGenerators();
+    board.Generators.DeactivateGenerators();
     board.NormalizeSpawners();
-    board.DeactivateGateways();
+    board.Gateways.DeactivateGateways();
     if (board.Fanfare.HasPowerUp()) board.Fanfare.QueuePowerUps();
     board.SetTopState(TopBoardState::GAMEOVER);
     auto count = [&](BlockTypes type) { return board.NumSwappableTypeOnBoard(type); };

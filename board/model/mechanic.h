@@ -41,7 +41,7 @@ public:
         auto* block = tile.GetBlockFromLayer(Layer);
         if (dynamic_cast<Block*>(block)) OnBoard.push_back(std::static_pointer_cast<Block>(block->Keep()));
     }
-    void Remove(const Block& gone) {
+    void Remove(const BlockModel& gone) {
         std::erase_if(OnBoard, [&](auto& block) { return block.get() == &gone; });
     }
 

@@ -13,7 +13,6 @@ using engine::Register;
 static const Register<ContainerModel> container("ContainerModel");
 static const Register<IceCageModel> iceCage("IceCageModel");
 static const Register<SpreadingObstacleModel> cocoon("SpreadingObstacleModel");
-static const Register<PopsicleModel> popsicle("PopsicleModel");
 
 ContainerModel::ContainerModel() {
     BeObstacle(BlockTypes::CAGE, TileModel::CONTAINER_LAYER);
@@ -57,11 +56,4 @@ bool SpreadingObstacleModel::Break(float delay, bool ignoreEffect) {
         tile->SetGold(nullptr);
     }
     return Broken;
-}
-
-PopsicleModel::PopsicleModel() { BeObstacle(BlockTypes::POPSICLE, TileModel::POPSICLE_LAYER); }
-void PopsicleModel::Collect() {
-    if (_collected) return;
-    CollectEvent.Invoke();
-    _collected = true;
 }

@@ -39,28 +39,3 @@ public:
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
-
-// Lies under ice on a rectangle of cells, of which its own is the lower left. It comes free once no ice is left on
-// them.
-class PopsicleModel : public BlockModel {
-public:
-    static constexpr const char *JSON_WIDTH = "pWidth", *JSON_HEIGHT = "pHeight", *JSON_POP_ID = "pId";
-    int Width = 1, Height = 1, PopsicleId = 0;
-    OzmEvent<> CollectEvent;
-
-    PopsicleModel();
-    bool Collected() const { return _collected; }
-    void Collect();
-    // it is only ever collected
-    bool Break(float, bool) override { return true; }
-    std::string ToString() const override { return "popsicle"; }
-    void ToJson(JsonWriter& writer) const override;
-    BlockPtr Copy() const override { return CopyOf(*this); }
-    void TakeOver(const PopsicleModel& from) {
-        BlockModel::TakeOver(from);
-        Width = from.Width, Height = from.Height, PopsicleId = from.PopsicleId, _collected = from._collected;
-    }
-
-private:
-    bool _collected = false;
-};

@@ -67,3 +67,14 @@ std::shared_ptr<BlockTable> GeneratorModel::LootSpawnPool() const {
     }
     return nullptr;
 }
+
+bool Generators::SpreadLootFromGenerators() {
+    bool any = false;
+    for (auto& generator : OnBoard) any |= generator->DropLoot();
+    return any;
+}
+void Generators::DeactivateGenerators() {
+    Board.ForAllActiveTiles([](TileModel& tile) {
+        if (auto* generator = tile.GetGenerator()) generator->IsActive = false;
+    });
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include "board/level/files/weights.h"
+#include "board/model/mechanic.h"
 #include "board/obstacles/layered_blocks.h"
 
 // Is charged by hits, and then showers the board with special pieces.
@@ -23,6 +24,16 @@ public:
     BlockPtr Copy() const override { return CopyOf(*this); }
     void TakeOver(const GeneratorModel& from);
     void Describe(engine::Fields& fields);
+};
+
+// The generators of a board.
+class Generators : public MechanicOf<GeneratorModel, TileModel::STATIONARY_LAYER> {
+public:
+    using MechanicOf::MechanicOf;
+    // Whether any was charged. What they threw waits for BoardModel::ProcessLootQueue.
+    bool SpreadLootFromGenerators();
+    // The goals are met.
+    void DeactivateGenerators();
 };
 
 // An egg or a flower on a cell.

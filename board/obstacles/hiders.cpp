@@ -2,7 +2,7 @@
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
-#include "board/rules/areas/objective_progress.h"
+#include "board/obstacles/large_obstacles.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/rainbows.h"
 #include "engine/base/registry.h"
@@ -83,7 +83,7 @@ bool ColoredPieModel::BreakForColor(BlockColors color, Vector2Int source, float 
         Broken = true;
         if (auto* board = MyBoardModel(); board && MyTileModel()) {
             board->BreakBlockEvent(*this, false, delay);
-            board->BreakAllPieceQueue.push_back(self);
+            board->LargeObstacles.BreakAllPieceQueue.push_back(self);
         }
     }
     BreakEvent.Invoke(delay);
@@ -96,39 +96,8 @@ void ColoredPieModel::ExplodeEvent() {
     if (auto* tile = board ? MyTileModel() : nullptr) {
         tile->RemoveStationaryBlock();
         auto& config = BoardConfig::instance();
-        board->Rainbows.BreakColorPie(*tile, config.ColorPieBuildupDuration, config.DoubleRainbowCascadeMultiplier, this);
+        board->Rainbows.BreakColorPie(*tile, config.ColorPieBuildupDuration, config.DoubleRainbowCascadeMultiplier,
+                                      this);
     }
     ExplodedEvent.Invoke();
-}
-
-BlanketModel::BlanketModel(BoardModel& board, int x, int y, int width, int height, const struct Goal& goal)
-    : X(x), Y(y), Width(width), Height(height), Goal(goal) {
-    Init(board);
-}
-
-void BlanketModel::Init(BoardModel& board) {
-    _board = board;
-    Cover(true);
-}
-
-// only where there are cells: a level may name any size
-void BlanketModel::Cover(bool cover) {
-    if (auto* board = Board())
-        board->ForAllTiles([&](TileModel& tile) {
-            if (Covers(tile.BoardPos)) tile.SetBlanket(cover);
-        });
-}
-
-bool BlanketModel::HandleBlockBreak(TileModel*, BlockModel* block, bool, float delay) {
-    if (!block || _isComplete || !Goal || Goal->BlockType != block->Type() || Goal->Color != block->Color) return false;
-    _collected++;
-    CollectGoalEvent.Invoke(delay);
-    if (_collected >= Goal->Value) {
-        _isComplete = true;
-        Cover(false);
-        if (auto* board = Board(); board && board->Objectives.ActiveWeightBalance)
-            board->Objectives.ActiveWeightBalance->UpdateProgressFromBlanket();
-        RemoveBlanketEvent.Invoke(delay);
-    }
-    return true;
 }

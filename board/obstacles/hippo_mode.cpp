@@ -1,4 +1,6 @@
 #include "board/obstacles/hippo_mode.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/obstacles/large_obstacles.h"
@@ -43,7 +45,7 @@ std::vector<HippoModeSpawner> HippoModeAnimalManager::GetActiveSpawnLocations(co
     if (!CanSpawnAnimal()) return free;
     auto isFree = [&](const HippoModeSpawner& spawner) {
         auto cells = LargeObstacleModel::GetLocationsForPos(spawner.Type, spawner.Origin, spawner.Direction);
-        return std::none_of(board.LargeObstacles.begin(), board.LargeObstacles.end(),
+        return std::none_of(board.LargeObstacles.OnBoard.begin(), board.LargeObstacles.OnBoard.end(),
                             [&](auto& obstacle) { return HippoModeManager::Intersects(cells, obstacle->Locations); });
     };
     for (std::size_t i = 0; i < AnimalSpawns.size(); i++) {
@@ -75,7 +77,7 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
         animal->BoardPos = place.Origin;
         animal->SetFacing(place.Direction);
         board.BreakHippo(*animal, 0);
-        board.AddLargeObstacleAt(place.Origin.x, place.Origin.y, animal, true);
+        board.LargeObstacles.AddLargeObstacleAt(place.Origin.x, place.Origin.y, animal, true);
         board.GetTile(place.Origin)->ReplaceBlockEvent.Invoke(TileModel::STATIONARY_LAYER, animal.get(), 0);
         IncrementOnBoardForType(animal->ManagerType());
         if (auto* manager = Find(animal->ManagerType())) manager->IncrementSpawnerIndex();
@@ -88,7 +90,7 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
 }
 
 void HippoModeManager::SpawnBubbles(BoardModel& board) {
-    for (auto& obstacle : board.LargeObstacles) {
+    for (auto& obstacle : board.LargeObstacles.OnBoard) {
         auto* manager = Find(obstacle->ManagerType());
         if (!manager || !obstacle->CanAddBubble() || !manager->HasBubble()) continue;
         obstacle->AddBubble();
@@ -148,4 +150,10 @@ bool HippoModeManager::Intersects(const std::vector<Vector2Int>& a, const std::v
 float HippoModeManager::HippoEmergeDelay() {
     auto& config = BoardConfig::instance();
     return (config.HippoEmergeDelay + config.HippoEmergeBreakDelay) * 2;
+}
+
+bool BoardModel::hippoAction() {
+    auto* level = BoardUtil::InGameModel();
+    bool isAreaDone = level && level->IsLargeBoard() && level->AreFocalGoalsComplete();
+    return HippoModeMgr && !isAreaDone && HippoModeMgr->AnimalStep(*this);
 }

@@ -1,6 +1,7 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/hiders.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/rainbows.h"
@@ -79,7 +80,7 @@ bool LargeObstacleModel::Break(float delay, bool) {
     }
     // the last hit shows a second later
     if (Breaks < 2) delay += 1;
-    if (LayeredBlockModel::Break(delay, false) && board) board->RemoveLargeObstacle(*this, delay);
+    if (LayeredBlockModel::Break(delay, false) && board) board->LargeObstacles.RemoveLargeObstacle(*this, delay);
     return Broken;
 }
 
@@ -97,13 +98,13 @@ bool HippoModel::Break(float delay, bool ignoreEffect) {
 
 namespace {
 // Its last hit breaks an amulet, which stays where it is until its turn comes.
-bool HitAmulet(LayeredBlockModel& amulet, BlockQueue BoardModel::*queue, float delay, bool ignoreEffect) {
+bool HitAmulet(LayeredBlockModel& amulet, BlockQueue LargeObstacles::*queue, float delay, bool ignoreEffect) {
     auto self = amulet.Keep();
     if (amulet.Breakable() && amulet.Breaks > 0) {
         if (--amulet.Breaks == 0 && !amulet.Broken) {
             amulet.Broken = true;
             if (auto* board = amulet.MyBoardModel()) {
-                (board->*queue).push_back(self);
+                (board->LargeObstacles.*queue).push_back(self);
                 board->BreakBlockEvent(amulet, ignoreEffect, delay);
             }
         }
@@ -127,7 +128,7 @@ LargeAmuletModel::LargeAmuletModel() : LargeObstacleModel(LARGE_AMULET, 8) {
 }
 
 bool LargeAmuletModel::Break(float delay, bool ignoreEffect) {
-    return HitAmulet(*this, &BoardModel::BreakAllPieceQueue, delay, ignoreEffect);
+    return HitAmulet(*this, &LargeObstacles::BreakAllPieceQueue, delay, ignoreEffect);
 }
 
 void LargeAmuletModel::BreakLargeAmuletFromSource(float delay, BlockModel* hitSource) {
@@ -139,9 +140,9 @@ void LargeAmuletModel::ExplodeEvent() {
     auto* board = MyBoardModel();
     if (auto* tile = board ? MyTileModel() : nullptr) {
         auto& config = BoardConfig::instance();
-        board->RemoveLargeObstacle(*this, 0);
+        board->LargeObstacles.RemoveLargeObstacle(*this, 0);
         board->Rainbows.BreakAll(*tile, config.LargeAmuletExplodeEffectDelay + config.LargeAmuletExplodeBreakDelay,
-                        config.DoubleRainbowCascadeMultiplier, this);
+                                 config.DoubleRainbowCascadeMultiplier, this);
     }
     ExplodedEvent.Invoke();
 }
@@ -159,7 +160,7 @@ bool FruitBasketModel::Break(float delay, bool ignoreEffect) {
             Broken = true;
             IgnoreBreakEffect = ignoreEffect;
             if (auto* tile = MyTileModel()) tile->RemoveBlockFromLayer(TileLayer);
-            if (board) board->RemoveLargeObstacle(*this, delay);
+            if (board) board->LargeObstacles.RemoveLargeObstacle(*this, delay);
         }
         if (board) board->BreakBlockEvent(*this, ignoreEffect, delay);
         BreakEvent.Invoke(delay);
@@ -184,5 +185,71 @@ MiniAmuletModel::MiniAmuletModel(int breaks) : MiniAmuletModel() {
 std::string MiniAmuletModel::ShortName() const { return TypeStrFromTypeColor(MINI_AMULET, Color); }
 
 bool MiniAmuletModel::Break(float delay, bool ignoreEffect) {
-    return HitAmulet(*this, &BoardModel::MiniAmuletQueue, delay, ignoreEffect);
+    return HitAmulet(*this, &LargeObstacles::MiniAmuletQueue, delay, ignoreEffect);
+}
+
+// ---------------------------------------------------------------------- The large obstacles of a board
+
+void LargeObstacles::AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo) {
+    if (!obstacle) return;
+    constexpr int keptByAll[] = {TileModel::CONVEYOR_LAYER, TileModel::WAFFLE_LAYER, TileModel::GRASS_LAYER};
+    for (auto cell : obstacle->Locations) {
+        auto* tile = Board.GetTile(cell);
+        if (!tile) {
+            Log::Error(this, "Detecting illegal placement of a large square block: {0} at X:{1}, Y: {2}",
+                       obstacle->ToString(), x, y);
+            continue;
+        }
+        if (obstacle->Type() == LARGE_AMULET)
+            tile->RemoveBlock();
+        else
+            tile->RemoveAllBlocks(isHippo ? std::span<const int>() : keptByAll);
+        tile->SetBlockOnLayer(obstacle, TileModel::STATIONARY_LAYER);
+    }
+    obstacle->BoardPos = {x, y};
+    obstacle->SetMyTileModel(Board.GetTile(x, y));
+    obstacle->SetMyBoardModel(Board);
+    OnBoard.push_back(std::move(obstacle));
+}
+
+void LargeObstacles::RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay) {
+    auto keep = obstacle.Keep();
+    for (auto cell : obstacle.Locations)
+        if (auto* tile = Board.GetTile(cell)) tile->RemoveBlockFromLayer(obstacle.TileLayer);
+    if (Board.HippoModeMgr && BlockModel::IsAnimalType(obstacle.Type())) {
+        Board.HippoModeMgr->OnBoard--;
+        Board.HippoModeMgr->DecrementOnBoardForType(obstacle.ManagerType());
+    }
+    auto same =
+        std::find_if(OnBoard.begin(), OnBoard.end(), [&](auto& other) { return other->BoardPos == obstacle.BoardPos; });
+    if (same != OnBoard.end()) OnBoard.erase(same);
+    Board.DestroyLargeBlockEvent.Invoke(&obstacle, delay);
+}
+
+bool LargeObstacles::LargeAmuletActions() {
+    if (BreakAllPieceQueue.empty()) return false;
+    auto block = BreakAllPieceQueue.front();
+    BreakAllPieceQueue.erase(BreakAllPieceQueue.begin());
+    if (auto* amulet = dynamic_cast<LargeAmuletModel*>(block.get())) amulet->ExplodeEvent();
+    if (auto* pie = dynamic_cast<ColoredPieModel*>(block.get())) pie->ExplodeEvent();
+    return true;
+}
+
+bool LargeObstacles::MiniAmuletAction() {
+    auto waiting = std::exchange(MiniAmuletQueue, {});
+    if (waiting.empty()) return false;
+    // those of one colour burst together
+    while (!waiting.empty()) {
+        std::vector<std::shared_ptr<MiniAmuletModel>> group;
+        auto color = BlockColors::NONE;
+        for (std::size_t i = waiting.size(); i-- > 0;) {
+            if (color != BlockColors::NONE && waiting[i]->Color != color) continue;
+            color = waiting[i]->Color;
+            if (auto amulet = std::dynamic_pointer_cast<MiniAmuletModel>(waiting[i])) group.push_back(amulet);
+            waiting.erase(waiting.begin() + std::ptrdiff_t(i));
+        }
+        auto target = std::make_shared<BlockModel>(color, MATCH);
+        Board.Rainbows.BreakMiniAmuletsByColor(group, target.get(), 0);
+    }
+    return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "board/model/directions.h"
+#include "board/model/mechanic.h"
 #include "board/obstacles/layered_blocks.h"
 
 // Obstacles that cover several cells: the same block stands on each of them. Its own cell is the anchor, its facing
@@ -117,4 +118,20 @@ public:
     bool Break(float delay, bool ignoreEffect) override;
     void Destroy() { DestroyMiniAmuletEvent.Invoke(); }
     BlockPtr Copy() const override { return CopyOf(*this); }
+};
+
+// The large obstacles of a board, and the amulets and pies that have broken and wait for their turn to go off.
+class LargeObstacles : public Mechanic {
+public:
+    using Mechanic::Mechanic;
+    // In the order in which they came.
+    std::vector<std::shared_ptr<LargeObstacleModel>> OnBoard;
+    std::vector<BlockPtr> BreakAllPieceQueue, MiniAmuletQueue;
+
+    // An animal clears its cells of everything, other obstacles leave what lies on the ground.
+    void AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo);
+    void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
+    // Let go off what has waited longest, and all mini amulets. False: nothing waited.
+    bool LargeAmuletActions();
+    bool MiniAmuletAction();
 };

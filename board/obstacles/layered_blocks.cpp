@@ -2,6 +2,7 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/generators.h"
+#include "board/obstacles/popsicles.h"
 #include "board/rules/board_model.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
@@ -82,9 +83,10 @@ bool IceModel::Break(float delay, bool ignoreEffect) {
     if (LayeredBlockModel::Break(delay, ignoreEffect))
         if (auto* board = MyBoardModel()) {
             if (delay == 0)
-                board->CheckPopsiclesRevealed(X(), Y());
+                board->Popsicles.CheckPopsiclesRevealed(X(), Y());
             else
-                BoardUtil::After(*board, delay, [board, x = X(), y = Y()] { board->CheckPopsiclesRevealed(x, y); });
+                BoardUtil::After(*board, delay,
+                                 [board, x = X(), y = Y()] { board->Popsicles.CheckPopsiclesRevealed(x, y); });
         }
     return Broken;
 }

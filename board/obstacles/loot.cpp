@@ -84,17 +84,6 @@ BlockPtr BoardModel::SelectRandomLoot(const BlockTable* pool, const ColorRatio& 
     return block;
 }
 
-bool BoardModel::SpreadLootFromGenerators() {
-    bool any = false;
-    for (auto& generator : GeneratorBlocks) any |= generator->DropLoot();
-    return any;
-}
-void BoardModel::DeactivateGenerators() {
-    ForAllActiveTiles([](TileModel& tile) {
-        if (auto* generator = tile.GetGenerator()) generator->IsActive = false;
-    });
-}
-
 // ---------------------------------------------------------------------- Pets, eggs and flowers
 
 BoardModel::Tiles BoardModel::GetActiveBottomTiles() const {
@@ -147,7 +136,7 @@ void BoardModel::CollectFlowerCallback(TileModel& tile) {
 
 void BoardModel::UnboxMystery(BlockModel& box, bool reward) {
     auto keep = box.Keep();
-    std::erase_if(TimedBlocks, [&](auto& timed) { return timed == keep; });
+    TimedBlocks.Remove(box);
     auto* tile = HasLootPools ? GetActiveTile(box.BoardPos) : nullptr;
     if (!tile) return;
     BlockPtr block;

@@ -1,34 +1,44 @@
-// Popsicles come free when no ice is left over them.
+#include "board/obstacles/popsicles.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
-#include "board/obstacles/containers.h"
 #include "board/rules/board_model.h"
 #include "core/events/global_event.h"
+#include "engine/base/registry.h"
 
-void BoardModel::PopulatePopsicles() {
-    StartingPopsiclePositions.clear();
-    Popsicles.clear();
-    ForAllTiles([this](TileModel& tile) {
-        auto* popsicle = tile.PopsicleBlock();
-        if (!popsicle) return;
-        Popsicles.push_back(std::static_pointer_cast<PopsicleModel>(popsicle->Keep()));
-        StartingPopsiclePositions.push_back(tile.BoardPos);
-    });
+static const engine::Register<PopsicleModel> registered("PopsicleModel");
+
+PopsicleModel::PopsicleModel() { BeObstacle(BlockTypes::POPSICLE, TileModel::POPSICLE_LAYER); }
+void PopsicleModel::Collect() {
+    if (_collected) return;
+    CollectEvent.Invoke();
+    _collected = true;
 }
 
-// none where a cell isn't there
-BoardModel::Tiles BoardModel::PopsicleTiles(const PopsicleModel& popsicle) const {
-    Tiles tiles;
-    for (int y = 0; y < std::min(popsicle.Height, TileHeight); y++)
-        for (int x = 0; x < std::min(popsicle.Width, TileWidth); x++)
-            tiles.push_back(GetActiveTile(popsicle.X() + x, popsicle.Y() + y));
+void Popsicles::SetUp() {
+    MechanicOf::SetUp();
+    Board.StartingPopsiclePositions.clear();
+}
+void Popsicles::TakeUp(TileModel& tile) {
+    MechanicOf::TakeUp(tile);
+    if (tile.HasPopsicleLayer()) Board.StartingPopsiclePositions.push_back(tile.BoardPos);
+}
+void Popsicles::PopulatePopsicles() {
+    SetUp();
+    Board.ForAllTiles([this](TileModel& tile) { TakeUp(tile); });
+}
+
+std::vector<TileModel*> Popsicles::PopsicleTiles(const PopsicleModel& popsicle) const {
+    std::vector<TileModel*> tiles;
+    for (int y = 0; y < std::min(popsicle.Height, Board.TileHeight); y++)
+        for (int x = 0; x < std::min(popsicle.Width, Board.TileWidth); x++)
+            tiles.push_back(Board.GetActiveTile(popsicle.X() + x, popsicle.Y() + y));
     return tiles;
 }
 
-void BoardModel::CheckPopsiclesRevealed(int x, int y) {
-    auto popsicles = Popsicles;
+void Popsicles::CheckPopsiclesRevealed(int x, int y) {
+    auto popsicles = OnBoard;
     for (auto& popsicle : popsicles) {
         if (popsicle->Collected()) continue;
         auto tiles = PopsicleTiles(*popsicle);
@@ -39,7 +49,7 @@ void BoardModel::CheckPopsiclesRevealed(int x, int y) {
         if (!revealed || !hit) continue;
         if (BoardConfig::instance().ArePopsiclesNukingBlocks)
             for (auto* tile : tiles)
-                if (tile->HasSwappableBlock()) BreakBlock(tile->X(), tile->Y(), 0.5f, {});
+                if (tile->HasSwappableBlock()) Board.BreakBlock(tile->X(), tile->Y(), 0.5f, {});
         if (auto* tile = popsicle->MyTileModel()) tile->RemovePopsicleBlock();
         popsicle->Collect();
         IBoardReports::Get().GoalCollected(*popsicle, popsicle->BoardPos);
@@ -49,28 +59,28 @@ void BoardModel::CheckPopsiclesRevealed(int x, int y) {
     }
 }
 
-bool BoardModel::IsPopsicleHere(int x, int y) const {
-    return GetActiveTile(x, y) && std::any_of(Popsicles.begin(), Popsicles.end(), [&](auto& popsicle) {
+bool Popsicles::IsPopsicleHere(int x, int y) const {
+    return Board.GetActiveTile(x, y) && std::any_of(OnBoard.begin(), OnBoard.end(), [&](auto& popsicle) {
                return !popsicle->Collected() && x >= popsicle->X() && x < popsicle->X() + popsicle->Width &&
                       y >= popsicle->Y() && y < popsicle->Y() + popsicle->Height;
            });
 }
-PopsicleModel* BoardModel::GetPopsicleIntersectingTile(int x, int y) const {
+PopsicleModel* Popsicles::GetPopsicleIntersectingTile(int x, int y) const {
     PopsicleModel* found = nullptr;
-    for (auto& popsicle : Popsicles)
+    for (auto& popsicle : OnBoard)
         for (auto* tile : PopsicleTiles(*popsicle))
             if (tile && tile->BoardPos == Vector2Int(x, y)) found = popsicle.get();
     return found;
 }
-bool BoardModel::ArePopsiclesCovered() const {
-    return std::all_of(Popsicles.begin(), Popsicles.end(), [this](auto& popsicle) {
+bool Popsicles::ArePopsiclesCovered() const {
+    return std::all_of(OnBoard.begin(), OnBoard.end(), [this](auto& popsicle) {
         auto tiles = PopsicleTiles(*popsicle);
         return std::all_of(tiles.begin(), tiles.end(), [](auto* tile) { return tile && tile->HasIceLayer(); });
     });
 }
-int BoardModel::GetHighestPopsicleId() const {
+int Popsicles::GetHighestPopsicleId() const {
     int highest = 0;
-    ForAllTiles([&](TileModel& tile) {
+    Board.ForAllTiles([&](TileModel& tile) {
         if (auto* popsicle = tile.PopsicleBlock()) highest = std::max(highest, popsicle->PopsicleId);
     });
     return highest;

@@ -5,7 +5,6 @@
 #include <charconv>
 
 static const engine::Register<MysteryBoxModel> mysteryBox("MysteryBoxModel");
-static const engine::Register<GatewayModel> gateway("GatewayModel");
 
 void TimedBlockModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);
@@ -30,34 +29,43 @@ int TimedBlockModel::GetTimeTickNumber(std::string_view token) {
     return whole ? steps : 0;
 }
 
+MysteryBoxModel::MysteryBoxModel() {
+    _type = BlockTypes::MYSTERY_BOX;
+    _pointValue = 500;
+}
+
 bool MysteryBoxModel::Break(float delay, bool ignoreEffect) {
     auto self = Keep();
     bool fresh = !Broken;
-    if (BlockModel::Break(delay, ignoreEffect) && fresh)
-        if (auto* board = MyBoardModel()) board->UnboxMystery(*this, true);
+    BlockModel::Break(delay, ignoreEffect);
+    auto* board = MyBoardModel();
+    if (Broken && fresh && board) board->UnboxMystery(*this, true);
     return Broken;
 }
 void MysteryBoxModel::TriggerEffect() {
     if (auto* board = MyBoardModel()) board->UnboxMystery(*this, false);
 }
 
-GatewayModel::GatewayModel() {
-    _type = BlockTypes::GATEWAY;
-    SetBreakable(false);
+void TimedBlocks::TakeUp(TileModel& tile) {
+    MechanicOf::TakeUp(tile);
+    auto* timed = dynamic_cast<TimedBlockModel*>(tile.SwappableBlock());
+    if (timed) timed->TimerActive = true;
 }
 
-bool GatewayModel::Break(float, bool) {
-    auto* tile = MyTileModel();
-    if (auto* piece = tile ? tile->SwappableBlock() : nullptr) piece->Break(0, false);
-    return false;
+void TimedBlocks::OnTimedBlockSpawned(TimedBlockModel* block) {
+    if (block) OnBoard.push_back(std::static_pointer_cast<TimedBlockModel>(block->Keep()));
 }
 
-bool GatewayModel::WarpIn() {
-    auto* board = MyBoardModel();
-    auto* tile = board ? MyTileModel() : nullptr;
-    if (!tile || !tile->IsOpenForWarpIn()) return false;
-    auto block = BoardModel::SelectRandomLoot(PowerupSpawns.get(), *board->ColorRatios, BlockColors::NONE);
-    if (!block) return false;
-    tile->WarpInBlockFromGateway(block);
-    return true;
+std::optional<float> TimedBlocks::StepAfterMove() {
+    // A box whose time is up takes itself off the list.
+    for (std::size_t i = OnBoard.size(); i-- > 0;) {
+        auto block = OnBoard[i];
+        if (block->StepsToTrigger < 1)
+            OnBoard.erase(OnBoard.begin() + std::ptrdiff_t(i));
+        else if (block->TimerActive)
+            block->TimerTick();
+        else
+            block->TimerActive = true;
+    }
+    return {};
 }

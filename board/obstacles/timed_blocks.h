@@ -1,6 +1,5 @@
 #pragma once
-#include "board/level/files/weights.h"
-#include "board/obstacles/containers.h"
+#include "board/model/mechanic.h"
 
 // A piece that counts the player's moves and does something when its time is up.
 class TimedBlockModel : public BlockModel {
@@ -15,9 +14,10 @@ public:
     void ToJson(JsonWriter& writer) const override;
     void TakeOver(const TimedBlockModel& from) {
         BlockModel::TakeOver(from);
-        StepsToTrigger = from.StepsToTrigger, TimerActive = from.TimerActive;
+        StepsToTrigger = from.StepsToTrigger;
+        TimerActive = from.TimerActive;
     }
-    // "timed-5" is 5
+    // The number of "timed-5" is 5.
     static int GetTimeTickNumber(std::string_view token);
     void Describe(engine::Fields& fields);
 };
@@ -25,29 +25,20 @@ public:
 // A reward for who breaks it in time, else a penalty.
 class MysteryBoxModel : public TimedBlockModel {
 public:
-    MysteryBoxModel() { _type = BlockTypes::MYSTERY_BOX, _pointValue = 500; }
+    MysteryBoxModel();
     bool IsSpecialType() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
     void TriggerEffect() override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
 
-// Lies around an empty cell, into which it brings special pieces of its pool.
-class GatewayModel : public ContainerModel {
+// The timed pieces of a board.
+class TimedBlocks : public MechanicOf<TimedBlockModel, TileModel::SWAP_LAYER> {
 public:
-    static constexpr const char* JSON_POWERUP_SPAWNS = "l_t";
-    // given by the board
-    std::shared_ptr<BlockTable> PowerupSpawns;
-    int PowerupPoolId = 0;
-
-    GatewayModel();
-    CellLock MyLockType() const override { return CellLock::Exposed; }
-    std::string ShortName() const override { return "gateway"; }
-    std::string ToString() const override { return ShortName(); }
-    // hits what stands in it
-    bool Break(float delay, bool ignoreEffect) override;
-    bool WarpIn();
-    void ToJson(JsonWriter& writer) const override;
-    BlockPtr Copy() const override { return CopyOf(*this); }
-    void TakeOver(const GatewayModel& from) { ContainerModel::TakeOver(from), PowerupPoolId = from.PowerupPoolId; }
+    using MechanicOf::MechanicOf;
+    void TakeUp(TileModel& tile) override;
+    // Counts the move. Nothing waits for it.
+    std::optional<float> StepAfterMove() override;
+    // A piece that comes during a move counts from the next one on.
+    void OnTimedBlockSpawned(TimedBlockModel* block);
 };

@@ -4,12 +4,14 @@
 #include "board/level/spawner_model.h"
 #include "board/model/loot_drop.h"
 #include "board/obstacles/adjacent_builders.h"
+#include "board/obstacles/blankets.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/cover_cannons.h"
+#include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
-#include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/moving_locks.h"
+#include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/web_builders.h"
@@ -26,7 +28,6 @@
 #include "board/rules/specials/rainbows.h"
 #include "board/rules/specials/rockets.h"
 #include "board/rules/turn/match_finder.h"
-#include "core/log/assert.h"
 
 // Each mechanic is owned by the list and known by its member.
 template <class T> T& BoardModel::Add() {
@@ -89,25 +90,8 @@ void BoardModel::InitBoardInGame() {
 
 void BoardModel::setupBoard() {
     for (auto& mechanic : _mechanics) mechanic->SetUp();
-    InitTimedBlockManagerData();
-    initGatewayData();
-    auto as = []<class T>(BlockModel* block, std::vector<std::shared_ptr<T>>& list) {
-        auto* found = block ? dynamic_cast<T*>(block) : nullptr;
-        if (found) list.push_back(std::static_pointer_cast<T>(block->Keep()));
-        return found;
-    };
-    ForAllTiles([&](TileModel& tile) {
+    ForAllTiles([this](TileModel& tile) {
         for (auto& mechanic : _mechanics) mechanic->TakeUp(tile);
-        if (auto* timed = as(tile.SwappableBlock(), TimedBlocks)) timed->TimerActive = true;
-        as(tile.GetBlockFromLayer(TileModel::STATIONARY_LAYER), GeneratorBlocks);
-        auto* gateway = as(tile.ContainerBlock(), Gateways);
-        if (!gateway) return;
-        if (gateway->PowerupPoolId >= 0 && std::size_t(gateway->PowerupPoolId) < LootPools.size())
-            gateway->PowerupSpawns = LootPools[std::size_t(gateway->PowerupPoolId)];
-        if (!tile.IsOpenForWarpIn()) return;
-        auto piece = SelectRandomLoot(gateway->PowerupSpawns.get(), *ColorRatios, BlockColors::NONE);
-        Assert::That(piece != nullptr, "Gateway at {0} has empty loot pool! Please fix!", tile.ToString());
-        tile.AddBlock(piece);
     });
 }
 
@@ -116,11 +100,11 @@ void BoardModel::StartBoard() { StartSwapBalance(); }
 void BoardModel::RegisterForEvents() {
     for (auto& spawner : SpawnersOnBoard)
         // each set-up lists it again
-        if (spawner) spawner->TimedBlockSpawnedEvent.RegisterOnce(this, &BoardModel::OnTimedBlockSpawned);
+        if (spawner) spawner->TimedBlockSpawnedEvent.RegisterOnce(&TimedBlocks, &TimedBlocks::OnTimedBlockSpawned);
 }
 void BoardModel::UnregisterForEvents() {
     for (auto& spawner : SpawnersOnBoard)
-        if (spawner) spawner->TimedBlockSpawnedEvent.UnRegister(this, &BoardModel::OnTimedBlockSpawned);
+        if (spawner) spawner->TimedBlockSpawnedEvent.UnRegister(&TimedBlocks, &TimedBlocks::OnTimedBlockSpawned);
 }
 
 BlockModel* BoardModel::GetSwappableBlock(int x, int y) const {

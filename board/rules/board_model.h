@@ -10,24 +10,23 @@
 #include <map>
 
 class AdjacentBuilders;
-class BlanketModel;
+class Blankets;
 class BoardFocalPointModel;
 class ConveyorSystem;
 class CoverCannons;
 class DropdownManager;
-class GatewayModel;
-class GeneratorModel;
+class Gateways;
+class Generators;
 class HippoModeManager;
 class Hint;
-class LargeObstacleModel;
+class LargeObstacles;
 class MatchFinder;
 class Mechanic;
-class MiniAmuletModel;
 class MovingLocks;
 class ObjectiveProgress;
-class PopsicleModel;
+class Popsicles;
 class SpawnerModel;
-class TimedBlockModel;
+class TimedBlocks;
 class Vines;
 class WebBuilders;
 class ZoomClouds;
@@ -46,6 +45,7 @@ class BoardModel : public engine::Owner, public BoardArea, public BoardEvents {
 
 public:
     // ------------------------------------------------------------------ What acts by itself, in the order of its steps
+    class TimedBlocks& TimedBlocks = Add<class TimedBlocks>();
     ConveyorSystem& Conveyors = Add<ConveyorSystem>();
     class MovingLocks& MovingLocks = Add<class MovingLocks>();
     class WebBuilders& WebBuilders = Add<class WebBuilders>();
@@ -53,6 +53,17 @@ public:
     class ZoomClouds& ZoomClouds = Add<class ZoomClouds>();
     class Vines& Vines = Add<class Vines>();
     class CoverCannons& CoverCannons = Add<class CoverCannons>();
+
+    // ------------------------------------------------------------------ What acts whenever the board comes to rest
+    class Gateways& Gateways = Add<class Gateways>();
+    // None on levels without animals that emerge.
+    std::shared_ptr<HippoModeManager> HippoModeMgr;
+    class LargeObstacles& LargeObstacles = Add<class LargeObstacles>();
+    class Generators& Generators = Add<class Generators>();
+
+    // ------------------------------------------------------------------ What waits for breaks
+    class Popsicles& Popsicles = Add<class Popsicles>();
+    class Blankets& Blankets = Add<class Blankets>();
 
     // ------------------------------------------------------------------ What special pieces do
     class Breakers& Breakers = Add<class Breakers>();
@@ -299,30 +310,9 @@ public:
     bool CompanionExitReached = false, CompanionGoalComplete = false, CompanionModeActive = false;
     bool RivalModeActive = false, RivalExitReached = false, IsInExtraMovesMode = false, IsRivalFreezeJumpEnabled = true;
 
-    // ------------------------------------------------------------------ Popsicles: popsicles.cpp
-    void PopulatePopsicles();
-    Tiles PopsicleTiles(const PopsicleModel& popsicle) const;
-    void CheckPopsiclesRevealed(int x, int y);
-    bool IsPopsicleHere(int x, int y) const;
-    PopsicleModel* GetPopsicleIntersectingTile(int x, int y) const;
-    bool ArePopsiclesCovered() const;
-    bool HasPopsicles() const { return !Popsicles.empty(); }
-    int NumPopsicles() const { return int(Popsicles.size()); }
-    int GetHighestPopsicleId() const;
-    // also collected ones
-    std::vector<std::shared_ptr<PopsicleModel>> Popsicles;
+    // Where these lay when the level was read.
     Path StartingPopsiclePositions, StartingGoldPositions, StartingWafflePositions, StartingMetalRockPositions,
         StartingCagePositions;
-
-    // ------------------------------------------------------------------ Large obstacles and amulets:
-    // large_obstacles.cpp
-    void AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo);
-    void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
-    bool LargeAmuletActions();
-    bool MiniAmuletAction();
-    std::vector<std::shared_ptr<LargeObstacleModel>> LargeObstacles;
-    // broken amulets that wait for their turn
-    BlockQueue BreakAllPieceQueue, MiniAmuletQueue;
 
     // ------------------------------------------------------------------ Loot: loot.cpp
     void DropLoot(int x, int y, int count, BlockModel& spawner, bool isReward, std::shared_ptr<BlockTable> selections,
@@ -331,8 +321,6 @@ public:
     void ProcessLootQueue();
     TileModel* GetLootDestination(std::span<TileModel* const> excludes);
     static BlockPtr SelectRandomLoot(const BlockTable* pool, const ColorRatio& colorRatios, BlockColors setColor);
-    bool SpreadLootFromGenerators();
-    void DeactivateGenerators();
     bool ClearDroppedPets();
     // may hold none
     Tiles GetActiveBottomTiles() const;
@@ -349,24 +337,7 @@ public:
     int RewardPoolId = 0, PenaltyPoolId = 0, DualAltLootPoolId = 0, LargeLootPoolId = 0;
     // none: the board takes no loot
     std::unique_ptr<std::deque<LootDrop>> LootSpawnQueue;
-    std::vector<std::shared_ptr<GeneratorModel>> GeneratorBlocks;
     BlockQueue FrozenBlocks;
-
-    std::vector<std::shared_ptr<BlanketModel>> BlanketsOnBoard;
-
-    // ------------------------------------------------------------------ Gateways, timed pieces, animals that emerge:
-    // timed.cpp
-    void initGatewayData();
-    bool TriggerGatewayWarps();
-    void DeactivateGateways();
-    void InitTimedBlockManagerData();
-    void OnTimedBlockSpawned(TimedBlockModel* block);
-    void TickAllTimedBlocks();
-    void OnTimeExpire(BlockModel& block);
-    bool hippoAction();
-    std::vector<std::shared_ptr<GatewayModel>> Gateways;
-    std::vector<std::shared_ptr<TimedBlockModel>> TimedBlocks;
-    std::shared_ptr<HippoModeManager> HippoModeMgr;
 
 private:
     void ResetToEmptyBoard();
@@ -403,6 +374,8 @@ private:
     void ReduceAgain() { ReduceMatches(nullptr, false); }
     void ClearMovePaths();
     void doPostSwapAction();
+    // Whether animals emerged.
+    bool hippoAction();
     void balanceDoneEvent();
     void balanceDoneUpdates();
 

@@ -3,6 +3,7 @@
 #include "board/level/files/json_values.h"
 #include "board/level/level_definition.h"
 #include "board/obstacles/layered_blocks.h"
+#include "board/obstacles/popsicles.h"
 #include "board/rules/board_model.h"
 #include "engine/base/record.h"
 
@@ -134,7 +135,7 @@ std::shared_ptr<LevelDefinition> LevelDefinition::FromLegacyJson(const Json& jso
         for (int layer : layeredLayers)
             if (auto* block = blockOn(layer)) tile->SetBlockOnLayer(Restore<LayeredBlockModel>(*block, layer), layer);
     }
-    made->BoardModel->PopulatePopsicles();
+    made->BoardModel->Popsicles.PopulatePopsicles();
     made->BoardModel->InitAfterJsonParse();
     return made;
 }

@@ -4,12 +4,14 @@
 #include "board/level/level_definition.h"
 #include "board/level/spawner_model.h"
 #include "board/model/dropdown_manager.h"
+#include "board/obstacles/blankets.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/popsicles.h"
 #include "board/obstacles/waypoints.h"
 #include "board/obstacles/web_builders.h"
 #include "board/rules/areas/objective_progress.h"
@@ -112,7 +114,7 @@ void BoardModel::ToJson(JsonWriter& writer) const {
         if (belt) belts.push_back(belt->BoardPos);
     Write(writer, "ConveyorBelts", belts, "X", "Y");
     writer("ConveyorLinks", Conveyors.ConveyorLinks);
-    writer("LargeObstacles:", LargeObstacles);
+    writer("LargeObstacles:", LargeObstacles.OnBoard);
     if (StartingColors.RandomColorPieceGroups) {
         writer.Key("Randoms");
         writer.BeginObject();
@@ -128,7 +130,7 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     if (WebBuilders.MaxObstacleLayers > 0) writer("max_spr_layer", WebBuilders.MaxObstacleLayers);
     auto& carrierPath = WebBuilders.ObstacleCarrierPath;
     if (!carrierPath.empty()) Write(writer, "ObstacleCarrierPath", carrierPath, "x", "y");
-    if (!BlanketsOnBoard.empty()) writer("Blankets", BlanketsOnBoard);
+    if (!Blankets.OnBoard.empty()) writer("Blankets", Blankets.OnBoard);
     if (popsicles) writer("IsPopsicleMode", true);
     writer.EndObject();
 }
@@ -211,7 +213,7 @@ void BoardModel::Read(const Json& json) {
     if (auto* obstacles = json.Find("LargeObstacles:"))
         for (auto& item : level::List(*obstacles))
             if (auto obstacle = LargeObstacleModel::LargeObstacleFromJson(&item))
-                AddLargeObstacleAt(obstacle->X(), obstacle->Y(), obstacle, false);
+                LargeObstacles.AddLargeObstacleAt(obstacle->X(), obstacle->Y(), obstacle, false);
     if (auto* groups = json.Find("Randoms")) {
         for (std::size_t i = 0; i < level::Object(*groups).keys.size(); i++) {
             auto& name = groups->keys[i];
@@ -252,9 +254,9 @@ void BoardModel::Read(const Json& json) {
         for (auto& item : level::List(*blankets)) {
             auto blanket = BlanketModel::FromJsonData(&level::Object(item));
             blanket->Init(*this);
-            BlanketsOnBoard.push_back(blanket);
+            Blankets.OnBoard.push_back(blanket);
         }
-        if (Objectives.ObjectiveWeight) Objectives.ObjectiveWeight->NumBlankets = int(BlanketsOnBoard.size());
+        if (Objectives.ObjectiveWeight) Objectives.ObjectiveWeight->NumBlankets = int(Blankets.OnBoard.size());
     }
-    PopulatePopsicles();
+    Popsicles.PopulatePopsicles();
 }

@@ -8,6 +8,7 @@
 #include "board/obstacles/containers.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/timed_blocks.h"
 #include "board/rules/board_model.h"
 #include "core/constants/sprite_names.h"
 #include "core/util/random.h"
@@ -53,7 +54,7 @@ void BoardModel::SendBlocksToNextArea(int next) {
                 copy->ColorRatios = ColorRatios;
             copy->DynamicBalanceMode = spawner->DynamicBalanceMode;
             if (MyGoalTrackers) copy->GoalTrackers = MyGoalTrackers;
-            copy->TimedBlockSpawnedEvent.Register(this, &BoardModel::OnTimedBlockSpawned);
+            copy->TimedBlockSpawnedEvent.Register(&TimedBlocks, &TimedBlocks::OnTimedBlockSpawned);
             SpawnersOnBoard.push_back(copy);
             top->SetSpawnerTop(copy);
             break;
@@ -119,7 +120,7 @@ int BoardModel::NumSwappableTypeOnBoard(BlockTypes type) const {
     return count;
 }
 int BoardModel::NumHippoOnBoard() const {
-    return int(std::count_if(LargeObstacles.begin(), LargeObstacles.end(), [this](auto& obstacle) {
+    return int(std::count_if(LargeObstacles.OnBoard.begin(), LargeObstacles.OnBoard.end(), [this](auto& obstacle) {
         return obstacle->Type() == BlockTypes::HIPPO && IsActiveRange(obstacle->X(), obstacle->Y());
     }));
 }

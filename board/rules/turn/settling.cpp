@@ -5,7 +5,10 @@
 #include "board/model/board_game.h"
 #include "board/model/loot_drop.h"
 #include "board/model/mechanic.h"
+#include "board/obstacles/gateways.h"
+#include "board/obstacles/generators.h"
 #include "board/obstacles/hippo_mode.h"
+#include "board/obstacles/large_obstacles.h"
 #include "board/rules/board_model.h"
 #include "board/rules/turn/match_finder.h"
 #include "core/events/global_event.h"
@@ -148,14 +151,12 @@ void BoardModel::BalanceFinalize() {
     if (CompanionCanWalk() || RivalCanWalk())
         return NextStep(BoardConfig::instance().CompanionMoveDelaySeconds, &BoardModel::StartSteppingCompanionAndRival);
     CheckPitfalls();
-    if (TriggerGatewayWarps()) return NextStep(maxDelay, &BoardModel::ReduceAgain);
-    if (std::exchange(NeedPostSwapActions, false)) {
-        TickAllTimedBlocks();
-        return doPostSwapAction();
-    }
+    if (Gateways.TriggerGatewayWarps()) return NextStep(maxDelay, &BoardModel::ReduceAgain);
+    if (std::exchange(NeedPostSwapActions, false)) return doPostSwapAction();
     if (hippoAction()) return NextStep(HippoModeManager::HippoEmergeDelay(), &BoardModel::ReduceAgain);
-    if (LargeAmuletActions() || MiniAmuletAction() || ClearDroppedPets()) return ReduceAgain();
-    if (SpreadLootFromGenerators()) {
+    if (LargeObstacles.LargeAmuletActions() || LargeObstacles.MiniAmuletAction() || ClearDroppedPets())
+        return ReduceAgain();
+    if (Generators.SpreadLootFromGenerators()) {
         ProcessLootQueue();
         return NextStep(1.5f, &BoardModel::balanceDoneEvent);
     }

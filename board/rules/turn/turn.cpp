@@ -6,6 +6,7 @@
 #include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
 #include "board/model/haptic_feedback_helper.h"
+#include "board/obstacles/blankets.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/objective_progress.h"
@@ -276,7 +277,7 @@ void BoardModel::addGrassForCombo(MatchCombo& combo) {
 }
 
 void BoardModel::ResetLayeredRemoval() {
-    for (auto& obstacle : LargeObstacles) obstacle->LayerRemoved = false;
+    for (auto& obstacle : LargeObstacles.OnBoard) obstacle->LayerRemoved = false;
 }
 
 void BoardModel::SpawnBlocksFromMatch(const BlockQueue& blocks) {
@@ -313,10 +314,7 @@ void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float del
     auto* tile = block.MyTileModel();
     BlockBreakEvent.Invoke(tile, &block, ignoreEffect, delay);
     if (GlobalEvent->CollectPiece.Count()) GlobalEvent->CollectPiece.Invoke(keep, IBoardGame::Get().CurrentAnimal());
-    for (std::size_t i = 0; i < BlanketsOnBoard.size(); i++)
-        if (auto blanket = BlanketsOnBoard[i];
-            !blanket->IsComplete() && blanket->HandleBlockBreak(tile, &block, ignoreEffect, delay))
-            break;
+    Blankets.HandleBlockBreak(tile, block, ignoreEffect, delay);
     IBoardReports::Get().BlockBroken(block, CascadeCounter > 1 && CascadeFromSwap);
     auto objective =
         Objectives.ActiveWeightBalance ? Objectives.ActiveWeightBalance->GetWeightedObjective(block) : std::nullopt;

@@ -73,7 +73,8 @@ TEST_F(LevelFileTest, EveryKeyComesBack) {
 TEST_F(LevelFileTest, WhatIsReadStandsInItsPlace) {
     auto board = LevelDefinition::FromJson(LevelText("every_key"))->BoardModel;
     EXPECT_EQ(board->GetTile(2, 0)->GetIceBlock()->Breaks, 2);
-    EXPECT_EQ(board->GetTile(1, 1), board->LargeObstacles.at(0)->MyTileModel()->GetAdjacentTileByOffset({1, 1}));
+    EXPECT_EQ(board->GetTile(1, 1),
+              board->LargeObstacles.OnBoard.at(0)->MyTileModel()->GetAdjacentTileByOffset({1, 1}));
     EXPECT_TRUE(board->GetTile(1, 1)->HasLargeObstacle());
     EXPECT_TRUE(board->GetTile(7, 0)->HasGold() && board->GetTile(7, 0)->HasRockBlock());
     EXPECT_EQ(board->GetTile(0, 6)->GetSpawnerTop()->DropBlocksBoardLimit, 4);

@@ -1,4 +1,5 @@
 #include "board/model/dropdown_manager.h"
+#include "board/obstacles/blankets.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
@@ -137,14 +138,14 @@ TEST_F(BlocksTest, APieTakesEachColourOnce) {
     for (auto color : {RED, RED, BLUE}) EXPECT_FALSE(pie->BreakForColor(color, {1, 2}, 0));
     EXPECT_TRUE(pie->BreakForColor(GREEN, {1, 2}, 0));
     EXPECT_FALSE(pie->BreakForColor(PURPLE, {1, 2}, 0));
-    EXPECT_EQ(board->BreakAllPieceQueue, BlockQueue{pie});
+    EXPECT_EQ(board->LargeObstacles.BreakAllPieceQueue, BlockQueue{pie});
     EXPECT_EQ(reported, 1);
 }
 
 TEST_F(BlocksTest, ABlanketLiftsWhenItsGoalBrokeAnywhere) {
     auto blanket = std::make_shared<BlanketModel>(
         *board, 1, 1, 2, 2, Goal{.Color = BlockColors::BLUE, .BlockType = BlockTypes::MATCH, .Value = 2});
-    board->BlanketsOnBoard.push_back(blanket);
+    board->Blankets.OnBoard.push_back(blanket);
     auto breakOne = [&](const char* name) {
         board->GetTile(4, 4)->AddBlock(NewBlock(name));
         board->GetTile(4, 4)->Break(0, {});
@@ -182,7 +183,7 @@ TEST_F(BlocksTest, ABubbleTakesOneHitAndTheNextComesAfterASwap) {
     auto snake = std::static_pointer_cast<LargeObstacleModel>(NewBlock("ssnake"));
     snake->BoardPos = {2, 4};
     snake->SetFacing(Direction::UP);
-    board->AddLargeObstacleAt(2, 4, snake, true);
+    board->LargeObstacles.AddLargeObstacleAt(2, 4, snake, true);
     snake->AddBubble();
     tile.Break(0, {});
     EXPECT_EQ(snake->Breaks, 3);
@@ -202,13 +203,13 @@ TEST_F(BlocksTest, ASourceHitsAnAmuletOnceAndABasketByItsKind) {
         auto obstacle = std::static_pointer_cast<LargeObstacleModel>(NewBlock(name));
         obstacle->BoardPos = {1, 1};
         obstacle->InitLocations();
-        board->AddLargeObstacleAt(1, 1, obstacle, false);
+        board->LargeObstacles.AddLargeObstacleAt(1, 1, obstacle, false);
         for (auto* source : sources) {
             auto breaker = NewBlock(source);
             for (auto cell : obstacle->Locations) board->GetTile(cell)->Break(0, {.source = breaker.get()});
         }
         int hits = 8 - obstacle->Breaks;
-        board->RemoveLargeObstacle(*obstacle, 0);
+        board->LargeObstacles.RemoveLargeObstacle(*obstacle, 0);
         return hits;
     };
     EXPECT_EQ(hit("large_amulet", {"any_row_breaker", "any_bomb_breaker"}), 2);

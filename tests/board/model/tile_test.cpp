@@ -1,6 +1,7 @@
 #include "board/level/spawner_model.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/generators.h"
+#include "board/obstacles/popsicles.h"
 #include "board/obstacles/web_builders.h"
 #include "core/events/global_event.h"
 #include "tests/support/board_test.h"

@@ -2,6 +2,9 @@
 #include "board/level/spawner_model.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/cover_cannons.h"
+#include "board/obstacles/gateways.h"
+#include "board/obstacles/generators.h"
+#include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/web_builders.h"
@@ -36,14 +39,14 @@ TEST_F(BoardSetUpTest, FindsWhatActsByItself) {
     board->InitBoardInGame();
     EXPECT_EQ(board->Conveyors.ConveyorCycles.size(), 1u);
     EXPECT_EQ(board->Conveyors.ConveyorCycles.at(0)->ConveyorPieces.size(), 4u);
-    EXPECT_EQ(board->TimedBlocks.size(), 1u);
-    EXPECT_TRUE(board->TimedBlocks.at(0)->TimerActive);
+    EXPECT_EQ(board->TimedBlocks.OnBoard.size(), 1u);
+    EXPECT_TRUE(board->TimedBlocks.OnBoard.at(0)->TimerActive);
     EXPECT_EQ(board->WebBuilders.OnBoard.size(), 1u);
-    EXPECT_EQ(board->GeneratorBlocks.size(), 1u);
+    EXPECT_EQ(board->Generators.OnBoard.size(), 1u);
     EXPECT_EQ(board->CoverCannons.OnBoard.size(), 1u);
     EXPECT_EQ(board->Vines.OnBoard.size(), 1u);
-    EXPECT_EQ(board->Popsicles.size(), 1u);
-    EXPECT_EQ(board->Gateways.at(0)->PowerupSpawns, board->LootPools[1]);
+    EXPECT_EQ(board->Popsicles.OnBoard.size(), 1u);
+    EXPECT_EQ(board->Gateways.OnBoard.at(0)->PowerupSpawns, board->LootPools[1]);
     // a first piece of that pool
     EXPECT_TRUE(board->GetTile(6, 2)->SwappableBlock());
     EXPECT_EQ(board->SpawnersOnBoard.size(), 8u);
@@ -56,7 +59,7 @@ TEST_F(BoardSetUpTest, ABoardSetUpTwiceCountsASpawnedTimerOnce) {
     board.RegisterForEvents();
     auto box = std::make_shared<MysteryBoxModel>();
     board.GetTile(0, 0)->GetActiveSpawner()->TimedBlockSpawnedEvent.Invoke(box.get());
-    EXPECT_EQ(board.TimedBlocks.size(), 1u);
+    EXPECT_EQ(board.TimedBlocks.OnBoard.size(), 1u);
 }
 
 TEST_F(BoardSetUpTest, SimpleBoardsWaitForAMoveWithoutAMatch) {

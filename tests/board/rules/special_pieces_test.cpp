@@ -105,7 +105,8 @@ TEST_F(SpecialPiecesTest, AMetalRockStopsALine) {
     // nobody stands where that line comes from
     board->Combos.BreakCross(board->GetTile(6, 4), {}, 0, 0, nullptr);
     EXPECT_EQ(blocked, "0.15 1 0;0 0 0;");
-    EXPECT_NEAR(board->Breakers.BreakX(board->GetTile(5, 2), {})[0], 2.828427f, 1e-5f) << "diagonal cells are further apart";
+    EXPECT_NEAR(board->Breakers.BreakX(board->GetTile(5, 2), {})[0], 2.828427f, 1e-5f)
+        << "diagonal cells are further apart";
     EXPECT_EQ(board->Breakers.breakerExpand({5, 4}, {1, 0}, {}, true, false), 10) << "a piercing line goes on";
 }
 
@@ -264,7 +265,7 @@ TEST_F(SpecialPiecesTest, AMatchHitsWhatLiesBesideItOnce) {
     ASSERT_TRUE(rock && basket);
     basket->Breaks = 5;
     // under two pieces of the match
-    board->AddLargeObstacleAt(1, 0, basket, false);
+    board->LargeObstacles.AddLargeObstacleAt(1, 0, basket, false);
     MatchCombo combo;
     for (int x = 0; x < 3; x++) combo.matches.push_back(board->GetTile(x, 2)->SwappableBlock()->Keep());
     for (auto& piece : combo.matches) board->ClearAdjacentBlocks(piece->X(), piece->Y(), &combo, piece->Color, 0);
@@ -308,7 +309,7 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
 TEST_F(SpecialPiecesTest, ALargeObjectiveCountsOnceHoweverManyCellsItCovers) {
     Fill(4, 4);
     auto basket = std::static_pointer_cast<LargeObstacleModel>(NewBlock("fruit_basket"));
-    board->AddLargeObstacleAt(1, 1, basket, false);
+    board->LargeObstacles.AddLargeObstacleAt(1, 1, basket, false);
     auto weight = std::make_shared<ObjectiveWeightModel>();
     weight->BlockWeightDistribution = {{nullptr, 5}, {basket, 1}};
     auto spawner = std::make_shared<SpawnerModel>();
