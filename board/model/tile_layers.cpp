@@ -1,6 +1,7 @@
 #include "board/model/tile_layers.h"
 #include "board/model/tile_model.h"
 #include "board/obstacles/containers.h"
+#include "board/obstacles/popsicles.h"
 #include "engine/base/clock.h"
 
 using enum BlockTypes;

@@ -4,6 +4,7 @@
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/waypoints.h"
