@@ -1,31 +1,53 @@
 #include "app/store/reward_kinds.h"
+#include "app/config/animals/outfit_config.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
+#include "core/log/log.h"
 #include "core/util/enum.h"
 #include "engine/base/global.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/render/picture.h"
+#include "engine/scene/resources.h"
 #include <map>
 
 using Item = std::shared_ptr<RedeemableItem>;
+using engine::Picture;
+
+static std::shared_ptr<Picture> Sprite(const char* name) {
+    return engine::Resources->Load<Picture>(std::string("Pictures/Rewards/") + name);
+}
 
 int CoinsItem::Balance() const { return PlayerState::GetCoinCurrency(); }
 bool CoinsItem::Redeem(bool isPurchased) {
     PlayerState::AddCoinCurrency(Amount(), isPurchased);
     return true;
 }
+std::shared_ptr<Picture> CoinsItem::GetRewardSprite() const { return Sprite("goldCoin"); }
 
 int LeavesCurrencyItem::Balance() const { return PlayerState::GetLeavesBalance(); }
 bool LeavesCurrencyItem::Redeem(bool) {
     PlayerState::AddLeaves(Amount());
     return true;
 }
+std::shared_ptr<Picture> LeavesCurrencyItem::GetRewardSprite() const { return Sprite("gemIcon"); }
 
 int BoosterItem::Balance() const { return InventoryManager::GetPowerups(_booster); }
 bool BoosterItem::Redeem(bool) {
     InventoryManager::AddPowerups(_booster, Amount());
     return true;
+}
+std::shared_ptr<Picture> BoosterItem::GetRewardSprite() const {
+    switch (_booster) {
+    case BoosterType::ROCKET: return Sprite("target_booster");
+    case BoosterType::CROSS: return Sprite("square_powerup");
+    case BoosterType::RAINBOW: return Sprite("rainbow_booster");
+    case BoosterType::ROARBURST_METER: return Sprite("roarburst_booster");
+    case BoosterType::SWAP_PIECE: return Sprite("swap_booster");
+    case BoosterType::BOMB: return Sprite("bomb_booster");
+    default: Log::Warning("BoosterItem", "Unknown booster type: " + Type()); return nullptr;
+    }
 }
 
 int PregameItem::Balance() const { return InventoryManager::GetPregameBoosters(_item); }
@@ -33,10 +55,26 @@ bool PregameItem::Redeem(bool) {
     InventoryManager::AddPregameBooster(_item, Amount());
     return true;
 }
+std::shared_ptr<Picture> PregameItem::GetRewardSprite() const {
+    switch (_item) {
+    case PregameItemType::RainbowSpawnBooster: return Sprite("rainbow");
+    case PregameItemType::BombSpawnBooster: return Sprite("bomb_line");
+    case PregameItemType::ButterflyMultiplierBooster: return Sprite("butterfly_pregame");
+    default: return nullptr;
+    }
+}
 
 bool UnlimitedPregameItem::Redeem(bool) {
     InventoryManager::AddUnlimitedPregameBooster(_item, Amount());
     return true;
+}
+std::shared_ptr<Picture> UnlimitedPregameItem::GetRewardSprite() const {
+    switch (_item) {
+    case PregameItemType::RainbowSpawnBooster: return Sprite("rainbow_unlimited");
+    case PregameItemType::BombSpawnBooster: return Sprite("bomb_line_unlimited");
+    case PregameItemType::ButterflyMultiplierBooster: return Sprite("butterfly_unlimited");
+    default: return nullptr;
+    }
 }
 
 bool OutfitItem::IsOwned() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }
@@ -44,6 +82,13 @@ bool OutfitItem::Redeem(bool) {
     InventoryManager::UnlockOutfit(_outfitId);
     return true;
 }
+std::shared_ptr<Picture> OutfitItem::GetRewardSprite() const {
+    auto config = AnimalOutfitConfig::instance();
+    return config ? config->GetOutfitIcon(_outfitId) : nullptr;
+}
+
+std::shared_ptr<Picture> RoarburstInstantFillItem::GetRewardSprite() const { return Sprite("Icon_Meter"); }
+std::shared_ptr<Picture> TaskItem::GetRewardSprite() const { return Sprite("avatar_1"); }
 
 struct OwnedGiver {
     engine::OwnerRef owner;

@@ -14,6 +14,7 @@ public:
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
     bool Redeem(bool isPurchased) override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 };
 
 class LeavesCurrencyItem : public RedeemableItem {
@@ -23,6 +24,7 @@ public:
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
     bool Redeem(bool isPurchased) override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 };
 
 // A booster to use in a level.
@@ -33,6 +35,7 @@ public:
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
     bool Redeem(bool isPurchased) override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 
 private:
     BoosterType _booster;
@@ -46,6 +49,7 @@ public:
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
     bool Redeem(bool isPurchased) override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
     PregameItemType PregameType() const { return _item; }
 
 private:
@@ -60,6 +64,7 @@ public:
     std::string Type() const override { return std::string(engine::NameOf(_item)) + "_unlimited"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
     bool Redeem(bool isPurchased) override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 
 private:
     PregameItemType _item;
@@ -73,6 +78,7 @@ public:
     bool IsOwned() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Durable; }
     bool Redeem(bool isPurchased) override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 
 private:
     int _outfitId;
@@ -126,6 +132,7 @@ public:
     using EntrustedItem::EntrustedItem;
     std::string Type() const override { return "RoarburstInstantFill"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 };
 
 // The story goes on to this task.
@@ -134,6 +141,7 @@ public:
     explicit TaskItem(std::string taskId) : EntrustedItem(1), _taskId(std::move(taskId)) {}
     std::string Type() const override { return "task-" + _taskId; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 
 private:
     std::string _taskId;

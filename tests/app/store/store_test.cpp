@@ -4,6 +4,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "tests/support/player_test.h"
+#include <set>
 
 namespace {
 
@@ -56,6 +57,32 @@ TEST_F(StoreTest, ProductsAreRankedByTheirId) {
     }
 }
 
+TEST_F(StoreTest, EachRewardHasItsPicture) {
+    std::set<std::shared_ptr<engine::Picture>> pictures;
+    const char* types[] = {"Coins",
+                           "Leaves",
+                           "ROCKET",
+                           "CROSS",
+                           "RAINBOW",
+                           "ROARBURST_METER",
+                           "SWAP_PIECE",
+                           "BOMB",
+                           "RainbowSpawnBooster",
+                           "BombSpawnBooster",
+                           "ButterflyMultiplierBooster",
+                           "RainbowSpawnBooster_unlimited",
+                           "BombSpawnBooster_unlimited",
+                           "ButterflyMultiplierBooster_unlimited",
+                           "RoarburstInstantFill",
+                           "outfitUnlock-32",
+                           "task-c1"};
+    for (auto type : types) {
+        auto picture = RedeemableItem::Create(type, 1)->GetRewardSprite();
+        EXPECT_TRUE(picture) << type;
+        EXPECT_TRUE(pictures.insert(picture).second) << type << " looks like another one";
+    }
+}
+
 TEST_F(StoreTest, AnExchangeShowsItsPrice) {
     auto item = SceneObject::Make("Item")->Add<StoreExchangeItemController>();
     InventoryExchange exchange{"AddBombs", ResourceType::Coins, 120, {{"Toy", 1}, {"BOMB", 1}}};
@@ -65,8 +92,10 @@ TEST_F(StoreTest, AnExchangeShowsItsPrice) {
     item->ItemIcon = SceneObject::Make("Icon")->Add<engine::Image>();
     item->Init(nullptr);
     EXPECT_EQ(item->PriceLabel->Text(), "");
+    item->PriceIcon = SceneObject::Make("Currency")->Add<engine::Image>();
     item->Init(&exchange);
     EXPECT_EQ(item->PriceLabel->Text(), "120");
+    EXPECT_EQ(item->PriceIcon->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Rewards/goldCoin"));
     EXPECT_EQ(item->ItemIcon->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Outfits/Crown"));
 }
 }
