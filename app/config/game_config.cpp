@@ -32,10 +32,14 @@ template <class T> struct engine::KindOf<Section<T>> {
 
 static const engine::Register<GameConfig> registered("GameConfig");
 
-template <class... T> static void Fill(Section<T>&... sections) { (sections.SetContent(std::make_shared<T>()), ...); }
+template <class T> static void FillIfMissing(Section<T>& section) {
+    if (!section) section.SetContent(std::make_shared<T>());
+}
 
-GameConfig::GameConfig() {
-    Fill(Mode, Cam, Environment, Board, UI, Product, Currency, AnimalLevel, Events, AbTests, DesperationTiers,
+GameConfig::GameConfig() { FillSections(); }
+void GameConfig::FillSections() {
+    auto fill = [](auto&... sections) { (FillIfMissing(sections), ...); };
+    fill(Mode, Cam, Environment, Board, UI, Product, Currency, AnimalLevel, Events, AbTests, DesperationTiers,
          NotificationOptIn, SocialLinksConfig);
 }
 GameConfig::~GameConfig() = default;
@@ -165,6 +169,8 @@ void GameConfig::CreateInstance() {
         auto config = state->config;
         if (auto shipped = engine::Resources->Peek<GameConfig>("GameConfig"))
             engine::CopyValue(config.get(), shipped.get(), engine::KindOf<GameConfig>::kind);
+        // The asset can set any of them to null.
+        config->FillSections();
         BoardConfig::SetInstance(config->Board.Content());
     }
     auto& config = *state->config;

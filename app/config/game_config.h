@@ -193,4 +193,8 @@ public:
     Section<struct NotificationConfig> Notifications;
     Section<struct ChoiceTaskCosts> ChoiceTaskCosts;
     Section<struct AnimalPokeConfig> AnimalPoke;
+
+private:
+    // Gives each section that is always there its defaults, unless it has content.
+    void FillSections();
 };

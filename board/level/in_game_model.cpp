@@ -11,6 +11,8 @@
 #include "board/rules/specials/fanfare.h"
 #include <set>
 
+static const engine::Register<InGameModel> registered("InGameModel");
+
 using BoardState = BoardModel::BoardState;
 using TopBoardState = BoardModel::TopBoardState;
 

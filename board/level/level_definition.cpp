@@ -6,6 +6,8 @@
 #include "board/rules/board_model.h"
 #include "core/util/text.h"
 
+static const engine::Register<BoardFocalPointModel> registered("BoardFocalPointModel");
+
 using engine::Json;
 
 // ---------------------------------------------------------------------- Writing

@@ -4,6 +4,8 @@
 #include "board/model/board_game.h"
 #include "core/log/assert.h"
 
+static const engine::Register<MovesModel> registered("MovesModel");
+
 void MovesModel::InitFromInGameModel(InGameModel* level) {
     if (!level || !level->MyLevelDefinition || !level->MyBoardModel)
         return Log::Error(this, "No InGameModel passed to MoveModel.Init");

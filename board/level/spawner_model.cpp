@@ -14,6 +14,8 @@
 #include "engine/base/random.h"
 #include <cmath>
 
+static const engine::Register<SpawnerModel> registered("SpawnerModel");
+
 using engine::Random;
 
 namespace {

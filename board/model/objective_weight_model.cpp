@@ -2,6 +2,8 @@
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
 
+static const engine::Register<ObjectiveWeightModel> registered("ObjectiveWeightModel");
+
 ObjectiveWeightModel::Counts ObjectiveWeightModel::GetActiveObjectives() const {
     Counts counts;
     for (auto& entry : BlockWeightDistribution)

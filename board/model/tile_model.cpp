@@ -20,6 +20,8 @@
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 
+static const engine::Register<TileModel> registered("TileModel");
+
 using enum BlockTypes;
 
 TileModel::TileModel(const TileModel& tile)

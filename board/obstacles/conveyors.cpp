@@ -10,6 +10,7 @@
 static const engine::Register<ConveyorModel> belt("ConveyorModel");
 static const engine::Register<ConveyorBlockerModel> blocker("ConveyorBlockerModel");
 static const engine::Register<ConveyorLilyModel> lily("ConveyorLilyModel");
+static const engine::Register<ConveyorSystem> belts("ConveyorSystem");
 using D = Direction;
 
 ConveyorModel::ConveyorModel() { BeObstacle(BlockTypes::CONVEYOR_BELT, TileModel::CONVEYOR_LAYER); }

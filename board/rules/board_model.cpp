@@ -29,6 +29,8 @@
 #include "board/rules/specials/rockets.h"
 #include "board/rules/turn/match_finder.h"
 
+static const engine::Register<BoardModel> registered("BoardModel");
+
 // Each mechanic is owned by the list and known by its member.
 template <class T> T& BoardModel::Add() {
     auto mechanic = std::make_unique<T>(*this);

@@ -14,8 +14,6 @@ std::string_view FSMBase::ClassName(const std::type_info& state) {
 bool FSMBase::IsActiveState() const { return _myFSM && _myFSM->GetState().get() == this; }
 
 void FSMBase::Enter(FSM& machine) {
-    // Throws for a class without a name, so that it can't run at all.
-    ClassName();
     _myFSM = machine;
     _isActive = true;
     _isSuspended = false;
@@ -72,27 +70,38 @@ void FSMBase::StepTime() {
     callback();
 }
 
+bool FSM::Takes(const State& state) {
+    // Throws for a class without a name, before anything has changed.
+    if (state) state->ClassName();
+    return state != nullptr;
+}
+
 void FSM::PushState(State state, bool enter) {
-    if (!state) return;
+    if (!Takes(state)) return;
+    FSMBase* pushed = Cover(std::move(state));
+    if (pushed && enter) pushed->Enter(*this);
+}
+
+FSMBase* FSM::Cover(State state) {
     // This happens more than once when its hook pushes another state.
     while (!IsEmpty() && _myStack.back()->IsActive()) _myStack.back()->Suspend();
-    if (_shutDown) return;
-    FSMBase& pushed = *_myStack.emplace_back(std::move(state));
-    if (enter) pushed.Enter(*this);
+    return _shutDown ? nullptr : _myStack.emplace_back(std::move(state)).get();
 }
 
 void FSM::PushNext(State state) {
+    if (!Takes(state)) return;
     if (IsEmpty()) return PushState(std::move(state));
-    if (state) _myStack.insert(_myStack.end() - 1, std::move(state));
+    _myStack.insert(_myStack.end() - 1, std::move(state));
 }
 
 void FSM::PushLast(State state) {
+    if (!Takes(state)) return;
     if (IsEmpty()) return PushState(std::move(state));
-    if (state) _myStack.insert(_myStack.begin(), std::move(state));
+    _myStack.insert(_myStack.begin(), std::move(state));
 }
 
 void FSM::Chain(State state) {
-    if (state) _myChain.push_back(std::move(state));
+    if (Takes(state)) _myChain.push_back(std::move(state));
 }
 
 void FSM::PushChain(bool enter) {
@@ -100,7 +109,9 @@ void FSM::PushChain(bool enter) {
     while (!_myChain.empty()) {
         State next = std::move(_myChain.back());
         _myChain.pop_back();
-        PushState(std::move(next), enter && _myChain.empty());
+        FSMBase* pushed = Cover(std::move(next));
+        // Asked only now, since the hook of the covered state may have emptied the chain.
+        if (pushed && enter && _myChain.empty()) pushed->Enter(*this);
     }
 }
 

@@ -22,7 +22,7 @@ public:
     virtual ~FSMBase() = default;
     std::string_view ClassName() const { return ClassName(typeid(*this)); }
 
-    // The name under which the class was registered. Throws for a class that wasn't.
+    // The name under which the class was registered. Throws for a class that wasn't; no machine takes such a state.
     static std::string_view ClassName(const std::type_info& state);
 
     // It was entered and is on top.
@@ -151,6 +151,13 @@ public:
 
 private:
     static int Count(const std::vector<State>& states, std::string_view name);
+
+    // False for none.
+    static bool Takes(const State& state);
+
+    // Suspends the top and puts a state on it, which isn't entered yet. Null once the machine has ended.
+    FSMBase* Cover(State state);
+
     FSMBase& TakeTop();
 
     // The top comes last.

@@ -3,8 +3,22 @@
 #include "engine/base/log.h"
 #include "engine/base/registry.h"
 #include "gs/data/errors.h"
+#include <set>
+#include <typeindex>
 
-std::string_view Log::Sender::ClassName() const { return _type ? engine::ClassName(*_type) : _name; }
+// Without a name the configuration can't reach a class, so that is said once for each.
+static void TellOfNameless(const std::type_info& type) {
+    static constinit engine::Global<std::set<std::type_index>> told;
+    if (told->insert(type).second)
+        engine::Log->Error(std::string("a class that logs is not registered by name: ") + type.name());
+}
+
+std::string_view Log::Sender::ClassName() const {
+    if (!_type) return _name;
+    auto name = engine::ClassName(*_type);
+    if (name.empty()) TellOfNameless(*_type);
+    return name;
+}
 
 bool Log::CanLog(const Sender& sender, LogLevel level) {
     LogLevel threshold = LogLevel::Info;

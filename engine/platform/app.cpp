@@ -164,10 +164,11 @@ int Application::Run(const StartOptions& options) {
         Quit(1);
     }
 
-    ShutDown([] {
+    auto tell = [] {
         TellComponents([](Component& component) { component.OnQuit(); }, "OnQuit");
         App->Quitting.Invoke();
-    });
+    };
+    ShutDown(tell, [] { App->Saving.Invoke(); });
     Window->Close();
     return _exitCode;
 }
@@ -179,6 +180,7 @@ void Application::SetPaused(bool paused) {
     else
         TellComponents([](Component& component) { component.OnPaused(false); }, "OnPaused");
     PauseChanged.Invoke(paused);
+    if (paused) Saving.Invoke();
 }
 
 void Application::SetFocused(bool focused) {

@@ -53,6 +53,11 @@ public:
 
     Handlers<bool> PauseChanged, FocusChanged;
     Handlers<> LowMemory, Quitting;
+
+    // The moment to write to the device: everybody else has heard of a pause, or the last hook of the end has run. By
+    // then all components are gone, so whoever listens names a longer-lived owner.
+    Handlers<> Saving;
+
     Handlers<std::exception_ptr> Failed;
 
 private:

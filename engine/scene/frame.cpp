@@ -96,14 +96,12 @@ bool ShuttingDown() { return shuttingDown; }
 
 void TellComponents(void (*tell)(Component& component), const char* hook) { Scene->Tell(tell, hook); }
 
-void ShutDown(void (*tell)()) {
+void ShutDown(void (*tell)(), void (*afterHooks)()) {
     if (shuttingDown) return;
     shuttingDown = true;
     if (tell) Guard("a quit notice", tell);
-    // Hooks may move something out of a doomed tree, so this repeats until nothing is left.
-    auto all = [](const SceneObject&) { return true; };
-    while (Scene->TakeRoots(all)) {
-    }
+    Scene->TakeAll();
+    if (afterHooks) Guard("a notice after the last hook", afterHooks);
     if (!Busy()) Scene->Bury();
 }
 

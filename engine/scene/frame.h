@@ -52,9 +52,9 @@ void ResetEngine();
 // For the platform. What the system reports reaches every component whose created hook has run, hidden ones included.
 void TellComponents(void (*tell)(Component& component), const char* hook);
 
-// The end of the app: `tell` raises the quit notices, then all objects are destroyed, with their hooks. Only a reset
-// brings the engine back.
-void ShutDown(void (*tell)());
+// The end of the app: `tell` raises the quit notices, then all objects are destroyed as one tree: their hooks can still
+// read and call each other. `afterHooks` comes when the last hook has run. Only a reset brings the engine back.
+void ShutDown(void (*tell)(), void (*afterHooks)() = nullptr);
 
 // For tests: frames of at most 1/60 s until the game time has passed, or until a condition holds. False: the limit came
 // first. Work on other threads is finished before each frame, so that every run goes the same way.

@@ -299,8 +299,26 @@ bool World::TakeRoots(bool (*goes)(const SceneObject& root)) {
     return any;
 }
 
+void World::TakeAll() {
+    for (SceneObject* root : roots) Doom(*root);
+    TreeWalk walk;
+    for (SceneObject* root : roots)
+        if (!root->_closed) walk.Add(*root, TreeWalk::Whole);
+    Take(walk);
+    rootsThinned = true;
+    // All of it is gone.
+    doomed.clear();
+}
+
 void World::Take(SceneObject& root) {
-    TreeWalk walk(root, TreeWalk::Whole);
+    Take(TreeWalk(root, TreeWalk::Whole));
+    if (!root._parent)
+        rootsThinned = true;
+    else if (!std::exchange(root._parent->_thinned, true))
+        thinned.push_back(root._parent);
+}
+
+void World::Take(const TreeWalk& walk) {
     std::size_t steps = walk.Count();
     for (std::size_t i = 0; i < steps; i++) {
         if (Component* component = walk[i].component)
@@ -333,10 +351,6 @@ void World::Take(SceneObject& root) {
         object->EndLife();
         deadObjects.push_back(object);
     }
-    if (!root._parent)
-        rootsThinned = true;
-    else if (!std::exchange(root._parent->_thinned, true))
-        thinned.push_back(root._parent);
 }
 
 void World::Take(Component& component) {

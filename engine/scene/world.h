@@ -74,6 +74,8 @@ private:
     std::size_t _count = 0;
 };
 
+class TreeWalk;
+
 // The scene: all objects and components, and what happens to them in a frame.
 struct World {
     World();
@@ -127,11 +129,15 @@ struct World {
 
     // Calls the last hooks of a tree or a component and ends it. Its memory stays until Bury.
     void Take(SceneObject& root);
+    void Take(const TreeWalk& trees);
     void Take(Component& component);
     void End(Component& component);
 
     // Takes those of the present root objects that `goes` picks. False when there was none.
     bool TakeRoots(bool (*goes)(const SceneObject& root));
+
+    // Takes everything, as if it were one tree.
+    void TakeAll();
 
     // Frees the memory of what was taken. Never call it while a callback may still run on that.
     void Bury();

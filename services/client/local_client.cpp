@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "core/util/json.h"
 #include "engine/base/log.h"
+#include "engine/platform/app.h"
 #include "engine/platform/files.h"
 #include "services/persistable_map.h"
 #include "services/service_factory.h"
@@ -10,6 +11,9 @@ static const engine::Register<LocalClient> registered("LocalClient");
 static const DefaultService<QuboClientInterface, LocalClient> usual("GSService");
 
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
+
+// Seconds until a failed write is tried again.
+static constexpr float RetryDelay = 5;
 
 static std::string StateFile() { return engine::Files->Persistent() + "/PlayerState.json"; }
 static std::string DeviceFile() { return engine::Files->Persistent() + "/DeviceState.json"; }
@@ -34,6 +38,7 @@ static Dictionary Stored(const std::string& file) {
     }
     // Somebody may still be able to save something from it.
     std::string aside = file + ".unreadable";
+    for (int i = 2; engine::Files->Exists(aside); i++) aside = file + ".unreadable" + std::to_string(i);
     Log::Error("LocalClient", file + " can't be read, and is kept as " + aside);
     engine::Files->Move(file, aside);
     return nullptr;
@@ -50,12 +55,12 @@ public:
         FakePersistableMap::Del(key);
         Save();
     }
-    std::string Text() const { return JSON::Stringify(_tree); }
-
-private:
     void Save() {
         if (_client._saveDevice.Ended()) _client._saveDevice = _client.Start(&LocalClient::SaveDevice);
     }
+    std::string Text() const { return JSON::Stringify(_tree); }
+
+private:
     LocalClient& _client;
 };
 IPersistableMap* LocalClient::Persistence() { return _started ? _device.get() : nullptr; }
@@ -91,8 +96,15 @@ void LocalClient::ReceiveState(Dictionary state) {
     StateChangedEvent.Invoke();
 }
 
-static void Check(bool written) {
-    if (!written) Log::Warning("LocalClient", "The player's progress could not be written.");
+void LocalClient::Check(bool written) {
+    if (written) return;
+    Log::Warning(this, "The player's progress could not be written.");
+    if (_writeAgain.Ended()) _writeAgain = Start(&LocalClient::WriteAgain);
+}
+engine::Routine LocalClient::WriteAgain() {
+    co_await engine::RealSeconds(RetryDelay);
+    // This writes the player's file, too.
+    _device->Save();
 }
 
 void LocalClient::UpdateServer() {
@@ -106,7 +118,8 @@ static bool WriteAll(engine::FileSystem& files, const LocalClient::Texts& texts)
 void LocalClient::WriteAsync(Texts texts) {
     auto write = [texts = std::move(texts)](engine::FileSystem& files) { return WriteAll(files, texts); };
     // By the folder, so that one writing waits for the other, whatever files they have in common.
-    engine::Files->Async(this, engine::Files->Persistent(), std::move(write), &Check);
+    engine::Files->Async(this, engine::Files->Persistent(), std::move(write),
+                         [this](bool written) { Check(written); });
 }
 engine::Routine LocalClient::Upload() {
     co_await engine::EndOfFrame();
@@ -118,6 +131,9 @@ engine::Routine LocalClient::SaveDevice() {
     WriteAsync({{StateFile(), JSON::Stringify(_state)}, {DeviceFile(), _device->Text()}});
 }
 
+void LocalClient::OnCreated() {
+    engine::App->Saving.Register(&_listener, [this] { Commit(); });
+}
 void LocalClient::Commit() {
     if (!_started) return;
     Commits++;
@@ -126,9 +142,6 @@ void LocalClient::Commit() {
         written = WriteAll(*engine::Files, {{StateFile(), JSON::Stringify(_state)}, {DeviceFile(), _device->Text()}});
     });
     Check(written);
-}
-void LocalClient::OnPaused(bool paused) {
-    if (paused) Commit();
 }
 
 void LocalClient::SetIdentifier(ClientRecordType type, std::string_view value) {

@@ -2,8 +2,8 @@
 #include "engine/scene/component.h"
 #include "services/qubo_client.h"
 
-// The game services without a server: the player's state and that of the device live in a file each. New players begin
-// with content/GameServices/state0.json.
+// The game services without a server: the player's state and that of the device live in a file each. What was written
+// until the last hook of a pause or of the program is in them. New players begin with content/GameServices/state0.json.
 class LocalClient : public engine::Component, public QuboClientInterface {
 public:
     void InitService() override;
@@ -18,8 +18,7 @@ public:
     void SetIdentifier(ClientRecordType type, std::string_view value) override;
     void LogCheater(std::string_view text) override;
 
-    void OnPaused(bool paused) override;
-    void OnQuit() override { Commit(); }
+    void OnCreated() override;
 
     // What a server would do, for tests. The delay is in seconds.
     float StartDelay = 0;
@@ -45,10 +44,19 @@ private:
     engine::Routine Run();
     engine::Routine Upload();
     engine::Routine SaveDevice();
+    engine::Routine WriteAgain();
+
+    // Hears whether a file could be written.
+    void Check(bool written);
+
     void TellConfig();
     gs::data::Dictionary _state, _config;
     class DeviceMap;
     std::shared_ptr<DeviceMap> _device;
-    engine::RoutineHandle _upload, _saveDevice;
+    engine::RoutineHandle _upload, _saveDevice, _writeAgain;
+
+    // Lives as long as the memory of this object, while the component counts as gone after its own last hook.
+    engine::Owner _listener;
+
     bool _starting = false, _started = false;
 };

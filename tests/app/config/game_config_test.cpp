@@ -68,6 +68,16 @@ TEST_F(GameConfigTest, EachLayerReplacesWhatItNames) {
     EXPECT_EQ(Logged(), "");
 }
 
+// Null stands for the defaults. The texts lie over them as ever.
+TEST_F(GameConfigTest, TheAssetCannotRemoveASection) {
+    Write("GameConfig.record", R"({"GameConfig": {"Cam": null, "Board": null, "SkipConfig": null}})");
+    Write("Configs/GameConfig.json", "{}");
+    Write("Configs/BoardConfig.json", R"({"CascadeSpeed": 3})");
+    EXPECT_EQ(GameConfig::instance().Cam->ScrollSpeed, CameraConfig().ScrollSpeed);
+    EXPECT_EQ(BoardConfig::instance().CascadeSpeed, 3);
+    EXPECT_FALSE(GameConfig::instance().SkipConfig);
+}
+
 TEST_F(GameConfigTest, ARebuildWritesOverWhatIsThere) {
     Write("GameConfig.record", R"({"GameConfig": {"LevelToCRM": 10, "Board": {"CascadeSpeed": 1}}})");
     Write("Configs/GameConfig.json", R"({"LevelToJoinClans": 20})");

@@ -102,6 +102,33 @@ TEST_F(FSMTest, WhatHooksChainDuringAPushRunsToo) {
     EXPECT_EQ(Stack(), "CDB");
 }
 
+// The state that is covered changes the chain, which is half on the machine by then.
+TEST_F(FSMTest, AMachineNeverStandsStillAfterAPush) {
+    struct Case {
+        const char* what;
+        std::function<void()> act;
+        const char* stack;
+    };
+    for (auto& [what, act, stack] : {
+             Case{"empties the chain", [&] { machine.ClearChain(); }, "CX"},
+             {"pushes the rest", [&] { machine.PushChain(); }, "CABX"},
+             {"ends the machine's states", [&] { machine.PopAll(); }, "ABC"},
+         }) {
+        SCOPED_TRACE(what);
+        journal->acts.clear();
+        machine.PopAll();
+        Begin("X");
+        When("X suspend", act);
+        for (auto name : {"A", "B", "C"}) machine.Chain(New(name));
+        machine.PushChain();
+        EXPECT_EQ(Stack(), stack);
+        while (auto top = machine.GetState()) {
+            ASSERT_TRUE(top->IsActive()) << top->Name();
+            top->ExitState();
+        }
+    }
+}
+
 TEST_F(FSMTest, AThousandStatesFinishInsideOnePush) {
     Begin("X");
     int ran = 0;
@@ -279,7 +306,17 @@ TEST_F(FSMManagerTest, AStateOutlivesItsOwnExit) {
 
 TEST_F(FSMTest, AStateClassNeedsAName) {
     class Nameless : public FSMBase {};
-    EXPECT_THROW(machine.PushState(std::make_shared<Nameless>()), std::logic_error);
+    Begin("A");
+    auto nameless = std::make_shared<Nameless>();
+    EXPECT_THROW(machine.PushState(nameless), std::logic_error);
+    EXPECT_THROW(machine.PushNext(nameless), std::logic_error);
+    EXPECT_THROW(machine.PushLast(nameless), std::logic_error);
+    EXPECT_THROW(machine.Chain(nameless), std::logic_error);
+    machine.PushChain();
+    // The refused calls have changed nothing.
+    EXPECT_EQ(Stack(), "A");
+    EXPECT_TRUE(states["A"]->IsActive());
+    EXPECT_EQ(Said(), "");
 }
 
 TEST(ActionSequenceTest, EachStepCallsTheNext) {

@@ -1,3 +1,4 @@
+#include "core/log/assert.h"
 #include "core/log/log_config.h"
 #include "core/pools/prefab_pool.h"
 #include "gs/data/errors.h"
@@ -114,6 +115,24 @@ TEST_F(LogTest, ADevicesOwnFileReplacesSingleKeys) {
         EXPECT_EQ(first != lines.npos, warns) << lines;
         EXPECT_EQ(lines.find("warning", first + 1), lines.npos) << lines;
     }
+}
+
+// The configuration knows classes by name. One without a name must not go unnoticed.
+TEST_F(LogTest, AClassWithoutANameIsToldOfOnce) {
+    struct Nameless {
+    } nameless;
+    Configure(R"({"DefaultLevel": 3})");
+    for (int i = 0; i < 2; i++) Log::Debug(&nameless, "not heard");
+    auto heard = Heard();
+    EXPECT_TRUE(heard.starts_with("error a class that logs is not registered by name: ")) << heard;
+    EXPECT_EQ(std::count(heard.begin(), heard.end(), '\n'), 1) << heard;
+}
+
+TEST_F(LogTest, AnAssertionSaysAnyText) {
+    Assert::That(true, "not {heard}");
+    Assert::That(false, "a {brace");
+    Assert::That(false, "{0} of {1}", 3, "5");
+    EXPECT_EQ(Heard(), "error a {brace\nerror 3 of 5\n");
 }
 
 TEST_F(LogTest, AnAssetStandsInForMissingTexts) {
