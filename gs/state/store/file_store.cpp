@@ -106,9 +106,12 @@ void FileStore::Clear() {
 
 void FileStore::DidUpdateStore(const std::string*) {
     if (_hasFailed) return WarnOnce(NoWriteMode);
-    // In the background no timer may ever come, so the change is written now.
-    if (_inBackground) Flush();
-    if (_inBackground && !_flushing) return;
+    // In the background no timer may ever come, so the change is written now. Whoever hears of that may end the SDK.
+    if (_inBackground) {
+        engine::Ref<FileStore> self(this);
+        Flush();
+        if (!self || !_flushing) return;
+    }
 
     std::int64_t now = Sys().RuntimeInMilliseconds();
     if (_firstChange < 0) _firstChange = now;

@@ -223,6 +223,12 @@ TEST_F(GSTest, CanEndInEveryCallback) {
              call.birds.Set(1, [stop = end](bool) { stop(); });
              engine::RunSeconds(2);
          }},
+        {"callback of a record in the background",
+         [](Call call) {
+             engine::App->SetPaused(true);
+             call.birds.Set(1, [stop = end](bool) { stop(); });
+             engine::App->SetPaused(false);
+         }},
         {"low storage",
          [](Call call) {
              engine::RunSeconds(2);
