@@ -28,6 +28,14 @@ struct DrawJob {
     Atlas::Place place = 0;
 };
 
+struct DrawnAhead : Pending {
+    std::vector<std::shared_ptr<const Asset>> assets;
+    std::vector<std::shared_ptr<DrawJob>> jobs;
+    bool Done() const override {
+        return std::ranges::all_of(jobs, [](auto& job) { return job->done.load(); });
+    }
+};
+
 // Free room is everything above a skyline, which is made of steps from left to right.
 struct Atlas::Page {
     std::shared_ptr<Texture> texture;
@@ -93,7 +101,8 @@ bool Atlas::Put(Entry& entry, int width, int height) {
     bool isShared = width <= LargestInPage && height <= LargestInPage;
     entry.page = nullptr;
     for (auto& page : _pages)
-        if (isShared && page->isShared && page->Fit(width, height, entry.x, entry.y)) entry.page = page.get();
+        if (isShared && !entry.page && page->isShared && page->Fit(width, height, entry.x, entry.y))
+            entry.page = page.get();
     if (!entry.page) {
         int pageWidth = isShared ? PageSize : width, pageHeight = isShared ? PageSize : height;
         _pages.push_back(std::make_unique<Page>(pageWidth, pageHeight, isShared));
@@ -149,14 +158,18 @@ PictureOnChip Atlas::Find(Place place) {
             float(entry->x + entry->width) / width, float(entry->y) / height};
 }
 
-DrawnSize& Atlas::Wanted(std::vector<DrawnSize>& sizes, int width, int height) {
+DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
+    if (!picture._drawing->AnySize()) scale = 1;
+    float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
+    int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest));
+    int height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
     DrawnSize* wanted = nullptr;
-    for (auto& size : sizes) {
+    for (auto& size : picture._drawn) {
         if (size.width == width && size.height == height) return size;
         // This one is of no use any more, so it can stand for the new size.
         if (!size.job && !At(size.place) && size.asked + 1 < _frame) wanted = &size;
     }
-    if (!wanted) wanted = &sizes.emplace_back();
+    if (!wanted) wanted = &picture._drawn.emplace_back();
     *wanted = {width, height};
     return *wanted;
 }
@@ -169,16 +182,14 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel)
     float scale = pixelsPerDesignPixel;
     // Many things come in small and grow at once, so the first drawing is a larger one.
     if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
-    if (!picture._drawing->AnySize()) scale = 1;
-    float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
-    int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest));
-    int height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
-
-    DrawnSize& wanted = Wanted(picture._drawn, width, height);
+    DrawnSize& wanted = Wanted(picture, scale);
     if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
     wanted.asked = _frame;
 
-    // The smallest that is large enough is the best, or else the largest.
+    // What changes its size in every frame makes do with a near one. At rest it gets its own.
+    auto isLargeEnough = [&](const DrawnSize& size) { return float(size.width) >= 0.7f * float(wanted.width); };
+
+    // The smallest that is not too small is the best, or else the largest.
     DrawnSize* best = nullptr;
     bool isDrawing = false;
     for (auto& size : picture._drawn) {
@@ -186,22 +197,44 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel)
             size.place = size.job->place;
             size.job = nullptr;
         }
-        isDrawing |= bool(size.job);
+        isDrawing |= size.job && isLargeEnough(size);
         if (!At(size.place)) continue;
         bool isBetter = !best;
-        if (best && best->width < width)
+        if (best && best->width < wanted.width)
             isBetter = size.width > best->width;
         else if (best)
-            isBetter = size.width >= width && size.width < best->width;
+            isBetter = size.width >= wanted.width && size.width < best->width;
         if (isBetter) best = &size;
     }
     // Another one may be as wide and a little lower.
     if (At(wanted.place)) best = &wanted;
 
-    // What changes its size in every frame makes do with a near one. At rest it gets its own.
-    bool needed = Exact || (!isDrawing && (!best || float(best->width) < 0.7f * float(width) || wanted.times >= 3));
-    if (best != &wanted && needed && !wanted.job) wanted.job = Order(picture, width, height);
+    bool isMissed = !best || !isLargeEnough(*best);
+    bool needed = Exact || (!isDrawing && (isMissed || wanted.times >= 3));
+    if (best != &wanted && needed && !wanted.job) wanted.job = Order(picture, wanted.width, wanted.height);
+    _missed += isMissed;
     return best ? Find(best->place) : PictureOnChip();
+}
+
+std::shared_ptr<Pending> Atlas::DrawAhead(const std::vector<WantedPicture>& pictures,
+                                          std::vector<std::shared_ptr<const Asset>> assets) {
+    auto ahead = std::make_shared<DrawnAhead>();
+    ahead->assets = std::move(assets);
+    if (!TheGraphics->IsOpen()) return ahead;
+    for (auto& [picture, pixelsPerDesignPixel] : pictures) {
+        if (!picture->_drawing) continue;
+        DrawnSize& wanted = Wanted(*picture, pixelsPerDesignPixel);
+        auto job = wanted.job;
+        if (!job && At(wanted.place)) {
+            job = std::make_shared<DrawJob>();
+            job->place = wanted.place;
+            job->done = true;
+        }
+        if (!job) job = wanted.job = Order(*picture, wanted.width, wanted.height);
+        ahead->jobs.push_back(std::move(job));
+    }
+    _ahead.push_back(ahead);
+    return ahead;
 }
 
 std::shared_ptr<DrawJob> Atlas::Order(const Picture& picture, int width, int height) {
@@ -247,6 +280,13 @@ void Atlas::BeginFrame() {
 void Atlas::MakeRoom() { Drop(1); }
 
 void Atlas::Drop(std::uint32_t unseenFrames) {
+    std::erase_if(_ahead, [this](auto& held) {
+        auto ahead = held.lock();
+        if (!ahead) return true;
+        for (auto& job : ahead->jobs)
+            if (Entry* entry = At(job->place)) entry->shown = _frame;
+        return false;
+    });
     std::int64_t area = 0, pages = 0;
     for (std::uint32_t i = 0; i < _entries.size(); i++) {
         Entry& entry = _entries[i];

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/global.h"
 #include "engine/base/owner.h"
+#include "engine/base/routine.h"
 #include "engine/render/painter.h"
 #include "engine/render/texture.h"
 #include <cstdint>
@@ -11,6 +12,13 @@ namespace engine {
 
 struct DrawJob;
 struct DrawnSize;
+struct DrawnAhead;
+
+// A picture, and how sharp it is wanted.
+struct WantedPicture {
+    const Picture* picture;
+    float pixelsPerDesignPixel;
+};
 
 // Pictures and letters, packed into few large textures, so that what is drawn together costs few draw calls.
 // Only for use while something is being painted. What was not shown for a while makes room for others.
@@ -28,6 +36,14 @@ public:
     // For the engine: a picture at the size at which it is shown. A worker draws it; until then it shows at another
     // size, or not at all.
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel);
+
+    // How often a picture was missing so far, or there only much too coarse.
+    std::uint32_t Missed() const { return _missed; }
+
+    // Has workers draw what will be shown later. It stays here as long as the answer is held, which keeps the assets
+    // that the pictures belong to.
+    std::shared_ptr<Pending> DrawAhead(const std::vector<WantedPicture>& pictures,
+                                       std::vector<std::shared_ptr<const Asset>> assets);
 
     // Takes in what the workers have drawn, and makes room.
     void BeginFrame();
@@ -53,7 +69,7 @@ private:
     // Null when it is no longer there.
     Entry* At(Place place);
 
-    DrawnSize& Wanted(std::vector<DrawnSize>& sizes, int width, int height);
+    DrawnSize& Wanted(const Picture& picture, float pixelsPerDesignPixel);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
     void Collect();
     void Drop(std::uint32_t unseenFrames);
@@ -62,8 +78,9 @@ private:
     std::vector<Entry> _entries;
     std::vector<std::uint32_t> _free;
     std::vector<std::shared_ptr<DrawJob>> _jobs;
+    std::vector<std::weak_ptr<DrawnAhead>> _ahead;
     std::vector<std::uint8_t> _padded;
-    std::uint32_t _frame = 1, _uses;
+    std::uint32_t _frame = 1, _uses, _missed = 0;
 };
 inline constinit Global<Atlas> TheAtlas;
 

@@ -8,11 +8,10 @@ namespace engine {
 static const Register<Camera> registered("Camera");
 
 // Calls for each camera that is enabled.
-template <class F> static void ForAll(F call) {
-    for (ComponentClass* known : Scene->ClassesOf(typeid(Camera)))
-        for (Component* component : known->all.items)
-            if (component && component->ActiveAndEnabled() && !component->Doomed())
-                call(static_cast<Camera&>(*component));
+template <class F> static void ForEnabled(F call) {
+    ForAll<Camera>([&](Camera& camera) {
+        if (camera.ActiveAndEnabled() && !camera.Doomed()) call(camera);
+    });
 }
 
 void Camera::Describe(Fields& fields) {
@@ -45,7 +44,7 @@ void Camera::OnCreated() {
 
 void Camera::List(std::vector<Ref<Camera>>& cameras) {
     cameras.clear();
-    ForAll([&](Camera& camera) {
+    ForEnabled([&](Camera& camera) {
         auto later = std::ranges::find_if(cameras, [&](auto& other) { return other->Depth > camera.Depth; });
         cameras.insert(later, &camera);
     });
@@ -58,7 +57,7 @@ std::vector<Ref<Camera>> Camera::All() {
 
 Ref<Camera> Camera::Main() {
     Camera* main = nullptr;
-    ForAll([&](Camera& camera) {
+    ForEnabled([&](Camera& camera) {
         if (camera.Object().Tag() == "MainCamera" && (!main || camera.Depth < main->Depth)) main = &camera;
     });
     return main;

@@ -34,6 +34,7 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     vertices.clear();
     indices.clear();
     _masks.clear();
+    doublesSizes = false;
     _now = {};
     _now.clip = area;
 }
@@ -42,13 +43,33 @@ float DrawList::PixelsPerUnit(Vector3 at) const {
     if (!_camera) return 1;
     float ahead =
         _camera->Orthographic ? 1 : std::max(_camera->ViewMatrix().Point(at).z, std::max(_camera->Near, 1e-3f));
-    float pixels = float(area.height) / (2 * std::abs(_camera->HalfView(ahead).y));
-    if (_camera->Orthographic) return pixels;
-    // The size goes in steps, since every place has its own one here.
-    return std::exp2(std::ceil(std::log2(pixels) * 4) / 4);
+    return float(area.height) / (2 * std::abs(_camera->HalfView(ahead).y));
+}
+
+bool DrawList::Sees(const Bounds& bounds) const {
+    if (bounds.size == Vector3()) return true;
+    const PixelRect& clip = _now.clip;
+    if (clip.width <= 0 || clip.height <= 0) return false;
+    // Whether some of it lies on the inner side of an edge of the clip, which stands at a place from -1 to 1.
+    auto reaches = [&](int axis, float edge, float inwards) {
+        auto along = [&](int column) {
+            const float* part = toScreen.m + column * 4;
+            return inwards * (part[axis] - edge * part[3]);
+        };
+        Vector3 way{along(0), along(1), along(2)};
+        Vector3 reach{std::abs(way.x), std::abs(way.y), std::abs(way.z)};
+        return Dot(way, bounds.center) + along(3) + Dot(reach, bounds.size) / 2 >= 0;
+    };
+    // A pixel more to each side makes up for rounding.
+    auto place = [](int pixel, int begin, int size) { return 2 * float(pixel - begin) / float(size) - 1; };
+    return reaches(0, place(clip.x - 1, area.x, area.width), 1) &&
+           reaches(0, place(clip.x + clip.width + 1, area.x, area.width), -1) &&
+           reaches(1, place(clip.y - 1, area.y, area.height), 1) &&
+           reaches(1, place(clip.y + clip.height + 1, area.y, area.height), -1);
 }
 
 PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
+    if (doublesSizes) pixelsPerDesignPixel = std::exp2(std::ceil(std::log2(pixelsPerDesignPixel)));
     return TheAtlas->Prepare(picture, pixelsPerDesignPixel);
 }
 
@@ -88,7 +109,23 @@ void DrawList::EndMask() {
         calls.pop_back();
     } else {
         _now.masks++;
+        _now.clip = Around(mask);
     }
+}
+
+PixelRect DrawList::Around(const Mask& mask) const {
+    if (_camera && !_camera->Orthographic) return _now.clip;
+    Vector2 low{1, 1}, high{-1, -1};
+    for (std::size_t call = mask.firstCall; call < mask.lastCall; call++)
+        for (std::uint32_t i = 0; i < calls[call].count; i++) {
+            Vector3 corner = toScreen.Point(vertices[indices[calls[call].first + i]].position);
+            low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
+            high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
+        }
+    auto pixel = [](float place, int size) { return (std::clamp(place, -1.f, 1.f) + 1) / 2 * float(size); };
+    int left = RoundDown(pixel(low.x, area.width)), right = RoundUp(pixel(high.x, area.width));
+    int bottom = RoundDown(pixel(low.y, area.height)), top = RoundUp(pixel(high.y, area.height));
+    return Overlap(_now.clip, {area.x + left, area.y + bottom, right - left, top - bottom});
 }
 
 // Draws the shape again, to take it away.

@@ -46,6 +46,7 @@ public:
 
     const Camera* View() const override { return _camera; }
     float PixelsPerUnit(Vector3 at) const override;
+    bool Sees(const Bounds& bounds) const override;
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override;
     void Triangles(const Material* material, const Texture* texture, std::span<const Vertex> vertices,
                    std::span<const std::uint16_t> indices) override;
@@ -62,6 +63,9 @@ public:
     // Forgets the present sprite masks. What is painted until EndSpriteMasks becomes their shapes.
     void BeginSpriteMasks();
     void EndSpriteMasks() { _now.kind = DrawCall::Colors; }
+
+    // Whether pictures are drawn in sizes that double. In perspective each place would want a size of its own.
+    bool doublesSizes = false;
 
     Matrix4 toScreen;
     PixelRect area;
@@ -80,6 +84,10 @@ private:
         bool isRect;
     };
     bool UprightRect(const DrawCall& call, PixelRect& rect) const;
+
+    // The part of the clip that the shape of a mask can reach.
+    PixelRect Around(const Mask& mask) const;
+
     const Camera* _camera = nullptr;
     DrawCall _now;
     std::vector<Mask> _masks;

@@ -44,6 +44,9 @@ public:
     // Pixels of the screen for a unit, at a place in the world.
     virtual float PixelsPerUnit(Vector3 at) const = 0;
 
+    // Whether something in these bounds may be seen: in the view, and inside the masks that hold just now.
+    virtual bool Sees(const Bounds& bounds) const = 0;
+
     // Asks for a picture at that sharpness.
     virtual PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) = 0;
 

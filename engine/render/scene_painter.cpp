@@ -3,6 +3,7 @@
 #include "engine/render/atlas.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/canvas.h"
 
 namespace engine {
 
@@ -147,6 +148,8 @@ void ScenePainter::PaintRenderer(const Item& item) {
     MaskMode masks = item.renderer ? item.renderer->Masks() : MaskMode::None;
     if (masks != MaskMode::None) PaintMasks(MasksFor(item));
     _list->SetLook(masks, item.renderer && item.renderer->HidesByDepth());
+    // The interface faces its camera, so that its pictures keep their size.
+    _list->doublesSizes = _camera && !_camera->Orthographic && !item.drawable;
     Guard("painting", [&] {
         if (!item.drawable)
             item.renderer->Paint(*_list);
@@ -191,28 +194,44 @@ struct Drawer {
     bool inFrame = false, painting = false;
 
     // Painted again as long as that brings new pictures, when each is wanted at its best.
-    void Paint(const Camera* camera, const Matrix4& toScreen, PixelRect area) {
+    template <class F> void Paint(const Camera* camera, F paint) {
         painting = true;
         for (int times = 0; times < 4; times++) {
-            list.Begin(camera, toScreen, area);
-            painter.Paint(list, camera);
+            Begin(camera);
+            paint();
             if (!TheAtlas->Exact || !TheAtlas->FinishWork()) break;
         }
         painting = false;
     }
+    void Paint(const Camera* camera) {
+        Paint(camera, [&] { painter.Paint(list, camera); });
+    }
+
+private:
+    void Begin(const Camera* camera) {
+        if (camera) return list.Begin(camera, camera->ProjectionMatrix() * camera->ViewMatrix(), Pixels(camera->Area()));
+        // What lies over everything stands in pixels.
+        Matrix4 toScreen;
+        toScreen.m[0] = 2 / float(Screen->Width());
+        toScreen.m[12] = -1;
+        toScreen.m[5] = 2 / float(Screen->Height());
+        toScreen.m[13] = -1;
+        toScreen.m[10] = 1e-5f;
+        list.Begin(nullptr, toScreen, {0, 0, Screen->Width(), Screen->Height()});
+    }
+
+    static PixelRect Pixels(Rect area) {
+        int x = RoundToEven(area.x), y = RoundToEven(area.y);
+        return {x, y, RoundToEven(area.x + area.width) - x, RoundToEven(area.y + area.height) - y};
+    }
 };
 constinit Global<Drawer> TheDrawer;
-
-PixelRect Pixels(Rect area) {
-    int x = RoundToEven(area.x), y = RoundToEven(area.y);
-    return {x, y, RoundToEven(area.x + area.width) - x, RoundToEven(area.y + area.height) - y};
-}
 
 void DrawCamera(Camera& camera) {
     camera.BeforeDraw.Invoke(camera);
     if (TheGraphics->IsOpen()) {
         Drawer& drawer = *TheDrawer;
-        drawer.Paint(&camera, camera.ProjectionMatrix() * camera.ViewMatrix(), Pixels(camera.Area()));
+        drawer.Paint(&camera);
         auto clear = Graphics::All;
         if (camera.Clear == CameraClear::Nothing) clear = Graphics::Nothing;
         if (camera.Clear == CameraClear::Depth) clear = Graphics::Depth;
@@ -221,6 +240,17 @@ void DrawCamera(Camera& camera) {
     camera.AfterDraw.Invoke(camera);
 }
 
+}
+
+bool HasPictures(const Camera* camera, const std::function<void(Painter& painter)>& paint) {
+    if (!TheGraphics->IsOpen()) return true;
+    Drawer& drawer = *TheDrawer;
+    auto missed = TheAtlas->Missed();
+    drawer.Paint(camera, [&] {
+        missed = TheAtlas->Missed();
+        paint(drawer.list);
+    });
+    return TheAtlas->Missed() == missed;
 }
 
 void DrawOnce(Camera& camera) {
@@ -238,20 +268,13 @@ void DrawCameras() {
         TheGraphics->BeginFrame();
         TheAtlas->BeginFrame();
     }
+    ShowNewCanvases();
     Camera::List(drawer.cameras);
     for (std::size_t i = 0; i < drawer.cameras.size(); i++)
         if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed())
             DrawCamera(*camera);
-    // What lies over everything stands in pixels.
     if (seen) {
-        float width = float(Screen->Width()), height = float(Screen->Height());
-        Matrix4 toScreen;
-        toScreen.m[0] = 2 / width;
-        toScreen.m[12] = -1;
-        toScreen.m[5] = 2 / height;
-        toScreen.m[13] = -1;
-        toScreen.m[10] = 1e-5f;
-        drawer.Paint(nullptr, toScreen, {0, 0, Screen->Width(), Screen->Height()});
+        drawer.Paint(nullptr);
         if (!drawer.list.calls.empty()) TheGraphics->Draw(drawer.list, nullptr, Graphics::Depth, {});
     }
     drawer.inFrame = false;

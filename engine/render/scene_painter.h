@@ -5,6 +5,7 @@
 #include "engine/render/renderer.h"
 #include "engine/render/roles.h"
 #include "engine/scene/world.h"
+#include <functional>
 
 namespace engine {
 
@@ -76,6 +77,10 @@ private:
 
     Roles<Role> _roles{RoleOf};
 };
+
+// Whether all pictures that are asked for while something is painted, for a camera or over everything, are there. Those
+// that are missing are drawn from now on. Nothing shows on the screen.
+bool HasPictures(const Camera* camera, const std::function<void(Painter& painter)>& paint);
 
 // Draws the whole screen, for the engine's frame.
 void DrawCameras();

@@ -67,15 +67,6 @@ const TreeCopy& Template::Plan() const {
     return *_plan;
 }
 
-static void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit) {
-    auto visitAsset = [&](void* reference, const Kind& kind, auto& steps) {
-        if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
-    };
-    for (auto& component : root.FindAllBelow<Component>(Self::Include, Hidden::Include))
-        for (auto& field : component->GetType().AllFields())
-            VisitReferences(field.In(component.Get()), *field.kind, visitAsset);
-}
-
 void Template::VisitAssets(const std::function<void(Asset& asset)>& visit) const {
     for (auto& contained : _contained) visit(*contained.from);
     auto visitField = [&](void* reference, const Kind& kind, auto&) {

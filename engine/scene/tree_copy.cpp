@@ -58,6 +58,15 @@ void VisitReferences(void* value, const Kind& kind, const ReferenceVisitor& visi
     if (MayRefer(kind)) Visit{visit}.Value(value, kind);
 }
 
+void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit) {
+    auto visitAsset = [&](void* reference, const Kind& kind, auto& steps) {
+        if (kind.group == Kind::Asset && kind.Target(reference)) visit(reference, kind, steps);
+    };
+    for (auto& component : root.FindAllBelow<Component>(Self::Include, Hidden::Include))
+        for (auto& field : component->GetType().AllFields())
+            VisitReferences(field.In(component.Get()), *field.kind, visitAsset);
+}
+
 const Component& DefaultOf(const Type& type) {
     const Component*& known = defaults->known[&type];
     if (!known) known = build::Part(*defaults->shelf, type);

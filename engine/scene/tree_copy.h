@@ -19,6 +19,9 @@ struct ValueStep {
 using ReferenceVisitor = std::function<void(void* reference, const Kind& kind, const std::vector<ValueStep>& steps)>;
 void VisitReferences(void* value, const Kind& kind, const ReferenceVisitor& visit);
 
+// The same for the assets that the components of a tree hold.
+void VisitAssetFields(const SceneObject& root, const ReferenceVisitor& visit);
+
 // A component of the class as it is when nothing was set.
 const Component& DefaultOf(const Type& type);
 

@@ -241,6 +241,13 @@ struct World {
 };
 inline constinit Global<World> Scene;
 
+// Calls for all components of a class, hidden and doomed ones too.
+template <class T, class F> void ForAll(F call) {
+    for (ComponentClass* known : Scene->ClassesOf(typeid(T)))
+        for (Component* component : known->all.items)
+            if (component) call(static_cast<T&>(*component));
+}
+
 // A tree as it stood when the walk began: hooks may do with it what they like. Its memory stays while any hook runs.
 class TreeWalk {
 public:

@@ -1,7 +1,9 @@
 #include "engine/ui/canvas.h"
 #include "engine/base/clock.h"
 #include "engine/render/layers.h"
+#include "engine/render/scene_painter.h"
 #include "engine/render/screen.h"
+#include "engine/scene/world.h"
 #include "engine/ui/canvas_painter.h"
 
 namespace engine {
@@ -50,8 +52,22 @@ void Canvas::OnCreated() {
     Screen->SizeChanged.Register(this, &Canvas::Fit);
     Fit();
 }
-void Canvas::OnStart() { _started = true; }
-bool Canvas::Shows() const { return _started && _madeIn != Time->Frame(); }
+
+void Canvas::ShowWhenWhole() {
+    if (_shows || !_started || _madeIn == Time->Frame()) return;
+    if (_waitsSince < 0) _waitsSince = Time->RealTime();
+    constexpr double longest = 0.25;
+    _shows = Time->RealTime() - _waitsSince >= longest || HasPictures(SeenBy().Get(), [this](Painter& painter) {
+                 ThePainter->AskForPictures(*this, painter);
+             });
+    if (_shows) _waitsSince = -1;
+}
+
+void ShowNewCanvases() {
+    ForAll<Canvas>([](Canvas& canvas) {
+        if (canvas.ActiveAndEnabled() && !canvas.Doomed()) canvas.ShowWhenWhole();
+    });
+}
 
 std::optional<DrawPlace> Canvas::Place() const {
     if (!Shows() || !(OwnSorting || IsRoot())) return {};

@@ -46,10 +46,12 @@ public:
     Ref<Canvas> Root() const;
 
     void OnCreated() override;
-    void OnStart() override;
+    void OnEnabled() override { _shows = false; }
+    void OnStart() override { _started = true; }
 
-    // Whether it is drawn: only from the frame after the one that made it.
-    bool Shows() const;
+    // Whether it is drawn and takes presses. A new canvas, or one that was switched on again, waits until all its
+    // pictures are there, a quarter of a second at most. One that was made in this frame waits for the next one.
+    bool Shows() const { return _shows; }
 
     std::optional<DrawPlace> Place() const override;
     void Paint(Painter& painter) override;
@@ -59,7 +61,13 @@ public:
 private:
     float _scaleFactor = 1;
     std::int64_t _madeIn = 0;
-    bool _started = false;
+    bool _started = false, _shows = false;
+
+    // The real time at which it could have shown first. Below 0 before that.
+    double _waitsSince = -1;
+
+    friend void ShowNewCanvases();
+    void ShowWhenWhole();
 };
 
 // Hands its alpha and its interactable flag down.
@@ -69,6 +77,9 @@ public:
     float Alpha = 1;
     bool Interactable = true, BlocksPointer = true, IgnoreParents = false;
 };
+
+// Called before the cameras draw.
+void ShowNewCanvases();
 
 // Lays out all canvases now instead of in the layout phase.
 void LayOutCanvases();

@@ -38,6 +38,12 @@ void CanvasPainter::Paint(const Canvas& canvas, Painter& painter) {
     EndScopes(nullptr);
 }
 
+void CanvasPainter::AskForPictures(const Canvas& canvas, Painter& painter) {
+    _isAsking = true;
+    Paint(canvas, painter);
+    _isAsking = false;
+}
+
 void CanvasPainter::PaintAlone(const Canvas& canvas, Renderer& renderer, Painter& painter) {
     _to = &painter;
     _canvas = &canvas;
@@ -68,7 +74,7 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
         // A doomed canvas still shows, with all that it holds.
         if (role == Role::Canvas && &component != _canvas) {
             auto& canvas = static_cast<Canvas&>(component);
-            scope.isHidden |= canvas.OwnSorting || !canvas.Enabled() || !canvas.Shows();
+            scope.isHidden |= !canvas.Enabled() || (!_isAsking && (canvas.OwnSorting || !canvas.Shows()));
             scope.isGone |= canvas.Doomed();
         }
         if (!component.Enabled() || (component.Doomed() && !scope.isGone)) continue;
@@ -79,6 +85,7 @@ void CanvasPainter::PaintObject(const TreeWalk& walk, std::size_t step, std::siz
     _alpha = scope.alpha;
     bool isSeen = !view || (view->Mask >> object->Layer() & 1);
     if (_alpha > 0 && !scope.isHidden && isSeen) PaintRenderers(walk, step + 1, end, scope, mask);
+    if (mask && !_to->Sees(mask->WorldBounds())) scope.isHidden = true;
     if (mask && !scope.isHidden) {
         Guard("painting a mask", [&] { BeginMask(*mask); });
         scope.isMasked = true;
@@ -96,9 +103,11 @@ void CanvasPainter::PaintRenderers(const TreeWalk& walk, std::size_t begin, std:
         if (_roles.Of(component.GetType()) != Role::Renderer || !component.Enabled()) continue;
         if (component.Doomed() && !scope.isGone) continue;
         auto& renderer = static_cast<Renderer&>(component);
-        if (renderer.LeavesCanvas()) continue;
-        if (!mask || mask->ShowImage || !dynamic_cast<Image*>(&renderer))
-            Guard("painting", [&] { renderer.Paint(*this); });
+        if (renderer.LeavesCanvas() && !_isAsking) continue;
+        if (mask && !mask->ShowImage && dynamic_cast<Image*>(&renderer)) continue;
+        Guard("painting", [&] {
+            if (_to->Sees(renderer.WorldBounds())) renderer.Paint(*this);
+        });
     }
 }
 

@@ -16,6 +16,10 @@ class CanvasPainter final : private Painter {
 public:
     void Paint(const Canvas& canvas, Painter& painter);
 
+    // Asks for all pictures that will be seen when the canvas shows, also those of canvases inside it and of what leaves
+    // it.
+    void AskForPictures(const Canvas& canvas, Painter& painter);
+
     // Paints a renderer that has left the canvas. It fades with the canvas all the same.
     void PaintAlone(const Canvas& canvas, Renderer& renderer, Painter& painter);
 
@@ -36,6 +40,7 @@ private:
 
     const Camera* View() const override { return _to->View(); }
     float PixelsPerUnit(Vector3) const override { return _pixelsPerUnit; }
+    bool Sees(const Bounds& bounds) const override { return _to->Sees(bounds); }
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override {
         return _to->Prepare(picture, pixelsPerDesignPixel);
     }
@@ -51,6 +56,9 @@ private:
 
     // Set while the shape of a mask is painted, where tints don't count.
     bool _isShape = false;
+
+    // Set while only the pictures count.
+    bool _isAsking = false;
 
     std::vector<Scope> _scopes;
     std::vector<Vertex> _faded;

@@ -44,6 +44,7 @@ static Bounds BoundsOf(const Component& component) {
 }
 Bounds Image::WorldBounds() const { return BoundsOf(*this); }
 Bounds RawImage::WorldBounds() const { return BoundsOf(*this); }
+Bounds UIMask::WorldBounds() const { return BoundsOf(*this); }
 
 void Image::SetNativeSize() {
     auto rect = Object().Find<UIRect>();

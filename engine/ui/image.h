@@ -57,6 +57,7 @@ class UIMask : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
+    Bounds WorldBounds() const;
     bool ByShape = false, ShowImage = true;
 };
 }

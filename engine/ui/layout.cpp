@@ -240,12 +240,6 @@ void Layout::LayOut() {
     TheRun->Place();
 }
 
-template <class T, class F> static void ForAll(F call) {
-    for (ComponentClass* known : Scene->ClassesOf(typeid(T)))
-        for (Component* component : known->all.items)
-            if (component) call(static_cast<T&>(*component));
-}
-
 void LayOutCanvases() {
     ForAll<UIRect>([](UIRect& rect) { rect.Refresh(); });
     ForAll<Canvas>([](Canvas& canvas) { canvas.Fit(); });

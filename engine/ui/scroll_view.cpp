@@ -1,5 +1,7 @@
 #include "engine/ui/scroll_view.h"
 #include "engine/base/clock.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
 
@@ -177,6 +179,12 @@ void ScrollView::ShowBar() {
         Bar->SetAnchors({Bar->AnchorMin().x, begin}, {Bar->AnchorMax().x, begin + length});
 }
 
+static const FrameStep showBars(Phase::Layout, 200, [] {
+    ForAll<ScrollView>([](ScrollView& view) {
+        if (view.ActiveAndEnabled()) view.ShowBar();
+    });
+});
+
 // ---- On its own
 
 void ScrollView::OnLateUpdate() {
@@ -196,7 +204,6 @@ void ScrollView::OnLateUpdate() {
         last = low;
     }
     Tell();
-    ShowBar();
 }
 
 void ScrollView::Glide(bool vertical, float seconds) {

@@ -68,6 +68,9 @@ public:
     void OnDisabled() override;
     void OnLateUpdate() override;
 
+    // Called once the content has its size.
+    void ShowBar();
+
 private:
     // How the content lies in the view, along one axis.
     struct Axis {
@@ -91,7 +94,6 @@ private:
     void Move(Vector2 way);
     void Place(Vector2 position);
     void Tell();
-    void ShowBar();
     void Glide(bool vertical, float seconds);
     std::optional<Vector2> FingerAt(const PointerEvent& event) const;
 

@@ -4,6 +4,7 @@
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
 #include "engine/input/input.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
@@ -28,6 +29,26 @@ public:
     void Close() { engine::Destroy(&Object()); }
 };
 const Register<QuestionDialog> questionDialog("QuestionDialog");
+
+// Opens the dialog. Its pictures are drawn before, so that it is whole in its first frame.
+class ResetButton : public Component {
+public:
+    std::shared_ptr<Template> Dialog;
+    void Describe(Fields& fields) override {
+        fields("Dialog", Dialog);
+        fields("Ask", &ResetButton::Ask);
+    }
+    void OnStart() override { _drawn = engine::DrawAhead({Dialog}); }
+    void Ask() {
+        auto canvas = Object().FindAbove<engine::Canvas>();
+        auto dialog = engine::Instantiate(Dialog, &canvas->Object());
+        dialog->Find<QuestionDialog>()->Question->SetTerm("reset_game");
+    }
+
+private:
+    std::shared_ptr<engine::Pending> _drawn;
+};
+const Register<ResetButton> resetButton("ResetButton");
 
 constexpr auto dialogTemplate = R"(
 {
@@ -60,13 +81,16 @@ protected:
 TEST_F(ScreenRecipe, TheDialogTellsOfAYes) {
     for (auto [click, agreed] : {std::pair("click 480 280", 0), std::pair("click 800 280", 1)}) {
         int answers = 0;
-        auto dialog = engine::Instantiate(Template::Read(dialogTemplate, "Menus/Question.template"), canvas);
-        dialog->Find<QuestionDialog>()->Question->SetTerm("reset_game");
-        dialog->Find<QuestionDialog>()->Agreed.Register(Nobody, [&] { answers++; });
+        auto reset = Make("Reset", canvas)->Add<ResetButton>();
+        reset->Dialog = Template::Read(dialogTemplate, "Menus/Question.template");
+        engine::RunFrames(1);
+        reset->Ask();
+        auto question = canvas->FindBelow<QuestionDialog>();
+        question->Agreed.Register(Nobody, [&] { answers++; });
         engine::RunFrames(2);
         Play(click);
         EXPECT_EQ(answers, agreed);
-        EXPECT_FALSE(dialog);
+        EXPECT_FALSE(question);
     }
 }
 

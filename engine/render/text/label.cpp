@@ -140,6 +140,9 @@ void LabelPainter::Paint(const Label& label, Painter& painter) {
     float size = std::max(Length(toWorld.Direction({1, 0})), Length(toWorld.Direction({0, 1})));
     _label = &label;
     _scale = painter.PixelsPerUnit(object.Position()) * size * unit;
+    // In perspective each place in the world would want letters of its own size, so these go in steps.
+    const Camera* camera = painter.View();
+    if (camera && !camera->Orthographic && !RectOf(object)) _scale = std::exp2(std::ceil(std::log2(_scale) * 4) / 4);
     _pixels = layout.fontSize * _scale;
     _box = label.TextBox();
     _size = nullptr;

@@ -116,12 +116,10 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
     MakeCamera();
     MakeSprite("Drop", {-5, 0});
     auto leaf = MakeSprite("Leaf", {0, 0});
-    for (float scale = 5; scale < 9.5f; scale += 0.5f) {
+    for (float scale = 5; scale < 10; scale += 0.5f) {
         leaf->Object().SetLocalScale(scale);
         Row(0);
     }
-    leaf->Object().SetLocalScale(1);
-    MakeSprite("Disc", {3, 0});
     auto before = Row(360);
     EXPECT_GT(LastDraw().textures, 1);
     TheAtlas->MakeRoom();

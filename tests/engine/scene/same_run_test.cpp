@@ -25,7 +25,7 @@ std::vector<std::string> PlayMenu() {
     LogLines lines;
     auto say = [](const std::string& what) { Log->Info(ToText(Time->GameTime()) + " " + what); };
     LoadScene("Controls");
-    RunFrames(2);
+    RunFrames(4);
     auto panel = FindObject("Menu/Settings");
     auto lion = Instantiate("Figures/Lion/Lion", panel);
     lion->SetLocalScale(100);
@@ -56,6 +56,7 @@ std::vector<std::string> PlayMenu() {
         click 250 337
         type Leo
         click 510 337
+        wait 0.3
         click 510 190
         drag 900 250 900 420 0.1
         wait 1.5

@@ -1,0 +1,93 @@
+#include "engine/base/work.h"
+#include "engine/render/draw_ahead.h"
+#include "engine/render/graphics.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/pointer.h"
+#include "tests/engine/render/drawn.h"
+
+using namespace engine;
+
+namespace {
+
+// A menu over the whole screen, and a popup with a button that is a canvas of its own. They look at each frame as a
+// player sees it.
+class MenusTest : public DrawnTest {
+protected:
+    MenusTest() : screen(RenderTexture::Make(1280, 720)) {
+        Time->SetStepped(true);
+        TheGraphics->SetScreen(screen.get());
+        Write("Art/Sky.svg", R"(<svg width="1280" height="720"><rect width="1280" height="720" fill="#0f0"/></svg>)");
+        Write("Art/Red.svg", R"(<svg width="40" height="40"><rect width="40" height="40" fill="#f00"/></svg>)");
+        Write("Menus/Shop.template", R"({"Canvas": {"ReferenceSize": [1280, 720]}, "children": [
+            {"UIRect": {"Anchor": "Stretch"}, "Image": {"Picture": "Art/Sky"}},
+            {"UIRect": {"Size": [400, 400]}, "Image": {"Picture": "Art/Red"}}
+        ]})");
+        Write("Menus/Popup.template", R"({"Canvas": {}, "children": [
+            {"UIRect": {"Size": [600, 600]}, "Image": {"Picture": "Art/Sky"}},
+            {"UIRect": {"Size": [400, 400]}, "Canvas": {"OwnSorting": true, "SortingOrder": 1}, "Image": {"Picture": "Art/Red"}}
+        ]})");
+    }
+    ~MenusTest() override { TheGraphics->SetScreen(nullptr); }
+
+    // What is seen in the middle, of red and green, and a little beside it.
+    std::string Seen() {
+        auto pixels = TheGraphics->Read(screen.get());
+        std::string seen;
+        for (int x : {640, 360}) {
+            auto* pixel = &pixels[std::size_t(360 * 1280 + x) * 4];
+            seen += pixel[0] > 128 ? "red " : "";
+            seen += pixel[1] > 128 ? "green " : "";
+        }
+        return seen;
+    }
+
+    std::shared_ptr<RenderTexture> screen;
+};
+
+constexpr auto whole = "red green ";
+}
+
+TEST_F(MenusTest, EachFrameShowsAllOfAMenuOrNothing) {
+    for (auto path : {"Menus/Shop", "Menus/Popup"})
+        for (int times = 0; times < 20; times++) {
+            auto menu = Instantiate(path);
+            int unseen = 0;
+            for (RunFrames(1); Seen() != whole; RunFrames(1)) {
+                ASSERT_EQ(Seen(), "") << path;
+                ASSERT_LT(++unseen, 3) << path;
+                EXPECT_TRUE(Pointer->ElementsAt({640, 360}).empty()) << "what isn't seen takes no press";
+            }
+            EXPECT_FALSE(Pointer->ElementsAt({640, 360}).empty());
+            Destroy(menu);
+            RunFrames(times == 10 ? 1000 : 2);
+        }
+}
+
+TEST_F(MenusTest, WhatWasDrawnAheadIsThereInTheNextFrame) {
+    auto ahead = DrawAhead("Menus/Shop");
+    EXPECT_FALSE(ahead->Done());
+    EXPECT_TRUE(RunUntil([&] { return ahead->Done(); }, 1));
+    for (int closed : {0, 1000}) {
+        for (int i = 0; i < closed; i++) RunFrame(1.f / 60);
+        auto menu = Instantiate("Menus/Shop");
+        RunFrame(1.f / 60);
+        EXPECT_EQ(Seen(), whole) << closed;
+        Destroy(menu);
+        RunFrame(1.f / 60);
+    }
+}
+
+// A device may be too busy to draw.
+TEST_F(MenusTest, AMenuWaitsAQuarterOfASecondAtMost) {
+    std::atomic<bool> busy = true;
+    for (int i = 0; i < 4; i++) RunOnWorker(Nobody, [&] { busy.wait(true); }, {});
+    auto menu = Instantiate("Menus/Shop");
+    auto canvas = menu->Find<Canvas>();
+    int frames = 0;
+    for (; !canvas->Shows() && frames < 100; frames++) RunFrame(1.f / 60);
+    EXPECT_NEAR(frames, 16, 1);
+    busy = false;
+    busy.notify_all();
+    RunFrames(2);
+    EXPECT_EQ(Seen(), whole);
+}
