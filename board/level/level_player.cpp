@@ -1,6 +1,6 @@
 #include "board/level/level_player.h"
 #include "board/level/board_util.h"
-#include "board/rules/hints/hint.h"
+#include "board/rules/hints/hints.h"
 #include "core/util/random.h"
 
 using BoardState = BoardModel::BoardState;
@@ -91,7 +91,7 @@ std::vector<LevelPlayer::Swap> LevelPlayer::Moves() {
     auto& board = Board();
     std::vector<Swap> moves;
     if (_style == Style::HINT) {
-        auto& hints = board.FindAllActiveHints();
+        auto& hints = board.Hints.FindAllActiveHints();
         moves.reserve(hints.size());
         for (auto& hint : hints)
             moves.push_back({{hint->SourceX, hint->SourceY}, {hint->DestinationX, hint->DestinationY}});

@@ -12,7 +12,7 @@
 #include "board/obstacles/vines.h"
 #include "board/obstacles/waypoints.h"
 #include "board/rules/board_model.h"
-#include "board/rules/hints/hint.h"
+#include "board/rules/hints/hints.h"
 #include "board/rules/specials/rainbows.h"
 #include "board/rules/specials/rockets.h"
 #include "board/rules/specials/special_pieces.h"
@@ -273,7 +273,7 @@ bool TileModel::HasAdjacentGoal() const {
 
 bool TileModel::HasMatch() const {
     if (!MyBoardModel) return false;
-    auto& hints = MyBoardModel->FindAllActiveHints();
+    auto& hints = MyBoardModel->Hints.FindAllActiveHints();
     return std::any_of(hints.begin(), hints.end(), [this](auto& hint) {
         return BoardPos == Vector2Int(hint->SourceX, hint->SourceY) ||
                BoardPos == Vector2Int(hint->DestinationX, hint->DestinationY);

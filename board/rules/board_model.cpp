@@ -20,7 +20,7 @@
 #include "board/rules/areas/random_tiles.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/boosters/boosters.h"
-#include "board/rules/hints/hint.h"
+#include "board/rules/hints/hints.h"
 #include "board/rules/pregame/pregame.h"
 #include "board/rules/specials/breakers.h"
 #include "board/rules/specials/combos.h"
@@ -39,7 +39,7 @@ template <class T> T& BoardModel::Add() {
     return added;
 }
 
-BoardModel::BoardModel() : finder(std::make_unique<MatchFinder>()), _finder(std::make_unique<MatchFinder>()) {}
+BoardModel::BoardModel() : finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
     BoardUtil::SetBoardModel(*this);

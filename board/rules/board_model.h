@@ -83,6 +83,9 @@ public:
     class RandomTiles& RandomTiles = Add<class RandomTiles>();
     ObjectiveProgress& Objectives = Add<ObjectiveProgress>();
 
+    // ------------------------------------------------------------------ What helps the player
+    class Hints& Hints = Add<class Hints>();
+
     ENGINE_INNER_ENUM(TopBoardState, LOADING, PLAYABLE, GAMEOVER, UNPLAYABLE)
     ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
 
@@ -255,21 +258,6 @@ public:
     engine::OrderedMap<std::vector<std::string>> CreateHeatMap() const;
     float GetPercentGoalRemaining() const;
 
-    // ------------------------------------------------------------------ Hints: hints.cpp
-    HintState CurrentHintState() const { return _myHintState; }
-    void SetCurrentHintState(HintState state);
-    void updateHintState();
-    Hint* ActiveHint() const;
-    const std::vector<std::shared_ptr<Hint>>& FindAllActiveHints();
-    // of all priorities; leaves the kept ones alone
-    std::vector<std::shared_ptr<Hint>> FindAllActiveHintsExternal();
-    void RollHint();
-    void PickRandomHint();
-    void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
-    void DisableHintSystem();
-    void EnableHintSystem();
-    void PauseHintLoop();
-
     // ------------------------------------------------------------------ The companion and its rival: companion.cpp
     void SetupCompanionModeForActiveArea(bool lastFocal);
     void InitCompanionMode(bool lastFocal);
@@ -339,6 +327,14 @@ public:
     std::unique_ptr<std::deque<LootDrop>> LootSpawnQueue;
     BlockQueue FrozenBlocks;
 
+    // ------------------------------------------------------------------ What others call on the board: each hands on to
+    // the member that it belongs to
+    HintState CurrentHintState() const;
+    Hint* ActiveHint() const;
+    void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
+    void DisableHintSystem();
+    void EnableHintSystem();
+
 private:
     void ResetToEmptyBoard();
     void setupBoard();
@@ -400,8 +396,6 @@ private:
     std::size_t _mechanicsDone = 0;
 
     // ------------------------------------------------------------------
-    void EnterHintState();
-    void AnimateActiveHint();
     bool StepCompanion();
     bool StepRival();
     // in the way of a character
@@ -415,14 +409,7 @@ private:
     TopBoardState _topState = TopBoardState::LOADING;
     // of this turn and of the one before
     std::vector<std::shared_ptr<const void>> _remains, _olderRemains;
-    // of the turn, of the hints
-    std::unique_ptr<MatchFinder> finder, _finder;
+    std::unique_ptr<MatchFinder> finder;
 
     bool _companionMoved = false, _stuckInPitfall = false;
-
-    std::vector<std::shared_ptr<Hint>> _activeHints;
-    int _activeHintIndex = 0;
-    bool _isOverridden = false;
-    HintState _myHintState = HintState::HINT_PAUSED;
-    engine::Tween _hintWaitingTween, _hintOverrideDelayTween, _betweenHintsTween, _hintInProgressTween;
 };

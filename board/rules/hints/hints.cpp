@@ -1,14 +1,15 @@
-// The search for moves, and the loop that shows them to an idle player.
+#include "board/rules/hints/hints.h"
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/rules/board_model.h"
-#include "board/rules/hints/hint.h"
-#include "board/rules/turn/match_finder.h"
 #include "core/constants/sfx_names.h"
 #include "engine/base/random.h"
 
 namespace {
-constexpr float InitialDelay = 3.5f, Duration = 3, BetweenHints = 3;
+// In seconds: until the player counts as idle, while a hint shows, and from one to the next.
+constexpr float InitialDelay = 3.5f;
+constexpr float Duration = 3;
+constexpr float BetweenHints = 3;
 
 // For moving a piece onto another one. None for what ranks below the least that is wanted.
 std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, int from, int to,
@@ -49,85 +50,88 @@ void SearchHints(const BoardModel& board, MatchFinder& finder, const Hint::HintP
 }
 }
 
-const std::vector<std::shared_ptr<Hint>>& BoardModel::FindAllActiveHints() {
+const std::vector<std::shared_ptr<Hint>>& Hints::FindAllActiveHints() {
     _activeHints.clear();
     auto best = Hint::INVALID;
-    SearchHints(*this, *_finder, best, [&](std::shared_ptr<Hint> hint) {
+    SearchHints(Board, _finder, best, [&](std::shared_ptr<Hint> hint) {
         if (!hint) return true;
-        if (hint->Priority != best) _activeHints.clear(), best = hint->Priority;
+        if (hint->Priority != best) {
+            _activeHints.clear();
+            best = hint->Priority;
+        }
         _activeHints.push_back(std::move(hint));
         return best != Hint::POWERUP_COMBINE;
     });
     return _activeHints;
 }
 
-std::vector<std::shared_ptr<Hint>> BoardModel::FindAllActiveHintsExternal() {
+std::vector<std::shared_ptr<Hint>> Hints::FindAllActiveHintsExternal() {
     std::vector<std::shared_ptr<Hint>> hints;
-    SearchHints(*this, *_finder, Hint::INVALID, [&](std::shared_ptr<Hint> hint) {
+    SearchHints(Board, _finder, Hint::INVALID, [&](std::shared_ptr<Hint> hint) {
         if (hint) hints.push_back(hint);
         return !hint;
     });
     return hints;
 }
 
-Hint* BoardModel::ActiveHint() const {
+Hint* Hints::ActiveHint() const {
     return _activeHintIndex >= 0 && std::size_t(_activeHintIndex) < _activeHints.size()
                ? _activeHints[std::size_t(_activeHintIndex)].get()
                : nullptr;
 }
-void BoardModel::RollHint() {
+void Hints::RollHint() {
     if (_isOverridden) return;
     FindAllActiveHints();
     PickRandomHint();
 }
-void BoardModel::PickRandomHint() {
+void Hints::PickRandomHint() {
     if (!_activeHints.empty()) _activeHintIndex = engine::Random->Range(0, int(_activeHints.size()));
 }
 
 // ---------------------------------------------------------------------- The loop
 
-void BoardModel::updateHintState() {
-    bool idle = _topState == TopBoardState::PLAYABLE && _myState == BoardState::AWAITING_MOVE;
-    SetCurrentHintState(idle ? HintState::HINT_WAITING : HintState::HINT_PAUSED);
+void Hints::updateHintState() {
+    bool idle = Board.TopState() == BoardModel::TopBoardState::PLAYABLE &&
+                Board.MyState() == BoardModel::BoardState::AWAITING_MOVE;
+    SetState(idle ? HintState::HINT_WAITING : HintState::HINT_PAUSED);
 }
 
-void BoardModel::SetCurrentHintState(HintState state) {
-    if (std::exchange(_myHintState, state) == state) return;
-    if (IBoardGame::Get().HintsWanted()) EnterHintState();
-    HintStateChangeEvent.Invoke(_myHintState);
+void Hints::SetState(HintState state) {
+    if (std::exchange(_state, state) == state) return;
+    if (IBoardGame::Get().HintsWanted()) EnterState();
+    Board.HintStateChangeEvent.Invoke(_state);
 }
 
-void BoardModel::EnterHintState() {
-    switch (_myHintState) {
+void Hints::EnterState() {
+    switch (_state) {
     case HintState::HINT_PAUSED: PauseHintLoop(); break;
     case HintState::HINT_WAITING:
-        _hintWaitingTween = BoardUtil::After(*this, InitialDelay, [this] {
+        _waiting = BoardUtil::After(Board, InitialDelay, [this] {
             RollHint();
-            SetCurrentHintState(HintState::HINT_IN_PROGRESS);
+            SetState(HintState::HINT_IN_PROGRESS);
         });
         break;
     case HintState::HINT_IN_PROGRESS: AnimateActiveHint(); break;
     case HintState::BETWEEN_HINTS:
         if (!_activeHints.empty())
-            _betweenHintsTween =
-                BoardUtil::After(*this, BetweenHints, [this] { SetCurrentHintState(HintState::HINT_CYCLING); });
+            _between = BoardUtil::After(Board, BetweenHints, [this] { SetState(HintState::HINT_CYCLING); });
         break;
     case HintState::HINT_CYCLING:
         if (std::size_t(++_activeHintIndex) >= _activeHints.size()) _activeHintIndex = 0;
-        SetCurrentHintState(HintState::HINT_IN_PROGRESS);
+        SetState(HintState::HINT_IN_PROGRESS);
         break;
     }
 }
 
-void BoardModel::AnimateActiveHint() {
+void Hints::AnimateActiveHint() {
     auto* hint = ActiveHint();
-    if (!hint || _topState == TopBoardState::GAMEOVER || !BoardUtil::BoardRoot()) return;
+    if (!hint || Board.TopState() == BoardModel::TopBoardState::GAMEOVER || !BoardUtil::BoardRoot()) return;
     IBoardFeedback::Get().PlaySound(SFXNames::MATCH_HINT);
-    HintSwapEvent.Invoke(hint);
-    _hintInProgressTween = BoardUtil::After(*this, Duration, [this] { SetCurrentHintState(HintState::BETWEEN_HINTS); });
+    Board.HintSwapEvent.Invoke(hint);
+    _showing = BoardUtil::After(Board, Duration, [this] { SetState(HintState::BETWEEN_HINTS); });
 }
 
-void BoardModel::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay) {
+void Hints::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay) {
     if (!hint) return;
     _isOverridden = true;
     PauseHintLoop();
@@ -140,21 +144,30 @@ void BoardModel::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay)
     if (showDelay <= 0)
         show();
     else
-        _hintOverrideDelayTween = BoardUtil::After(*this, showDelay, show);
+        _beforeOverride = BoardUtil::After(Board, showDelay, show);
 }
-void BoardModel::DisableHintSystem() {
+void Hints::DisableHintSystem() {
     PauseHintLoop();
     _activeHints.clear();
     _activeHintIndex = 0;
     _isOverridden = true;
 }
-void BoardModel::EnableHintSystem() {
+void Hints::EnableHintSystem() {
     PauseHintLoop();
     _isOverridden = false;
-    _myHintState = HintState::HINT_WAITING;
-    if (IBoardGame::Get().HintsWanted()) EnterHintState();
+    _state = HintState::HINT_WAITING;
+    if (IBoardGame::Get().HintsWanted()) EnterState();
 }
-void BoardModel::PauseHintLoop() {
-    for (auto* timer : {&_hintWaitingTween, &_hintInProgressTween, &_betweenHintsTween, &_hintOverrideDelayTween})
-        timer->Cancel();
+void Hints::PauseHintLoop() {
+    for (auto* timer : {&_waiting, &_showing, &_between, &_beforeOverride}) timer->Cancel();
 }
+
+// ---------------------------------------------------------------------- What others call on the board
+
+BoardModel::HintState BoardModel::CurrentHintState() const { return Hints.CurrentHintState(); }
+Hint* BoardModel::ActiveHint() const { return Hints.ActiveHint(); }
+void BoardModel::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay) {
+    Hints.OverrideHintSystem(std::move(hint), showDelay);
+}
+void BoardModel::DisableHintSystem() { Hints.DisableHintSystem(); }
+void BoardModel::EnableHintSystem() { Hints.EnableHintSystem(); }

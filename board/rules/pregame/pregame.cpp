@@ -4,7 +4,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/rules/areas/random_tiles.h"
 #include "board/rules/board_model.h"
-#include "board/rules/hints/hint.h"
+#include "board/rules/hints/hints.h"
 #include "board/rules/pregame/pregame_actions.h"
 #include "core/constants/sprite_names.h"
 #include "engine/base/random.h"
@@ -78,7 +78,7 @@ std::vector<BoardEvents::PregameTileData> Pregame::CreatePregameActions(std::spa
 Pregame::Tiles Pregame::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
     std::array<Tiles, 6> lists;
     if (count <= 0) return {};
-    auto hints = Board.FindAllActiveHintsExternal();
+    auto hints = Board.Hints.FindAllActiveHintsExternal();
     Board.ForAllActiveTiles([&](TileModel& tile) {
         auto* piece = tile.SwappableBlock();
         if (!piece || piece->Type() != BlockTypes::MATCH || tile.GetBlanket() || !TileModel::CanReplaceTile(tile))

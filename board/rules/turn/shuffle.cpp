@@ -2,11 +2,11 @@
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/rules/board_model.h"
-#include "board/rules/turn/match_finder.h"
+#include "board/rules/hints/hints.h"
 #include "core/util/random.h"
 
 bool BoardModel::MatchExists() { return finder->MatchExists(*this); }
-std::int64_t BoardModel::Searches() const { return finder->Searches() + _finder->Searches(); }
+std::int64_t BoardModel::Searches() const { return finder->Searches() + Hints.Searches(); }
 
 bool BoardModel::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2) {
     if ((b1 && b1->IsPowerUp()) || (b2 && b2->IsPowerUp())) return true;

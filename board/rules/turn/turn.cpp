@@ -11,6 +11,7 @@
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/board_model.h"
+#include "board/rules/hints/hints.h"
 #include "board/rules/specials/combos.h"
 #include "board/rules/specials/rockets.h"
 #include "board/rules/specials/special_pieces.h"
@@ -46,12 +47,12 @@ void BoardModel::SetMyState(BoardState state) {
     if (std::exchange(_myState, state) == state) return;
     if (state != BoardState::AWAITING_MOVE) {
         SwapController::SetCanSwap(false);
-        SetCurrentHintState(HintState::HINT_PAUSED);
+        Hints.updateHintState();
     } else {
         if (!IBoardGame::Get().IsSettingsMenuOpen()) SwapController::SetCanSwap(true);
         if (_topState == TopBoardState::PLAYABLE) {
             if (!HasValidMove()) Shuffle();
-            updateHintState();
+            Hints.updateHintState();
         }
     }
     // a shuffle may have changed it again
@@ -61,7 +62,7 @@ void BoardModel::SetMyState(BoardState state) {
 void BoardModel::SetTopState(TopBoardState state) {
     if (_topState == TopBoardState::GAMEOVER) return;
     _topState = state;
-    updateHintState();
+    Hints.updateHintState();
 }
 
 // ---------------------------------------------------------------------- The player's move

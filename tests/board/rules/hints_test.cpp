@@ -1,5 +1,5 @@
 #include "board/model/board_game.h"
-#include "board/rules/hints/hint.h"
+#include "board/rules/hints/hints.h"
 #include "engine/base/clock.h"
 #include "engine/base/scheduler.h"
 #include "gs/data/format.h"
@@ -50,7 +50,7 @@ TEST_F(HintsTest, OnlyTheBestAreKept) {
     for (auto& [drawing, hints] : cases) {
         board = DrawnBoard(drawing);
         std::string found;
-        for (auto& hint : board->FindAllActiveHints()) {
+        for (auto& hint : board->Hints.FindAllActiveHints()) {
             if (!found.empty()) found += " ";
             found += gs::data::Format("{0} ({1}, {2})", engine::NameOf(hint->Priority), hint->SourceX, hint->SourceY);
         }

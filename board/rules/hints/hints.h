@@ -1,0 +1,46 @@
+#pragma once
+#include "board/model/mechanic.h"
+#include "board/rules/board_events.h"
+#include "board/rules/hints/hint.h"
+#include "board/rules/turn/match_finder.h"
+#include "engine/base/scheduler.h"
+
+// Finds the moves that are left, and shows the best of them one by one to a player who does nothing for a while. A
+// tutorial puts its own hint in their place with OverrideHintSystem.
+class Hints : public Mechanic {
+public:
+    using Mechanic::Mechanic;
+    using HintState = BoardEvents::HintState;
+
+    HintState CurrentHintState() const { return _state; }
+    // Follows the board: the loop runs only while the player may move.
+    void updateHintState();
+    void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
+    void DisableHintSystem();
+    void EnableHintSystem();
+
+    // The hint that is shown or was the last. It may be none.
+    Hint* ActiveHint() const;
+    // Only the best remain, and the loop goes on with them.
+    const std::vector<std::shared_ptr<Hint>>& FindAllActiveHints();
+    // Hints of all priorities. The loop keeps its own.
+    std::vector<std::shared_ptr<Hint>> FindAllActiveHintsExternal();
+    // For measurements: how many searches for matches were made so far.
+    std::int64_t Searches() const { return _finder.Searches(); }
+
+private:
+    void SetState(HintState state);
+    void EnterState();
+    void RollHint();
+    void PickRandomHint();
+    void AnimateActiveHint();
+    void PauseHintLoop();
+
+    MatchFinder _finder;
+    std::vector<std::shared_ptr<Hint>> _activeHints;
+    int _activeHintIndex = 0;
+    bool _isOverridden = false;
+    HintState _state = HintState::HINT_PAUSED;
+    // What the loop waits for.
+    engine::Tween _waiting, _showing, _between, _beforeOverride;
+};
