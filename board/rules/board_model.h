@@ -377,6 +377,9 @@ private:
 
     void NextStep(float delay, void (BoardModel::*step)());
     bool _stepPending = false;
+    // A step that a member of the board waits for.
+    std::function<void()> _stepOfOthers;
+    void TakeStepOfOthers();
     // Two special pieces that wait for their pass.
     SpecialSwap _specialSwap;
     // Those that the player fired go off in the next pass, beside its matches.

@@ -12,6 +12,11 @@ SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
     _marks.resize(std::max(_marks.size(), _grid.Size()));
     return _grid;
 }
+SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board) {
+    _grid.CopyWhenAsked(board);
+    _marks.resize(std::max(_marks.size(), _grid.Size()));
+    return _grid;
+}
 
 // ---------------------------------------------------------------------- Groups
 
@@ -172,10 +177,10 @@ bool MatchFinder::MatchExists(const BoardModel& board) {
 }
 bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
     if (!piece) return false;
-    return HasMatch(LookAt(board).CellAt(piece->BoardPos));
+    return HasMatch(GlanceAt(board).CellAt(piece->BoardPos));
 }
 bool MatchFinder::FindSingleMatch(const BoardModel& board, const BlockModel& piece) {
-    return Classify(LookAt(board).CellAt(piece.BoardPos));
+    return Classify(GlanceAt(board).CellAt(piece.BoardPos));
 }
 
 // ---------------------------------------------------------------------- Special pieces

@@ -29,6 +29,8 @@ public:
     };
     // copies it anew
     SimpleBoardModel& LookAt(const BoardModel& board);
+    // The same, for a question about few cells.
+    SimpleBoardModel& GlanceAt(const BoardModel& board);
     // of its colour; without neighbours it has no group
     const Cells& GetConnectedObjects(int cell);
     const Match* GetMatch(const Cells& group);

@@ -28,7 +28,7 @@ bool IsValidSwapOn(SimpleBoardModel& grid, MatchFinder& finder, int a, int b) {
 
 bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) {
     if (!IsActiveRange(x1, y1) || !IsActiveRange(x2, y2)) return false;
-    auto& grid = finder->LookAt(*this);
+    auto& grid = finder->GlanceAt(*this);
     return IsValidSwapOn(grid, *finder, grid.CellAt(x1, y1), grid.CellAt(x2, y2));
 }
 

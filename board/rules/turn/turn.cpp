@@ -30,16 +30,18 @@ constinit engine::Global<bool> canSwap;
 bool SwapController::CanSwap() { return *canSwap; }
 void SwapController::SetCanSwap(bool can) { *canSwap = can; }
 
-void BoardModel::NextStep(float delay, std::function<void()> step) {
+void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
     Assert::That(!_stepPending, "Two steps of a turn at once");
-    _stepPending = BoardUtil::After(*this, delay, [this, step = std::move(step)] {
+    _stepPending = BoardUtil::After(*this, delay, [this, step] {
                        _stepPending = false;
-                       step();
+                       (this->*step)();
                    }).Alive();
 }
-void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
-    NextStep(delay, [this, step] { (this->*step)(); });
+void BoardModel::NextStep(float delay, std::function<void()> step) {
+    _stepOfOthers = std::move(step);
+    NextStep(delay, &BoardModel::TakeStepOfOthers);
 }
+void BoardModel::TakeStepOfOthers() { std::exchange(_stepOfOthers, nullptr)(); }
 
 // ---------------------------------------------------------------------- States
 
