@@ -1,7 +1,7 @@
 #include "board/model/block_traits.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/model/board_config.h"
-#include "board/obstacles/hiders.h"
+#include "board/obstacles/blankets.h"
 #include "board/rules/board_model.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
@@ -154,7 +154,7 @@ bool BlockTraits::IsBreakableRainbow(const BlockModel* piece, const BlockModel* 
 
 bool BlockTraits::IsBlockUnderBlancket(const BlockModel* block) {
     auto* board = block ? block->MyBoardModel() : nullptr;
-    return board && std::any_of(board->BlanketsOnBoard.begin(), board->BlanketsOnBoard.end(), [&](auto& blanket) {
+    return board && std::any_of(board->Blankets.OnBoard.begin(), board->Blankets.OnBoard.end(), [&](auto& blanket) {
                return !blanket->IsComplete() && blanket->Covers(block->BoardPos);
            });
 }

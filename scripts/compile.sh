@@ -1,0 +1,13 @@
+#!/usr/bin/env bash
+# compile.sh COMPILER ARGUMENT...: compiles through ccache.
+# GCC knows a header it has read before by the time of its file, which differs between checkouts of the same text. So
+# a precompiled header is made anew, and ccache goes by the text of what it contains.
+set -euo pipefail
+
+output=$(grep -oP '(?<= -o )\S+' <<<"$*" || true)
+if [[ $output != *.gch ]]; then
+    export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=true
+    exec ccache "$@"
+fi
+"$@"
+grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | md5sum >"$output.sum"
