@@ -35,9 +35,10 @@ Ref<Canvas> FillScreen() {
 void PaintInterface(benchmark::State& state) {
     auto canvas = FillScreen();
     DrawList list;
+    Matrix4 toScreen = Matrix4::Pose({-1, -1, 0}, {}, {2 / 1280.f, 2 / 720.f, 1e-5f});
     std::int64_t allocated = 0;
     for (auto _ : state) {
-        list.Begin(nullptr, {}, {0, 0, 1280, 720});
+        list.Begin(nullptr, toScreen, {0, 0, 1280, 720});
         canvas->Paint(list);
         if (!allocated) allocated = allocations::Count();
     }

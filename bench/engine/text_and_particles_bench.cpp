@@ -52,12 +52,12 @@ void Paint40Emitters(benchmark::State& state) {
 BENCHMARK(Paint40Emitters)->Unit(benchmark::kMicrosecond);
 
 void Move40Emitters(benchmark::State& state) {
-    ResetEngine();
+    OpenScreen();
     Fill40Emitters();
     auto emitters = FindComponents<Emitter>();
     for (auto _ : state)
         for (auto& emitter : emitters) emitter->OnLateUpdate();
-    ResetEngine();
+    CloseScreen();
 }
 BENCHMARK(Move40Emitters)->Unit(benchmark::kMicrosecond);
 }

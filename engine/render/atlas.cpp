@@ -261,6 +261,7 @@ void Atlas::Collect() {
         job->place = job->pixels.rgba.empty() ? Add(1, 1, nothing)
                                               : Add(job->pixels.width, job->pixels.height, job->pixels.rgba.data());
         job->pixels = {};
+        TheGraphics->counts.pictures++;
         return true;
     });
 }

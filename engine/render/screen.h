@@ -34,9 +34,9 @@ private:
 };
 inline constinit Global<ScreenState> Screen;
 
-// What the last frame cost.
+// What the last frame cost. Pictures count when workers have drawn them anew.
 struct DrawCounts {
-    int drawCalls = 0, triangles = 0, textures = 0;
+    int drawCalls = 0, triangles = 0, textures = 0, pictures = 0;
 };
 DrawCounts LastDraw();
 

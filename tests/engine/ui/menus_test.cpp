@@ -3,6 +3,7 @@
 #include "engine/render/graphics.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/scroll_view.h"
 #include "tests/engine/render/drawn.h"
 
 using namespace engine;
@@ -45,6 +46,16 @@ protected:
 };
 
 constexpr auto whole = "red green ";
+
+// Counts what a canvas asks for.
+class Counter : public DrawList {
+public:
+    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override {
+        pictures++;
+        return DrawList::Prepare(picture, pixelsPerDesignPixel);
+    }
+    int pictures = 0;
+};
 }
 
 TEST_F(MenusTest, EachFrameShowsAllOfAMenuOrNothing) {
@@ -74,6 +85,36 @@ TEST_F(MenusTest, WhatWasDrawnAheadIsThereInTheNextFrame) {
         EXPECT_EQ(Seen(), whole) << closed;
         Destroy(menu);
         RunFrame(1.f / 60);
+    }
+}
+
+// What lies outside of a list's mask costs no triangles and no pictures, whatever shape the mask has.
+TEST_F(MenusTest, ALongListCostsAsMuchAsAShortOne) {
+    Write("Menus/Row.template", R"({"UIRect": {"Size": [300, 40]}, "Image": {"Picture": "Art/Panel"}, "children": [
+        {"UIRect": {"Left": 10, "Size": [30, 30]}, "UIMask": {"ByShape": true}, "Image": {"Picture": "Art/Disc"}},
+        {"UIRect": {"Size": [200, 40]}, "Label": {"Text": "A bag of leaves", "Size": 20}}
+    ]})");
+    for (auto byShape : {"false", "true"}) {
+        std::pair<std::size_t, int> cost[2];
+        for (int rows : {30, 300}) {
+            auto menu = Instantiate(Template::Read(std::string(R"({"Canvas": {}, "children": [{
+                "UIRect": {"Size": [320, 400]}, "ScrollView": {"Content": "View/Content"},
+                "children": [{"name": "View", "UIRect": {"Anchor": "Stretch"}, "Image": {"Picture": "Art/Tile"}, "UIMask": {"ByShape": )") + byShape + R"(},
+                    "children": [{"name": "Content", "UIRect": {"Top": 0, "Pivot": [0.5, 1]}, "LineLayout": {"Vertical": true, "FitHeight": true}}]}]}]})",
+                                                   "List.template"));
+            for (int i = 0; i < rows; i++) Instantiate("Menus/Row", FindObject("Content"));
+            RunFrames(5);
+            FindComponent<ScrollView>()->SetVerticalPosition(0.5f);
+            RunFrames(5);
+            Counter counter;
+            Matrix4 toScreen = Matrix4::Pose({-1, -1, 0}, {}, {2 / 1280.f, 2 / 720.f, 1e-5f});
+            counter.Begin(nullptr, toScreen, {0, 0, 1280, 720});
+            menu->Find<Canvas>()->Paint(counter);
+            cost[rows == 300] = {counter.indices.size() / 3, counter.pictures};
+            EXPECT_GT(counter.pictures, 20);
+            DestroyNow(menu);
+        }
+        EXPECT_EQ(cost[1], cost[0]) << byShape;
     }
 }
 
