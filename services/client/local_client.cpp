@@ -118,8 +118,7 @@ static bool WriteAll(engine::FileSystem& files, const LocalClient::Texts& texts)
 void LocalClient::WriteAsync(Texts texts) {
     auto write = [texts = std::move(texts)](engine::FileSystem& files) { return WriteAll(files, texts); };
     // By the folder, so that one writing waits for the other, whatever files they have in common.
-    engine::Files->Async(this, engine::Files->Persistent(), std::move(write),
-                         [this](bool written) { Check(written); });
+    engine::Files->Async(this, engine::Files->Persistent(), std::move(write), [this](bool written) { Check(written); });
 }
 engine::Routine LocalClient::Upload() {
     co_await engine::EndOfFrame();
