@@ -1,11 +1,41 @@
 #pragma once
 #include "core/constants/item_kinds.h"
+#include "core/constants/level_kinds.h"
+#include "core/util/vector2_int.h"
+#include "gs/data/value.h"
 #include <string_view>
+#include <vector>
+
+// How a level went.
+struct RoundReport {
+    std::string levelName, version;
+    RoundResultType result = RoundResultType::win;
+    int score = 0, movesLeft = 0, pathStepsRemaining = 0, attempts = 0;
+    bool firstTime = false;
+};
 
 // What the makers of the game learn about how it is played.
 class IAnalytics {
 public:
     virtual ~IAnalytics() = default;
+
+    // The start has come to its end; how long something took, in seconds; a setting of the device.
+    virtual void AppInitEnd() {}
+    virtual void AppTimeSpan(std::string_view /*name*/, double /*seconds*/) {}
+    virtual void AppConfig(std::string_view /*kind*/, std::string_view /*value*/) {}
+    virtual void AppPopupShowed(std::string_view /*popupCode*/, std::string_view /*popupSource*/) {}
+
+    // A level, from its loading to its end.
+    virtual void AppItemLoadStart(std::string_view /*level*/) {}
+    virtual void RoundStart(std::string_view /*levelName*/, std::string_view /*signature*/, int /*moves*/,
+                            const std::vector<Vector2Int>& /*objectivePositions*/, std::string_view /*animal*/) {}
+    virtual void RoundEnd(const RoundReport& /*round*/) {}
+    virtual void LevelUp(int /*level*/) {}
+
+    // What the player owns, and what was earned and used so far.
+    virtual void GameBalance(const gs::data::Dictionary& /*balance*/) {}
+    virtual void GameUserState(const gs::data::Dictionary& /*state*/) {}
+
     virtual void AppError(std::string_view /*errorCode*/, std::string_view /*errorDescription*/) {}
 
     // What players get, and what they pay for it. Balances are those afterwards.

@@ -4,4 +4,5 @@
 class IDailyQuestManager {
 public:
     virtual ~IDailyQuestManager() = default;
+    virtual void Init() {}
 };

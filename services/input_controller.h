@@ -8,6 +8,9 @@ public:
     static bool UseTilt() { return *_useTilt; }
     static void SetUseTilt(bool use) { *_useTilt = use; }
 
+    // Whether the finger is over the interface.
+    static bool TouchingUI();
+
 private:
     static inline constinit engine::Global<bool> _useTilt;
 };

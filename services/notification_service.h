@@ -4,4 +4,5 @@
 class INotificationService {
 public:
     virtual ~INotificationService() = default;
+    virtual void Init() {}
 };

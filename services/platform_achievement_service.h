@@ -4,4 +4,5 @@
 class IPlatformAchievementService {
 public:
     virtual ~IPlatformAchievementService() = default;
+    virtual void Init() {}
 };

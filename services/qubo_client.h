@@ -45,6 +45,9 @@ public:
 
     virtual void SetIdentifier(ClientRecordType, std::string_view) {}
 
+    // The text of a level with the server's changes to it.
+    virtual std::string OverlayLevelDelta(std::string_view /*levelFile*/, std::string json) { return json; }
+
     // Reports something that only a cheat can do.
     virtual void LogCheater(std::string_view) {}
 

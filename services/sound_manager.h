@@ -1,9 +1,15 @@
 #pragma once
 #include "engine/base/global.h"
+#include <string_view>
 
-// What the player wants to hear.
+// What the player hears.
 class SoundManager {
 public:
+    // Nothing plays what the player has muted, nor what isn't there. Names are those of files in content/Sounds.
+    static void PlaySFX(std::string_view name);
+    static void PlayWorldMusic();
+    static void PlayTitleScreenMusic();
+
     static bool MusicMuted();
     static bool SFXMuted();
 

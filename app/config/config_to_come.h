@@ -36,7 +36,6 @@ struct WinStreakEventListConfig : ConfigToCome {};
 struct BoosterDefinition : ConfigToCome {};
 struct BundleOTA : ConfigToCome {};
 struct IntroTextEntry : ConfigToCome {};
-struct LevelTuningConfig : ConfigToCome {};
 struct PregameBoosterDefinition : ConfigToCome {};
 struct RewardContainer : ConfigToCome {};
 

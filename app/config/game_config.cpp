@@ -3,6 +3,7 @@
 #include "app/config/config_sections.h"
 #include "app/config/config_to_come.h"
 #include "app/config/content_loader.h"
+#include "app/config/level_config.h"
 #include "app/store/player_behavior_config.h"
 #include "app/store/product_config.h"
 #include "app/store/promotion.h"

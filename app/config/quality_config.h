@@ -1,15 +1,41 @@
 #pragma once
-#include "engine/base/global.h"
+#include "core/records/config.h"
 
-// How much this device can show.
+// How much a device can show.
 struct QualityData {
-    // Shows animals that are made of few parts.
+    // "Low", "Medium", "High" or "UltraHigh".
+    std::string Name;
+
+    // Shows animals that are made of few parts, and the simple form of an effect.
     bool UseLowModels = false;
+
+    // Nothing that changes the whole screen.
+    bool DisablePostScreenEffects = false;
+
+    bool HalfRenderTextures = false;
+
+    // Keeps no effects for later use.
+    bool LeanMemory = false;
+
+    void Describe(engine::Fields& fields);
 };
 
-struct QualityConfig {
-    static QualityData& Current() { return *_current; }
+// A record for each tier of devices. The start chooses this device's:
+//     if (QualityConfig::Current().UseLowModels) ...
+class QualityConfig : public CorvaneConfig {
+public:
+    static engine::Ref<QualityConfig> instance();
+    static QualityData& Current();
+
+    // Chooses the tier by the model, the version of the system and the density of the screen.
+    static void CreateInstance();
+
+    // For a device that is hot or nearly empty.
+    static void SetLowPower();
+
+    void Describe(engine::Fields& fields) override;
+    QualityData UltraHigh, High, Medium, Low;
 
 private:
-    static inline constinit engine::Global<QualityData> _current;
+    const QualityData& ForThisDevice() const;
 };

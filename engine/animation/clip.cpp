@@ -1,6 +1,5 @@
 #include "engine/animation/clip.h"
-#include "engine/base/log.h"
-#include "engine/base/record.h"
+#include "engine/scene/asset_reader.h"
 #include "engine/scene/component.h"
 #include <algorithm>
 #include <cmath>
@@ -21,13 +20,8 @@ float Clip::At(double position) const {
 
 namespace {
 
-struct ClipReader {
+struct ClipReader : AssetReader {
     Clip& clip;
-    std::string_view file;
-
-    void Complain(const Json& at, const std::string& text) {
-        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
-    }
 
     void Read(const Json& json) {
         if (json.kind != Json::Object) return Complain(json, "expected a clip in { }");
@@ -131,7 +125,7 @@ struct ClipReader {
 std::shared_ptr<Clip> Clip::Read(const Json& json, std::string name, std::string_view file) {
     auto clip = std::make_shared<Clip>();
     clip->Name = std::move(name);
-    ClipReader{*clip, file}.Read(json);
+    ClipReader{{file}, *clip}.Read(json);
     return clip;
 }
 

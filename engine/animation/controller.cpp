@@ -1,7 +1,6 @@
 #include "engine/animation/controller.h"
-#include "engine/base/log.h"
-#include "engine/base/record.h"
 #include "engine/base/text.h"
+#include "engine/scene/asset_reader.h"
 #include "engine/scene/tree_path.h"
 
 namespace engine {
@@ -18,16 +17,8 @@ std::unique_ptr<StateHook> Controller::Hook::MakeCopy() const {
     return made;
 }
 
-struct ControllerReader {
+struct ControllerReader : AssetReader {
     Controller& controller;
-    std::string_view file;
-
-    void Complain(const Json& at, const std::string& text) {
-        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
-    }
-    template <class T> void ReadAs(T& value, const Json& json) {
-        ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report);
-    }
 
     void Read(const Json& json) {
         if (auto* parameters = json.Find("parameters"))
@@ -202,7 +193,7 @@ struct ControllerReader {
 static const AssetLoader controllers(typeid(Controller), ".controller",
                                      [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
                                          auto controller = std::make_shared<Controller>();
-                                         ControllerReader{*controller, file}.Read(Json::Parse(bytes, file));
+                                         ControllerReader{{file}, *controller}.Read(Json::Parse(bytes, file));
                                          return controller;
                                      });
 }

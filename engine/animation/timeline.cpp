@@ -1,20 +1,11 @@
 #include "engine/animation/timeline.h"
 #include "engine/base/json.h"
-#include "engine/base/log.h"
-#include "engine/base/record.h"
+#include "engine/scene/asset_reader.h"
 
 namespace engine {
 
-struct TimelineReader {
+struct TimelineReader : AssetReader {
     Timeline& timeline;
-    std::string_view file;
-
-    void Complain(const Json& at, const std::string& text) {
-        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
-    }
-    template <class T> void ReadAs(T& value, const Json& json) {
-        ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report);
-    }
 
     void Read(const Json& json) {
         for (std::size_t i = 0; i < json.keys.size(); i++) {
@@ -101,7 +92,7 @@ struct TimelineReader {
 static const AssetLoader timelines(typeid(Timeline), ".timeline",
                                    [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
                                        auto timeline = std::make_shared<Timeline>();
-                                       TimelineReader{*timeline, file}.Read(Json::Parse(bytes, file));
+                                       TimelineReader{{file}, *timeline}.Read(Json::Parse(bytes, file));
                                        return timeline;
                                    });
 }

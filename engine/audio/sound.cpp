@@ -1,8 +1,7 @@
 #include "engine/audio/sound.h"
 #include "engine/audio/audio.h"
-#include "engine/base/log.h"
-#include "engine/base/record.h"
 #include "engine/base/text.h"
+#include "engine/scene/asset_reader.h"
 #include <cmath>
 
 namespace engine {
@@ -24,19 +23,11 @@ void Sound::Voice::Describe(Fields& fields) {
     fields("resonance", resonance);
 }
 
-struct SoundReader {
+struct SoundReader : AssetReader {
     Sound& sound;
-    std::string_view file;
     // The names of the voices.
     std::vector<std::string> names{};
     float step = 0.1f, end = 0;
-
-    void Complain(const Json& at, const std::string& text) {
-        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
-    }
-    template <class T> void ReadAs(T& value, const Json& json) {
-        ReadValue(&value, KindOf<T>::kind, json, file, UnknownKeys::Report);
-    }
 
     void Read(const Json& json) {
         for (std::size_t i = 0; i < json.keys.size(); i++) {
@@ -139,7 +130,7 @@ struct SoundReader {
 static const AssetLoader sounds(typeid(Sound), ".sound",
                                 [](std::string bytes, std::string_view file) -> std::shared_ptr<Asset> {
                                     auto sound = std::make_shared<Sound>();
-                                    SoundReader{*sound, file}.Read(Json::Parse(bytes, file));
+                                    SoundReader{{file}, *sound}.Read(Json::Parse(bytes, file));
                                     Audio->Prepare(sound);
                                     return sound;
                                 });

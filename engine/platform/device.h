@@ -22,6 +22,10 @@ public:
     bool IsMobile = true;
     std::string Model = "Phone";
     std::string System = "Android 13";
+
+    // The number of the system's programming interface.
+    int ApiLevel = 33;
+
     std::string AppId = "leafboard";
     std::string AppVersion = "1.0.0";
 

@@ -1,8 +1,7 @@
 #include "engine/render/material.h"
 #include "engine/base/json.h"
-#include "engine/base/log.h"
-#include "engine/base/record.h"
 #include "engine/render/shader.h"
+#include "engine/scene/asset_reader.h"
 
 namespace engine {
 
@@ -101,19 +100,14 @@ struct PlacedTexture {
 };
 }
 
-struct MaterialReader {
-    std::string_view file;
-    void Complain(const Json& at, const std::string& text) {
-        Log->Error(std::string(file) + ":" + std::to_string(at.line) + ": " + text);
-    }
-
+struct MaterialReader : AssetReader {
     static std::shared_ptr<Asset> Read(std::string bytes, std::string_view file) {
         Json json = Json::Parse(bytes, file);
         auto* shader = json.Find("shader");
         auto material = Material::Make(shader ? shader->text : "Sprite");
         std::string_view name = file.substr(file.rfind('/') + 1);
         material->_name = name.substr(0, name.rfind('.'));
-        MaterialReader reader{file};
+        MaterialReader reader{{file}};
         for (std::size_t i = 0; i < json.keys.size(); i++) reader.ReadPart(*material, json.keys[i], json.items[i]);
         return material;
     }

@@ -1,12 +1,12 @@
 #pragma once
 #include "board/model/mechanic.h"
+#include "core/constants/level_kinds.h"
 
 // The end of a level that was won: special pieces that are left go off, and are counted for rewards.
 class Fanfare : public Mechanic {
 public:
     using Mechanic::Mechanic;
-    ENGINE_INNER_ENUM(PostGameBoardTrackingType, Moves, ButterflyBreaker, LineBreaker, CrossBreaker, BombBreaker,
-                      RainbowBreaker, Roarburst)
+    using PostGameBoardTrackingType = ::PostGameBoardTrackingType;
 
     bool HasPowerUp() const;
     // They go off in the next pass.

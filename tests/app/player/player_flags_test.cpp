@@ -1,3 +1,4 @@
+#include "app/config/soak_test.h"
 #include "app/player/device_state.h"
 #include "app/player/player_events.h"
 #include "app/player/player_flags.h"
@@ -6,7 +7,6 @@
 #include "app/player/player_settings.h"
 #include "app/player/player_timers.h"
 #include "app/player/player_tutorials.h"
-#include "app/start/game_manager.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
 #include "core/events/global_event.h"
@@ -102,7 +102,7 @@ TEST_F(PlayerFlagsTest, TutorialsAndNamesAreTold) {
 
     EXPECT_FALSE(PlayerState::IsTutorialCompleted({}, "feeding"));
     EXPECT_TRUE(PlayerState::IsTutorialCompleted("Swap", "feeding"));
-    GameManager::SetSoakActive(true);
+    SoakTest::SetActive(true);
     EXPECT_TRUE(PlayerState::IsTutorialCompleted({}));
 }
 

@@ -1,0 +1,148 @@
+#include "app/config/game_config.h"
+#include "app/config/local_config.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_manager.h"
+#include "app/player/player_settings.h"
+#include "app/player/player_state.h"
+#include "core/constants/menus.h"
+#include "core/constants/object_names.h"
+#include "core/events/global_event.h"
+#include "core/flow/fsm_manager.h"
+#include "core/util/objects.h"
+#include "engine/scene/scenes.h"
+#include "services/asset_manager.h"
+#include "services/input_controller.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "story/common_steps.h"
+#include "story/flow_steps.h"
+#include "story/world_state.h"
+#include "ui/menu_manager.h"
+
+// ---------------------------------------------------------------------- Start and end
+
+void GameFlow::Init() {
+    if (std::exchange(_initialized, true)) return;
+    ServiceManager::QuboClient().ConfigChangedEvent.Register(this, &GameFlow::OnConfigChanged);
+    PlayerState::PlayerStateChanged().Register(this, &GameFlow::OnPlayerStateChanged);
+    CurrentLevel = nullptr;
+    _state = GameState::TITLE;
+    GameRoot = CGUtil::FindOrCreateObject(GameConst::UO_GAMEROOT);
+    for (auto* machine : {&WorldFSM, &ActionFSM, &StoryFSM, &SoakFSM, &FullSoakFSM, &AnimalInteractFSM})
+        *machine = FSMManager::CreateFSM();
+}
+
+void GameFlow::Shutdown() {
+    if (!_initialized) return;
+    ShutdownBoard(false);
+    _initialized = false;
+    ServiceManager::QuboClient().ConfigChangedEvent.UnRegister(this, &GameFlow::OnConfigChanged);
+    PlayerState::PlayerStateChanged().UnRegister(this, &GameFlow::OnPlayerStateChanged);
+    for (auto* machine : {&ActionFSM, &WorldFSM, &StoryFSM, &AnimalInteractFSM, &FullSoakFSM})
+        if (*machine) (*machine)->Shutdown();
+    PlayerManager::Shutdown();
+    if (GameRoot) {
+        GameRoot->SetName("GameRoot_del");
+        engine::Destroy(GameRoot);
+        GameRoot = nullptr;
+    }
+    SetState(GameState::LIMBO);
+    _gameStarted = false;
+}
+
+void GameFlow::StartGame() {
+    if (!WorldFSM) return;
+    if (!std::exchange(_gameStarted, true)) {
+        CheckIfConfigIsDirtyAndUpdate();
+        WorldFSM->Chain(std::make_shared<StateWorld>());
+        WorldFSM->PushChain();
+        return;
+    }
+    WorldFSM->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    WorldFSM->Chain(std::make_shared<ActionExitTitle>());
+    WorldFSM->Chain(std::make_shared<ActionTransitionOutro>());
+    WorldFSM->Chain(std::make_shared<ActionFunction>([] { GameManager->SetState(GameState::WORLD); }));
+    WorldFSM->Chain(std::make_shared<ActionSetHUDState>(::HUDState::ALL));
+    WorldFSM->Chain(std::make_shared<ActionShowResourcesHUD>(true));
+    WorldFSM->PushChain();
+}
+
+void GameFlow::ReturnToMainMenu() {
+    SetState(GameState::TITLE);
+    SetHUDState(::HUDState::NONE);
+    MenuManager->PushMenu(GameConst::Menu_MainMenu, true);
+}
+
+// ---------------------------------------------------------------------- Reload
+
+void GameFlow::OnConfigChanged() {
+    _isConfigDirty = true;
+    RequestReload();
+}
+
+void GameFlow::OnPlayerStateChanged() {
+    if (WorldRoot) RequestReload();
+    PlayerState::RefreshSettings();
+}
+
+void GameFlow::CheckIfConfigIsDirtyAndUpdate() {
+    if (std::exchange(_isConfigDirty, false)) GameConfig::CreateInstance();
+}
+
+void GameFlow::RequestReload() {
+    if (_gameStarted && !LocalConfig::instance()->IgnoreConfigReloads) _requestReload = true;
+}
+
+void GameFlow::CheckReload() {
+    bool isQuiet = _initialized && !PauseReload && _state == GameState::WORLD && !HasAction() &&
+                   !MenuManager->HasNonResidentMenu();
+    if (!_requestReload || !isQuiet) return;
+    _requestReload = false;
+    MenuManager->SkipTitleLaunchPrompt = true;
+    ReturnToSplash();
+}
+
+// The machine is a new one, since the others end with the scene. So does the start-up, which shuts this flow down; the
+// scene's launcher then makes the next one.
+void GameFlow::ReturnToSplash() {
+    auto machine = FSMManager::CreateFSM();
+    if (!machine) return;
+    if (_state != GameState::TITLE) machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    machine->Chain(std::make_shared<ActionFunction>([] {
+        GameManager->_boardKillMe = nullptr;
+        engine::LoadScene("GameMain");
+    }));
+    machine->PushChain();
+}
+
+// ---------------------------------------------------------------------- The world at rest
+
+void GameFlow::CheckIdle() {
+    if (!_requestIdleEvent || _state != GameState::WORLD || HasAction()) return;
+    _requestIdleEvent = false;
+    GlobalEvent->WorldIdle.Invoke();
+}
+
+bool GameFlow::IsWorldIdle() const {
+    return _state == GameState::WORLD && ActionFSM && StoryFSM && !HasAction() &&
+           !MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu) &&
+           !MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
+}
+
+// Tutorials lead the player through the world, so it stays in use while one plays.
+static bool IsFree(const std::shared_ptr<FSM>& machine) {
+    return !machine || machine->IsEmpty() || machine->ContainsStateInStack("ActionPlayTutorial");
+}
+bool GameFlow::IsInteractive() const {
+    return !MenuManager->HasModal() && _state == GameState::WORLD && IsFree(ActionFSM) && IsFree(StoryFSM) &&
+           !InputController::TouchingUI();
+}
+bool GameFlow::IsInteractiveUI() const {
+    return !MenuManager->HasModal() && _state == GameState::WORLD && (!ActionFSM || ActionFSM->IsEmpty());
+}
+
+void GameFlow::NotifyWorldStateChanged() {
+    ServiceManager::AssetManager().CacheNext();
+    GlobalEvent->WorldStateChanged.Invoke();
+}

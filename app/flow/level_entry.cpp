@@ -1,0 +1,66 @@
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "app/start/common_startup.h"
+#include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+#include "board/screens/in_game_root.h"
+#include "core/constants/object_names.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "services/asset_manager.h"
+#include "services/service_manager.h"
+#include "services/social_events_manager.h"
+
+void GameFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
+    if (!level) return;
+    InGameRoot::SetCurrentLevelSelection(std::move(level));
+    instantiateBoard();
+}
+void GameFlow::LoadBoardLevel() { LoadBoardLevel(CurrentLevel); }
+
+void GameFlow::instantiateBoard() {
+    auto startup = CommonStartup::instance();
+    if (!startup || !startup->BoardRootRef) return;
+    auto root = engine::Instantiate(startup->BoardRootRef, {}, GameConst::UO_BOARDROOT);
+    if (!root) return;
+    SetHUDState(::HUDState::NONE);
+    SetState(GameState::BOARD);
+    CoinsEarnedInLevel = 0;
+    if (!CurrentLevel) return;
+    ServiceManager::SocialEventsManager().StartLevel(*CurrentLevel);
+    GlobalEvent->StartLevel.Invoke(CurrentLevel->LevelLocation);
+}
+
+bool GameFlow::CanEnterBoardMode() const {
+    return !BoardShutdownPending() && !engine::FindObject(GameConst::UO_BOARDROOT);
+}
+
+void GameFlow::ShutdownBoard(bool keepLoaded) {
+    if (!_initialized) return;
+    if (auto* board = BoardUtil::BoardModel()) board->UnregisterForEvents();
+    auto root = engine::FindObject(GameConst::UO_BOARDROOT);
+    if (!root) return;
+    auto pieces = GameResourceManager::instance();
+    CGUtil::ForObjectAndChildren(root, [&](const CGUtil::Object& object) {
+        engine::CancelTweens(object);
+        bool stays = keepLoaded && (object == root || object->Name() == GameConst::UO_BOARDCAMERA);
+        if (stays) return;
+        if (pieces && pieces->GamePiecePool && pieces->GamePiecePool->IsSpawned(object))
+            pieces->GamePiecePool->Despawn(object, &pieces->Object());
+        else
+            object->SetActive(false);
+    });
+    if (keepLoaded) return;
+    root->SetName("BoardRoot_del");
+    _boardKillMe = root;
+    BoardUtil::ClearRefs();
+}
+
+void GameFlow::CheckCleanup() {
+    if (!_boardKillMe || ServiceManager::AssetManager().IsBusy()) return;
+    engine::Destroy(_boardKillMe);
+    _boardKillMe = nullptr;
+    if (auto pieces = GameResourceManager::instance()) pieces->ResetSpawnPool();
+    engine::Resources->ReleaseUnused();
+}

@@ -1,0 +1,45 @@
+#include "app/game/game_manager.h"
+#include "app/player/device_state.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "services/crm.h"
+#include "services/service_manager.h"
+
+void GameFlow::SetState(GameState state) {
+    if (_state == GameState::LIMBO || _state == state) return;
+    _state = state;
+    GlobalEvent->GameStateChanged.Invoke();
+}
+
+void GameFlow::SetHUDState(::HUDState state) {
+    if (_hudState == state) return;
+    _hudState = state;
+    GlobalEvent->HUDStateChanged.Invoke();
+    if (_hudState == ::HUDState::NONE) ServiceManager::CRM().HideBadge();
+}
+
+void GameFlow::PushState(FSM::State state, bool popAll) {
+    if (!ActionFSM) return;
+    if (popAll) ActionFSM->PopAll();
+    ActionFSM->PushState(std::move(state));
+}
+void GameFlow::ClearActions() {
+    if (ActionFSM) ActionFSM->PopAll();
+}
+void GameFlow::ClearOtherActions() {
+    if (ActionFSM) ActionFSM->PopOthers();
+}
+
+static bool HasState(const std::shared_ptr<FSM>& machine) { return machine && !machine->IsEmpty(); }
+bool GameFlow::HasAction() const { return HasState(ActionFSM) || HasState(StoryFSM); }
+std::string GameFlow::TopActionName() const { return HasState(ActionFSM) ? ActionFSM->GetState()->Name() : "Null"; }
+std::string GameFlow::GetWorldStateName() const { return HasState(WorldFSM) ? WorldFSM->GetState()->Name() : ""; }
+
+bool GameFlow::FastGameplay() {
+    if (!_fastGameplayCached) _fastGameplayCached = DeviceState::GetValue<bool>(GameConst::PLAYER_FAST_GAMEPLAY);
+    return *_fastGameplayCached;
+}
+void GameFlow::SetFastGameplay(bool fast) {
+    _fastGameplayCached = fast;
+    DeviceState::SetValue(GameConst::PLAYER_FAST_GAMEPLAY, fast);
+}

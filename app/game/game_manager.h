@@ -1,0 +1,141 @@
+#pragma once
+#include "app/game/post_game_info.h"
+#include "core/constants/item_kinds.h"
+#include "core/constants/piece_kinds.h"
+#include "core/flow/fsm.h"
+#include "engine/scene/component.h"
+
+class CurrentLevel;
+class ILevelSelection;
+class ResourceTrackerModel;
+
+// LIMBO is before the start and after the end of the game.
+ENGINE_ENUM(GameState, LIMBO, TITLE, WORLD, BOARD, SOCIALPANEL, WARNING, CONTENT_EVENT, ANIMAL_INTERACT, PREGAME_SELECT,
+            LIVE_SHOPPING, STORE, ADVENTURE, COLLECTIONS, VOV, SETTINGS, CUTSCENE)
+
+// Which bars are shown around the world.
+ENGINE_ENUM(HUDState, NONE, TOP, BOTTOM, ALL)
+
+// What the present menu belongs to.
+ENGINE_ENUM(GameStateGroup, NONE, WORLD, BOARD, FTUE, WARNING)
+
+// What the game is doing, and how it goes from title to world to level and back. Every flow is a chain of steps on one
+// of its machines:
+//     GameManager->PushState(std::make_shared<ActionStartLatestLevel>(true));
+// The start-up calls Init and Shutdown. Where a level or the start goes on is written in app/flow.
+class GameFlow : public engine::Owner {
+public:
+    // Setting a state does nothing while the game is in LIMBO.
+    GameState State() const { return _state; }
+    void SetState(GameState state);
+    ::HUDState HUDState() const { return _hudState; }
+    void SetHUDState(::HUDState state);
+    GameStateGroup StateGroup = GameStateGroup::NONE;
+
+    // The machines, in the order in which a frame runs them. None before Init. The soak test has the last two but one.
+    std::shared_ptr<FSM> WorldFSM, ActionFSM, StoryFSM, SoakFSM, FullSoakFSM, AnimalInteractFSM;
+
+    // These act on ActionFSM.
+    void PushState(FSM::State state, bool popAll = false);
+    void ClearActions();
+    void ClearOtherActions();
+
+    // Whether an action or a story runs.
+    bool HasAction() const;
+
+    // "Null" and an empty text where no state is.
+    std::string TopActionName() const;
+    std::string GetWorldStateName() const;
+
+    // ------------------------------------------------------------------ Start and end: app/flow/game_flow.cpp
+    void Init();
+    void Shutdown();
+    bool Initialized() const { return _initialized; }
+
+    // From the title into the world.
+    void StartGame();
+    void ReturnToMainMenu();
+
+    // Starts the game anew in the next quiet moment of the world: the configuration or the player's state has changed.
+    void RequestReload();
+    bool IsReloadRequested() const { return _requestReload; }
+    void CheckReload();
+    bool PauseReload = false;
+
+    // Raises WorldIdle once, as soon as nothing happens in the world.
+    void RequestIdleEvent() { _requestIdleEvent = true; }
+    bool IdleEventRequested() const { return _requestIdleEvent; }
+    void CheckIdle();
+    bool IsWorldIdle() const;
+
+    // Whether the world takes touches, and whether the bars around it do.
+    bool IsInteractive() const;
+    bool IsInteractiveUI() const;
+    void NotifyWorldStateChanged();
+
+    // The object that the world's parts stand below.
+    engine::Ref<engine::SceneObject> GameRoot, WorldRoot;
+
+    // ------------------------------------------------------------------ A level: app/flow/level_entry.cpp
+    // The level that is entered or played.
+    std::shared_ptr<class CurrentLevel> CurrentLevel;
+
+    void LoadBoardLevel(std::shared_ptr<ILevelSelection> level);
+    void LoadBoardLevel();
+
+    // With keepLoaded, the root and its camera stay for what follows the level.
+    void ShutdownBoard(bool keepLoaded);
+    bool CanEnterBoardMode() const;
+    bool BoardShutdownPending() const { return bool(_boardKillMe); }
+
+    // Destroys the board that has been shut down, once nothing loads any more.
+    void CheckCleanup();
+
+    // The player enters the same level again.
+    bool IsReplay = false;
+    int CoinsEarnedInLevel = 0;
+
+    // Boosters for the next level, and those that come with more moves.
+    std::vector<PregameItemType> PregameInventory, PlayOnInventory;
+
+    // What the spawners hand out first.
+    std::vector<BlockTypes> NiceBlocksSpawns;
+
+    // A switch of developers: levels are neither won nor lost.
+    bool NeverEnd = false;
+
+    // The device's wish for a faster board.
+    bool FastGameplay();
+    void SetFastGameplay(bool fast);
+
+    // ------------------------------------------------------------------ After a level: app/flow/after_level.cpp
+    void OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
+                        const std::vector<std::shared_ptr<ResourceTrackerModel>>& trackers = {});
+
+    // The player gives up. False without a level.
+    bool OnQuit();
+    ::PostGameInfo PostGameInfo;
+
+    // ------------------------------------------------------------------ Stories and cutscenes
+    bool CutsceneCanSkip = false, CutsceneDidSkip = false;
+
+private:
+    void OnConfigChanged();
+    void OnPlayerStateChanged();
+    void CheckIfConfigIsDirtyAndUpdate();
+    void ReturnToSplash();
+    void instantiateBoard();
+    void ExitBoardState(bool allowPrompt, bool won);
+    MovesModel::FinishType getFinishType(bool won) const;
+
+    bool _initialized = false, _gameStarted = false;
+    bool _requestIdleEvent = false, _requestReload = false, _isConfigDirty = false;
+    GameState _state = GameState::LIMBO;
+    ::HUDState _hudState = ::HUDState::ALL;
+
+    // A board that waits for its destruction.
+    engine::Ref<engine::SceneObject> _boardKillMe;
+
+    std::optional<bool> _fastGameplayCached;
+};
+inline constinit engine::Global<GameFlow> GameManager;

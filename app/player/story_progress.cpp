@@ -1,0 +1,19 @@
+#include "app/player/story_progress.h"
+#include "app/player/player_state.h"
+#include "core/constants/state_keys.h"
+#include "engine/platform/preferences.h"
+
+namespace StoryUtil {
+
+int GetPlayerChapter() { return std::max(1, PlayerState::GetInt(GameConst::PLAYER_CHAPTER)); }
+
+void SetPlayerChapter(int chapter) {
+    PlayerState::SetValue(GameConst::PLAYER_CHAPTER, chapter);
+    engine::Preferences->SetNumber(GameConst::PLAYER_CHAPTER, chapter);
+}
+
+int GetLaunchChapter() {
+    if (PlayerState::HasState()) return GetPlayerChapter();
+    return std::max(1, int(engine::Preferences->Number(GameConst::PLAYER_CHAPTER)));
+}
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include <string_view>
+
+// How far the player has come in the story.
+namespace StoryUtil {
+
+// From 1.
+int GetPlayerChapter();
+
+void SetPlayerChapter(int chapter);
+
+// The same before the player's state is there, from what this device remembers.
+int GetLaunchChapter();
+}

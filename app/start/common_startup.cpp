@@ -1,0 +1,123 @@
+#include "app/start/common_startup.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/config/quality_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "app/start/crash_reporting.h"
+#include "app/start/force_update.h"
+#include "board/model/game_resource_manager.h"
+#include "core/constants/menus.h"
+#include "core/constants/object_names.h"
+#include "core/pools/persistent_resources.h"
+#include "core/text/script_localization.h"
+#include "core/util/lists.h"
+#include "core/util/objects.h"
+#include "engine/platform/device.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "services/achievement_service.h"
+#include "services/analytics.h"
+#include "services/asset_manager.h"
+#include "services/daily_quest_manager.h"
+#include "services/notification_service.h"
+#include "services/platform_achievement_service.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/social_events_manager.h"
+#include "ui/menu_manager.h"
+
+static const Register<CommonStartup> registered("CommonStartup");
+static constinit Global<Ref<CommonStartup>> current;
+
+Ref<CommonStartup> CommonStartup::instance() { return *current; }
+
+void CommonStartup::Describe(Fields& fields) {
+    fields("BoardRootRef", BoardRootRef);
+    fields("GamePrefabs", _gamePrefabs);
+    fields("LoadingCanvas", LoadingCanvas);
+    fields("ProgressBar", ProgressBar);
+    fields("LoadingText", LoadingText);
+}
+
+void CommonStartup::OnCreated() {
+    if (*current) return engine::Destroy(&Object());
+    Log::Info(this, "Startup at {0}", engine::Time->RealTime());
+    *current = this;
+    Start(&CommonStartup::Init);
+}
+
+engine::Routine CommonStartup::Init() {
+    PreInit();
+    _startTime = engine::Time->RealTime();
+    while (!CheckLoadComplete()) co_await engine::NextFrame();
+    LoadLaunchBundles();
+    while (!CheckLoadComplete()) co_await engine::NextFrame();
+    if (LoadingCanvas) LoadingCanvas->Object().SetActive(false);
+    PostInit();
+    Log::Info(this, "Startup complete at {0}", engine::Time->RealTime());
+    ServiceManager::Analytics().AppTimeSpan("GameStart_PlayEnabled", engine::Time->RealTime());
+
+    // The server's configuration may still come before the very first level.
+    if (engine::Device->IsMobile && PlayerState::FirstPlay())
+        co_await engine::Seconds(GameConfig::instance().FirstPlayConfigDelay);
+
+    bool skipsTitle = std::exchange(MenuManager->SkipTitleLaunchPrompt, false);
+    if (engine::FindObject(GameConst::TITLE_SCREEN) && !skipsTitle)
+        MenuManager->PushMenu(GameConst::Menu_MainMenu, true);
+    else
+        GameManager->StartGame();
+}
+
+void CommonStartup::PreInit() {
+    ServiceManager::QuboClient().InitService();
+    CrashReporting::Init();
+    MenuManager->Init();
+    auto language = ScriptLocalization::CurrentLanguage();
+    bool canSpeakIt = std::ranges::count(ScriptLocalization::Languages(), language) > 0;
+    if (GameConfig::instance().Mode->EnglishOnly || !canSpeakIt) ScriptLocalization::SetCurrentLanguage("English");
+    QualityConfig::CreateInstance();
+}
+
+void CommonStartup::PostInit() {
+    ServiceManager::AssetManager().Init();
+    ServiceManager::DailyQuestManager().Init();
+    ServiceManager::SocialEventsManager().Init();
+    ServiceManager::Achievement().Init();
+    ServiceManager::PlatformAchievement().Init();
+    ServiceManager::NotificationService().Init();
+    PlayerState::Init();
+    // Its first use starts the clock of the game.
+    ServiceManager::TimeManager();
+
+    if (!engine::FindObject(GameConst::UO_COMMONROOT)) {
+        auto root = SceneObject::Make(GameConst::UO_COMMONROOT);
+        root->SetPersistent(true);
+        for (auto& prefab : _gamePrefabs) engine::Instantiate(prefab, root);
+    }
+    MenuManager->Init();
+    GameManager->Init();
+    ForceUpdate::CheckForceUpdate();
+    ServiceManager::Analytics().AppInitEnd();
+}
+
+void CommonStartup::OnUpdate() {
+    if (ServiceManager::QuboClient().IsGSInitialized()) PlayerState::CheckServerUpdate();
+}
+
+void CommonStartup::OnQuit() { ServiceManager::QuboClient().Commit(); }
+
+void CommonStartup::OnDestroyed() {
+    // A second one never became the instance.
+    if (*current != this) return;
+    *current = nullptr;
+    GameManager->Shutdown();
+}
+
+void CommonStartup::OnLowMemory() {
+    Log::Warning(this, "Warning: App received memory warning ({0})", double(engine::Device->MemoryInUse()) / (1 << 20));
+    if (auto pieces = GameResourceManager::instance(); pieces && pieces->GamePiecePool) pieces->GamePiecePool->Cull();
+    PersistentResources::UnRefAll();
+    engine::Resources->ReleaseUnused();
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Canvas;
+class Image;
+class Label;
+}
+
+// Brings the game from its first scene to the title: the game services, the bundles that the player's chapter needs,
+// then everything that lives for the whole run, below the object "CommonRoot". It goes with its scene. A reload makes a
+// new one, which goes past the title.
+class CommonStartup : public Component {
+public:
+    // None before the start and after a quit.
+    static Ref<CommonStartup> instance();
+
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnQuit() override;
+    void OnDestroyed() override;
+    void OnLowMemory() override;
+
+    // The scene of a level.
+    std::shared_ptr<Template> BoardRootRef;
+
+    // Made once, below "CommonRoot". The machines of the game come with them.
+    std::vector<std::shared_ptr<Template>> _gamePrefabs;
+
+    // The loading screen.
+    Ref<engine::Canvas> LoadingCanvas;
+    Ref<engine::Image> ProgressBar;
+    Ref<engine::Label> LoadingText;
+
+private:
+    engine::Routine Init();
+    void PreInit();
+    void PostInit();
+
+    // The bundle phase: app/start/launch_bundles.cpp.
+    void LoadLaunchBundles();
+    bool CheckLoadComplete();
+    void ShowDownloadDialog(int megabytes);
+    void AcceptDownload();
+    int _bundlesTotal = 0, _bundlesLoaded = 0;
+    double _startTime = 0;
+};

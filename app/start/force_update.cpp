@@ -1,0 +1,44 @@
+#include "app/start/force_update.h"
+#include "app/config/game_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "core/constants/menus.h"
+#include "engine/base/text.h"
+#include "engine/platform/device.h"
+#include "story/menu_steps.h"
+#include "ui/menu_manager.h"
+
+static void Queue(const char* menu) {
+    MenuManager->PushMenuStateNext(std::make_shared<ActionMenu>(menu, GameStateGroup::WARNING));
+}
+
+void ForceUpdate::CheckForceUpdate() {
+    if (CompareVersion(engine::Device->AppVersion, GameConfig::instance().MinimumRequiredVersion) < 0)
+        Queue(GameConst::Menu_ForcedUpdateMenu);
+}
+
+int ForceUpdate::CompareVersion(std::string_view version1, std::string_view version2) {
+    auto sign = [](auto first, auto second) { return int(first > second) - int(first < second); };
+    if (version1.empty() || version2.empty()) return sign(!version1.empty(), !version2.empty());
+    auto parts1 = engine::Split(version1, '.');
+    auto parts2 = engine::Split(version2, '.');
+    for (std::size_t i = 0; i < std::min(parts1.size(), parts2.size()); i++) {
+        // What is no number counts as 0.
+        int order = sign(engine::ToInteger(parts1[i]).value_or(0), engine::ToInteger(parts2[i]).value_or(0));
+        if (order) return order;
+    }
+    return sign(parts1.size(), parts2.size());
+}
+
+void PolicyHelper::CheckPolicyAcceptance() {
+    if (!PlayerState::GetBool("policy-accepted") && ProtectedLocale()) Queue(GameConst::Menu_ForcedPrivacyPolicyMenu);
+}
+
+bool PolicyHelper::ProtectedLocale() {
+    if (engine::Device->Locale.empty()) return false;
+    // Such as "de_DE", or "zh_Hans_CN".
+    auto parts = engine::Split(engine::Device->Locale, '_');
+    auto region = engine::ToLower(parts[std::min<std::size_t>(parts.size() - 1, 2)]);
+    return std::ranges::any_of(GameConfig::instance().GdprLocales,
+                               [&](auto& locale) { return engine::ToLower(locale) == region; });
+}

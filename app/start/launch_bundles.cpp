@@ -1,0 +1,83 @@
+#include "app/config/bundle_config.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/player/story_progress.h"
+#include "app/start/common_startup.h"
+#include "core/constants/menus.h"
+#include "core/text/localizer.h"
+#include "engine/platform/device.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/asset_manager.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "ui/menu_manager.h"
+
+// More bytes than this aren't loaded over a phone's network without asking.
+constexpr std::int64_t DOWNLOAD_WARN_LIMIT = 5242880;
+
+// How long the start waits for the game services, in seconds.
+constexpr double GSTimeOut = 7.5;
+
+void CommonStartup::LoadLaunchBundles() {
+    if (!GameConfig::instance().Mode->DownloadOnLaunch) return;
+    auto& assets = ServiceManager::AssetManager();
+    int chapter = StoryUtil::GetLaunchChapter();
+    std::vector<std::string> wanted;
+    std::int64_t size = 0;
+    for (auto& bundle : BundleConfig::config().bundles) {
+        bool isNeeded = assets.IsBundleInManifest(bundle.bundleName) && !assets.IsBundleCached(bundle.bundleName) &&
+                        bundle.chapter <= chapter;
+        if (!isNeeded) continue;
+        wanted.push_back(bundle.bundleName);
+        size += assets.GetBundleSize(bundle.bundleName);
+    }
+    if (wanted.empty()) return;
+
+    // Nothing is loaded before the player has agreed.
+    assets.SetErrorState(true);
+    _bundlesTotal = int(wanted.size());
+    for (auto& name : wanted) {
+        assets.CacheBundle(name, true, 0, [self = Ref<CommonStartup>(this)](const std::string& loaded) {
+            Log::Info("CommonStartup", "CACHE COMPLETE: " + loaded);
+            if (self) self->_bundlesLoaded++;
+        });
+        Log::Info("CommonStartup", "CACHING: " + name);
+    }
+    if (size <= DOWNLOAD_WARN_LIMIT || !engine::Device->IsMobile) return AcceptDownload();
+    Log::Warning(this, "Will download {0} bytes.", size);
+    ShowDownloadDialog(int(size >> 20));
+}
+
+void CommonStartup::ShowDownloadDialog(int megabytes) {
+    auto menu = MenuManager->PushMenu(GameConst::Menu_WarningPopup, true);
+    auto controller = menu ? menu->Find<WarningController>() : nullptr;
+    if (!controller) {
+        Log::Error(this, "The player can't be asked about the download, so it begins.");
+        return AcceptDownload();
+    }
+    std::string message =
+        Localizer::Key("notifydlc_message") + " " + std::to_string(megabytes) + Localizer::Key("notifydlc_megabyte");
+    controller->Show(Localizer::Key("notifydlc_title"), message, WarningController::ButtonCategories::Accept,
+                     [self = Ref<CommonStartup>(this)] {
+                         if (self) self->AcceptDownload();
+                     },
+                     {});
+}
+
+void CommonStartup::AcceptDownload() {
+    ServiceManager::AssetManager().ClearErrorState();
+    if (auto bar = ProgressBar ? ProgressBar->Object().Parent() : nullptr) bar->SetActive(true);
+}
+
+bool CommonStartup::CheckLoadComplete() {
+    auto& assets = ServiceManager::AssetManager();
+    float done = 1;
+    if (_bundlesTotal > 0)
+        done = std::clamp((assets.Progress() + float(_bundlesLoaded)) / float(_bundlesTotal), 0.f, 1.f);
+    if (ProgressBar) ProgressBar->FillAmount = done;
+    if (LoadingText) LoadingText->SetText(std::to_string(int(done * 100)) + "%");
+    bool areBundlesThere = _bundlesLoaded >= _bundlesTotal && !assets.HasCriticalDownload();
+    bool isTimeOver = engine::Time->RealTime() - _startTime > GSTimeOut;
+    return areBundlesThere && (ServiceManager::QuboClient().IsGSInitialized() || isTimeOver);
+}

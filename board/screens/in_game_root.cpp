@@ -1,0 +1,119 @@
+#include "board/screens/in_game_root.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_levels.h"
+#include "app/player/player_state.h"
+#include "board/level/in_game_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/screens/level_stage.h"
+#include "core/constants/state_keys.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+
+static const Register<InGameRoot> registered("InGameRoot");
+static constinit Global<Ref<InGameRoot>> current;
+static constinit Global<std::shared_ptr<ILevelSelection>> selection;
+
+Ref<InGameRoot> InGameRoot::instance() { return *current; }
+const std::shared_ptr<ILevelSelection>& InGameRoot::CurrentLevelSelection() {
+    if (!*selection) *selection = std::make_shared<ResourceLevel>("1_1");
+    return *selection;
+}
+void InGameRoot::SetCurrentLevelSelection(std::shared_ptr<ILevelSelection> level) { *selection = std::move(level); }
+
+void InGameRoot::Describe(Fields& fields) {
+    fields("InGameViewRef", InGameViewRef);
+    fields("GameResourcesRef", GameResourcesRef);
+    fields("GenericBoardLightRig", GenericBoardLightRig);
+    fields("PathBoardLightRig", PathBoardLightRig);
+    fields("WaffleBoardLightRig", WaffleBoardLightRig);
+    fields("GoldBoardLightRig", GoldBoardLightRig);
+    fields("HippoBoardLightRig", HippoBoardLightRig);
+    fields("PopBoardLightRig", PopBoardLightRig);
+    fields("MonkeyBoardLightRig", MonkeyBoardLightRig);
+}
+
+void InGameRoot::OnCreated() { *current = this; }
+
+void InGameRoot::OnStart() {
+    if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());
+    InitFromLevelName(*CurrentLevelSelection());
+    if (_igm) _igm->MyBoardModel->StartBoard();
+}
+
+void InGameRoot::OnDestroyed() {
+    if (_igm) _igm->UnregisterForEvents();
+}
+
+void InGameRoot::InitFromLevelName(const ILevelSelection& level) {
+    _inGameViewObj = engine::Instantiate(InGameViewRef);
+    if (_inGameViewObj) _inGameViewObj->SetParent(&Object());
+    LoadAndSetupLevel(level);
+}
+
+// None for a level without a board, and for a text that can't be read: the server may have changed it.
+static std::shared_ptr<LevelDefinition> Read(const ILevelSelection& level) {
+    try {
+        auto text = level.GetJson();
+        auto definition = text ? LevelDefinition::FromJson(*text, true, level.Name()) : nullptr;
+        return definition && definition->BoardModel ? definition : nullptr;
+    } catch (const std::exception& error) {
+        Log::Warning(typeid(InGameRoot), error.what());
+        return nullptr;
+    }
+}
+
+// Where the objectives of the level stand at its start, then the stones and cages in their way.
+static std::vector<Vector2Int> ObjectivePositions(const BoardModel& board) {
+    std::vector<Vector2Int> cells;
+    auto append = [&](const auto& more) { cells.insert(cells.end(), more.begin(), more.end()); };
+    if (!board.StartingGoldPositions.empty())
+        append(board.StartingGoldPositions);
+    else if (!board.StartingPopsiclePositions.empty())
+        append(board.StartingPopsiclePositions);
+    else
+        append(board.StartingWafflePositions);
+    append(board.StartingMetalRockPositions);
+    append(board.StartingCagePositions);
+    return cells;
+}
+
+void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
+    auto definition = Read(level);
+    if (!definition) {
+        Log::Error(this, "Trying to load level that doesn't exist! Falling back to level 1");
+        definition = Read(ResourceLevel("mt_1"));
+    }
+    if (!definition) return;
+    auto& board = definition->BoardModel;
+    if (auto current = GameManager->CurrentLevel) {
+        if (current->LevelLocation == LevelLocation::MAIN) PlayerState::IncrementLevelAttempts(current->Name());
+        ServiceManager::Analytics().RoundStart(current->Name(), definition->Signature, definition->Moves,
+                                               ObjectivePositions(*board),
+                                               PlayerState::GetString(GameConst::PLAYER_CURRENT_ANIMAL));
+    }
+    _igm = std::make_shared<InGameModel>();
+    _igm->InitFromBoardModel(board, definition);
+    board->SetMyState(BoardModel::BoardState::SHIFTING);
+    if (auto stage = _inGameViewObj ? _inGameViewObj->Find<LevelStage>() : nullptr) stage->InitFromInGameModel(*_igm);
+    SetupLightRig();
+}
+
+void InGameRoot::SetupLightRig() {
+    std::string type = GameManager->CurrentLevel ? GameManager->CurrentLevel->LevelType : "";
+    const std::pair<std::string_view, const std::shared_ptr<Template>&> rigs[] = {
+        {"waffle", WaffleBoardLightRig}, {"pop", PopBoardLightRig},   {"monkey", MonkeyBoardLightRig},
+        {"path", PathBoardLightRig},     {"race", PathBoardLightRig}, {"hippo", HippoBoardLightRig},
+        {"gold", GoldBoardLightRig}};
+    if (_igm->IsInfinitePath()) type = "path";
+    auto rig = std::ranges::find(rigs, type, [](auto& entry) { return entry.first; });
+    bool isKnown = rig != std::end(rigs);
+    if (!isKnown) Log::Debug(this, "No light rig for game mode {0}, using generic light rig.", type);
+    auto& chosen = isKnown ? rig->second : GenericBoardLightRig;
+    if (chosen) engine::Instantiate(chosen, &Object());
+}
+
+float InGameRoot::GetBoardPreviewTime() const {
+    auto areas = _igm ? _igm->MyLevelDefinition->FocalPoints : nullptr;
+    return 0.5f + (areas ? 2 * float(areas->size()) : 0);
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "core/engine.h"
+
+class ILevelSelection;
+class InGameModel;
+
+// The root of a level's scene. It reads the level, makes the session and hands it to what shows it.
+class InGameRoot : public Component {
+public:
+    static Ref<InGameRoot> instance();
+
+    // The level to load next.
+    static const std::shared_ptr<ILevelSelection>& CurrentLevelSelection();
+    static void SetCurrentLevelSelection(std::shared_ptr<ILevelSelection> level);
+
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    void InitFromLevelName(const ILevelSelection& level);
+    const std::shared_ptr<InGameModel>& GetInGameModel() const { return _igm; }
+
+    // How long the player sees the board before play begins.
+    float GetBoardPreviewTime() const;
+
+    std::shared_ptr<Template> InGameViewRef, GameResourcesRef;
+
+    // Lights by the type of the level.
+    std::shared_ptr<Template> GenericBoardLightRig, PathBoardLightRig, WaffleBoardLightRig, GoldBoardLightRig,
+        HippoBoardLightRig, PopBoardLightRig, MonkeyBoardLightRig;
+
+private:
+    void LoadAndSetupLevel(const ILevelSelection& level);
+    void SetupLightRig();
+    std::shared_ptr<InGameModel> _igm;
+    Ref<SceneObject> _inGameViewObj;
+};

@@ -1,0 +1,107 @@
+#include "story/board_steps.h"
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/player/player_manager.h"
+#include "app/player/player_state.h"
+#include "core/constants/menus.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+
+static const engine::Register<StateBoard> stateBoard("StateBoard");
+static const engine::Register<ActionStartLatestLevel> startLatestLevel("ActionStartLatestLevel");
+static const engine::Register<ActionLoadBoardLevel> loadBoardLevel("ActionLoadBoardLevel");
+static const engine::Register<ActionExitBoardMode> exitBoardMode("ActionExitBoardMode");
+static const engine::Register<ActionHideBoardForPostGame> hideBoard("ActionHideBoardForPostGame");
+static const engine::Register<ActionPostGameMenu> postGameMenu("ActionPostGameMenu");
+static const engine::Register<ActionRetryPregameMenu> retryPregameMenu("ActionRetryPregameMenu");
+static const engine::Register<ActionNotify> notify("ActionNotify");
+
+static std::shared_ptr<CurrentLevel> MainLevel(int number) {
+    return std::make_shared<CurrentLevel>("", number, LevelLocation::MAIN);
+}
+static std::shared_ptr<CurrentLevel> NextLevel() {
+    return MainLevel(GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1));
+}
+
+// ---------------------------------------------------------------------- Into the level
+
+void ActionStartLatestLevel::OnEnter() {
+    GameManager->SetHUDState(HUDState::NONE);
+    // The screen before a level isn't there yet, so the level begins either way.
+    GameManager->CurrentLevel = NextLevel();
+    if (GameManager->WorldFSM) GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    ExitState();
+}
+
+StateBoard::StateBoard() { GameManager->IsReplay = false; }
+
+void StateBoard::OnUpdate() {
+    if (!_waitingToEnter || !GameManager->CurrentLevel) return;
+    _waitingToEnter = false;
+    PlayerState::UseSlowUpdateFrequency(true);
+    GameManager->SetState(GameState::BOARD);
+    GameManager->SetHUDState(HUDState::NONE);
+    ServiceManager::Analytics().AppItemLoadStart(GameManager->CurrentLevel->Name());
+    engine::After(engine::Nobody, 0.1f,
+                  [] { GameManager->PushState(std::make_shared<ActionLoadBoardLevel>(GameManager->CurrentLevel)); });
+}
+
+void StateBoard::RequestExit() {
+    GameManager->ShutdownBoard(false);
+    PlayerManager::ShowPlayers(true);
+    ExitState();
+}
+
+void StateBoard::OnExit() {
+    PlayerState::UseSlowUpdateFrequency(false);
+    GameManager->IsReplay = false;
+}
+
+ActionLoadBoardLevel::ActionLoadBoardLevel() : ActionLoadBoardLevel(GameManager->CurrentLevel) {}
+ActionLoadBoardLevel::ActionLoadBoardLevel(int levelOffset) : ActionLoadBoardLevel() { _levelOffset = levelOffset; }
+
+void ActionLoadBoardLevel::OnUpdate() {
+    if (!GameManager->CanEnterBoardMode()) return GameManager->ShutdownBoard(false);
+    if (_levelOffset && _currentLevel) {
+        _currentLevel = MainLevel(_currentLevel->Num + _levelOffset);
+        GameManager->CurrentLevel = _currentLevel;
+    }
+    if (_currentLevel) GameManager->LoadBoardLevel(_currentLevel);
+    ExitState();
+}
+
+// ---------------------------------------------------------------------- And back
+
+void ActionExitBoardMode::OnEnter() {
+    bool isInLevel = GameManager->GetWorldStateName() == "StateBoard";
+    GameManager->CurrentLevel = nullptr;
+    if (isInLevel)
+        GameManager->WorldFSM->GetState()->RequestExit();
+    else
+        ExitState();
+}
+void ActionExitBoardMode::OnUpdate() {
+    if (GameManager->GetWorldStateName() == "StateWorld") ExitState();
+}
+
+void ActionHideBoardForPostGame::OnEnter() { Invoke(&FSMBase::ExitState, 0.5f); }
+
+ActionPostGameMenu::ActionPostGameMenu() : ActionMenu(GameConst::Menu_PostgameMenu, GameStateGroup::BOARD) {}
+void ActionPostGameMenu::OnEnter() {
+    auto& info = GameManager->PostGameInfo;
+    if (!info.showPost || !info.wonGame) return ExitState();
+    ActionMenu::OnEnter();
+    if (!_menuGO) Log::Warning(this, "Post game menu not found.");
+}
+
+ActionRetryPregameMenu::ActionRetryPregameMenu() : ActionMenu(GameConst::Menu_PregameMenu, GameStateGroup::BOARD) {}
+void ActionRetryPregameMenu::OnEnter() {
+    ActionMenu::OnEnter();
+    if (!_menuGO) return;
+    GameManager->CurrentLevel = NextLevel();
+}
+
+void ActionNotify::OnEnter() {
+    GameManager->NotifyWorldStateChanged();
+    ExitState();
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "story/common_steps.h"
+#include "story/menu_steps.h"
+
+class CurrentLevel;
+
+// From the world into a level and back.
+
+// A level is played. It waits for GameManager->CurrentLevel, and ends when it is asked to.
+class StateBoard : public FSMBase {
+public:
+    StateBoard();
+    void OnUpdate() override;
+    void RequestExit() override;
+    void OnExit() override;
+
+private:
+    bool _waitingToEnter = true;
+};
+
+// Enters the next level, or shows first what the player can bring along.
+class ActionStartLatestLevel : public FSMBase {
+public:
+    explicit ActionStartLatestLevel(bool skipPregame) : _skipPregamePopup(skipPregame) {}
+    void OnEnter() override;
+
+private:
+    bool _skipPregamePopup;
+};
+
+// Makes the board as soon as the old one has gone.
+class ActionLoadBoardLevel : public FSMBase {
+public:
+    ActionLoadBoardLevel();
+    explicit ActionLoadBoardLevel(std::shared_ptr<CurrentLevel> level) : _currentLevel(std::move(level)) {}
+
+    // So many levels after the current one.
+    explicit ActionLoadBoardLevel(int levelOffset);
+
+    void OnUpdate() override;
+
+private:
+    std::shared_ptr<CurrentLevel> _currentLevel;
+    int _levelOffset = 0;
+};
+
+class ActionExitBoardMode : public FSMBase {
+public:
+    void OnEnter() override;
+    void OnUpdate() override;
+};
+
+class ActionHideBoardForPostGame : public FSMBase {
+public:
+    void OnEnter() override;
+};
+
+// What a won level has brought.
+class ActionPostGameMenu : public ActionMenu {
+public:
+    ActionPostGameMenu();
+    void OnEnter() override;
+};
+
+// Offers a lost level again.
+class ActionRetryPregameMenu : public ActionMenu {
+public:
+    ActionRetryPregameMenu();
+    void OnEnter() override;
+};
+
+class ActionNotify : public FSMBase {
+public:
+    void OnEnter() override;
+};

@@ -1,0 +1,58 @@
+#pragma once
+#include "app/game/game_manager.h"
+#include "core/flow/fsm.h"
+#include <functional>
+
+// The steps that most flows need, in the order in which they are chained:
+//     auto machine = GameManager->ActionFSM;
+//     machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::NONE));
+//     machine->Chain(std::make_shared<ActionDelay>(0.5f));
+//     machine->Chain(std::make_shared<ActionFunction>([] { GameManager->NotifyWorldStateChanged(); }));
+//     machine->PushChain();
+
+// A step that is passed over once the player has skipped the story or cutscene.
+class ActionSkippable : public FSMBase {
+public:
+    void OnWillEnter() override;
+
+    // The player skips: didEnter tells whether the step runs, or would have been next.
+    virtual void OnSkipped(bool didEnter) { (void)didEnter; }
+};
+
+class ActionDelay : public ActionSkippable {
+public:
+    explicit ActionDelay(float seconds) : _delay(std::max(seconds, 0.f)) {}
+    void OnUpdate() override;
+    void OnSkipped(bool didEnter) override;
+
+private:
+    float _time = 0, _delay;
+};
+
+class ActionFunction : public FSMBase {
+public:
+    explicit ActionFunction(std::function<void()> function) : _function(std::move(function)) {}
+    void OnEnter() override;
+
+private:
+    std::function<void()> _function;
+};
+
+// Does nothing on the title screen.
+class ActionSetHUDState : public FSMBase {
+public:
+    explicit ActionSetHUDState(HUDState newState) : _state(newState) {}
+    void OnEnter() override;
+
+private:
+    HUDState _state;
+};
+
+class ActionSetGameState : public FSMBase {
+public:
+    explicit ActionSetGameState(GameState state) : _state(state) {}
+    void OnEnter() override;
+
+private:
+    GameState _state;
+};

@@ -1,0 +1,31 @@
+#include "story/flow_steps.h"
+#include "core/constants/object_names.h"
+#include "engine/base/registry.h"
+
+template <class T> using Step = const engine::Register<T>;
+static Step<ActionTransitionIntro> transitionIntro("ActionTransitionIntro");
+static Step<ActionTransitionOutro> transitionOutro("ActionTransitionOutro");
+static Step<ActionShowResourcesHUD> showResourcesHUD("ActionShowResourcesHUD");
+static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
+static Step<ActionUpdatePlayer> updatePlayer("ActionUpdatePlayer");
+static Step<ActionEndOfContentMenu> endOfContentMenu("ActionEndOfContentMenu");
+static Step<ActionCalendarRewardsMenu> calendarRewardsMenu("ActionCalendarRewardsMenu");
+static Step<ActionBackToMap> backToMap("ActionBackToMap");
+static Step<ActionProgressionEventRewards> progressionRewards("ActionProgressionEventRewards");
+static Step<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");
+static Step<ActionFirstWinEventRewards> firstWinRewards("ActionFirstWinEventRewards");
+static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizezEventRewards");
+static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
+static Step<ActionNoteOptinCheckMenu> noteOptinCheckMenu("ActionNoteOptinCheckMenu");
+static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
+static Step<ActionTaskButtonFTUE> taskButtonFTUE("ActionTaskButtonFTUE");
+static Step<ActionRateApp> rateApp("ActionRateApp");
+static Step<ActionHandleContextLink> handleContextLink("ActionHandleContextLink");
+static Step<ActionExitTitle> exitTitle("ActionExitTitle");
+
+void ActionExitTitle::OnEnter() {
+    engine::Destroy(engine::FindObject(GameConst::TITLE_SCREEN));
+    engine::Destroy(engine::FindObject(GameConst::BLACK_SCREEN));
+    engine::Resources->ReleaseUnused();
+    ExitState();
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "app/game/game_manager.h"
+#include "core/flow/fsm.h"
+
+// Steps of the flows between title, world and level whose part of the game does not exist yet. They stand in their
+// place in the chains and end at once.
+struct EmptyStep : FSMBase {
+    void OnEnter() override { ExitState(); }
+};
+
+ENGINE_ENUM(TransitionType, FADE, LOGO, LEAVES, CLOUD)
+
+// Cover the screen, and uncover it again.
+struct ActionTransitionIntro : EmptyStep {
+    explicit ActionTransitionIntro(TransitionType) {}
+};
+struct ActionTransitionOutro : EmptyStep {
+    explicit ActionTransitionOutro(bool /*waitAnim*/ = true) {}
+};
+struct ActionShowResourcesHUD : EmptyStep {
+    explicit ActionShowResourcesHUD(bool /*show*/) {}
+};
+
+// After a level.
+struct ActionRazirevizezEventBanner : EmptyStep {};
+struct ActionUpdatePlayer : EmptyStep {};
+struct ActionEndOfContentMenu : EmptyStep {
+    explicit ActionEndOfContentMenu(bool /*forced*/) {}
+};
+struct ActionCalendarRewardsMenu : EmptyStep {
+    explicit ActionCalendarRewardsMenu(bool /*forcedEntry*/) {}
+};
+struct ActionBackToMap : EmptyStep {};
+struct ActionProgressionEventRewards : EmptyStep {};
+struct ActionLostLoreEventRewards : EmptyStep {};
+struct ActionFirstWinEventRewards : EmptyStep {};
+struct ActionRazirevizezEventRewards : EmptyStep {};
+struct ActionRazirevizezEventPostgame : EmptyStep {};
+struct ActionNoteOptinCheckMenu : EmptyStep {};
+struct ActionPostGameEventActiveCheck : EmptyStep {};
+struct ActionTaskButtonFTUE : EmptyStep {};
+struct ActionRateApp : EmptyStep {};
+struct ActionHandleContextLink : EmptyStep {};
+
+// Removes the title and what covers it.
+class ActionExitTitle : public FSMBase {
+public:
+    void OnEnter() override;
+};

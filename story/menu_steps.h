@@ -1,0 +1,66 @@
+#pragma once
+#include "app/game/game_manager.h"
+#include "ui/warning_controller.h"
+
+// Opens a menu and waits until it is closed. It doesn't wait for a menu that was open before.
+class ActionMenu : public FSMBase {
+public:
+    ActionMenu(std::string menuName, GameStateGroup group) : _menuName(std::move(menuName)), _stateGroup(group) {}
+    std::string Name() const override { return "ActionMenu-" + _menuName; }
+    void OnEnter() override;
+    void OnExit() override;
+
+protected:
+    // None when it could not be opened.
+    engine::Ref<engine::SceneObject> _menuGO;
+
+private:
+    void menuPopped(const std::string& name);
+    std::string _menuName;
+    GameStateGroup _stateGroup, _prevGroup = GameStateGroup::NONE;
+};
+
+// Waits until a menu is closed that somebody else has opened.
+class ActionWaitMenuPopped : public FSMBase {
+public:
+    explicit ActionWaitMenuPopped(std::string menuName) : _menuName(std::move(menuName)) {}
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    void OnMenuPopped(const std::string& name);
+    std::string _menuName;
+};
+
+class ActionPopMenu : public FSMBase {
+public:
+    ActionPopMenu(engine::Ref<engine::SceneObject> popup, float fadeTime) : _target(popup), _fadeTime(fadeTime) {}
+    void OnEnter() override;
+
+private:
+    engine::Ref<engine::SceneObject> _target;
+    float _fadeTime;
+};
+
+// A message box. See MenuManager->ShowWarning.
+class ActionWarningMenu : public ActionMenu {
+public:
+    using Buttons = WarningController::ButtonCategories;
+    using Callback = WarningController::Callback;
+    ActionWarningMenu(std::string title, std::string message, Buttons buttons, Callback accept, Callback decline);
+    void OnEnter() override;
+
+protected:
+    ActionWarningMenu(const char* menuName, std::string title, std::string message, Buttons buttons, Callback accept,
+                      Callback decline);
+
+private:
+    std::string _title, _message;
+    Buttons _buttonTypes;
+    Callback _accept, _decline;
+};
+
+class ActionWarningMenuNM : public ActionWarningMenu {
+public:
+    ActionWarningMenuNM(std::string title, std::string message, Buttons buttons, Callback accept, Callback decline);
+};

@@ -1,0 +1,12 @@
+#include "ui/main_menu_controller.h"
+#include "ui/menu_manager.h"
+
+static const Register<MainMenuController> registered("MainMenuController");
+
+void MainMenuController::Describe(Fields& fields) { fields("PlayPressed", &MainMenuController::PlayPressed); }
+
+void MainMenuController::PlayPressed() {
+    if (std::exchange(_isPressed, true)) return;
+    MenuManager->PopMenu(&Object(), 0.25f);
+    GameManager->StartGame();
+}

@@ -1,0 +1,17 @@
+#include "ui/waiting_controller.h"
+#include "core/util/objects.h"
+
+static const Register<WaitingController> registered("WaitingController");
+
+void WaitingController::Describe(Fields& fields) {
+    fields("UserBlockSeconds", UserBlockSeconds);
+    fields("BlockedLayout", BlockedLayout);
+    fields("UnblockedLayout", UnblockedLayout);
+}
+
+void WaitingController::OnStart() {
+    After(UserBlockSeconds, [this] {
+        CGUtil::SetActive(BlockedLayout, false);
+        CGUtil::SetActive(UnblockedLayout, true);
+    });
+}

@@ -1,0 +1,90 @@
+#include "ui/warning_controller.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "services/sound_manager.h"
+#include "ui/menu_manager.h"
+
+static const Register<WarningController> registered("WarningController");
+
+void WarningController::Describe(Fields& fields) {
+    fields("MainAnim", MainAnim);
+    fields("TitleLabel", TitleLabel);
+    fields("MessageLabel", MessageLabel);
+    fields("SingleButtonObject", SingleButtonObject);
+    fields("DualButtonsObject", DualButtonsObject);
+    fields("CloseButton", CloseButton);
+    fields("Single1Label", Single1Label);
+    fields("Dual1Label", Dual1Label);
+    fields("Dual2Label", Dual2Label);
+    fields("AcceptButtonPressed", &WarningController::AcceptButtonPressed);
+    fields("OkayButtonPressed", &WarningController::AcceptButtonPressed);
+    fields("DeclineButtonPressed", &WarningController::DeclineButtonPressed);
+    fields("ClosePanel", &WarningController::ClosePanel);
+}
+
+void WarningController::Show(const std::string& title, const std::string& message, ButtonCategories buttons,
+                             Callback accept, Callback decline) {
+    SoundManager::PlaySFX("popup_open");
+    if (accept) _acceptCallback = std::move(accept);
+    if (decline) _declineCallback = std::move(decline);
+    CGUtil::SetText(TitleLabel, title);
+    CGUtil::SetText(MessageLabel, message);
+    UpdateButtons(buttons);
+}
+
+namespace {
+// What the buttons say. With a second label there are two of them.
+struct ButtonLayout {
+    const char *first, *second;
+    bool showsClose = false;
+};
+constexpr ButtonLayout layouts[] = {
+    {"button_okay", nullptr},
+    {"redeem", nullptr},
+    {"accept", nullptr},
+    {"confirm", nullptr},
+    {"accept", "decline"},
+    {"kick", "cancel"},
+    {"confirm", "cancel"},
+    {"report", "cancel"},
+    {"out_of_moves_continue", "quit_game_button"},
+    {"out_of_moves_continue", nullptr, true},
+    {"support", nullptr, true},
+    {"try_again", "reset_game"},
+};
+}
+
+void WarningController::UpdateButtons(ButtonCategories buttons) {
+    if (!Single1Label || !Dual1Label || !Dual2Label || !SingleButtonObject || !DualButtonsObject) return;
+    if (int(buttons) < 0 || int(buttons) >= int(std::size(layouts)))
+        return Log::Warning(this, "Could not update Warning message button labels.");
+    auto& layout = layouts[int(buttons)];
+    bool isDual = layout.second;
+    SingleButtonObject->SetActive(!isDual);
+    DualButtonsObject->SetActive(isDual);
+    if (isDual) {
+        Dual1Label->SetText(Localizer::Key(layout.first));
+        Dual2Label->SetText(Localizer::Key(layout.second));
+    } else {
+        Single1Label->SetText(Localizer::Key(layout.first));
+    }
+    if (layout.showsClose) CGUtil::SetActive(CloseButton, true);
+}
+
+void WarningController::AcceptButtonPressed() {
+    auto callback = _acceptCallback;
+    ClosePanel();
+    if (callback) callback();
+}
+void WarningController::DeclineButtonPressed() {
+    auto callback = _declineCallback;
+    ClosePanel();
+    if (callback) callback();
+}
+void WarningController::ClosePanel() {
+    SoundManager::PlaySFX("popup_close");
+    if (MainAnim) MainAnim->Play("Outro");
+    MenuManager->PopMenu(&Object(), 0.25f);
+}
