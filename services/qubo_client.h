@@ -17,6 +17,9 @@ public:
     virtual ~QuboClientInterface() = default;
 
     // Begins the start. InitializedEvent tells when it is done.
+    // Opens the page of the app in its store.
+    virtual void GoToStore() {}
+
     virtual void InitService() {}
 
     virtual bool IsGSInitialized() const { return false; }

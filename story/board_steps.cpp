@@ -3,6 +3,7 @@
 #include "app/game/current_level.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
+#include "board/screens/pregame_menu_controller.h"
 #include "core/constants/menus.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -97,8 +98,10 @@ void ActionPostGameMenu::OnEnter() {
 ActionRetryPregameMenu::ActionRetryPregameMenu() : ActionMenu(GameConst::Menu_PregameMenu, GameStateGroup::BOARD) {}
 void ActionRetryPregameMenu::OnEnter() {
     ActionMenu::OnEnter();
-    if (!_menuGO) return;
+    auto controller = _menuGO ? _menuGO->Find<PregameMenuController>() : nullptr;
+    if (!controller) return ExitState();
     GameManager->CurrentLevel = NextLevel();
+    controller->Init(GameManager->CurrentLevel, true, true);
 }
 
 void ActionNotify::OnEnter() {

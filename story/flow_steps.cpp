@@ -1,6 +1,7 @@
 #include "story/flow_steps.h"
-#include "core/constants/object_names.h"
 #include "engine/base/registry.h"
+#include "engine/scene/resources.h"
+#include "ui/title_screen.h"
 
 template <class T> using Step = const engine::Register<T>;
 static Step<ActionTransitionIntro> transitionIntro("ActionTransitionIntro");
@@ -24,8 +25,8 @@ static Step<ActionHandleContextLink> handleContextLink("ActionHandleContextLink"
 static Step<ActionExitTitle> exitTitle("ActionExitTitle");
 
 void ActionExitTitle::OnEnter() {
-    engine::Destroy(engine::FindObject(GameConst::TITLE_SCREEN));
-    engine::Destroy(engine::FindObject(GameConst::BLACK_SCREEN));
+    TitleScreen::KillTitleScreen();
+    TitleScreen::KillBlackScreen();
     engine::Resources->ReleaseUnused();
     ExitState();
 }

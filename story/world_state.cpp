@@ -1,21 +1,31 @@
 #include "story/world_state.h"
 #include "core/constants/menus.h"
-#include "core/constants/object_names.h"
+#include "engine/render/camera.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/title_screen.h"
 
 static const engine::Register<StateWorld> registered("StateWorld");
 
 void StateWorld::OnEnter() {
-    engine::Destroy(engine::FindObject(GameConst::TITLE_SCREEN));
-    engine::Destroy(engine::FindObject(GameConst::BLACK_SCREEN));
+    TitleScreen::KillTitleScreen();
+    TitleScreen::KillBlackScreen();
+    _world = engine::AddScene("Diorama");
     GameManager->SetState(GameState::WORLD);
     GameManager->SetHUDState(HUDState::ALL);
     MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
     SoundManager::PlayWorldMusic();
 }
 
+void StateWorld::SwitchCamera(bool isOn) {
+    for (auto& object : _world->Objects())
+        if (auto camera = object->Find<engine::Camera>()) camera->SetEnabled(isOn);
+}
+
+void StateWorld::OnSuspend() { SwitchCamera(false); }
+
 void StateWorld::OnResume() {
+    SwitchCamera(true);
     engine::Resources->ReleaseUnused();
     GameManager->SetState(GameState::WORLD);
     SoundManager::PlayWorldMusic();
@@ -25,5 +35,7 @@ void StateWorld::OnUpdate() {
     GameManager->CheckIdle();
     GameManager->CheckReload();
 }
+
+void StateWorld::OnExit() { _world->Unload(); }
 
 void StateWorld::OnAlwaysUpdate() { GameManager->CheckCleanup(); }

@@ -1,11 +1,19 @@
 #pragma once
 #include "core/flow/fsm.h"
+#include "engine/scene/added_scene.h"
 
 // The player is in the world. It stays at the bottom of WorldFSM while a level is played above it.
 class StateWorld : public FSMBase {
 public:
     void OnEnter() override;
+    void OnSuspend() override;
     void OnResume() override;
     void OnUpdate() override;
     void OnAlwaysUpdate() override;
+    void OnExit() override;
+
+private:
+    // What nobody sees isn't drawn.
+    void SwitchCamera(bool isOn);
+    std::shared_ptr<engine::AddedScene> _world;
 };

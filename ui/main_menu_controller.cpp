@@ -1,9 +1,12 @@
 #include "ui/main_menu_controller.h"
 #include "ui/menu_manager.h"
+#include "ui/title_screen.h"
 
 static const Register<MainMenuController> registered("MainMenuController");
 
 void MainMenuController::Describe(Fields& fields) { fields("PlayPressed", &MainMenuController::PlayPressed); }
+
+void MainMenuController::OnCreated() { TitleScreen::SpawnTitleScreen(); }
 
 void MainMenuController::PlayPressed() {
     if (std::exchange(_isPressed, true)) return;

@@ -5,6 +5,7 @@
 class MainMenuController : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnCreated() override;
 
     // A second press does nothing.
     void PlayPressed();

@@ -27,6 +27,7 @@
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/title_screen.h"
 
 static const Register<CommonStartup> registered("CommonStartup");
 static constinit Global<Ref<CommonStartup>> current;
@@ -64,7 +65,7 @@ engine::Routine CommonStartup::Init() {
         co_await engine::Seconds(GameConfig::instance().FirstPlayConfigDelay);
 
     bool skipsTitle = std::exchange(MenuManager->SkipTitleLaunchPrompt, false);
-    if (engine::FindObject(GameConst::TITLE_SCREEN) && !skipsTitle)
+    if (TitleScreen::HasTitleScreen() && !skipsTitle)
         MenuManager->PushMenu(GameConst::Menu_MainMenu, true);
     else
         GameManager->StartGame();

@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/scene/component.h"
 
-// Stands in the first scene and brings in what lives for the whole run, unless it is there already: the game comes back
-// to this scene.
+// Stands in the scene "GameMain" and brings in the start-up, unless there is one.
 class GameLaunch : public engine::Component {
 public:
     void OnUpdate() override;

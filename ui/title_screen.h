@@ -1,0 +1,13 @@
+#pragma once
+
+// What lies behind the title menu, and what hides the first scene from a new player.
+struct TitleScreen {
+    static bool HasTitleScreen();
+
+    // These do nothing while there is a title screen.
+    static void SpawnTitleScreen();
+    static void SpawnBlackScreen();
+
+    static void KillTitleScreen();
+    static void KillBlackScreen();
+};
