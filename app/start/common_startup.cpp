@@ -2,6 +2,7 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/config/quality_config.h"
+#include "app/flow/board_ports.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "app/start/crash_reporting.h"
@@ -99,6 +100,7 @@ void CommonStartup::PostInit() {
     }
     MenuManager->Init();
     GameManager->Init();
+    BoardPorts::Connect();
     ForceUpdate::CheckForceUpdate();
     ServiceManager::Analytics().AppInitEnd();
 }

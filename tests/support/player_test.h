@@ -8,7 +8,22 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 
-// A game that has started without a window, and can be ended and started again.
+// Brings the player's progress in, and nothing else of the game.
+class PlayerStart : public engine::Component {
+public:
+    void OnStart() override { ServiceManager::QuboClient().InitService(); }
+    void OnUpdate() override {
+        if (!ServiceManager::QuboClient().IsGSInitialized()) return;
+        if (!std::exchange(_isThere, true)) PlayerState::Init();
+        PlayerState::CheckServerUpdate();
+    }
+
+private:
+    bool _isThere = false;
+};
+inline const engine::Register<PlayerStart> playerStart("PlayerStart");
+
+// A player without a window, who can leave and come back.
 class PlayerTest : public FolderTest {
 protected:
     PlayerTest() { Begin(); }
@@ -18,7 +33,8 @@ protected:
         client->Id = std::move(id);
         client->StartDelay = startDelay;
         ServiceManager::SetQuboClient(client);
-        engine::Instantiate(engine::Resources->Load<engine::Template>("CommonStartup"));
+        engine::Instantiate(engine::Resources->Load<engine::Template>("Prefabs/Machines"));
+        engine::SceneObject::Make("Start")->Add<PlayerStart>();
         engine::RunFrames(5);
     }
     template <class... Args> void Restart(Args... args) {

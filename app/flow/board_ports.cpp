@@ -1,0 +1,49 @@
+#include "app/flow/board_ports.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_settings.h"
+#include "app/player/player_state.h"
+#include "board/model/board_game.h"
+#include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
+#include "engine/platform/services.h"
+#include "services/haptic_feedback.h"
+#include "services/sound_manager.h"
+#include "ui/menu_manager.h"
+
+namespace {
+
+class GameOfTheBoard : public IBoardGame {
+    bool FastGameplay() const override { return GameManager->FastGameplay(); }
+    bool NeverEnd() const override { return GameManager->NeverEnd; }
+    bool HintsWanted() const override { return PlayerState::UseHints(); }
+    bool IsSettingsMenuOpen() const override { return bool(MenuManager->GetMenu(GameConst::Menu_SettingsInGameMenu)); }
+    int AdditionalMovesOffset() const override { return GameConfig::instance().AbTests->AdditionalMovesOffset; }
+    std::string CurrentAnimal() const override { return PlayerState::GetString(GameConst::PLAYER_CURRENT_ANIMAL); }
+    std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
+
+    void SetPostGameInfo(const PostGame& left) override {
+        auto& info = GameManager->PostGameInfo;
+        info.MovesRemaining = left.MovesRemaining;
+        info.ButterflyBreakersLeft = left.ButterflyBreakersLeft;
+        info.RainbowBreakersLeft = left.RainbowBreakersLeft;
+        info.BombBreakersLeft = left.BombBreakersLeft;
+        info.CrossBreakersLeft = left.CrossBreakersLeft;
+        info.LineBreakersLeft = left.LineBreakersLeft;
+    }
+};
+
+class FeedbackOfTheBoard : public IBoardFeedback {
+    void Pulse(HapticFeedbackLevel level) override {
+        auto style = HapticFeedbackHelper::GetStyle(level);
+        if (style && HapticFeedback::Enabled()) engine::Services->Haptics->Play(*style);
+    }
+    void PlaySound(std::string_view name) override { SoundManager::PlaySFX(name); }
+};
+}
+
+void BoardPorts::Connect() {
+    IBoardGame::Set(std::make_shared<GameOfTheBoard>());
+    IBoardFeedback::Set(std::make_shared<FeedbackOfTheBoard>());
+}

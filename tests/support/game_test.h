@@ -1,0 +1,59 @@
+#pragma once
+#include "app/game/game_manager.h"
+#include "core/constants/menus.h"
+#include "engine/base/clock.h"
+#include "engine/platform/app.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scenes.h"
+#include "engine/ui/controls.h"
+#include "services/client/local_client.h"
+#include "services/service_factory.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/engine/platform/folders.h"
+#include "ui/menu_manager.h"
+
+// The whole game without a window, from its first scene on.
+class GameTest : public FolderTest {
+protected:
+    // A new player's phone waits a moment for the configuration; a desktop doesn't.
+    void Launch(float clientDelay = 0, bool isMobile = false) {
+        engine::Time->SetStepped(true);
+        engine::Device->IsMobile = isMobile;
+        client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
+        client->StartDelay = clientDelay;
+        ServiceManager::SetQuboClient(client);
+        ASSERT_TRUE(engine::LoadScene("GameMain"));
+    }
+
+    // Has the app ship another text at that place in content/.
+    void Ship(const std::string& path, const std::string& text) {
+        auto content = folder + "/content";
+        if (!std::filesystem::exists(content))
+            std::filesystem::copy(SOURCE_DIR "/content", content, std::filesystem::copy_options::recursive);
+        engine::Files->SetFolders(content, folder + "/kept", folder + "/temporary");
+        engine::Files->Write(content + "/" + path, text);
+    }
+
+    // What a finger on a button of an open menu does.
+    static void Press(std::string_view menu, std::string_view button) {
+        auto open = MenuManager->GetMenu(menu);
+        ASSERT_TRUE(open) << menu;
+        for (auto& each : open->FindAllBelow<engine::Button>())
+            if (each->Object().Name() == button) return each->Press();
+        FAIL() << menu << " has no button " << button;
+    }
+
+    static bool IsOpen(std::string_view menu) { return bool(MenuManager->GetMenu(menu)); }
+    static bool Reach(GameState state, float seconds = 60) {
+        return engine::RunUntil([=] { return GameManager->State() == state; }, seconds);
+    }
+
+    void ReachWorld() {
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        Press(GameConst::Menu_MainMenu, "Play");
+        ASSERT_TRUE(Reach(GameState::WORLD));
+    }
+
+    engine::Ref<LocalClient> client;
+};
