@@ -1,5 +1,5 @@
 #include "bench/engine/screen.h"
-#include "engine/render/renderer.h"
+#include "engine/render/mesh.h"
 #include "engine/scene/frame.h"
 
 using namespace engine;
@@ -36,4 +36,33 @@ void WholeFrame(benchmark::State& state) {
     CloseScreen();
 }
 BENCHMARK(WholeFrame)->Unit(benchmark::kMicrosecond);
+
+// 600 discs, as the map's mask of its tiles has them.
+std::shared_ptr<Mesh> MergedDiscs() {
+    auto disc = std::make_shared<Mesh>();
+    disc->Positions.push_back({});
+    disc->Triangles.resize(1);
+    for (int i = 0; i < 24; i++) {
+        float angle = float(i) * Pi / 12;
+        disc->Positions.push_back({std::cos(angle), std::sin(angle)});
+        disc->Triangles[0].insert(disc->Triangles[0].end(), {0, i + 1, (i + 1) % 24 + 1});
+    }
+    std::vector<MeshPart> discs;
+    for (int i = 0; i < 600; i++)
+        discs.push_back({disc, 0, Matrix4::Pose({float(i % 30) * 0.3f - 4, float(i / 30) * 0.3f - 3}, {}, {1, 1, 1})});
+    return Merge(discs);
+}
+
+void MergeDiscs(benchmark::State& state) {
+    for (auto _ : state) benchmark::DoNotOptimize(MergedDiscs());
+}
+BENCHMARK(MergeDiscs)->Unit(benchmark::kMicrosecond);
+
+void PaintMergedDiscs(benchmark::State& state) {
+    OpenScreen();
+    auto camera = AddCamera();
+    SceneObject::Make("Discs")->Add<MeshView>()->SharedMesh = MergedDiscs();
+    PaintScene(state, camera);
+}
+BENCHMARK(PaintMergedDiscs)->Unit(benchmark::kMicrosecond);
 }

@@ -1,4 +1,5 @@
 #include "engine/render/camera.h"
+#include "engine/base/clock.h"
 #include "engine/render/scene_painter.h"
 #include "engine/render/screen.h"
 #include "engine/scene/world.h"
@@ -133,4 +134,19 @@ Vector3 Camera::WorldToScreen(Vector3 point) const { return ViewportToScreen(Wor
 Vector3 Camera::ScreenToWorld(Vector3 point) const { return ViewportToWorld(ScreenToViewport(point)); }
 
 void Camera::DrawOnce() { engine::DrawOnce(*this); }
+
+// ---- Meshes without an object
+
+std::span<const LooseMesh> Camera::LooseMeshes() const {
+    if (_looseFrame == Time->Frame()) return _loose;
+    return {};
+}
+
+void Camera::Draw(std::shared_ptr<const Mesh> mesh, std::shared_ptr<const Material> material, const Matrix4& toWorld) {
+    if (!mesh) return;
+    LooseMesh loose{std::move(mesh), std::move(material), toWorld};
+    if (DrawOver(*this, loose)) return;
+    if (std::exchange(_looseFrame, Time->Frame()) != Time->Frame()) _loose.clear();
+    _loose.push_back(std::move(loose));
+}
 }

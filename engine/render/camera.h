@@ -3,10 +3,32 @@
 #include "engine/render/layers.h"
 #include "engine/render/texture.h"
 #include "engine/scene/component.h"
+#include <span>
 
 namespace engine {
 
+class Material;
+class Mesh;
+class Painter;
+
 ENGINE_ENUM(CameraClear, Sky, Color, Depth, Nothing)
+
+// Distance fog. What perspective cameras see of the world takes on its colour, beginning some units ahead of them and
+// wholly at the end. The interface stays clear.
+struct DistanceFog {
+    bool Enabled = false;
+    float Start = 0, End = 300;
+    Color Tint{0.5f, 0.5f, 0.5f, 1};
+};
+inline constinit Global<DistanceFog> Fog;
+
+// A mesh that a camera draws without an object.
+struct LooseMesh {
+    std::shared_ptr<const Mesh> mesh;
+    std::shared_ptr<const Material> material;
+    Matrix4 toWorld;
+    void Paint(Painter& painter) const;
+};
 
 // Looks along its object's z axis and draws what its mask lets through, onto the screen or into a texture.
 class Camera : public Component {
@@ -77,8 +99,19 @@ public:
 
     Handlers<Camera&> BeforeDraw, AfterDraw;
 
+    // Draws a mesh without an object. It shows for the present frame, sorted as if it stood there. From AfterDraw it is
+    // drawn at once, over all that the camera has drawn.
+    void Draw(std::shared_ptr<const Mesh> mesh, std::shared_ptr<const Material> material, const Matrix4& toWorld = {});
+
+    // Those of the present frame, for the painter.
+    std::span<const LooseMesh> LooseMeshes() const;
+
 private:
     float _aspect = 0;
     std::vector<std::string> _layers, _pointerLayers;
+    std::vector<LooseMesh> _loose;
+
+    // The frame to which these meshes belong.
+    std::int64_t _looseFrame = 0;
 };
 }

@@ -23,7 +23,7 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
 
 bool DrawCall::GoesWith(const DrawCall& other) const {
     return material == other.material && texture == other.texture && clip == other.clip && kind == other.kind &&
-           masks == other.masks && spriteMasks == other.spriteMasks && solid == other.solid;
+           masks == other.masks && spriteMasks == other.spriteMasks && solid == other.solid && inFog == other.inFog;
 }
 
 void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part) {
@@ -34,7 +34,7 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     vertices.clear();
     indices.clear();
     _masks.clear();
-    doublesSizes = false;
+    inPerspective = false;
     _now = {};
     _now.clip = area;
 }
@@ -69,7 +69,7 @@ bool DrawList::Sees(const Bounds& bounds) const {
 }
 
 PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
-    if (doublesSizes) pixelsPerDesignPixel = std::exp2(std::ceil(std::log2(pixelsPerDesignPixel)));
+    if (inPerspective) pixelsPerDesignPixel = std::exp2(std::ceil(std::log2(pixelsPerDesignPixel)));
     return TheAtlas->Prepare(picture, pixelsPerDesignPixel);
 }
 
@@ -78,6 +78,7 @@ void DrawList::Triangles(const Material* material, const Texture* texture, std::
     if (order.empty() || (texture && texture->Freed())) return;
     _now.material = material;
     _now.texture = texture;
+    _now.inFog = inPerspective && Fog->Enabled;
     if (calls.empty() || !calls.back().GoesWith(_now)) {
         calls.push_back(_now);
         calls.back().first = std::uint32_t(indices.size());

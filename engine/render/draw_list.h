@@ -32,6 +32,9 @@ struct DrawCall {
     MaskMode spriteMasks = MaskMode::None;
     bool solid = false;
 
+    // Whether distance fog reaches it.
+    bool inFog = false;
+
     // Its part of the list's indices.
     std::uint32_t first = 0, count = 0;
 
@@ -64,8 +67,9 @@ public:
     void BeginSpriteMasks();
     void EndSpriteMasks() { _now.kind = DrawCall::Colors; }
 
-    // Whether pictures are drawn in sizes that double. In perspective each place would want a size of its own.
-    bool doublesSizes = false;
+    // Whether what is painted stands in the world before a perspective camera. There pictures are drawn in sizes that
+    // double, since each place would want a size of its own, and distance fog reaches them.
+    bool inPerspective = false;
 
     Matrix4 toScreen;
     PixelRect area;

@@ -1,6 +1,7 @@
 #include "engine/render/graphics.h"
 #include "engine/base/log.h"
 #include "engine/platform/window.h"
+#include "engine/render/camera.h"
 #include "engine/render/drawing.h"
 #include "engine/render/shader.h"
 
@@ -43,6 +44,20 @@ out vec4 Pixel;
 vec4 Picture(highp vec2 at) { return texture(Image, at); }
 #line 1
 )";
+// Behind a perspective matrix the last coordinate is the distance ahead of the camera.
+constexpr const char* pixelEnd = R"(
+#ifdef DISTANCE_FOG
+uniform highp vec2 FogRange;
+uniform vec3 FogTint;
+void main() {
+    Pixel = Paint();
+    highp float ahead = 1.0 / gl_FragCoord.w;
+    Pixel.rgb = mix(Pixel.rgb, FogTint * Pixel.a, clamp((ahead - FogRange.x) / (FogRange.y - FogRange.x), 0.0, 1.0));
+}
+#else
+void main() { Pixel = Paint(); }
+#endif
+)";
 
 void UseFilter(const Texture& texture) {
     int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
@@ -76,7 +91,7 @@ struct Graphics::Program {
     std::shared_ptr<const Shader> shader;
     std::vector<std::string> keywords;
     GLuint id = 0;
-    GLint toScreen = -1, imageArea = -1;
+    GLint toScreen = -1, imageArea = -1, fogRange = -1, fogTint = -1;
     struct Property {
         std::string name;
         // 'f' for floats, 'm' for a matrix, 't' for a texture.
@@ -296,7 +311,7 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
 
     std::string pixelCode = "#version 300 es\n";
     for (auto& keyword : program.keywords) pixelCode += "#define " + keyword + " 1\n";
-    pixelCode += pixelHead + shader->Code() + "\nvoid main() { Pixel = Paint(); }\n";
+    pixelCode += pixelHead + shader->Code() + pixelEnd;
     program.id = glCreateProgram();
     auto add = [&](GLenum kind, const char* code) {
         GLuint part = glCreateShader(kind);
@@ -317,6 +332,8 @@ Graphics::Program& Graphics::ProgramOf(const std::shared_ptr<const Shader>& shad
 
     program.toScreen = glGetUniformLocation(program.id, "ToScreen");
     program.imageArea = glGetUniformLocation(program.id, "ImageArea");
+    program.fogRange = glGetUniformLocation(program.id, "FogRange");
+    program.fogTint = glGetUniformLocation(program.id, "FogTint");
     // Place 0 belongs to the picture.
     int places = 1;
     for (auto& [type, name] : shader->Properties()) {
@@ -344,10 +361,19 @@ void Graphics::SetMaterial(const Material& material, const DrawCall& call, const
             if (material._shader->Code().find(keyword) != std::string::npos &&
                 std::ranges::find(keywords, keyword) == keywords.end())
                 keywords.push_back(keyword);
+    if (call.inFog) keywords.push_back("DISTANCE_FOG");
     std::ranges::sort(keywords);
     Program& program = ProgramOf(material._shader, keywords);
     glUseProgram(program.id);
     glUniformMatrix4fv(program.toScreen, 1, false, toScreen.m);
+    if (call.inFog) {
+        glUniform2f(program.fogRange, Fog->Start, std::max(Fog->End, Fog->Start + 1e-3f));
+        // Light that is added fades to nothing, and so does a shadow that is multiplied.
+        Color tint = Fog->Tint;
+        if (material.Blending() == Blend::Add) tint = {0, 0, 0, 1};
+        if (material.Blending() == Blend::Multiply) tint = {1, 1, 1, 1};
+        glUniform3f(program.fogTint, tint.r, tint.g, tint.b);
+    }
     for (auto& property : program.properties) {
         auto* value = material.Find(property.name);
         if (!value) value = GlobalValues->Find(property.name);

@@ -1,4 +1,5 @@
 #include "engine/render/mesh.h"
+#include "engine/render/camera.h"
 
 namespace engine {
 
@@ -21,6 +22,48 @@ Bounds Mesh::GetBounds() const {
     }
     _bounds = {(low + high) / 2, high - low};
     return _bounds;
+}
+
+// The triangles of a part, or null.
+static const std::vector<int>* TrianglesOf(const MeshPart& part) {
+    bool isThere = part.mesh && part.subMesh >= 0 && std::size_t(part.subMesh) < part.mesh->Triangles.size();
+    return isThere ? &part.mesh->Triangles[std::size_t(part.subMesh)] : nullptr;
+}
+
+std::shared_ptr<Mesh> Merge(std::span<const MeshPart> parts) {
+    auto merged = std::make_shared<Mesh>();
+    merged->Triangles.resize(1);
+    // Room is made at once: growing would take twenty times as long as the work itself.
+    std::size_t positions = 0, corners = 0;
+    for (auto& part : parts) {
+        auto* triangles = TrianglesOf(part);
+        positions += triangles ? part.mesh->Positions.size() : 0;
+        corners += triangles ? triangles->size() : 0;
+    }
+    merged->Positions.reserve(positions);
+    merged->Uvs.reserve(positions);
+    merged->Colors.reserve(positions);
+    merged->Triangles[0].reserve(corners);
+
+    // Where the corners of the present part stand in the merged mesh; -1 for those that its sub-mesh doesn't use.
+    std::vector<int> places;
+    for (auto& part : parts) {
+        auto* triangles = TrianglesOf(part);
+        if (!triangles) continue;
+        const Mesh& mesh = *part.mesh;
+        places.assign(mesh.Positions.size(), -1);
+        for (int corner : *triangles) {
+            auto from = std::size_t(corner);
+            if (from < places.size() && places[from] < 0) {
+                places[from] = int(merged->Positions.size());
+                merged->Positions.push_back(part.toWorld.Point(mesh.Positions[from]));
+                merged->Uvs.push_back(from < mesh.Uvs.size() ? mesh.Uvs[from] : Vector2());
+                merged->Colors.push_back(from < mesh.Colors.size() ? mesh.Colors[from] : Color());
+            }
+            merged->Triangles[0].push_back(from < places.size() ? places[from] : -1);
+        }
+    }
+    return merged;
 }
 
 void MeshView::Describe(Fields& fields) {
@@ -59,32 +102,34 @@ struct MeshWorkshop {
     std::vector<std::uint16_t> indices;
 };
 constinit Global<MeshWorkshop> Workshop;
-}
 
-void MeshView::Paint(Painter& painter) {
-    if (!SharedMesh || _tint.a <= 0) return;
-    const Mesh& mesh = *SharedMesh;
-    const Matrix4& toWorld = Object().ToWorld();
+// The first corner holds what all have in common. `materialOf` answers the material of a sub-mesh.
+template <class F> void PaintMesh(Painter& painter, const Mesh& mesh, const Matrix4& toWorld, const Vertex& first,
+                                  Color tint, const Texture* image, F materialOf) {
     auto& [vertices, part, indices] = *Workshop;
     vertices.clear();
     for (std::size_t i = 0; i < mesh.Positions.size(); i++) {
-        Vector2 uv = i < mesh.Uvs.size() ? mesh.Uvs[i] : Vector2();
-        Vertex& vertex = vertices.emplace_back(Corner(toWorld.Point(mesh.Positions[i]), uv.x, uv.y));
+        Vertex& vertex = vertices.emplace_back(first);
+        vertex.position = toWorld.Point(mesh.Positions[i]);
+        if (i < mesh.Uvs.size()) {
+            vertex.u = mesh.Uvs[i].x;
+            vertex.v = mesh.Uvs[i].y;
+        }
         if (i >= mesh.Colors.size()) continue;
         Color color = mesh.Colors[i];
-        vertex.color = Packed({color.r * _tint.r, color.g * _tint.g, color.b * _tint.b, color.a * _tint.a});
+        vertex.color = Packed({color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a});
     }
 
     // The most corners that go into one call.
     constexpr std::size_t most = 65535;
     for (std::size_t sub = 0; sub < mesh.Triangles.size(); sub++) {
         const auto& corners = mesh.Triangles[sub];
-        const Material* material = sub && sub <= Materials.size() ? Materials[sub - 1].get() : _material.get();
+        const Material* material = materialOf(sub);
         bool isSmall = vertices.size() <= most;
         part.clear();
         indices.clear();
         auto send = [&] {
-            painter.Triangles(material, Image.get(), isSmall ? vertices : part, indices);
+            painter.Triangles(material, image, isSmall ? vertices : part, indices);
             part.clear();
             indices.clear();
         };
@@ -100,5 +145,17 @@ void MeshView::Paint(Painter& painter) {
         }
         if (!indices.empty()) send();
     }
+}
+}
+
+void MeshView::Paint(Painter& painter) {
+    if (!SharedMesh || _tint.a <= 0) return;
+    PaintMesh(painter, *SharedMesh, Object().ToWorld(), Corner({}, 0, 0), _tint, Image.get(), [&](std::size_t sub) {
+        return sub && sub <= Materials.size() ? Materials[sub - 1].get() : _material.get();
+    });
+}
+
+void LooseMesh::Paint(Painter& painter) const {
+    PaintMesh(painter, *mesh, toWorld, {}, {}, nullptr, [&](std::size_t) { return material.get(); });
 }
 }

@@ -29,6 +29,17 @@ private:
     mutable bool _boundsKnown = false;
 };
 
+// A sub-mesh at a place in the world.
+struct MeshPart {
+    std::shared_ptr<const Mesh> mesh;
+    int subMesh = 0;
+    Matrix4 toWorld;
+};
+
+// Makes one mesh of many, in world coordinates and with a single sub-mesh, so that they cost one draw call. It shares
+// nothing with its parts.
+std::shared_ptr<Mesh> Merge(std::span<const MeshPart> parts);
+
 // Draws a mesh, its own or a shared one. Solid meshes hide each other by depth.
 class MeshView : public Renderer {
 public:

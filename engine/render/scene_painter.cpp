@@ -119,6 +119,10 @@ void ScenePainter::Paint(DrawList& list, const Camera* camera) {
         TreeWalk walk(*Scene->roots[i], TreeWalk::Active);
         Collect(walk);
     }
+    if (camera)
+        for (auto& mesh : camera->LooseMeshes())
+            _items.push_back(
+                {nullptr, nullptr, Layers->Sorting("Default"), 0, DistanceOf(mesh.toWorld.Point({})), 0, &mesh});
     PaintItems(0, _items.size());
 }
 
@@ -149,9 +153,11 @@ void ScenePainter::PaintRenderer(const Item& item) {
     if (masks != MaskMode::None) PaintMasks(MasksFor(item));
     _list->SetLook(masks, item.renderer && item.renderer->HidesByDepth());
     // The interface faces its camera, so that its pictures keep their size.
-    _list->doublesSizes = _camera && !_camera->Orthographic && !item.drawable;
+    _list->inPerspective = _camera && !_camera->Orthographic && !item.drawable;
     Guard("painting", [&] {
-        if (!item.drawable)
+        if (item.mesh)
+            item.mesh->Paint(*_list);
+        else if (!item.drawable)
             item.renderer->Paint(*_list);
         else if (item.renderer)
             item.drawable->PaintAlone(*item.renderer, *_list);
@@ -193,6 +199,9 @@ struct Drawer {
     std::vector<Ref<Camera>> cameras;
     bool inFrame = false, painting = false;
 
+    // The camera whose AfterDraw runs.
+    const Camera* drawn = nullptr;
+
     // Painted again as long as that brings new pictures, when each is wanted at its best.
     template <class F> void Paint(const Camera* camera, F paint) {
         painting = true;
@@ -209,7 +218,8 @@ struct Drawer {
 
 private:
     void Begin(const Camera* camera) {
-        if (camera) return list.Begin(camera, camera->ProjectionMatrix() * camera->ViewMatrix(), Pixels(camera->Area()));
+        if (camera)
+            return list.Begin(camera, camera->ProjectionMatrix() * camera->ViewMatrix(), Pixels(camera->Area()));
         // What lies over everything stands in pixels.
         Matrix4 toScreen;
         toScreen.m[0] = 2 / float(Screen->Width());
@@ -237,7 +247,9 @@ void DrawCamera(Camera& camera) {
         if (camera.Clear == CameraClear::Depth) clear = Graphics::Depth;
         TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
     }
+    auto before = std::exchange(TheDrawer->drawn, &camera);
     camera.AfterDraw.Invoke(camera);
+    TheDrawer->drawn = before;
 }
 
 }
@@ -251,6 +263,18 @@ bool HasPictures(const Camera* camera, const std::function<void(Painter& painter
         paint(drawer.list);
     });
     return TheAtlas->Missed() == missed;
+}
+
+bool DrawOver(Camera& camera, const LooseMesh& mesh) {
+    Drawer& drawer = *TheDrawer;
+    if (drawer.drawn != &camera) return false;
+    if (!TheGraphics->IsOpen()) return true;
+    drawer.Paint(&camera, [&] {
+        drawer.list.inPerspective = !camera.Orthographic;
+        mesh.Paint(drawer.list);
+    });
+    TheGraphics->Draw(drawer.list, camera.Target.get(), Graphics::Nothing, {});
+    return true;
 }
 
 void DrawOnce(Camera& camera) {

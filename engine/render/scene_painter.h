@@ -16,7 +16,8 @@ public:
     void Paint(DrawList& list, const Camera* camera);
 
 private:
-    // What is sorted: a renderer, a canvas, a renderer that has left its canvas, or a group that counts as one.
+    // What is sorted: a renderer, a canvas, a renderer that has left its canvas, a mesh without an object, or a group
+    // that counts as one.
     struct Item {
         Renderer* renderer;
         Drawable* drawable;
@@ -27,6 +28,8 @@ private:
 
         // The items of a group follow it, up to this one. 0 for everything else.
         std::size_t end;
+
+        const LooseMesh* mesh = nullptr;
     };
     struct Shape {
         SpriteMask* mask;
@@ -87,4 +90,7 @@ void DrawCameras();
 
 // Draws at once, with every picture at its best.
 void DrawOnce(Camera& camera);
+
+// Draws a mesh over what a camera has just drawn. False outside of the camera's AfterDraw.
+bool DrawOver(Camera& camera, const LooseMesh& mesh);
 }

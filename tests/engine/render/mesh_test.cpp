@@ -98,3 +98,89 @@ TEST_F(MeshTest, TrailsEndAfterTheirTime) {
     RunSeconds(0.3f);
     EXPECT_EQ(trail->WorldBounds().size, Vector3());
 }
+
+// Merged meshes keep their places, colours and pictures, and cost one draw call.
+TEST_F(MeshTest, ManyMeshesMergeIntoOne) {
+    MakeCamera();
+    auto fan = std::make_shared<Mesh>();
+    fan->Positions = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    fan->Uvs = {{0, 0}, {1, 0}};
+    fan->Colors = {{1, 0, 0, 1}};
+    fan->Triangles = {{0, 1, 2}, {0, 2, 3, 0, 2, 9}};
+    auto at = [](Vector3 place, float scale) { return Matrix4::Pose(place, {}, {scale, scale, 1}); };
+    auto merged = Merge(std::vector<MeshPart>{
+        {fan, 0, at({-3, 0}, 1)}, {fan, 1, at({2, 0}, 2)}, {fan, 2, {}}, {nullptr, 0, {}}, {fan, -1, {}}});
+    EXPECT_EQ(merged->GetBounds(), (Bounds{{0.5f, 1}, {7, 2}}));
+    ASSERT_EQ(merged->Triangles.size(), 1u);
+    // Each part brings only the corners of its sub-mesh.
+    EXPECT_EQ(merged->Positions, (std::vector<Vector3>{{-3, 0}, {-2, 0}, {-2, 1}, {2, 0}, {4, 2}, {2, 2}}));
+    EXPECT_EQ(merged->Colors[3], (Color{1, 0, 0, 1}));
+    EXPECT_EQ(merged->Colors[4], Color());
+    EXPECT_EQ(merged->Uvs[1], Vector2(1, 0));
+    auto view = Make("merged")->Add<MeshView>();
+    view->SharedMesh = merged;
+    RunFrame(1.f / 60);
+    EXPECT_EQ(LastDraw().drawCalls, 1);
+    EXPECT_EQ(LastDraw().triangles, 2) << "one names a corner that isn't there";
+}
+
+// A mesh without an object shows for one frame, in its order. From the hook of a camera it lies over all else, in the
+// camera's own target.
+TEST_F(MeshTest, CamerasDrawMeshesWithoutObjects) {
+    auto camera = MakeCamera();
+    auto tile = std::make_shared<Mesh>();
+    tile->Positions = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+    tile->Triangles = {{0, 1, 2, 0, 2, 3}};
+    auto red = std::make_shared<Mesh>(*tile);
+    red->Colors.assign(4, {1, 0, 0, 1});
+    MakeSprite("Disc", {})->SetTint({0, 0, 0, 1});
+    constexpr Color black{0, 0, 0, 1};
+
+    camera->Draw(red, nullptr, Matrix4::Pose({0, 0, 1}, {}, {1, 1, 1}));
+    auto row = Row(360);
+    EXPECT_EQ(row[640], black) << "it lies behind the disc";
+    EXPECT_EQ(row[735], (Color{1, 0, 0, 1}));
+    RunFrame(1.f / 60);
+    EXPECT_LT(Row(360)[735].r, 0.5f) << "gone";
+
+    int drawn = 0;
+    camera->AfterDraw.Register(Nobody, [&](Camera& hooked) {
+        hooked.Draw(red, nullptr);
+        drawn++;
+    });
+    EXPECT_EQ(Row(360)[640], (Color{1, 0, 0, 1}));
+    EXPECT_GT(drawn, 0);
+}
+
+// Only what a perspective camera sees of the world fades. Light that is added fades to nothing.
+TEST_F(MeshTest, FogTakesWhatIsFar) {
+    auto camera = MakeCamera();
+    camera->Orthographic = false;
+    camera->FieldOfView = 40;
+    camera->Background = {0, 0, 1, 1};
+    auto place = [&](float x, float z, Blend blend) {
+        auto view = Make("tile")->Add<MeshView>();
+        view->Object().SetPosition({x, 0, z});
+        Mesh& mesh = view->OwnMesh();
+        mesh.Positions = {{-1, -9}, {1, -9}, {1, 9}, {-1, 9}};
+        mesh.Triangles = {{0, 1, 2, 0, 2, 3}};
+        view->SetTint({1, 0, 0, 1});
+        view->SetSharedMaterial(Material::Make("Sprite", blend));
+        return int(camera->WorldToScreen({x, 0, z}).x);
+    };
+    int near = place(-3, 0, Blend::Normal), half = place(0, 10, Blend::Normal), far = place(6, 20, Blend::Normal),
+        light = place(10, 20, Blend::Add);
+    auto row = Row(360);
+    for (int at : {near, half, far}) EXPECT_EQ(row[std::size_t(at)], (Color{1, 0, 0, 1}));
+    Fog->Enabled = true;
+    Fog->Start = 10;
+    Fog->End = 30;
+    Fog->Tint = {0, 1, 0, 1};
+    row = Row(360);
+    EXPECT_EQ(row[std::size_t(near)], (Color{1, 0, 0, 1}));
+    EXPECT_NEAR(row[std::size_t(half)].g, 0.5f, 0.01f);
+    EXPECT_EQ(row[std::size_t(far)], (Color{0, 1, 0, 1}));
+    EXPECT_EQ(row[std::size_t(light)], (Color{0, 0, 1, 1}));
+    camera->Orthographic = true;
+    EXPECT_EQ(Row(360)[std::size_t(640)], (Color{1, 0, 0, 1}));
+}
