@@ -4,6 +4,7 @@
 #include "board/rules/board_model.h"
 #include "core/constants/state_keys.h"
 #include "engine/platform/device.h"
+#include "services/audio_manager.h"
 #include "services/haptic_feedback.h"
 #include "services/input_controller.h"
 #include "services/sound_manager.h"

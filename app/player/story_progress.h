@@ -11,4 +11,7 @@ void SetPlayerChapter(int chapter);
 
 // The same before the player's state is there, from what this device remembers.
 int GetLaunchChapter();
+
+// Whether the player has done a task of the story. There is no story yet, and nothing in it to be done.
+bool IsTaskComplete(std::string_view id);
 }

@@ -1,4 +1,5 @@
 #include "core/util/vector2_int.h"
+#include "engine/base/registry.h"
 #include "gs/data/errors.h"
 #include "gs/data/format.h"
 
@@ -35,4 +36,9 @@ engine::Vector2 Vector2Int::Lerp(Vector2Int from, Vector2Int to, float t) {
 std::string Vector2Int::ToString(std::string_view format) const {
     std::string place(format);
     return gs::data::Format("({0:" + place + "}, {1:" + place + "})", x, y);
+}
+
+void Vector2Int::Describe(engine::Fields& fields) {
+    fields("x", x);
+    fields("y", y);
 }

@@ -4,6 +4,10 @@
 #include <string>
 #include <string_view>
 
+namespace engine {
+class Fields;
+}
+
 // Whole positions and offsets, above all the column and row of a board cell.
 struct Vector2Int {
     int x = 0, y = 0;
@@ -67,6 +71,8 @@ struct Vector2Int {
     std::string ToString() const { return ToString("F1"); }
 
     std::string ToString(std::string_view format) const;
+
+    void Describe(engine::Fields& fields);
 };
 inline constexpr Vector2Int Vector2Int::Zero{0, 0}, Vector2Int::One{1, 1}, Vector2Int::Right{1, 0},
     Vector2Int::Left{-1, 0}, Vector2Int::Up{0, 1}, Vector2Int::Down{0, -1}, Vector2Int::Minimum{INT32_MIN, INT32_MIN};

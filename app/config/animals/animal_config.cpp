@@ -77,7 +77,8 @@ std::vector<const AnimalData*> AnimalConfig::GetUnlockedAnimals() const {
 }
 
 std::vector<engine::Color> AnimalConfig::GetBiomeUIGradient(BiomeType biome) const {
-    auto* found = BiomeConfig::GetBiome(biome);
+    auto biomes = BiomeConfig::instance();
+    auto* found = biomes ? biomes->GetBiome(biome) : nullptr;
     return found ? found->Gradient : std::vector<engine::Color>();
 }
 std::string AnimalConfig::GetLocKey(std::string_view animalName) const {

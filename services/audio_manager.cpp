@@ -1,0 +1,161 @@
+#include "services/audio_manager.h"
+#include "core/log/log.h"
+#include "services/sound_manager.h"
+
+static const Register<AudioManager> registered("AudioManager");
+static constinit Global<Ref<AudioManager>> current;
+
+// How much of an intro its loop covers, in seconds.
+static constexpr double introOverlap = 0.1;
+
+void AudioEntry::Describe(Fields& fields) {
+    fields("Name", Name);
+    fields("Description", Description);
+    fields("AudioClip", AudioClip);
+    fields("Volume", Volume);
+}
+void SFXAudioEntry::Describe(Fields& fields) {
+    AudioEntry::Describe(fields);
+    fields("Variations", Variations);
+}
+void MusicAudioEntry::Describe(Fields& fields) {
+    AudioEntry::Describe(fields);
+    fields("Intro", Intro);
+}
+std::shared_ptr<engine::Sound> SFXAudioEntry::GetAudioClip() const {
+    int pick = engine::Chance->Range(-1, int(Variations.size()));
+    return pick < 0 ? AudioClip : Variations[std::size_t(pick)];
+}
+
+Ref<AudioManager> AudioManager::instance() { return *current; }
+
+void AudioManager::Describe(Fields& fields) {
+    fields("NumAudioSources", NumAudioSources);
+    fields("Music", Music);
+    fields("SFX", SFX);
+}
+
+void AudioManager::OnCreated() { *current = this; }
+
+void AudioManager::OnStart() {
+    _musicSource = AddSource(1);
+    _musicIntroSource = AddSource(1);
+    for (int i = 0; i < NumAudioSources; i++) _audioSources.push_back(AddSource(2));
+    MuteMusic(SoundManager::MusicMuted());
+    MuteSFX(SoundManager::SFXMuted());
+    // An effect that must be rendered first would come too late.
+    for (auto& entry : SFX) {
+        if (entry.AudioClip) engine::Audio->Prepare(entry.AudioClip);
+        for (auto& variation : entry.Variations) engine::Audio->Prepare(variation);
+    }
+}
+
+Ref<engine::AudioSource> AudioManager::AddSource(std::size_t group) {
+    auto source = Object().AddChild("AudioSource")->Add<engine::AudioSource>();
+    auto groups = engine::Audio->GroupsOf("Master");
+    if (group < groups.size()) source->Group = groups[group];
+    return source;
+}
+
+template <class Entry> static const Entry* Find(const std::vector<Entry>& entries, std::string_view name) {
+    auto found = std::ranges::find(entries, name, &Entry::Name);
+    return found == entries.end() ? nullptr : &*found;
+}
+const MusicAudioEntry* AudioManager::GetMusic(std::string_view name) const {
+    return _musicSource ? Find(Music, name) : nullptr;
+}
+const SFXAudioEntry* AudioManager::GetSFX(std::string_view name) const {
+    return _musicSource ? Find(SFX, name) : nullptr;
+}
+
+// The next one in the ring that is free. When all are busy, the last one looked at.
+Ref<engine::AudioSource> AudioManager::NextSource() {
+    Ref<engine::AudioSource> source;
+    for (std::size_t i = 0; i < _audioSources.size(); i++) {
+        source = _audioSources[_audioSourceIndex];
+        _audioSourceIndex = (_audioSourceIndex + 1) % _audioSources.size();
+        if (source && !source->Playing()) break;
+    }
+    return source;
+}
+
+static void Play(engine::AudioSource& source, const std::string& name, std::shared_ptr<engine::Sound> clip,
+                 float volume, bool loop) {
+    source.Stop();
+    source.Object().SetName(name);
+    source.Clip = std::move(clip);
+    source.Volume = volume;
+    source.Pitch = engine::Time->TimeScale();
+    source.Loop = loop;
+}
+
+void AudioManager::PlaySFX(std::string_view name, float delay, bool loop) {
+    auto* entry = GetSFX(name);
+    if (!entry || !entry->AudioClip) return;
+    auto source = NextSource();
+    if (!source) return Log::Warning(typeid(AudioManager), "Cannot find free music source for " + entry->Name);
+    Play(*source, "SFX-" + entry->Name, entry->GetAudioClip(), entry->Volume, loop);
+    source->Play(std::max(delay, 0.f));
+}
+void AudioManager::StopSFX(std::string_view name) {
+    for (auto& source : _audioSources)
+        if (source && source->Object().Name().find(name) != std::string::npos) source->Stop();
+}
+
+void AudioManager::PlayMusic(std::string_view name, float fadeTime, bool playIntro, bool randomStart) {
+    auto* entry = GetMusic(name);
+    if (!entry || !entry->AudioClip) return;
+    _fading.Cancel();
+    if (fadeTime <= 0) {
+        _musicFade = 1;
+        return StartMusic(*entry, playIntro, randomStart);
+    }
+    engine::Audio->Prepare(entry->AudioClip);
+    auto comeIn = [this, entry, fadeTime, playIntro, randomStart] {
+        StartMusic(*entry, playIntro, randomStart);
+        _fading = Fade(1, fadeTime);
+    };
+    _fading = Fade(0, fadeTime * 0.5f).Then(this, comeIn);
+}
+Tween AudioManager::Fade(float to, float seconds) {
+    return engine::Schedule->Value(this, _musicFade, to, seconds, [this](float value) {
+        _musicFade = value;
+        ShowMusicVolume();
+    });
+}
+
+void AudioManager::StartMusic(const MusicAudioEntry& entry, bool playIntro, bool randomStart) {
+    if (!_musicSource || !_musicIntroSource) return;
+    bool hasIntro = playIntro && entry.Intro;
+    _musicVolume = entry.Volume;
+    Play(*_musicIntroSource, "MusicIntro-" + entry.Name, hasIntro ? entry.Intro : entry.AudioClip, 1, !hasIntro);
+    Play(*_musicSource, "Music-" + entry.Name, entry.AudioClip, 1, true);
+    ShowMusicVolume();
+    if (hasIntro) {
+        double length = double(entry.Intro->Length());
+        _musicSource->PlayAt(engine::Time->AudioTime() + std::max(length - introOverlap, 0.));
+    } else if (randomStart) {
+        _musicIntroSource->SetPosition(engine::Chance->Range(0.f, entry.AudioClip->Length()));
+    }
+    _musicIntroSource->Play();
+}
+void AudioManager::StopMusic() {
+    if (_musicSource) _musicSource->Stop();
+    if (_musicIntroSource) _musicIntroSource->Stop();
+}
+
+void AudioManager::LowerMusic(bool lower) {
+    _loweredMusicVolume = lower;
+    ShowMusicVolume();
+}
+void AudioManager::ShowMusicVolume() {
+    float volume = _musicVolume * _musicFade * (_loweredMusicVolume ? LOWER_VOLUME_RATIO : 1);
+    for (auto& source : {_musicSource, _musicIntroSource})
+        if (source) source->Volume = volume;
+}
+
+static void Mute(std::string_view group, bool mute) {
+    if (auto* found = engine::Audio->Find(group)) found->Muted = mute;
+}
+void AudioManager::MuteMusic(bool mute) { Mute("Music", mute); }
+void AudioManager::MuteSFX(bool mute) { Mute("Effects", mute); }
