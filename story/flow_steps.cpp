@@ -21,6 +21,13 @@ static Step<ActionNoteOptinCheckMenu> noteOptinCheckMenu("ActionNoteOptinCheckMe
 static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
 static Step<ActionTaskButtonFTUE> taskButtonFTUE("ActionTaskButtonFTUE");
 static Step<ActionRateApp> rateApp("ActionRateApp");
+static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
+static Step<ActionEndOfContentEventMenu> endOfContentEventMenu("ActionEndOfContentEventMenu");
+static Step<ActionHighlightStatusMenu> highlightStatusMenu("ActionHighlightStatusMenu");
+static Step<ActionLetterBox> letterBox("ActionLetterBox");
+static Step<ActionStartConversation> startConversation("ActionStartConversation");
+static Step<ActionAddConversation> addConversation("ActionAddConversation");
+static Step<ActionEndConversation> endConversation("ActionEndConversation");
 static Step<ActionHandleContextLink> handleContextLink("ActionHandleContextLink");
 static Step<ActionExitTitle> exitTitle("ActionExitTitle");
 

@@ -40,6 +40,27 @@ struct ActionNoteOptinCheckMenu : EmptyStep {};
 struct ActionPostGameEventActiveCheck : EmptyStep {};
 struct ActionTaskButtonFTUE : EmptyStep {};
 struct ActionRateApp : EmptyStep {};
+struct ActionOutOfLevelsEventRewards : EmptyStep {};
+struct ActionEndOfContentEventMenu : EmptyStep {
+    ActionEndOfContentEventMenu(bool /*firstTime*/, bool /*replay*/) {}
+};
+
+// Draws the eye to a part of the bars around the world.
+struct ActionHighlightStatusMenu : EmptyStep {
+    ActionHighlightStatusMenu(std::string /*item*/, bool /*silhouette*/) {}
+};
+
+// A talk between animals, with black bars above and below.
+struct ActionLetterBox : EmptyStep {
+    explicit ActionLetterBox(bool /*active*/) {}
+};
+struct ActionStartConversation : EmptyStep {
+    explicit ActionStartConversation(std::vector<std::string> /*speakers*/) {}
+};
+struct ActionAddConversation : EmptyStep {
+    ActionAddConversation(std::string /*locKey*/, bool /*zoom*/, std::string /*speaker*/) {}
+};
+struct ActionEndConversation : EmptyStep {};
 struct ActionHandleContextLink : EmptyStep {};
 
 // Removes the title and what covers it.

@@ -20,6 +20,7 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
                               const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
     bool won = result == RoundResultType::win;
     auto* definition = BoardUtil::GetLevelDef();
+    if (BoardUtil::IsInfinitePath()) return ExitInfinitePathBoardState();
     auto& achievements = ServiceManager::Achievement();
     if (won) {
         GlobalEvent->MovesLeftInLevel.Invoke(PlayerState::GetString(GameConst::PLAYER_CURRENT_ANIMAL), movesLeft);
@@ -33,7 +34,14 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     auto level = CurrentLevel;
     if (!level) return;
     PostGameInfo.location = level->LevelLocation;
-    // The events end their own levels.
+    if (level->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
+        PostGameInfo.wonGame = won;
+        PostGameInfo.score = score;
+        PostGameInfo.showPost = showPost;
+        ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
+        return ExitOutOfLevels();
+    }
+    // The other events end their own levels.
     if (level->LevelLocation != LevelLocation::MAIN && level->LevelLocation != LevelLocation::NONE) return;
 
     auto record = PlayerState::GetLevelRecord(level->Name());
@@ -83,40 +91,69 @@ static void ChainRateApp(FSM& chain) {
     if (isTime) chain.Chain(std::make_shared<ActionRateApp>());
 }
 
+// New players are shown how to go on.
+static void CheckFTUEActions() {
+    if (PlayerState::MaxLevelCompleted() <= 4)
+        GameManager->ActionFSM->Chain(std::make_shared<ActionHighlightStatusMenu>("MapPlayButton", false));
+}
+
+template <class... Steps> static void Chain(std::shared_ptr<Steps>... steps) {
+    (GameManager->ActionFSM->Chain(std::move(steps)), ...);
+}
+template <class Step, class... Args> static auto New(Args... args) { return std::make_shared<Step>(args...); }
+
+static void ChainPostGame() {
+    Chain(New<ActionHideBoardForPostGame>(), New<ActionRazirevizezEventBanner>(), New<ActionPostGameMenu>());
+}
+static void ChainEventRewards() {
+    Chain(New<ActionProgressionEventRewards>(), New<ActionLostLoreEventRewards>(), New<ActionFirstWinEventRewards>(),
+          New<ActionRazirevizezEventRewards>(), New<ActionRazirevizezEventPostgame>());
+}
+
 void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     if (!ActionFSM) return;
-    auto& chain = *ActionFSM;
-    auto add = [&]<class T>(std::shared_ptr<T> step) { chain.Chain(std::move(step)); };
-    if (allowPrompt && !won && PostGameInfo.showPost && !PlayerState::HasQuitLastLevel()) {
-        add(std::make_shared<ActionTransitionOutro>(false));
-        add(std::make_shared<ActionRetryPregameMenu>());
-    }
-    if (allowPrompt && won) {
-        add(std::make_shared<ActionHideBoardForPostGame>());
-        add(std::make_shared<ActionRazirevizezEventBanner>());
-        add(std::make_shared<ActionPostGameMenu>());
-    }
-    add(std::make_shared<ActionExitBoardMode>());
-    if (PostGameInfo.level != 1) add(std::make_shared<ActionTransitionOutro>());
-    add(std::make_shared<ActionUpdatePlayer>());
-    add(std::make_shared<ActionNotify>());
-    add(std::make_shared<ActionEndOfContentMenu>(false));
-    add(std::make_shared<ActionCalendarRewardsMenu>(false));
+    if (allowPrompt && !won && PostGameInfo.showPost && !PlayerState::HasQuitLastLevel())
+        Chain(New<ActionTransitionOutro>(false), New<ActionRetryPregameMenu>());
+    if (allowPrompt && won) ChainPostGame();
+    Chain(New<ActionExitBoardMode>());
+    if (PostGameInfo.level != 1) Chain(New<ActionTransitionOutro>());
+    Chain(New<ActionUpdatePlayer>(), New<ActionNotify>(), New<ActionEndOfContentMenu>(false),
+          New<ActionCalendarRewardsMenu>(false));
     ServiceManager::SocialEventsManager().ChainEventDialogs();
-    if (!won) add(std::make_shared<ActionBackToMap>());
-    add(std::make_shared<ActionProgressionEventRewards>());
-    add(std::make_shared<ActionLostLoreEventRewards>());
-    add(std::make_shared<ActionFirstWinEventRewards>());
-    add(std::make_shared<ActionRazirevizezEventRewards>());
-    add(std::make_shared<ActionRazirevizezEventPostgame>());
-    add(std::make_shared<ActionNoteOptinCheckMenu>());
-    add(std::make_shared<ActionPostGameEventActiveCheck>());
-    add(std::make_shared<ActionSetHUDState>(::HUDState::ALL));
-    add(std::make_shared<ActionShowResourcesHUD>(true));
-    add(std::make_shared<ActionTaskButtonFTUE>());
-    if (won) ChainRateApp(chain);
-    add(std::make_shared<ActionHandleContextLink>());
-    chain.PushChain();
+    if (!won) Chain(New<ActionBackToMap>());
+    ChainEventRewards();
+    Chain(New<ActionNoteOptinCheckMenu>(), New<ActionPostGameEventActiveCheck>(),
+          New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true), New<ActionTaskButtonFTUE>());
+    if (won) ChainRateApp(*ActionFSM);
+    Chain(New<ActionFunction>(&CheckFTUEActions), New<ActionHandleContextLink>());
+    ActionFSM->PushChain();
+}
+
+void GameFlow::ExitInfinitePathBoardState() {
+    if (!ActionFSM) return;
+    Chain(New<ActionExitBoardMode>(), New<ActionEndOfContentEventMenu>(false, true), New<ActionNotify>(),
+          New<ActionSetHUDState>(::HUDState::ALL));
+    ActionFSM->PushChain();
+}
+
+void GameFlow::ExitOutOfLevels() {
+    if (!ActionFSM) return;
+    if (PostGameInfo.wonGame) {
+        PlayerState::SetValueNow(GameConst::CONSECUTIVE_LOSSES, 0);
+        ChainPostGame();
+    }
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionOutOfLevelsEventRewards>());
+    ChainEventRewards();
+    Chain(New<ActionMenu>("OutOfLevelsEventMenu", GameStateGroup::NONE), New<ActionNotify>(),
+          New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true));
+    ActionFSM->PushChain();
+}
+
+void GameFlow::ExitGoldGuiseEvent() {
+    if (!ActionFSM) return;
+    Chain(New<ActionExitBoardMode>(), New<ActionMenu>("GoldGuiseMenu", GameStateGroup::NONE), New<ActionNotify>(),
+          New<ActionSetHUDState>(::HUDState::ALL), New<ActionShowResourcesHUD>(true));
+    ActionFSM->PushChain();
 }
 
 bool GameFlow::OnQuit() {

@@ -5,6 +5,7 @@
 #include "app/player/player_manager.h"
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
+#include "app/start/force_update.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
@@ -13,6 +14,7 @@
 #include "engine/scene/scenes.h"
 #include "services/asset_manager.h"
 #include "services/input_controller.h"
+#include "services/partners.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "story/common_steps.h"
@@ -22,10 +24,21 @@
 
 // ---------------------------------------------------------------------- Start and end
 
+// Partners learn how far the player is.
+static void ReportProgress() {
+    auto parameters = gs::data::Dictionary::New();
+    int reached = PlayerState::MaxLevelCompleted(), last = GameConfig::MaxPlayableLevel();
+    bool isAtEnd = reached >= last;
+    parameters.Set(isAtEnd ? "maxLevel" : "level", isAtEnd ? last : reached);
+    Partners->Telemetry->SendAnalyticTelemetry(isAtEnd ? "endOfContentReached" : "currentLevel", parameters);
+}
+
 void GameFlow::Init() {
     if (std::exchange(_initialized, true)) return;
     ServiceManager::QuboClient().ConfigChangedEvent.Register(this, &GameFlow::OnConfigChanged);
     PlayerState::PlayerStateChanged().Register(this, &GameFlow::OnPlayerStateChanged);
+    trackGameBalance();
+    ReportProgress();
     CurrentLevel = nullptr;
     _state = GameState::TITLE;
     GameRoot = CGUtil::FindOrCreateObject(GameConst::UO_GAMEROOT);
@@ -78,11 +91,13 @@ void GameFlow::ReturnToMainMenu() {
 
 void GameFlow::OnConfigChanged() {
     _isConfigDirty = true;
+    ForceUpdate::CheckForceUpdate();
     RequestReload();
 }
 
 void GameFlow::OnPlayerStateChanged() {
     if (WorldRoot) RequestReload();
+    InitColorBlind();
     PlayerState::RefreshSettings();
 }
 

@@ -1,7 +1,12 @@
 #include "app/game/game_manager.h"
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
 #include "app/player/device_state.h"
+#include "app/player/player_state.h"
+#include "app/player/story_progress.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "engine/render/material.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
 
@@ -42,4 +47,18 @@ bool GameFlow::FastGameplay() {
 void GameFlow::SetFastGameplay(bool fast) {
     _fastGameplayCached = fast;
     DeviceState::SetValue(GameConst::PLAYER_FAST_GAMEPLAY, fast);
+}
+
+int GameFlow::GetCurrentLevelNumber() const { return CurrentLevel ? CurrentLevel->Num : 0; }
+
+bool GameFlow::CanJoinClan() const {
+    return PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToJoinClans;
+}
+
+void GameFlow::AdvanceChapter() { StoryUtil::SetPlayerChapter(StoryUtil::GetPlayerChapter() + 1); }
+
+void GameFlow::InitColorBlind() {
+    int mode = PlayerState::GetInt("ColorBlindMode");
+    engine::GlobalValues->SetKeyword("COLOR_BLIND_PROTANOPIA", mode == 1);
+    engine::GlobalValues->SetKeyword("COLOR_BLIND_DEUTERANOPIA", mode == 2);
 }

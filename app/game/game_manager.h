@@ -73,6 +73,18 @@ public:
     bool IsInteractiveUI() const;
     void NotifyWorldStateChanged();
 
+    // Nothing runs any more, and no board waits for its end.
+    bool IsShutdown() const { return _state == GameState::LIMBO && !_boardKillMe; }
+
+    // The player has come far enough for a clan.
+    bool CanJoinClan() const;
+
+    // Opens the next chapter of the story.
+    void AdvanceChapter();
+
+    // Shows the colours that the player has chosen: 1 and 2 are for those who see red or green badly.
+    void InitColorBlind();
+
     // The object that the world's parts stand below.
     engine::Ref<engine::SceneObject> GameRoot, WorldRoot;
 
@@ -95,6 +107,9 @@ public:
     bool IsReplay = false;
     int CoinsEarnedInLevel = 0;
 
+    // 0 without a level.
+    int GetCurrentLevelNumber() const;
+
     // Boosters for the next level, and those that come with more moves.
     std::vector<PregameItemType> PregameInventory, PlayOnInventory;
 
@@ -116,6 +131,9 @@ public:
     bool OnQuit();
     ::PostGameInfo PostGameInfo;
 
+    // Tells analytics what the player owns, has earned and has used.
+    void trackGameBalance();
+
     // ------------------------------------------------------------------ Stories and cutscenes
     bool CutsceneCanSkip = false, CutsceneDidSkip = false;
 
@@ -126,6 +144,9 @@ private:
     void ReturnToSplash();
     void instantiateBoard();
     void ExitBoardState(bool allowPrompt, bool won);
+    void ExitInfinitePathBoardState();
+    void ExitOutOfLevels();
+    void ExitGoldGuiseEvent();
     MovesModel::FinishType getFinishType(bool won) const;
 
     bool _initialized = false, _gameStarted = false;

@@ -5,6 +5,7 @@
 #include "app/player/player_state.h"
 #include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/hippo_mode.h"
 #include "board/screens/level_stage.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
@@ -71,8 +72,10 @@ static std::vector<Vector2Int> ObjectivePositions(const BoardModel& board) {
         append(board.StartingGoldPositions);
     else if (!board.StartingPopsiclePositions.empty())
         append(board.StartingPopsiclePositions);
-    else
+    else if (!board.StartingWafflePositions.empty())
         append(board.StartingWafflePositions);
+    else if (board.HippoModeMgr)
+        for (auto& spawner : board.HippoModeMgr->GetAllSpawnLocations()) cells.push_back(spawner.Origin);
     append(board.StartingMetalRockPositions);
     append(board.StartingCagePositions);
     return cells;
