@@ -1,5 +1,14 @@
+#include "app/game/current_level.h"
+#include "app/player/player_flags.h"
+#include "app/player/player_levels.h"
 #include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/screens/level_stage.h"
 #include "core/events/global_event.h"
+#include "engine/base/scheduler.h"
+#include "engine/render/camera.h"
+#include "services/analytics.h"
 #include "tests/support/game_test.h"
 
 namespace {
@@ -21,7 +30,36 @@ protected:
         engine::RunSeconds(1);
         return isWon;
     }
+
+    // Enters a level that nobody plays.
+    void EnterLevel() {
+        Press(GameConst::Menu_StatusBanner, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<LevelStage>()); }, 5));
+        engine::Destroy(engine::FindComponent<LevelStage>());
+        engine::RunFrames(2);
+    }
+    void Finish(RoundResultType result, int score) { GameManager->OnGameFinished(result, score, 3, -1, true); }
+    void BackInWorld() {
+        ASSERT_TRUE(Reach(GameState::WORLD, 10));
+        engine::RunSeconds(1);
+        EXPECT_FALSE(GameManager->HasAction());
+    }
 };
+
+// What analytics hears of levels.
+class Listener : public IAnalytics {
+public:
+    void LevelUp(int level) override { lines.push_back("up " + std::to_string(level)); }
+    void RoundStart(std::string_view level, std::string_view, int, const std::vector<Vector2Int>&,
+                    std::string_view) override {
+        lines.push_back("start " + std::string(level));
+    }
+    void RoundEnd(const RoundReport& round) override {
+        lines.push_back(std::string(engine::NameOf(round.result)) + " " + round.levelName);
+    }
+    std::vector<std::string> lines;
+};
+const engine::Register<Listener> listener("Listener");
 
 // Which states the game goes through.
 struct States : engine::Owner {
@@ -57,5 +95,137 @@ TEST_F(GameFlowTest, FromTheTitleThroughLevelsToTheNextOne) {
     std::vector<GameState> expected{GameState::WORLD};
     for (int round = 0; round < rounds; round++) expected.insert(expected.end(), {GameState::BOARD, GameState::WORLD});
     EXPECT_EQ(states.seen, expected);
+}
+
+TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
+    auto heard = std::make_shared<Listener>();
+    Launch();
+    ServiceManager::SetAnalytics(heard);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    PlayerState::SetMaxLevelCompleted(29);
+    int leaves = PlayerState::GetLeavesBalance();
+    Press(GameConst::Menu_MainMenu, "Play");
+    BackInWorld();
+    EnterLevel();
+    std::string level = GameManager->CurrentLevel->Name();
+    EXPECT_EQ(GameManager->CurrentLevel->Num, 30);
+    Finish(RoundResultType::win, 1234);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+    EXPECT_EQ(GameManager->ActionFSM->ListStackStates(),
+              (std::vector<std::string>{
+                  "ActionMenu-PostgameMenu", "ActionExitBoardMode", "ActionTransitionOutro", "ActionUpdatePlayer",
+                  "ActionNotify", "ActionEndOfContentMenu", "ActionCalendarRewardsMenu",
+                  "ActionProgressionEventRewards", "ActionLostLoreEventRewards", "ActionFirstWinEventRewards",
+                  "ActionRazirevizezEventRewards", "ActionRazirevizezEventPostgame", "ActionNoteOptinCheckMenu",
+                  "ActionPostGameEventActiveCheck", "ActionSetHUDState", "ActionShowResourcesHUD",
+                  "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
+    Press(GameConst::Menu_PostgameMenu, "Continue");
+    BackInWorld();
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 30);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), leaves + 1);
+
+    // The same level once more.
+    PlayerState::SetMaxLevelCompleted(29);
+    EnterLevel();
+    PlayerState::SetMaxLevelCompleted(30);
+    Finish(RoundResultType::win, 200);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+    Press(GameConst::Menu_PostgameMenu, "Continue");
+    BackInWorld();
+    EXPECT_EQ(heard->lines,
+              (std::vector<std::string>{"start " + level, "win " + level, "up 30", "start " + level, "win " + level}));
+
+    engine::App->Run({.Headless = true, .Frames = 0});
+    BeginAnew();
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    auto record = PlayerState::GetLevelRecord(level);
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->Score, 1234);
+    EXPECT_EQ(record->Attempts, 2);
+}
+
+TEST_F(GameFlowTest, WhoQuitsIsNotAskedAgain) {
+    ReachWorld();
+    BackInWorld();
+    for (bool quits : {true, false}) {
+        EnterLevel();
+        std::string level = GameManager->CurrentLevel->Name();
+        if (quits)
+            EXPECT_TRUE(GameManager->OnQuit());
+        else
+            Finish(RoundResultType::lose, 700);
+        EXPECT_EQ(PlayerState::HasQuitLastLevel(), quits);
+        engine::RunSeconds(1);
+        EXPECT_FALSE(IsOpen(GameConst::Menu_PostgameMenu));
+        EXPECT_EQ(IsOpen(GameConst::Menu_PregameMenu), !quits);
+        // The offer comes over the board, before it is left.
+        EXPECT_EQ(GameManager->GetWorldStateName(), quits ? "StateWorld" : "StateBoard");
+        if (!quits) Press(GameConst::Menu_PregameMenu, "Close");
+        BackInWorld();
+        EXPECT_EQ(PlayerState::GetLevelRecord(level)->Score, 0);
+    }
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 0);
+}
+
+TEST_F(GameFlowTest, ALostLevelIsPlayedAgainFromItsScreen) {
+    ReachWorld();
+    BackInWorld();
+    EnterLevel();
+    Finish(RoundResultType::lose, 0);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<LevelStage>()); }, 5));
+    EXPECT_TRUE(GameManager->IsReplay);
+    EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
+    EXPECT_EQ(engine::FindComponents<LevelStage>().size(), 1u);
+}
+
+TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
+    ReachWorld();
+    BackInWorld();
+    for (int reload = 0; reload < 3; reload++) {
+        MenuManager->ShowWarning("A question");
+        engine::Ref<SceneObject> world = engine::FindObject("GameRoot");
+        client->ReceiveConfig(gs::data::Dictionary::New());
+        engine::RunSeconds(2);
+        EXPECT_TRUE(world && GameManager->IsReloadRequested());
+        Press(GameConst::Menu_WarningPopup, "Accept");
+        ASSERT_TRUE(engine::RunUntil([&] { return !world && GameManager->State() == GameState::WORLD; }, 5));
+        EXPECT_FALSE(IsOpen(GameConst::Menu_MainMenu));
+        EXPECT_FALSE(engine::FindObject("TitleScreen"));
+        engine::RunSeconds(1);
+        EXPECT_EQ(engine::FindComponents<engine::Camera>().size(), 1u);
+    }
+    EnterLevel();
+}
+
+TEST_F(GameFlowTest, ALevelThatCannotBeReadIsReplacedByTheFirst) {
+    Ship("JsonCompressed/mt_1.json", std::string(*engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/mt_1.json")));
+    Ship("JsonCompressed/mt_2.json", "{\"BoardModel\": {\"TileWi");
+    ReachWorld();
+    BackInWorld();
+    PlayerState::SetMaxLevelCompleted(1);
+    LogLines log;
+    EnterLevel();
+    ASSERT_TRUE(BoardUtil::GetLevelDef());
+    auto lines = log.Take();
+    EXPECT_EQ(std::ranges::count(lines, "Trying to load level that doesn't exist! Falling back to level 1"), 1);
+}
+
+TEST_F(GameFlowTest, FiftyLevelsLeaveNothingBehind) {
+    ReachWorld();
+    BackInWorld();
+    auto count = [] {
+        return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live());
+    };
+    decltype(count()) afterTheSecond;
+    for (int level = 1; level <= 50; level++) {
+        EnterLevel();
+        GameManager->OnQuit();
+        BackInWorld();
+        if (level == 2) afterTheSecond = count();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
 }
 }

@@ -1,0 +1,65 @@
+#include "engine/ui/canvas.h"
+#include "tests/support/game_test.h"
+
+namespace {
+
+// What becomes of menus.
+struct Events : engine::Owner {
+    Events() {
+        MenuManager->MenuPoppedEvent.Register(this, &Events::Popped);
+        MenuManager->MenuKilledEvent.Register(this, &Events::Killed);
+    }
+    void Popped(const std::string& name) { heard += "popped " + name + " "; }
+    void Killed(const std::string& name) { heard += "killed " + name + " "; }
+    std::string heard;
+};
+
+class MenuStackTest : public GameTest {
+protected:
+    MenuStackTest() {
+        for (auto name : {"Resident", "NonMaskable", "Modal", "Passive"})
+            Ship("Menus/" + std::string(name) + ".template",
+                 "{\"CanvasGroup\": {}, \"OzmMenuProperty\": {\"" + std::string(name) + "\": true}}");
+        Ship("Menus/Plain.template", R"({"CanvasGroup": {}})");
+        MenuManager->Init();
+    }
+    static bool Interacts(std::string_view name) {
+        return MenuManager->GetMenu(name)->Find<engine::CanvasGroup>()->Interactable;
+    }
+};
+
+TEST_F(MenuStackTest, TheTopMenuTakesInputAndSomeOthersToo) {
+    struct {
+        std::vector<const char*> menus;
+        std::vector<bool> interact;
+    } cases[] = {
+        {{"Plain", "Modal"}, {false, true}},
+        {{"Resident", "Plain"}, {true, true}},
+        {{"Resident", "Modal"}, {false, true}},
+        {{"NonMaskable", "Modal"}, {true, true}},
+        {{"Plain", "Passive"}, {true, true}},
+        {{"NonMaskable", "Resident", "Plain", "Modal", "Passive"}, {true, false, false, true, true}},
+    };
+    for (auto& each : cases) {
+        MenuManager->PopAll();
+        for (auto menu : each.menus) MenuManager->PushMenu(menu, true);
+        for (std::size_t i = 0; i < each.menus.size(); i++)
+            EXPECT_EQ(Interacts(each.menus[i]), each.interact[i]) << each.menus[i] << " below " << each.menus.back();
+    }
+    EXPECT_EQ(MenuManager->TopActiveMenu()->Name(), "Modal");
+    MenuManager->PopNow("Modal");
+    EXPECT_TRUE(Interacts("Resident") && Interacts("Plain"));
+}
+
+TEST_F(MenuStackTest, AFadingMenuHasLeftTheStackAtOnce) {
+    Events events;
+    MenuManager->PushMenu("Plain");
+    EXPECT_TRUE(MenuManager->PopMenu("Plain", 0.25f));
+    EXPECT_EQ(events.heard, "popped Plain ");
+    EXPECT_FALSE(MenuManager->PopMenu("Plain", 0.25f));
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(events.heard, "popped Plain ");
+    engine::RunSeconds(0.1f);
+    EXPECT_EQ(events.heard, "popped Plain killed Plain ");
+}
+}
