@@ -1,0 +1,239 @@
+#include "engine/navigation/navigation_mesh.h"
+#include <limits>
+#include <span>
+
+namespace engine {
+
+namespace {
+
+constexpr float Unreached = std::numeric_limits<float>::infinity();
+
+// What a search knows about a square.
+struct Step {
+    // The shortest way to it so far.
+    float length = Unreached;
+
+    // The square at which the way had its last corner.
+    int corner = -1;
+
+    bool done = false;
+
+    // The search that wrote this. Others see the square as new.
+    std::uint32_t search = 0;
+};
+
+// Kept, so that a search allocates nothing.
+struct SearchRoom {
+    std::vector<Step> steps;
+    std::uint32_t search = 0;
+
+    // Squares to go on from, by the least length that a way over them can have. The smallest comes first.
+    std::vector<std::pair<float, int>> open;
+
+    void Begin(std::size_t squares) {
+        if (steps.size() < squares) steps.resize(squares);
+        open.clear();
+        open.reserve(squares);
+        search++;
+    }
+    Step& At(int square) {
+        Step& step = steps[std::size_t(square)];
+        if (step.search != search) step = {Unreached, -1, false, search};
+        return step;
+    }
+    void Push(float length, int square) {
+        open.emplace_back(length, square);
+        std::ranges::push_heap(open, std::greater());
+    }
+    int Pop() {
+        std::ranges::pop_heap(open, std::greater());
+        int square = open.back().second;
+        open.pop_back();
+        return square;
+    }
+};
+constinit Global<SearchRoom> Room;
+
+constexpr std::pair<int, int> aside[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
+
+}
+
+NavigationMesh::NavigationMesh(Rect area, float squareSize, const Survey& survey)
+    : _corner{area.x, area.y}, _size(squareSize), _columns(std::max(1, RoundToEven(area.width / squareSize))),
+      _rows(std::max(1, RoundToEven(area.height / squareSize))) {
+    for (int row = 0; row < _rows; row++)
+        for (int column = 0; column < _columns; column++) {
+            Spot spot = survey(InWorld({float(column) + 0.5f, float(row) + 0.5f}));
+            _heights.push_back(spot.height);
+            // Free squares that are on no island yet.
+            _islands.push_back(spot.isFree ? -1 : 0);
+        }
+    FindIslands();
+}
+
+void NavigationMesh::FindIslands() {
+    int island = 0;
+    std::vector<int> shore;
+    for (std::size_t first = 0; first < _islands.size(); first++) {
+        if (_islands[first] >= 0) continue;
+        _islands[first] = ++island;
+        shore.push_back(int(first));
+        while (!shore.empty()) {
+            int square = shore.back();
+            shore.pop_back();
+            for (auto [x, y] : std::span(aside).first(4)) {
+                int column = square % _columns + x, row = square / _columns + y;
+                if (IslandAt(column, row) >= 0) continue;
+                int next = row * _columns + column;
+                _islands[std::size_t(next)] = island;
+                shore.push_back(next);
+            }
+        }
+    }
+}
+
+int NavigationMesh::IslandAt(int column, int row) const {
+    if (column < 0 || row < 0 || column >= _columns || row >= _rows) return 0;
+    return _islands[std::size_t(row * _columns + column)];
+}
+
+int NavigationMesh::SquareAt(Vector2 place) const {
+    Vector2 at = InSquares(place);
+    int column = RoundDown(at.x), row = RoundDown(at.y);
+    return IslandAt(column, row) ? row * _columns + column : -1;
+}
+
+std::optional<Vector3> NavigationMesh::Nearest(Vector3 place, float radius) const {
+    auto nearest = Nearest({place.x, place.z}, radius, 0);
+    if (!nearest) return {};
+    return Vector3(nearest->x, HeightAt({nearest->x, 0, nearest->y}), nearest->y);
+}
+
+std::optional<Vector2> NavigationMesh::Nearest(Vector2 place, float radius, int island) const {
+    Vector2 at = InSquares(place);
+    float least = radius / _size;
+    auto first = [&](float middle, int count) { return std::clamp(RoundDown(middle - least), 0, count); };
+    auto last = [&](float middle, int count) { return std::clamp(RoundDown(middle + least), -1, count - 1); };
+    // Where a square comes nearest. That is a little inside of it, or rounding could put it into the next square.
+    auto into = [](float middle, int square) {
+        if (middle < float(square)) return float(square) + 1e-3f;
+        return middle < float(square + 1) ? middle : float(square + 1) - 1e-3f;
+    };
+    int left = first(at.x, _columns), right = last(at.x, _columns), top = last(at.y, _rows);
+    std::optional<Vector2> nearest;
+    for (int row = first(at.y, _rows); row <= top; row++)
+        for (int column = left; column <= right; column++) {
+            int found = IslandAt(column, row);
+            if (!found || (island && found != island)) continue;
+            Vector2 point(into(at.x, column), into(at.y, row));
+            float away = Distance(at, point);
+            if (away > least || (nearest && away == least)) continue;
+            least = away;
+            nearest = point;
+        }
+    if (!nearest) return {};
+    return InWorld(*nearest);
+}
+
+float NavigationMesh::HeightAt(Vector3 place) const {
+    Vector2 at = InSquares({place.x, place.z}) - Vector2(0.5f, 0.5f);
+    int column = RoundDown(at.x), row = RoundDown(at.y);
+    auto height = [&](int x, int y) {
+        return _heights[std::size_t(std::clamp(y, 0, _rows - 1) * _columns + std::clamp(x, 0, _columns - 1))];
+    };
+    float right = at.x - float(column), up = at.y - float(row);
+    return Lerp(Lerp(height(column, row), height(column + 1, row), right),
+                Lerp(height(column, row + 1), height(column + 1, row + 1), right), up);
+}
+
+// Goes through all squares that the line touches.
+bool NavigationMesh::IsStraight(Vector2 from, Vector2 to) const {
+    Vector2 start = InSquares(from), end = InSquares(to);
+    int column = RoundDown(start.x), row = RoundDown(start.y);
+    int lastColumn = RoundDown(end.x), lastRow = RoundDown(end.y);
+    int right = end.x > start.x ? 1 : -1, up = end.y > start.y ? 1 : -1;
+    // Shares of the line: from one column or row to the next, and where the next one begins.
+    auto across = [](float length) { return 1 / std::max(std::abs(length), 1e-6f); };
+    auto toEdge = [](float at, int square, int way) { return way > 0 ? float(square + 1) - at : at - float(square); };
+    float perColumn = across(end.x - start.x), perRow = across(end.y - start.y);
+    float nextColumn = toEdge(start.x, column, right) * perColumn, nextRow = toEdge(start.y, row, up) * perRow;
+    while (IslandAt(column, row)) {
+        if (column == lastColumn && row == lastRow) return true;
+        if (row == lastRow || (column != lastColumn && nextColumn < nextRow)) {
+            column += right;
+            nextColumn += perColumn;
+        } else {
+            row += up;
+            nextRow += perRow;
+        }
+    }
+    return false;
+}
+
+// The search goes from square to square, but a way has corners only where it must: each square is first taken to be in
+// sight of the last corner, and only those that the search goes on from are looked at.
+bool NavigationMesh::FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& corners) const {
+    corners.clear();
+    int first = SquareAt(from), last = SquareAt(to);
+    if (first < 0 || last < 0) return false;
+    int island = _islands[std::size_t(first)];
+    bool isComplete = _islands[std::size_t(last)] == island;
+    if (!isComplete) {
+        to = *Nearest(to, Unreached, island);
+        last = SquareAt(to);
+    }
+    if (IsStraight(from, to)) {
+        corners.push_back(to);
+        return isComplete;
+    }
+    auto placeOf = [&](int square) {
+        if (square == first) return from;
+        if (square == last) return to;
+        return InWorld({float(square % _columns) + 0.5f, float(square / _columns) + 0.5f});
+    };
+    // Calls for each square that one can step to. Nobody squeezes between two blocked corners.
+    auto forNeighbours = [&](int square, auto call) {
+        int column = square % _columns, row = square / _columns;
+        for (auto [x, y] : aside)
+            if (IslandAt(column + x, row + y) && IslandAt(column + x, row) && IslandAt(column, row + y))
+                call(square + y * _columns + x);
+    };
+
+    SearchRoom& room = *Room;
+    room.Begin(_islands.size());
+    room.At(first).length = 0;
+    room.At(first).corner = first;
+    room.Push(0, first);
+    while (!room.At(last).done) {
+        int square = room.Pop();
+        Step& step = room.At(square);
+        if (step.done) continue;
+        Vector2 place = placeOf(square);
+        if (!IsStraight(placeOf(step.corner), place)) {
+            step.length = Unreached;
+            forNeighbours(square, [&](int next) {
+                Step& other = room.At(next);
+                float length = other.length + Distance(placeOf(next), place);
+                if (!other.done || length >= step.length) return;
+                step.length = length;
+                step.corner = next;
+            });
+        }
+        step.done = true;
+        Vector2 corner = placeOf(step.corner);
+        float toCorner = room.At(step.corner).length;
+        forNeighbours(square, [&](int next) {
+            Step& other = room.At(next);
+            Vector2 nextPlace = placeOf(next);
+            float length = toCorner + Distance(corner, nextPlace);
+            if (other.done || length >= other.length) return;
+            other.length = length;
+            other.corner = step.corner;
+            room.Push(length + Distance(nextPlace, to), next);
+        });
+    }
+    for (int square = last; square != first; square = room.At(square).corner) corners.push_back(placeOf(square));
+    std::ranges::reverse(corners);
+    return isComplete;
+}
+}

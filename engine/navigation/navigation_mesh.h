@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/base/global.h"
+#include "engine/base/math.h"
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace engine {
+
+// The ground that walkers can use: a mesh of equal squares, each free or blocked. The land has one level, so distances
+// are measured on the map, by x and z, and the height only follows from the place.
+class NavigationMesh {
+public:
+    // What the land is like at a place, given as x and z. It is asked once for the middle of each square.
+    struct Spot {
+        float height = 0;
+        bool isFree = true;
+    };
+    using Survey = std::function<Spot(Vector2 place)>;
+
+    // The area is x and z of its lower corner, width and depth.
+    NavigationMesh(Rect area, float squareSize, const Survey& survey);
+
+    // The point of the mesh that is nearest to a place. None when it is further away than the radius.
+    std::optional<Vector3> Nearest(Vector3 place, float radius) const;
+
+    float HeightAt(Vector3 place) const;
+
+    // Whether the straight line between two places lies on the mesh.
+    bool IsStraight(Vector2 from, Vector2 to) const;
+
+    // The corners of the shortest way between two points of the mesh, without its start. When nothing leads there, it
+    // ends at the nearest point that can be reached, and the answer is false.
+    bool FindWay(Vector2 from, Vector2 to, std::vector<Vector2>& corners) const;
+
+private:
+    // Places counted in squares, from the corner of the area.
+    Vector2 InSquares(Vector2 place) const { return (place - _corner) / _size; }
+    Vector2 InWorld(Vector2 squares) const { return _corner + squares * _size; }
+
+    int IslandAt(int column, int row) const;
+
+    // The square at a place, or -1 where there is none that is free.
+    int SquareAt(Vector2 place) const;
+
+    // The nearest point on an island, or on any when that is 0.
+    std::optional<Vector2> Nearest(Vector2 place, float radius, int island) const;
+
+    void FindIslands();
+
+    Vector2 _corner;
+    float _size;
+    int _columns, _rows;
+    std::vector<float> _heights;
+
+    // Squares that can reach each other have the same number; 0 is blocked.
+    std::vector<int> _islands;
+};
+
+// What walkers know of the world.
+struct NavigationState {
+    // None until the world has made one. Who is on his way when it is exchanged finds a new way.
+    std::shared_ptr<const NavigationMesh> Mesh;
+
+    // The nearest point of the mesh. None when there is none within the radius.
+    std::optional<Vector3> Nearest(Vector3 place, float radius) const {
+        return Mesh ? Mesh->Nearest(place, radius) : std::nullopt;
+    }
+};
+inline constinit Global<NavigationState> Navigation;
+}
