@@ -1,12 +1,22 @@
 #include "services/haptic_feedback.h"
 #include "app/player/player_state.h"
 #include "engine/platform/device.h"
+#include "engine/platform/services.h"
 
 // Holds 1 or 0.
 static constexpr auto enabledKey = "haptic.flag";
-static bool Available() {
+
+bool HapticFeedback::Available() {
     return engine::Device->Platform == engine::Platform::Android ||
            engine::Device->Platform == engine::Platform::IPhone;
+}
+
+void HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel level) {
+    *_requestedLevel = std::max(*_requestedLevel, level);
+}
+void HapticFeedback::TriggerHapticFeedback() {
+    auto style = HapticFeedbackHelper::GetStyle(std::exchange(*_requestedLevel, HapticFeedbackLevel::None));
+    if (style && Enabled()) engine::Services->Haptics->Play(*style);
 }
 
 bool HapticFeedback::Enabled() { return Available() && PlayerState::GetInt(enabledKey, 1) == 1; }

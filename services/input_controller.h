@@ -1,16 +1,124 @@
 #pragma once
-#include "engine/base/global.h"
+#include "core/engine.h"
+#include "engine/input/input.h"
 
-// What the player's fingers do, and how the device is held.
-class InputController {
+// What the player's fingers do, and how the device is held. It stays the same for the whole frame. Places and ways are
+// in shares of the screen, from 0 to 1.
+struct TouchState {
+    // The way of a drag in this frame, the same smoothed, and its whole length since the finger went down.
+    Vector2 MoveDelta, MoveAverage;
+    float MoveDist = 0;
+
+    // The first finger went down or up in this frame, and where it did so last.
+    bool TapDown = false, TapUp = false;
+    Vector2 TapPos;
+
+    // The second of two taps came in this frame.
+    bool DoubleTap = false;
+    Vector2 DoubleTapPos;
+
+    // From a tap down to its tap up, and how long that is by now.
+    bool Touching = false;
+    float TouchTime = 0;
+
+    // The touch began on the interface. Until all fingers are up it belongs to that, and unless the element lets drags
+    // through, nothing moves.
+    bool TouchingUI = false, UIMoveBlocked = false;
+
+    // Positive when two fingers close, and their middle in pixels.
+    float ZoomDelta = 0;
+    Vector2 ZoomFocus;
+
+    // The fingers that moved or rested in this frame, and in the one before.
+    int TouchCount = 0, PrevTouchCount = 0;
+
+    // The next frame has no taps.
+    bool BlockedFrame = false;
+
+    // Seconds without a touch, by the real length of the frames.
+    float IdleTime = 0;
+
+    // Whether the device steers the camera, and how far it leans from the way it is usually held.
+    bool UseTilt = false;
+    Vector2 FacingDelta;
+    Vector3 AccelCalibrationVector;
+
+    // How fast the usual way follows the present one.
+    float AutoCalibrationSpeed = 0.2f;
+};
+
+// Reads the fingers, or the mouse on a desktop, once in each frame:
+//     if (InputController::Now->DoubleTap) ...
+class InputController : public Component {
 public:
-    // Whether the device steers the camera.
-    static bool UseTilt() { return *_useTilt; }
-    static void SetUseTilt(bool use) { *_useTilt = use; }
+    static inline constinit Global<TouchState> Now;
 
-    // Whether the finger is over the interface.
-    static bool TouchingUI();
+    static Ref<InputController> instance();
+
+    // From now on the device is held the usual way.
+    static void ReCalibrate();
+
+    // Whether an element is selected, or a finger is over the interface.
+    static bool UserTouchingUI();
+
+    // Whether the interface takes drags at a pixel.
+    static bool HasUI(Vector2 pos);
+
+    // Forgets the present drag and taps.
+    static void ClearPastInput();
+
+    static void BlockForFrame() { Now->BlockedFrame = true; }
+
+    // What turns an acceleration so that the given one points ahead.
+    static engine::Matrix4 GenerateCalibrationMatrix(Vector3 baseValue);
+
+    // Zero while nothing touches the screen.
+    Vector2 GetTouchPosition(bool screenRelative) const;
+
+    Vector3 GetAccelerometer(Vector3 acceleration) const;
+
+    // Whether the mouse is over the interface, or a finger that has just gone down there.
+    bool IsPointerOverUIElement() const;
+
+    void OnCreated() override;
+    void OnUpdate() override;
+
+protected:
+    virtual void UpdateSingleTap();
+    virtual void UpdateDoubleTap();
+
+    // These answer whether anything moves.
+    virtual bool UpdateInputMove();
+    virtual bool UpdateInputZoom();
+
+    virtual void UpdateAutoCalibrate();
 
 private:
-    static inline constinit engine::Global<bool> _useTilt;
+    void FindWhoIsTouched();
+
+    // The place of a tap in pixels, if the first finger or the mouse button has gone down or up.
+    std::optional<Vector2> Tapped(engine::TouchPhase phase) const;
+
+    bool _useMouse = false;
+    Vector2 _lastMousePosition, _prevTouchPosition;
+    float _lastPinchDistance = 0;
+    double _prevTapTime = 0, _touchTime = 0;
+    int _doubleTapCount = 0;
+
+    // How long the drag goes on without turning back.
+    float _tapTime = 0;
+};
+
+// The controller of the game. It also tells what stands in the scene that it is touched: the operations OnTouchDown and
+// OnTouchUp, or OnTouchDown_NonInteractive and OnTouchUp_NonInteractive while the world takes no touches.
+class SSInputController : public InputController {
+public:
+    // The objects under a place on the screen. Whoever owns the cameras of the game sets it.
+    using Finder = std::function<std::vector<Ref<SceneObject>>(Vector2 place)>;
+    static inline constinit Global<Finder> ObjectsAt;
+
+    void OnUpdate() override;
+
+protected:
+    bool UpdateInputMove() override;
 };

@@ -2,12 +2,11 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
 #include "board/model/board_game.h"
 #include "core/constants/menus.h"
-#include "core/constants/state_keys.h"
-#include "engine/platform/services.h"
 #include "services/haptic_feedback.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
@@ -20,7 +19,7 @@ class GameOfTheBoard : public IBoardGame {
     bool HintsWanted() const override { return PlayerState::UseHints(); }
     bool IsSettingsMenuOpen() const override { return bool(MenuManager->GetMenu(GameConst::Menu_SettingsInGameMenu)); }
     int AdditionalMovesOffset() const override { return GameConfig::instance().AbTests->AdditionalMovesOffset; }
-    std::string CurrentAnimal() const override { return PlayerState::GetString(GameConst::PLAYER_CURRENT_ANIMAL); }
+    std::string CurrentAnimal() const override { return PlayerState::GetCurrentAnimal(); }
     std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
 
     void SetPostGameInfo(const PostGame& left) override {
@@ -35,10 +34,7 @@ class GameOfTheBoard : public IBoardGame {
 };
 
 class FeedbackOfTheBoard : public IBoardFeedback {
-    void Pulse(HapticFeedbackLevel level) override {
-        auto style = HapticFeedbackHelper::GetStyle(level);
-        if (style && HapticFeedback::Enabled()) engine::Services->Haptics->Play(*style);
-    }
+    void Pulse(HapticFeedbackLevel level) override { HapticFeedback::RequestHapticFeedback(level); }
     void PlaySound(std::string_view name) override { SoundManager::PlaySFX(name); }
 };
 }

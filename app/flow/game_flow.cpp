@@ -151,7 +151,7 @@ static bool IsFree(const std::shared_ptr<FSM>& machine) {
 }
 bool GameFlow::IsInteractive() const {
     return !MenuManager->HasModal() && _state == GameState::WORLD && IsFree(ActionFSM) && IsFree(StoryFSM) &&
-           !InputController::TouchingUI();
+           !InputController::Now->TouchingUI;
 }
 bool GameFlow::IsInteractiveUI() const {
     return !MenuManager->HasModal() && _state == GameState::WORLD && (!ActionFSM || ActionFSM->IsEmpty());

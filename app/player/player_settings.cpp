@@ -28,12 +28,12 @@ void PlayerState::SetUseHints(bool use) {
 
 bool PlayerState::UseTilt() {
     bool use = engine::Device->IsMobile && GetBool(GameConst::PLAYER_TILT, true);
-    InputController::SetUseTilt(use);
+    InputController::Now->UseTilt = use;
     return use;
 }
 void PlayerState::SetUseTilt(bool use) {
     SetValue(GameConst::PLAYER_TILT, use);
-    InputController::SetUseTilt(use);
+    InputController::Now->UseTilt = use;
 }
 
 void PlayerState::RefreshSettings() {

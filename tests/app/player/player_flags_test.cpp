@@ -139,7 +139,7 @@ TEST_F(PlayerFlagsTest, SettingsReachThePartsThatGoByThem) {
     auto active = [] {
         std::string text;
         for (bool each : {PlayerState::UseVibration(), HapticFeedback::Enabled(), PlayerState::UseTilt(),
-                          InputController::UseTilt()})
+                          InputController::Now->UseTilt})
             text += each ? 'x' : '-';
         for (auto group : {"Music", "Effects"}) text += engine::Audio->Find(group)->Muted ? '-' : 'x';
         return text;
