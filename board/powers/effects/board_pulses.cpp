@@ -1,0 +1,153 @@
+// The part of the particle manager that lights up and bends the whole board for a moment.
+#include "board/model/board_config.h"
+#include "board/model/game_resource_manager.h"
+#include "board/powers/effects/particle_manager.h"
+#include "core/constants/shader_values.h"
+#include "engine/render/material.h"
+#include <cmath>
+
+using engine::GlobalValues;
+
+static void SetPlace(Vector3 place) {
+    GlobalValues->SetVector(GameConst::SG_VECT_LIGHT_POS, {place.x, place.y, place.z, 0});
+}
+static void SetLight(float intensity) { GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_INTENSITY, intensity); }
+static void SetWarp(float intensity) { GlobalValues->SetFloat(GameConst::SG_FLOAT_WARP_INTENSITY, intensity); }
+
+// Half a sine, from rest to rest.
+static float Swell(float time) { return std::sin(engine::Pi * time); }
+
+void ParticleManager::ResetWarpEffect() {
+    SetLight(0);
+    SetWarp(0);
+    SetPlace({-100, 0, 0});
+    GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, 0);
+    _lightEffectPlaying = _warpEffectPlaying = false;
+}
+
+// ---------------------------------------------------------------------- Single pulses
+
+void ParticleManager::SetUpLightFX(Vector3 position, float intensity, float range, float duration, float delay,
+                                   bool force, float frequency, const engine::Curve& curve) {
+    if (_lightEffectPlaying && !force) return;
+    _lightEffectPlaying = true;
+    auto step = [=](float time) {
+        SetLight(intensity * (curve.Empty() ? Swell(frequency * time) : curve.At(frequency * time)));
+        SetPlace(position);
+        GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, range);
+    };
+    engine::Schedule->Value(&Object(), 0.f, 1.f, duration, step).Delay(delay).Then(&Object(), [this] {
+        SetLight(0);
+        _lightEffectPlaying = false;
+    });
+}
+
+void ParticleManager::PulseWarp(Vector3 position, float intensity, float range, float duration, float delay,
+                                const engine::Curve& curve) {
+    _warpEffectPlaying = true;
+    auto step = [=](float time) {
+        SetWarp(intensity * (curve.Empty() ? Swell(time) : curve.At(time)));
+        SetPlace(position);
+        GlobalValues->SetFloat(GameConst::SG_FLOAT_WARP_RANGE, range);
+    };
+    engine::Schedule->Value(&Object(), 0.f, 1.f, duration, step).Delay(delay).Then(&Object(), [this] {
+        SetWarp(0);
+        _warpEffectPlaying = false;
+    });
+}
+
+void ParticleManager::SetUpWarpFX(Vector3 position, float intensity, float range, float duration, float delay,
+                                  bool force) {
+    if (!_warpEffectPlaying || force) PulseWarp(position, intensity, range, duration, delay, {});
+}
+
+void ParticleManager::SetUpBounceWarpFX(Vector3 position, float intensity, float range, float duration, float delay) {
+    if (!_warpEffectPlaying)
+        PulseWarp(position, intensity, range, duration, delay, BoardConfig::instance().WarpBounceAnimationCurve);
+}
+
+// ---------------------------------------------------------------------- Two rainbows: in, then out
+
+// The second half of the pulse speeds up like the blast. Without a curve it is even.
+static void EaseLikeBlast(Tween tween) {
+    auto* resources = GameResourceManager::instance();
+    if (resources && !resources->DoubleRainbowWarpExplosionCurve.Empty())
+        tween.With(resources->DoubleRainbowWarpExplosionCurve);
+}
+
+void ParticleManager::SetUpDoubleRainbowWarpFX(Vector3 position, float intensity, float amp, float frequency,
+                                               float range, float vortexDuration, float explodeDuration) {
+    if (std::exchange(_warpEffectPlaying, true)) return;
+    SetPlace(position);
+    GlobalValues->SetFloat(GameConst::SG_FLOAT_WARP_RANGE, range);
+    auto suck = [=](float time) { SetWarp(std::sin(frequency * time) * amp - intensity * time); };
+    engine::Schedule->Value(&Object(), 0.f, 1.f, vortexDuration, suck);
+    auto blow = [=](float time) { SetWarp(2 * intensity * time - intensity); };
+    auto blast = engine::Schedule->Value(&Object(), 0.f, 1.f, explodeDuration, blow);
+    EaseLikeBlast(blast.Delay(vortexDuration).Then(&Object(), [this] {
+        SetWarp(0);
+        _warpEffectPlaying = false;
+    }));
+}
+
+void ParticleManager::SetUpDoubleRainbowLightFX(Vector3 position, float intensity, float amp, float frequency,
+                                                float range, float vortexDuration, float explodeDuration) {
+    if (std::exchange(_lightEffectPlaying, true)) return;
+    SetPlace(position);
+    GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, range);
+    auto suck = [=](float time) { SetLight(std::abs(intensity * time - std::sin(frequency * time) * amp)); };
+    engine::Schedule->Value(&Object(), 0.f, 1.f, vortexDuration, suck);
+    auto blow = [=](float time) { SetLight(2 * intensity * time - intensity); };
+    auto blast = engine::Schedule->Value(&Object(), 1.f, 2.f, explodeDuration, blow);
+    EaseLikeBlast(blast.Delay(vortexDuration).Then(&Object(), [this] {
+        SetLight(0);
+        _lightEffectPlaying = false;
+    }));
+}
+
+// ---------------------------------------------------------------------- As the game is tuned
+
+void ParticleManager::CreateLineBreakerPulses(Vector3 position, float delay) {
+    auto& config = BoardConfig::instance();
+    position.z = -10;
+    SetUpLightFX(position, config.LineBreakerLightIntensity, config.LineBreakerLightRange,
+                 config.LineBreakerLightDuration, delay);
+    SetUpWarpFX(position, config.LineBreakerWarpIntensity, config.LineBreakerWarpRange, config.LineBreakerWarpDuration,
+                delay);
+}
+
+void ParticleManager::CreateBombWarpAndLightEffects(Vector3 position, float delay) {
+    auto& config = BoardConfig::instance();
+    SetUpLightFX(position, config.BombBreakerLightIntensity, config.BombBreakerLightRange,
+                 config.BombBreakerLightDuration, delay);
+    SetUpWarpFX(position, config.BombBreakerWarpIntensity, config.BombBreakerWarpRange, config.BombBreakerWarpDuration,
+                delay);
+}
+
+void ParticleManager::CreateLineComboWarpAndLightEffects(Vector3 position, float delay) {
+    auto& config = BoardConfig::instance();
+    SetUpLightFX(position, config.LineComboLightIntensity, config.LineComboLightRange, config.LineComboLightDuration,
+                 delay);
+    SetUpWarpFX(position, config.LineComboWarpIntensity, config.LineComboWarpRange, config.LineComboWarpDuration,
+                delay);
+}
+
+void ParticleManager::CreateDoubleBombWarpAndLightEffects(Vector3 position, float delay) {
+    auto& config = BoardConfig::instance();
+    SetUpLightFX(position, config.BombBombLightIntensity, config.BombBombLightRange, config.BombBombLightDuration,
+                 delay, true);
+    SetUpWarpFX(position, config.BombBombWarpIntensity, config.BombBombWarpRange, config.BombBombWarpDuration, delay,
+                true);
+}
+
+void ParticleManager::CreateLineBombWarpAndLightEffects(Vector3 position, float initialDelay, float explodeDelay) {
+    auto& config = BoardConfig::instance();
+    SetUpLightFX(position, config.LineBombLightBuildupIntensity, config.LineBombLightBuildupRange,
+                 config.LineBombLightBuildupDuration, config.LineBombLightBuildupDelay + initialDelay, true,
+                 config.LineBombLightBuildupFrequency, config.LineBombLightBuildupCurve);
+    float blast = initialDelay + explodeDelay;
+    SetUpLightFX(position, config.LineBombLightIntensity, config.LineBombLightRange, config.LineBombLightDuration,
+                 blast, true);
+    SetUpWarpFX(position, config.LineBombWarpIntensity, config.LineBombWarpRange, config.LineBombWarpDuration, blast,
+                true);
+}

@@ -1,0 +1,93 @@
+#include "board/powers/effects/effect_controller.h"
+#include "board/powers/effects/effect_catalogue.h"
+#include "board/powers/effects/particle_manager.h"
+#include "engine/render/particles.h"
+
+static const Register<EffectController> effectController("EffectController");
+static const Register<EffectLook> effectLook("EffectLook");
+static const Register<EffectSelfDestruct> effectSelfDestruct("EffectSelfDestruct");
+static const Register<EffectPoolObject> effectPoolObject("EffectPoolObject");
+static const Register<KillParticleWhenComplete> killParticleWhenComplete("KillParticleWhenComplete");
+
+void EffectController::Describe(Fields& fields) {
+    fields("OveralDuration", OveralDuration);
+    fields("Persistent", Persistent);
+    fields("PlayEffect", &EffectController::PlayEffect);
+    fields("StopEffect", &EffectController::StopEffect);
+}
+
+void EffectController::PlayEffect() { engine::PlayEffect(&Object()); }
+void EffectController::StopEffect() { engine::StopEffect(&Object()); }
+
+// ---------------------------------------------------------------------- How it looks
+
+void EffectLook::Describe(Fields& fields) {
+    fields("Lights", Lights);
+    fields("Colored", Colored);
+    fields("Pictured", Pictured);
+}
+
+// The colours of one renderer: an emitter has several to choose from.
+static std::vector<Color> ColorsOf(const Ref<engine::Renderer>& part) {
+    if (auto* emitter = dynamic_cast<engine::Emitter*>(part.Get())) return emitter->StartColors;
+    return {part->Tint()};
+}
+static void SetColors(const Ref<engine::Renderer>& part, const std::vector<Color>& colors) {
+    if (auto* emitter = dynamic_cast<engine::Emitter*>(part.Get()))
+        emitter->StartColors = colors;
+    else if (!colors.empty())
+        part->SetTint(colors[0].WithAlpha(part->Alpha()));
+}
+
+void EffectLook::OnCreated() {
+    _scale = Object().LocalScale();
+    for (auto& part : Lights) _lights.push_back(part ? part->Tint() : Color());
+    for (auto& part : Colored) _colors.push_back(part ? ColorsOf(part) : std::vector<Color>());
+    for (auto& part : Pictured) _pictures.push_back(part ? part->Images : decltype(part->Images)());
+}
+
+void EffectLook::Wear(const EffectData& data) {
+    Object().SetLocalScale(_scale * data.Size);
+    WearColors(EffectCatalogue::ColorsOf(data.Colors));
+    for (std::size_t i = 0; i < Pictured.size(); i++)
+        if (Pictured[i]) Pictured[i]->Images = data.Pictures.empty() ? _pictures[i] : data.Pictures;
+}
+
+void EffectLook::WearColors(const EffectColors* colors) {
+    for (std::size_t i = 0; i < Lights.size(); i++)
+        if (Lights[i]) Lights[i]->SetTint(colors ? colors->Light.WithAlpha(_lights[i].a) : _lights[i]);
+    for (std::size_t i = 0; i < Colored.size(); i++)
+        if (Colored[i]) SetColors(Colored[i], colors ? colors->Bits : _colors[i]);
+}
+
+// ---------------------------------------------------------------------- How it ends
+
+void EffectPoolObject::Describe(Fields& fields) {
+    fields("OnSpawned", &EffectPoolObject::OnSpawned);
+    fields("OnDespawned", &EffectPoolObject::OnDespawned);
+}
+
+void EffectPoolObject::Init(float seconds) {
+    _seconds = seconds;
+    OnSpawned();
+}
+
+void EffectPoolObject::OnSpawned() {
+    _isSpawned = true;
+    _timer.Cancel();
+    _timer = After(_seconds, [this] { DespawnEffect(); });
+}
+
+void EffectPoolObject::OnDespawned() {
+    _isSpawned = false;
+    _timer.Cancel();
+}
+
+void EffectPoolObject::DespawnEffect() {
+    auto manager = ParticleManager::instance();
+    if (_isSpawned && manager && manager->ParticlesPool) manager->ParticlesPool->Despawn(&Object(), &manager->Object());
+}
+
+void KillParticleWhenComplete::OnStart() {
+    After(engine::EffectDuration(&Object()), [this] { engine::Destroy(&Object()); });
+}

@@ -1,0 +1,49 @@
+// The part of the particle manager that places weather over the tiles of the world.
+#include "board/powers/effects/particle_manager.h"
+
+static constinit Global<std::shared_ptr<IWeatherPlaces>> weatherPlaces;
+
+const IWeatherPlaces& IWeatherPlaces::Get() {
+    if (!*weatherPlaces) *weatherPlaces = std::make_shared<IWeatherPlaces>();
+    return **weatherPlaces;
+}
+void IWeatherPlaces::Set(std::shared_ptr<IWeatherPlaces> places) { *weatherPlaces = std::move(places); }
+
+static bool IsThere(const ParticleManager::Effect& effect) { return effect && !effect->Doomed(); }
+
+void ParticleManager::InstantiateWorldEffect(const std::string& type, const std::string& tile) {
+    if (type.empty() || tile.empty()) return;
+    if (auto& present = _worldEffects[tile]; IsThere(present)) {
+        Log::Warning(this, "Effect ({0}) already exists for tile {1}!", present->Object().Name(), tile);
+        RemoveWorldEffect(tile, 0.15f);
+    }
+    auto made = CreateEffect(type == "rain" ? EffectCatalogue::Get(EffectId::CineRainEffect) : EffectData(),
+                             IWeatherPlaces::Get().Above(tile));
+    if (made) _worldEffects[tile] = made;
+}
+
+void ParticleManager::ClearWorldEffect(const std::string& type, const std::string& tile, float delay) {
+    if (!type.empty() && !tile.empty()) RemoveWorldEffect(tile, delay);
+}
+
+void ParticleManager::RemoveWorldEffect(const std::string& tile, float delay) {
+    auto found = _worldEffects.find(tile);
+    if (found == _worldEffects.end() || !IsThere(found->second)) return;
+    found->second->StopEffect();
+    engine::After(&Object(), delay, [object = Ref<SceneObject>(&found->second->Object())] { engine::Destroy(object); });
+}
+
+void ParticleManager::ClearWorldEffects() {
+    auto manager = instance();
+    if (!manager) return;
+    for (auto& [tile, effect] : std::exchange(manager->_worldEffects, {})) {
+        if (!IsThere(effect)) continue;
+        effect->StopEffect();
+        engine::Destroy(&effect->Object());
+    }
+}
+
+EffectData ParticleManager::GetTreeOfLifeIdleEffect(int progress) {
+    auto& stages = EffectCatalogue::Get(EffectListId::TreeOfLifeIdleEffects);
+    return progress >= 0 && progress < int(stages.size()) ? stages[std::size_t(progress)] : EffectData();
+}
