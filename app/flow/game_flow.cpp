@@ -6,6 +6,7 @@
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
 #include "app/start/force_update.h"
+#include "board/powers/effects/particle_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
@@ -50,6 +51,7 @@ void GameFlow::Shutdown() {
     if (!_initialized) return;
     ShutdownBoard(false);
     _initialized = false;
+    ParticleManager::ClearWorldEffects();
     ServiceManager::QuboClient().ConfigChangedEvent.UnRegister(this, &GameFlow::OnConfigChanged);
     PlayerState::PlayerStateChanged().UnRegister(this, &GameFlow::OnPlayerStateChanged);
     for (auto* machine : {&ActionFSM, &WorldFSM, &StoryFSM, &AnimalInteractFSM, &FullSoakFSM})

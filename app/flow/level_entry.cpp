@@ -3,6 +3,7 @@
 #include "app/start/common_startup.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/effects/particle_manager.h"
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_root.h"
 #include "core/constants/object_names.h"
@@ -26,6 +27,7 @@ void GameFlow::instantiateBoard() {
     if (!root) return;
     SetHUDState(::HUDState::NONE);
     SetState(GameState::BOARD);
+    if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
     CoinsEarnedInLevel = 0;
     if (!CurrentLevel) return;
     ServiceManager::SocialEventsManager().StartLevel(*CurrentLevel);
@@ -62,5 +64,9 @@ void GameFlow::CheckCleanup() {
     engine::Destroy(_boardKillMe);
     _boardKillMe = nullptr;
     if (auto pieces = GameResourceManager::instance()) pieces->ResetSpawnPool();
+    if (auto effects = ParticleManager::instance()) {
+        effects->ResetSpawnPool();
+        effects->ResetWarpEffect();
+    }
     engine::Resources->ReleaseUnused();
 }

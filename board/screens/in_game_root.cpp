@@ -6,6 +6,7 @@
 #include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hippo_mode.h"
+#include "board/powers/effects/particle_manager.h"
 #include "board/screens/level_stage.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
@@ -25,6 +26,7 @@ void InGameRoot::SetCurrentLevelSelection(std::shared_ptr<ILevelSelection> level
 void InGameRoot::Describe(Fields& fields) {
     fields("InGameViewRef", InGameViewRef);
     fields("GameResourcesRef", GameResourcesRef);
+    fields("ParticleManagerRef", ParticleManagerRef);
     fields("GenericBoardLightRig", GenericBoardLightRig);
     fields("PathBoardLightRig", PathBoardLightRig);
     fields("WaffleBoardLightRig", WaffleBoardLightRig);
@@ -38,6 +40,7 @@ void InGameRoot::OnCreated() { *current = this; }
 
 void InGameRoot::OnStart() {
     if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());
+    if (!ParticleManager::instance() && ParticleManagerRef) engine::Instantiate(ParticleManagerRef, &Object());
     InitFromLevelName(*CurrentLevelSelection());
     if (_igm) _igm->MyBoardModel->StartBoard();
 }

@@ -24,7 +24,7 @@ public:
     // How long the player sees the board before play begins.
     float GetBoardPreviewTime() const;
 
-    std::shared_ptr<Template> InGameViewRef, GameResourcesRef;
+    std::shared_ptr<Template> InGameViewRef, GameResourcesRef, ParticleManagerRef;
 
     // Lights by the type of the level.
     std::shared_ptr<Template> GenericBoardLightRig, PathBoardLightRig, WaffleBoardLightRig, GoldBoardLightRig,

@@ -100,7 +100,9 @@ ParticleManager::Effect ParticleManager::CreateEffect(const EffectData& data, Ve
         return effect;
     }
     // Only now, so that it keeps its size below a parent of another one.
-    object->SetParent(parent ? parent : Ref<SceneObject>(&Object()));
+    Ref<SceneObject> above = parent ? parent : Ref<SceneObject>(&Object());
+    object->SetParent(above);
+    object->InheritLayer(above->Layer());
     // A copy that was used before has its timer, and keeps its first duration.
     if (!object->Find<EffectPoolObject>())
         object->Add<EffectPoolObject>()->Init(overrideDuration >= 0 ? overrideDuration : effect->OveralDuration);

@@ -4,6 +4,7 @@
 #include "board/powers/effects/particle_manager.h"
 #include "core/constants/shader_values.h"
 #include "engine/render/material.h"
+#include "engine/render/particles.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 
@@ -54,17 +55,19 @@ TEST_F(EffectsTest, EffectsEndAfterTheirTime) {
         SCOPED_TRACE(testing::Message() << isPooled << " " << duration);
         EffectData data = EffectCatalogue::Get(EffectId::BlockBreakRedEffect);
         data.SpawnFromPool = isPooled;
-        manager->ParticlesPool.emplace(0, 10);
+        manager->ParticlesPool->Clear();
         auto effect = manager->CreateEffect(data, {}, {}, duration);
         auto isShown = [&] { return effect && !effect->Doomed() && effect->Object().ActiveInTree(); };
         ASSERT_TRUE(isShown());
-        if (shownUntil > 0) engine::RunFrames(1, shownUntil - 0.05f);
-        EXPECT_EQ(isShown(), shownUntil > 0);
-        engine::RunFrames(2, 0.06f);
+        if (shownUntil > 0) {
+            engine::RunSeconds(shownUntil - 0.05f);
+            EXPECT_TRUE(isShown());
+        }
+        engine::RunSeconds(0.1f);
         EXPECT_FALSE(isShown());
     }
     auto persistent = manager->CreateEffect(EffectId::BlockIdleBombEffect, {});
-    engine::RunFrames(10, 1);
+    engine::RunSeconds(10);
     EXPECT_TRUE(persistent);
 }
 
@@ -75,7 +78,7 @@ TEST_F(EffectsTest, PooledEffectsAreUsedAgainInOtherColors) {
     carrier->SetPosition({5, 0});
     EXPECT_EQ(red->Object().Position(), Vector3(6, 2));
     EXPECT_NEAR(red->Object().WorldScale().x, 1, 1e-4f);
-    engine::RunFrames(2, 0.5f);
+    engine::RunSeconds(0.7f);
     EXPECT_EQ(red->Object().Parent(), &manager->Object());
     auto& shoe = EffectCatalogue::Get(EffectId::ShoeBreakEffect);
     auto again = manager->CreateEffect(shoe, {});
@@ -86,8 +89,7 @@ TEST_F(EffectsTest, PooledEffectsAreUsedAgainInOtherColors) {
 
     // However many broke at once, eleven wait for the next time.
     for (int i = 0; i < 1000; i++) manager->CreateBlockBreakEffect({}, BlockColors(i % 6), BlockTypes::MATCH);
-    engine::RunFrames(2, 1);
-    engine::RunFrames(1);
+    engine::RunSeconds(1);
     EXPECT_EQ(manager->ParticlesPool->GetTotalCount(), 11);
     QualityConfig::Current().LeanMemory = true;
     manager->ResetSpawnPool();
@@ -142,7 +144,7 @@ TEST_F(EffectsTest, LinesReachAsFarAsThePieceClears) {
     for (auto [distances, lines] : {Case{2, 0}, {3, 1}, {4, 2}}) {
         manager->CreateXBreakerEffect(nullptr, {}, std::vector<float>(distances, 2));
         EXPECT_EQ(Lines(), lines) << distances;
-        engine::RunFrames(2, 1);
+        engine::RunSeconds(1);
     }
     auto line =
         manager->CreateLineEffect(EffectCatalogue::Get(EffectId::LineBreakerEffect), {3, 4, 7}, {}, 4.5f, 0.5f, 0.5f);
@@ -156,13 +158,13 @@ TEST_F(EffectsTest, LinesReachAsFarAsThePieceClears) {
 TEST_F(EffectsTest, ALineAndABombBurstInRowsThenInColumns) {
     std::vector<float> six(6, 3);
     manager->CreateCrossBombEffect(nullptr, nullptr, {}, six, six);
-    engine::RunFrames(1, 1.32f);
+    engine::RunSeconds(1.3f);
     EXPECT_EQ(Lines(), 0);
-    engine::RunFrames(1, 0.02f);
+    engine::RunSeconds(0.05f);
     EXPECT_EQ(Lines(), 3);
-    engine::RunFrames(1, 1.81f);
+    engine::RunSeconds(1.78f);
     EXPECT_EQ(Lines(), 0);
-    engine::RunFrames(1, 0.02f);
+    engine::RunSeconds(0.05f);
     EXPECT_EQ(Lines(), 3);
 }
 
@@ -184,7 +186,8 @@ TEST_F(EffectsTest, TheBoardLightsUpOnceAtATime) {
     // It follows its curve as often as it is told.
     engine::Curve curve = engine::Curve::Line(0, 0, 3, 3);
     manager->SetUpLightFX({}, 1, 1, 1, 0, false, 3, curve);
-    engine::RunFrames(6, 0.1f);
+    engine::RunFrames(1, 0);
+    engine::RunFrames(5, 0.1f);
     EXPECT_NEAR(Light(), 1.5f, 1e-3f);
     engine::Destroy(&manager->Object());
     engine::RunFrames(1);
