@@ -30,6 +30,7 @@ void Camera::Describe(Fields& fields) {
     fields("Background", Background);
     fields("Viewport", Viewport);
     fields("Aspect", _aspect);
+    fields("Pass", Pass);
 }
 
 // Templates name layers; from then on only the masks count.

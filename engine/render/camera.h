@@ -69,6 +69,10 @@ public:
 
     std::shared_ptr<RenderTexture> Target;
 
+    // What stands in its area when it has drawn goes through this material: a ripple, a glow. For the shader, World is
+    // the place one unit ahead of the camera; under an orthographic one x and y are those of what shows there.
+    std::shared_ptr<Material> Pass;
+
     // Width by height: of the target or the screen, unless one was set.
     float Aspect() const;
     void SetAspect(float aspect) { _aspect = aspect; }

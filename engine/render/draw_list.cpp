@@ -35,6 +35,7 @@ void DrawList::Begin(const Camera* camera, const Matrix4& matrix, PixelRect part
     indices.clear();
     _masks.clear();
     inPerspective = false;
+    replaces = false;
     _now = {};
     _now.clip = area;
 }

@@ -71,6 +71,9 @@ public:
     // double, since each place would want a size of its own, and distance fog reaches them.
     bool inPerspective = false;
 
+    // Whether it replaces what is there, as a full-screen pass does, however its materials blend.
+    bool replaces = false;
+
     Matrix4 toScreen;
     PixelRect area;
     std::vector<DrawCall> calls;

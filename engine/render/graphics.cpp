@@ -204,6 +204,7 @@ void Graphics::Bind(int place, const Texture* texture) {
 void Graphics::Upload(const Texture& texture) {
     glGenTextures(1, &texture._id);
     _context->textures.push_back(&texture);
+    counts.newTextures++;
     texture._look = -1;
     glBindTexture(GL_TEXTURE_2D, texture._id);
     int width = texture.Width(), height = texture.Height();
@@ -274,12 +275,26 @@ bool Graphics::Bind(const RenderTexture* target) {
     glGenFramebuffers(1, &target->_frame);
     glBindFramebuffer(GL_FRAMEBUFFER, target->_frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target->_id, 0);
-    // Masks need this buffer in any case.
+    return true;
+}
+
+// Cameras need this buffer in any case, for masks. What only passes draw into goes without.
+void Graphics::AddDepth(const RenderTexture* target) {
+    if (!target) target = _screen;
+    if (!target || target->_depthBuffer) return;
     glGenRenderbuffers(1, &target->_depthBuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, target->_depthBuffer);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target->Width(), target->Height());
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target->_depthBuffer);
-    return true;
+}
+
+void Graphics::CopyPart(const RenderTexture* target, PixelRect part, const RenderTexture& to) {
+    if (!IsOpen() || !Bind(&to) || !Bind(target)) return;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to._frame);
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    glBlitFramebuffer(part.x, part.y, part.x + part.width, part.y + part.height, 0, 0, to.Width(), to.Height(),
+                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void Graphics::Clear(const RenderTexture* target, Color color) {
@@ -438,6 +453,7 @@ void Graphics::SetState(const DrawCall& call) {
 
 void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat clear, Color background) {
     if (!IsOpen() || !Bind(target)) return;
+    if (!list.replaces) AddDepth(target);
     glViewport(list.area.x, list.area.y, list.area.width, list.area.height);
     glEnable(GL_SCISSOR_TEST);
     glScissor(list.area.x, list.area.y, list.area.width, list.area.height);
@@ -457,6 +473,7 @@ void Graphics::Draw(const DrawList& list, const RenderTexture* target, ClearWhat
                  GL_STREAM_DRAW);
     for (auto& call : list.calls) {
         SetState(call);
+        if (list.replaces) glDisable(GL_BLEND);
         if (call.kind == DrawCall::ClearSpriteMasks) {
             glStencilMask(0x80);
             glClear(GL_STENCIL_BUFFER_BIT);

@@ -30,6 +30,9 @@ public:
     // Here and below, null means the screen.
     void Clear(const RenderTexture* target, Color color);
 
+    // Copies a part of a target into a texture of that size.
+    void CopyPart(const RenderTexture* target, PixelRect part, const RenderTexture& to);
+
     // The pixels as rgba, rows from the top.
     std::vector<std::uint8_t> Read(const RenderTexture* target);
 
@@ -51,6 +54,7 @@ private:
     struct Context;
     bool Bind(const RenderTexture* target);
     void Bind(int place, const Texture* texture);
+    void AddDepth(const RenderTexture* target);
     void Upload(const Texture& texture);
     void SetState(const DrawCall& call);
     void SetMaterial(const Material& material, const DrawCall& call, const Matrix4& toScreen);

@@ -216,6 +216,8 @@ struct Drawer {
         Paint(camera, [&] { painter.Paint(list, camera); });
     }
 
+    void PassThrough(const Camera& camera);
+
 private:
     void Begin(const Camera* camera) {
         if (camera)
@@ -237,6 +239,21 @@ private:
 };
 constinit Global<Drawer> TheDrawer;
 
+void Drawer::PassThrough(const Camera& camera) {
+    PixelRect area = Pixels(camera.Area());
+    if (area.width <= 0 || area.height <= 0) return;
+    auto drawn = RenderTexture::Temporary(area.width, area.height);
+    TheGraphics->CopyPart(camera.Target.get(), area, *drawn);
+    // A place one unit ahead may lie before the near plane. Without depth nothing cuts it off.
+    Matrix4 toScreen = camera.ProjectionMatrix() * camera.ViewMatrix();
+    for (int i : {2, 6, 10, 14}) toScreen.m[i] = 0;
+    auto corner = [&](float x, float y) { return Vertex{camera.ViewportToWorld({x, y, 1}), x, y}; };
+    list.Begin(&camera, toScreen, area);
+    list.replaces = true;
+    list.Quad(camera.Pass.get(), drawn.get(), {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)});
+    TheGraphics->Draw(list, camera.Target.get(), Graphics::Nothing, {});
+}
+
 void DrawCamera(Camera& camera) {
     camera.BeforeDraw.Invoke(camera);
     if (TheGraphics->IsOpen()) {
@@ -246,6 +263,7 @@ void DrawCamera(Camera& camera) {
         if (camera.Clear == CameraClear::Nothing) clear = Graphics::Nothing;
         if (camera.Clear == CameraClear::Depth) clear = Graphics::Depth;
         TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
+        if (camera.Pass) drawer.PassThrough(camera);
     }
     auto before = std::exchange(TheDrawer->drawn, &camera);
     camera.AfterDraw.Invoke(camera);

@@ -34,9 +34,10 @@ private:
 };
 inline constinit Global<ScreenState> Screen;
 
-// What the last frame cost. Pictures count when workers have drawn them anew.
+// What the last frame cost. Pictures count when workers have drawn them anew, new textures when they came to the
+// graphics chip.
 struct DrawCounts {
-    int drawCalls = 0, triangles = 0, textures = 0, pictures = 0;
+    int drawCalls = 0, triangles = 0, textures = 0, pictures = 0, newTextures = 0;
 };
 DrawCounts LastDraw();
 

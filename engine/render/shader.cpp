@@ -26,6 +26,16 @@ vec4 Paint() {
     return color;
 }
 )"},
+    // The mean of four points, each so many texels away in both directions.
+    {"Blur", R"(
+uniform float _Spread;
+vec4 Paint() {
+    highp vec2 away = _Spread / vec2(textureSize(Image, 0));
+    vec4 sum = Picture(Uv - away) + Picture(Uv + away);
+    sum += Picture(Uv + vec2(away.x, -away.y)) + Picture(Uv + vec2(-away.x, away.y));
+    return sum * 0.25 * Tint;
+}
+)"},
     {"Mask", R"(
 own float Cutoff;
 vec4 Paint() {

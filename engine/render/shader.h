@@ -8,7 +8,7 @@
 namespace engine {
 
 // How the graphics chip colours a pixel: a .shader file below content/Shaders, or one of the engine's own: "Sprite"
-// (picture × tint), "Piece" and "Solid". It is GLSL with a function `vec4 Paint()` that answers a colour multiplied by
+// (picture × tint), "Piece", "Solid" and "Blur". It is GLSL with a function `vec4 Paint()` that answers a colour multiplied by
 // its alpha. At hand are Picture(Uv), Tint, and World, the place in the scene. `uniform` lines are the properties that
 // materials and the global values set. Up to four lines like `own float Flash;` are values of each renderer.
 class Shader : public Asset {

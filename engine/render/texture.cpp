@@ -1,6 +1,10 @@
 #include "engine/render/texture.h"
+#include "engine/base/clock.h"
+#include "engine/base/log.h"
+#include "engine/render/draw_list.h"
 #include "engine/render/drawing.h"
 #include "engine/render/graphics.h"
+#include "engine/scene/frame.h"
 
 namespace engine {
 
@@ -65,6 +69,69 @@ std::shared_ptr<RenderTexture> RenderTexture::Make(int width, int height, bool d
     texture->_depth = depth;
     return texture;
 }
+
+// ---- Temporary textures
+
+namespace {
+
+struct SpareTextures {
+    struct Spare {
+        std::shared_ptr<RenderTexture> texture;
+        std::int64_t since;
+    };
+    std::vector<Spare> all;
+
+    std::shared_ptr<RenderTexture> Take(int width, int height, bool depth) {
+        auto fits = std::ranges::find_if(all, [&](const Spare& spare) {
+            return spare.texture->Width() == width && spare.texture->Height() == height &&
+                   spare.texture->HasDepth() == depth;
+        });
+        if (fits == all.end()) return RenderTexture::Make(width, height, depth);
+        auto texture = std::move(fits->texture);
+        all.erase(fits);
+        return texture;
+    }
+
+    void GiveBack(std::shared_ptr<RenderTexture> texture) {
+        if (texture->Freed()) return;
+        texture->Filter = TextureFilter::Smooth;
+        texture->Wrap = TextureWrap::Clamp;
+        all.push_back({std::move(texture), Time->Frame()});
+    }
+};
+constinit Global<SpareTextures> Spares;
+
+// An effect that is over, or a screen of another size, leaves no memory behind.
+constexpr int framesKept = 60;
+const FrameStep dropSpares(Phase::FrameEnd, 210, [] {
+    if (!Spares.Made()) return;
+    std::erase_if(Spares->all, [](auto& spare) { return spare.since + framesKept < Time->Frame(); });
+});
+
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Temporary(int width, int height, bool depth) {
+    auto texture = Spares->Take(std::clamp(width, 1, 8192), std::clamp(height, 1, 8192), depth);
+    RenderTexture* plain = texture.get();
+    return {plain, [texture = std::move(texture)](RenderTexture*) mutable {
+                if (Spares.Made()) Spares->GiveBack(std::move(texture));
+                texture = nullptr;
+            }};
+}
+
+namespace {
+constinit Global<DrawList> PassList;
+}
+
+void DrawPass(const Texture& from, const RenderTexture* target, const Material* through) {
+    if (&from == target) return Log->Error("A texture cannot be drawn into itself");
+    int width = target ? target->Width() : Screen->Width(), height = target ? target->Height() : Screen->Height();
+    PassList->Begin(nullptr, {}, {0, 0, width, height});
+    PassList->replaces = true;
+    PassList->Quad(through, &from, {{{-1, -1}, 0, 0}, {{1, -1}, 1, 0}, {{1, 1}, 1, 1}, {{-1, 1}, 0, 1}});
+    TheGraphics->Draw(*PassList, target, Graphics::Nothing, {});
+}
+
 void RenderTexture::Clear(Color color) { TheGraphics->Clear(this, color); }
 std::vector<std::uint8_t> RenderTexture::ReadPixels() const { return Divided(TheGraphics->Read(this)); }
 }

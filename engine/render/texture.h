@@ -58,6 +58,11 @@ protected:
 class RenderTexture final : public Texture {
 public:
     static std::shared_ptr<RenderTexture> Make(int width, int height, bool depth = true);
+
+    // A texture for a short while, such as a step of a blur. Once nobody holds it any more, the next one of that size
+    // is made of it. So fill it before you read it: it shows what was drawn last.
+    static std::shared_ptr<RenderTexture> Temporary(int width, int height, bool depth = false);
+
     ~RenderTexture() override;
     bool HasDepth() const { return _depth; }
     void Clear(Color color);
@@ -70,4 +75,8 @@ private:
     mutable std::uint32_t _frame = 0, _depthBuffer = 0;
     bool _depth = false;
 };
+
+// A full-screen pass: draws a texture over all of a target, as it is or through a material. It replaces what was there,
+// however the material blends. Null stands for the screen.
+void DrawPass(const Texture& from, const RenderTexture* target, const class Material* through = nullptr);
 }

@@ -1,4 +1,9 @@
+#include "engine/platform/device.h"
+#include "engine/platform/window.h"
 #include "engine/render/camera.h"
+#include "engine/render/material.h"
+#include "engine/render/photo.h"
+#include "engine/render/screen.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/scene/content_folder.h"
 #include "world/ground.h"
@@ -61,5 +66,76 @@ TEST_F(DioramaTest, PicturesStandParallelToTheScreen) {
         auto shadow = oak->Child("Shadow");
         EXPECT_NEAR(shadow->ToWorld(Vector3(1, 1, 0)).y, 0, 1e-4f) << "flat";
     }
+}
+
+// Captures the world for a menu that opens over it: on its way to the screen it is blurred through smaller textures.
+class Blurred {
+public:
+    explicit Blurred(engine::Camera& camera) {
+        camera.BeforeDraw.Register(engine::Nobody, [this](engine::Camera& camera) {
+            if (!Material) return;
+            auto [width, height] = camera.PixelSize();
+            camera.Target = RenderTexture::Temporary(int(width) * 3 / 4, int(height) * 3 / 4, true);
+        });
+        camera.AfterDraw.Register(engine::Nobody, [this](engine::Camera& camera) {
+            if (!Material) return;
+            auto drawn = std::exchange(camera.Target, nullptr);
+            auto from = RenderTexture::Temporary(drawn->Width() / 3, drawn->Height() / 3), to = from;
+            to = RenderTexture::Temporary(from->Width(), from->Height());
+            engine::DrawPass(*drawn, from.get());
+            for (float spread : {0.5f, 1.f, 1.f, 1.5f}) {
+                Material->SetFloat("_Spread", spread);
+                engine::DrawPass(*from, to.get(), Material.get());
+                std::swap(from, to);
+            }
+            engine::DrawPass(*from, nullptr);
+        });
+    }
+    std::shared_ptr<engine::Material> Material;
+
+private:
+    using RenderTexture = engine::RenderTexture;
+};
+
+class DrawnDioramaTest : public DioramaTest {
+protected:
+    DrawnDioramaTest() {
+        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        engine::Device->ScreenWidth = 320;
+        engine::Device->ScreenHeight = 180;
+        engine::Window->Open("Test");
+        engine::LoadScene("Diorama");
+        engine::RunFrames(60);
+    }
+
+    // How much neighbours in a row differ, summed up over the screen.
+    static int Sharpness() {
+        auto frame = engine::CaptureFrame();
+        auto pixels = frame->ReadPixels();
+        int sum = 0;
+        for (std::size_t i = 4; i < pixels.size(); i++) sum += std::abs(pixels[i] - pixels[i - 4]);
+        return sum;
+    }
+};
+
+TEST_F(DrawnDioramaTest, ABlurTakesNoNewTexturesAndLeavesNothingBehind) {
+    engine::Camera& camera = *engine::Camera::Main();
+    int sharp = Sharpness();
+    Blurred blurred(camera);
+    blurred.Material = engine::Material::Make("Blur");
+    engine::RunFrames(1);
+    EXPECT_GT(engine::LastDraw().newTextures, 0);
+    int newTextures = 0;
+    for (int frame = 0; frame < 600; frame++) {
+        engine::RunFrames(1);
+        newTextures += engine::LastDraw().newTextures;
+    }
+    EXPECT_EQ(newTextures, 0);
+    EXPECT_LT(Sharpness(), sharp / 2);
+    blurred.Material = nullptr;
+    // Water and butterflies have moved meanwhile.
+    EXPECT_NEAR(Sharpness(), sharp, sharp / 50);
+    EXPECT_EQ(camera.Target, nullptr);
 }
 }
