@@ -29,6 +29,10 @@ public:
     static bool IsSquareScreenRatio();
     static bool CanRotateUpsideDown() { return !IsTallScreenRatio(); }
 
+    // The game is held sideways, and its interface keeps clear of notches by itself.
+    static constexpr bool IsOnPortrait() { return false; }
+    static constexpr bool HasNotch() { return false; }
+
     // 0 for the longest screens, 1 for those of tablets.
     static float GetMagicNumberForAspectRatio();
 
