@@ -217,6 +217,8 @@ TEST_F(GameFlowTest, FiftyLevelsLeaveNothingBehind) {
     ReachWorld();
     BackInWorld();
     auto count = [] {
+        // The music comes in for some seconds.
+        engine::RunSeconds(3);
         return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live());
     };
     decltype(count()) afterTheSecond;
