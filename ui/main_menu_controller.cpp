@@ -1,4 +1,5 @@
 #include "ui/main_menu_controller.h"
+#include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/title_screen.h"
 
@@ -6,7 +7,10 @@ static const Register<MainMenuController> registered("MainMenuController");
 
 void MainMenuController::Describe(Fields& fields) { fields("PlayPressed", &MainMenuController::PlayPressed); }
 
-void MainMenuController::OnCreated() { TitleScreen::SpawnTitleScreen(); }
+void MainMenuController::OnCreated() {
+    TitleScreen::SpawnTitleScreen();
+    After(0.5f, &SoundManager::PlayTitleScreenMusic);
+}
 
 void MainMenuController::PlayPressed() {
     if (std::exchange(_isPressed, true)) return;

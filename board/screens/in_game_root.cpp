@@ -11,6 +11,7 @@
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "services/sound_manager.h"
 
 static const Register<InGameRoot> registered("InGameRoot");
 static constinit Global<Ref<InGameRoot>> current;
@@ -43,6 +44,7 @@ void InGameRoot::OnStart() {
     if (!ParticleManager::instance() && ParticleManagerRef) engine::Instantiate(ParticleManagerRef, &Object());
     InitFromLevelName(*CurrentLevelSelection());
     if (_igm) _igm->MyBoardModel->StartBoard();
+    SoundManager::PlayBoardMusic();
 }
 
 void InGameRoot::OnDestroyed() {

@@ -108,10 +108,11 @@ TEST_F(PlayerFlagsTest, TutorialsAndNamesAreTold) {
 
 TEST_F(PlayerFlagsTest, TimersRunByTheClock) {
     LogLines log;
+    client->ClockValid = false;
     EXPECT_FALSE(PlayerState::SetTimer("craving", true));
     EXPECT_FALSE(PlayerState::HasTimer("craving"));
     EXPECT_EQ(log.Take(), Lines{"Trying to set timer: craving but check server failed"});
-    TimeManager::SetSyncedNow(true);
+    client->ClockValid = true;
     EXPECT_TRUE(PlayerState::SetTimer("craving", true));
     for (auto [passed, left] : {std::pair(0, 3600), {600, 3000}, {3600, 0}, {-1, 0}}) {
         SetClock(start + passed);

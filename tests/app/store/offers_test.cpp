@@ -186,9 +186,9 @@ TEST_F(OffersTest, APromotionIsPaidOnce) {
         SetClock(seconds);
         return PromotionHelper::ValidatePromotion("welcome_back", &promotion);
     };
-    // The clock isn't confirmed.
+    client->ClockValid = false;
     EXPECT_FALSE(valid(5));
-    TimeManager::SetSyncedNow(true);
+    client->ClockValid = true;
     for (auto [seconds, isValid] : {std::pair(-1, false), {0, false}, {1, true}, {9, true}, {10, false}})
         EXPECT_EQ(valid(seconds), isValid) << seconds;
     EXPECT_FALSE(PromotionHelper::ValidatePromotion("unknown", nullptr));
@@ -205,7 +205,7 @@ TEST_F(OffersTest, APromotionIsPaidOnce) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 50);
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::ROCKET), 1);
     Restart();
-    TimeManager::SetSyncedNow(true);
+    client->ClockValid = true;
     promotion.StartDate = 0;
     promotion.EndDate = 0;
     EXPECT_FALSE(valid(5));

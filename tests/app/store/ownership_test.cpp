@@ -127,7 +127,7 @@ TEST_F(OwnershipTest, IdsWithDotsStayApart) {
         for (auto& id : ids) PlayerState::IncrementPurchaseCount(id);
     for (auto& id : ids) EXPECT_EQ(PlayerState::GetBundlePurchaseCount(id), 2) << id;
 
-    TimeManager::SetSyncedNow(true);
+    client->ClockValid = true;
     Promotion promotion;
     for (auto id : {"summer.2", "summer", "summer.2.b"}) {
         EXPECT_TRUE(PromotionHelper::ValidatePromotion(id, &promotion)) << id;
