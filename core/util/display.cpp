@@ -2,7 +2,7 @@
 #include "core/constants/shader_values.h"
 #include "core/log/log.h"
 #include "engine/animation/animator.h"
-#include "engine/input/picks.h"
+#include "engine/physics/colliders.h"
 #include "engine/render/mesh.h"
 
 namespace CGUtil {
@@ -84,11 +84,7 @@ engine::Bounds GetObjectBounds(const engine::Ref<engine::SceneObject>& object) {
     for (auto& sprite : object->FindAllBelow<engine::Sprite>())
         if (sprite->Image()) extent.Add(sprite->WorldBounds());
     for (auto& mesh : object->FindAllBelow<engine::MeshView>()) extent.Add(mesh->WorldBounds());
-    for (auto& box : object->FindAllBelow<engine::BoxCollider>())
-        for (auto corner : {engine::Vector2{-1, -1}, {-1, 1}, {1, -1}, {1, 1}}) {
-            auto fromCenter = engine::Vector2{box->Size.x * corner.x, box->Size.y * corner.y} / 2;
-            extent.Add(box->Object().ToWorld(box->Offset + fromCenter));
-        }
+    for (auto& collider : object->FindAllBelow<engine::Collider>()) extent.Add(collider->WorldBounds());
     if (extent.empty) return {object->Position(), {2, 2, 2}};
     return {(extent.low + extent.high) / 2, extent.high - extent.low};
 }

@@ -3,20 +3,6 @@
 
 namespace engine {
 
-static const Register<BoxCollider> registered("BoxCollider");
-
-void BoxCollider::Describe(Fields& fields) {
-    fields("Offset", Offset);
-    fields("Size", Size);
-}
-
-bool BoxCollider::Contains(Vector2 worldPoint) const {
-    Vector3 scale = Object().WorldScale();
-    if (scale.x == 0 || scale.y == 0) return false;
-    Vector2 point = Object().ToLocal({worldPoint.x, worldPoint.y, Object().Position().z}).XY() - Offset;
-    return std::abs(point.x) <= std::abs(Size.x) / 2 && std::abs(point.y) <= std::abs(Size.y) / 2;
-}
-
 static int DepthOf(const SceneObject& object) {
     int depth = 0;
     for (auto parent = object.Parent(); parent; parent = parent->Parent()) depth++;

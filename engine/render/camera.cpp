@@ -134,6 +134,13 @@ Vector3 Camera::ScreenToViewport(Vector3 point) const {
 Vector3 Camera::WorldToScreen(Vector3 point) const { return ViewportToScreen(WorldToViewport(point)); }
 Vector3 Camera::ScreenToWorld(Vector3 point) const { return ViewportToWorld(ScreenToViewport(point)); }
 
+Ray Camera::ViewportToRay(Vector2 point) const {
+    Vector2 half = HalfView(1);
+    Vector3 ahead(0, 0, 1);
+    if (!Orthographic) ahead = {(point.x * 2 - 1) * half.x, (point.y * 2 - 1) * half.y, 1};
+    return {ViewportToWorld({point.x, point.y, Near}), Normalized(Object().Rotation() * ahead)};
+}
+
 void Camera::DrawOnce() { engine::DrawOnce(*this); }
 
 // ---- Meshes without an object

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/handlers.h"
+#include "engine/base/space.h"
 #include "engine/render/layers.h"
 #include "engine/render/texture.h"
 #include "engine/scene/component.h"
@@ -94,6 +95,10 @@ public:
     Vector3 ViewportToWorld(Vector3 point) const;
     Vector3 ScreenToViewport(Vector3 point) const;
     Vector3 ViewportToScreen(Vector3 point) const;
+
+    // What lies below a point of the screen or the viewport, from the near plane on.
+    Ray ScreenToRay(Vector2 point) const { return ViewportToRay(ScreenToViewport(point).XY()); }
+    Ray ViewportToRay(Vector2 point) const;
 
     Matrix4 ViewMatrix() const;
     Matrix4 ProjectionMatrix() const;

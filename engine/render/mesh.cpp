@@ -1,4 +1,6 @@
 #include "engine/render/mesh.h"
+#include "engine/base/space.h"
+#include "engine/base/triangle_tree.h"
 #include "engine/render/camera.h"
 
 namespace engine {
@@ -22,6 +24,11 @@ Bounds Mesh::GetBounds() const {
     }
     _bounds = {(low + high) / 2, high - low};
     return _bounds;
+}
+
+const TriangleTree& Mesh::Tree() const {
+    if (!_tree) _tree = std::make_shared<TriangleTree>(Positions, Triangles);
+    return *_tree;
 }
 
 // The triangles of a part, or null.
@@ -85,14 +92,7 @@ Mesh& MeshView::OwnMesh() {
 
 Bounds MeshView::WorldBounds() const {
     if (!SharedMesh) return {Object().Position(), {}};
-    Bounds bounds = SharedMesh->GetBounds();
-    const Matrix4& toWorld = Object().ToWorld();
-    const float* m = toWorld.m;
-    auto extent = [&](int axis) {
-        return std::abs(m[axis]) * bounds.size.x + std::abs(m[4 + axis]) * bounds.size.y +
-               std::abs(m[8 + axis]) * bounds.size.z;
-    };
-    return {toWorld.Point(bounds.center), {extent(0), extent(1), extent(2)}};
+    return Moved(Object().ToWorld(), SharedMesh->GetBounds());
 }
 
 namespace {

@@ -3,6 +3,8 @@
 
 namespace engine {
 
+class TriangleTree;
+
 // Triangles with texture coordinates and colours. All of it may change every frame: call Changed afterwards, unless
 // MeshView::OwnMesh gave it for that. As a file it is a record: {"Mesh": {"Positions": [[0, 0], [1, 0], [0, 1]],
 // "Triangles": [[0, 1, 2]]}}.
@@ -20,13 +22,20 @@ public:
     // One list for each sub-mesh, with three corners for each triangle.
     std::vector<std::vector<int>> Triangles;
 
-    void Changed() { _boundsKnown = false; }
+    void Changed() {
+        _boundsKnown = false;
+        _tree = nullptr;
+    }
     Bounds GetBounds() const;
+
+    // All its triangles, for rays. It is made when somebody asks for it after a change.
+    const TriangleTree& Tree() const;
     std::shared_ptr<Mesh> Copy() const { return std::make_shared<Mesh>(*this); }
 
 private:
     mutable Bounds _bounds;
     mutable bool _boundsKnown = false;
+    mutable std::shared_ptr<const TriangleTree> _tree;
 };
 
 // A sub-mesh at a place in the world.

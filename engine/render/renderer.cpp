@@ -1,4 +1,5 @@
 #include "engine/render/renderer.h"
+#include "engine/base/space.h"
 #include "engine/render/shader.h"
 
 namespace engine {
@@ -105,10 +106,7 @@ Bounds Sprite::WorldBounds() const {
     Vector2 size = Size == Vector2() ? _image->Size() / PixelsPerUnit : Size;
     Vector2 pivot = _image->Pivot();
     Vector3 middle((0.5f - pivot.x) * size.x * (FlipX ? -1 : 1), (0.5f - pivot.y) * size.y * (FlipY ? -1 : 1));
-    const Matrix4& toWorld = Object().ToWorld();
-    auto* m = toWorld.m;
-    auto extent = [&](int axis) { return std::abs(m[axis]) * size.x + std::abs(m[4 + axis]) * size.y; };
-    return {toWorld.Point(middle), {extent(0), extent(1), extent(2)}};
+    return Moved(Object().ToWorld(), {middle, size});
 }
 
 void Sprite::Paint(Painter& painter) {

@@ -1,4 +1,5 @@
 #include "engine/ui/image.h"
+#include "engine/base/space.h"
 
 namespace engine {
 
@@ -37,10 +38,7 @@ static Rect RectOf(const Component& component) {
 }
 static Bounds BoundsOf(const Component& component) {
     Rect rect = RectOf(component);
-    const Matrix4& toWorld = component.Object().ToWorld();
-    auto* m = toWorld.m;
-    auto extent = [&](int axis) { return std::abs(m[axis]) * rect.width + std::abs(m[4 + axis]) * rect.height; };
-    return {toWorld.Point(rect.Center()), {extent(0), extent(1), extent(2)}};
+    return Moved(component.Object().ToWorld(), {rect.Center(), {rect.width, rect.height}});
 }
 Bounds Image::WorldBounds() const { return BoundsOf(*this); }
 Bounds RawImage::WorldBounds() const { return BoundsOf(*this); }

@@ -73,6 +73,8 @@ TEST_F(CameraTest, ConvertsPoints) {
         ExpectNear(camera->ViewportToWorld(camera->WorldToViewport(world)), world);
         ExpectNear(camera->ScreenToViewport(screen), camera->WorldToViewport(world));
         ExpectNear(camera->ViewportToScreen(camera->ScreenToViewport(screen)), screen);
+        Ray ray = camera->ScreenToRay(screen.XY());
+        EXPECT_LT(Length(Cross(world - ray.origin, ray.direction)), 1e-4f) << "what lies below a finger";
         Vector3 drawn = (camera->ProjectionMatrix() * camera->ViewMatrix()).Point(world),
                 share = camera->WorldToViewport(world);
         // What is drawn lies where it is said to lie.
