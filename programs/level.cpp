@@ -3,6 +3,7 @@
 #include "board/level/level_player.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/areas/spawners.h"
 #include "core/util/json.h"
 #include "engine/base/random.h"
 #include <iostream>
@@ -28,7 +29,7 @@ std::string TextOf(const BoardModel& board) {
 }
 
 void PrintPieces(BoardModel& board) {
-    for (auto& spawner : board.GetActiveSpawners()) {
+    for (auto& spawner : board.Spawners.GetActiveSpawners()) {
         std::cout << "  " << spawner->Name << ":";
         for (int i = 0; i < 10; i++) std::cout << " " << spawner->SpawnBlock(0, 0)->ToString();
         std::cout << "\n";

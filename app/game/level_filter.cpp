@@ -1,6 +1,7 @@
 #include "app/game/level_filter.h"
 #include "board/level/files/json_values.h"
 #include "board/level/files/level_json.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/rules/board_model.h"
 
 using engine::Json;
@@ -29,7 +30,7 @@ std::shared_ptr<BoardModel> LevelFilterUtils::FromJsonDataLite(const Json& json)
         auto* cells = level::Object(json).Find(key);
         return cells ? level::List(*cells).size() : 0;
     };
-    board->CompanionPath.resize(lengthOf("CompanionPath"));
-    board->RivalPath.resize(lengthOf("RivalPath"));
+    board->Walkers.CompanionPath.resize(lengthOf("CompanionPath"));
+    board->Walkers.RivalPath.resize(lengthOf("RivalPath"));
     return board;
 }

@@ -6,6 +6,7 @@
 #include "engine/base/registry.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
+#include <map>
 
 namespace {
 struct Found {

@@ -2,11 +2,15 @@
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/timed_blocks.h"
+#include "board/rules/areas/areas.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/specials/fanfare.h"
 #include <set>
@@ -24,7 +28,7 @@ void InGameModel::InitFromBoardModel(std::shared_ptr<BoardModel> board, std::sha
     BoardUtil::SetInGameModel(*this);
     if (!level) Log::Warning(this, "null level definition passed");
     MyLevelDefinition = level ? std::move(level) : std::make_shared<LevelDefinition>();
-    MyBoardModel->InitGoalTracker();
+    MyBoardModel->Goals.InitGoalTracker();
     SetupGoalTrackers();
     MyScoreModel = std::make_shared<ScoreModel>(*MyBoardModel, std::vector<int>(MyLevelDefinition->RewardScores.begin(),
                                                                                 MyLevelDefinition->RewardScores.end()));
@@ -32,12 +36,12 @@ void InGameModel::InitFromBoardModel(std::shared_ptr<BoardModel> board, std::sha
     swapColorBalanceForCollectionEvent();
     ReplaceAnyBlocksByFocalPoint();
     AddStartingBahBahs();
-    MyBoardModel->CountGoals();
-    auto& areas = MyBoardModel->FocalPoints;
+    MyBoardModel->Goals.CountGoals();
+    auto& areas = MyBoardModel->Areas.FocalPoints;
     TotalFocalPoints = areas && !areas->empty() ? int(areas->size()) : 1;
     _currentFocalPoint = 0;
     InitNextFocalPoint();
-    MyBoardModel->SetRivalMovePattern(MyLevelDefinition->MovePattern);
+    MyBoardModel->Walkers.SetRivalMovePattern(MyLevelDefinition->MovePattern);
     MyMovesModel = std::make_shared<MovesModel>(*this);
     MyInfinitePathTracker = IsInfinitePath() ? std::make_unique<InfinitePathTracker>() : nullptr;
     RegisterForEvents();
@@ -47,14 +51,14 @@ void InGameModel::InitFromNewBoard(std::shared_ptr<BoardModel> board) {
     UnregisterForEvents();
     MyBoardModel = std::move(board);
     BoardUtil::SetInGameModel(*this);
-    MyBoardModel->InitGoalTracker();
+    MyBoardModel->Goals.InitGoalTracker();
     SetupGoalTrackers();
     SetupBoard();
     ReplaceAnyBlocksByFocalPoint();
-    MyBoardModel->CountGoals();
+    MyBoardModel->Goals.CountGoals();
     _currentFocalPoint = 0;
     InitNextFocalPoint();
-    MyBoardModel->SetRivalMovePattern(MyLevelDefinition->MovePattern);
+    MyBoardModel->Walkers.SetRivalMovePattern(MyLevelDefinition->MovePattern);
     MyMovesModel->ReRegister(*MyBoardModel);
     MyScoreModel->ReRegister(*MyBoardModel);
     RegisterForEvents();
@@ -64,14 +68,14 @@ void InGameModel::SetupBoard() {
     MyBoardModel->IsInfinitePath = IsInfinitePath();
     MyBoardModel->InitBoardInGame();
     MyBoardModel->RegisterForEvents();
-    MyBoardModel->SetInitialColorRatio();
+    MyBoardModel->Spawners.SetInitialColorRatio();
 }
 
 void InGameModel::SetupGoalTrackers() {
     GoalTrackers.clear();
     for (auto& goal : MyLevelDefinition->Goals)
         GoalTrackers.push_back(std::make_shared<GoalTrackerModel>(*this, goal, 0));
-    MyBoardModel->UpdateGoalTrackers(GoalTrackers);
+    MyBoardModel->Goals.UpdateGoalTrackers(GoalTrackers);
 }
 
 void InGameModel::RegisterForEvents() {
@@ -97,19 +101,19 @@ void InGameModel::UnregisterForEvents() {
 
 void InGameModel::InitNextFocalPoint(bool first) {
     auto& board = *MyBoardModel;
-    if (!board.FocalPoints) {
+    if (!board.Areas.FocalPoints) {
         board.Objectives.SetObjectWeightForFocalPoint(nullptr);
-        board.SetupCompanionModeForActiveArea(true);
+        board.Walkers.SetupCompanionModeForActiveArea(true);
         return board.SetMyState(BoardState::AWAITING_MOVE);
     }
-    int count = int(board.FocalPoints->size());
+    int count = int(board.Areas.FocalPoints->size());
     if (_currentFocalPoint >= count) return HandleGoalsMet();
-    MyFocalPoint = (*board.FocalPoints)[std::size_t(_currentFocalPoint)];
-    board.SendBlocksToNextArea(_currentFocalPoint++);
+    MyFocalPoint = (*board.Areas.FocalPoints)[std::size_t(_currentFocalPoint)];
+    board.Areas.SendBlocksToNextArea(_currentFocalPoint++);
     auto& area = *MyFocalPoint;
     board.SetActiveBoardArea(area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(), area.ActiveMaxY());
-    board.RecountOnBoardForSpecialSpawners();
-    board.SetupCompanionModeForActiveArea(_currentFocalPoint == count);
+    board.Spawners.RecountOnBoardForSpecialSpawners();
+    board.Walkers.SetupCompanionModeForActiveArea(_currentFocalPoint == count);
     // Pieces that stayed behind in the last area don't count on.
     board.TimedBlocks.SetUp();
     TakeOverHippoManagers();
@@ -118,7 +122,7 @@ void InGameModel::InitNextFocalPoint(bool first) {
         FocalPointGoalTrackers.clear();
         for (auto& goal : area.Goals)
             FocalPointGoalTrackers.push_back(std::make_shared<GoalTrackerModel>(*this, goal, 0));
-        board.CountGoals();
+        board.Goals.CountGoals();
     }
     if (first) return;
     board.SetMyState(BoardState::SHIFTING);
@@ -149,11 +153,11 @@ void InGameModel::OnBalanceDone() {
     if (IsInfinitePath() && AreAllGoalsComplete()) return handleInfinitePathFinish();
     // the board settles once more
     if (IBoardGame::Get().FirePowerMeter()) return;
-    if (!board.FocalPoints) {
+    if (!board.Areas.FocalPoints) {
         if (AreAllGoalsComplete()) return met();
     } else if (AreFocalGoalsComplete()) {
-        if (_currentFocalPoint >= int(board.FocalPoints->size())) return met();
-        if (!board.ResolveIce()) InitNextFocalPoint();
+        if (_currentFocalPoint >= int(board.Areas.FocalPoints->size())) return met();
+        if (!board.Areas.ResolveIce()) InitNextFocalPoint();
         return;
     }
     if (MyMovesModel->IsOutOfMoves() && board.TopState() != TopBoardState::GAMEOVER) {
@@ -166,7 +170,7 @@ void InGameModel::OnBalanceDone() {
 static bool AllComplete(const std::vector<std::shared_ptr<GoalTrackerModel>>& trackers, const BoardModel& board) {
     return !IBoardGame::Get().NeverEnd() &&
            std::all_of(trackers.begin(), trackers.end(), [](auto& tracker) { return tracker->IsComplete(); }) &&
-           (!board.CompanionModeActive || board.CompanionExitReached);
+           (!board.Walkers.CompanionModeActive || board.Walkers.CompanionExitReached);
 }
 bool InGameModel::AreAllGoalsComplete() const { return AllComplete(GoalTrackers, *MyBoardModel); }
 bool InGameModel::AreFocalGoalsComplete() const { return AllComplete(FocalPointGoalTrackers, *MyBoardModel); }
@@ -175,13 +179,13 @@ void InGameModel::HandleGoalsMet() {
     using enum BlockTypes;
     auto& board = *MyBoardModel;
     // it comes back here
-    if (board.ResolveIce()) return;
+    if (board.Areas.ResolveIce()) return;
     board.Generators.DeactivateGenerators();
-    board.NormalizeSpawners();
+    board.Spawners.NormalizeSpawners();
     board.Gateways.DeactivateGateways();
     if (board.Fanfare.HasPowerUp()) board.Fanfare.QueuePowerUps();
     board.SetTopState(TopBoardState::GAMEOVER);
-    auto count = [&](BlockTypes type) { return board.NumSwappableTypeOnBoard(type); };
+    auto count = [&](BlockTypes type) { return board.Goals.NumSwappableTypeOnBoard(type); };
     IBoardGame::Get().SetPostGameInfo({.MovesRemaining = MyMovesModel ? MyMovesModel->MovesLeft() : 0,
                                        .ButterflyBreakersLeft = count(ROCKET),
                                        .RainbowBreakersLeft = count(RAINBOW),
@@ -192,7 +196,7 @@ void InGameModel::HandleGoalsMet() {
 }
 
 void InGameModel::handleInfinitePathFinish() {
-    MyBoardModel->AddMoveForInfinitePathGoal();
+    MyBoardModel->Areas.AddMoveForInfinitePathGoal();
     MyBoardModel->SetTopState(TopBoardState::UNPLAYABLE);
     InfinitePathGoalCompletedEvent.Invoke();
 }
@@ -212,11 +216,11 @@ void InGameModel::swapColorBalanceForCollectionEvent() {
         if (map)
             for (auto& [key, table] : *map) gather(table);
     };
-    gather(MyBoardModel->InitialColorRatio);
-    gatherAll(MyBoardModel->ColorRatioMap);
+    gather(MyBoardModel->Spawners.InitialColorRatio);
+    gatherAll(MyBoardModel->Spawners.ColorRatioMap);
     for (auto& [name, spawner] : MyLevelDefinition->LevelSpawners) gatherAll(spawner->DColorRatioMap);
-    if (MyBoardModel->FocalPoints)
-        for (auto& area : *MyBoardModel->FocalPoints) gather(area->InitialColorRatio);
+    if (MyBoardModel->Areas.FocalPoints)
+        for (auto& area : *MyBoardModel->Areas.FocalPoints) gather(area->InitialColorRatio);
 
     ColorRatio totals;
     for (auto* table : tables)
@@ -235,14 +239,14 @@ void InGameModel::swapColorBalanceForCollectionEvent() {
 
 void InGameModel::ReplaceAnyBlocksByFocalPoint() {
     auto& board = *MyBoardModel;
-    if (!board.FocalPoints) {
-        board.StartingColors.ReplaceAnyBlocks(*board.InitialColorRatio);
+    if (!board.Areas.FocalPoints) {
+        board.StartingColors.ReplaceAnyBlocks(*board.Spawners.InitialColorRatio);
     } else {
-        for (auto& area : *board.FocalPoints)
+        for (auto& area : *board.Areas.FocalPoints)
             if (board.SetActiveBoardArea(area->ActiveMinX(), area->ActiveMaxX(), area->ActiveMinY(),
                                          area->ActiveMaxY()))
                 board.StartingColors.ReplaceAnyBlocks(area->InitialColorRatio ? *area->InitialColorRatio
-                                                                              : *board.InitialColorRatio);
+                                                                              : *board.Spawners.InitialColorRatio);
     }
     board.SetActiveBoardArea(0, board.TileWidth, 0, board.TileHeight);
 }
@@ -251,8 +255,8 @@ void InGameModel::AddStartingBahBahs() {
     auto [most, rate] = IBoardGame::Get().StartingBahBahPieces();
     if (most <= 0) return;
     auto& board = *MyBoardModel;
-    if (board.FocalPoints && !board.FocalPoints->empty()) {
-        auto& area = *board.FocalPoints->front();
+    if (board.Areas.FocalPoints && !board.Areas.FocalPoints->empty()) {
+        auto& area = *board.Areas.FocalPoints->front();
         board.StartingColors.AddStartingBahBahs(most, rate, area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(),
                                                 area.ActiveMaxY());
     } else {

@@ -3,6 +3,8 @@
 #include "board/level/files/level_json.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/companion_and_rival.h"
+#include "board/rules/areas/areas.h"
 #include "board/rules/board_model.h"
 #include "core/util/text.h"
 
@@ -89,7 +91,7 @@ void LevelDefinition::Read(const Json& json, std::string_view text) {
         IsLongLevel = true;
         FocalPoints = std::make_shared<std::vector<std::shared_ptr<BoardFocalPointModel>>>();
         for (auto& item : level::List(*areas)) FocalPoints->push_back(BoardFocalPointModel::FromJsonData(item));
-        if (BoardModel) BoardModel->FocalPoints = FocalPoints;
+        if (BoardModel) BoardModel->Areas.FocalPoints = FocalPoints;
     }
     if (auto* scores = json.Find("RewardScores"))
         for (std::size_t i = 0, count = std::min(level::List(*scores).size(), RewardScores.size()), last = 0; i < count;
@@ -153,8 +155,8 @@ std::string NameOfKind(const LevelDefinition& level, const Names& names) {
         case HIPPO: return names.hippo;
         default: return "monkey";
         }
-    if (!level.BoardModel || level.BoardModel->CompanionPath.empty()) return names.order;
-    return level.BoardModel->RivalPath.empty() ? names.path : names.race;
+    if (!level.BoardModel || level.BoardModel->Walkers.CompanionPath.empty()) return names.order;
+    return level.BoardModel->Walkers.RivalPath.empty() ? names.path : names.race;
 }
 }
 std::string LevelDefinition::GetLevelType() const {
@@ -168,7 +170,8 @@ std::string LevelDefinition::GetLevelModeName() const {
 
 int LevelDefinition::CalculateMinimumScoreTier() const {
     using enum BlockTypes;
-    if (BoardModel && !BoardModel->CompanionPath.empty()) return 2500 * int(BoardModel->CompanionPath.size()) - 2500;
+    if (BoardModel && !BoardModel->Walkers.CompanionPath.empty())
+        return 2500 * int(BoardModel->Walkers.CompanionPath.size()) - 2500;
     int score = 0;
     for (auto& goal : Goals)
         if (int each = goal.BlockType == WAFFLE || goal.BlockType == HIPPO ? 1000

@@ -2,6 +2,9 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/companion_and_rival.h"
+#include "board/rules/areas/goals.h"
+#include "board/rules/areas/spawners.h"
 #include "core/log/assert.h"
 
 static const engine::Register<MovesModel> registered("MovesModel");
@@ -11,8 +14,8 @@ void MovesModel::InitFromInGameModel(InGameModel* level) {
         return Log::Error(this, "No InGameModel passed to MoveModel.Init");
     auto& board = *level->MyBoardModel;
     int eventMoves = board.IsInfinitePath ? IBoardGame::Get().EndOfContentMoves() : 0;
-    bool race = !board.IsInfinitePath && board.MyCompanionMode == BoardModel::CompanionMode::RACE;
-    _movesLeft = _totalMovesInLevel = race             ? board.RivalTurnsFromGoal()
+    bool race = !board.IsInfinitePath && board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE;
+    _movesLeft = _totalMovesInLevel = race             ? board.Walkers.RivalTurnsFromGoal()
                                       : eventMoves > 0 ? eventMoves
                                                        : level->MyLevelDefinition->Moves;
     _movesMade = _bonusMovesReceived = 0;
@@ -32,7 +35,7 @@ void MovesModel::OnSwap(int, int, int, int) {
     if (!_board || _board->GodModeCheat) return;
     _movesMade++;
     UseMove();
-    _board->UpdateColorRatios(_movesMade);
+    _board->Spawners.UpdateColorRatios(_movesMade);
 }
 
 void MovesModel::AddBonusMoves(int movesToAdd, float delay) {
@@ -48,7 +51,7 @@ void MovesModel::DebugSetMovesLeft(int moves) {
 }
 
 bool MovesModel::IsOutOfMoves() const {
-    if (_board && _board->RivalModeActive) return _board->RivalExitReached;
+    if (_board && _board->Walkers.RivalModeActive) return _board->Walkers.RivalExitReached;
     return _movesLeft < 1 && !IBoardGame::Get().NeverEnd();
 }
 
@@ -57,13 +60,14 @@ MovesModel::FinishType MovesModel::GetFinishType(bool won) const {
     if (!_board) return NONE;
     if (won) {
         if (_moveLeftBeforeFanfare <= 0)
-            return _board->MyCompanionMode == BoardModel::CompanionMode::RACE ? TIED_HARE_WIN : LAST_MOVE_WIN;
+            return _board->Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE ? TIED_HARE_WIN : LAST_MOVE_WIN;
         return _moveLeftBeforeFanfare <= 3 ? CLOSE_WIN : _moveLeftBeforeFanfare >= 8 ? BIG_WIN : NONE;
     }
-    if (_board->MyCompanionMode != BoardModel::CompanionMode::NONE)
-        return _board->CompanionStepsFromGoal() < 3 ? CLOSE_FAIL : NONE;
-    auto* first =
-        _board->MyGoalTrackers && !_board->MyGoalTrackers->empty() ? _board->MyGoalTrackers->front().get() : nullptr;
+    if (_board->Walkers.MyCompanionMode != BoardModel::CompanionMode::NONE)
+        return _board->Walkers.CompanionStepsFromGoal() < 3 ? CLOSE_FAIL : NONE;
+    auto* first = _board->Goals.MyGoalTrackers && !_board->Goals.MyGoalTrackers->empty()
+                      ? _board->Goals.MyGoalTrackers->front().get()
+                      : nullptr;
     if (!first || first->MyGoal.Value <= 0) return NONE;
     float percent = float(first->Progress()) / float(first->MyGoal.Value) * 100;
     return percent >= BoardConfig::instance().SoClosePercentageRequirement ? CLOSE_FAIL : NONE;

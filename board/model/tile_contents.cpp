@@ -1,4 +1,5 @@
 #include "board/model/tile_contents.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"

@@ -11,6 +11,7 @@
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/waypoints.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hints.h"
 #include "board/rules/specials/rainbows.h"
@@ -259,14 +260,15 @@ bool TileModel::HasAdjacentBreaker() const {
 
 bool TileModel::HasAdjacentGoal() const {
     auto tiles = GetAdjacentTiles();
-    bool grass = HasGrassLayer() && MyBoardModel && MyBoardModel->HasGrassAsGoal();
+    bool grass = HasGrassLayer() && MyBoardModel && MyBoardModel->Goals.HasGrassAsGoal();
     if (std::any_of(tiles.begin(), tiles.end(), [&](auto* tile) {
             return tile->HasFlower() || (grass && !tile->HasGrassLayer() && tile->CanHaveGrass());
         }))
         return true;
     for (auto* tile : tiles)
         for (auto& block : tile->_blocks)
-            if (block && block->Type() != GRASS && BlockModel::IsGoalBlock(*block, MyBoardModel->MyGoalTrackers.get()))
+            if (block && block->Type() != GRASS &&
+                BlockModel::IsGoalBlock(*block, MyBoardModel->Goals.MyGoalTrackers.get()))
                 return true;
     return false;
 }

@@ -2,6 +2,7 @@
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/web_builders.h"
 #include "board/rules/areas/objective_progress.h"
@@ -31,7 +32,8 @@ bool SpreadingObstacleModel::Wrap(TileModel& tile, float delay) {
     if (!cocoon) return false;
     tile.AddBlock(cocoon);
     auto* board = tile.MyBoardModel;
-    if (board && board->Objectives.ActiveWeightBalance) board->Objectives.ActiveWeightBalance->UpdateProgress(cocoon->MyKind(), false);
+    if (board && board->Objectives.ActiveWeightBalance)
+        board->Objectives.ActiveWeightBalance->UpdateProgress(cocoon->MyKind(), false);
     return true;
 }
 
@@ -50,7 +52,7 @@ bool SpreadingObstacleModel::Break(float delay, bool ignoreEffect) {
     if (!ContainerModel::Break(delay, ignoreEffect) || !board || !tile) return Broken;
     if (BoardConfig::instance().BreakWebStopSpiders) board->WebBuilders.NeedMoveObstacleSources = false;
     if (auto egg = tile->MyGold(); egg && !egg->Collected) {
-        board->CollectEgg(*tile, delay);
+        board->Collectibles.CollectEgg(*tile, delay);
         egg->Collect(delay);
         IBoardReports::Get().GoldCollected(BoardPos);
         tile->SetGold(nullptr);

@@ -1,6 +1,7 @@
 #include "board/obstacles/conveyors.h"
 #include "board/level/level_definition.h"
 #include "board/model/tile_model.h"
+#include "board/rules/areas/areas.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
 #include "core/log/log.h"
@@ -221,8 +222,8 @@ void ConveyorSystem::RemoveConveyorPiece(ConveyorModel& belt) {
 
 void ConveyorSystem::CheckFocalSeparatedConveyors() {
     auto areaOf = [this](Vector2Int cell) -> const BoardFocalPointModel* {
-        if (Board.FocalPoints)
-            for (auto& area : *Board.FocalPoints)
+        if (Board.Areas.FocalPoints)
+            for (auto& area : *Board.Areas.FocalPoints)
                 if (area->IsActiveRange(cell.x, cell.y)) return area.get();
         return nullptr;
     };

@@ -1,4 +1,6 @@
 #include "board/obstacles/gateways.h"
+#include "board/obstacles/loot.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
 #include "engine/base/registry.h"
@@ -25,7 +27,7 @@ bool GatewayModel::WarpIn() {
     auto* board = MyBoardModel();
     auto* tile = board ? MyTileModel() : nullptr;
     if (!tile || !tile->IsOpenForWarpIn()) return false;
-    auto block = BoardModel::SelectRandomLoot(PowerupSpawns.get(), *board->ColorRatios, BlockColors::NONE);
+    auto block = Loot::SelectRandomLoot(PowerupSpawns.get(), *board->Spawners.ColorRatios, BlockColors::NONE);
     if (!block) return false;
     tile->WarpInBlockFromGateway(block);
     return true;
@@ -36,9 +38,10 @@ void Gateways::TakeUp(TileModel& tile) {
     if (!gateway) return;
     MechanicOf::TakeUp(tile);
     auto pool = std::size_t(gateway->PowerupPoolId);
-    if (gateway->PowerupPoolId >= 0 && pool < Board.LootPools.size()) gateway->PowerupSpawns = Board.LootPools[pool];
+    if (gateway->PowerupPoolId >= 0 && pool < Board.Loot.LootPools.size())
+        gateway->PowerupSpawns = Board.Loot.LootPools[pool];
     if (!tile.IsOpenForWarpIn()) return;
-    auto piece = BoardModel::SelectRandomLoot(gateway->PowerupSpawns.get(), *Board.ColorRatios, BlockColors::NONE);
+    auto piece = Loot::SelectRandomLoot(gateway->PowerupSpawns.get(), *Board.Spawners.ColorRatios, BlockColors::NONE);
     Assert::That(piece != nullptr, "Gateway at {0} has empty loot pool! Please fix!", tile.ToString());
     tile.AddBlock(piece);
 }

@@ -1,5 +1,6 @@
 #include "board/obstacles/generators.h"
 #include "board/model/board_config.h"
+#include "board/obstacles/loot.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/special_pieces.h"
 #include "engine/base/registry.h"
@@ -44,7 +45,8 @@ bool GeneratorModel::Break(float delay, bool ignoreEffect) {
 bool GeneratorModel::DropLoot() {
     auto* board = MyBoardModel();
     if (!board || Breaks >= 1 || !board->IsActiveRange(X(), Y())) return false;
-    board->DropLoot(X(), Y(), SpawnCount, *this, true, LootSpawnPool(), BoardConfig::instance().GeneratorTendrilDelay);
+    board->Loot.DropLoot(X(), Y(), SpawnCount, *this, true, LootSpawnPool(),
+                         BoardConfig::instance().GeneratorTendrilDelay);
     Breaks = Charges;
     BreakEvent.Invoke(0);
     return true;

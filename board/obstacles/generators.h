@@ -30,24 +30,8 @@ public:
 class Generators : public MechanicOf<GeneratorModel, TileModel::STATIONARY_LAYER> {
 public:
     using MechanicOf::MechanicOf;
-    // Whether any was charged. What they threw waits for BoardModel::ProcessLootQueue.
+    // Whether any was charged. What they threw waits for Loot::ProcessLootQueue.
     bool SpreadLootFromGenerators();
     // The goals are met.
     void DeactivateGenerators();
-};
-
-// An egg or a flower on a cell.
-class GoldModel : public engine::Owner {
-public:
-    OzmEvent<float> CollectGoldEvent;
-    // under an obstacle
-    bool Hidden = false;
-    bool Collected = false;
-
-    GoldModel() = default;
-    explicit GoldModel(bool hidden) : Hidden(hidden) {}
-    void Collect(float delay) { Collected = true, CollectGoldEvent.Invoke(delay); }
-    std::string ToString() const { return Hidden ? "gold_hidden" : "gold_showing"; }
-    void ToJson(JsonWriter& writer) const;
-    static std::shared_ptr<GoldModel> FromJsonData(const engine::Json& json);
 };

@@ -3,6 +3,8 @@
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/loot.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/rainbows.h"
 #include "engine/base/registry.h"
@@ -33,9 +35,9 @@ bool BlockHiderModel::Break(float delay, bool ignoreEffect) {
 void BlockHiderModel::FinalizeSpawn(const ColorRatio& colorRatios) {
     if (BlockPoolId == -1) return;
     auto* board = MyBoardModel();
-    if (board && BlockPoolId >= 0 && std::size_t(BlockPoolId) < board->LootPools.size())
-        HiddenBlock = BoardModel::SelectRandomLoot(board->LootPools[std::size_t(BlockPoolId)].get(), colorRatios,
-                                                   BlockColors::NONE);
+    if (board && BlockPoolId >= 0 && std::size_t(BlockPoolId) < board->Loot.LootPools.size())
+        HiddenBlock = Loot::SelectRandomLoot(board->Loot.LootPools[std::size_t(BlockPoolId)].get(), colorRatios,
+                                             BlockColors::NONE);
     if (!HiddenBlock || !HiddenBlock->Matchable() || !HiddenBlock->Swappable)
         Log::Warning(this, "Block Hider unable to find anything to cover up!");
 }
@@ -59,7 +61,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
         BreakEvent.Invoke(delay);
         if (board) {
             board->BreakBlockEvent(*this, ignoreEffect, delay);
-            if (board->WildboxMgr) board->WildboxMgr->OnBoard--;
+            if (board->Spawners.WildboxMgr) board->Spawners.WildboxMgr->OnBoard--;
         }
         // also when an animal trampled what was in it
         MyTileModel()->RemoveBlockFromLayer(TileLayer);

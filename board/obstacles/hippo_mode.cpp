@@ -58,7 +58,20 @@ std::vector<HippoModeSpawner> HippoModeAnimalManager::GetActiveSpawnLocations(co
     return free;
 }
 
+// What lies where it comes up breaks.
+static void BreakHippo(BoardModel& board, LargeObstacleModel& animal) {
+    BoardModel::Tiles tiles;
+    for (auto cell : animal.Locations)
+        if (auto* tile = board.GetActiveTile(cell)) {
+            tiles.push_back(tile);
+            board.BreakBlock(cell.x, cell.y, 0, {.source = &animal});
+        }
+    if (!animal.Locations.empty()) board.HippoBreakEvent.Invoke(tiles);
+}
+
 bool HippoModeManager::AnimalStep(BoardModel& board) {
+    auto* level = BoardUtil::InGameModel();
+    if (level && level->IsLargeBoard() && level->AreFocalGoalsComplete()) return false;
     bool emerged = false;
     while (CanSpawnAnimal()) {
         auto places = GetActiveSpawnLocations(board);
@@ -76,7 +89,7 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
         if (!animal || !board.GetTile(place.Origin)) break;
         animal->BoardPos = place.Origin;
         animal->SetFacing(place.Direction);
-        board.BreakHippo(*animal, 0);
+        BreakHippo(board, *animal);
         board.LargeObstacles.AddLargeObstacleAt(place.Origin.x, place.Origin.y, animal, true);
         board.GetTile(place.Origin)->ReplaceBlockEvent.Invoke(TileModel::STATIONARY_LAYER, animal.get(), 0);
         IncrementOnBoardForType(animal->ManagerType());
@@ -150,10 +163,4 @@ bool HippoModeManager::Intersects(const std::vector<Vector2Int>& a, const std::v
 float HippoModeManager::HippoEmergeDelay() {
     auto& config = BoardConfig::instance();
     return (config.HippoEmergeDelay + config.HippoEmergeBreakDelay) * 2;
-}
-
-bool BoardModel::hippoAction() {
-    auto* level = BoardUtil::InGameModel();
-    bool isAreaDone = level && level->IsLargeBoard() && level->AreFocalGoalsComplete();
-    return HippoModeMgr && !isAreaDone && HippoModeMgr->AnimalStep(*this);
 }

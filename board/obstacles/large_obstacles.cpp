@@ -226,6 +226,10 @@ void LargeObstacles::RemoveLargeObstacle(LargeObstacleModel& obstacle, float del
     Board.DestroyLargeBlockEvent.Invoke(&obstacle, delay);
 }
 
+void LargeObstacles::ResetLayeredRemoval() {
+    for (auto& obstacle : OnBoard) obstacle->LayerRemoved = false;
+}
+
 bool LargeObstacles::LargeAmuletActions() {
     if (BreakAllPieceQueue.empty()) return false;
     auto block = BreakAllPieceQueue.front();

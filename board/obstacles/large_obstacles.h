@@ -131,6 +131,8 @@ public:
     // An animal clears its cells of everything, other obstacles leave what lies on the ground.
     void AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo);
     void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
+    // After each match: they can lose a layer again.
+    void ResetLayeredRemoval();
     // Let go off what has waited longest, and all mini amulets. False: nothing waited.
     bool LargeAmuletActions();
     bool MiniAmuletAction();

@@ -1,7 +1,7 @@
 #include "board/obstacles/layered_blocks.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
-#include "board/obstacles/generators.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/popsicles.h"
 #include "board/rules/board_model.h"
 #include "engine/base/registry.h"
@@ -20,7 +20,6 @@ static const Register<MagicHatModel> hat("MagicHatModel");
 static const Register<FlanModel> flan("FlanModel");
 static const Register<MobileMetalRockModel> mobileRock("MobileMetalRockModel");
 static const Register<GrassModel> grass("GrassModel");
-static const Register<DropModel> drop("DropModel");
 
 static int LastDigit(std::string_view name) {
     return !name.empty() && name.back() >= '0' && name.back() <= '9' ? name.back() - '0' : 1;
@@ -97,7 +96,7 @@ bool RockModel::Break(float delay, bool ignoreEffect) {
         auto* board = MyBoardModel();
         auto* tile = board ? MyTileModel() : nullptr;
         if (auto flower = tile ? tile->MyFlower() : nullptr; flower && !flower->Collected) {
-            board->CollectFlower(*tile, delay);
+            board->Collectibles.CollectFlower(*tile, delay);
             flower->Collect(delay);
             tile->SetFlower(nullptr);
         }
@@ -145,23 +144,4 @@ GrassModel::GrassModel() {
     TileLayer = TileModel::GRASS_LAYER;
     SetBreakable(false);
     SetMatchable(false);
-}
-
-DropModel::DropModel() {
-    _type = BlockTypes::DROP;
-    SetMatchable(false);
-}
-void DropModel::Describe(engine::Fields& fields) {
-    BlockModel::Describe(fields);
-    fields("dropVariant", dropVariant);
-}
-bool DropModel::Break(float delay, bool) {
-    auto self = Keep();
-    if (auto* board = MyBoardModel()) board->BreakBlockEvent(*this, false, 0);
-    if (auto* tile = MyTileModel()) tile->RemoveBlockFromLayer(TileLayer);
-    BreakEvent.Invoke(delay);
-    return true;
-}
-void DropModel::TryBreak() {
-    if (auto* board = MyBoardModel(); board && board->CanCollectPet(X(), Y())) Break(0, false);
 }

@@ -141,19 +141,3 @@ public:
     std::string ToString() const override { return "grass"; }
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
-
-// A pet that wants down: it is collected at the bottom of its column.
-class DropModel : public BlockModel {
-public:
-    // the name of its prototype
-    std::string dropVariant;
-
-    DropModel();
-    std::string ToString() const override { return dropVariant; }
-    bool Break(float delay, bool ignoreEffect) override;
-    // only where it can be collected
-    void TryBreak();
-    BlockPtr Copy() const override { return CopyOf(*this); }
-    void Describe(engine::Fields& fields);
-    void TakeOver(const DropModel& from) { BlockModel::TakeOver(from), dropVariant = from.dropVariant; }
-};

@@ -3,6 +3,7 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/board_model.h"
 #include "core/events/global_event.h"
 #include "engine/base/registry.h"
@@ -18,11 +19,11 @@ void PopsicleModel::Collect() {
 
 void Popsicles::SetUp() {
     MechanicOf::SetUp();
-    Board.StartingPopsiclePositions.clear();
+    Board.Goals.StartingPopsiclePositions.clear();
 }
 void Popsicles::TakeUp(TileModel& tile) {
     MechanicOf::TakeUp(tile);
-    if (tile.HasPopsicleLayer()) Board.StartingPopsiclePositions.push_back(tile.BoardPos);
+    if (tile.HasPopsicleLayer()) Board.Goals.StartingPopsiclePositions.push_back(tile.BoardPos);
 }
 void Popsicles::PopulatePopsicles() {
     SetUp();

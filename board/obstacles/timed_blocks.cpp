@@ -1,4 +1,5 @@
 #include "board/obstacles/timed_blocks.h"
+#include "board/obstacles/loot.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
 #include "engine/base/registry.h"
@@ -39,11 +40,11 @@ bool MysteryBoxModel::Break(float delay, bool ignoreEffect) {
     bool fresh = !Broken;
     BlockModel::Break(delay, ignoreEffect);
     auto* board = MyBoardModel();
-    if (Broken && fresh && board) board->UnboxMystery(*this, true);
+    if (Broken && fresh && board) board->Loot.UnboxMystery(*this, true);
     return Broken;
 }
 void MysteryBoxModel::TriggerEffect() {
-    if (auto* board = MyBoardModel()) board->UnboxMystery(*this, false);
+    if (auto* board = MyBoardModel()) board->Loot.UnboxMystery(*this, false);
 }
 
 void TimedBlocks::TakeUp(TileModel& tile) {

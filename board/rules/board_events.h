@@ -14,6 +14,7 @@ class BoardEvents {
 public:
     ENGINE_INNER_ENUM(BoardState, AWAITING_MOVE, SWAPPING, REDUCING, BALANCING_SWAP_LAYER, SHIFTING, USING_BOOSTER)
     ENGINE_INNER_ENUM(HintState, HINT_PAUSED, HINT_WAITING, HINT_IN_PROGRESS, HINT_CYCLING, BETWEEN_HINTS)
+    ENGINE_INNER_ENUM(CompanionMode, NONE, PATH, RACE)
     using SpecialCombos = MatchCombo::SpecialCombos;
     using Tiles = std::vector<TileModel*>;
     using Path = std::vector<Vector2Int>;

@@ -2,22 +2,28 @@
 #include "board/level/board_util.h"
 #include "board/level/level_definition.h"
 #include "board/level/spawner_model.h"
-#include "board/model/loot_drop.h"
+#include "board/model/game_resource_manager.h"
 #include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/collectibles.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/loot.h"
 #include "board/obstacles/moving_locks.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/web_builders.h"
 #include "board/obstacles/zoom_clouds.h"
+#include "board/rules/areas/areas.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/random_tiles.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/hints/hints.h"
@@ -28,6 +34,8 @@
 #include "board/rules/specials/rainbows.h"
 #include "board/rules/specials/rockets.h"
 #include "board/rules/turn/match_finder.h"
+#include "board/rules/turn/shuffle.h"
+#include "core/constants/sprite_names.h"
 
 static const engine::Register<BoardModel> registered("BoardModel");
 
@@ -43,12 +51,13 @@ BoardModel::BoardModel() : finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
     BoardUtil::SetBoardModel(*this);
-    TileWidth = ActiveMaxX = width;
-    TileHeight = ActiveMaxY = height;
+    TileWidth = width;
+    TileHeight = height;
+    SetActiveBoardArea(0, width, 0, height);
     ResetToEmptyBoard();
-    InitialColorRatio = ColorRatios = LevelDefinition::DefaultColorRatios();
+    Spawners.ColorRatios = LevelDefinition::DefaultColorRatios();
+    Spawners.InitialColorRatio = Spawners.ColorRatios;
     for (int x = 0; x < width; x++) GetTile(x, height - 1)->SetSpawnerTop(std::make_shared<SpawnerModel>());
-    RewardPoolId = PenaltyPoolId = DualAltLootPoolId = LargeLootPoolId = -1;
 }
 
 BoardModel::~BoardModel() = default;
@@ -59,7 +68,7 @@ std::shared_ptr<BoardModel> BoardModel::CreateSimpleBoard(int n) {
         tile.AddBlock(std::make_shared<BlockModel>((tile.X() + tile.Y()) % 2 ? BlockColors::BLUE : BlockColors::RED,
                                                    BlockTypes::MATCH));
     });
-    board->CreateDefaultSpawners();
+    board->Spawners.CreateDefaultSpawners();
     board->SetMyState(BoardState::AWAITING_MOVE);
     return board;
 }
@@ -77,15 +86,15 @@ void BoardModel::SetTile(int x, int y, std::unique_ptr<TileModel> tile) {
 }
 
 void BoardModel::InitAfterJsonParse() {
-    if (ColorRatioMap && ColorRatioMap->Empty()) (*ColorRatioMap)["0"] = InitialColorRatio;
-    UpdateDefaultSpawners();
+    auto& colors = Spawners.ColorRatioMap;
+    if (colors && colors->Empty()) (*colors)["0"] = Spawners.InitialColorRatio;
+    Spawners.UpdateDefaultSpawners();
 }
 
 void BoardModel::InitBoardInGame() {
-    LootSpawnQueue = std::make_unique<std::deque<LootDrop>>();
-    SetInitialColorRatio();
-    FixSpecialDropSpawners();
-    UpdateDefaultSpawners();
+    Spawners.SetInitialColorRatio();
+    Spawners.FixSpecialDropSpawners();
+    Spawners.UpdateDefaultSpawners();
     setupBoard();
     GodModeCheat = false;
 }
@@ -100,12 +109,12 @@ void BoardModel::setupBoard() {
 void BoardModel::StartBoard() { StartSwapBalance(); }
 
 void BoardModel::RegisterForEvents() {
-    for (auto& spawner : SpawnersOnBoard)
-        // each set-up lists it again
+    for (auto& spawner : Spawners.SpawnersOnBoard)
+        // Each set-up lists it again.
         if (spawner) spawner->TimedBlockSpawnedEvent.RegisterOnce(&TimedBlocks, &TimedBlocks::OnTimedBlockSpawned);
 }
 void BoardModel::UnregisterForEvents() {
-    for (auto& spawner : SpawnersOnBoard)
+    for (auto& spawner : Spawners.SpawnersOnBoard)
         if (spawner) spawner->TimedBlockSpawnedEvent.UnRegister(&TimedBlocks, &TimedBlocks::OnTimedBlockSpawned);
 }
 
@@ -125,3 +134,41 @@ void BoardModel::forTilesInRange(int x1, int y1, int x2, int y2, const std::func
     for (int x = x1; x < x2; x++)
         for (int y = y1; y < y2; y++) op(*GetTile(x, y));
 }
+
+void BoardModel::FillBoardWithAnyMatchObjects() {
+    ForAllTiles([&](TileModel& tile) { AddBlockAt(tile.X(), tile.Y(), NewBlock(SpriteNames::ANY)); });
+}
+
+// ---------------------------------------------------------------------- As text
+
+void BoardModel::PrintBoard() const {
+    ForAllActiveTiles([](TileModel& tile) { tile.PrintTile(); });
+}
+void BoardModel::PrintActiveBoardSimple() const { Log::Info(this, ActiveBoardText()); }
+std::string BoardModel::ActiveBoardText() const {
+    std::string border;
+    for (int x = ActiveMinX; x < ActiveMaxX; x++) border += " ---";
+    border += " \n";
+    std::string text = border;
+    for (int y = ActiveMaxY - 1; y >= ActiveMinY; y--) {
+        for (int x = ActiveMinX; x < ActiveMaxX; x++) text += "|" + GetTile(x, y)->SimpleTileString();
+        text += "|\n" + border;
+    }
+    return text;
+}
+
+// ---------------------------------------------------------------------- What others call on the board
+
+BoardModel::HintState BoardModel::CurrentHintState() const { return Hints.CurrentHintState(); }
+Hint* BoardModel::ActiveHint() const { return Hints.ActiveHint(); }
+void BoardModel::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay) {
+    Hints.OverrideHintSystem(std::move(hint), showDelay);
+}
+void BoardModel::DisableHintSystem() { Hints.DisableHintSystem(); }
+void BoardModel::EnableHintSystem() { Hints.EnableHintSystem(); }
+bool BoardModel::HasValidMove() { return Shuffler.HasValidMove(); }
+bool BoardModel::MatchExists() { return Shuffler.MatchExists(); }
+bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) { return Shuffler.IsValidSwap(x1, y1, x2, y2); }
+void BoardModel::Shuffle() { Shuffler.Shuffle(); }
+int BoardModel::PathStepsRemaining() const { return Walkers.PathStepsRemaining(); }
+std::int64_t BoardModel::Searches() const { return finder->Searches() + Shuffler.Searches() + Hints.Searches(); }

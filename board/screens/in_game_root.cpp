@@ -7,6 +7,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/powers/effects/particle_manager.h"
+#include "board/rules/areas/goals.h"
 #include "board/screens/level_stage.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
@@ -73,16 +74,16 @@ static std::shared_ptr<LevelDefinition> Read(const ILevelSelection& level) {
 static std::vector<Vector2Int> ObjectivePositions(const BoardModel& board) {
     std::vector<Vector2Int> cells;
     auto append = [&](const auto& more) { cells.insert(cells.end(), more.begin(), more.end()); };
-    if (!board.StartingGoldPositions.empty())
-        append(board.StartingGoldPositions);
-    else if (!board.StartingPopsiclePositions.empty())
-        append(board.StartingPopsiclePositions);
-    else if (!board.StartingWafflePositions.empty())
-        append(board.StartingWafflePositions);
+    if (!board.Goals.StartingGoldPositions.empty())
+        append(board.Goals.StartingGoldPositions);
+    else if (!board.Goals.StartingPopsiclePositions.empty())
+        append(board.Goals.StartingPopsiclePositions);
+    else if (!board.Goals.StartingWafflePositions.empty())
+        append(board.Goals.StartingWafflePositions);
     else if (board.HippoModeMgr)
         for (auto& spawner : board.HippoModeMgr->GetAllSpawnLocations()) cells.push_back(spawner.Origin);
-    append(board.StartingMetalRockPositions);
-    append(board.StartingCagePositions);
+    append(board.Goals.StartingMetalRockPositions);
+    append(board.Goals.StartingCagePositions);
     return cells;
 }
 

@@ -3,12 +3,14 @@
 #include "board/level/files/level_json.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/loot.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/waypoints.h"
@@ -61,8 +63,8 @@ void GatewayModel::ToJson(JsonWriter& writer) const {
     writer(JSON_POWERUP_SPAWNS, PowerupPoolId);
     writer.EndObject();
     auto* board = MyBoardModel();
-    if (board && PowerupPoolId >= 0 && std::size_t(PowerupPoolId) < board->LootPools.size() &&
-        board->LootPools[std::size_t(PowerupPoolId)]->empty())
+    if (board && PowerupPoolId >= 0 && std::size_t(PowerupPoolId) < board->Loot.LootPools.size() &&
+        board->Loot.LootPools[std::size_t(PowerupPoolId)]->empty())
         Log::Error(this, "Error when saving gateway! Make sure the gateway has a valid loot pool");
 }
 void LargeObstacleModel::ToJson(JsonWriter& writer) const {

@@ -5,16 +5,21 @@
 #include "board/level/spawner_model.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/collectibles.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/loot.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/waypoints.h"
 #include "board/obstacles/web_builders.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/areas/starting_colors.h"
 #include "board/rules/board_model.h"
 #include <charconv>
@@ -88,8 +93,8 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     writer.BeginObject();
     writer("TileHeight", TileHeight);
     writer("TileWidth", TileWidth);
-    if (ColorRatioMap) SpawnerModel::ColorRatioMapToJson(writer, "ColorRatioMap", *ColorRatioMap);
-    if (InitialColorRatio) writer.Key("InitialColorRatio"), level::Write(writer, *InitialColorRatio);
+    if (Spawners.ColorRatioMap) SpawnerModel::ColorRatioMapToJson(writer, "ColorRatioMap", *Spawners.ColorRatioMap);
+    if (Spawners.InitialColorRatio) writer.Key("InitialColorRatio"), level::Write(writer, *Spawners.InitialColorRatio);
     writer("WeightBalanceMethod", Objectives.NewWeightBalanceMethod);
     writer("objectives", Objectives.ObjectiveWeight);
     writer.Key("Tiles");
@@ -97,18 +102,18 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     bool popsicles = false;
     for (auto& tile : _tiles) tile->ToJson(writer), popsicles |= tile->HasPopsicleLayer();
     writer.EndList();
-    if (ForcedQueue && !ForcedQueue->empty()) writer("FQ", ForcedQueue);
-    writer("ST", SpawnTable);
-    writer("DropBlocksColumnLimit", DropBlocksColumnLimit);
-    writer("DropBlocksBoardLimit", DropBlocksBoardLimit);
-    writer("RewardLoots", RewardLoots);
-    writer("PenaltyLoots", PenaltyLoots);
-    for (auto& [key, id] : {std::pair("mbreward", RewardPoolId),
-                            {"mbpenalty", PenaltyPoolId},
-                            {"daloot", DualAltLootPoolId},
-                            {"lgloot", LargeLootPoolId}})
+    if (Spawners.ForcedQueue && !Spawners.ForcedQueue->empty()) writer("FQ", Spawners.ForcedQueue);
+    writer("ST", Spawners.SpawnTable);
+    writer("DropBlocksColumnLimit", Spawners.DropBlocksColumnLimit);
+    writer("DropBlocksBoardLimit", Spawners.DropBlocksBoardLimit);
+    writer("RewardLoots", Loot.RewardLoots);
+    writer("PenaltyLoots", Loot.PenaltyLoots);
+    for (auto& [key, id] : {std::pair("mbreward", Loot.RewardPoolId),
+                            {"mbpenalty", Loot.PenaltyPoolId},
+                            {"daloot", Loot.DualAltLootPoolId},
+                            {"lgloot", Loot.LargeLootPoolId}})
         if (id != -1) writer(key, id);
-    if (!LootPools.empty()) writer("LootPools", LootPools);
+    if (!Loot.LootPools.empty()) writer("LootPools", Loot.LootPools);
     Path belts;
     for (auto& belt : Conveyors.ConveyorBelts)
         if (belt) belts.push_back(belt->BoardPos);
@@ -123,10 +128,10 @@ void BoardModel::ToJson(JsonWriter& writer) const {
         writer.EndObject();
     }
     writer("HippoModeMgr", HippoModeMgr);
-    if (ShoeMgr) writer.Key("ShoeMgr"), ShoeMgr->ToJson(true, &writer);
-    if (WildboxMgr) writer.Key("WildboxMgr"), WildboxMgr->ToJson(true, &writer);
-    if (!CompanionPath.empty()) Write(writer, "CompanionPath", CompanionPath, "x", "y");
-    if (!RivalPath.empty()) Write(writer, "RivalPath", RivalPath, "x", "y");
+    if (Spawners.ShoeMgr) writer.Key("ShoeMgr"), Spawners.ShoeMgr->ToJson(true, &writer);
+    if (Spawners.WildboxMgr) writer.Key("WildboxMgr"), Spawners.WildboxMgr->ToJson(true, &writer);
+    if (!Walkers.CompanionPath.empty()) Write(writer, "CompanionPath", Walkers.CompanionPath, "x", "y");
+    if (!Walkers.RivalPath.empty()) Write(writer, "RivalPath", Walkers.RivalPath, "x", "y");
     if (WebBuilders.MaxObstacleLayers > 0) writer("max_spr_layer", WebBuilders.MaxObstacleLayers);
     auto& carrierPath = WebBuilders.ObstacleCarrierPath;
     if (!carrierPath.empty()) Write(writer, "ObstacleCarrierPath", carrierPath, "x", "y");
@@ -169,10 +174,10 @@ void BoardModel::ReadTiles(const Json& json) {
     for (std::size_t i = 0; i < std::min(items.size(), _tiles.size()); i++) {
         int x = int(i) % TileWidth, y = int(i) / TileWidth;
         auto tile = TileModel::FromJsonData(items[i], *this, x, y);
-        if (tile->HasGold()) StartingGoldPositions.push_back({x, y});
-        if (tile->HasWaffleLayer()) StartingWafflePositions.push_back({x, y});
-        if (tile->HasCage()) StartingCagePositions.push_back({x, y});
-        if (tile->HasMetalRock()) StartingMetalRockPositions.push_back({x, y});
+        if (tile->HasGold()) Goals.StartingGoldPositions.push_back({x, y});
+        if (tile->HasWaffleLayer()) Goals.StartingWafflePositions.push_back({x, y});
+        if (tile->HasCage()) Goals.StartingCagePositions.push_back({x, y});
+        if (tile->HasMetalRock()) Goals.StartingMetalRockPositions.push_back({x, y});
         SetTile(x, y, std::move(tile));
     }
 }
@@ -188,16 +193,16 @@ std::shared_ptr<BoardModel> BoardModel::FromJsonData(const Json& json) {
 
 void BoardModel::Read(const Json& json) {
     if (auto* tiles = json.Find("Tiles")) ReadTiles(*tiles);
-    SpawnTable = ReadTable(json.Find("ST"));
-    RewardLoots = ReadTable(json.Find("RewardLoots"));
-    PenaltyLoots = ReadTable(json.Find("PenaltyLoots"));
-    ::Read(json, "mbreward", RewardPoolId);
-    ::Read(json, "mbpenalty", PenaltyPoolId);
-    ::Read(json, "daloot", DualAltLootPoolId);
-    ::Read(json, "lgloot", LargeLootPoolId);
+    Spawners.SpawnTable = ReadTable(json.Find("ST"));
+    Loot.RewardLoots = ReadTable(json.Find("RewardLoots"));
+    Loot.PenaltyLoots = ReadTable(json.Find("PenaltyLoots"));
+    ::Read(json, "mbreward", Loot.RewardPoolId);
+    ::Read(json, "mbpenalty", Loot.PenaltyPoolId);
+    ::Read(json, "daloot", Loot.DualAltLootPoolId);
+    ::Read(json, "lgloot", Loot.LargeLootPoolId);
     if (auto* pools = json.Find("LootPools")) {
-        HasLootPools = true;
-        for (auto& pool : level::List(*pools)) LootPools.push_back(ReadTable(&pool));
+        Loot.HasLootPools = true;
+        for (auto& pool : level::List(*pools)) Loot.LootPools.push_back(ReadTable(&pool));
     }
     if (auto* belts = json.Find("ConveyorBelts"))
         for (auto cell : ReadPath(*belts, "X", "Y"))
@@ -226,18 +231,18 @@ void BoardModel::Read(const Json& json) {
                 (*StartingColors.RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
         }
     }
-    if (auto* map = json.Find("ColorRatioMap")) ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
+    if (auto* map = json.Find("ColorRatioMap")) Spawners.ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
     auto* ratio = json.Find("InitialColorRatio");
     // then SetInitialColorRatio finds one
-    InitialColorRatio = ratio ? level::ReadColorRatio(*ratio) : nullptr;
+    Spawners.InitialColorRatio = ratio ? level::ReadColorRatio(*ratio) : nullptr;
     if (auto* weight = json.Find("objectives")) Objectives.ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
     ::Read(json, "WeightBalanceMethod", Objectives.NewWeightBalanceMethod);
     if (auto* queue = json.Find("FQ"))
-        ForcedQueue = std::make_shared<BlockQueue>(), level::Append(*queue, *ForcedQueue);
-    ::Read(json, "DropBlocksColumnLimit", DropBlocksColumnLimit);
-    ::Read(json, "DropBlocksBoardLimit", DropBlocksBoardLimit);
-    if (auto* manager = json.Find("ShoeMgr")) ShoeMgr = DropdownManager::FromJsonData(*manager);
-    if (auto* manager = json.Find("WildboxMgr")) WildboxMgr = DropdownManager::FromJsonData(*manager);
+        Spawners.ForcedQueue = std::make_shared<BlockQueue>(), level::Append(*queue, *Spawners.ForcedQueue);
+    ::Read(json, "DropBlocksColumnLimit", Spawners.DropBlocksColumnLimit);
+    ::Read(json, "DropBlocksBoardLimit", Spawners.DropBlocksBoardLimit);
+    if (auto* manager = json.Find("ShoeMgr")) Spawners.ShoeMgr = DropdownManager::FromJsonData(*manager);
+    if (auto* manager = json.Find("WildboxMgr")) Spawners.WildboxMgr = DropdownManager::FromJsonData(*manager);
     if (auto* manager = json.Find("HippoModeMgr")) HippoModeMgr = HippoModeManager::FromJsonData(*manager);
     auto readPath = [&](const char* key, Path& path, bool TileModel::*flag) {
         auto* cells = json.Find(key);
@@ -246,8 +251,8 @@ void BoardModel::Read(const Json& json) {
             // what lies beside the board is no way
             if (auto* tile = GetTile(cell)) path.push_back(cell), tile->*flag = true;
     };
-    readPath("CompanionPath", CompanionPath, &TileModel::IsCompanionPathTile);
-    readPath("RivalPath", RivalPath, &TileModel::IsRivalPathTile);
+    readPath("CompanionPath", Walkers.CompanionPath, &TileModel::IsCompanionPathTile);
+    readPath("RivalPath", Walkers.RivalPath, &TileModel::IsRivalPathTile);
     ::Read(json, "max_spr_layer", WebBuilders.MaxObstacleLayers);
     readPath("ObstacleCarrierPath", WebBuilders.ObstacleCarrierPath, &TileModel::IsCarrierPathTile);
     if (auto* blankets = json.Find("Blankets")) {

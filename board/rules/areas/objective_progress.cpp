@@ -1,5 +1,6 @@
 #include "board/rules/areas/objective_progress.h"
 #include "board/level/spawner_model.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 
 void ObjectiveProgress::SetObjectWeightForFocalPoint(std::shared_ptr<ObjectiveWeightModel> weight) {
@@ -36,7 +37,7 @@ void ObjectiveProgress::ActivateObjectiveWeight(std::shared_ptr<ObjectiveWeightM
     });
     weight->CalculateWeightedValues(counts);
     ActiveWeightBalance = std::move(weight);
-    Board.actionOnSpawners(
+    Board.Spawners.actionOnSpawners(
         [](SpawnerModel& spawner) { spawner.DynamicBalanceMode = SpawnerModel::ColorBalanceMode::OBJECTIVE; });
 }
 
@@ -50,7 +51,7 @@ void ObjectiveProgress::disableWeightBalance() {
 
 void ObjectiveProgress::broadcastProgress(float progress) {
     std::vector<std::string_view> told;
-    Board.actionOnSpawners([&](SpawnerModel& spawner) {
+    Board.Spawners.actionOnSpawners([&](SpawnerModel& spawner) {
         auto before = spawner.ColorRatios;
         spawner.UpdateObjectiveColorRatio(progress);
         if (spawner.ColorRatios == before || std::find(told.begin(), told.end(), spawner.Name) != told.end()) return;

@@ -1,7 +1,7 @@
 #pragma once
 #include "board/model/mechanic.h"
+#include "board/model/objective_weight_model.h"
 
-class ObjectiveWeightModel;
 class SpawnerModel;
 
 // How far the player has got with the objectives of the level or of the area in play. The spawners give other colours as

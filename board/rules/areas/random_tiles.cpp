@@ -1,4 +1,5 @@
 #include "board/rules/areas/random_tiles.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/board_model.h"
 #include "core/util/random.h"
 
@@ -64,6 +65,16 @@ BlockModel* RandomTiles::GetBlockToBuff(std::span<TileModel* const> excludes) {
     return CGUtil::PickRandom(candidates);
 }
 bool RandomTiles::canGenerateLootOnBlock(const TileModel& tile, const BlockModel* block) const {
-    return block && !BlockModel::IsGoalBlock(*block, Board.MyGoalTrackers.get()) && block->Type() == MATCH &&
+    return block && !BlockModel::IsGoalBlock(*block, Board.Goals.MyGoalTrackers.get()) && block->Type() == MATCH &&
            !block->IsContained() && !block->Has(Modifier::PLUS2) && !block->Has(Modifier::STUN) && !tile.BuilderBlock();
+}
+
+BlockColors RandomTiles::GetRandomColorOnBoard() const {
+    std::vector<BlockColors> colors;
+    for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
+        for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
+            if (auto* block = Board.GetSwappableBlock(x, y); block && block->Color != BlockColors::NONE)
+                if (std::find(colors.begin(), colors.end(), block->Color) == colors.end())
+                    colors.push_back(block->Color);
+    return colors.empty() ? BlockColors::NONE : CGUtil::PickRandom(colors);
 }

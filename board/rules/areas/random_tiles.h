@@ -14,6 +14,8 @@ public:
     TileModel* GetAnimalBoosterTile();
     // A plain piece that loot can upgrade.
     BlockModel* GetBlockToBuff(std::span<TileModel* const> excludes);
+    // Each colour that lies there is as likely as any other.
+    BlockColors GetRandomColorOnBoard() const;
 
 private:
     void CheckShuffle();

@@ -163,11 +163,3 @@ void Hints::PauseHintLoop() {
 }
 
 // ---------------------------------------------------------------------- What others call on the board
-
-BoardModel::HintState BoardModel::CurrentHintState() const { return Hints.CurrentHintState(); }
-Hint* BoardModel::ActiveHint() const { return Hints.ActiveHint(); }
-void BoardModel::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay) {
-    Hints.OverrideHintSystem(std::move(hint), showDelay);
-}
-void BoardModel::DisableHintSystem() { Hints.DisableHintSystem(); }
-void BoardModel::EnableHintSystem() { Hints.EnableHintSystem(); }

@@ -2,7 +2,9 @@
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/rules/areas/random_tiles.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hints.h"
 #include "board/rules/pregame/pregame_actions.h"
@@ -18,7 +20,7 @@ struct PregameActionData {
     TileModel* tile = nullptr;
 };
 
-bool HasCompanion(const BoardModel& board) { return board.MyCompanionMode != BoardModel::CompanionMode::NONE; }
+bool HasCompanion(const BoardModel& board) { return board.Walkers.MyCompanionMode != BoardModel::CompanionMode::NONE; }
 
 // The name of the piece that an item places, or none.
 std::string toBlockType(PregameItemType type, bool isRaceOrPathMode) {
@@ -36,7 +38,7 @@ std::string toBlockType(PregameItemType type, bool isRaceOrPathMode) {
 
 std::vector<BoardEvents::PregameTileData> Pregame::CreatePregameActions(std::span<const PregameItemType> items,
                                                                         float initialDelay) {
-    bool race = Board.MyCompanionMode == BoardModel::CompanionMode::RACE;
+    bool race = Board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE;
     int moves = 0;
     std::vector<PregameItemType> placed;
     for (auto item : items) {
@@ -150,7 +152,8 @@ void Pregame::SetSwappableByItemType(PregameItemType type, TileModel& tile) {
     auto* old = tile.HasSwappableBlock() ? tile.SwappableBlock() : nullptr;
     if (!piece || !old || old->Type() != BlockTypes::MATCH) return;
     auto color = piece->IsRainbow() ? BlockColors::NONE : old->Color;
-    if (color == BlockColors::NONE && !piece->IsRainbow()) color = SpawnerModel::GetColorFromRatio(*Board.ColorRatios);
+    if (color == BlockColors::NONE && !piece->IsRainbow())
+        color = SpawnerModel::GetColorFromRatio(*Board.Spawners.ColorRatios);
     piece->ChangeColor(color);
     tile.SetSwappableBlock(piece);
 }

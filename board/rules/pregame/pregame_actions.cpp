@@ -1,6 +1,8 @@
 #include "board/rules/pregame/pregame_actions.h"
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/collectibles.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
@@ -35,8 +37,9 @@ private:
 };
 
 TileModel* RivalTile(const BoardModel& board) {
-    return board.MyCompanionMode == BoardModel::CompanionMode::RACE ? board.GetActiveTile(board.GetRivalLocation())
-                                                                    : nullptr;
+    return board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE
+               ? board.GetActiveTile(board.Walkers.GetRivalLocation())
+               : nullptr;
 }
 
 class PregameMovesAction : public IPregameStrategy {
@@ -44,7 +47,7 @@ public:
     explicit PregameMovesAction(int moves) : _moves(moves) {}
     TileModel* ChooseTile(BoardModel& board) override { return _tile = RivalTile(board); }
     void Execute(BoardModel& board, float delay) override {
-        if (board.MyCompanionMode == BoardModel::CompanionMode::RACE || _moves < 1) return;
+        if (board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE || _moves < 1) return;
         BoardUtil::After(board, delay, [&board] { board.AnimalBoosterMovesCounterEvent.Invoke(); });
         BoardUtil::After(board, delay + 0.5f, [moves = _moves] { IBoardGame::Get().AddMoreMoves(moves); });
     }
@@ -58,7 +61,7 @@ public:
     explicit PregameFreezeHareAction(int moves) : _moves(moves) {}
     TileModel* ChooseTile(BoardModel& board) override { return _tile = RivalTile(board); }
     void Execute(BoardModel& board, float) override {
-        if (board.MyCompanionMode == BoardModel::CompanionMode::RACE && _tile && _moves >= 1)
+        if (board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE && _tile && _moves >= 1)
             IBoardGame::Get().GrantMovesItem(_moves);
     }
 
@@ -72,7 +75,8 @@ public:
     using Find = BlockModel* (*)(const TileModel&);
     PregameClearAction(Find find, bool wholly) : _find(find), _wholly(wholly) {}
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.RandomTiles.GetRandomTile([this](TileModel& tile) { return _find(tile) != nullptr; }, Tries);
+        return _tile =
+                   board.RandomTiles.GetRandomTile([this](TileModel& tile) { return _find(tile) != nullptr; }, Tries);
     }
     void Execute(BoardModel&, float delay) override {
         auto* found = _tile ? _find(*_tile) : nullptr;
@@ -96,7 +100,7 @@ public:
     void Execute(BoardModel& board, float delay) override {
         auto egg = _tile ? _tile->MyGold() : nullptr;
         if (!egg) return;
-        board.CollectEgg(*_tile, delay);
+        board.Collectibles.CollectEgg(*_tile, delay);
         egg->Collect(delay);
         IBoardReports::Get().GoldCollected(_tile->BoardPos);
         _tile->SetGold(nullptr);

@@ -116,14 +116,3 @@ void Breakers::BreakBomb(TileModel* tile, int t, const Line& line) {
                         Vector2Int(1, -o), Vector2Int(-1, -o)})
         Board.BreakBlock(x + offset.x, y + offset.y, edge, hit);
 }
-
-void BoardModel::BreakHippo(LargeObstacleModel& obstacle, float delay) {
-    if (obstacle.Locations.empty()) return;
-    Tiles tiles;
-    for (auto cell : obstacle.Locations)
-        if (auto* tile = GetActiveTile(cell)) {
-            tiles.push_back(tile);
-            BreakBlock(cell.x, cell.y, delay, {.source = &obstacle});
-        }
-    HippoBreakEvent.Invoke(tiles);
-}

@@ -1,7 +1,9 @@
 #include "board/rules/specials/rockets.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/model/board_config.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/hiders.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/special_pieces.h"
 #include "core/util/random.h"
@@ -72,13 +74,13 @@ void Rockets::addTarget(RocketTargetType type, TileModel& tile) {
 }
 
 bool Rockets::IsGoalType(const BlockModel* block) const {
-    return block && Board.MyGoalTrackers &&
-           std::any_of(Board.MyGoalTrackers->begin(), Board.MyGoalTrackers->end(),
+    return block && Board.Goals.MyGoalTrackers &&
+           std::any_of(Board.Goals.MyGoalTrackers->begin(), Board.Goals.MyGoalTrackers->end(),
                        [&](auto& tracker) { return !tracker->IsComplete() && tracker->GoalType() == block->Type(); });
 }
 bool Rockets::IsMatchGoal(const BlockModel* block) const {
-    return block && Board.MyGoalTrackers &&
-           std::any_of(Board.MyGoalTrackers->begin(), Board.MyGoalTrackers->end(), [&](auto& tracker) {
+    return block && Board.Goals.MyGoalTrackers &&
+           std::any_of(Board.Goals.MyGoalTrackers->begin(), Board.Goals.MyGoalTrackers->end(), [&](auto& tracker) {
                return !tracker->IsComplete() && tracker->GoalType() == MATCH && tracker->MyGoal.Color == block->Color;
            });
 }

@@ -1,5 +1,6 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/model/board_config.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/breakers.h"
 #include "board/rules/specials/combos.h"
@@ -128,5 +129,6 @@ bool RocketBreakerModel::Break(float delay, bool ignoreEffect) {
 }
 bool ShoeBreakerModel::Break(float delay, bool ignoreEffect) {
     // a step is a step
-    return BreakWithEffect(*this, delay, ignoreEffect, [](BoardModel& board, TileModel*) { board.BreakShoe(); });
+    return BreakWithEffect(*this, delay, ignoreEffect,
+                           [](BoardModel& board, TileModel*) { board.Walkers.BreakShoe(); });
 }

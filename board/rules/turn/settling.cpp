@@ -3,12 +3,14 @@
 #include "board/level/spawner_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
-#include "board/model/loot_drop.h"
 #include "board/model/mechanic.h"
+#include "board/obstacles/collectibles.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/loot.h"
 #include "board/rules/board_model.h"
 #include "board/rules/turn/match_finder.h"
 #include "core/events/global_event.h"
@@ -148,16 +150,18 @@ void BoardModel::BalanceFinalize() {
     ClearMovePaths();
     _foundMatches = finder->GetAllMatchesOnBoard(*this);
     if (!_foundMatches.empty() || !ExplodeQueue.empty() || !DoubleTapExplodeQueue.empty()) return ReduceAgain();
-    if (CompanionCanWalk() || RivalCanWalk())
-        return NextStep(BoardConfig::instance().CompanionMoveDelaySeconds, &BoardModel::StartSteppingCompanionAndRival);
-    CheckPitfalls();
+    if (Walkers.CompanionCanWalk() || Walkers.RivalCanWalk())
+        return NextStep(BoardConfig::instance().CompanionMoveDelaySeconds,
+                        [this] { Walkers.StartSteppingCompanionAndRival(); });
+    Walkers.CheckPitfalls();
     if (Gateways.TriggerGatewayWarps()) return NextStep(maxDelay, &BoardModel::ReduceAgain);
     if (std::exchange(NeedPostSwapActions, false)) return doPostSwapAction();
-    if (hippoAction()) return NextStep(HippoModeManager::HippoEmergeDelay(), &BoardModel::ReduceAgain);
-    if (LargeObstacles.LargeAmuletActions() || LargeObstacles.MiniAmuletAction() || ClearDroppedPets())
+    if (HippoModeMgr && HippoModeMgr->AnimalStep(*this))
+        return NextStep(HippoModeManager::HippoEmergeDelay(), &BoardModel::ReduceAgain);
+    if (LargeObstacles.LargeAmuletActions() || LargeObstacles.MiniAmuletAction() || Collectibles.ClearDroppedPets())
         return ReduceAgain();
     if (Generators.SpreadLootFromGenerators()) {
-        ProcessLootQueue();
+        Loot.ProcessLootQueue();
         return NextStep(1.5f, &BoardModel::balanceDoneEvent);
     }
     balanceDoneEvent();
@@ -179,8 +183,6 @@ void BoardModel::doPostSwapAction() {
 }
 
 void BoardModel::balanceDoneEvent() {
-    UpdateRival();
-    UnfreezeBlocks();
     balanceDoneUpdates();
     for (auto& mechanic : _mechanics) mechanic->TurnEnded();
     // nothing asks about the turn before the last one

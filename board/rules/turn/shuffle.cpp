@@ -1,16 +1,14 @@
-// Whether the player can still move, and the shuffle when not.
+#include "board/rules/turn/shuffle.h"
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/rules/board_model.h"
-#include "board/rules/hints/hints.h"
 #include "core/util/random.h"
 
-bool BoardModel::MatchExists() { return finder->MatchExists(*this); }
-std::int64_t BoardModel::Searches() const { return finder->Searches() + Hints.Searches(); }
+bool Shuffler::MatchExists() { return _finder.MatchExists(Board); }
 
-bool BoardModel::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2) {
+bool Shuffler::MatchExistsFromSwap(const BlockModel* b1, const BlockModel* b2) {
     if ((b1 && b1->IsPowerUp()) || (b2 && b2->IsPowerUp())) return true;
-    return finder->BlockHasMatch(*this, b1) || finder->BlockHasMatch(*this, b2);
+    return _finder.BlockHasMatch(Board, b1) || _finder.BlockHasMatch(Board, b2);
 }
 
 namespace {
@@ -26,40 +24,40 @@ bool IsValidSwapOn(SimpleBoardModel& grid, MatchFinder& finder, int a, int b) {
 }
 }
 
-bool BoardModel::IsValidSwap(int x1, int y1, int x2, int y2) {
-    if (!IsActiveRange(x1, y1) || !IsActiveRange(x2, y2)) return false;
-    auto& grid = finder->GlanceAt(*this);
-    return IsValidSwapOn(grid, *finder, grid.CellAt(x1, y1), grid.CellAt(x2, y2));
+bool Shuffler::IsValidSwap(int x1, int y1, int x2, int y2) {
+    if (!Board.IsActiveRange(x1, y1) || !Board.IsActiveRange(x2, y2)) return false;
+    auto& grid = _finder.GlanceAt(Board);
+    return IsValidSwapOn(grid, _finder, grid.CellAt(x1, y1), grid.CellAt(x2, y2));
 }
 
-// a swap is the same from both sides
-bool BoardModel::HasValidMove() {
-    auto& grid = finder->LookAt(*this);
-    for (int x = ActiveMinX; x < ActiveMaxX; x++)
-        for (int y = ActiveMinY; y < ActiveMaxY; y++)
+// A swap is the same from both sides, so each cell is tried only with those above it and to its right.
+bool Shuffler::HasValidMove() {
+    auto& grid = _finder.LookAt(Board);
+    for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
+        for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
             for (int cell = grid.CellAt(x, y); int step : {grid.Row(), 1})
-                if (IsValidSwapOn(grid, *finder, cell, cell + step)) return true;
+                if (IsValidSwapOn(grid, _finder, cell, cell + step)) return true;
     return false;
 }
 
-bool BoardModel::IsSpecialSwap(int x1, int y1, int x2, int y2) const {
-    auto *a = GetActiveTile(x1, y1), *b = GetActiveTile(x2, y2);
+bool Shuffler::IsSpecialSwap(int x1, int y1, int x2, int y2) const {
+    auto *a = Board.GetActiveTile(x1, y1), *b = Board.GetActiveTile(x2, y2);
     return a && b && a->SwappableBlock() && b->SwappableBlock() &&
            MatchFinder::IsSpecialMatch(a->SwappableBlock()->Type(), b->SwappableBlock()->Type());
 }
-bool BoardModel::IsPowerUpMatch(int x1, int y1, int x2, int y2) const {
-    auto *a = GetActiveTile(x1, y1), *b = GetActiveTile(x2, y2);
+bool Shuffler::IsPowerUpMatch(int x1, int y1, int x2, int y2) const {
+    auto *a = Board.GetActiveTile(x1, y1), *b = Board.GetActiveTile(x2, y2);
     return a && b && a->SwappableBlock() && b->SwappableBlock() &&
            (a->SwappableBlock()->IsPowerUp() || b->SwappableBlock()->IsPowerUp());
 }
 
-void BoardModel::Shuffle() {
+void Shuffler::Shuffle() {
     constexpr int Attempts = 10000;
-    Tiles tiles;
+    BoardEvents::Tiles tiles;
     BlockQueue pieces;
-    for (int y = ActiveMinY; y < ActiveMaxY; y++)
-        for (int x = ActiveMinX; x < ActiveMaxX; x++)
-            if (auto* tile = GetTile(x, y);
+    for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
+        for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
+            if (auto* tile = Board.GetTile(x, y);
                 TileModel::CanShuffleTile(*tile) && BlockModel::CanShuffleBlock(tile->SwappableBlock())) {
                 tiles.push_back(tile);
                 pieces.push_back(tile->SwappableBlock()->Keep());
@@ -69,12 +67,12 @@ void BoardModel::Shuffle() {
         for (std::size_t i = 0; i < tiles.size(); i++) tiles[i]->AddBlock(pieces[i]);
         if (!HasValidMove() || MatchExists()) continue;
         IBoardReports::Get().Shuffle();
-        ShuffleBoardEvent.Invoke(&tiles);
-        SetMyState(BoardState::SHIFTING);
-        return NextStep(1, &BoardModel::AwaitMove);
+        Board.ShuffleBoardEvent.Invoke(&tiles);
+        Board.SetMyState(BoardModel::BoardState::SHIFTING);
+        return Board.NextStep(1, [this] { Board.SetMyState(BoardModel::BoardState::AWAITING_MOVE); });
     }
-    Log::Warning(this, "Reached max attempts to shuffle - you probably need to quit");
+    Log::Warning(&Board, "Reached max attempts to shuffle - you probably need to quit");
     if (!BoardUtil::InGameView()) return;
-    SetTopState(TopBoardState::GAMEOVER);
-    ShuffleBoardEvent.Invoke(nullptr);
+    Board.SetTopState(BoardModel::TopBoardState::GAMEOVER);
+    Board.ShuffleBoardEvent.Invoke(nullptr);
 }

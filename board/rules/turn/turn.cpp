@@ -3,19 +3,22 @@
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
-#include "board/model/dropdown_manager.h"
 #include "board/model/game_resource_manager.h"
 #include "board/model/haptic_feedback_helper.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/collectibles.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/objective_progress.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hints.h"
 #include "board/rules/specials/combos.h"
 #include "board/rules/specials/rockets.h"
 #include "board/rules/specials/special_pieces.h"
 #include "board/rules/turn/match_finder.h"
+#include "board/rules/turn/shuffle.h"
 #include "board/rules/turn/swap_controller.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/sprite_names.h"
@@ -104,10 +107,10 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
         TileModel::SwapPieces(*a, *b);
         return false;
     }
-    if (!MatchExistsFromSwap(pieceA.get(), pieceB.get()) && !special && !powerUp) {
+    if (!Shuffler.MatchExistsFromSwap(pieceA.get(), pieceB.get()) && !special && !powerUp) {
         if (GodModeCheat) {
             SwapEvent.Invoke(x1, y1, x2, y2);
-            IncrementMovesSinceLastCollected();
+            Spawners.IncrementMovesSinceLastCollected();
             return false;
         }
         TileModel::SwapPieces(*a, *b);
@@ -117,7 +120,7 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
         return false;
     }
 
-    NotifyRivalOfSwap();
+    Walkers.NotifyRivalOfSwap();
     SwapEvent.Invoke(x1, y1, x2, y2);
     CountMove();
     if (!special && powerUp) {
@@ -144,7 +147,7 @@ void BoardModel::ReduceAfterSwap() {
 void BoardModel::TriggerPowerup(BlockPtr block) {
     if (!block) return;
     SetMyState(BoardState::SWAPPING);
-    NotifyRivalOfSwap();
+    Walkers.NotifyRivalOfSwap();
     CountMove();
     SwapEvent.Invoke(block->X(), block->Y(), block->X(), block->Y());
     DoubleTapExplodeQueue.push_back(block);
@@ -154,15 +157,10 @@ void BoardModel::TriggerPowerup(BlockPtr block) {
 }
 
 void BoardModel::CountMove() {
-    IncrementMovesSinceLastCollected();
-    NeedPostSwapActions = CascadeFromSwap = true;
-    _companionMoved = false;
+    Spawners.IncrementMovesSinceLastCollected();
+    NeedPostSwapActions = true;
+    CascadeFromSwap = true;
     _mechanicsDone = 0;
-}
-
-void BoardModel::IncrementMovesSinceLastCollected() {
-    for (auto* manager : {ShoeMgr.get(), WildboxMgr.get()})
-        if (manager) manager->MovesSinceLastCollect++;
 }
 
 // ---------------------------------------------------------------------- A pass
@@ -232,7 +230,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
             if (type == BlockTypes::MYSTERY_BOX) boxes.push_back(i);
         }
         for (std::size_t i = boxes.size(); i-- > 0;) pieces.erase(pieces.begin() + std::ptrdiff_t(boxes[i]));
-        ResetLayeredRemoval();
+        LargeObstacles.ResetLayeredRemoval();
     }
     // rockets break after everything else
     for (auto& combo : combos)
@@ -246,7 +244,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
         BreakBlock(piece.X(), piece.Y(), 0, {.source = SourceOfHits(BlockTypes::HIPPO)});
     });
     Rockets.FirePendingRockets();
-    while (ClearDroppedPets()) {
+    while (Collectibles.ClearDroppedPets()) {
     }
     SpawnBlocksFromMatch(earned);
     if (!earned.empty()) maxDelay += BoardConfig::instance().PowerupCreationMoveTime;
@@ -277,10 +275,6 @@ void BoardModel::GrantMoves(MatchCombo& combo) {
 void BoardModel::addGrassForCombo(MatchCombo& combo) {
     if (std::any_of(combo.matches.begin(), combo.matches.end(), [](auto& piece) { return piece->CanSpreadGrass(); }))
         for (auto& piece : combo.matches) piece->SpreadGrass = true;
-}
-
-void BoardModel::ResetLayeredRemoval() {
-    for (auto& obstacle : LargeObstacles.OnBoard) obstacle->LayerRemoved = false;
 }
 
 void BoardModel::SpawnBlocksFromMatch(const BlockQueue& blocks) {
@@ -328,11 +322,7 @@ void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float del
         PlusMovesBreakEvent.Invoke(tile, delay, 2);
         AddMovesEvent.Invoke(2);
     } else if (block.Has(BlockModel::BlockModifier::STUN)) {
-        RivalStuns++;
-        if (std::size_t(RivalIndex) < CurrentRivalPathForFocalPoint.size()) {
-            auto rival = CurrentRivalPathForFocalPoint[std::size_t(RivalIndex)];
-            StunRivalEvent.Invoke(block.X(), block.Y(), rival.x, rival.y);
-        }
+        Walkers.StunRival(block);
     }
 }
 

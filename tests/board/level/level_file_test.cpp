@@ -2,9 +2,11 @@
 #include "board/level/level_player.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/waypoints.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
 #include "core/util/text.h"
 #include "tests/support/board_test.h"
@@ -81,7 +83,7 @@ TEST_F(LevelFileTest, WhatIsReadStandsInItsPlace) {
     EXPECT_NE(board->GetTile(0, 6)->GetSpawnerTop(), board->GetTile(1, 6)->GetSpawnerTop());
     // until the board gives it its own
     EXPECT_EQ(board->GetTile(2, 6)->GetSpawnerTop()->DropBlocksBoardLimit, 0);
-    EXPECT_EQ(board->StartingGoldPositions, (BoardModel::Path{{7, 0}}));
+    EXPECT_EQ(board->Goals.StartingGoldPositions, (BoardModel::Path{{7, 0}}));
     EXPECT_TRUE(board->GetTile(4, 4)->GetBlanket() && board->GetTile(5, 4)->GetBlanket() &&
                 !board->GetTile(6, 4)->GetBlanket());
     EXPECT_EQ(board->Objectives.ObjectiveWeight->NumBlankets, 1);
@@ -146,8 +148,8 @@ TEST_F(LevelFileTest, KindsOfLevelsAreToldByPathsAndGoals) {
          }) {
         LevelDefinition level;
         level.BoardModel = std::make_shared<BoardModel>(5, 5);
-        level.BoardModel->CompanionPath.resize(std::size_t(companion));
-        level.BoardModel->RivalPath.resize(std::size_t(rival));
+        level.BoardModel->Walkers.CompanionPath.resize(std::size_t(companion));
+        level.BoardModel->Walkers.RivalPath.resize(std::size_t(rival));
         for (auto& [kind, count] : goals)
             level.Goals.push_back({Goal::GoalTypes::Collect, BlockColors::NONE, kind, count});
         EXPECT_EQ(level.GetLevelType(), type);
@@ -316,7 +318,7 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
         "LargeObstacles:": ["red", {"name": "hippo", "x": 2147483647, "y": -2147483648}], "CompanionPath": [{"x": 9, "y": 0}, {"x": 1, "y": 0}])"))
             ->BoardModel;
     board->ForAllTiles([&](TileModel& tile) { EXPECT_EQ(tile.GetBlanket(), tile.Y() == 0 || tile.X() >= 1); });
-    EXPECT_EQ(board->CompanionPath, (BoardModel::Path{{1, 0}}));
+    EXPECT_EQ(board->Walkers.CompanionPath, (BoardModel::Path{{1, 0}}));
 
     auto level = LevelDefinition::FromJson(
         Small("\"Tiles\": []", R"("FocalPoints": [{"x": 2147483647, "w": 3, "y": -2147483648, "h": -1}])"));

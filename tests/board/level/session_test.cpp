@@ -1,6 +1,9 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/generators.h"
+#include "board/rules/areas/goals.h"
+#include "board/rules/areas/spawners.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 #include "tests/support/drawn_board.h"
@@ -67,8 +70,8 @@ TEST_F(SessionTest, CollectedThingsCountWithoutEnd) {
     auto board = DrawnBoard("rg br");
     auto session = Begin(board, {Collect(GOLD, 1), Collect(FLOWER, 1)});
     for (int i = 0; i < 2; i++) {
-        board->CollectEgg(*board->GetTile(0, 0), 0.5f);
-        board->CollectFlower(*board->GetTile(1, 0), 0);
+        board->Collectibles.CollectEgg(*board->GetTile(0, 0), 0.5f);
+        board->Collectibles.CollectFlower(*board->GetTile(1, 0), 0);
     }
     EXPECT_EQ(session->GoalTrackers[0]->Progress(), 0) << "it still flies";
     while (engine::Schedule->JumpToNext()) {
@@ -94,21 +97,21 @@ TEST_F(SessionTest, TheRoundsEndIsReported) {
     auto session = Begin(board, {Break(MATCH, BlockColors::RED, 40), Break(ROCK, BlockColors::NONE, 10),
                                  Collect(FLOWER, 0), Break(GRASS, BlockColors::NONE, 0)});
     EXPECT_EQ(session->GoalTrackers[0]->OnBoard, 3);
-    EXPECT_EQ(board->GoalsOnBoard, 3) << "of pieces only";
+    EXPECT_EQ(board->Goals.GoalsOnBoard, 3) << "of pieces only";
     session->GoalTrackers[0]->SetProgress(10, 0);
     session->GoalTrackers[1]->SetProgress(10, 0);
-    EXPECT_FLOAT_EQ(board->GetPercentGoalRemaining(), 60);
-    auto data = gs::data::JSON::Stringify(board->GetRoundEndGoalData());
+    EXPECT_FLOAT_EQ(board->Goals.GetPercentGoalRemaining(), 60);
+    auto data = gs::data::JSON::Stringify(board->Goals.GetRoundEndGoalData());
     EXPECT_TRUE(data.starts_with(
         R"({"Goal1":{"type":"MATCH","color":"RED","amount":40,"remaining":30,"percentRemaining":0.75},"Goal2":{"type":"ROCK","color":"NONE",)"))
         << data;
 
-    auto map = board->CreateHeatMap();
+    auto map = board->Goals.CreateHeatMap();
     EXPECT_EQ(map["ROCK"], (std::vector<std::string>{"0,0,L2", "0,1,L2", "1,0,L2"}));
     EXPECT_EQ(map["FLOWER"], std::vector<std::string>{"0,1,L2"});
     EXPECT_EQ(map["grass"].size(), 8);
 
-    auto count = [&](const char* name) { return board->CountTypeOnBoard(name, 0, 3, 0, 3); };
+    auto count = [&](const char* name) { return board->Goals.CountTypeOnBoard(name, 0, 3, 0, 3); };
     EXPECT_EQ(count("rocks"), 3);
     EXPECT_EQ(count("ice"), 2) << "each layer";
     EXPECT_EQ(count("red"), 3);
@@ -141,12 +144,12 @@ TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
     };
     for (auto& [start, later, after] : cases) {
         auto board = DrawnBoard("rg br");
-        board->InitialColorRatio = std::make_shared<ColorRatio>(start);
-        board->ColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
-            {"0", board->InitialColorRatio}, {"5", std::make_shared<ColorRatio>(later)}});
+        board->Spawners.InitialColorRatio = std::make_shared<ColorRatio>(start);
+        board->Spawners.ColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
+            {"0", board->Spawners.InitialColorRatio}, {"5", std::make_shared<ColorRatio>(later)}});
         Begin(board, {});
         std::string text;
-        for (auto& [move, ratio] : *board->ColorRatioMap) {
+        for (auto& [move, ratio] : *board->Spawners.ColorRatioMap) {
             if (!text.empty()) text += ",";
             for (auto& [color, weight] : *ratio)
                 text += gs::data::Format(text.empty() ? "{0} {1}" : " {0} {1}", color, weight);
@@ -159,7 +162,7 @@ TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
 
 TEST_F(SessionTest, APathWithoutEndGoesOnWithTheNextBoard) {
     auto board = DrawnBoard("rrgrr obryo");
-    board->RemoveSpawners();
+    board->Spawners.RemoveSpawners();
     auto session = Begin(board, {Break(MATCH, BlockColors::RED, 5)}, true);
     int finished = 0;
     session->InfinitePathGoalCompletedEvent.Register(this, [&] { finished++; });

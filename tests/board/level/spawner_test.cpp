@@ -3,6 +3,7 @@
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/layered_blocks.h"
+#include "board/rules/areas/spawners.h"
 #include "tests/support/board_test.h"
 #include <map>
 
@@ -53,9 +54,9 @@ TEST_F(SpawnerTest, ColorsComeByTheirWeightsInHundredths) {
 
 TEST_F(SpawnerTest, ColumnsShareTheQueueOfTheBoard) {
     auto board = std::make_shared<BoardModel>(2, 2);
-    board->ColorRatioMap =
+    board->Spawners.ColorRatioMap =
         std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{{"0", Ratio({{"GREEN", 1}})}});
-    board->ForcedQueue =
+    board->Spawners.ForcedQueue =
         std::make_shared<BlockQueue>(BlockQueue{NewBlock("drop"), nullptr, NewBlock("red"), NewBlock("rainbow")});
     board->InitBoardInGame();
     auto &left = *board->GetTile(0, 1)->GetSpawnerTop(), &right = *board->GetTile(1, 1)->GetSpawnerTop();
@@ -66,7 +67,7 @@ TEST_F(SpawnerTest, ColumnsShareTheQueueOfTheBoard) {
     for (auto* spawner : {&left, &right}) spawner->DropBlocksBoardLimit = spawner->DropBlocksColumnLimit = 1;
     // nobody wants a pet
     EXPECT_EQ(Next(left, 1), Names{"green"});
-    board->ForcedQueue->push_back(NewBlock("drop_2"));
+    board->Spawners.ForcedQueue->push_back(NewBlock("drop_2"));
     left.GoalTrackers = right.GoalTrackers = Goals({pets});
     EXPECT_EQ(Next(right, 1), Names{"drop"});
     // the first is still on the board
@@ -77,26 +78,27 @@ TEST_F(SpawnerTest, ColumnsShareTheQueueOfTheBoard) {
 TEST_F(SpawnerTest, ColorsFollowTheMoves) {
     auto board = std::make_shared<BoardModel>(1, 1);
     auto none = Ratio({{"GREEN", 0}});
-    board->ColorRatios = Ratio({{"PURPLE", 1}});
-    board->ColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
+    board->Spawners.ColorRatios = Ratio({{"PURPLE", 1}});
+    board->Spawners.ColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
         {"0", Ratio({{"RED", 1}})}, {"3", Ratio({{"BLUE", 1}})}, {"7", Ratio({{"GREEN", 1}})}, {"9", none}});
     board->InitBoardInGame();
     auto& spawner = *board->GetTile(0, 0)->GetSpawnerTop();
     Names colors;
-    for (int move = 1; move <= 10; move++) colors.push_back(Next(spawner, 1)[0]), board->UpdateColorRatios(move);
+    for (int move = 1; move <= 10; move++)
+        colors.push_back(Next(spawner, 1)[0]), board->Spawners.UpdateColorRatios(move);
     EXPECT_EQ(colors, (Names{"red", "red", "red", "blue", "blue", "blue", "blue", "green", "green", "purple"}));
 
-    (*board->ColorRatioMap)["0"] = none;
-    board->UpdateDefaultSpawners();
+    (*board->Spawners.ColorRatioMap)["0"] = none;
+    board->Spawners.UpdateDefaultSpawners();
     EXPECT_EQ(Next(spawner, 1), Names{"purple"});
 }
 
 TEST_F(SpawnerTest, AWonLevelRefillsWithAllColorsAlike) {
     auto board = LevelDefinition::FromJson(LevelText("every_key"))->BoardModel;
     board->InitBoardInGame();
-    board->NormalizeSpawners();
+    board->Spawners.NormalizeSpawners();
     std::map<std::string, int> drawn;
-    for (auto& spawner : board->GetActiveSpawners())
+    for (auto& spawner : board->Spawners.GetActiveSpawners())
         for (auto& name : Next(*spawner, 1500)) drawn[name]++;
     EXPECT_EQ(drawn.size(), 6u);
     for (auto& [name, count] : drawn) EXPECT_NEAR(count, 2000, 164) << name;
@@ -167,11 +169,11 @@ TEST_F(SpawnerTest, BoardsBeginWithTheColorsOfTheirMap) {
         return level->BoardModel;
     };
     auto board = read(R"(, "ColorRatioMap": {"0": {"GREEN": 1}})");
-    EXPECT_EQ(*board->InitialColorRatio, (ColorRatio{{"GREEN", 1}}));
+    EXPECT_EQ(*board->Spawners.InitialColorRatio, (ColorRatio{{"GREEN", 1}}));
     EXPECT_EQ(Logged(), "");
     board = read("");
-    EXPECT_EQ(*board->InitialColorRatio, *LevelDefinition::DefaultColorRatios());
-    EXPECT_EQ(board->ColorRatioMap->begin()->second, board->InitialColorRatio);
+    EXPECT_EQ(*board->Spawners.InitialColorRatio, *LevelDefinition::DefaultColorRatios());
+    EXPECT_EQ(board->Spawners.ColorRatioMap->begin()->second, board->Spawners.InitialColorRatio);
     EXPECT_EQ(Logged(), "Initial Color Ratio is not set up! Using equal color balance\n");
 }
 }

@@ -1,8 +1,10 @@
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/rules/areas/spawners.h"
 #include "tests/support/board_test.h"
 
 // The kinds of blocks: their names, and how each breaks.
@@ -114,8 +116,8 @@ TEST_F(BlocksTest, AHiderHandsItsPieceOverWithItsLastLayer) {
 TEST_F(BlocksTest, AWildboxOpensInTheNextPassWhateverIsInIt) {
     auto hippo = NewBlock("hippo");
     for (bool trampled : {false, true}) {
-        board->WildboxMgr = std::make_shared<DropdownManager>();
-        board->WildboxMgr->OnBoard = 1;
+        board->Spawners.WildboxMgr = std::make_shared<DropdownManager>();
+        board->Spawners.WildboxMgr->OnBoard = 1;
         reported = 0;
         auto box = std::static_pointer_cast<WildboxModel>(NewBlock("red_wildbox"));
         box->HiddenBlock = NewBlock("blue");
@@ -127,7 +129,7 @@ TEST_F(BlocksTest, AWildboxOpensInTheNextPassWhateverIsInIt) {
         board->detonateExplodeQueue(0);
         EXPECT_EQ(tile.SwappableBlock() ? tile.SwappableBlock()->ToString() : "", trampled ? "" : "blue");
         EXPECT_EQ(reported, 1);
-        EXPECT_EQ(board->WildboxMgr->OnBoard, 0);
+        EXPECT_EQ(board->Spawners.WildboxMgr->OnBoard, 0);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "board/level/spawner_model.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/popsicles.h"

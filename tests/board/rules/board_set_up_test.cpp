@@ -4,10 +4,12 @@
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
+#include "board/obstacles/loot.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/web_builders.h"
+#include "board/rules/areas/spawners.h"
 #include "tests/support/board_test.h"
 
 namespace {
@@ -46,10 +48,10 @@ TEST_F(BoardSetUpTest, FindsWhatActsByItself) {
     EXPECT_EQ(board->CoverCannons.OnBoard.size(), 1u);
     EXPECT_EQ(board->Vines.OnBoard.size(), 1u);
     EXPECT_EQ(board->Popsicles.OnBoard.size(), 1u);
-    EXPECT_EQ(board->Gateways.OnBoard.at(0)->PowerupSpawns, board->LootPools[1]);
+    EXPECT_EQ(board->Gateways.OnBoard.at(0)->PowerupSpawns, board->Loot.LootPools[1]);
     // a first piece of that pool
     EXPECT_TRUE(board->GetTile(6, 2)->SwappableBlock());
-    EXPECT_EQ(board->SpawnersOnBoard.size(), 8u);
+    EXPECT_EQ(board->Spawners.SpawnersOnBoard.size(), 8u);
 }
 
 TEST_F(BoardSetUpTest, ABoardSetUpTwiceCountsASpawnedTimerOnce) {
@@ -67,7 +69,7 @@ TEST_F(BoardSetUpTest, SimpleBoardsWaitForAMoveWithoutAMatch) {
     EXPECT_EQ(board->MyState(), BoardModel::BoardState::AWAITING_MOVE);
     EXPECT_EQ(board->GetSwappableBlock(1, 1)->Color, BlockColors::RED);
     EXPECT_EQ(board->GetSwappableBlock(1, 0)->Color, BlockColors::BLUE);
-    EXPECT_EQ(board->GetActiveSpawners().size(), 3u);
+    EXPECT_EQ(board->Spawners.GetActiveSpawners().size(), 3u);
     EXPECT_FALSE(board->MatchExists());
 }
 }

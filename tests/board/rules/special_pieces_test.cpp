@@ -1,7 +1,9 @@
 #include "board/level/goal_tracker_model.h"
 #include "board/level/spawner_model.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/specials/breakers.h"
 #include "board/rules/specials/combos.h"
 #include "board/rules/specials/rainbows.h"
@@ -156,7 +158,7 @@ TEST_F(SpecialPiecesTest, ARocketClearsTheWayOfAPet) {
     auto goals = std::make_shared<std::vector<std::shared_ptr<GoalTrackerModel>>>();
     goals->push_back(std::make_shared<GoalTrackerModel>(
         Goal{.Color = BlockColors::NONE, .BlockType = BlockTypes::DROP, .Value = 1}));
-    board->MyGoalTrackers = goals;
+    board->Goals.MyGoalTrackers = goals;
     for (int y : {4, 5}) Put("drop", {3, y});
     // under both
     EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 3));
@@ -272,7 +274,7 @@ TEST_F(SpecialPiecesTest, AMatchHitsWhatLiesBesideItOnce) {
     EXPECT_EQ(rock->Breaks, 2);
     EXPECT_EQ(basket->Breaks, 4);
     EXPECT_TRUE(std::none_of(combo.matches.begin(), combo.matches.end(), [](auto& piece) { return piece->Broken; }));
-    board->ResetLayeredRemoval();
+    board->LargeObstacles.ResetLayeredRemoval();
     board->ClearAdjacentBlocks(1, 2, &combo, BlockColors::RED, 0);
     EXPECT_EQ(basket->Breaks, 3) << "the next match counts anew";
 }
@@ -287,7 +289,7 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     auto spawner = std::make_shared<SpawnerModel>();
     spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
     for (auto key : {"0.74", "1"}) (*spawner->DColorRatioMap)[key] = LevelDefinition::DefaultColorRatios();
-    drawn->SpawnersOnBoard = {nullptr, spawner};
+    drawn->Spawners.SpawnersOnBoard = {nullptr, spawner};
     drawn->Objectives.SetObjectWeightForFocalPoint(weight);
     auto colorsFrom = [&](const char* key) { return spawner->ColorRatios == *spawner->DColorRatioMap->Find(key); };
     auto clear = [&](int from, int to, int y) {
@@ -316,7 +318,7 @@ TEST_F(SpecialPiecesTest, ALargeObjectiveCountsOnceHoweverManyCellsItCovers) {
     spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
     (*spawner->DColorRatioMap)["1"] = LevelDefinition::DefaultColorRatios();
     spawner->InitColorRatio();
-    board->SpawnersOnBoard = {spawner};
+    board->Spawners.SpawnersOnBoard = {spawner};
     board->Objectives.SetObjectWeightForFocalPoint(weight);
     EXPECT_EQ(spawner->ColorRatios, *spawner->DColorRatioMap->Find("0"));
     weight->UpdateProgress(basket->MyKind(), true);

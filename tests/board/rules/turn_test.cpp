@@ -3,8 +3,11 @@
 #include "board/level/spawner_model.h"
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
+#include "board/rules/areas/areas.h"
+#include "board/rules/areas/spawners.h"
 #include "gs/data/format.h"
 #include "tests/support/drawn_board.h"
 
@@ -28,7 +31,7 @@ protected:
     void Draw(std::string_view drawing) {
         session = nullptr;
         board = DrawnBoard(drawing);
-        board->RemoveSpawners();
+        board->Spawners.RemoveSpawners();
         board->ForAllTiles([&](TileModel& tile) {
             char mark = drawing[std::size_t((board->TileHeight - 1 - tile.Y()) * (board->TileWidth + 1) + tile.X())];
             if (mark == '1' || mark == '2') tile.AddBlock(NewBlock(mark == '1' ? "blue" : "red"));
@@ -65,14 +68,14 @@ protected:
 
     // Squares above each other, the highest first. In each the player has to break three pieces of a colour.
     void AddAreas(int size, std::initializer_list<BlockColors> colors) {
-        board->FocalPoints = std::make_shared<std::vector<std::shared_ptr<BoardFocalPointModel>>>();
+        board->Areas.FocalPoints = std::make_shared<std::vector<std::shared_ptr<BoardFocalPointModel>>>();
         int y = board->TileHeight;
         for (auto color : colors) {
             auto area = std::make_shared<BoardFocalPointModel>();
             area->Point = {0, y -= size};
             area->Width = area->Height = size;
             area->Goals = {Break(BlockTypes::MATCH, color, 3)};
-            board->FocalPoints->push_back(area);
+            board->Areas.FocalPoints->push_back(area);
         }
     }
 
@@ -382,16 +385,16 @@ TEST_F(TurnTest, AShoeThatComesAlongIsNoNewOne) {
     board->GetTile(0, 2)->AddBlock(NewBlock("red_shoe"));
     board->GetTile(0, 2)->SetSpawner(std::make_shared<SpawnerModel>());
     AddAreas(1, {BlockColors::RED, BlockColors::GREEN});
-    board->ShoeMgr = std::make_shared<DropdownManager>();
-    board->ShoeMgr->TotalDropdowns = 4;
+    board->Spawners.ShoeMgr = std::make_shared<DropdownManager>();
+    board->Spawners.ShoeMgr->TotalDropdowns = 4;
     board->InitBoardInGame();
-    board->SendBlocksToNextArea(1);
+    board->Areas.SendBlocksToNextArea(1);
     board->SetActiveBoardArea(0, 1, 1, 2);
-    board->RecountOnBoardForSpecialSpawners();
+    board->Spawners.RecountOnBoardForSpecialSpawners();
     board->StartBoard();
     EXPECT_TRUE(board->GetTile(0, 1)->HasShoe());
-    EXPECT_EQ(board->ShoeMgr->OnBoard, 1);
-    EXPECT_EQ(board->ShoeMgr->NotSpawned, 3);
+    EXPECT_EQ(board->Spawners.ShoeMgr->OnBoard, 1);
+    EXPECT_EQ(board->Spawners.ShoeMgr->NotSpawned, 3);
 }
 
 TEST_F(TurnTest, CocoonsGoBeforeALevelIsWon) {

@@ -1,20 +1,24 @@
-// What is left of the goals, on the board and at the end of a round.
+#include "board/rules/areas/goals.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/level/spawner_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "gs/data/data.h"
+#include <unordered_set>
 
-void BoardModel::InitGoalTracker() {
-    if (!MyGoalTrackers) MyGoalTrackers = std::make_shared<std::vector<std::shared_ptr<GoalTrackerModel>>>();
+void Goals::InitGoalTracker() {
+    if (!MyGoalTrackers) MyGoalTrackers = std::make_shared<Trackers>();
 }
-void BoardModel::SetGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers) {
+void Goals::SetGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers) {
     InitGoalTracker();
     MyGoalTrackers->insert(MyGoalTrackers->end(), trackers.begin(), trackers.end());
 }
-void BoardModel::UpdateGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers) {
+void Goals::UpdateGoalTrackers(std::span<const std::shared_ptr<GoalTrackerModel>> trackers) {
     SetGoalTrackers(trackers);
-    for (auto& spawner : GetActiveSpawners()) spawner->GoalTrackers = MyGoalTrackers;
+    for (auto& spawner : Board.Spawners.GetActiveSpawners()) spawner->GoalTrackers = MyGoalTrackers;
 }
 
 namespace {
@@ -26,9 +30,9 @@ int HitsOf(const BlockModel& block) {
 }
 }
 
-void BoardModel::CountGoals() {
+void Goals::CountGoals() {
     if (!MyGoalTrackers) return;
-    ForAllActiveTiles([this](TileModel& tile) {
+    Board.ForAllActiveTiles([this](TileModel& tile) {
         auto* piece = tile.SwappableBlock();
         if (!piece) return;
         int n = piece->CountAsOne() ? 1 : HitsOf(*piece);
@@ -37,7 +41,61 @@ void BoardModel::CountGoals() {
     });
 }
 
-gs::data::Dictionary BoardModel::GetRoundEndGoalData() const {
+// ---------------------------------------------------------------------- What lies on the board
+
+int Goals::CountTypeOnBoard(std::string_view typeName, int xMin, int xMax, int yMin, int yMax) const {
+    if (typeName == "hippo") return Board.HippoModeMgr ? Board.HippoModeMgr->GetGoalCount() : 0;
+    auto prototype = typeName == "gold_showing" || typeName == "flower_showing" ? nullptr : NewBlock(typeName);
+    std::unordered_set<const BlockModel*> counted;
+    int count = 0;
+    for (int y = yMin; y < yMax; y++)
+        for (int x = xMin; x < xMax; x++) {
+            auto* tile = Board.GetActiveTile(x, y);
+            if (!tile) continue;
+            if (typeName == "gold_showing") {
+                count += tile->HasGold();
+            } else if (typeName == "flower_showing") {
+                count += tile->HasFlower();
+            } else if (typeName == "grass") {
+                // cells that are still to be covered
+                count += tile->CanHaveGrass() && !tile->HasGrassLayer();
+            } else if (auto* block = prototype ? tile->GetBlockFromLayer(prototype->TileLayer) : nullptr;
+                       block && block->Type() == prototype->Type() && counted.insert(block).second) {
+                if (prototype->Color != BlockColors::NONE)
+                    count += block->Color == prototype->Color;
+                else
+                    count +=
+                        block->IsLayered() && !block->CountAsOne() ? static_cast<LayeredBlockModel*>(block)->Breaks : 1;
+            }
+        }
+    return count;
+}
+
+int Goals::NumSwappableTypeOnBoard(BlockTypes type) const {
+    int count = 0;
+    Board.ForAllActiveTiles(
+        [&](TileModel& tile) { count += tile.SwappableBlock() && tile.SwappableBlock()->Type() == type; });
+    return count;
+}
+int Goals::NumHippoOnBoard() const {
+    return int(
+        std::count_if(Board.LargeObstacles.OnBoard.begin(), Board.LargeObstacles.OnBoard.end(), [this](auto& obstacle) {
+            return obstacle->Type() == BlockTypes::HIPPO && Board.IsActiveRange(obstacle->X(), obstacle->Y());
+        }));
+}
+bool Goals::IsDropMechanicLevel() const {
+    bool found = false;
+    Board.ForAllTiles(
+        [&](TileModel& tile) { found |= tile.SwappableBlock() && tile.SwappableBlock()->Type() == BlockTypes::DROP; });
+    return found;
+}
+bool Goals::HasGrassAsGoal() const {
+    return MyGoalTrackers && std::any_of(MyGoalTrackers->begin(), MyGoalTrackers->end(),
+                                         [](auto& tracker) { return tracker->GoalType() == BlockTypes::GRASS; });
+}
+// ---------------------------------------------------------------------- What is left
+
+gs::data::Dictionary Goals::GetRoundEndGoalData() const {
     auto data = gs::data::Data::Obj();
     int number = 0;
     if (MyGoalTrackers)
@@ -52,14 +110,14 @@ gs::data::Dictionary BoardModel::GetRoundEndGoalData() const {
     return data;
 }
 
-float BoardModel::GetPercentGoalRemaining() const {
+float Goals::GetPercentGoalRemaining() const {
     int total = 0, left = 0;
     if (MyGoalTrackers)
         for (auto& tracker : *MyGoalTrackers) total += tracker->MyGoal.Value, left += tracker->GoalsRemaining();
     return total < 1 ? 0 : float(left) / float(total) * 100;
 }
 
-engine::OrderedMap<std::vector<std::string>> BoardModel::CreateHeatMap() const {
+engine::OrderedMap<std::vector<std::string>> Goals::CreateHeatMap() const {
     using enum BlockTypes;
     engine::OrderedMap<std::vector<std::pair<Vector2Int, int>>> hits;
     auto find = [&](std::string_view key, Vector2Int cell) {
@@ -74,7 +132,7 @@ engine::OrderedMap<std::vector<std::string>> BoardModel::CreateHeatMap() const {
             entry->second += count;
     };
     if (!MyGoalTrackers) return {};
-    ForAllActiveTiles([&](TileModel& tile) {
+    Board.ForAllActiveTiles([&](TileModel& tile) {
         for (int layer = 0; layer < TileModel::LAYERS; layer++)
             for (auto& tracker : *MyGoalTrackers) {
                 auto* block = tile.GetBlockFromLayer(layer);
@@ -86,7 +144,7 @@ engine::OrderedMap<std::vector<std::string>> BoardModel::CreateHeatMap() const {
                 } else if (Counts(tracker->MyGoal, *block) && block->IsStationary()) {
                     auto area = block->IsLarge() ? LargeObstacleModel::GetLocationsForPos(LARGE_AMULET, block->BoardPos,
                                                                                           Direction::DOWN)
-                                                 : Path();
+                                                 : Cells();
                     bool counted = std::any_of(area.begin(), area.end(), [&](auto cell) {
                         return find(block->TypeString(), cell) != hits[block->TypeString()].end();
                     });
@@ -95,7 +153,7 @@ engine::OrderedMap<std::vector<std::string>> BoardModel::CreateHeatMap() const {
             }
     });
     if (HasGrassAsGoal())
-        ForAllActiveTiles([&](TileModel& tile) {
+        Board.ForAllActiveTiles([&](TileModel& tile) {
             if (!tile.HasGrassLayer() && tile.CanHaveGrass()) add("grass", tile.BoardPos, 1);
         });
     engine::OrderedMap<std::vector<std::string>> texts;

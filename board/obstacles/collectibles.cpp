@@ -1,0 +1,83 @@
+#include "board/obstacles/collectibles.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/model/board_game.h"
+#include "board/rules/board_model.h"
+#include "engine/base/registry.h"
+
+using enum BlockTypes;
+
+static const engine::Register<DropModel> drop("DropModel");
+
+DropModel::DropModel() {
+    _type = DROP;
+    SetMatchable(false);
+}
+void DropModel::Describe(engine::Fields& fields) {
+    BlockModel::Describe(fields);
+    fields("dropVariant", dropVariant);
+}
+bool DropModel::Break(float delay, bool) {
+    auto self = Keep();
+    if (auto* board = MyBoardModel()) board->BreakBlockEvent(*this, false, 0);
+    if (auto* tile = MyTileModel()) tile->RemoveBlockFromLayer(TileLayer);
+    BreakEvent.Invoke(delay);
+    return true;
+}
+void DropModel::TryBreak() {
+    if (auto* board = MyBoardModel(); board && board->Collectibles.CanCollectPet(X(), Y())) Break(0, false);
+}
+
+// ---------------------------------------------------------------------- Pets
+
+bool Collectibles::CanCollectPet(int x, int y) const {
+    auto* below = Board.GetActiveTile(x, y - 1);
+    return !below || !(below->Active || below->InvisibleBrick);
+}
+BoardEvents::Tiles Collectibles::GetActiveBottomTiles() const {
+    BoardEvents::Tiles tiles;
+    for (int x = 0; x < Board.TileWidth; x++)
+        for (int y = 0; y < Board.TileHeight; y++)
+            if (auto* below = Board.GetActiveTile(x, y - 1); !below || below->InvisibleBrick)
+                tiles.push_back(Board.GetActiveTile(x, y));
+    return tiles;
+}
+
+bool Collectibles::ClearDroppedPets() {
+    bool any = false;
+    for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
+        for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++) {
+            auto* tile = Board.GetTile(x, y);
+            auto* pet = tile->SwappableBlock();
+            if (!pet || pet->Type() != DROP || tile->GetBlanket()) continue;
+            if (auto* below = Board.GetActiveTile(x, y - 1); below && !below->InvisibleBrick) continue;
+            any |= pet->Break(0, false);
+        }
+    return any;
+}
+
+// ---------------------------------------------------------------------- Eggs and flowers
+
+void Collectibles::CollectEgg(TileModel& tile, float delay) {
+    BoardUtil::After(Board, delay, [this, cell = tile.BoardPos, delay] {
+        if (auto* level = BoardUtil::InGameModel(); level && level->MyScoreModel)
+            level->MyScoreModel->AddPoints(4000, 0);
+        auto egg = std::make_shared<BlockModel>();
+        egg->BoardPos = cell;
+        Board.GoldCollectedEvent.Invoke(egg.get(), delay);
+        IBoardReports::Get().Collected("egg");
+    });
+}
+void Collectibles::CollectFlower(TileModel& tile, float delay) {
+    if (delay > 0)
+        BoardUtil::After(Board, delay, [this, cell = tile.BoardPos] { CollectFlowerCallback(*Board.GetTile(cell)); });
+    else
+        CollectFlowerCallback(tile);
+}
+void Collectibles::CollectFlowerCallback(TileModel& tile) {
+    auto flower = std::make_shared<BlockModel>(BlockColors::NONE, FLOWER);
+    flower->BoardPos = tile.BoardPos;
+    flower->SetMyTileModel(tile);
+    Board.FlowerCollectedEvent.Invoke(flower.get(), 0);
+    IBoardReports::Get().Collected("FLOWER");
+}
