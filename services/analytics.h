@@ -54,4 +54,7 @@ public:
     virtual void GamePowerup(BoosterType /*type*/) {}
     virtual void PregameBooster(PregameItemType /*pregameItem*/) {}
     virtual void UnlockOutfit(int /*id*/) {}
+
+    virtual void AnimalUnlocked(std::string_view /*animal*/) {}
+    virtual void AnimalFavorited(std::string_view /*animal*/, std::string_view /*before*/) {}
 };

@@ -1,8 +1,58 @@
 #pragma once
+#include "engine/base/enum.h"
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+// What timed notices are about. Numbers are stored in content: never change one.
+ENGINE_ENUM(NotificationCategory, VOV_Start, VOV_End, FS_Start, FS_End, ProgressionEvent_Start, ProgressionEvent_End,
+            OutOfLevels_Refresh, FirstWinEvent_Start, FirstWinEvent_End, DailyLogin, NewContent)
+
+// A notice whose moment somebody must find out. Its messages are terms.
+struct DynamicDelayNotificationData {
+    std::string Name;
+
+    // Names its picture.
+    std::string NotificationId;
+
+    NotificationCategory Category = NotificationCategory::NewContent;
+    std::string TitleMessage, BodyMessage;
+};
+
+// A notice as the device shows it.
+struct NotificationDispatchInfo {
+    int DelayInSeconds = 0;
+    std::string Title, Message, ImageUrl;
+
+    // Where a tap on it leads.
+    std::string Context;
+};
+
+// Knows the moments of one category.
+class INotificationCategoryHandler {
+public:
+    virtual ~INotificationCategoryHandler() = default;
+    virtual std::vector<NotificationDispatchInfo> SetupNotifications(const DynamicDelayNotificationData& data) = 0;
+};
 
 // Notices that the device shows while the game is away.
 class INotificationService {
 public:
     virtual ~INotificationService() = default;
     virtual void Init() {}
+
+    // A later handler takes the place of an earlier one.
+    virtual void RegisterNotificationCategory(NotificationCategory,
+                                              std::shared_ptr<INotificationCategoryHandler> /*handler*/) {}
+};
+
+// Keeps the handlers that register. Nothing is shown yet.
+class NotificationService : public INotificationService {
+public:
+    void RegisterNotificationCategory(NotificationCategory category,
+                                      std::shared_ptr<INotificationCategoryHandler> handler) override {
+        Handlers[category] = std::move(handler);
+    }
+    std::map<NotificationCategory, std::shared_ptr<INotificationCategoryHandler>> Handlers;
 };

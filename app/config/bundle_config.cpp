@@ -11,6 +11,14 @@ void BundleConfigEntry::Describe(engine::Fields& fields) {
     fields("chapter", chapter);
 }
 void BundleConfig::Describe(engine::Fields& fields) { fields("bundles", bundles); }
+void BundleOTA::Describe(engine::Fields& fields) {
+    fields("Name", Name);
+    fields("GameVersion", GameVersion);
+    fields("URL", URL);
+    fields("CRC", CRC);
+    fields("Hash", Hash);
+    fields("AssetList", AssetList);
+}
 
 const BundleConfig& BundleConfig::config() {
     static constinit engine::Global<std::optional<BundleConfig>> cached;

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,5 +29,17 @@ struct BundleConfig {
     static const BundleConfigEntry* Get(std::string_view name);
 
     std::vector<BundleConfigEntry> bundles;
+    void Describe(engine::Fields& fields);
+};
+
+// Has one version of the app load a bundle from another place.
+struct BundleOTA {
+    std::string Name, GameVersion, URL;
+    std::uint32_t CRC = 0;
+    std::string Hash;
+
+    // The assets that the bundle provides.
+    std::vector<std::string> AssetList;
+
     void Describe(engine::Fields& fields);
 };

@@ -23,7 +23,6 @@ struct FirstWinEventListConfig : ConfigToCome {};
 struct GoogleAchievementConfig : ConfigToCome {};
 struct LevelRewardConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};
-struct NotificationConfig : ConfigToCome {};
 struct NotificationOptInConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
 struct OutOfMovesOfferConfig : ConfigToCome {};
@@ -34,7 +33,6 @@ struct SpiritChestConfig : ConfigToCome {};
 struct WinStreakEventListConfig : ConfigToCome {};
 
 struct BoosterDefinition : ConfigToCome {};
-struct BundleOTA : ConfigToCome {};
 struct IntroTextEntry : ConfigToCome {};
 struct PregameBoosterDefinition : ConfigToCome {};
 struct RewardContainer : ConfigToCome {};

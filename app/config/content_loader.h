@@ -1,7 +1,10 @@
 #pragma once
 
-// Which levels and chapters have been released.
+struct Content;
+
+// Which levels and chapters have been released by now.
 struct ContentLoader {
+    static const Content& AvailableContent();
     static int MaxLevel();
     static int MaxChapter();
 };

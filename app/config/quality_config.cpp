@@ -1,6 +1,7 @@
 #include "app/config/quality_config.h"
 #include "core/log/log.h"
 #include "engine/platform/device.h"
+#include "engine/render/screen.h"
 
 static const engine::Register<QualityConfig> registered("QualityConfig");
 
@@ -25,6 +26,7 @@ void QualityConfig::Describe(engine::Fields& fields) {
     fields("High", High);
     fields("Medium", Medium);
     fields("Low", Low);
+    fields("Web", Web);
 }
 
 engine::Ref<QualityConfig> QualityConfig::instance() { return Shipped<QualityConfig>("QualityConfig", Missing::New); }
@@ -34,15 +36,31 @@ QualityData& QualityConfig::Current() {
     return chosen->data;
 }
 
-void QualityConfig::CreateInstance() {
-    chosen->data = instance()->ForThisDevice();
+static void Choose(const QualityData& tier) {
+    chosen->data = tier;
     chosen->isKnown = true;
-    Log::Info(typeid(QualityConfig), "Setting quality to " + chosen->data.Name);
+    auto level = engine::EnumOf<engine::QualityLevel>(tier.Name);
+    if (!level) Log::Warning(nullptr, "Kivo quality level '" + tier.Name + "' not found.");
+    engine::Screen->SetQuality(level.value_or(engine::QualityLevel::High));
+    Log::Info(typeid(QualityConfig), "Setting quality to " + tier.Name);
 }
+
+void QualityConfig::CreateInstance() { Choose(instance()->ForThisDevice()); }
 
 void QualityConfig::SetLowPower() {
     chosen->lowPower = true;
+    engine::Screen->SetFrameRate(30);
     CreateInstance();
+}
+
+void QualityConfig::Cycle() {
+    auto config = instance();
+    Log::Info(config, "Device: " + engine::Device->Model);
+    const QualityData* tiers[] = {&config->Low, &config->Medium, &config->High, &config->UltraHigh};
+    auto current = std::ranges::find(tiers, Current().Name, &QualityData::Name);
+    if (current == std::end(tiers)) return;
+    std::size_t next = std::size_t(current - tiers + 1);
+    Choose(*tiers[next % std::size(tiers)]);
 }
 
 const QualityData& QualityConfig::ForThisDevice() const {

@@ -3,7 +3,7 @@
 
 // How much a device can show.
 struct QualityData {
-    // "Low", "Medium", "High" or "UltraHigh".
+    // "Low", "Medium", "High" or "UltraHigh", which also is the quality level of the engine.
     std::string Name;
 
     // Shows animals that are made of few parts, and the simple form of an effect.
@@ -30,11 +30,16 @@ public:
     // Chooses the tier by the model, the version of the system and the density of the screen.
     static void CreateInstance();
 
-    // For a device that is hot or nearly empty.
+    // For a device that is hot or nearly empty: at most the middle tier, and half the frames.
     static void SetLowPower();
 
+    // For developers: the next higher tier, and after the highest the lowest.
+    static void Cycle();
+
     void Describe(engine::Fields& fields) override;
-    QualityData UltraHigh, High, Medium, Low;
+
+    // That of the web is never chosen on a device.
+    QualityData UltraHigh, High, Medium, Low, Web;
 
 private:
     const QualityData& ForThisDevice() const;

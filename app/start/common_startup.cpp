@@ -5,6 +5,7 @@
 #include "app/flow/board_ports.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
+#include "app/start/content_notifier.h"
 #include "app/start/crash_reporting.h"
 #include "app/start/force_update.h"
 #include "board/model/game_resource_manager.h"
@@ -100,6 +101,7 @@ void CommonStartup::PostInit() {
     }
     MenuManager->Init();
     GameManager->Init();
+    ContentNotifier::Register();
     BoardPorts::Connect();
     ForceUpdate::CheckForceUpdate();
     ServiceManager::Analytics().AppInitEnd();

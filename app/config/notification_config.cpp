@@ -1,0 +1,4 @@
+#include "app/config/notification_config.h"
+#include "engine/base/registry.h"
+
+void NotificationConfigData::Describe(engine::Fields& fields) { fields("ImageUrl", ImageUrl); }

@@ -1,0 +1,4 @@
+#include "services/notification_service.h"
+#include "services/service_factory.h"
+
+static const DefaultService<INotificationService, NotificationService> usual;
