@@ -12,8 +12,8 @@ SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
     _marks.resize(std::max(_marks.size(), _grid.Size()));
     return _grid;
 }
-SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board) {
-    _grid.CopyWhenAsked(board);
+SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places) {
+    _grid.CopyAround(board, places);
     _marks.resize(std::max(_marks.size(), _grid.Size()));
     return _grid;
 }
@@ -176,11 +176,12 @@ bool MatchFinder::MatchExists(const BoardModel& board) {
     return found;
 }
 bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
-    if (!piece) return false;
-    return HasMatch(GlanceAt(board).CellAt(piece->BoardPos));
+    if (!piece || !board.IsActiveRange(piece->X(), piece->Y())) return false;
+    return HasMatch(GlanceAt(board, {piece->BoardPos}).CellAt(piece->BoardPos));
 }
 bool MatchFinder::FindSingleMatch(const BoardModel& board, const BlockModel& piece) {
-    return Classify(GlanceAt(board).CellAt(piece.BoardPos));
+    if (!board.IsActiveRange(piece.X(), piece.Y())) return false;
+    return Classify(GlanceAt(board, {piece.BoardPos}).CellAt(piece.BoardPos));
 }
 
 // ---------------------------------------------------------------------- Special pieces

@@ -29,8 +29,8 @@ public:
     };
     // copies it anew
     SimpleBoardModel& LookAt(const BoardModel& board);
-    // The same, for a question about few cells.
-    SimpleBoardModel& GlanceAt(const BoardModel& board);
+    // The same, for a question about a few places and what can match there.
+    SimpleBoardModel& GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places);
     // of its colour; without neighbours it has no group
     const Cells& GetConnectedObjects(int cell);
     const Match* GetMatch(const Cells& group);

@@ -6,45 +6,62 @@ void SimpleBoardModel::CopyFromBoard(const BoardModel& board) {
     auto size = std::size_t((TileWidth + 2) * (TileHeight + 2));
     _cells.assign(size, {});
     _colors.assign(size, BlockColors::NONE);
-    _isWhole = true;
     for (int y = ActiveMinY; y < ActiveMaxY; y++)
-        for (int x = ActiveMinX; x < ActiveMaxX; x++) Copy(CellAt(x, y), *board.GetTile(x, y));
+        for (int x = ActiveMinX; x < ActiveMaxX; x++) Copy(CellAt(x, y), board.GetTile(x, y));
 }
 
-void SimpleBoardModel::CopyWhenAsked(const BoardModel& board) {
+void SimpleBoardModel::CopyAround(const BoardModel& board, std::initializer_list<Vector2Int> places) {
     static_cast<BoardArea&>(*this) = board;
-    _board = &board;
     auto size = std::size_t((TileWidth + 2) * (TileHeight + 2));
-    if (_isWhole || _cells.size() != size) {
-        _cells.resize(size);
-        _colors.assign(size, Unread);
-    } else {
-        for (int cell : _read) _colors[std::size_t(cell)] = Unread;
+    _cells.resize(size);
+    _colors.resize(size);
+    _isReached.resize(size);
+    auto reach = [&](int cell) {
+        if (_isReached[std::size_t(cell)]) return;
+        _isReached[std::size_t(cell)] = true;
+        _reached.push_back(cell);
+        Copy(cell, board.GetActiveTile(PlaceOf(cell)));
+    };
+    for (auto place : places)
+        if (IsActiveRange(place.x, place.y)) reach(CellAt(place));
+    // A search goes on from cell to cell of one colour, and looks at their neighbours.
+    auto starts = _reached.size();
+    auto isOfStart = [&](int cell) {
+        auto color = _cells[std::size_t(cell)].color;
+        return color != BlockColors::NONE &&
+               std::any_of(_reached.begin(), _reached.begin() + std::ptrdiff_t(starts),
+                           [&](int start) { return _cells[std::size_t(start)].color == color; });
+    };
+    for (std::size_t i = 0; i < _reached.size(); i++) {
+        int cell = _reached[i];
+        if (i >= starts && !isOfStart(cell)) continue;
+        for (int step : {-1, 1, Row(), -Row()}) reach(cell + step);
     }
-    _read.clear();
-    _isWhole = false;
+    for (int cell : _reached) _isReached[std::size_t(cell)] = false;
+    _reached.clear();
 }
 
-void SimpleBoardModel::Read(int cell) const {
-    _read.push_back(cell);
-    _cells[std::size_t(cell)] = {};
-    _colors[std::size_t(cell)] = BlockColors::NONE;
-    if (auto* tile = _board->GetActiveTile(PlaceOf(cell))) Copy(cell, *tile);
-}
-
-void SimpleBoardModel::Copy(int cell, const TileModel& tile) const {
-    auto* piece = tile.SwappableBlock();
-    if (!piece || tile.GetBlanket()) return;
-    _cells[std::size_t(cell)] = {piece, tile.HasSwappableBlock() && !tile.HasGold(), tile.HidesPiece()};
-    if (piece->Matchable()) _colors[std::size_t(cell)] = piece->Color;
+void SimpleBoardModel::Copy(int cell, const TileModel* tile) {
+    auto& copy = _cells[std::size_t(cell)];
+    auto& color = _colors[std::size_t(cell)];
+    copy = {};
+    color = BlockColors::NONE;
+    auto* piece = tile && !tile->GetBlanket() ? tile->SwappableBlock() : nullptr;
+    if (!piece) return;
+    copy.piece = piece;
+    if (piece->OwnMatchable()) copy.color = piece->Color;
+    copy.free = tile->HasSwappableBlock() && !tile->HasGold();
+    copy.hides = tile->HidesPiece();
+    if (piece->Matchable()) color = piece->Color;
 }
 
 bool SimpleBoardModel::SimpleSwap(int a, int b) {
-    if (!IsFree(a) || !IsFree(b)) return false;
-    std::swap(_cells[std::size_t(a)].piece, _cells[std::size_t(b)].piece);
-    for (auto i : {std::size_t(a), std::size_t(b)}) {
-        bool matches = _cells[i].piece->OwnMatchable() && !_cells[i].hides;
-        _colors[i] = matches ? _cells[i].piece->Color : BlockColors::NONE;
-    }
+    auto& cellA = _cells[std::size_t(a)];
+    auto& cellB = _cells[std::size_t(b)];
+    if (!cellA.free || !cellB.free) return false;
+    std::swap(cellA.piece, cellB.piece);
+    std::swap(cellA.color, cellB.color);
+    _colors[std::size_t(a)] = cellA.hides ? BlockColors::NONE : cellA.color;
+    _colors[std::size_t(b)] = cellB.hides ? BlockColors::NONE : cellB.color;
     return true;
 }

@@ -9,9 +9,9 @@
 class SimpleBoardModel : public BoardArea {
 public:
     void CopyFromBoard(const BoardModel& board);
-    // For a question about few cells: each is copied when it is first asked for, so that the answer takes as long on a
-    // board of any size.
-    void CopyWhenAsked(const BoardModel& board);
+    // For a question about few cells, so that the answer takes as long on a board of any size: copies only what a search
+    // from these places can reach, also when their pieces have been swapped.
+    void CopyAround(const BoardModel& board, std::initializer_list<Vector2Int> places);
 
     int Row() const { return TileWidth + 2; }
     int CellAt(int x, int y) const { return (y + 1) * Row() + x + 1; }
@@ -20,37 +20,28 @@ public:
     std::size_t Size() const { return _cells.size(); }
 
     // What the piece matches with. It is NONE if the piece doesn't match.
-    BlockColors ColorAt(int cell) const {
-        if (_colors[std::size_t(cell)] == Unread) Read(cell);
-        return _colors[std::size_t(cell)];
-    }
+    BlockColors ColorAt(int cell) const { return _colors[std::size_t(cell)]; }
     // There is none outside the part that is played and under a blanket.
-    BlockModel* PieceAt(int cell) const { return At(cell).piece; }
+    BlockModel* PieceAt(int cell) const { return _cells[std::size_t(cell)].piece; }
     // Whether its piece can be swapped.
-    bool IsFree(int cell) const { return At(cell).free; }
+    bool IsFree(int cell) const { return _cells[std::size_t(cell)].free; }
     // A second call takes it back. Answers false and changes nothing if one of them isn't free.
     bool SimpleSwap(int a, int b);
 
 private:
     struct Cell {
         BlockModel* piece = nullptr;
+        // What the piece matches with where nothing hides it.
+        BlockColors color = BlockColors::NONE;
         bool free = false;
-        // Its piece can't match, whatever it is.
         bool hides = false;
     };
-    // The colour of a cell that is still to be copied.
-    static constexpr auto Unread = BlockColors(-2);
-    const Cell& At(int cell) const {
-        if (_colors[std::size_t(cell)] == Unread) Read(cell);
-        return _cells[std::size_t(cell)];
-    }
-    void Read(int cell) const;
-    void Copy(int cell, const TileModel& tile) const;
+    void Copy(int cell, const TileModel* tile);
 
-    const BoardModel* _board = nullptr;
-    mutable std::vector<Cell> _cells;
-    mutable std::vector<BlockColors> _colors;
-    // Which cells were copied since CopyWhenAsked.
-    mutable std::vector<int> _read;
-    bool _isWhole = true;
+    std::vector<Cell> _cells;
+    // What a search asks for again and again lies close together.
+    std::vector<BlockColors> _colors;
+    // The cells that the last CopyAround reached.
+    std::vector<int> _reached;
+    std::vector<bool> _isReached;
 };
