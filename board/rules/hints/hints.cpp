@@ -161,5 +161,3 @@ void Hints::EnableHintSystem() {
 void Hints::PauseHintLoop() {
     for (auto* timer : {&_waiting, &_showing, &_between, &_beforeOverride}) timer->Cancel();
 }
-
-// ---------------------------------------------------------------------- What others call on the board
