@@ -57,7 +57,7 @@ void LevelPlayer::OnNextArea() {
 
 void LevelPlayer::OnBoardState(BoardState state) {
     if (state != BoardState::AWAITING_MOVE || !Playing()) return;
-    BoardUtil::After(Board(), 0, [self = engine::Ref<LevelPlayer>(this)] {
+    BoardUtil::After(Board(), PauseBeforeMove, [self = engine::Ref<LevelPlayer>(this)] {
         if (self) self->Choose();
     });
 }

@@ -22,6 +22,8 @@ public:
     OzmEvent<Vector2Int, Vector2Int> MovedEvent;
     // the board has settled after it
     OzmEvent<> TurnEndedEvent;
+    // In seconds, so that one can follow.
+    float PauseBeforeMove = 0;
     Result GetResult() const { return _result; }
     bool Playing() const { return _result == Result::PLAYING; }
     InGameModel& Level() { return *_level; }

@@ -2,9 +2,13 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/view/board_view.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "engine/render/camera.h"
+#include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
+#include "engine/render/tweens.h"
 
 static const Register<LevelStage> registered("LevelStage");
 
@@ -12,6 +16,7 @@ void LevelStage::Describe(Fields& fields) {
     fields("Title", Title);
     fields("Moves", Moves);
     fields("Goals", Goals);
+    fields("Plate", Plate);
     fields("QuitPressed", &LevelStage::QuitPressed);
 }
 
@@ -20,11 +25,55 @@ void LevelStage::InitFromInGameModel(InGameModel& level) {
     BoardUtil::SetInGameModel(level);
     if (GameManager->CurrentLevel)
         CGUtil::SetText(Title, Localizer::Key("level_title_v0", {std::to_string(GameManager->CurrentLevel->Num)}));
+    ShowBoard();
     level.GoToFocalPointEvent.Register(this, &LevelStage::StartNextArea);
     _player = std::make_unique<LevelPlayer>(level, LevelPlayer::Style::HINT);
+    _player->PauseBeforeMove = 0.5f;
+}
+
+void LevelStage::ShowBoard() {
+    auto root = BoardUtil::BoardRoot();
+    if (!root) return;
+    auto& board = *_level->MyBoardModel;
+    _board = root->AddChild("Board")->Add<BoardView>();
+    _board->InitFromBoardModel(board);
+    _board->SetupTiles();
+    _board->OnCleanUpBoard();
+    _board->PopulateBoard();
+
+    auto plate = _board->Object().AddChild("Plate")->Add<engine::Sprite>();
+    plate->SetImage(Plate);
+    plate->SetSortingLayer("Background");
+    plate->SetSortingOrder(-10);
+    Vector3 size(float(board.TileWidth), float(board.TileHeight), 0);
+    plate->Size = {size.x + 0.39f, size.y + 0.39f};
+    plate->Object().SetLocalPosition((size - Vector3(1, 1, 0)) * 0.5f);
+    FrameArea(0);
+}
+
+// Puts the part that is played between the panels at both sides of the screen.
+void LevelStage::FrameArea(float seconds) {
+    auto* camera = BoardUtil::BoardCamera();
+    if (!camera || !_board) return;
+    auto& board = *_level->MyBoardModel;
+    // In units of the interface, which are the same for camera and panels.
+    constexpr float largestCell = 72, roomForBoard = 700, toTheRight = 24;
+    float width = float(board.ActiveMaxX - board.ActiveMinX), height = float(board.ActiveMaxY - board.ActiveMinY);
+    float cell = std::min({largestCell, roomForBoard / width, 648 / height});
+    float screenHeight = std::max(720.f, 1280 / camera->Aspect());
+    camera->Size = screenHeight / 2 / cell;
+    Vector3 middle(float(board.ActiveMinX) + (width - 1) / 2 - toTheRight / cell,
+                   float(board.ActiveMinY) + (height - 1) / 2, 0);
+    Vector3 place = _board->Object().ToWorld(middle);
+    place.z = camera->Object().Position().z;
+    if (seconds > 0)
+        engine::Move(&camera->Object(), place, seconds).With(Ease::InOutSine);
+    else
+        camera->Object().SetPosition(place);
 }
 
 void LevelStage::StartNextArea() {
+    FrameArea(InGameModel::SHIFT_BOARD_TIME);
     After(InGameModel::SHIFT_BOARD_TIME, [this] {
         if (_level) _level->MyBoardModel->ReduceMatches(nullptr, false);
     });

@@ -2,11 +2,13 @@
 #include "board/level/level_player.h"
 #include "core/engine.h"
 
+class BoardView;
 namespace engine {
 class Label;
+class Picture;
 }
 
-// Shows a level as text while the level plays itself: the moves that are left, the goals, and the board.
+// Shows a level while it plays itself: the board, and as text the moves that are left and the goals.
 class LevelStage : public Component {
 public:
     void Describe(Fields& fields) override;
@@ -18,10 +20,16 @@ public:
 
     Ref<engine::Label> Title, Moves, Goals;
 
+    // Lies under the board.
+    std::shared_ptr<engine::Picture> Plate;
+
 private:
+    void ShowBoard();
+    void FrameArea(float seconds);
     void StartNextArea();
     void ShowCounts();
     void Finish(bool won);
     Ref<InGameModel> _level;
     std::unique_ptr<LevelPlayer> _player;
+    Ref<BoardView> _board;
 };

@@ -1,13 +1,369 @@
 #include "board/view/block_view.h"
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/frame_sounds.h"
+#include "board/view/tile_view.h"
+#include "core/constants/sfx_names.h"
+#include "core/util/objects.h"
+#include "core/util/spawn.h"
+#include "engine/animation/animator.h"
+#include "engine/render/particles.h"
 #include "engine/render/picture.h"
+
+using BlockModifier = BlockModel::BlockModifier;
+using enum BlockTypes;
 
 static const Register<BlockView> registered("BlockView");
 
-void BlockView::Describe(Fields& fields) { fields("SpritesFromAtlas", SpritesFromAtlas); }
+void BlockView::Describe(Fields& fields) {
+    FallingBlock::Describe(fields);
+    fields("SpritesFromAtlas", SpritesFromAtlas);
+    fields("SpriteForCollection", SpriteForCollection);
+    fields("UseDepth", UseDepth);
+    fields("HasSpecular", HasSpecular);
+    fields("UseBlockOffset", UseBlockOffset);
+    fields("BlockOffset", BlockOffset);
+}
 
 const BlockPtr& BlockView::Model() {
-    auto& name = Object().Name();
-    if (!_model) _model = NewBlock(std::string_view(name).substr(0, name.find("(Clone)")));
+    if (!_model && !_isInScene) _model = NewBlock(Object().Name());
     return _model;
+}
+
+// ---------------------------------------------------------------------- Its model
+
+void BlockView::InitFromBlockModel(BlockModel& model) {
+    UnregisterForEvents();
+    _model = model.Keep();
+    Object().SetTag("block");
+    HasMoved = false;
+    _pendingBreaks = 0;
+    _otherPictures.clear();
+    _isSwapAnimationPlaying = false;
+
+    auto* board = model.MyBoardModel();
+    auto effects = ParticleManager::instance();
+    if (board && board->TopState() != BoardModel::TopBoardState::GAMEOVER) {
+        if (!model.IsAttachmentFromSpawn) {
+            ShowModifiers(false);
+        } else if (effects) {
+            engine::After(&Object(), 0.1f, [this] {
+                if (auto manager = ParticleManager::instance())
+                    manager->CreateEffect(EffectId::RoarburstPassiveImpactFastEffect, Object().Position(), {}, -1,
+                                          &Object());
+                engine::After(&Object(), 0.15f, [this] { ShowModifiers(false); });
+            });
+        }
+    }
+    // The colourless picture comes first.
+    auto place = std::size_t(int(model.Color) + 1);
+    if (!SpritesFromAtlas.empty()) SetSprite(SpritesFromAtlas[place < SpritesFromAtlas.size() ? place : 0]);
+    UpdateMaterial(false);
+    RegisterForEvents();
+    SetUpNodes();
+    RefreshZDepth();
+    InitBlockIdleEffect();
+    if (UseBlockOffset && _childTransform) _childTransform->SetLocalPosition({0, 0, BlockOffset});
+    if (model.IsNiceSpawn && effects)
+        effects->CreateEffect(EffectId::NiceSpawnNewBlockEffect, Object().Position(), {}, -1, &Object());
+    if (model.Type() == MATCH) SetupShader();
+}
+
+void BlockView::SetUpNodes() {
+    if (!_childTransform) return;
+    _childTransform->SetLocalRotation({});
+    _childTransform->SetLocalScale(1);
+    _childTransform->SetLocalPosition({});
+    auto animator = _localTransform->Find<engine::Animator>();
+    bool isAnimated = _model->Type() == BOMB_BREAKER || _model->Type() == ROCKET;
+    if (isAnimated && !animator) animator = _localTransform->Add<engine::Animator>();
+    if (!animator) return;
+    animator->SetEnabled(isAnimated);
+    auto* manager = GameResourceManager::instance();
+    if (isAnimated && manager) animator->SetController(manager->GetAnimation(_model->TypeString()));
+}
+
+// Each event of the model with what answers it.
+template <class F> void BlockView::ForEachEvent(F&& each) {
+    each(_model->BreakEvent, &BlockView::Break);
+    each(_model->BreakFromButterflyEvent, &BlockView::BreakFromButterfly);
+    each(_model->ClearPathEvent, &BlockView::ClearPath);
+    each(_model->ChangeTypeEvent, &BlockView::ChangeType);
+    each(_model->RainbowImpactEvent, &BlockView::OnRainbowImpact);
+    each(_model->BoosterRainbowImpactEvent, &BlockView::OnBoosterRainbowImpact);
+    each(_model->ChangeColorEvent, &BlockView::OnColorChange);
+    each(_model->UpdateCount, &BlockView::OnCountChanged);
+    each(_model->RoarburstPassiveMeterEvent, &BlockView::OnRoarburstPassiveMeter);
+}
+
+void BlockView::RegisterForEvents() {
+    if (!_model || std::exchange(_listens, true)) return;
+    ForEachEvent([this](auto& event, auto answer) { event.Register(this, answer); });
+}
+
+// Another view may show the same model by now.
+void BlockView::UnregisterForEvents() {
+    if (!_model || !std::exchange(_listens, false)) return;
+    int others = 0;
+    ForEachEvent([&](auto& event, auto answer) {
+        event.UnRegister(this, answer);
+        others += event.Count();
+    });
+    if (!others) _model->Dispose();
+}
+
+void BlockView::SetMyTileView(Ref<TileView> tile) {
+    if (_myTileView != tile) LeaveTile();
+    _myTileView = tile;
+}
+
+void BlockView::LeaveTile() {
+    if (_myTileView && _model) _myTileView->Release(_model->TileLayer, *this);
+}
+
+void BlockView::ChangeType() {
+    auto* manager = GameResourceManager::instance();
+    auto from = manager ? manager->BlockTemplate(_model->BlockName()) : nullptr;
+    auto view = from ? from->Root().Find<BlockView>() : nullptr;
+    if (!view) return;
+    _otherPictures = view->SpritesFromAtlas;
+    if (!_otherPictures.empty()) SetSprite(_otherPictures.front());
+}
+
+// The cell makes a new view, and this one goes: nothing of it may be touched after that.
+void BlockView::OnColorChange() {
+    auto tile = _myTileView;
+    if (!tile) return;
+    tile->UpdateTileWithSwappableBlock();
+    tile->ColorChange();
+}
+
+void BlockView::OnCountChanged() {
+    if (!_countObj && _model->Count() > 1) {
+        _countObj = CGUtil::Spawn<CountObj>("Prefabs/countObj");
+        if (_countObj) {
+            _countObj->Object().SetParent(&Object(), Keep::LocalValues);
+            _countObj->Object().SetLocalPosition({-0.2f, 0.2f, 0});
+        }
+    }
+    if (_countObj) _countObj->SetCount(_model->Count());
+}
+void BlockView::RemoveCount() {
+    if (_countObj) engine::Destroy(&_countObj->Object());
+    _countObj = nullptr;
+}
+
+// ---------------------------------------------------------------------- Its end
+
+void BlockView::Break(float delay) {
+    _pendingBreaks++;
+    engine::After(&Object(), delay, [this] { DestroyBlock(); });
+    LeaveTile();
+}
+
+void BlockView::BreakFromButterfly(float, int x, int y) {
+    auto board = _myTileView ? _myTileView->Board() : nullptr;
+    if (board) SetMyTileView(board->GetTile(x, y, false));
+}
+
+void BlockView::DestroyBlock() {
+    if (!_model) return;
+    destroySFX();
+    auto* combo = _model->DestroyCombo();
+    if (combo && combo->type != MatchCombo::MatchTypes::MATCH_3 && combo->matchPiece && _model->Type() != SHOE)
+        return DestroyFromPowerupCombo();
+    if (!_model->IgnoreBreakEffect) Burst();
+    DespawnBlock();
+}
+
+void BlockView::Burst() {
+    auto effects = ParticleManager::instance();
+    if (!effects || !_childTransform) return;
+    auto burst = effects->CreateBlockBreakEffect(_childTransform->Position(), _model->Color, _model->Type());
+    if (burst) CGUtil::SetRenderOrderAll(&burst->Object(), GetSpriteSortingLayer());
+}
+
+void BlockView::DestroyFromPowerupCombo() {
+    auto to = _model->DestroyCombo()->matchPiece->BoardPos - _model->BoardPos;
+    engine::CancelTweens(&Object());
+    if (!_childTransform) return DespawnBlock();
+    engine::CancelTweens(_childTransform);
+    SetSpriteSortingOrder(GetSpriteSortingOrder() + 1);
+    float time = BoardConfig::instance().PowerupCreationMoveTime;
+    auto* manager = GameResourceManager::instance();
+    static const engine::Curve straight = engine::Curve::Line(0, 0, 1, 1);
+    engine::Scale(_childTransform, 0, time).With(manager ? manager->PowerupCreationScaleCurve : straight);
+    engine::Move(_childTransform, Object().Position() + to, time)
+        .With(manager ? manager->PowerupCreationMoveCurve : straight)
+        .Then(this, [this] { DespawnBlock(); });
+}
+
+void BlockView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_PIECE); }
+
+void BlockView::DespawnBlock() {
+    if (_despawned) return;
+    DestroyEffects();
+    if (_attachment) _attachment->DespawnBlock();
+    _attachment = nullptr;
+    if (_childTransform)
+        for (int i = _childTransform->ChildCount(); i-- > 0;) engine::Destroy(_childTransform->Child(i));
+    FallingBlock::DespawnBlock();
+}
+
+void BlockView::OnDespawned() {
+    RemoveCount();
+    LeaveTile();
+    UnregisterForEvents();
+    _model = nullptr;
+    _myTileView = nullptr;
+    _pendingBreaks = 0;
+    FallingBlock::OnDespawned();
+}
+void BlockView::OnDisabled() {
+    FallingBlock::OnDisabled();
+    UnregisterForEvents();
+}
+void BlockView::OnDestroyed() {
+    RemoveCount();
+    FallingBlock::OnDestroyed();
+    UnregisterForEvents();
+}
+
+// ---------------------------------------------------------------------- How it looks
+
+std::string_view BlockView::VisualProperty(BlockModifier modifier) {
+    switch (modifier) {
+    case BlockModifier::PLUS2: return "plus2";
+    case BlockModifier::STUN: return "stun";
+    case BlockModifier::COIN: return "coin";
+    case BlockModifier::METER: return "meter";
+    case BlockModifier::BAHBAH: return "bahbah";
+    default: return {};
+    }
+}
+
+void BlockView::ShowModifiers(bool fromRainbow) {
+    if (!_model || !_model->HasModifier()) return;
+    for (auto modifier :
+         {BlockModifier::PLUS2, BlockModifier::STUN, BlockModifier::COIN, BlockModifier::METER, BlockModifier::BAHBAH})
+        if (_model->Has(modifier)) AddAttachment(modifier, fromRainbow);
+}
+
+void BlockView::AddAttachment(BlockModifier modifier, bool fromRainbow) {
+    auto name = VisualProperty(modifier);
+    auto* manager = GameResourceManager::instance();
+    if (name.empty() || !manager || !_parentSprite || !_childTransform) return;
+    if (CGUtil::HasPropertyAttached(_childTransform, name, false)) return;
+    auto made = manager->SpawnGameObject(name);
+    if (!made) return;
+    _attachment = made->Find<PoolObject>();
+    made->SetParent(_childTransform, Keep::LocalValues);
+    auto sprite = made->Find<engine::Sprite>();
+    if (sprite) sprite->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+
+    Vector3 place(0.25f, 0.25f, 0);
+    float scale = 1, popInto = 0;
+    if (modifier == BlockModifier::PLUS2 || modifier == BlockModifier::STUN) {
+        scale = 0.4f;
+    } else if (modifier == BlockModifier::COIN) {
+        scale = 0.3f;
+    } else if (modifier == BlockModifier::METER) {
+        place = {0, -0.08f, 0};
+        popInto = 0.5f;
+    } else if (modifier == BlockModifier::BAHBAH) {
+        place = {0, -0.065f, 0};
+        popInto = 0.6f;
+    }
+    if (UseBlockOffset) place.z = BlockOffset;
+    made->SetLocalPosition(place);
+    made->SetLocalScale(popInto > 0 ? 0 : scale);
+    if (popInto == 0) return;
+    if (fromRainbow && sprite) {
+        sprite->SetSortingLayer("Booster");
+        sprite->SetSortingOrder(1);
+    }
+    engine::Scale(made, popInto, 0.1f).With(Ease::OutExpo).Delay(0.25f);
+}
+
+void BlockView::UpdateMaterial(bool inGoo) {
+    auto* manager = GameResourceManager::instance();
+    if (!_model || !manager || _model->Type() == FALLING_GOO) return;
+    if (inGoo)
+        SetSpriteMaterial(manager->SpriteMaterialGoo);
+    else if (HasSpecular && BoardConfig::instance().UseSpecularGamePieces)
+        SetSpriteMaterial(manager->SpriteMaterialSpecular);
+    else
+        SetSpriteMaterial(UseDepth ? manager->SpriteMaterialZTest : manager->SpriteMaterial);
+}
+
+// By BlockColors; 0 is no colour.
+void BlockView::SetupShader() {
+    constexpr float types[] = {2, 1, 3, 4, 5, 6};
+    auto color = std::size_t(int(_model->Color));
+    EnableShaderKeyword(color < std::size(types) ? types[color] : 0);
+}
+
+void BlockView::InitBlockIdleEffect() {
+    auto effects = ParticleManager::instance();
+    if (!effects || !_childTransform || !_model) return;
+    auto wear = [this](const Ref<EffectController>& effect) {
+        if (!effect) return;
+        effect->Object().SetParent(_childTransform, Keep::LocalValues);
+        effect->Object().SetLocalPosition({});
+        effect->Object().SetLocalScale(1);
+    };
+    _blockIdleEffect = effects->CreateBlockIdleEffect(_childTransform->Position(), _model->Type(), {});
+    wear(_blockIdleEffect);
+    if (_model->Has(BlockModifier::METER))
+        wear(effects->CreateEffect(EffectId::MeterPlusIdleEffect, _childTransform->Position()));
+}
+
+void BlockView::SetIdleEffectsActive(bool active) {
+    if (_blockIdleEffect) _blockIdleEffect->Object().SetActive(active);
+}
+void BlockView::DestroyEffects() {
+    if (_blockIdleEffect) engine::Destroy(&_blockIdleEffect->Object());
+    _blockIdleEffect = nullptr;
+}
+
+// The particles of the idle effect keep their places before and behind the picture.
+void BlockView::SetSpriteSortingOrder(int order) {
+    if (_blockIdleEffect)
+        for (auto& emitter : _blockIdleEffect->Object().FindAllBelow<engine::Emitter>(Self::Include, Hidden::Include))
+            emitter->SetSortingOrder(emitter->SortingOrder() + order - GetSpriteSortingOrder());
+    FallingBlock::SetSpriteSortingOrder(order);
+}
+void BlockView::SetSpriteSortingLayer(std::string_view layer) {
+    if (_blockIdleEffect)
+        for (auto& emitter : _blockIdleEffect->Object().FindAllBelow<engine::Emitter>(Self::Include, Hidden::Include))
+            emitter->SetSortingLayer(layer);
+    FallingBlock::SetSpriteSortingLayer(layer);
+}
+
+// ---------------------------------------------------------------------- It lands
+
+// Flat, a little too tall, a little too flat, at rest: each measured by how hard it hit the ground, against a fall of
+// five rows.
+void BlockView::BlockLanded(float speed) {
+    PlayOnceAFrame(SFXNames::PIECE_DROP);
+    auto& config = BoardConfig::instance();
+    float full = GetFallSpeed(BoardUtil::GetGravity() * GravityConst, 5);
+    float force = std::clamp(speed / full, 0.f, 1.f);
+    float flat = 1 - 0.5f * force * config.SquishAmount;
+    float tall = 1 + 0.35f * (1 - flat);
+    float flatAgain = 1 - 0.35f * (tall - 1);
+    float part = config.SquishTime, from = _currentSquishAmount;
+    if (part <= 0) return ApplySquish(1);
+    // In parts of the whole, which are 1, 2, 2 and 2 long.
+    auto height = [=](float time) {
+        if (time < 1) return std::lerp(from, flat, engine::Apply(Ease::OutCubic, time));
+        if (time < 3) return std::lerp(flat, tall, engine::Apply(Ease::InOutCubic, (time - 1) / 2));
+        if (time < 5) return std::lerp(tall, flatAgain, engine::Apply(Ease::OutCubic, (time - 3) / 2));
+        return std::lerp(flatAgain, 1.f, engine::Apply(Ease::OutCubic, (time - 5) / 2));
+    };
+    _squash =
+        engine::Schedule->Value(this, 0.f, 7.f, 7 * part, [this, height](float time) { ApplySquish(height(time)); });
 }

@@ -1,0 +1,170 @@
+#include "board/view/board_view.h"
+#include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/blankets.h"
+#include "board/view/plain_marker.h"
+#include "board/view/tile_view.h"
+#include "engine/render/renderer.h"
+
+static const Register<BoardView> registered("BoardView");
+
+// ---------------------------------------------------------------------- Its board
+
+void BoardView::InitFromBoardModel(BoardModel& board) {
+    _board = board;
+    RegisterForEvents(true);
+    Object().SetName("Board");
+    BoardUtil::SetGameBoard(&Object());
+    _width = board.TileWidth;
+    _height = board.TileHeight;
+    _tiles.resize(std::size_t(_width * _height));
+    Falls.MovingBlockCount = 0;
+    InitBlankets();
+}
+
+void BoardView::RegisterForEvents(bool on) {
+    auto with = [this, on](auto& event, auto answer) {
+        if (on)
+            event.Register(this, answer);
+        else
+            event.UnRegister(this, answer);
+    };
+    with(_board->SwapEvent, &BoardView::OnSwap);
+    with(_board->SpawnBlockFromMatchEvent, &BoardView::OnSpawnBlockFromMatch);
+    with(_board->BlocksFallingEvent, &BoardView::OnBlocksFalling);
+    with(_board->ConveyorShiftEvent, &BoardView::OnShiftBlockTo);
+    with(_board->ShuffleBoardEvent, &BoardView::OnShuffle);
+    with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
+    with(_board->CascadeFinishedEvent, &BoardView::OnCascadeFinished);
+    with(_board->SwapPieceBoosterEvent, &BoardView::OnSwapPieceBoosterUsed);
+}
+
+void BoardView::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    _fallsPoll.Cancel();
+    if (_board) RegisterForEvents(false);
+}
+
+// What moves without a fall stands in its new place at once.
+void BoardView::OnSwap(int, int, int, int) { SyncToModel(); }
+void BoardView::OnSpawnBlockFromMatch(BlockModel*) { SyncToModel(); }
+void BoardView::OnShiftBlockTo(const BoardModel::Path&) { SyncToModel(); }
+void BoardView::OnShuffle(const BoardModel::Tiles*) { SyncToModel(); }
+void BoardView::OnSpawnLoots(TileModel*, const BlockQueue&, const BoardModel::Tiles&, float, bool) { SyncToModel(); }
+void BoardView::OnCascadeFinished(int) { SyncToModel(); }
+void BoardView::OnSwapPieceBoosterUsed(TileModel*, TileModel*) { SyncToModel(); }
+
+void BoardView::SyncToModel() {
+    if (!_board || !_isPopulated) return;
+    for (auto& tile : _tiles)
+        if (tile) tile->SyncToModel();
+}
+
+// ---------------------------------------------------------------------- Its views
+
+void BoardView::SetupTiles() {
+    for (int y = 0; y < _height; y++)
+        for (int x = 0; x < _width; x++) {
+            auto tile = Object().AddChild("tile")->Add<TileView>();
+            tile->InitFromTileModel(*_board->GetTile(x, y), this);
+            _tiles[std::size_t(y * _width + x)] = tile;
+        }
+}
+
+void BoardView::PopulateBoard() {
+    for (auto& tile : _tiles)
+        if (tile) tile->UpdateTileWithBlocks();
+    UpdateCompanionTiles();
+    _isPopulated = true;
+}
+
+void BoardView::OnCleanUpBoard() {
+    for (auto& tile : _tiles)
+        if (tile) tile->CleanUp();
+}
+
+static Ref<PlainMarker> SpawnMarker(std::string_view name, const Ref<SceneObject>& parent) {
+    auto* manager = GameResourceManager::instance();
+    auto made = manager ? manager->SpawnGameObject(name) : nullptr;
+    if (made) made->SetParent(parent, Keep::LocalValues);
+    return made ? made->Find<PlainMarker>() : nullptr;
+}
+
+void BoardView::InitBlankets() {
+    for (auto& blanket : _board->Blankets.OnBoard)
+        if (auto marker = SpawnMarker("blanket", &Object())) {
+            marker->ShowBlanket(blanket);
+            _blankets.push_back(marker);
+        }
+}
+
+void BoardView::UpdateCompanionTiles() {
+    DrawCompanionPath(_board->CompanionPath);
+    DrawCompanionPath(_board->RivalPath);
+}
+
+// On each cell a picture joins the sides through which the path goes: straight, around a bend, or from its end.
+void BoardView::DrawCompanionPath(const BoardModel::Path& path) {
+    auto side = [](Vector2Int step) {
+        if (step.x) return step.x > 0 ? 0 : 2;
+        return step.y > 0 ? 1 : 3;
+    };
+    for (std::size_t i = 0; i < path.size(); i++) {
+        auto tile = GetTile(path[i].x, path[i].y, true);
+        if (!tile) continue;
+        if (tile->CompanionTile) tile->CompanionTile->DespawnBlock();
+        auto marker = SpawnMarker("path", &tile->Object());
+        tile->CompanionTile = marker;
+        if (!marker) continue;
+        int from = i > 0 ? side(path[i - 1] - path[i]) : -1;
+        int to = i + 1 < path.size() ? side(path[i + 1] - path[i]) : -1;
+        if (from < 0 || to < 0)
+            marker->Show(2, 90 * float(std::max(from, to)));
+        else if ((from + to) % 2 == 0)
+            marker->Show(0, 90 * float(from % 2));
+        else
+            marker->Show(1, BendAngle(from, to) + 180);
+    }
+}
+
+// ---------------------------------------------------------------------- Its cells
+
+Ref<TileView> BoardView::GetTile(int x, int y, bool isValid) const {
+    bool isThere = isValid ? IsValidTile(x, y) : IsActiveTile(x, y);
+    return isThere ? _tiles[std::size_t(y * _width + x)] : nullptr;
+}
+bool BoardView::IsValidTile(int x, int y) const { return InTileRange(x, y) && _tiles[std::size_t(y * _width + x)]; }
+bool BoardView::IsActiveTile(int x, int y) const { return _board && _board->IsActiveRange(x, y) && IsValidTile(x, y); }
+
+Ref<TileView> BoardView::GetBottomRightTile() const {
+    if (!_board) return {};
+    for (int x = _board->ActiveMaxX - 1; x >= _board->ActiveMinX; x--)
+        if (auto tile = GetTile(x, _board->ActiveMinY, false)) return tile;
+    return {};
+}
+
+void BoardView::ForAllTiles(const TileOp& op, bool isValid) const {
+    for (int x = 0; x < _width; x++)
+        for (int y = 0; y < _height; y++)
+            if (auto tile = GetTile(x, y, isValid)) op(*tile);
+}
+
+void BoardView::UpdateTileMaterials() {
+    auto* manager = GameResourceManager::instance();
+    if (!manager) return;
+    for (auto& tile : _tiles) {
+        if (!tile) continue;
+        if (auto& ground = tile->MySpriteRenderer()) ground->SetSharedMaterial(manager->TileMaterial);
+        if (auto piece = tile->GetSwappableBlock()) piece->UpdateMaterial(false);
+    }
+}
+
+void BoardView::ToggleMatchProbability() {
+    _showMatchProbability = !_showMatchProbability;
+    ForAllTiles([this](TileView& tile) { tile.ToggleMatchProbability(_showMatchProbability); }, false);
+}
+
+Vector3 BoardView::BoardTransform(Vector3 place) {
+    auto board = BoardUtil::GameBoard();
+    return board ? board->ToWorld(place) : Vector3();
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include "board/rules/board_model.h"
+#include "board/view/falling_block.h"
+#include "engine/scene/spawn.h"
+
+class PlainMarker;
+
+// Shows a board, and follows it by its events. It never asks the board how it is; the board waits for it only while
+// pieces fall.
+//     auto view = root->AddChild("Board")->Add<BoardView>();
+//     view->InitFromBoardModel(board);
+//     view->SetupTiles();
+//     view->PopulateBoard();
+class BoardView : public Component {
+public:
+    using TileOp = std::function<void(TileView& tile)>;
+
+    void OnDestroyed() override;
+
+    // It stays with this board. A new board gets a new view.
+    void InitFromBoardModel(BoardModel& board);
+    void SetupTiles();
+
+    // Makes all views anew.
+    void PopulateBoard();
+    bool IsPopulated() const { return _isPopulated; }
+
+    // Gives them back.
+    void OnCleanUpBoard();
+
+    // None once the level has ended.
+    BoardModel* MyBoardModel() const { return _board.Get(); }
+
+    // ------------------------------------------------------------------ Its cells
+    // Of the whole grid, or only of the part that is played. None elsewhere.
+    Ref<TileView> GetTile(int x, int y, bool isValid) const;
+    bool IsValidTile(int x, int y) const;
+    bool IsActiveTile(int x, int y) const;
+    bool InTileRange(int x, int y) const { return x >= 0 && y >= 0 && x < _width && y < _height; }
+
+    // Of the lowest row.
+    Ref<TileView> GetBottomRightTile() const;
+
+    // Column by column, upwards.
+    void ForAllTiles(const TileOp& op, bool isValid) const;
+    void UpdateTileMaterials();
+    void ToggleMatchProbability();
+
+    // From the board's space into the world.
+    static Vector3 BoardTransform(Vector3 place);
+
+    // ------------------------------------------------------------------ Falls: falls.cpp
+    void OnBlocksFalling();
+    FallCount Falls;
+
+    // Makes anew each view that isn't bound to what the model holds there.
+    void SyncToModel();
+
+private:
+    void RegisterForEvents(bool on);
+    void OnSwap(int x1, int y1, int x2, int y2);
+    void OnSpawnBlockFromMatch(BlockModel* block);
+    void OnShiftBlockTo(const BoardModel::Path& cells);
+    void OnShuffle(const BoardModel::Tiles* tiles);
+    void OnSpawnLoots(TileModel* origin, const BlockQueue& loot, const BoardModel::Tiles& cells, float delay,
+                      bool meterAdded);
+    void OnCascadeFinished(int cascades);
+    void OnSwapPieceBoosterUsed(TileModel* a, TileModel* b);
+
+    void InitBlankets();
+    void UpdateCompanionTiles();
+    void DrawCompanionPath(const BoardModel::Path& path);
+
+    bool TakeView(TileView& to, BlockModel& piece);
+    bool DropBlock(TileView& tile, bool fromSpawner, float delay);
+    void WaitForFallingBlocks();
+
+    Ref<BoardModel> _board;
+    int _width = 0, _height = 0;
+
+    // Row by row.
+    std::vector<Ref<TileView>> _tiles;
+
+    std::vector<engine::SpawnRef<PlainMarker>> _blankets;
+    std::vector<float> _columnDelays;
+    Tween _fallsPoll;
+    bool _isPopulated = false, _showMatchProbability = false;
+};

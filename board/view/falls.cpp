@@ -1,0 +1,83 @@
+// How a board's pieces come down after it has settled. The board waits until all have landed.
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/log/log.h"
+
+// In each column the lowest piece starts at once, and each one above it a little after the one below.
+void BoardView::OnBlocksFalling() {
+    if (GameManager->BoardShutdownPending()) {
+        Log::Error(this, "OnBlocksFalling called post shutdown");
+    } else {
+        _columnDelays.assign(std::size_t(_board->ActiveMaxX + 1), 0.f);
+        for (int y = _board->ActiveMinY; y < _board->ActiveMaxY; y++)
+            for (int x = _board->ActiveMinX; x < _board->ActiveMaxX; x++) {
+                auto tile = GetTile(x, y, false);
+                auto* piece = _board->GetActiveTile(x, y)->SwappableBlock();
+                if (!tile || !piece || piece->MovePath.size() < 2) continue;
+                bool isNew = !TakeView(*tile, *piece);
+                if (isNew) tile->OnSpawn(*piece);
+                auto& delay = _columnDelays[std::size_t(x)];
+                DropBlock(*tile, isNew, delay);
+                delay += BoardConfig::instance().CascadeColumnDelay;
+            }
+    }
+    UpdateTileMaterials();
+    WaitForFallingBlocks();
+}
+
+// The view of a piece still stands on a cell of its way. False: it has none yet.
+bool BoardView::TakeView(TileView& to, BlockModel& piece) {
+    for (auto cell : piece.MovePath) {
+        auto from = GetTile(cell.x, cell.y, true);
+        auto view = from ? from->GetSwappableBlock() : nullptr;
+        if (!view || view->Model().get() != &piece) continue;
+        if (from.Get() != &to) {
+            from->SetSwappableBlock(nullptr);
+            to.SetSwappableBlock(view);
+        }
+        return true;
+    }
+    return false;
+}
+
+bool BoardView::DropBlock(TileView& tile, bool fromSpawner, float delay) {
+    auto view = tile.GetSwappableBlock();
+    auto* piece = view ? view->Model().get() : nullptr;
+    if (!piece) return false;
+    auto& path = piece->MovePath;
+    auto first = GetTile(0, 0, true);
+    if (view->HasMoved || path.size() < 2 || !first) return view->HasMoved;
+    Vector3 origin = first->Object().Position();
+    std::vector<Vector2> points;
+    std::vector<Ref<TileView>> tiles;
+    for (auto cell : path) {
+        points.push_back({origin.x + float(cell.x), origin.y + float(cell.y)});
+        tiles.push_back(GetTile(cell.x, cell.y, false));
+    }
+    view->SetTileQueue(std::move(tiles));
+    view->SetFallCount(Falls);
+    view->FallTo(tile.Object().Position(), BoardUtil::GetGravity(), float(piece->StepCount), double(piece->BalanceTime),
+                 points, delay);
+    view->SetAlpha(fromSpawner && view->IsMoving() ? 0 : 1);
+    piece->StepCount = 0;
+    piece->BalanceTime = 0;
+    view->HasMoved = true;
+    return true;
+}
+
+// One wait for each board: the board counts on a single answer.
+void BoardView::WaitForFallingBlocks() {
+    constexpr float period = 0.033333335f;
+    _fallsPoll.Cancel();
+    if (!_board || GameManager->BoardShutdownPending()) return;
+    if (Falls.MovingBlockCount == 0) {
+        SyncToModel();
+        return _board->BalanceDone();
+    }
+    _fallsPoll = BoardUtil::After(*_board, period, [self = Ref<BoardView>(this)] {
+        if (self) self->WaitForFallingBlocks();
+    });
+}

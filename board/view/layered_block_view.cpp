@@ -1,0 +1,51 @@
+#include "board/view/layered_block_view.h"
+#include "board/obstacles/layered_blocks.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/tile_view.h"
+#include "engine/input/picks.h"
+
+static const Register<LayeredBlockView> registered("LayeredBlockView");
+
+LayeredBlockModel* LayeredBlockView::LayeredBlock() const { return ModelAs<LayeredBlockModel>(); }
+
+void LayeredBlockView::InitFromBlockModel(BlockModel& model) {
+    if (auto collider = Object().Find<engine::BoxCollider>()) collider->SetEnabled(false);
+    BlockView::InitFromBlockModel(model);
+    auto* layered = LayeredBlock();
+    _currentLayer = _modelLayers = layered ? layered->Breaks : 0;
+    SetSpriteForBreaks(false);
+    SetSortingOrderByPosition();
+}
+
+void LayeredBlockView::SetSpriteForBreaks(bool) { SetSpriteForLayers(_currentLayer - 1); }
+
+void LayeredBlockView::SetSpriteForLayers(int layers) {
+    auto& pictures = Pictures();
+    if (layers >= 0 && std::size_t(layers) < pictures.size()) SetSprite(pictures[std::size_t(layers)]);
+}
+
+// One hit may take all layers at once, and what is charged by hits begins anew.
+void LayeredBlockView::Break(float delay) {
+    auto* layered = LayeredBlock();
+    int left = layered ? layered->Breaks : 0;
+    int lost = std::exchange(_modelLayers, left) - left;
+    _pendingBreaks++;
+    engine::After(&Object(), delay, [this, lost] { LoseLayers(lost); });
+}
+
+void LayeredBlockView::LoseLayers(int lost) {
+    _pendingBreaks--;
+    if (!_model) return;
+    _currentLayer -= lost;
+    if (_currentLayer <= 0 && _model->Broken) return DestroyBlock();
+    SetSpriteForBreaks(true);
+    if (lost <= 0) return;
+    if (auto effects = ParticleManager::instance(); effects && _childTransform)
+        effects->CreateLayerBreakEffect(_childTransform->Position(), _currentLayer, _model->Type());
+    breakLayer();
+}
+
+void LayeredBlockView::DestroyBlock() {
+    if (_myTileView && _model) _myTileView->Release(_model->TileLayer, *this);
+    BlockView::DestroyBlock();
+}

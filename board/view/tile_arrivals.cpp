@@ -1,0 +1,121 @@
+// Pieces and covers that come to a cell otherwise than by a fall.
+#include "board/model/board_config.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/placement.h"
+#include "engine/render/tweens.h"
+
+static float EitherSide(float amount) { return engine::Chance->Share() < 0.5f ? -amount : amount; }
+
+void TileView::OnSpawn(BlockModel& block) {
+    auto view = SpawnView(block);
+    if (!view) return;
+    view->InitFromBlockModel(block);
+    SetSwappableBlock(view);
+    if (_board) view->SetFallCount(_board->Falls);
+    view->Object().SetLocalPosition({0, 1, 0});
+}
+
+Ref<BlockView> TileView::CreateAndAnimateBlock(bool ignoreAttachment) {
+    auto view = SpawnSwappableBlock(ignoreAttachment);
+    if (view) view->Jiggle(1.2f, 0.2f, 0.7f, 0);
+    return view;
+}
+
+// The old piece stays until the rainbow has reached it.
+void TileView::SpawnBlockFromRainbow(float delay) {
+    auto old = GetSwappableBlock();
+    RemoveSwappableBlock(delay);
+    auto view = SpawnSwappableBlock(false);
+    if (view) {
+        view->SetSpriteSortingLayer("GamePieceOver");
+        view->SetChildScale({});
+        view->SetIdleEffectsActive(false);
+        engine::After(&view->Object(), delay, [view] { view->SetIdleEffectsActive(true); });
+        view->Jiggle(1.2f, 0.2f, 0.5f, delay);
+        engine::TurnZ(&view->Object(), EitherSide(20), 0.75f)
+            .Delay(delay)
+            .With(BoardConfig::instance().BlockRainbowImpactRotateAnimationCurve);
+    }
+    if (old) engine::Scale(&old->Object(), 0, 0.1f).Delay(std::max(0.f, delay - 0.1f));
+}
+
+void TileView::SpawnBlockFromBoosterRainbow(float delay) {
+    if (auto old = GetSwappableBlock()) old->SetSpriteSortingLayer("Booster");
+    RemoveSwappableBlock(delay);
+    auto view = SpawnSwappableBlock(false);
+    if (!view) return;
+    view->SetSpriteSortingLayer("Booster");
+    view->SetIdleEffectsActive(false);
+    view->Jiggle(1.2f, 0.1f, 0.7f, delay);
+    view->Object().SetLocalScale(0);
+    engine::Scale(&view->Object(), 1, 0.1f).Delay(delay);
+}
+
+void TileView::SpawnBlockFromFlyingBonus(float delay) {
+    RemoveSwappableBlock(delay);
+    engine::After(&Object(), delay, [this] {
+        auto view = CreateAndAnimateBlock(false);
+        auto effects = ParticleManager::instance();
+        if (!view || !effects) return;
+        auto effect = effects->CreateEffect(EffectId::FlyingBonusLandEffect, view->Object().Position(), {}, -1,
+                                            view->GetChildTransform());
+        if (effect) effect->Object().SetLocalPosition({0, 0, -85});
+    });
+}
+
+void TileView::OnReplaceBlock(int layer, BlockModel* block, float delay) {
+    if (!block) return;
+    if (delay > 0) {
+        engine::After(&Object(), delay, [this, layer, keep = block->Keep()] { OnReplaceBlock(layer, keep.get(), 0); });
+        return;
+    }
+    RemoveBlockFromLayer(layer);
+    if (block->TileLayer == TileModel::SWAP_LAYER)
+        UpdateTileWithSwappableBlock();
+    else
+        UpdateTileForLayer(block->TileLayer);
+}
+
+void TileView::onGatewayWarpIn(BlockModel* block) {
+    if (!block) return;
+    UpdateTileForLayer(block->TileLayer);
+    auto view = GetBlockForLayer(block->TileLayer);
+    if (!view) return;
+    constexpr float time = 0.5f;
+    view->Object().SetLocalScale(0);
+    view->SetAlpha(0);
+    engine::Scale(&view->Object(), GameConst::GATEWAY_BLOCK_SCALE, time).With(Ease::InOutExpo);
+    engine::Fade(Ref<SceneObject>(view->Object()), 1, time);
+}
+
+void TileView::onCoverAddedFromCannon(float delay) {
+    engine::After(&Object(), delay, [this] {
+        UpdateTileForLayer(TileModel::ICE_LAYER);
+        auto ice = GetBlockForLayer(TileModel::ICE_LAYER);
+        if (!ice) return;
+        ice->Object().SetLocalScale(0);
+        engine::Scale(&ice->Object(), 1, 0.1f);
+    });
+}
+
+void TileView::onIceFromZoomCloud(float delay) {
+    engine::After(&Object(), delay, [this] {
+        UpdateTileForLayer(TileModel::CONTAINER_LAYER);
+        auto snow = GetBlockForLayer(TileModel::CONTAINER_LAYER);
+        if (!snow) return;
+        snow->Object().SetLocalScale(0);
+        engine::Scale(&snow->Object(), 1, 0.1f);
+    });
+}
+
+void TileView::OnAddGrass(float delay) {
+    engine::After(&Object(), delay, [this] {
+        UpdateTileForLayer(TileModel::GRASS_LAYER);
+        auto grass = GetBlockForLayer(TileModel::GRASS_LAYER);
+        if (!grass) return;
+        grass->SetChildScale({});
+        engine::Scale(grass->GetChildTransform(), 1, 0.5f).With(Ease::OutBack);
+    });
+}

@@ -1,0 +1,149 @@
+// The light, the borders and the fading of a cell.
+#include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/plain_marker.h"
+#include "board/view/tile_view.h"
+#include "core/util/objects.h"
+#include "engine/render/renderer.h"
+
+// ---------------------------------------------------------------------- Light
+
+void TileView::TileLightUp() {
+    if (auto effects = ParticleManager::instance())
+        effects->CreateEffect(EffectId::PowerupCreationTileEffect, Object().Position());
+}
+void TileView::OnTileLightUp(float delay) {
+    engine::After(&Object(), delay, [this] { TileLightUp(); });
+}
+
+void TileView::ColorChange() {
+    if (auto piece = GetSwappableBlock()) piece->Jiggle(1.2f, 0.25f, 0.75f, 0);
+}
+
+// ---------------------------------------------------------------------- Fading
+
+namespace {
+constexpr float FadeTime = 0.3f;
+
+void FadeView(const Ref<BlockView>& view, float alpha, bool animate) {
+    bool shows = alpha == 1;
+    if (!shows) view->SetIdleEffectsActive(false);
+    auto finish = [view, alpha, shows] {
+        view->SetAlpha(alpha);
+        view->SetIdleEffectsActive(shows);
+        if (auto& carried = view->Attachment()) carried->Object().SetActive(shows);
+        if (auto& picture = view->GetChildTransform())
+            for (int i = 0; i < picture->ChildCount(); i++) picture->Child(i)->SetActive(shows);
+    };
+    if (!animate) return finish();
+    engine::Schedule
+        ->Value(&view->Object(), view->GetAlpha(), alpha, FadeTime, [view](float now) { view->SetAlpha(now); })
+        .Then(&view->Object(), finish);
+}
+}
+
+void TileView::FadeTo(float alpha, bool hideTiles, bool animate) {
+    for (auto& child : Object().Children()) {
+        if (!hideTiles && child->Name().find("border") != std::string::npos) continue;
+        if (auto view = child->Find<BlockView>())
+            FadeView(view, alpha, animate);
+        else if (child->Find<PlainMarker>())
+            child->SetActive(alpha == 1);
+        else if (auto sprite = child->Find<engine::Sprite>())
+            sprite->SetAlpha(alpha);
+    }
+}
+
+void TileView::SetInactive(bool hideTiles, float alpha, bool animate) {
+    if (hideTiles && _ground) _ground->SetAlpha(alpha);
+    FadeTo(alpha, hideTiles, animate);
+}
+void TileView::SetActive(bool animate) {
+    if (_ground) _ground->SetAlpha(1);
+    FadeTo(1, true, animate);
+}
+
+// ---------------------------------------------------------------------- Borders
+
+void TileView::createBorder(const char* spriteName, Vector3 position, float angle) {
+    auto* manager = GameResourceManager::instance();
+    auto border = manager ? Object().AddChild(spriteName) : nullptr;
+    if (!border) return;
+    border->SetLocalPosition(position);
+    border->SetLocalAngles({0, 0, angle});
+    std::string_view name = spriteName;
+    if (name.ends_with("_straight")) border->SetLocalScale({1, 2, 1});
+    auto sprite = border->Add<engine::Sprite>();
+    sprite->SetImage(manager->LoadSprite(name));
+    sprite->SetSharedMaterial(manager->TileMaterial);
+    sprite->SetSortingLayer("Background");
+    int order = -3;
+    if (name.ends_with("_inner")) order = -2;
+    if (name.ends_with("_outer")) order = -1;
+    sprite->SetSortingOrder(order);
+    sprite->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+}
+
+void TileView::SetBorders(std::string_view top, std::string_view right, std::string_view bottom,
+                          std::string_view left) {
+    constexpr float side = 0.56f, corner = 0.44f;
+    constexpr auto straight = "border_straight", inner = "border_cor_inner", outer = "border_cor_outer";
+    struct Piece {
+        std::string_view side;
+        const char* asked;
+        const char* sprite;
+        Vector3 position;
+        float angle;
+    };
+    const Piece pieces[] = {{top, "", straight, {0, side}, 90},
+                            {top, "_left_corner", inner, {-side, side}, 90},
+                            {top, "_right_corner", inner, {side, side}, 0},
+                            {top, "_left_bevel", outer, {-corner, side}, 0},
+                            {top, "_right_bevel", outer, {corner, side}, 90},
+                            {right, "", straight, {side, 0}, 0},
+                            {bottom, "", straight, {0, -side}, -90},
+                            {bottom, "_left_corner", inner, {-side, -side}, 180},
+                            {bottom, "_right_corner", inner, {side, -side}, -90},
+                            {bottom, "_left_bevel", outer, {-corner, -side}, -90},
+                            {bottom, "_right_bevel", outer, {corner, -side}, 180},
+                            {left, "", straight, {-side, 0}, 180}};
+    for (auto& piece : pieces)
+        if (!piece.side.empty() && piece.side.find(piece.asked) != piece.side.npos)
+            createBorder(piece.sprite, piece.position, piece.angle);
+
+    auto* board = _tile ? _tile->MyBoardModel : nullptr;
+    auto effects = ParticleManager::instance();
+    if (!board || !effects || !board->IsDropMechanicLevel()) return;
+    auto exits = board->GetActiveBottomTiles();
+    if (std::find(exits.begin(), exits.end(), _tile.Get()) == exits.end()) return;
+    effects->CreateEffect(EffectId::DropParticleEffect, Object().Position() + Vector3(0, -0.35f, -7.5f),
+                          engine::FromAngles({-105, 0, 0}), -1, &Object());
+}
+
+// ---------------------------------------------------------------------- For the level editor
+
+void TileView::ToggleMatchProbability(bool show) {
+    constexpr auto name = "MP";
+    if (!show) {
+        if (auto shown = CGUtil::FindChildRecursive(&Object(), name)) engine::Destroy(shown);
+        return;
+    }
+    auto* manager = GameResourceManager::instance();
+    auto made = manager ? manager->SpawnGameObject("MatchProbability") : nullptr;
+    if (!made) return;
+    made->SetName(name);
+    made->SetParent(&Object(), Keep::LocalValues);
+    CGUtil::ResetTransformLocal(made);
+    if (_board) made->Send("Init", Ref<SceneObject>(_board->Object()));
+}
+
+std::vector<Ref<TileView>> TileView::GetSurroundingTiles() const {
+    std::vector<Ref<TileView>> tiles;
+    if (!_board) return tiles;
+    for (int x = -1; x <= 1; x++)
+        for (int y = -1; y <= 1; y++)
+            if (auto tile = x || y ? _board->GetTile(X() + x, Y() + y, false) : nullptr) tiles.push_back(tile);
+    return tiles;
+}

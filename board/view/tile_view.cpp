@@ -1,0 +1,322 @@
+#include "board/view/tile_view.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/level/spawner_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/generators.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/obstacles/popsicles.h"
+#include "board/obstacles/waypoints.h"
+#include "board/view/board_view.h"
+#include "board/view/layered_block_view.h"
+#include "board/view/plain_marker.h"
+#include "core/log/assert.h"
+#include "engine/input/picks.h"
+#include "engine/render/picture.h"
+#include "engine/render/renderer.h"
+
+static const Register<TileView> registered("TileView");
+
+BlockViewsPile::BlockViewsPile(int layers, const TileView* tile) : _blocks(std::size_t(layers)) {
+    Assert::That(tile, "BlockViewsPile is initialized with null TileView referece!");
+}
+
+void TileView::Describe(Fields&) {}
+
+void TileView::InitFromTileModel(TileModel& tile, BoardView* board) {
+    _tile = tile;
+    _board = board;
+    RegisterForEvents(true);
+    Object().SetName("tile_" + std::to_string(tile.X()) + "x" + std::to_string(tile.Y()));
+    Object().SetTag("tile");
+    Object().SetLayer(engine::Layers->Object("Board"));
+    _blocks = std::make_unique<BlockViewsPile>(int(TileModel::LAYERS), this);
+    Object().SetLocalPosition({float(tile.X()), float(tile.Y()), 0});
+    Object().Add<engine::BoxCollider>();
+    ShowGround();
+}
+
+void TileView::ShowGround() {
+    _ground = Object().Add<engine::Sprite>();
+    auto* manager = GameResourceManager::instance();
+    if (!_tile->Active || !manager) return;
+    _ground->SetImage(manager->LoadSprite(_tile->DarkTile ? "dark_tile" : "light_tile"));
+    _ground->SetSortingLayer("Background");
+    _ground->SetSharedMaterial(manager->TileMaterial);
+    _ground->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+}
+
+void TileView::RegisterForEvents(bool on) {
+    auto with = [this, on](auto& event, auto answer) {
+        if (on)
+            event.Register(this, answer);
+        else
+            event.UnRegister(this, answer);
+    };
+    with(_tile->ReplaceBlockEvent, &TileView::OnReplaceBlock);
+    with(_tile->GatewayWarpInEvent, &TileView::onGatewayWarpIn);
+    with(_tile->SpawnBlockFromRainbowEvent, &TileView::SpawnBlockFromRainbow);
+    with(_tile->SpawnBlockFromBoosterRainbowEvent, &TileView::SpawnBlockFromBoosterRainbow);
+    with(_tile->SpawnBlockFromFlyingBonusEvent, &TileView::SpawnBlockFromFlyingBonus);
+    with(_tile->AddCoverFromCannonEvent, &TileView::onCoverAddedFromCannon);
+    with(_tile->AddIceFromZoomEvent, &TileView::onIceFromZoomCloud);
+    with(_tile->SwappableBlockChanged, &TileView::OnSwappableBlockChanged);
+    with(_tile->AddGrassEvent, &TileView::OnAddGrass);
+    with(_tile->TileLightUpEvent, &TileView::OnTileLightUp);
+}
+
+void TileView::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    if (_tile) RegisterForEvents(false);
+}
+
+// ---------------------------------------------------------------------- Its views
+
+Ref<BlockView> TileView::GetBlockForLayer(int layer) const { return (*_blocks)[layer]; }
+
+Ref<BlockView> TileView::GetTransportable() const {
+    if (auto piece = GetSwappableBlock()) return piece;
+    auto stationary = GetBlockForLayer(TileModel::STATIONARY_LAYER);
+    if (stationary && stationary->Model() && stationary->Model()->Transportable) return stationary;
+    return GetBlockForLayer(TileModel::TRANSPORT_LAYER);
+}
+
+void TileView::SetBlockAtLayer(int layer, Ref<BlockView> view) {
+    if (view) {
+        auto& object = view->Object();
+        object.SetParent(&Object());
+        view->SetMyTileView(this);
+        object.SetLocalPosition({0, 0, object.LocalPosition().z});
+    }
+    if (layer >= 0 && layer < _blocks->Length()) (*_blocks)[layer] = view;
+}
+
+void TileView::SetSwappableBlock(Ref<BlockView> view) {
+    if (view) {
+        view->Object().SetParent(&Object());
+        view->SetMyTileView(this);
+    }
+    (*_blocks)[TileModel::SWAP_LAYER] = view;
+}
+
+void TileView::SetTransportable(Ref<BlockView> view) {
+    if (!view) {
+        for (int layer : {TileModel::SWAP_LAYER, TileModel::STATIONARY_LAYER, TileModel::TRANSPORT_LAYER})
+            (*_blocks)[layer] = nullptr;
+        return;
+    }
+    view->Object().SetParent(&Object());
+    view->SetMyTileView(this);
+    auto& model = view->Model();
+    if (model && model->Swappable)
+        (*_blocks)[TileModel::SWAP_LAYER] = view;
+    else if (model && model->Transportable)
+        (*_blocks)[model->TileLayer] = view;
+}
+
+void TileView::SetLily(Ref<BlockView> view) { (*_blocks)[TileModel::LILY_LAYER] = view; }
+
+void TileView::Release(int layer, const BlockView& view) {
+    if (layer >= 0 && layer < _blocks->Length() && (*_blocks)[layer].Get() == &view) (*_blocks)[layer] = nullptr;
+}
+
+void TileView::RemoveBlockFromLayer(int layer) {
+    if (auto view = GetBlockForLayer(layer)) view->DespawnBlock();
+    (*_blocks)[layer] = nullptr;
+}
+
+// By then another piece may stand here.
+void TileView::RemoveSwappableBlock(float delay) {
+    auto view = GetSwappableBlock();
+    if (!view) return;
+    if (delay <= 0) return RemoveBlockFromLayer(TileModel::SWAP_LAYER);
+    engine::After(&view->Object(), delay, [this, view] {
+        Release(TileModel::SWAP_LAYER, *view);
+        view->DespawnBlock();
+    });
+}
+
+void TileView::CleanUp() {
+    for (int layer = 0; layer < _blocks->Length(); layer++) RemoveBlockFromLayer(layer);
+    for (auto* marker : {&MyGold, &MyFlower, &MyPitFall, &SpawnerTop, &InvisibleBrick, &NoShuffleIcon, &NoReplaceIcon,
+                         &CompanionTile}) {
+        if (*marker) (*marker)->DespawnBlock();
+        *marker = nullptr;
+    }
+    RemoveLeftOvers();
+}
+
+// ---------------------------------------------------------------------- Made anew from the model
+
+void TileView::UpdateTileWithBlocks() {
+    constexpr int order[] = {TileModel::SWAP_LAYER,      TileModel::WAFFLE_LAYER,     TileModel::ICE_LAYER,
+                             TileModel::COMPANION_LAYER, TileModel::STATIONARY_LAYER, TileModel::CONVEYOR_LAYER,
+                             TileModel::CONTAINER_LAYER, TileModel::POPSICLE_LAYER,   TileModel::OBSTACLE_BUILDER_LAYER,
+                             TileModel::WAY_POINT_LAYER, TileModel::GRASS_LAYER,      TileModel::LILY_LAYER};
+    for (int layer : order) UpdateTileForLayer(layer);
+    ShowMarkers();
+}
+
+void TileView::UpdateTileForLayer(int layer) {
+    if (!_tile) return;
+    if (layer == TileModel::SWAP_LAYER) return UpdateTileWithSwappableBlock();
+    // Way points guide the level's makers. In play they aren't seen.
+    if (layer == TileModel::WAY_POINT_LAYER && GameManager->Initialized()) return;
+    auto* block = _tile->GetBlockFromLayer(layer);
+    // It is drawn on the cell that it is anchored to.
+    if (block && block->IsLarge() && block->BoardPos != _tile->BoardPos) return;
+    RemoveBlockFromLayer(layer);
+    ShowOnLayer(layer, block);
+}
+
+void TileView::UpdateTileWithSwappableBlock(bool ignoreAttachments) {
+    RemoveSwappableBlock(0);
+    SpawnSwappableBlock(ignoreAttachments);
+}
+
+Ref<BlockView> TileView::SpawnView(BlockModel& block) {
+    auto* manager = GameResourceManager::instance();
+    auto made = manager ? manager->SpawnGameObjectWithModel(block) : nullptr;
+    auto view = made ? made->Find<BlockView>() : nullptr;
+    if (view) made->SetParent(&Object(), Keep::LocalValues);
+    return view;
+}
+
+Ref<BlockView> TileView::SpawnSwappableBlock(bool ignoreAttachments) {
+    auto* block = _tile ? _tile->SwappableBlock() : nullptr;
+    auto view = block ? SpawnView(*block) : nullptr;
+    if (!view) return {};
+    view->InitFromBlockModel(*block);
+    SetBlockAtLayer(block->TileLayer, view);
+    if (_board) view->SetFallCount(_board->Falls);
+    if (!ignoreAttachments) return view;
+    if (auto carried = view->Attachment()) carried->DespawnBlock();
+    return view;
+}
+
+namespace {
+// How far the flat picture of a block is turned, so that it fits its cells or its way.
+float AngleOf(const BlockModel& block) {
+    auto turn = [](Direction direction) {
+        constexpr float angles[] = {90, -90, 180, 0, 0};
+        return angles[int(direction)];
+    };
+    if (auto* belt = dynamic_cast<const ConveyorModel*>(&block)) {
+        // By where its load comes in and where it leaves, counted from the right.
+        constexpr int in[] = {0, 0, 0, 0, 0, 0, 3, 2, 1, 0, 0, 0, 3, 2, 1, 0};
+        constexpr int out[] = {0, 0, 0, 0, 0, 0, 0, 3, 2, 1, 0, 0, 2, 1, 0, 3};
+        int type = belt->MyConveyorType();
+        return type >= 6 && type < 16 ? BendAngle(in[type], out[type]) : turn(belt->Direction());
+    }
+    if (auto* way = dynamic_cast<const WayPointModel*>(&block)) return turn(way->MyDirection);
+    if (!BlockModel::IsAnimalType(block.Type())) return 0;
+    // Snakes lie in their picture, the others look down.
+    bool lies = block.Type() == BlockTypes::LSNAKE || block.Type() == BlockTypes::SSNAKE;
+    return turn(static_cast<const LargeObstacleModel&>(block).Facing()) + (lies ? 180 : 90);
+}
+
+// Where a block stands, from its own cell: in the middle of all that it covers.
+Vector3 MiddleOf(const BlockModel& block) {
+    if (!block.IsLarge()) return {};
+    auto& cells = static_cast<const LargeObstacleModel&>(block).Locations;
+    if (cells.empty()) return {};
+    Vector2Int low = cells.front(), high = low;
+    for (auto cell : cells) {
+        low = {std::min(low.x, cell.x), std::min(low.y, cell.y)};
+        high = {std::max(high.x, cell.x), std::max(high.y, cell.y)};
+    }
+    return (Vector3(low) + Vector3(high)) * 0.5f - Vector3(block.BoardPos);
+}
+
+// One picture for each size: a cell, a wide one and a large one.
+void FitPopsicle(BlockView& view, const PopsicleModel& popsicle) {
+    float width = float(popsicle.Width), height = float(popsicle.Height);
+    std::size_t place = 2;
+    if (width == 1 && height == 1) place = 0;
+    if (width > height) place = 1;
+    if (place >= view.SpritesFromAtlas.size()) return;
+    auto& picture = view.SpritesFromAtlas[place];
+    view.SetSprite(picture);
+    view.Object().SetLocalPosition({(width - 1) / 2, (height - 1) / 2, 0});
+    view.Object().SetLocalScale({width * 100 / picture->Size().x, height * 100 / picture->Size().y, 1});
+}
+}
+
+void TileView::ShowOnLayer(int layer, BlockModel* block) {
+    auto view = block ? SpawnView(*block) : nullptr;
+    if (!view) return;
+    view->InitFromBlockModel(*block);
+    SetBlockAtLayer(layer, view);
+    view->Object().SetLocalPosition(MiddleOf(*block));
+    if (auto& picture = view->GetChildTransform()) picture->SetLocalAngles({0, 0, AngleOf(*block)});
+    if (auto* belt = dynamic_cast<ConveyorModel*>(block))
+        if (belt->MyConveyorType() >= 6 && view->SpritesFromAtlas.size() > 1)
+            view->SetSprite(view->SpritesFromAtlas[1]);
+    if (auto* popsicle = dynamic_cast<PopsicleModel*>(block)) FitPopsicle(*view, *popsicle);
+}
+
+// ---------------------------------------------------------------------- Markers
+
+namespace {
+Ref<PlainMarker> Spawn(std::string_view name, const Ref<SceneObject>& parent) {
+    auto* manager = GameResourceManager::instance();
+    auto made = manager ? manager->SpawnGameObject(name) : nullptr;
+    if (made) made->SetParent(parent, Keep::LocalValues);
+    return made ? made->Find<PlainMarker>() : nullptr;
+}
+}
+
+void TileView::ShowMarkers() {
+    auto show = [this](engine::SpawnRef<PlainMarker>& marker, bool isThere, std::string_view name, bool forEditor) {
+        if (marker) marker->DespawnBlock();
+        marker = isThere ? Spawn(name, &Object()) : nullptr;
+        if (marker && forEditor) marker->Object().SetLayerBelow(engine::Layers->Object("Editor"));
+    };
+    show(SpawnerTop, _tile->GetSpawnerTop() != nullptr, "spawner", true);
+    if (SpawnerTop) SpawnerTop->Object().SetLocalPosition({0, 1, 0});
+    show(InvisibleBrick, _tile->IsEmptyBlock(), "empty_brick", true);
+    show(NoShuffleIcon, !_tile->CanShuffle, "no_shuffle", true);
+    show(NoReplaceIcon, !_tile->CanBeReplaced, "no_replace", true);
+    if (NoReplaceIcon) NoReplaceIcon->Object().SetLocalScale(0.8f);
+    auto& gold = _tile->MyGold();
+    show(MyGold, gold && !gold->Collected, gold && gold->Hidden ? "gold_hidden" : "gold_showing", false);
+    if (MyGold) MyGold->ShowGold(gold);
+    auto& flower = _tile->MyFlower();
+    show(MyFlower, flower && !flower->Collected, "flower_showing", false);
+    if (MyFlower) MyFlower->ShowGold(flower);
+    show(MyPitFall, _tile->MyPitFall() != nullptr, "pitfall", false);
+    if (MyPitFall) MyPitFall->ShowPitfall(_tile->MyPitFall());
+}
+
+// ---------------------------------------------------------------------- What doesn't fit
+
+bool TileView::Fits(int layer) const {
+    auto* block = _tile->GetBlockFromLayer(layer);
+    if (block && block->IsLarge() && block->BoardPos != _tile->BoardPos) block = nullptr;
+    auto view = GetBlockForLayer(layer);
+    if (!view) return !block;
+    if (view->IsBreaking()) return true;
+    if (view->Model().get() != block) return false;
+    auto* layered = dynamic_cast<LayeredBlockView*>(view.Get());
+    return !layered || !layered->LayeredBlock() || layered->GetCurrentLayer() == layered->LayeredBlock()->Breaks;
+}
+
+void TileView::SyncToModel() {
+    if (!_tile) return;
+    for (int layer = 0; layer < _blocks->Length(); layer++)
+        if (layer != TileModel::TRANSPORT_LAYER && layer != TileModel::WAY_POINT_LAYER && !Fits(layer))
+            UpdateTileForLayer(layer);
+    RemoveLeftOvers();
+}
+
+// Views that stand here and belong to no layer, unless they are on their way out.
+void TileView::RemoveLeftOvers() {
+    for (int i = Object().ChildCount(); i-- > 0;) {
+        auto view = Object().Child(i)->Find<BlockView>();
+        if (!view || view->IsBreaking()) continue;
+        bool isKept = false;
+        for (int layer = 0; layer < _blocks->Length(); layer++) isKept |= GetBlockForLayer(layer) == view;
+        if (!isKept) view->DespawnBlock();
+    }
+}
