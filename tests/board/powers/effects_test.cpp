@@ -80,12 +80,12 @@ TEST_F(EffectsTest, PooledEffectsAreUsedAgainInOtherColors) {
     EXPECT_NEAR(red->Object().WorldScale().x, 1, 1e-4f);
     engine::RunSeconds(0.7f);
     EXPECT_EQ(red->Object().Parent(), &manager->Object());
-    auto& shoe = EffectCatalogue::Get(EffectId::ShoeBreakEffect);
-    auto again = manager->CreateEffect(shoe, {});
+    auto& green = EffectCatalogue::Get(EffectId::BlockBreakGreenEffect);
+    auto again = manager->CreateEffect(green, {});
     ASSERT_EQ(again, red);
     auto look = again->Object().Find<EffectLook>();
-    EXPECT_EQ(look->Pictured[0]->Images, shoe.Pictures);
-    EXPECT_EQ(look->Lights[0]->Tint(), EffectCatalogue::ColorsOf("Gold")->Light);
+    EXPECT_EQ(look->Pictured[0]->Images, green.Pictures);
+    EXPECT_EQ(look->Lights[0]->Tint(), EffectCatalogue::ColorsOf("Green")->Light);
 
     // However many broke at once, eleven wait for the next time.
     for (int i = 0; i < 1000; i++) manager->CreateBlockBreakEffect({}, BlockColors(i % 6), BlockTypes::MATCH);

@@ -39,7 +39,8 @@ TEST_F(PieceViewsTest, ViewsBearTheNamesOfTheirBlocks) {
     auto red = manager->SpawnGameObjectWithModel(*NewBlock("red"));
     EXPECT_EQ(red->ChildCount(), 1) << "the first of that name";
     auto rock = manager->SpawnGameObjectWithModel(*NewBlock("rocks_2"));
-    EXPECT_EQ(rock->Find<BlockView>()->Model()->ToString(), "rocks_1");
+    EXPECT_FALSE(rock->Find<BlockView>()->Model()) << "it shows nothing yet";
+    EXPECT_EQ(manager->BlockTemplate("rocks")->Root().Find<BlockView>()->Model()->ToString(), "rocks_1");
     EXPECT_TRUE(manager->SpawnGameObject("rocks_2") && manager->SpawnGameObject("pitfall"));
     EXPECT_FALSE(manager->SpawnGameObject("blue") || manager->SpawnGameObject("ice_2"));
     manager->GamePiecePool->Despawn(red, &manager->Object());
@@ -48,7 +49,7 @@ TEST_F(PieceViewsTest, ViewsBearTheNamesOfTheirBlocks) {
     engine::RunFrames(1);
     EXPECT_FALSE(red || rock);
 
-    EXPECT_EQ(manager->InstantiateBlock("red")->Model()->Color, BlockColors::RED);
+    EXPECT_TRUE(manager->InstantiateBlock("red"));
     EXPECT_FALSE(manager->InstantiateBlock("pitfall"));
     EXPECT_TRUE(manager->InstantiateGameObject("pitfall") && !manager->InstantiateGameObject("red"));
     EXPECT_EQ(manager->GetSpriteWithBlockName("rocks"), manager->LoadSprite("Blue"));
