@@ -2,6 +2,7 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
+#include "board/obstacles/companion_and_rival.h"
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
@@ -99,8 +100,8 @@ void BoardView::InitBlankets() {
 }
 
 void BoardView::UpdateCompanionTiles() {
-    DrawCompanionPath(_board->CompanionPath);
-    DrawCompanionPath(_board->RivalPath);
+    DrawCompanionPath(_board->Walkers.CompanionPath);
+    DrawCompanionPath(_board->Walkers.RivalPath);
 }
 
 // On each cell a picture joins the sides through which the path goes: straight, around a bend, or from its end.

@@ -1,6 +1,6 @@
 #include "board/view/plain_marker.h"
 #include "board/obstacles/blankets.h"
-#include "board/obstacles/generators.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/waypoints.h"
 #include "engine/render/renderer.h"
 

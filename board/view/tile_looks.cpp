@@ -1,7 +1,9 @@
 // The light, the borders and the fading of a cell.
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/collectibles.h"
 #include "board/powers/effects/particle_manager.h"
+#include "board/rules/areas/goals.h"
 #include "board/view/board_view.h"
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
@@ -115,8 +117,8 @@ void TileView::SetBorders(std::string_view top, std::string_view right, std::str
 
     auto* board = _tile ? _tile->MyBoardModel : nullptr;
     auto effects = ParticleManager::instance();
-    if (!board || !effects || !board->IsDropMechanicLevel()) return;
-    auto exits = board->GetActiveBottomTiles();
+    if (!board || !effects || !board->Goals.IsDropMechanicLevel()) return;
+    auto exits = board->Collectibles.GetActiveBottomTiles();
     if (std::find(exits.begin(), exits.end(), _tile.Get()) == exits.end()) return;
     effects->CreateEffect(EffectId::DropParticleEffect, Object().Position() + Vector3(0, -0.35f, -7.5f),
                           engine::FromAngles({-105, 0, 0}), -1, &Object());
