@@ -23,6 +23,13 @@ struct DistanceFog {
 };
 inline constinit Global<DistanceFog> Fog;
 
+// What cameras that clear to the sky show behind everything else, over their background colour. Their picture is its
+// shader's Uv, the direction in which each pixel looks its World.
+struct SkySettings {
+    std::shared_ptr<Material> Look;
+};
+inline constinit Global<SkySettings> Sky;
+
 // A mesh that a camera draws without an object.
 struct LooseMesh {
     std::shared_ptr<const Mesh> mesh;

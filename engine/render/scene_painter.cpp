@@ -218,6 +218,9 @@ struct Drawer {
 
     void PassThrough(const Camera& camera);
 
+    // Paints all of a camera's view. The shader's World is the place one unit ahead, counted from an origin.
+    void Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin);
+
 private:
     void Begin(const Camera* camera) {
         if (camera)
@@ -239,18 +242,22 @@ private:
 };
 constinit Global<Drawer> TheDrawer;
 
+void Drawer::Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin) {
+    // A place one unit ahead may lie before the near plane. Without depth nothing cuts it off.
+    Matrix4 toScreen = camera.ProjectionMatrix() * camera.ViewMatrix() * Matrix4::Pose(origin, {}, {1, 1, 1});
+    for (int i : {2, 6, 10, 14}) toScreen.m[i] = 0;
+    auto corner = [&](float x, float y) { return Vertex{camera.ViewportToWorld({x, y, 1}) - origin, x, y}; };
+    list.Begin(&camera, toScreen, Pixels(camera.Area()));
+    list.Quad(material, texture, {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)});
+}
+
 void Drawer::PassThrough(const Camera& camera) {
     PixelRect area = Pixels(camera.Area());
     if (area.width <= 0 || area.height <= 0) return;
     auto drawn = RenderTexture::Temporary(area.width, area.height);
     TheGraphics->CopyPart(camera.Target.get(), area, *drawn);
-    // A place one unit ahead may lie before the near plane. Without depth nothing cuts it off.
-    Matrix4 toScreen = camera.ProjectionMatrix() * camera.ViewMatrix();
-    for (int i : {2, 6, 10, 14}) toScreen.m[i] = 0;
-    auto corner = [&](float x, float y) { return Vertex{camera.ViewportToWorld({x, y, 1}), x, y}; };
-    list.Begin(&camera, toScreen, area);
+    Cover(camera, camera.Pass.get(), drawn.get(), {});
     list.replaces = true;
-    list.Quad(camera.Pass.get(), drawn.get(), {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)});
     TheGraphics->Draw(list, camera.Target.get(), Graphics::Nothing, {});
 }
 
@@ -258,10 +265,15 @@ void DrawCamera(Camera& camera) {
     camera.BeforeDraw.Invoke(camera);
     if (TheGraphics->IsOpen()) {
         Drawer& drawer = *TheDrawer;
-        drawer.Paint(&camera);
         auto clear = Graphics::All;
         if (camera.Clear == CameraClear::Nothing) clear = Graphics::Nothing;
         if (camera.Clear == CameraClear::Depth) clear = Graphics::Depth;
+        if (camera.Clear == CameraClear::Sky && Sky->Look) {
+            drawer.Cover(camera, Sky->Look.get(), nullptr, camera.Object().Position());
+            TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
+            clear = Graphics::Depth;
+        }
+        drawer.Paint(&camera);
         TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
         if (camera.Pass) drawer.PassThrough(camera);
     }

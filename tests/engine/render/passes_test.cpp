@@ -98,3 +98,23 @@ TEST_F(PassesTest, TexturesThatNobodyAsksForAreFreed) {
     RunFrames(70);
     EXPECT_EQ(newTextures(), 1);
 }
+
+// Wherever the camera stands, up is up.
+TEST_F(PassesTest, TheSkyLiesBehindEverything) {
+    Write("Shaders/Heaven.shader", "vec4 Paint() { return World.y > 0.0 ? vec4(0, 0, 1, 1) : vec4(0); }");
+    auto camera = MakeCamera();
+    camera->Background = red;
+    camera->Orthographic = false;
+    camera->Clear = CameraClear::Sky;
+    camera->Object().SetPosition({50, -70, -10});
+    EXPECT_TRUE(Shows(100, 20, red));
+    Sky->Look = Material::Make("Heaven");
+    MakeSprite("Tile", {50, -70})->Object().SetLocalScale(2);
+    EXPECT_TRUE(Shows(100, 5, blue));
+    EXPECT_TRUE(Shows(100, 95, red));
+    EXPECT_TRUE(Shows(100, 48, white));
+    camera->Object().SetAngles({-60, 0, 0});
+    EXPECT_TRUE(Shows(100, 95, blue));
+    camera->Clear = CameraClear::Color;
+    EXPECT_TRUE(Shows(100, 5, red));
+}
