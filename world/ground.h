@@ -43,9 +43,9 @@ public:
     // The land around a place that was mended comes into bloom. For a growing one call it again with larger radii.
     void Restore(Vector3 place, float radius);
 
-    // Whether the land there is in bloom, and whether there is water.
+    // Whether the land there is in bloom, and whether there is water, or some nearer than the margin, which is 1 at most.
     bool IsRestored(Vector3 place) const { return DistanceInside(place, Bloom) > 0; }
-    bool IsWater(Vector3 place) const { return DistanceInside(place, Stream) > 0; }
+    bool IsWater(Vector3 place, float margin = 0) const { return DistanceInside(place, Stream) > -margin; }
 
     void OnCreated() override;
     void OnLateUpdate() override;

@@ -30,6 +30,9 @@ public:
     // Left, bottom, right and top, in design pixels.
     Vector4 border;
 
+    // Width and depth of the ground that it covers, in design pixels.
+    Vector2 foot;
+
     // Whether it repeats when it is used as a texture.
     bool repeats = false;
 

@@ -16,6 +16,7 @@ struct PictureReader {
         picture->_size = drawing->size;
         picture->_pivot = drawing->pivot;
         picture->_border = drawing->border;
+        picture->_foot = drawing->foot;
         picture->_drawing = std::move(drawing);
         return picture;
     }

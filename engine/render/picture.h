@@ -10,7 +10,7 @@ namespace engine {
 // What sprites and images show: a drawing (SVG, rasterised by workers at the size the screen needs, packed into
 // atlases), a PNG or JPEG, or a part of a texture. 100 of its pixels are one unit of the world. An SVG's root element
 // may carry data-pivot="0.5 0" (from the lower left, in shares) and data-border="24" or "left bottom right top" for
-// nine-part stretching.
+// nine-part stretching. data-foot="120 40" is for pictures that stand in the world.
 class Picture : public Asset {
 public:
     static std::shared_ptr<Picture> From(std::shared_ptr<Texture> texture, Rect pixels, Vector2 pivot = {0.5f, 0.5f},
@@ -28,6 +28,9 @@ public:
     // Left, bottom, right and top, in design pixels.
     Vector4 Border() const { return _border; }
 
+    // Width and depth of the ground around the pivot that the pictured thing covers, in design pixels.
+    Vector2 Foot() const { return _foot; }
+
     // For materials that show it: a texture that holds it, and the part of that texture, in shares.
     std::shared_ptr<Texture> InTexture() const;
     Rect TextureRect() const;
@@ -36,7 +39,7 @@ private:
     friend class Atlas;
     friend struct PictureReader;
     std::string _name;
-    Vector2 _size, _pivot{0.5f, 0.5f};
+    Vector2 _size, _pivot{0.5f, 0.5f}, _foot;
     Vector4 _border;
 
     // The texture that it is a part of. A picture from a file gets its own one when somebody asks for it.

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/engine.h"
+
+// Lets a figure of the map walk as its Walker moves. It steps as quickly as it goes, and is mirrored on its way to the
+// left. Its controller knows the parameter "Walking".
+class WalkingFigure : public Component {
+public:
+    // How fast it goes when its steps have their own length, in units a second.
+    float Pace = 1.8f;
+
+    void Describe(Fields& fields) override;
+    void OnUpdate() override;
+
+private:
+    // From 1, as it was drawn, to -1, mirrored. It turns like a sheet of paper.
+    float _side = 1;
+};
