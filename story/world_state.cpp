@@ -1,4 +1,5 @@
 #include "story/world_state.h"
+#include "app/config/world_config.h"
 #include "core/constants/menus.h"
 #include "engine/render/camera.h"
 #include "services/sound_manager.h"
@@ -10,7 +11,7 @@ static const engine::Register<StateWorld> registered("StateWorld");
 void StateWorld::OnEnter() {
     TitleScreen::KillTitleScreen();
     TitleScreen::KillBlackScreen();
-    _world = engine::AddScene("Diorama");
+    _world = engine::AddScene(WorldConfig::GetWorldEntry(0).ShortScenePath());
     GameManager->SetState(GameState::WORLD);
     GameManager->SetHUDState(HUDState::ALL);
     MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);

@@ -181,6 +181,13 @@ TEST_F(GameFlowTest, ALostLevelIsPlayedAgainFromItsScreen) {
     EXPECT_EQ(engine::FindComponents<LevelStage>().size(), 1u);
 }
 
+// Counts the seconds that everybody hears.
+struct Clock : engine::Owner {
+    Clock() { GlobalEvent->Tick.Register(this, &Clock::Hear); }
+    void Hear() { ticks++; }
+    int ticks = 0;
+};
+
 TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
     ReachWorld();
     BackInWorld();
@@ -197,6 +204,9 @@ TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
         engine::RunSeconds(1);
         EXPECT_EQ(engine::FindComponents<engine::Camera>().size(), 1u);
     }
+    Clock clock;
+    engine::RunSeconds(5);
+    EXPECT_NEAR(clock.ticks, 5, 1);
     EnterLevel();
 }
 
