@@ -22,6 +22,8 @@ void WalkingFigure::OnUpdate() {
     if (_side == wanted) return;
     float turn = 12 * engine::Time->FrameTime();
     _side += std::clamp(wanted - _side, -turn, turn);
+    // It is never seen from its edge.
+    if (std::abs(_side) < 0.5f) _side = std::copysign(0.5f, wanted);
     Vector3 scale = Object().LocalScale();
     Object().SetLocalScale({scale.y * _side, scale.y, scale.z});
 }

@@ -12,6 +12,6 @@ public:
     void OnUpdate() override;
 
 private:
-    // From 1, as it was drawn, to -1, mirrored. It turns like a sheet of paper.
+    // From 1, as it was drawn, to -1, mirrored. While it turns it is narrower.
     float _side = 1;
 };

@@ -150,6 +150,13 @@ TEST_F(MeshTest, CamerasDrawMeshesWithoutObjects) {
     });
     EXPECT_EQ(Row(360)[640], (Color{1, 0, 0, 1}));
     EXPECT_GT(drawn, 0);
+
+    camera->Target = RenderTexture::Make(8, 8);
+    camera->DrawOnce();
+    auto pixels = camera->Target->ReadPixels();
+    std::size_t middle = (4 * 8 + 4) * 4;
+    EXPECT_EQ(pixels[middle], 255);
+    EXPECT_EQ(pixels[middle + 1], 0);
 }
 
 // Only what a perspective camera sees of the world fades. Light that is added fades to nothing.
