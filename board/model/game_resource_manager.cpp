@@ -140,8 +140,10 @@ Ref<SceneObject> GameResourceManager::SpawnGameObject(std::string_view name) {
     return made;
 }
 Ref<SceneObject> GameResourceManager::SpawnGameObjectWithModel(const BlockModel& block) {
-    return SpawnGameObject(block.IsLayered() ? static_cast<const LayeredBlockModel&>(block).ShortName()
-                                             : block.ToString());
+    return SpawnGameObject(ViewName(block));
+}
+std::string GameResourceManager::ViewName(const BlockModel& block) {
+    return block.IsLayered() ? static_cast<const LayeredBlockModel&>(block).ShortName() : block.ToString();
 }
 Ref<SceneObject> GameResourceManager::InstantiateGameObject(std::string_view name) const {
     return engine::Instantiate(In(_gameObjectTable, name));

@@ -41,6 +41,10 @@ public:
     std::optional<PrefabPoolManager> GamePiecePool;
     Ref<SceneObject> SpawnGameObject(std::string_view name);
     Ref<SceneObject> SpawnGameObjectWithModel(const BlockModel& block);
+
+    // Of the template that shows the block.
+    static std::string ViewName(const BlockModel& block);
+
     // not pooled
     Ref<SceneObject> InstantiateGameObject(std::string_view name) const;
     template <class View = BlockView> Ref<View> InstantiateBlock(std::string_view name) const {

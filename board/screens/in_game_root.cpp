@@ -26,6 +26,7 @@ const std::shared_ptr<ILevelSelection>& InGameRoot::CurrentLevelSelection() {
 void InGameRoot::SetCurrentLevelSelection(std::shared_ptr<ILevelSelection> level) { *selection = std::move(level); }
 
 void InGameRoot::Describe(Fields& fields) {
+    fields("Level", Level);
     fields("InGameViewRef", InGameViewRef);
     fields("GameResourcesRef", GameResourcesRef);
     fields("ParticleManagerRef", ParticleManagerRef);
@@ -43,6 +44,7 @@ void InGameRoot::OnCreated() { *current = this; }
 void InGameRoot::OnStart() {
     if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());
     if (!ParticleManager::instance() && ParticleManagerRef) engine::Instantiate(ParticleManagerRef, &Object());
+    if (!Level.empty()) SetCurrentLevelSelection(std::make_shared<ResourceLevel>(Level));
     InitFromLevelName(*CurrentLevelSelection());
     if (_igm) _igm->MyBoardModel->StartBoard();
     SoundManager::PlayBoardMusic();

@@ -24,6 +24,9 @@ public:
     // How long the player sees the board before play begins.
     float GetBoardPreviewTime() const;
 
+    // The file of a level that a scene shows by itself. In the game it is empty.
+    std::string Level;
+
     std::shared_ptr<Template> InGameViewRef, GameResourcesRef, ParticleManagerRef;
 
     // Lights by the type of the level.

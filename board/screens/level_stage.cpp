@@ -2,13 +2,16 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
+#include "board/model/game_resource_manager.h"
 #include "board/view/board_view.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/camera.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
 #include "engine/render/tweens.h"
+#include <set>
 
 static const Register<LevelStage> registered("LevelStage");
 
@@ -31,6 +34,22 @@ void LevelStage::InitFromInGameModel(InGameModel& level) {
     _player->PauseBeforeMove = 0.5f;
 }
 
+// The plain pieces and the special ones, with their bursts, and what stands on the board.
+static std::vector<std::shared_ptr<engine::Asset>> WhatMayComeUp(const BoardModel& board) {
+    std::set<std::string, std::less<>> names{"any_row_breaker", "any_column_breaker", "any_bomb_breaker", "any_rocket",
+                                             "rainbow"};
+    for (auto color : {"blue", "red", "green", "orange", "purple", "yellow"}) names.insert(color);
+    board.ForAllTiles([&](TileModel& tile) {
+        for (int layer = 0; layer < TileModel::LAYERS; layer++)
+            if (auto* block = tile.GetBlockFromLayer(layer)) names.insert(GameResourceManager::ViewName(*block));
+    });
+    std::vector<std::shared_ptr<engine::Asset>> assets{engine::Resources->Load<Template>("Effects/BreakPiece")};
+    if (auto* manager = GameResourceManager::instance())
+        for (auto& name : names)
+            if (auto from = manager->BlockTemplate(name)) assets.push_back(from);
+    return assets;
+}
+
 void LevelStage::ShowBoard() {
     auto root = BoardUtil::BoardRoot();
     if (!root) return;
@@ -40,6 +59,7 @@ void LevelStage::ShowBoard() {
     _board->SetupTiles();
     _board->OnCleanUpBoard();
     _board->PopulateBoard();
+    _drawn = engine::DrawAhead(WhatMayComeUp(board));
 
     auto plate = _board->Object().AddChild("Plate")->Add<engine::Sprite>();
     plate->SetImage(Plate);

@@ -4,6 +4,7 @@
 
 class BoardView;
 namespace engine {
+class Pending;
 class Label;
 class Picture;
 }
@@ -32,4 +33,7 @@ private:
     Ref<InGameModel> _level;
     std::unique_ptr<LevelPlayer> _player;
     Ref<BoardView> _board;
+
+    // What may come up in the level is drawn before it is seen.
+    std::shared_ptr<engine::Pending> _drawn;
 };

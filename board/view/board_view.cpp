@@ -31,6 +31,7 @@ void BoardView::RegisterForEvents(bool on) {
             event.UnRegister(this, answer);
     };
     with(_board->SwapEvent, &BoardView::OnSwap);
+    with(_board->InvalidSwapEvent, &BoardView::OnInvalidSwap);
     with(_board->SpawnBlockFromMatchEvent, &BoardView::OnSpawnBlockFromMatch);
     with(_board->BlocksFallingEvent, &BoardView::OnBlocksFalling);
     with(_board->ConveyorShiftEvent, &BoardView::OnShiftBlockTo);
@@ -47,8 +48,6 @@ void BoardView::OnDestroyed() {
 }
 
 // What moves without a fall stands in its new place at once.
-void BoardView::OnSwap(int, int, int, int) { SyncToModel(); }
-void BoardView::OnSpawnBlockFromMatch(BlockModel*) { SyncToModel(); }
 void BoardView::OnShiftBlockTo(const BoardModel::Path&) { SyncToModel(); }
 void BoardView::OnShuffle(const BoardModel::Tiles*) { SyncToModel(); }
 void BoardView::OnSpawnLoots(TileModel*, const BlockQueue&, const BoardModel::Tiles&, float, bool) { SyncToModel(); }

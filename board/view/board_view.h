@@ -59,7 +59,9 @@ public:
 private:
     void RegisterForEvents(bool on);
     void OnSwap(int x1, int y1, int x2, int y2);
+    void OnInvalidSwap(int x1, int y1, int x2, int y2);
     void OnSpawnBlockFromMatch(BlockModel* block);
+    void PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier);
     void OnShiftBlockTo(const BoardModel::Path& cells);
     void OnShuffle(const BoardModel::Tiles* tiles);
     void OnSpawnLoots(TileModel* origin, const BlockQueue& loot, const BoardModel::Tiles& cells, float delay,
@@ -82,7 +84,11 @@ private:
     std::vector<Ref<TileView>> _tiles;
 
     std::vector<engine::SpawnRef<PlainMarker>> _blankets;
+
+    // Of the present falls.
     std::vector<float> _columnDelays;
+    std::vector<Vector2> _pathPoints;
+    std::vector<Ref<TileView>> _pathTiles;
     Tween _fallsPoll;
     bool _isPopulated = false, _showMatchProbability = false;
 };

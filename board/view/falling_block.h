@@ -26,7 +26,7 @@ public:
 
     // Whose fall this is, and the cells on its way, where it fades in and out. An empty entry ends the fading.
     void SetFallCount(Ref<FallCount> falls) { _falls = falls; }
-    void SetTileQueue(std::vector<Ref<TileView>> tiles) { _pathTiles = std::move(tiles); }
+    void SetTileQueue(std::span<const Ref<TileView>> tiles) { _pathTiles.assign(tiles.begin(), tiles.end()); }
 
     // Along points of the world, of which the first is where it starts. It waits for the delay and 0.2 s for each step of
     // the offset, less the time since initTime. A fall that would never end puts the piece on its place at once.

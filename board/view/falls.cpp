@@ -51,16 +51,16 @@ bool BoardView::DropBlock(TileView& tile, bool fromSpawner, float delay) {
     auto first = GetTile(0, 0, true);
     if (view->HasMoved || path.size() < 2 || !first) return view->HasMoved;
     Vector3 origin = first->Object().Position();
-    std::vector<Vector2> points;
-    std::vector<Ref<TileView>> tiles;
+    _pathPoints.clear();
+    _pathTiles.clear();
     for (auto cell : path) {
-        points.push_back({origin.x + float(cell.x), origin.y + float(cell.y)});
-        tiles.push_back(GetTile(cell.x, cell.y, false));
+        _pathPoints.push_back({origin.x + float(cell.x), origin.y + float(cell.y)});
+        _pathTiles.push_back(GetTile(cell.x, cell.y, false));
     }
-    view->SetTileQueue(std::move(tiles));
+    view->SetTileQueue(_pathTiles);
     view->SetFallCount(Falls);
     view->FallTo(tile.Object().Position(), BoardUtil::GetGravity(), float(piece->StepCount), double(piece->BalanceTime),
-                 points, delay);
+                 _pathPoints, delay);
     view->SetAlpha(fromSpawner && view->IsMoving() ? 0 : 1);
     piece->StepCount = 0;
     piece->BalanceTime = 0;

@@ -1,0 +1,68 @@
+// What a move looks like: the swap, and the special piece that a match has earned.
+#include "board/model/board_config.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/sfx_names.h"
+#include "core/events/global_event.h"
+#include "services/sound_manager.h"
+
+static constexpr float SwapTime = 0.13f;
+
+static ParticleManager::Effect CreateEffect(EffectId id, const TileView& tile) {
+    auto effects = ParticleManager::instance();
+    return effects ? effects->CreateEffect(id, tile.Object().Position()) : nullptr;
+}
+
+void BoardView::OnSwap(int x1, int y1, int x2, int y2) {
+    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
+    if (!first || !second || first == second) return;
+    auto a = first->GetSwappableBlock(), b = second->GetSwappableBlock();
+    auto slide = [](const Ref<BlockView>& piece, TileView& to) {
+        to.SetSwappableBlock(piece);
+        if (piece) piece->SlideTo(to.Object().Position(), SwapTime).With(Ease::OutExpo);
+    };
+    first->SetSwappableBlock(nullptr);
+    second->SetSwappableBlock(nullptr);
+    slide(a, *second);
+    slide(b, *first);
+    SoundManager::PlaySFX(SFXNames::SWAP);
+    if (auto effect = CreateEffect(EffectId::SwapEffect, *first))
+        engine::Move(&effect->Object(), second->Object().Position(), SwapTime);
+}
+
+void BoardView::OnInvalidSwap(int x1, int y1, int x2, int y2) {
+    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
+    if (!first || !second) return;
+    auto a = first->GetSwappableBlock(), b = second->GetSwappableBlock();
+    auto thereAndBack = [](const Ref<BlockView>& piece, const TileView& to) {
+        if (piece) piece->SlideTo(to.Object().Position(), SwapTime).PingPong(2);
+    };
+    thereAndBack(a, *second);
+    thereAndBack(b, *first);
+    SoundManager::PlaySFX(SFXNames::INVALID_SWAP);
+    if (auto effect = CreateEffect(EffectId::InvalidSwapEffect, *first))
+        engine::Move(&effect->Object(), second->Object().Position(), SwapTime).PingPong(2);
+    bool vertical = y1 != y2 && a && a->Object().Child("localPos");
+    if (a) a->PlaySwappingAnimation(vertical);
+    if (b) b->PlaySwappingAnimation(vertical);
+}
+
+void BoardView::OnSpawnBlockFromMatch(BlockModel* block) {
+    auto tile = GetTile(block->X(), block->Y(), false);
+    if (!tile) return;
+    tile->UpdateTileWithSwappableBlock();
+    GlobalEvent->CreatePiece.Invoke(block->Type(), block->Color);
+    PlayMergeCreationAnimation(*tile, 2);
+}
+
+// It pops up out of the pieces that fly together.
+void BoardView::PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier) {
+    auto piece = tile.GetSwappableBlock();
+    if (!piece) return;
+    if (auto effects = ParticleManager::instance())
+        effects->CreateEffect(EffectId::PowerupCreationChangeEffect, piece->Object().Position(), {}, -1,
+                              &piece->Object());
+    piece->SetChildScale({});
+    piece->Jiggle(scaleMultiplier, 0.4f, 1.4f, 0.4f * BoardConfig::instance().PowerupCreationMoveTime);
+}
