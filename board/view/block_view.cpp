@@ -175,8 +175,14 @@ void BlockView::DestroyBlock() {
     auto* combo = _model->DestroyCombo();
     if (combo && combo->type != MatchCombo::MatchTypes::MATCH_3 && combo->matchPiece && _model->Type() != SHOE)
         return DestroyFromPowerupCombo();
-    if (!_model->IgnoreBreakEffect) Burst();
-    DespawnBlock();
+    if (_model->IgnoreBreakEffect || !_childSprite) return DespawnBlock();
+    Burst();
+    // Nothing is just gone: its shape flashes white and swells for three frames, then the shards take over.
+    constexpr float flashTime = 0.05f;
+    _pendingBreaks++;
+    _childSprite->SetValue("Flash", 1);
+    engine::Scale(_childTransform, 1.22f, flashTime);
+    engine::After(&Object(), flashTime, [this] { DespawnBlock(); });
 }
 
 void BlockView::Burst() {

@@ -61,7 +61,7 @@ private:
     void OnSwap(int x1, int y1, int x2, int y2);
     void OnInvalidSwap(int x1, int y1, int x2, int y2);
     void OnSpawnBlockFromMatch(BlockModel* block);
-    void PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier);
+    void PlayMergeCreationAnimation(TileView& tile);
     void OnShiftBlockTo(const BoardModel::Path& cells);
     void OnShuffle(const BoardModel::Tiles* tiles);
     void OnSpawnLoots(TileModel* origin, const BlockQueue& loot, const BoardModel::Tiles& cells, float delay,

@@ -41,6 +41,7 @@ void SpriteObject::TakePattern() {
     _childSprite->SetTint(_parentSprite->Tint());
     _childSprite->SetSortingLayer(_parentSprite->SortingLayer());
     _childSprite->SetSortingOrder(_parentSprite->SortingOrder());
+    _childSprite->SetValue("Flash", _parentSprite->Value("Flash"));
     _childSprite->FlipX = _parentSprite->FlipX;
     _childSprite->FlipY = _parentSprite->FlipY;
     _childSprite->SetEnabled(true);

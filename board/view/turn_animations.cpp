@@ -53,16 +53,16 @@ void BoardView::OnSpawnBlockFromMatch(BlockModel* block) {
     if (!tile) return;
     tile->UpdateTileWithSwappableBlock();
     GlobalEvent->CreatePiece.Invoke(block->Type(), block->Color);
-    PlayMergeCreationAnimation(*tile, 2);
+    PlayMergeCreationAnimation(*tile);
 }
 
 // It pops up out of the pieces that fly together.
-void BoardView::PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier) {
+void BoardView::PlayMergeCreationAnimation(TileView& tile) {
     auto piece = tile.GetSwappableBlock();
     if (!piece) return;
     if (auto effects = ParticleManager::instance())
         effects->CreateEffect(EffectId::PowerupCreationChangeEffect, piece->Object().Position(), {}, -1,
                               &piece->Object());
     piece->SetChildScale({});
-    piece->Jiggle(scaleMultiplier, 0.4f, 1.4f, 0.4f * BoardConfig::instance().PowerupCreationMoveTime);
+    piece->Jiggle(1.4f, 0.2f, 0.7f, 0.4f * BoardConfig::instance().PowerupCreationMoveTime);
 }

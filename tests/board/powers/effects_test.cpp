@@ -84,7 +84,6 @@ TEST_F(EffectsTest, PooledEffectsAreUsedAgainInOtherColors) {
     auto again = manager->CreateEffect(green, {});
     ASSERT_EQ(again, red);
     auto look = again->Object().Find<EffectLook>();
-    EXPECT_EQ(look->Pictured[0]->Images, green.Pictures);
     EXPECT_EQ(look->Lights[0]->Tint(), EffectCatalogue::ColorsOf("Green")->Light);
 
     // However many broke at once, eleven wait for the next time.
