@@ -38,14 +38,13 @@ std::vector<Vector3> Smoothed(const std::vector<Vector3>& line) {
     if (!line.empty()) points.push_back(line.back());
     return points;
 }
+}
 
-// How far a place lies inside a brush stroke between two points, whose z is the brush's radius.
-float Inside(Vector2 place, Vector3 from, Vector3 to) {
+float InsideStroke(Vector2 place, Vector3 from, Vector3 to) {
     Vector2 way(to.x - from.x, to.y - from.y), start(place.x - from.x, place.y - from.y);
     float length = way.x * way.x + way.y * way.y;
     float share = length > 0 ? std::clamp((start.x * way.x + start.y * way.y) / length, 0.f, 1.f) : 0;
     return engine::Lerp(from.z, to.z, share) - engine::Length(start - way * share);
-}
 }
 
 void Ground::OnCreated() {
@@ -105,7 +104,7 @@ void Ground::Draw(Vector3 from, Vector3 to, Shape shape) {
     for (int y = low; y < high; y++)
         for (int x = left; x < right; x++) {
             Vector2 place(area.x + (float(x) + 0.5f) / fineness, area.y + (float(y) + 0.5f) / fineness);
-            float inside = std::clamp(Inside(place, from, to), -1.f, 1.f);
+            float inside = std::clamp(InsideStroke(place, from, to), -1.f, 1.f);
             auto& known = _shapes[std::size_t(y * _width + x) * 4 + shape];
             known = std::max(known, std::uint8_t(std::lround((inside + 1) * 127.5f)));
         }

@@ -29,6 +29,9 @@ public:
     void Describe(Fields& fields) override;
 };
 
+// How far a place lies inside a stroke of a round brush between two points: x, z and the brush's radius there.
+float InsideStroke(Vector2 place, Vector3 from, Vector3 to);
+
 // The land that everything in the world stands on: one mesh with one material, and the ledges. The shader "Ground" draws
 // paths, water and the border of the restored land from a texture of distances, so their edges are sharp from every
 // height.

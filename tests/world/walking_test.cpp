@@ -46,6 +46,11 @@ TEST_F(WalkingTest, TheLionGoesAnywhereButIntoWaterAndThings) {
     }
     EXPECT_GT(complete, 100);
     EXPECT_GT(across, 50) << "the bridge is broken";
+    // Land that is hidden for a while comes back as it was.
+    ground->Object().SetActive(false);
+    EXPECT_FALSE(lion->GoTo({2, 0, 4}));
+    ground->Object().SetActive(true);
+    EXPECT_TRUE(lion->GoTo({2, 0, 4}));
     EXPECT_EQ(Logged(), "");
 }
 
