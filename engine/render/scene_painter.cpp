@@ -3,7 +3,7 @@
 #include "engine/render/atlas.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/frame.h"
-#include "engine/ui/canvas.h"
+#include "engine/ui/canvas_still.h"
 
 namespace engine {
 
@@ -123,6 +123,9 @@ void ScenePainter::Paint(DrawList& list, const Camera* camera) {
         for (auto& mesh : camera->LooseMeshes())
             _items.push_back(
                 {nullptr, nullptr, Layers->Sorting("Default"), 0, DistanceOf(mesh.toWorld.Point({})), 0, &mesh});
+    for (auto& still : Stills->all)
+        if (auto place = still.Place(); place && place->camera == camera)
+            _items.push_back({nullptr, &still, place->layer, place->order, 0, 0});
     PaintItems(0, _items.size());
 }
 
@@ -295,6 +298,17 @@ bool HasPictures(const Camera* camera, const std::function<void(Painter& painter
     return TheAtlas->Missed() == missed;
 }
 
+std::shared_ptr<RenderTexture> DrawAside(const Camera* camera, const std::function<void(Painter& painter)>& paint) {
+    if (!TheGraphics->IsOpen()) return nullptr;
+    Drawer& drawer = *TheDrawer;
+    drawer.Paint(camera, [&] { paint(drawer.list); });
+    const RenderTexture* target = camera ? camera->Target.get() : nullptr;
+    auto texture = RenderTexture::Temporary(target ? target->Width() : Screen->Width(),
+                                            target ? target->Height() : Screen->Height(), true);
+    TheGraphics->Draw(drawer.list, texture.get(), Graphics::All, {0, 0, 0, 0});
+    return texture;
+}
+
 bool DrawOver(Camera& camera, const LooseMesh& mesh) {
     Drawer& drawer = *TheDrawer;
     if (drawer.drawn != &camera) return false;
@@ -323,6 +337,7 @@ void DrawCameras() {
         TheAtlas->BeginFrame();
     }
     ShowNewCanvases();
+    if (seen) Stills->Update();
     Camera::List(drawer.cameras);
     for (std::size_t i = 0; i < drawer.cameras.size(); i++)
         if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed())

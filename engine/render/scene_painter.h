@@ -85,6 +85,9 @@ private:
 // that are missing are drawn from now on. Nothing shows on the screen.
 bool HasPictures(const Camera* camera, const std::function<void(Painter& painter)>& paint);
 
+// Paints for a camera, or over everything, into a texture as large as its target. None without a display.
+std::shared_ptr<RenderTexture> DrawAside(const Camera* camera, const std::function<void(Painter& painter)>& paint);
+
 // Draws the whole screen, for the engine's frame.
 void DrawCameras();
 

@@ -57,9 +57,8 @@ void Canvas::ShowWhenWhole() {
     if (_shows || !_started || _madeIn == Time->Frame()) return;
     if (_waitsSince < 0) _waitsSince = Time->RealTime();
     constexpr double longest = 0.25;
-    _shows = Time->RealTime() - _waitsSince >= longest || HasPictures(SeenBy().Get(), [this](Painter& painter) {
-                 ThePainter->AskForPictures(*this, painter);
-             });
+    _shows = Time->RealTime() - _waitsSince >= longest ||
+             HasPictures(SeenBy().Get(), [this](Painter& painter) { ThePainter->AskForPictures(*this, painter); });
     if (_shows) _waitsSince = -1;
 }
 
@@ -70,9 +69,15 @@ void ShowNewCanvases() {
 }
 
 std::optional<DrawPlace> Canvas::Place() const {
-    if (!Shows() || !(OwnSorting || IsRoot())) return {};
+    if (!Shows()) return {};
     for (auto parent = Object().Parent(); parent; parent = parent->Parent())
-        if (auto above = parent->Find<Canvas>(); above && !(above->Enabled() && above->Shows())) return {};
+        if (auto above = parent->Find<Canvas>(); above && !above->Shows()) return {};
+    return ComingPlace();
+}
+std::optional<DrawPlace> Canvas::ComingPlace() const {
+    if (!(OwnSorting || IsRoot())) return {};
+    for (auto parent = Object().Parent(); parent; parent = parent->Parent())
+        if (auto above = parent->Find<Canvas>(); above && !above->Enabled()) return {};
     return DrawPlace{SeenBy().Get(), Layers->Sorting(SortingLayer), SortingOrder};
 }
 void Canvas::Paint(Painter& painter) { ThePainter->Paint(*this, painter); }

@@ -54,6 +54,10 @@ public:
     bool Shows() const { return _shows; }
 
     std::optional<DrawPlace> Place() const override;
+
+    // Where it will stand when it and the canvases around it show.
+    std::optional<DrawPlace> ComingPlace() const;
+
     void Paint(Painter& painter) override;
     std::optional<DrawPlace> PlaceOf(const Renderer& renderer) const override;
     void PaintAlone(Renderer& renderer, Painter& painter) override;

@@ -28,14 +28,19 @@ public:
     // The topmost element comes last.
     std::vector<SceneObject*> found;
 
+    // Whether an element will show there in a moment. It hides what lies below it from now on: the second of two quick
+    // taps shall not reach the button that has just opened a menu.
+    bool isAwaited = false;
+
     void Look(Vector2 point) {
         _point = point;
         found.clear();
+        isAwaited = false;
         ListCanvases();
         for (std::size_t i = 0; i < _canvases.size(); i++) {
             _canvas = _canvases[i].canvas;
             _camera = _canvases[i].place.camera;
-            LookAt(_canvas->Object(), IsOpenAbove(_canvas->Object()));
+            LookAt(_canvas->Object(), IsOpenAbove(_canvas->Object()), !_canvas->Place());
         }
     }
 
@@ -69,7 +74,7 @@ private:
     }
 
     void Add(Canvas& canvas) {
-        auto place = canvas.Place();
+        auto place = canvas.ComingPlace();
         if (!place) return;
         Shown shown{&canvas, *place, _cameras.size(), 0};
         if (const Camera* camera = place->camera) {
@@ -91,19 +96,28 @@ private:
         return true;
     }
 
-    void LookAt(SceneObject& object, bool isOpen) {
+    void LookAt(SceneObject& object, bool isOpen, bool isComing) {
         if (!object.Active()) return;
-        if (auto canvas = object.Find<Canvas>();
-            canvas && canvas != _canvas && (canvas->OwnSorting || !canvas->Enabled() || !canvas->Shows()))
-            return;
+        if (auto canvas = object.Find<Canvas>(); canvas && canvas != _canvas) {
+            if (canvas->OwnSorting || !canvas->Enabled()) return;
+            isComing |= !canvas->Shows();
+        }
         if (auto group = object.Find<CanvasGroup>(); group && group->Enabled())
             isOpen = group->BlocksPointer && (isOpen || group->IgnoreParents);
         auto rect = object.Find<UIRect>();
         auto isInside = [&] { return rect && rect->Contains(_point, const_cast<Camera*>(_camera)); };
         bool isSeen = !_camera || _camera->PointerMask >> object.Layer() & 1;
-        if (isOpen && isSeen && Catches(object) && isInside()) found.push_back(&object);
+        if (isOpen && isSeen && Catches(object) && isInside()) Add(object, isComing);
         if (auto mask = object.Find<UIMask>(); mask && mask->Enabled() && !isInside()) return;
-        for (int i = 0, count = object.ChildCount(); i < count; i++) LookAt(*object.Child(i), isOpen);
+        for (int i = 0, count = object.ChildCount(); i < count; i++) LookAt(*object.Child(i), isOpen, isComing);
+    }
+
+    void Add(SceneObject& element, bool isComing) {
+        isAwaited |= isComing;
+        if (isComing)
+            found.clear();
+        else
+            found.push_back(&element);
     }
 
     Vector2 _point;
@@ -118,6 +132,8 @@ Ref<SceneObject> TopmostAt(Vector2 point) {
     TheFinder->Look(point);
     return TheFinder->found.empty() ? nullptr : TheFinder->found.back();
 }
+
+bool IsInterfaceAt(Vector2 point) { return TopmostAt(point) || TheFinder->isAwaited; }
 }
 
 std::vector<Ref<SceneObject>> PointerSystem::ElementsAt(Vector2 screenPoint) const {
@@ -244,8 +260,8 @@ bool PointerSystem::IsOverInterface(int finger) const {
     for (auto& known : _fingers)
         if (known.id == finger && known.seenIn == Time->Frame()) return known.isOver;
     for (auto& touch : Input->Touches())
-        if (touch.finger == finger) return bool(TopmostAt(touch.position));
-    return finger == 0 && !Device->IsMobile && TopmostAt(Input->MousePosition());
+        if (touch.finger == finger) return IsInterfaceAt(touch.position);
+    return finger == 0 && !Device->IsMobile && IsInterfaceAt(Input->MousePosition());
 }
 
 // ---- The frame
@@ -293,7 +309,7 @@ void PointerSystem::Follow(Finger& finger, Vector2 position) {
     event.delta = position - event.position;
     event.position = position;
     event.over = TopmostAt(position);
-    finger.isOver = bool(event.over);
+    finger.isOver = event.over || TheFinder->isAwaited;
     finger.seenIn = Time->Frame();
     // What was hidden meanwhile has lost the finger.
     for (auto* held : {&event.pressed, &finger.clicks, &finger.drags})

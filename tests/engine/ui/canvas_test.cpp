@@ -169,7 +169,7 @@ TEST_F(CanvasTest, ANewCanvasTakesOverInTheNextFrame) {
         });
         RunFrames(1);
         EXPECT_EQ(during, "R") << isInner;
-        EXPECT_EQ(ColorAt(640, 360), "GB") << "between the frames it is not drawn yet";
+        EXPECT_EQ(ColorAt(640, 360), "R") << "between the frames the old one shows still";
         RunFrames(1);
         EXPECT_EQ(ColorAt(640, 360), "B") << isInner;
         Destroy(next);

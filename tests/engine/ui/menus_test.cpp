@@ -99,7 +99,8 @@ TEST_F(MenusTest, ALongListCostsAsMuchAsAShortOne) {
         for (int rows : {30, 300}) {
             auto menu = Instantiate(Template::Read(std::string(R"({"Canvas": {}, "children": [{
                 "UIRect": {"Size": [320, 400]}, "ScrollView": {"Content": "View/Content"},
-                "children": [{"name": "View", "UIRect": {"Anchor": "Stretch"}, "Image": {"Picture": "Art/Tile"}, "UIMask": {"ByShape": )") + byShape + R"(},
+                "children": [{"name": "View", "UIRect": {"Anchor": "Stretch"}, "Image": {"Picture": "Art/Tile"}, "UIMask": {"ByShape": )") +
+                                                       byShape + R"(},
                     "children": [{"name": "Content", "UIRect": {"Top": 0, "Pivot": [0.5, 1]}, "LineLayout": {"Vertical": true, "FitHeight": true}}]}]}]})",
                                                    "List.template"));
             for (int i = 0; i < rows; i++) Instantiate("Menus/Row", FindObject("Content"));
@@ -118,17 +119,64 @@ TEST_F(MenusTest, ALongListCostsAsMuchAsAShortOne) {
     }
 }
 
-// A device may be too busy to draw.
+// A device may be too busy to draw. Meanwhile nobody presses the button that has opened the menu once more.
 TEST_F(MenusTest, AMenuWaitsAQuarterOfASecondAtMost) {
+    Instantiate(Template::Read(
+        R"({"Canvas": {}, "children": [{"name": "Below", "UIRect": {"Anchor": "Stretch"}, "Image": {}}]})", "Below"));
+    RunFrames(2);
+    auto at = [](Vector2 place) {
+        auto found = Pointer->ElementsAt(place);
+        return found.empty() ? "" : found[0]->Name();
+    };
+    EXPECT_EQ(at({640, 360}), "Below");
     std::atomic<bool> busy = true;
     for (int i = 0; i < 4; i++) RunOnWorker(Nobody, [&] { busy.wait(true); }, {});
-    auto menu = Instantiate("Menus/Shop");
+    auto menu = Instantiate("Menus/Popup");
     auto canvas = menu->Find<Canvas>();
     int frames = 0;
-    for (; !canvas->Shows() && frames < 100; frames++) RunFrame(1.f / 60);
+    for (; !canvas->Shows() && frames < 100; frames++) {
+        EXPECT_EQ(at({640, 360}), "");
+        EXPECT_EQ(at({100, 360}), "Below") << "beside the menu";
+        RunFrame(1.f / 60);
+    }
+    EXPECT_NE(at({640, 360}), "");
     EXPECT_NEAR(frames, 16, 1);
     busy = false;
     busy.notify_all();
     RunFrames(2);
     EXPECT_EQ(Seen(), whole);
+}
+
+// One menu goes, another comes: a player sees the old one until the new one is whole. The world behind goes on.
+TEST_F(MenusTest, AMenuThatReplacesAnotherLeavesNoGap) {
+    Write("Menus/Map.template", R"({"Canvas": {"Mode": "Camera"}, "children": [
+        {"UIRect": {"Size": [800, 600]}, "Image": {"Picture": "Art/Red"}},
+        {"UIRect": {"Size": [400, 400]}, "Image": {"Picture": "Art/Sky"}}
+    ]})");
+    auto camera = MakeCamera();
+    camera->Background = {0, 0, 0, 1};
+    auto open = [&](const char* path) {
+        auto menu = Instantiate(path);
+        menu->Find<Canvas>()->Viewer = camera;
+        return menu;
+    };
+    constexpr auto map = "green red ";
+    auto menu = open("Menus/Shop");
+    RunFrames(10);
+    int kept = 0;
+    for (auto [path, before, after] : {std::tuple("Menus/Map", whole, map), std::tuple("Menus/Popup", map, whole)})
+        for (int times = 0; times < 2; times++) {
+            Destroy(menu);
+            menu = open(times ? "Menus/Shop" : path);
+            std::string last = Seen();
+            for (int frame = 0; frame < 30; frame++) {
+                RunFrame(1.f / 60);
+                EXPECT_TRUE(Seen() == before || Seen() == after || Seen() == last) << path << frame << Seen();
+                kept += frame && Seen() == last;
+            }
+        }
+    EXPECT_GT(kept, 2);
+    Destroy(menu);
+    RunFrames(2);
+    EXPECT_EQ(Seen(), "");
 }

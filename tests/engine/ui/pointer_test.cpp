@@ -164,7 +164,8 @@ TEST_F(PointerTest, ElementsAtAPixel) {
             {"name": "Through", "UIRect": {"Anchor": "Stretch"}, "Image": {"CatchesPointer": false}, "PointerEar": {}}
         ]
     })");
-    EXPECT_EQ(At({110, 110}), "A List Menu") << "no canvas shows before the next frame";
+    EXPECT_EQ(At({110, 110}), "") << "what shows from the next frame on hides already what lies below";
+    EXPECT_EQ(At({150, 150}), "Icon A List Menu");
     RunFrames(1);
     EXPECT_EQ(At({110, 110}), "Wide A List Menu");
     EXPECT_EQ(At({150, 150}), "Icon A List Menu") << "outside the mask";
