@@ -1,13 +1,18 @@
+#include "engine/animation/animator.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
+#include "engine/render/atlas.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "engine/render/photo.h"
 #include "engine/render/screen.h"
+#include "engine/scene/added_scene.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/scene/content_folder.h"
 #include "world/ground.h"
 #include "world/standing_picture.h"
+
+#include <GLES3/gl3.h>
 
 namespace {
 
@@ -118,6 +123,44 @@ protected:
         return sum;
     }
 };
+
+// The present scene plays on while another comes and goes, which takes all of its memory along.
+TEST_F(DrawnDioramaTest, ItComesBesideALevelAndGoesWithoutATrace) {
+    engine::LoadScene("Look");
+    engine::RunFrames(60);
+    auto lion = engine::FindObject("Lion")->Find<engine::Animator>();
+    auto count = [] {
+        engine::Resources->ReleaseUnused();
+        engine::TheAtlas->MakeRoom();
+        engine::RunFrames(2);
+        std::size_t objects = 0, textures = 0;
+        for (auto& root : engine::RootObjects())
+            objects += root->FindAllBelow<Component>(engine::Self::Include, engine::Hidden::Include).size();
+        for (unsigned id = 1; id < 5000; id++) textures += glIsTexture(id);
+        return std::pair(objects, textures);
+    };
+    auto before = count();
+    float position = lion->StatePosition();
+    auto goesOn = [&] {
+        float step = lion->StatePosition() - std::exchange(position, lion->StatePosition());
+        EXPECT_NEAR(step * lion->StateLength(), 1.f / 60, 1e-4f);
+    };
+    auto diorama = engine::AddScene("Diorama");
+    EXPECT_FALSE(diorama->Done());
+    for (int after = 0; after < 30; after += diorama->Done()) {
+        engine::RunFrames(1);
+        goesOn();
+    }
+    EXPECT_GT(count().first, before.first + 300);
+    std::weak_ptr<engine::Mesh> land = engine::FindComponent<Ground>()->SharedMesh;
+    EXPECT_FALSE(land.expired());
+    position = lion->StatePosition();
+    diorama->Unload();
+    engine::RunFrames(1);
+    goesOn();
+    EXPECT_TRUE(land.expired());
+    EXPECT_EQ(count(), before);
+}
 
 TEST_F(DrawnDioramaTest, ABlurTakesNoNewTexturesAndLeavesNothingBehind) {
     engine::Camera& camera = *engine::Camera::Main();

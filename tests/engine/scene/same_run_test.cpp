@@ -89,6 +89,6 @@ TEST_F(SameRunTest, DrawnAndHeadlessAlike) {
     std::string all;
     for (auto& line : runs[false]) all += line + "\n";
     for (auto part : {"Sound off", "SoundVolume", "wrote Leo", "chose 1", "scrolled", "clicked Level", "clicked Play",
-                      "landed", "Chips"})
+                      "landed", "Shards"})
         EXPECT_NE(all.find(part), all.npos) << part << " in\n" << all;
 }
