@@ -13,12 +13,12 @@ struct Goal {
     static constexpr int MAX_GOALS = 4;
 
     GoalTypes GoalType = GoalTypes::Break;
-    // NONE: any
+    // NONE means any colour.
     BlockColors Color = BlockColors::BLUE;
     BlockTypes BlockType = BlockTypes::MATCH;
-    // how many
+    // How many it takes.
     int Value = 0;
-    // not stored
+    // It isn't stored.
     int Id = 0;
 
     bool Equals(const Goal& other) const {

@@ -24,7 +24,7 @@ GoalTrackerModel::GoalTrackerModel(InGameModel& level, const Goal& goal, int pro
 GoalTrackerModel::~GoalTrackerModel() {
     GlobalEvent->PopsicleCollected.UnRegister(this, &GoalTrackerModel::OnCollectPopsicle);
     GlobalEvent->GrassGoalCompletedEvent.UnRegister(this, &GoalTrackerModel::OnGrass);
-    // those of an area go before their board
+    // The trackers of an area go before their board.
     if (!_board) return;
     _board->BlockBreakEvent.UnRegister(this, &GoalTrackerModel::OnBlockBreak);
     _board->GoldCollectedEvent.UnRegister(this, &GoalTrackerModel::OnCollectGold);

@@ -15,10 +15,11 @@ void MovesModel::InitFromInGameModel(InGameModel* level) {
     auto& board = *level->MyBoardModel;
     int eventMoves = board.IsInfinitePath ? IBoardGame::Get().EndOfContentMoves() : 0;
     bool race = !board.IsInfinitePath && board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE;
-    _movesLeft = _totalMovesInLevel = race             ? board.Walkers.RivalTurnsFromGoal()
-                                      : eventMoves > 0 ? eventMoves
-                                                       : level->MyLevelDefinition->Moves;
-    _movesMade = _bonusMovesReceived = 0;
+    _totalMovesInLevel = eventMoves > 0 ? eventMoves : level->MyLevelDefinition->Moves;
+    if (race) _totalMovesInLevel = board.Walkers.RivalTurnsFromGoal();
+    _movesLeft = _totalMovesInLevel;
+    _movesMade = 0;
+    _bonusMovesReceived = 0;
     _usingFanfareMove = false;
     ReRegister(board);
 }
@@ -61,7 +62,8 @@ MovesModel::FinishType MovesModel::GetFinishType(bool won) const {
     if (won) {
         if (_moveLeftBeforeFanfare <= 0)
             return _board->Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE ? TIED_HARE_WIN : LAST_MOVE_WIN;
-        return _moveLeftBeforeFanfare <= 3 ? CLOSE_WIN : _moveLeftBeforeFanfare >= 8 ? BIG_WIN : NONE;
+        if (_moveLeftBeforeFanfare <= 3) return CLOSE_WIN;
+        return _moveLeftBeforeFanfare >= 8 ? BIG_WIN : NONE;
     }
     if (_board->Walkers.MyCompanionMode != BoardModel::CompanionMode::NONE)
         return _board->Walkers.CompanionStepsFromGoal() < 3 ? CLOSE_FAIL : NONE;

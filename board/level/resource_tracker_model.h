@@ -7,15 +7,15 @@ class InGameModel;
 // Counts what the pieces of one colour bring in.
 class ResourceTrackerModel : public engine::Owner {
 public:
-    // of that colour
+    // Pieces of its colour bring the resource.
     BlockPtr MyBlockModel;
     int Progress = 0;
     std::string Name;
-    // of each piece
+    // How much each piece brings.
     int ResourceValue = 10;
     CallbackEvent<TileModel*, BlockModel*, float> ResourceCollectedEvent;
 
-    // listens to the board of the level
+    // Listens to the board of the level.
     ResourceTrackerModel(InGameModel& level, BlockPtr tracked, std::string name, int progress);
     ~ResourceTrackerModel();
 

@@ -5,11 +5,11 @@
 // The score of a level, with the marks that earn its stars.
 class ScoreModel : public engine::Owner {
 public:
-    // the player skipped the end: no more points
+    // The player skipped the end, so there are no more points.
     bool SkippedCascade = false;
-    // from, to, delay
+    // Tells from, to and the delay.
     CallbackEvent<int, int, float> ScoreChangedEvent;
-    // which mark
+    // Tells which mark was reached, and the delay.
     CallbackEvent<int, float> HitBenchmarkScoreEvent;
     CallbackEvent<int> LostBenchmarkScoreEvent;
 
@@ -17,7 +17,7 @@ public:
     void ReRegister(BoardModel& board);
     void AddPoints(int numPoints, float delay);
     int Score() const { return _score; }
-    // of the third mark, up to 1
+    // The share of the third mark, up to 1.
     float CurrentPercent() const { return _currentPercent; }
     void SetPercentComplete();
     const std::vector<int>& BenchmarkScores() const { return _benchmarkScores; }

@@ -27,7 +27,7 @@ void BlockTraits::ChangeColor(BlockColors color) {
 std::string BlockTraits::ToString() const {
     if (Color == BlockColors::NONE) {
         if (_type == MATCH) return "any";
-        // RANDOM is "random"
+        // RANDOM is named "random".
         return (CanHaveAnyColor(_type) ? "any_" : "") + Lower(_type);
     }
     if (_type == MATCH) return Lower(Color);
@@ -37,12 +37,12 @@ std::string BlockTraits::ToString() const {
 
 std::string BlockTraits::BlockName() const {
     std::string name = ToString();
-    // what old names carry behind them
+    // Old names carry these behind them.
     for (std::string_view token : {"_plus2", "_timed"}) {
         std::string found;
         for (std::string_view rest = name; !rest.empty();) {
             auto part = rest.substr(0, rest.find('_'));
-            if (part.find(token.substr(1)) != part.npos) found += "_", found += part;
+            if (part.find(token.substr(1)) != part.npos) found += "_" + std::string(part);
             rest.remove_prefix(std::min(part.size() + 1, rest.size()));
         }
         if (auto place = name.find(found.empty() ? token : found); place != name.npos)
@@ -55,11 +55,10 @@ std::string BlockTraits::TypeStrFromTypeColor(BlockTypes type, BlockColors color
     bool hasVariants = DoesBlockHaveAnyVariants(type);
     if (color != BlockColors::NONE) {
         if (type == MATCH) return Lower(color);
-        if (type == DROP)
-            return color == BlockColors::BLUE     ? "drop_2"
-                   : color == BlockColors::RED    ? "drop"
-                   : color == BlockColors::ORANGE ? "drop_3"
-                                                  : Lower(color);
+        if (type == DROP && color == BlockColors::RED) return "drop";
+        if (type == DROP && color == BlockColors::BLUE) return "drop_2";
+        if (type == DROP && color == BlockColors::ORANGE) return "drop_3";
+        if (type == DROP) return Lower(color);
         return (hasVariants ? Lower(color) + "_" : "") + Lower(type);
     }
     if (hasVariants) return "any_" + Lower(type);

@@ -24,7 +24,7 @@ public:
     static void Set(std::shared_ptr<T> port) { Current() = port ? std::move(port) : std::make_shared<T>(); }
 
 private:
-    // in board_game.cpp
+    // It is kept in board_game.cpp.
     static std::shared_ptr<T>& Current();
 };
 
@@ -32,51 +32,50 @@ private:
 class IBoardGame : public BoardPort<IBoardGame> {
 public:
     virtual ~IBoardGame() = default;
-    // a setting of the device
+    // A setting of the device.
     virtual bool FastGameplay() const { return false; }
-    // a switch of developers: neither won nor lost
+    // A switch for developers: the level is neither won nor lost.
     virtual bool NeverEnd() const { return false; }
-    // a setting of the player
+    // A setting of the player.
     virtual bool HintsWanted() const { return true; }
-    // a level is being made
+    // Whether a level is being made.
     virtual bool IsLevelEditorActive() const { return false; }
-    // over the level
+    // Whether the settings lie over the level.
     virtual bool IsSettingsMenuOpen() const { return false; }
-    // of the player's test group
+    // Depends on the player's test group.
     virtual int AdditionalMovesOffset() const { return 0; }
-    // the player's
+    // The animal that the player has chosen.
     virtual std::string CurrentAnimal() const { return {}; }
-    // favours that any spawner may give
+    // Favours that any spawner may give.
     virtual std::vector<BlockTypes>* NiceBlocksSpawns() { return nullptr; }
 
-    // in the world; zero: nothing shows it yet
+    // Where it stands in the world. It is zero while nothing shows it.
     virtual engine::Vector3 GoalImagePosition() const { return {}; }
-    // what follows the board has to follow the new one
+    // Whoever follows the board has to follow the new one.
     virtual void InfinitePathBoardStarted() {}
 
-    // between two items that the player brought along
+    // The time between two items that the player brought along.
     virtual float PregameCascadeDelay() const { return 0.15f; }
-    // to the level, with all that shows it
+    // Adds them to the level, with all that shows them.
     virtual void AddMoreMoves(int moves) { (void)moves; }
-    // which stuns a rival
+    // On a race they stun the rival instead.
     virtual void GrantMovesItem(int moves) { (void)moves; }
-    // the animal's power is full and acts on the board; true: it did
+    // When the animal's power is full, it acts on the board. Answers whether it did.
     virtual bool FirePowerMeter() { return false; }
 
-    // Live events
-    // which must occur in the level
+    // ------------------------------------------------------------------ Live events
     virtual BlockColors CollectionEventColor() const { return BlockColors::NONE; }
-    // the next plain piece carries one; it is counted
+    // Whether the next plain piece carries one, which is then counted.
     virtual bool TakeBahBahPiece() { return false; }
     struct StartingPieces {
         int most = 0;
         float rate = 0;
     };
     virtual StartingPieces StartingBahBahPieces() const { return {}; }
-    // 0: the event doesn't run
+    // It is 0 while the event doesn't run.
     virtual int EndOfContentMoves() const { return 0; }
 
-    // A finished level
+    // ------------------------------------------------------------------ A finished level
     struct PostGame {
         int MovesRemaining = 0, ButterflyBreakersLeft = 0, RainbowBreakersLeft = 0, BombBreakersLeft = 0,
             CrossBreakersLeft = 0, LineBreakersLeft = 0;
@@ -93,16 +92,16 @@ public:
     virtual void ComboMatch(const MatchCombo& combo) { (void)combo; }
     virtual void PowerupCombine() {}
     virtual void BreakerActivated(bool bySwipe) { (void)bySwipe; }
-    // of a move that has come to rest
+    // Tells how many passes a move took to come to rest.
     virtual void Cascades(int passes) { (void)passes; }
     virtual void Shuffle() {}
     virtual void GoalCollected(const BlockModel& block, Vector2Int cell) { (void)block, (void)cell; }
     virtual void GoldCollected(Vector2Int cell) { (void)cell; }
     virtual void HippoSpawned(Vector2Int cell) { (void)cell; }
     virtual void HippoHit() {}
-    // an "egg" or a "FLOWER" that flies to its counter
+    // An "egg" or a "FLOWER" flies to its counter.
     virtual void Collected(std::string_view what) { (void)what; }
-    // live events show what they collected
+    // Live events show what they collected.
     virtual void TurnSettled() {}
 };
 
@@ -112,6 +111,6 @@ public:
     virtual ~IBoardFeedback() = default;
     virtual void Pulse(HapticFeedbackLevel level) { (void)level; }
     virtual void PlaySound(std::string_view name) { (void)name; }
-    // of the device, while nothing falls
+    // Whether the device may turn the picture, which it may only while nothing falls.
     virtual void AllowRotation(bool allow) { (void)allow; }
 };

@@ -5,7 +5,7 @@
 // Directions on the board: UP is y + 1, RIGHT is x + 1. Numbers are stored in levels.
 ENGINE_ENUM(Direction, UP, DOWN, LEFT, RIGHT, NONE)
 
-// (0, 0) for NONE
+// It is (0, 0) for NONE.
 constexpr Vector2Int Step(Direction direction) {
     constexpr Vector2Int steps[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};
     return direction < Direction::NONE ? steps[int(direction)] : Vector2Int();

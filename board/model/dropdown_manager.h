@@ -15,26 +15,26 @@ struct Json;
 class DropdownManager {
 public:
     DropdownManager() = default;
-    // counts its moves anew
+    // The copy counts its moves anew.
     DropdownManager(const DropdownManager& other);
     DropdownManager& operator=(const DropdownManager&) = delete;
     void Describe(engine::Fields& fields);
 
-    // in the whole level
+    // How many the whole level drops.
     int TotalDropdowns = 0;
     int OnBoard = 0;
     int NotSpawned = 0;
     int MaxDropdownsOnBoard = 0;
-    // from one to the next
+    // How many moves lie between two of them.
     int MovesToSpawnDropdownAfterCollect = 0;
     int MovesSinceLastCollect = 0;
 
     bool ShouldSpawnDropdown() const;
-    // whatever their moves
+    // Whether they drop the same, whatever their moves.
     bool Equals(const DropdownManager* other) const;
 
-    // appends to the writer, if there is one, and answers nothing
+    // With a writer it appends to that, and answers nothing.
     std::string ToJson(bool compressed, JsonWriter* writer = nullptr) const;
-    // none when the level drops none
+    // Answers none when the level drops none.
     static std::shared_ptr<DropdownManager> FromJsonData(const engine::Json& data);
 };

@@ -118,7 +118,7 @@ BlockPtr GameResourceManager::GetBlockModel(BlockTypes type) {
     constexpr BlockTypes general[] = {MATCH,   ROW_BREAKER, COLUMN_BREAKER, X_BREAKER,  BOMB_BREAKER,
                                       RAINBOW, ROCKET,      SHOE,           MYSTERY_BOX};
     if (std::find(std::begin(general), std::end(general), type) != std::end(general))
-        // "any_rocket"
+        // The general piece is named "any_rocket" or the like.
         if (auto block = GetBlockModel(BlockModel(BlockColors::NONE, type).ToString())) return block;
     Log::Error(this, "GetBlockModel by type - could not find BlockModel for type");
     return nullptr;
@@ -167,7 +167,7 @@ Ref<SceneObject> GameResourceManager::PlaceAnimalIconCamera() {
     auto made = engine::Instantiate(AnimalIconCameraPrefab, Ref<SceneObject>(Object()));
     if (!made) return {};
     made->SetLocalPosition({0, 100 * float(++_camCount), 0});
-    // the first ones are long gone
+    // The first ones are long gone.
     if (_camCount > 30) _camCount = 0;
     return made;
 }

@@ -21,38 +21,40 @@ class Picture;
 // prototypes and no views, which is all that the rules need.
 class GameResourceManager : public Component {
 public:
-    // none: no prototypes are there
+    // There is none where no prototypes are loaded.
     static GameResourceManager* instance();
-    // the one instance, made when there is none
+    // Answers the one instance, and makes it when there is none.
     static GameResourceManager& Load();
 
-    // a fresh copy; none for an unknown name. "rocks_3" has three hits
+    // Answers a fresh copy, or none for an unknown name. "rocks_3" has three hits.
     BlockPtr GetBlockModel(std::string_view name);
-    // the general piece of that type
+    // Answers the general piece of that type.
     BlockPtr GetBlockModel(BlockTypes type);
-    // by its own name: "rocks"
+    // Knows prototypes by their own names only: "rocks".
     BlockPtr CopyPrototype(std::string_view name) const;
-    // how many
+    // How many there are.
     std::size_t Prototypes() const { return _prototypes.size(); }
 
-    // Views and other objects, by name; none for an unknown one. Pooled ones go back through GamePiecePool.
-    // from the first frame on
+    // These make views and other objects by name, or none for an unknown one. Pooled ones go back through
+    // GamePiecePool.
+
+    // Whether views can be made, which is so from the first frame on.
     bool IsReady() const { return GamePiecePool.has_value(); }
     std::optional<PrefabPoolManager> GamePiecePool;
     Ref<SceneObject> SpawnGameObject(std::string_view name);
     Ref<SceneObject> SpawnGameObjectWithModel(const BlockModel& block);
 
-    // Of the template that shows the block.
+    // The name of the template that shows the block.
     static std::string ViewName(const BlockModel& block);
 
-    // not pooled
+    // The object isn't pooled.
     Ref<SceneObject> InstantiateGameObject(std::string_view name) const;
     template <class View = BlockView> Ref<View> InstantiateBlock(std::string_view name) const {
         auto made = engine::Instantiate(BlockTemplate(name));
         return made ? made->template Find<View>() : nullptr;
     }
     PrefabPoolManager::Prefab BlockTemplate(std::string_view name) const;
-    // destroys all pooled views
+    // Destroys all pooled views.
     void ResetSpawnPool();
 
     template <class View = BlockView>
@@ -73,7 +75,7 @@ public:
     // What its template names. Of equal names the first counts.
     using Prefab = PrefabPoolManager::Prefab;
     using Material = std::shared_ptr<engine::Material>;
-    // both empty once they are indexed, and so is the next
+    // Both are empty once they are indexed, and so is the next.
     std::vector<Prefab> BlockList, GameObjectList;
     std::vector<std::shared_ptr<engine::Picture>> SpriteList;
     std::vector<std::shared_ptr<engine::Controller>> AnimationList;
@@ -105,7 +107,7 @@ private:
     int _camCount = 0;
 };
 
-// none, too, where no prototypes are
+// Answers none, too, where no prototypes are loaded.
 inline BlockPtr NewBlock(std::string_view name) {
     auto* manager = GameResourceManager::instance();
     return manager ? manager->GetBlockModel(name) : nullptr;

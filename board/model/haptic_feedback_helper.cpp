@@ -2,7 +2,7 @@
 #include "board/model/block_model.h"
 
 HapticFeedbackLevel HapticFeedbackHelper::GetHapticFeedbackLevel(const BlockModel& piece) {
-    // it taps for each piece that it strikes
+    // A rainbow taps for each piece that it strikes.
     if (piece.IsRainbow()) return HapticFeedbackLevel::None;
     return piece.IsPowerUp() ? HapticFeedbackLevel::Medium : HapticFeedbackLevel::Light;
 }

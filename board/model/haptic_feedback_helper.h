@@ -11,6 +11,6 @@ ENGINE_ENUM(HapticFeedbackLevel, None, Light, Medium, Heavy)
 namespace HapticFeedbackHelper {
 
 HapticFeedbackLevel GetHapticFeedbackLevel(const BlockModel& piece);
-// none for None
+// Answers none for None.
 std::optional<engine::HapticStyle> GetStyle(HapticFeedbackLevel level);
 }

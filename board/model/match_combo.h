@@ -18,7 +18,7 @@ public:
 
     MatchTypes type = MatchTypes::MATCH_3;
     std::vector<BlockPtr> matches;
-    // where a special piece is born; none: it earns none
+    // Where a special piece is born. Without it the match earns none.
     BlockPtr matchPiece;
 
     std::string ToString() const;

@@ -19,7 +19,7 @@ void ObjectiveWeightModel::CalculateWeightedValues(const Counts& counts) {
     _blanketProgress = 0;
     if (sum <= 0) return;
     if (NumBlankets > 0) _blanketWeight = BlanketWeight / sum / float(NumBlankets);
-    // a kind without a piece here has no share
+    // A kind without a piece here has no share.
     for (auto& entry : BlockWeightDistribution) {
         auto count = std::find_if(counts.begin(), counts.end(),
                                   [&](auto& count) { return entry.Block && entry.Block->MyKind() == count.Kind; });

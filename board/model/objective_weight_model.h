@@ -12,24 +12,24 @@ public:
     };
     using Counts = std::vector<Count>;
 
-    // kinds of pieces and their weights, as the level has them
+    // Kinds of pieces and their weights, as the level has them.
     BlockTable BlockWeightDistribution;
-    // of all blankets together
+    // The weight of all blankets together.
     float BlanketWeight = 0;
     int NumBlankets = 0;
 
     // The board whose spawners it steers, from the time that it is in force.
     engine::Ref<BoardModel> MyBoardModel;
 
-    // every kind, in its order, with none counted yet
+    // Answers every kind in its order, with none counted yet.
     Counts GetActiveObjectives() const;
     void CalculateWeightedValues(const Counts& counts);
-    // what it counts as
+    // What the block counts as.
     std::optional<BlockModel::Kind> GetWeightedObjective(const BlockModel& block) const;
-    // a piece was cleared, or else placed
+    // A piece of that kind was cleared, or else placed.
     void UpdateProgress(BlockModel::Kind kind, bool advance);
     void UpdateProgressFromBlanket();
-    // no weights, no progress
+    // Takes all weights away, and the progress with them.
     void Clear();
 
     void ToJson(JsonWriter& writer) const;
@@ -38,11 +38,11 @@ public:
 private:
     struct Share {
         BlockModel::Kind kind;
-        // of one piece; of all that were cleared
+        // The weight of one piece, and of all that were cleared.
         float weight = 0, progress = 0;
     };
     void Broadcast() const;
-    // in the order of the distribution
+    // In the order of the distribution.
     std::vector<Share> _shares;
     float _blanketWeight = 0, _blanketProgress = 0;
 };

@@ -4,7 +4,7 @@
 // The cells of a hint as rectangles. A tutorial leaves them light while it darkens the rest of the board.
 struct RectangleSolver {
     struct CoordinateRect {
-        // both inside
+        // Both lie inside.
         Vector2Int BottomLeft, TopRight;
         bool operator==(const CoordinateRect&) const = default;
     };

@@ -118,7 +118,8 @@ void TileLayers::ReplaceBlock(int layer, BlockPtr block, float delay) {
 void TileLayers::RemoveAllBlocks(std::span<const int> keep) {
     for (int layer = 0; layer < LAYERS; layer++)
         if (std::find(keep.begin(), keep.end(), layer) == keep.end()) RemoveBlockFromLayer(layer);
-    _myGold = _myFlower = nullptr;
+    _myGold = nullptr;
+    _myFlower = nullptr;
 }
 
 void TileLayers::RemoveFromLayer(int layer, BlockTypes type) {

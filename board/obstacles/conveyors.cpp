@@ -17,11 +17,15 @@ using D = Direction;
 ConveyorModel::ConveyorModel() { BeObstacle(BlockTypes::CONVEYOR_BELT, TileModel::CONVEYOR_LAYER); }
 ConveyorModel::ConveyorModel(ConveyorType type, int nextX, int nextY) : ConveyorModel() {
     SetMyConveyorType(int(type));
-    NextX = nextX, NextY = nextY;
+    NextX = nextX;
+    NextY = nextY;
 }
 void ConveyorModel::TakeOver(const ConveyorModel& from) {
     BlockModel::TakeOver(from);
-    _myType = from._myType, _shiftDir = from._shiftDir, NextX = from.NextX, NextY = from.NextY;
+    _myType = from._myType;
+    _shiftDir = from._shiftDir;
+    NextX = from.NextX;
+    NextY = from.NextY;
 }
 
 void ConveyorModel::SetMyConveyorType(int type) {
@@ -34,7 +38,8 @@ void ConveyorModel::SetMyConveyorType(int type) {
 void ConveyorModel::SetNext() {
     if (_shiftDir == D::NONE) return;
     auto next = BoardPos + Step(_shiftDir);
-    NextX = next.x, NextY = next.y;
+    NextX = next.x;
+    NextY = next.y;
 }
 
 std::string ConveyorModel::PrintMe() const { return "(" + std::to_string(X()) + ", " + std::to_string(Y()) + ")"; }
@@ -45,8 +50,11 @@ std::string ConveyorModel::FullString() const {
 void ConveyorModel::RotateWithBoard(D direction) {
     bool left = _myType == int(ConveyorType::LEFT) || _myType == int(ConveyorType::LEFT_UP) ||
                 _myType == int(ConveyorType::LEFT_DOWN);
-    int type = _myType + (direction == D::RIGHT ? 1 : direction == D::LEFT ? -1 : left ? -2 : 2);
-    // each group of four is a ring
+    int turn = left ? -2 : 2;
+    if (direction == D::RIGHT) turn = 1;
+    if (direction == D::LEFT) turn = -1;
+    int type = _myType + turn;
+    // Each group of four numbers is a ring of directions.
     switch (type) {
     case -1: type = 3; break;
     case 4: type = 0; break;
@@ -63,14 +71,21 @@ void ConveyorModel::RotateWithBoard(D direction) {
 void ConveyorModel::RedirectToNext(D direction) {
     using enum ConveyorType;
     if (direction < D::UP || direction >= D::NONE || direction == _shiftDir) return;
-    auto corner = [&](D to) -> ConveyorType {
-        auto from = ConveyorType(_myType);
-        if (to == D::UP) return from == RIGHT ? RIGHT_UP : from == LEFT ? LEFT_UP : UP;
-        if (to == D::DOWN) return from == RIGHT ? RIGHT_DOWN : from == LEFT ? LEFT_DOWN : DOWN;
-        if (to == D::LEFT) return from == DOWN ? DOWN_LEFT : from == UP ? UP_LEFT : LEFT;
-        return from == DOWN ? DOWN_RIGHT : from == UP ? UP_RIGHT : RIGHT;
-    };
-    SetMyConveyorType(int(corner(direction)));
+    constexpr struct {
+        ConveyorType from;
+        D to;
+        ConveyorType corner;
+    } corners[] = {{RIGHT, D::UP, RIGHT_UP},   {LEFT, D::UP, LEFT_UP},      {RIGHT, D::DOWN, RIGHT_DOWN},
+                   {LEFT, D::DOWN, LEFT_DOWN}, {DOWN, D::LEFT, DOWN_LEFT},  {UP, D::LEFT, UP_LEFT},
+                   {UP, D::RIGHT, UP_RIGHT},   {DOWN, D::RIGHT, DOWN_RIGHT}};
+    for (auto& [from, to, corner] : corners)
+        if (ConveyorType(_myType) == from && direction == to) return SetMyConveyorType(int(corner));
+    switch (direction) {
+    case D::UP: return SetMyConveyorType(int(UP));
+    case D::DOWN: return SetMyConveyorType(int(DOWN));
+    case D::LEFT: return SetMyConveyorType(int(LEFT));
+    default: return SetMyConveyorType(int(RIGHT));
+    }
 }
 
 ConveyorLilyModel::ConveyorLilyModel() {
@@ -216,7 +231,8 @@ void ConveyorSystem::RemoveConveyorPiece(ConveyorModel& belt) {
         return other && other->NextX == belt.X() && other->NextY == belt.Y();
     });
     if (before == ConveyorBelts.end()) return;
-    (*before)->NextX = (*before)->NextY = -1;
+    (*before)->NextX = -1;
+    (*before)->NextY = -1;
     std::erase_if(ConveyorBelts, [&](auto& other) { return other.get() == &belt; });
 }
 

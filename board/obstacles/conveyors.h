@@ -10,19 +10,19 @@ public:
     // A corner is named by the way its load comes in and the way it leaves. Numbers are stored.
     ENGINE_INNER_ENUM(ConveyorType, UP, RIGHT, DOWN, LEFT, UP_RIGHT = 6, RIGHT_DOWN, DOWN_LEFT, LEFT_UP, UP_LEFT = 12,
                       RIGHT_UP, DOWN_RIGHT, LEFT_DOWN)
-    // the cell of the next piece; -1: not known yet
+    // The cell of the next piece. It is -1 while that isn't known.
     int NextX = -1, NextY = -1;
-    // found by the board
+    // The board finds it.
     engine::Ref<ConveyorModel> NextConveyor;
 
     ConveyorModel();
     ConveyorModel(ConveyorType type, int nextX, int nextY);
-    // of ConveyorType
+    // As the number of a ConveyorType.
     int MyConveyorType() const { return _myType; }
-    // its direction follows; other numbers leave that as it is
+    // The direction follows it. Other numbers leave that as it is.
     void SetMyConveyorType(int type);
     ::Direction Direction() const { return _shiftDir; }
-    // the cell it leads to
+    // Finds the cell that it leads to.
     void SetNext();
     bool EqualTo(const ConveyorModel* other) const {
         return other && other->BoardPos == BoardPos && other->_shiftDir == _shiftDir;
@@ -57,7 +57,7 @@ public:
     static constexpr const char *JSON_START_X = "fx", *JSON_START_Y = "fy", *JSON_END_X = "tx", *JSON_END_Y = "ty";
     int FromX = 0, FromY = 0, ToX = 0, ToY = 0;
     void ToJson(JsonWriter& writer) const;
-    // none when a coordinate is missing
+    // Answers none when a coordinate is missing.
     static std::optional<ConveyorLink> ConveyorLinkFromJson(const engine::Json& json);
 };
 

@@ -53,7 +53,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
         if (--Breaks) {
             BreakEvent.Invoke(delay);
         } else if (!std::exchange(IsDelayingBreak, true) && board) {
-            // which hits it once more
+            // The queue hits it once more.
             board->ExplodeQueue.push_back(self);
         }
     } else if (IsDelayingBreak && MyTileModel()) {
@@ -63,7 +63,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
             board->BreakBlockEvent(*this, ignoreEffect, delay);
             if (board->Spawners.WildboxMgr) board->Spawners.WildboxMgr->OnBoard--;
         }
-        // also when an animal trampled what was in it
+        // It goes, too, when an animal trampled what was in it.
         MyTileModel()->RemoveBlockFromLayer(TileLayer);
         Uncover(delay);
     }

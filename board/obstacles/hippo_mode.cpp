@@ -136,7 +136,10 @@ std::vector<HippoModeSpawner> HippoModeManager::GetAllSpawnLocations() const {
     return all;
 }
 void HippoModeManager::IncrementOnBoardForType(BlockTypes type) {
-    if (auto* manager = Find(type)) manager->OnBoard++, manager->TotalSpawns--;
+    auto* manager = Find(type);
+    if (!manager) return;
+    manager->OnBoard++;
+    manager->TotalSpawns--;
 }
 void HippoModeManager::DecrementOnBoardForType(BlockTypes type) {
     if (auto* manager = Find(type)) manager->OnBoard--;
@@ -155,7 +158,12 @@ int HippoModeManager::GetGoalCount() const {
     return hits;
 }
 int HippoModeManager::GetBreaksForAnimalType(BlockTypes type) {
-    return type == HIPPO ? 6 : type == LSNAKE ? 4 : type == SSNAKE ? 3 : 5;
+    switch (type) {
+    case HIPPO: return 6;
+    case LSNAKE: return 4;
+    case SSNAKE: return 3;
+    default: return 5;
+    }
 }
 bool HippoModeManager::Intersects(const std::vector<Vector2Int>& a, const std::vector<Vector2Int>& b) {
     return std::any_of(a.begin(), a.end(), [&](auto cell) { return std::find(b.begin(), b.end(), cell) != b.end(); });

@@ -7,7 +7,7 @@
 
 class HippoModeSpawner {
 public:
-    // the anchor of the animal
+    // Where the anchor of the animal will stand.
     Vector2Int Origin;
     BlockTypes Type = BlockTypes::HIPPO;
     ::Direction Direction = ::Direction::UP;
@@ -24,10 +24,10 @@ public:
 class HippoModeAnimalManager {
 public:
     std::vector<HippoModeSpawner> AnimalSpawns;
-    // in turn, not at random
+    // Places are taken in turn, not at random.
     bool NumberedSpawnerMode = false;
     int SpawnerIndex = 0;
-    // still to come; at once; now
+    // How many are still to come, may be there at once, and are there now.
     int TotalSpawns = 0, MaxOnBoard = 0, OnBoard = 0;
     int TotalBubbles = 0, MaxBubblesOnBoard = 0, CurrentBubblesOnBoard = 0;
     int DefaultBirdAmount = 0;
@@ -35,12 +35,12 @@ public:
 
     HippoModeAnimalManager() = default;
     HippoModeAnimalManager(BlockTypes type, int max, int total) : TotalSpawns(total), MaxOnBoard(max), Type(type) {}
-    // one at each place
+    // There is one at each place.
     void AddAnimalSpawn(const HippoModeSpawner& spawner);
     void RemoveAnimalSpawn(Vector2Int cell);
     bool HasBubble() const { return TotalBubbles >= 1 && CurrentBubblesOnBoard < MaxBubblesOnBoard; }
     bool CanSpawnAnimal() const { return TotalSpawns >= 1 && OnBoard < MaxOnBoard; }
-    // those that are free now
+    // Answers those that are free now.
     std::vector<HippoModeSpawner> GetActiveSpawnLocations(const BoardModel& board) const;
     void IncrementSpawnerIndex();
     bool IsValid() const { return (TotalSpawns > 0 && MaxOnBoard > 0) || !AnimalSpawns.empty(); }
@@ -50,14 +50,14 @@ public:
 
 class HippoModeManager {
 public:
-    // one per kind, in the order in which they came
+    // There is one for each kind, in the order in which they came.
     std::vector<HippoModeAnimalManager> AnimalManagers;
     int MaxOnBoard = 0, OnBoard = 0;
 
-    // animals emerge until a limit is reached, and some get bubbles; whether any emerged
+    // Animals emerge until a limit is reached, and some get bubbles. Answers whether any emerged.
     bool AnimalStep(BoardModel& board);
     HippoModeAnimalManager* Find(BlockTypes type);
-    // unless there is one of its kind
+    // Does nothing if there is one of its kind.
     void AddAnimalManager(const HippoModeAnimalManager& manager);
     void RemoveAnimalSpawn(Vector2Int cell, BlockTypes type);
     std::vector<HippoModeSpawner> GetActiveSpawnLocations(const BoardModel& board) const;
@@ -67,7 +67,7 @@ public:
     void DecrementOnBoardForType(BlockTypes type);
     void BubblePoppedForAnimal(BlockTypes type);
     int GetTotalSpawns() const;
-    // hits that the animals to come will take
+    // How many hits the animals to come will take.
     int GetGoalCount() const;
     static int GetBreaksForAnimalType(BlockTypes type);
     static BlockTypes GetManagerType(BlockTypes type) {

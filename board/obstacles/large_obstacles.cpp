@@ -42,13 +42,17 @@ void LargeObstacleModel::Describe(engine::Fields& fields) {
 
 // The shapes are drawn for an animal that looks DOWN, with its tail above it. The others are that one, turned.
 LargeObstacleModel::Cells LargeObstacleModel::GetLocationsForPos(BlockTypes type, Vector2Int anchor, Direction facing) {
+    auto turned = [facing](Vector2Int cell) {
+        switch (facing) {
+        case Direction::RIGHT: return Vector2Int(-cell.y, cell.x);
+        case Direction::LEFT: return Vector2Int(cell.y, -cell.x);
+        case Direction::UP: return -cell;
+        default: return cell;
+        }
+    };
     auto placed = [&](std::initializer_list<Vector2Int> shape) {
         Cells cells;
-        for (auto c : shape)
-            cells.push_back(anchor + (facing == Direction::RIGHT  ? Vector2Int(-c.y, c.x)
-                                      : facing == Direction::LEFT ? Vector2Int(c.y, -c.x)
-                                      : facing == Direction::UP   ? -c
-                                                                  : c));
+        for (auto cell : shape) cells.push_back(anchor + turned(cell));
         return cells;
     };
     switch (type) {
@@ -57,11 +61,9 @@ LargeObstacleModel::Cells LargeObstacleModel::GetLocationsForPos(BlockTypes type
     case CROC: return placed({{1, 0}, {0, 0}, {0, 1}, {0, 2}});
     case CROCMIRROR: return placed({{-1, 0}, {0, 0}, {0, 1}, {0, 2}});
     case HIPPO:
-        return facing == Direction::RIGHT
-                   ? Cells{anchor, anchor + Vector2Int(0, 1), anchor + Vector2Int(-1, 0), anchor + Vector2Int(-1, 1)}
-               : facing == Direction::LEFT
-                   ? Cells{anchor, anchor + Vector2Int(0, -1), anchor + Vector2Int(1, 0), anchor + Vector2Int(1, -1)}
-                   : placed({{0, 0}, {0, 1}, {1, 0}, {1, 1}});
+        // Column by column, whichever way it looks.
+        if (facing == Direction::RIGHT || facing == Direction::LEFT) return placed({{0, 0}, {1, 0}, {0, 1}, {1, 1}});
+        return placed({{0, 0}, {0, 1}, {1, 0}, {1, 1}});
     case LARGE_AMULET:
     case FRUIT_BASKET: return {anchor, anchor + Vector2Int(0, 1), anchor + Vector2Int(1, 0), anchor + Vector2Int(1, 1)};
     default: return {};
@@ -78,7 +80,7 @@ bool LargeObstacleModel::Break(float delay, bool) {
         if (board && board->HippoModeMgr) board->HippoModeMgr->BubblePoppedForAnimal(ManagerType());
         return Broken;
     }
-    // the last hit shows a second later
+    // The last hit shows a second later.
     if (Breaks < 2) delay += 1;
     if (LayeredBlockModel::Break(delay, false) && board) board->LargeObstacles.RemoveLargeObstacle(*this, delay);
     return Broken;
@@ -242,7 +244,7 @@ bool LargeObstacles::LargeAmuletActions() {
 bool LargeObstacles::MiniAmuletAction() {
     auto waiting = std::exchange(MiniAmuletQueue, {});
     if (waiting.empty()) return false;
-    // those of one colour burst together
+    // Those of one colour burst together.
     while (!waiting.empty()) {
         std::vector<std::shared_ptr<MiniAmuletModel>> group;
         auto color = BlockColors::NONE;

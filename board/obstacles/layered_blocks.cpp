@@ -137,7 +137,10 @@ FlanModel::FlanModel() {
     _type = BlockTypes::FLAN;
     SetMatchable(false);
 }
-MobileMetalRockModel::MobileMetalRockModel() { _type = BlockTypes::MOBILE_METAL_ROCK, Breaks = 1; }
+MobileMetalRockModel::MobileMetalRockModel() {
+    _type = BlockTypes::MOBILE_METAL_ROCK;
+    Breaks = 1;
+}
 
 GrassModel::GrassModel() {
     _type = BlockTypes::GRASS;

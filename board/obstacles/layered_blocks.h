@@ -6,16 +6,16 @@
 class LayeredBlockModel : public BlockModel {
 public:
     static constexpr const char* JSON_BREAKS = "hit";
-    // hits that are left
+    // How many hits are left.
     int Breaks = 0;
-    // a large one lost a layer to this match already
+    // A large one has lost a layer to this match already.
     bool LayerRemoved = false;
 
     LayeredBlockModel() { _pointValue = 200; }
     bool IsLayered() const override { return true; }
     bool CountAsOne() const override { return false; }
     bool AdjacentlyBreakable() const override { return true; }
-    // "rocks"
+    // For example "rocks".
     virtual std::string ShortName() const;
     std::string ToString() const override { return ShortName() + "_" + std::to_string(Breaks); }
     bool Break(float delay, bool ignoreEffect) override;
@@ -25,14 +25,15 @@ public:
 
     // "metal_rock_3" is a metal rock with three hits.
     static bool IsLayeredBlock(std::string_view name);
-    // none where the name or its prototype isn't layered
+    // Answers none where the name or its prototype isn't layered.
     static std::shared_ptr<LayeredBlockModel> FromStringName(std::string_view name);
     static std::string TypeFromStringName(std::string_view name);
     static int BreaksFromStringName(std::string_view name);
 
     void TakeOver(const LayeredBlockModel& from) {
         BlockModel::TakeOver(from);
-        Breaks = from.Breaks, LayerRemoved = from.LayerRemoved;
+        Breaks = from.Breaks;
+        LayerRemoved = from.LayerRemoved;
     }
 };
 
@@ -40,7 +41,7 @@ class IceModel : public LayeredBlockModel {
 public:
     bool AdjacentlyBreakable() const override { return false; }
     std::string ShortName() const override { return "ice"; }
-    // popsicles may come to light
+    // Popsicles under it may come to light.
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
@@ -70,7 +71,7 @@ public:
     bool IsStationary() const override { return true; }
     bool CountAsOne() const override { return true; }
     std::string ShortName() const override { return "rocks"; }
-    // sets free the flower that it covers
+    // Sets free the flower that it covers.
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
@@ -91,7 +92,7 @@ public:
     bool CountAsOne() const override { return true; }
     bool AdjacentlyBreakable() const override { return false; }
     std::string ShortName() const override { return "statue"; }
-    // only special pieces move it
+    // Only special pieces move it.
     void BreakFromSource(float delay, const BlockModel* hitSource);
     BlockPtr Copy() const override { return CopyOf(*this); }
 };
@@ -110,7 +111,7 @@ public:
     bool IsStationary() const override { return true; }
     std::string ShortName() const override { return "magic_hat"; }
     std::string ToString() const override { return ShortName(); }
-    // gives something at each hit, and stays
+    // It gives something at each hit, and stays.
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 };

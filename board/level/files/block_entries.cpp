@@ -110,7 +110,7 @@ void ConveyorModel::ToJson(JsonWriter& writer) const {
 // ---------------------------------------------------------------------- Reading
 
 namespace {
-// pieces inside each other
+// Pieces can lie inside each other, but only so deep.
 constexpr int MostHidden = 8;
 
 std::string NameIn(const Json& entry) {
@@ -123,7 +123,7 @@ std::string NameIn(const Json& entry) {
 BlockPtr ReadEntry(const Json* entry, int depth) {
     auto block = entry ? NewBlock(NameIn(*entry)) : nullptr;
     if (!block || entry->kind != Json::Object) return block;
-    // an absent one clears only some of them
+    // An absent one clears only some of them.
     for (auto& [key, modifier] : modifierKeys) {
         bool present = entry->Find(key);
         if (present || modifier == Modifier::METER || modifier == Modifier::COIN || modifier == Modifier::BAHBAH)

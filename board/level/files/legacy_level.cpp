@@ -85,7 +85,7 @@ std::string LevelDefinition::ToLegacyJson() const {
     json += ",";
     json += "\"BoardModel\":{\"TileWidth\":" + std::to_string(BoardModel->TileWidth) +
             ",\"TileHeight\":" + std::to_string(BoardModel->TileHeight) + ",\"Tiles\":[";
-    // column by column
+    // The cells come column by column.
     BoardModel->ForAllTiles([&](TileModel& tile) {
         std::string text =
             engine::WriteRecord(OldTile{tile.Active, tile.InvisibleBrick, tile.CanShuffle, tile.CanBeReplaced});
@@ -95,7 +95,10 @@ std::string LevelDefinition::ToLegacyJson() const {
             auto* block = tile.GetBlockFromLayer(layer);
             auto* layered = dynamic_cast<LayeredBlockModel*>(block);
             text += layer ? "," : "";
-            text += layered ? Dump(*layered) : block ? Dump(*block) : "null";
+            if (layered)
+                text += Dump(*layered);
+            else
+                text += block ? Dump(*block) : "null";
         }
         json += text + "]},";
     });
@@ -121,7 +124,9 @@ std::shared_ptr<LevelDefinition> LevelDefinition::FromLegacyJson(const Json& jso
         auto* tile = made->BoardModel->GetTile(int(i) / height, int(i) % height);
         auto& item = tiles->items[i];
         auto old = engine::ReadRecord<OldTile>(item, "an old level");
-        tile->Active = old.Active, tile->InvisibleBrick = old.InvisibleBrick, tile->CanShuffle = old.CanShuffle,
+        tile->Active = old.Active;
+        tile->InvisibleBrick = old.InvisibleBrick;
+        tile->CanShuffle = old.CanShuffle;
         tile->CanBeReplaced = old.CanBeReplaced;
         auto* blocks = item.Find("Blocks");
         auto blockOn = [&](int layer) -> const Json* {

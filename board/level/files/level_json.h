@@ -22,11 +22,11 @@ public:
     void EndList() { End(']'); }
     void Key(std::string_view key);
     void Value(int number);
-    // a whole one as 1.0
+    // Writes a whole one as 1.0.
     void Value(double number);
     void Value(float number);
     void Value(std::string_view text);
-    // pointers would become one, too
+    // As a plain function it would take pointers, too.
     template <std::same_as<bool> B> void Value(B value) { Word(value ? "true" : "false"); }
     // Also objects that have a ToJson, and lists. A pointer to none is left out, and its key with it.
     template <class T> auto Value(const T& object) -> decltype(object.ToJson(*this)) { object.ToJson(*this); }
@@ -53,7 +53,7 @@ private:
     void Begin(char bracket);
     void End(char bracket);
     void Word(std::string_view word);
-    // goes to where the next key or value stands
+    // Goes to where the next key or value stands.
     void Place();
     void NewLine();
     std::string _text;
@@ -61,21 +61,22 @@ private:
     bool _first = true, _afterKey = false;
 };
 
-// as levels store weights and chances: to two decimals, halves to the even one
+// As levels store weights and chances: to two decimals, halves to the even one.
 double Rounded(float weight);
 
-// A value of a level file. What is of another kind throws a JsonError with its line, since half a level must not be
-// played.
-// cut toward zero
+// These read a value of a level file. What is of another kind throws a JsonError with its line, since half a level must
+// not be played.
+
+// Fractions are cut toward zero.
 void Read(const engine::Json& value, int& into);
 void Read(const engine::Json& value, float& into);
 void Read(const engine::Json& value, bool& into);
-// numbers and truth values too, as written
+// Takes numbers and truth values too, as they are written.
 void Read(const engine::Json& value, std::string& into);
 
-// null: it has no such key
+// Answers null if it has no such key.
 const engine::Json* Find(const engine::Json& object, std::string_view key);
-// false: nor has it, and the value stays
+// Without such a key it answers false, and the value stays.
 template <class T> bool Read(const engine::Json& object, std::string_view key, T& into) {
     auto value = Find(object, key);
     if (value) Read(*value, into);

@@ -37,7 +37,10 @@ void Goals::CountGoals() {
         if (!piece) return;
         int n = piece->CountAsOne() ? 1 : HitsOf(*piece);
         for (auto& tracker : *MyGoalTrackers)
-            if (Counts(tracker->MyGoal, *piece)) GoalsOnBoard += n, tracker->OnBoard += n;
+            if (Counts(tracker->MyGoal, *piece)) {
+                GoalsOnBoard += n;
+                tracker->OnBoard += n;
+            }
     });
 }
 
@@ -57,7 +60,7 @@ int Goals::CountTypeOnBoard(std::string_view typeName, int xMin, int xMax, int y
             } else if (typeName == "flower_showing") {
                 count += tile->HasFlower();
             } else if (typeName == "grass") {
-                // cells that are still to be covered
+                // Only cells that are still to be covered count.
                 count += tile->CanHaveGrass() && !tile->HasGrassLayer();
             } else if (auto* block = prototype ? tile->GetBlockFromLayer(prototype->TileLayer) : nullptr;
                        block && block->Type() == prototype->Type() && counted.insert(block).second) {
@@ -113,7 +116,10 @@ gs::data::Dictionary Goals::GetRoundEndGoalData() const {
 float Goals::GetPercentGoalRemaining() const {
     int total = 0, left = 0;
     if (MyGoalTrackers)
-        for (auto& tracker : *MyGoalTrackers) total += tracker->MyGoal.Value, left += tracker->GoalsRemaining();
+        for (auto& tracker : *MyGoalTrackers) {
+            total += tracker->MyGoal.Value;
+            left += tracker->GoalsRemaining();
+        }
     return total < 1 ? 0 : float(left) / float(total) * 100;
 }
 

@@ -16,7 +16,8 @@ Hint::HintPriority Hint::PriorityOf(MatchCombo::MatchTypes type, std::span<Block
         std::count_if(pieces.begin(), pieces.end(), [](auto* piece) { return piece->Type() == BlockTypes::SHOE; });
     bool powerups =
         std::any_of(pieces.begin(), pieces.end(), [](auto* piece) { return BlockModel::IsPowerUpType(piece->Type()); });
-    if (shoes) return powerups ? SHOE_AND_POWERUP : shoes > 1 ? MULTIPLE_SHOES : HintPriority::SHOE;
+    if (shoes && powerups) return SHOE_AND_POWERUP;
+    if (shoes) return shoes > 1 ? MULTIPLE_SHOES : HintPriority::SHOE;
     switch (type) {
     case MatchCombo::MatchTypes::MATCH_3: return powerups ? POWERUP_TRIGGER : RANDOM_MATCH;
     case MatchCombo::MatchTypes::MATCH_4_COLUMN:

@@ -22,13 +22,13 @@ public:
                                                      RANDOM_MATCH,
                                                      INVALID};
 
-    // the pieces of the match
+    // The pieces of the match.
     std::vector<Vector2Int> HighlightCoordinates;
-    // the special ones among them
+    // The special ones among them.
     std::vector<BlockTypes> Powerups;
     int ShoeCount = 0;
     HintPriority Priority = INVALID;
-    // the swap
+    // The swap that it shows.
     int SourceX = 0, SourceY = 0, DestinationX = 0, DestinationY = 0;
 
     Hint() = default;
@@ -41,7 +41,7 @@ public:
           SourceY(source.y), DestinationX(destination.x), DestinationY(destination.y) {}
 
     static HintPriority PriorityOf(MatchCombo::MatchTypes type, std::span<BlockModel* const> pieces);
-    // positive: a ranks higher
+    // It is positive if a ranks higher.
     static int Compare(HintPriority a, HintPriority b);
     bool IsBreakerSetup() const { return Priority >= CREATE_ROW_OR_COLUMN_BREAKER && Priority <= CREATE_5_MATCH; }
 };

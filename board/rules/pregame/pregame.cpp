@@ -96,7 +96,12 @@ Pregame::Tiles Pregame::GetTilesToPlaceBreakers(int count, bool avoidFtue) {
             hinted |= in;
             setup |= in && hint->IsBreakerSetup();
         }
-        lists[(tile.HasAdjacentGoal() ? 0u : 3u) + (setup ? 2u : hinted ? 1u : 0u)].push_back(&tile);
+        std::size_t list = tile.HasAdjacentGoal() ? 0 : 3;
+        if (setup)
+            list += 2;
+        else if (hinted)
+            list += 1;
+        lists[list].push_back(&tile);
     });
     Tiles tiles;
     for (auto& list : lists)

@@ -25,7 +25,7 @@ public:
         if (_tile) board.Pregame.SetPregamePieceOnTile(_itemType, *_tile);
         return nullptr;
     }
-    // its view shows it then
+    // Its view shows the piece after the delay.
     void Execute(BoardModel& board, float delay) override {
         if (_tile)
             BoardUtil::After(board, delay,
@@ -45,7 +45,10 @@ TileModel* RivalTile(const BoardModel& board) {
 class PregameMovesAction : public IPregameStrategy {
 public:
     explicit PregameMovesAction(int moves) : _moves(moves) {}
-    TileModel* ChooseTile(BoardModel& board) override { return _tile = RivalTile(board); }
+    TileModel* ChooseTile(BoardModel& board) override {
+        _tile = RivalTile(board);
+        return _tile;
+    }
     void Execute(BoardModel& board, float delay) override {
         if (board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE || _moves < 1) return;
         BoardUtil::After(board, delay, [&board] { board.AnimalBoosterMovesCounterEvent.Invoke(); });
@@ -59,7 +62,10 @@ private:
 class PregameFreezeHareAction : public IPregameStrategy {
 public:
     explicit PregameFreezeHareAction(int moves) : _moves(moves) {}
-    TileModel* ChooseTile(BoardModel& board) override { return _tile = RivalTile(board); }
+    TileModel* ChooseTile(BoardModel& board) override {
+        _tile = RivalTile(board);
+        return _tile;
+    }
     void Execute(BoardModel& board, float) override {
         if (board.Walkers.MyCompanionMode == BoardModel::CompanionMode::RACE && _tile && _moves >= 1)
             IBoardGame::Get().GrantMovesItem(_moves);
@@ -75,16 +81,15 @@ public:
     using Find = BlockModel* (*)(const TileModel&);
     PregameClearAction(Find find, bool wholly) : _find(find), _wholly(wholly) {}
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile =
-                   board.RandomTiles.GetRandomTile([this](TileModel& tile) { return _find(tile) != nullptr; }, Tries);
+        _tile = board.RandomTiles.GetRandomTile([this](TileModel& tile) { return _find(tile) != nullptr; }, Tries);
+        return _tile;
     }
     void Execute(BoardModel&, float delay) override {
         auto* found = _tile ? _find(*_tile) : nullptr;
         if (!found) return;
         BlockPtr block = found->Keep();
-        for (int hits = _wholly && block->IsLayered() ? static_cast<LayeredBlockModel&>(*block).Breaks : 1; hits > 0;
-             hits--)
-            block->Break(delay, false);
+        int hits = _wholly && block->IsLayered() ? static_cast<LayeredBlockModel&>(*block).Breaks : 1;
+        for (int i = 0; i < hits; i++) block->Break(delay, false);
     }
 
 private:
@@ -95,7 +100,8 @@ private:
 class PregameClearEggAction : public IPregameStrategy {
 public:
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.RandomTiles.GetRandomTile([](TileModel& tile) { return tile.HasGold(); }, Tries);
+        _tile = board.RandomTiles.GetRandomTile([](TileModel& tile) { return tile.HasGold(); }, Tries);
+        return _tile;
     }
     void Execute(BoardModel& board, float delay) override {
         auto egg = _tile ? _tile->MyGold() : nullptr;
@@ -110,7 +116,8 @@ public:
 class DiagonalClearance : public IPregameStrategy {
 public:
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.RandomTiles.GetRandomTile([](TileModel&) { return true; }, Tries);
+        _tile = board.RandomTiles.GetRandomTile([](TileModel&) { return true; }, Tries);
+        return _tile;
     }
     void Execute(BoardModel& board, float) override {
         for (int i = 0; _tile && i <= 8; i++)
@@ -124,8 +131,9 @@ class CoinFromCroc : public IPregameStrategy {
 public:
     void SetTile(TileModel*) override {}
     TileModel* ChooseTile(BoardModel& board) override {
-        return _tile = board.RandomTiles.GetRandomTile(
-                   [](TileModel& tile) { return tile.Active && tile.SwappableBlock() && tile.CanBeReplaced; }, Tries);
+        _tile = board.RandomTiles.GetRandomTile(
+            [](TileModel& tile) { return tile.Active && tile.SwappableBlock() && tile.CanBeReplaced; }, Tries);
+        return _tile;
     }
     void Execute(BoardModel&, float delay) override {
         auto* piece = _tile && BoardUtil::BoardView() ? _tile->SwappableBlock() : nullptr;

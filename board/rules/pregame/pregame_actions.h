@@ -11,7 +11,7 @@ class IPregameStrategy {
 public:
     virtual ~IPregameStrategy() = default;
     virtual void Execute(BoardModel& board, float delay) = 0;
-    // none: it needs no cell, or found none
+    // Answers none if it needs no cell, or found none.
     virtual TileModel* ChooseTile(BoardModel& board) = 0;
     virtual void SetTile(TileModel* tile) { _tile = tile; }
 
@@ -20,8 +20,8 @@ protected:
 };
 
 struct PregameActionFactory {
-    // none for items that do nothing on a board
+    // Answers none for items that do nothing on a board.
     static std::shared_ptr<IPregameStrategy> Create(PregameItemType type, int moves = 1);
-    // puts a piece on the board
+    // Whether it puts a piece on the board.
     static bool IsPlaceItem(PregameItemType type);
 };

@@ -14,8 +14,11 @@ constexpr float Diagonal = 1.4142135f;
 }
 
 float Breakers::breakerExpand(Vector2Int cell, Vector2Int step, const Line& line, bool piercing, bool spreadGrass) {
-    float stepLength = step.x && step.y ? Diagonal : 1, distance = stepLength, delay = line.initialDelay;
-    for (; Board.IsActiveRange(cell.x, cell.y); cell += step, distance += stepLength) {
+    float stepLength = step.x && step.y ? Diagonal : 1;
+    float distance = 0;
+    float delay = line.initialDelay;
+    for (; Board.IsActiveRange(cell.x, cell.y); cell += step) {
+        distance += stepLength;
         delay += line.cascadeDelay;
         auto* tile = Board.GetTile(cell);
         // Grass spreads from here on.

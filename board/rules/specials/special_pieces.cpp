@@ -39,7 +39,7 @@ void LineBreaker::BreakAsButterflyCombo(TileModel* tile, BoardModel* board, floa
     BlockModel::BreakAsButterflyCombo(tile, board, delay);
 }
 void RowBreakerModel::BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) {
-    // its view starts early
+    // The view of a row starts before its effect.
     if (tile && board) BlockModel::BreakAsButterflyCombo(tile, board, delay);
     LineBreaker::BreakAsButterflyCombo(tile, board, delay);
 }
@@ -128,7 +128,7 @@ bool RocketBreakerModel::Break(float delay, bool ignoreEffect) {
     });
 }
 bool ShoeBreakerModel::Break(float delay, bool ignoreEffect) {
-    // a step is a step
+    // A step is a step, whatever effects are left out.
     return BreakWithEffect(*this, delay, ignoreEffect,
                            [](BoardModel& board, TileModel*) { board.Walkers.BreakShoe(); });
 }

@@ -7,13 +7,16 @@
 // Breaks lines; a rocket can carry it elsewhere.
 class LineBreaker : public BlockModel {
 public:
-    // how far its lines went, in cells; 10: out of the board
+    // How far its lines went, in cells. It is 10 when they left the board.
     std::vector<float> EffectDistances;
 
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
     void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) override;
-    void TakeOver(const LineBreaker& from) { BlockModel::TakeOver(from), EffectDistances = from.EffectDistances; }
+    void TakeOver(const LineBreaker& from) {
+        BlockModel::TakeOver(from);
+        EffectDistances = from.EffectDistances;
+    }
 
 protected:
     virtual std::vector<float> Fire(BoardModel& board, TileModel& tile, float delay) = 0;
@@ -21,7 +24,10 @@ protected:
 
 class RowBreakerModel : public LineBreaker {
 public:
-    RowBreakerModel() { _type = BlockTypes::ROW_BREAKER, _pointValue = 300; }
+    RowBreakerModel() {
+        _type = BlockTypes::ROW_BREAKER;
+        _pointValue = 300;
+    }
     void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
 
@@ -31,7 +37,10 @@ protected:
 
 class ColumnBreakerModel : public LineBreaker {
 public:
-    ColumnBreakerModel() { _type = BlockTypes::COLUMN_BREAKER, _pointValue = 300; }
+    ColumnBreakerModel() {
+        _type = BlockTypes::COLUMN_BREAKER;
+        _pointValue = 300;
+    }
     BlockPtr Copy() const override { return CopyOf(*this); }
 
 protected:
@@ -40,7 +49,10 @@ protected:
 
 class XBreakerModel : public LineBreaker {
 public:
-    XBreakerModel() { _type = BlockTypes::X_BREAKER, _pointValue = 500; }
+    XBreakerModel() {
+        _type = BlockTypes::X_BREAKER;
+        _pointValue = 500;
+    }
     BlockPtr Copy() const override { return CopyOf(*this); }
 
 protected:
@@ -49,10 +61,13 @@ protected:
 
 class BombBreakerModel : public BlockModel {
 public:
-    // leaves a second one behind, where the settings want it
+    // Whether it leaves a second one behind, where the settings want it.
     bool SpawnAnotherBomb = true;
 
-    BombBreakerModel() { _type = BlockTypes::BOMB_BREAKER, _pointValue = 500; }
+    BombBreakerModel() {
+        _type = BlockTypes::BOMB_BREAKER;
+        _pointValue = 500;
+    }
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
     void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay) override;
@@ -85,10 +100,13 @@ public:
 // Hits its neighbours and flies to a target of its own choice.
 class RocketBreakerModel : public BlockModel {
 public:
-    // waits to be fired
+    // It has been hit, and waits to be fired.
     bool Triggered = false;
 
-    RocketBreakerModel() { _type = BlockTypes::ROCKET, _pointValue = 300; }
+    RocketBreakerModel() {
+        _type = BlockTypes::ROCKET;
+        _pointValue = 300;
+    }
     bool IsPowerUp() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
@@ -97,7 +115,10 @@ public:
 // Moves the companion on by a step.
 class ShoeBreakerModel : public BlockModel {
 public:
-    ShoeBreakerModel() { _type = BlockTypes::SHOE, _pointValue = 2500; }
+    ShoeBreakerModel() {
+        _type = BlockTypes::SHOE;
+        _pointValue = 2500;
+    }
     bool IsSpecialType() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }

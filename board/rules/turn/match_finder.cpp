@@ -25,7 +25,7 @@ const MatchFinder::Cells& MatchFinder::GetConnectedObjects(int cell) {
     _group.clear();
     auto color = _grid.ColorAt(cell);
     if (color == BlockColors::NONE) return _group;
-    // left, right, up, down
+    // To the left, right, up and down.
     const int steps[] = {-1, 1, _grid.Row(), -_grid.Row()};
     for (std::size_t next = 0;; cell = _group[next++]) {
         for (int step : steps) {
@@ -49,7 +49,8 @@ void Add(int cell, MatchFinder::Cells& to) {
 MatchFinder::Run MatchFinder::RunThrough(int cell, int step, int least) const {
     auto color = _grid.ColorAt(cell);
     Run run{cell, 1, 0};
-    for (; _grid.ColorAt(run.first - step) == color; run.first -= step) run.place++, run.length++;
+    for (; _grid.ColorAt(run.first - step) == color; run.first -= step) run.place++;
+    run.length += run.place;
     while (_grid.ColorAt(run.first + run.length * step) == color) run.length++;
     return run.length < least ? Run() : run;
 }
@@ -60,7 +61,7 @@ bool MatchFinder::RestsOnPartners(const Run& run, int along, int across) const {
     for (int i = 0; i < run.length; i++) {
         auto side = RunThrough(run.first + along * i, across, 2);
         int partner = side.place ? -1 : 1;
-        // none, or partners on more than one line
+        // It has no partner, or they lie on more than one line.
         if (side.length != 2 || partner == -partners) return false;
         partners = partner;
     }
@@ -78,7 +79,7 @@ int MatchFinder::FourthCorner(int cell, const Run& row, const Run& column) const
 
 bool MatchFinder::Classify(int cell) {
     if (_grid.ColorAt(cell) == BlockColors::NONE) return false;
-    // a square needs runs of two
+    // A square needs runs of two.
     bool pairs = BoardConfig::instance().Match4;
     const int across = 1, up = _grid.Row();
     Run row = RunThrough(cell, across, pairs ? 2 : 3), column = RunThrough(cell, up, pairs ? 2 : 3);
@@ -96,7 +97,8 @@ bool MatchFinder::Classify(int cell) {
     if (!pairs) {
         if (longest >= 5) return is(MATCH_5, true, true);
         if (row && column) return is(corner ? MATCH_L : MATCH_T, true, true);
-        return is(row.length == 4 ? MATCH_4_ROW : column.length == 4 ? MATCH_4_COLUMN : MATCH_3, true, true);
+        if (row.length == 4) return is(MATCH_4_ROW, true, true);
+        return is(column.length == 4 ? MATCH_4_COLUMN : MATCH_3, true, true);
     }
     if (longest >= 6) return is(MATCH_6_7, true, true);
     bool both = row.length >= 3 && column.length >= 3;
@@ -117,7 +119,7 @@ bool MatchFinder::Classify(int cell) {
 }
 
 const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
-    // no shape is smaller
+    // No shape is smaller.
     if (group.size() < 3) return nullptr;
     _match.cells.clear();
     for (int cell : group) {
@@ -127,7 +129,7 @@ const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
     }
     if (_match.cells.empty()) return nullptr;
     _match.pieces.clear();
-    // the piece that moved last
+    // The special piece is born where a piece moved last.
     _match.matchPiece = nullptr;
     for (int cell : _match.cells) {
         auto* piece = _grid.PieceAt(cell);
@@ -172,7 +174,10 @@ std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const
 
 bool MatchFinder::MatchExists(const BoardModel& board) {
     bool found = false;
-    ForGroups(board, [&](int cell) { return found = HasMatch(cell); });
+    ForGroups(board, [&](int cell) {
+        found = HasMatch(cell);
+        return found;
+    });
     return found;
 }
 bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
@@ -209,7 +214,7 @@ BlockTypes MatchFinder::BlockTypeFromCombo(MatchTypes type) {
 BlockPtr MatchFinder::BlockFromCombo(MatchCombo& combo) {
     if (!combo.matchPiece) return nullptr;
     auto block = std::make_shared<BlockModel>(BlockColors::NONE, BlockTypeFromCombo(combo.type));
-    // which stays where it is
+    // A wildbox stays where it is, so another cell takes the special piece.
     if (combo.matchPiece->Type() == WILDBOX) {
         auto other = std::find_if(combo.matches.begin(), combo.matches.end(),
                                   [&](auto& piece) { return piece != combo.matchPiece; });

@@ -45,7 +45,7 @@ TEST(BoardConfigTest, TheBoardReadsWhatTheGameWritesIntoItsSection) {
     BoardConfig::SetInstance({game, &game->Board});
     game->Board.CascadeSpeed = 3;
     EXPECT_EQ(BoardConfig::instance().CascadeSpeed, 3);
-    // the board may outlive it
+    // The board may outlive the game.
     game.reset();
     EXPECT_EQ(BoardConfig::instance().CascadeSpeed, 3);
     engine::GlobalBase::ResetAll();

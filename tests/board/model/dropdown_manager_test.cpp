@@ -18,7 +18,7 @@ TEST(DropdownManagerTest, TheNextOneWaitsForItsTurnAndForRoom) {
 
     DropdownManager copy = *manager;
     EXPECT_TRUE(copy.Equals(manager.get()));
-    // it counts its moves anew
+    // The copy counts its moves anew.
     EXPECT_FALSE(copy.ShouldSpawnDropdown());
 
     manager->OnBoard = 2;
@@ -32,7 +32,9 @@ TEST(DropdownManagerTest, TheNextOneWaitsForItsTurnAndForRoom) {
 
 TEST(DropdownManagerTest, LevelsStoreTheRulesWithoutTheCounts) {
     DropdownManager manager;
-    manager.TotalDropdowns = 5, manager.MaxDropdownsOnBoard = 2, manager.MovesToSpawnDropdownAfterCollect = 4,
+    manager.TotalDropdowns = 5;
+    manager.MaxDropdownsOnBoard = 2;
+    manager.MovesToSpawnDropdownAfterCollect = 4;
     manager.OnBoard = 1;
     JsonWriter level;
     level.BeginObject();

@@ -22,7 +22,7 @@ protected:
             on.AddBlock(block);
         }
     }
-    // layer by layer
+    // What lies there, layer by layer.
     std::string Blocks() const {
         std::string names;
         for (int layer = 0; layer < TileModel::LAYERS; layer++)
@@ -36,9 +36,9 @@ TEST_F(TileTest, EachHitReachesWhatLiesOutermost) {
     constexpr auto match = MATCH;
     struct Case {
         std::string blocks;
-        // of all hits
+        // What causes all hits.
         BlockTypes source;
-        // after each
+        // What is left after each hit.
         std::vector<std::string> left;
     };
     for (auto& [blocks, source, left] : std::vector<Case>{
@@ -56,7 +56,7 @@ TEST_F(TileTest, EachHitReachesWhatLiesOutermost) {
              {"flan_3 ice_1", CROC, {"ice_1", ""}},
              {"red waffle_1 gateway", match, {"gateway"}},
              {"red waffle_1 vine_1", match, {"red waffle_1", ""}},
-             // it waits until it is fired
+             // The rocket waits until it is fired.
              {"any_rocket ice_1", match, {"any_rocket", "any_rocket"}},
          }) {
         tile.RemoveAllBlocks();
@@ -110,7 +110,7 @@ TEST_F(TileTest, ALockBelongsToItsCell) {
             if (!leavesFirst) tile.RemoveBlock();
             EXPECT_EQ(answers(piece), std::pair(true, true)) << lock;
 
-            // and back
+            // The piece comes back.
             tile.SetSwappableBlock(piece);
             next.RemoveBlock();
             EXPECT_EQ(answers(piece), locked) << lock;
@@ -174,7 +174,7 @@ TEST_F(TileTest, ACellIsOpenForFallsWhileSomethingBelowItIsStillToFall) {
     EXPECT_TRUE(tile.IsOpenForFallIn());
     Put(below, "blue");
     EXPECT_FALSE(tile.IsOpenForFallIn());
-    // no free piece
+    // A caged piece isn't free.
     Put(below, "cage_1");
     EXPECT_TRUE(tile.IsOpenForFallIn());
     below.SetEmpty();

@@ -49,7 +49,7 @@ TEST_F(BoardSetUpTest, FindsWhatActsByItself) {
     EXPECT_EQ(board->Vines.OnBoard.size(), 1u);
     EXPECT_EQ(board->Popsicles.OnBoard.size(), 1u);
     EXPECT_EQ(board->Gateways.OnBoard.at(0)->PowerupSpawns, board->Loot.LootPools[1]);
-    // a first piece of that pool
+    // Each gateway begins with a piece of its pool.
     EXPECT_TRUE(board->GetTile(6, 2)->SwappableBlock());
     EXPECT_EQ(board->Spawners.SpawnersOnBoard.size(), 8u);
 }

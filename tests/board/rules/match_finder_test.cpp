@@ -23,7 +23,7 @@ protected:
 
 TEST_F(MatchFinderTest, ShapesAndWhatTheyEarn) {
     struct {
-        // the same when empty
+        // Without squares the matches are the same where it is left out.
         std::string_view drawing, matches, withoutSquares = {};
     } cases[] = {
         {"rr.r .r..", ""},
@@ -44,7 +44,7 @@ TEST_F(MatchFinderTest, ShapesAndWhatTheyEarn) {
         {"rrRrrr", "MATCH_6_7 6 rainbow (2, 0)", "MATCH_5 6 rainbow (2, 0)"},
         {"rrRrr ..r.. ..r..", "MATCH_6_7 7 rainbow (2, 2)", "MATCH_5 7 rainbow (2, 2)"},
         {"r.... r.... Rrrrr", "MATCH_5 7 rainbow (0, 0)"},
-        // equal stamps: the first piece
+        // All have moved at the same time, so the first piece counts.
         {"rrrr", "MATCH_4_ROW 4 any_column_breaker (0, 0)"},
         {"rr.. rrRr", "MATCH_4_ROW 6 any_column_breaker (2, 0)", "MATCH_4_ROW 4 any_column_breaker (2, 0)"},
         {"rrrb gggb yyyb", "MATCH_3 3, MATCH_3 3, MATCH_3 3, MATCH_3 3"},
@@ -60,7 +60,7 @@ TEST_F(MatchFinderTest, ShapesAndWhatTheyEarn) {
 
 TEST_F(MatchFinderTest, WhatTakesNoPart) {
     auto board = DrawnBoard("rrrrr rrrrr");
-    // beside four in a row, which it neither joins nor finds again
+    // The blanket lies over the fifth of a row, which neither joins the other four nor is found again.
     board->GetTile(4, 0)->SetBlanket(true);
     board->ActiveMaxY = 1;
     EXPECT_EQ(Matches(*board), "MATCH_4_ROW 4 any_column_breaker (0, 0)");

@@ -18,7 +18,7 @@
 class SpecialPiecesTest : public BoardTest {
 protected:
     std::shared_ptr<BoardModel> board;
-    // cells, and when their pieces break
+    // Which cells broke, and when.
     std::map<std::pair<int, int>, float> broken;
     std::string sounds;
 
@@ -44,7 +44,7 @@ protected:
         if (!sounds.empty()) sounds += ", ";
         sounds += gs::data::Format("{0} {1}", engine::NameOf(sound), delay);
     }
-    // when each cell breaks, in steps of 0.05 s
+    // Shows when each cell breaks, in steps of 0.05 s.
     std::string Drawn() const {
         std::string text;
         for (int y = board->TileHeight - 1; y >= 0; y--) {
@@ -104,7 +104,7 @@ TEST_F(SpecialPiecesTest, AMetalRockStopsALine) {
     EXPECT_FALSE(broken.contains({8, 4})) << "it shields what lies behind it";
     EXPECT_FLOAT_EQ((broken[{0, 4}]), 0.2f);
 
-    // nobody stands where that line comes from
+    // Nobody stands where that line comes from.
     board->Combos.BreakCross(board->GetTile(6, 4), {}, 0, 0, nullptr);
     EXPECT_EQ(blocked, "0.15 1 0;0 0 0;");
     EXPECT_NEAR(board->Breakers.BreakX(board->GetTile(5, 2), {})[0], 2.828427f, 1e-5f)
@@ -129,8 +129,10 @@ TEST_F(SpecialPiecesTest, RocketsChooseTheBestTargetsAndNeverTheSame) {
     } cases[] = {{"waffle_1", "rocks_1"}, {nullptr, "rocks_1"}, {nullptr, nullptr}};
     for (auto& [goal, rock] : cases) {
         Fill(9, 9);
-        if (rock) Put(rock, {8, 8}), Put(rock, {8, 0});
-        if (goal) Put(goal, {0, 8}), Put(goal, {0, 7});
+        for (int y : {8, 0})
+            if (rock) Put(rock, {8, y});
+        for (int y : {8, 7})
+            if (goal) Put(goal, {0, y});
         Cells targets;
         board->FireRocketEvent.Register(this,
                                         [&](TileModel* from, TileModel* to, BlockModel*, float delay, bool, bool) {
@@ -139,7 +141,7 @@ TEST_F(SpecialPiecesTest, RocketsChooseTheBestTargetsAndNeverTheSame) {
                                             EXPECT_TRUE(targets.insert({to->X(), to->Y()}).second);
                                         });
         for (int x : {2, 6}) Put("any_rocket", {x, 4});
-        // fired once, however often it is hit
+        // It is fired once, however often it is hit.
         for (int x : {2, 6, 2}) board->BreakBlock(x, 4, 0, {});
         EXPECT_TRUE(broken.empty()) << "rockets wait for the end of the pass";
         board->Rockets.FirePendingRockets();
@@ -160,7 +162,7 @@ TEST_F(SpecialPiecesTest, ARocketClearsTheWayOfAPet) {
         Goal{.Color = BlockColors::NONE, .BlockType = BlockTypes::DROP, .Value = 1}));
     board->Goals.MyGoalTrackers = goals;
     for (int y : {4, 5}) Put("drop", {3, y});
-    // under both
+    // It is the cell under both pets.
     EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 3));
     EXPECT_EQ(board->Rockets.GetRocketDestination(false), board->GetTile(3, 2)) << "the first is taken";
 }
@@ -175,26 +177,26 @@ TEST_F(SpecialPiecesTest, EveryPairOfSpecialPieces) {
     struct {
         const char *a, *b;
         std::string effect;
-        // which cells
+        // Which cells break.
         bool byChance = false;
     } cases[] = {
-        // a row and a column
+        // A row and a column break.
         {line, column, "LINE_LINE 0: 15, 0.05 to 0.20"},
         {line, line, "LINE_LINE 0: 15, 0.05 to 0.20"},
-        // and then the diagonals
+        // The diagonals follow.
         {line, x, "LINE_LINE 0: 31, 0.05 to 0.55"},
         {x, x, "LINE_LINE 0: 31, 0.05 to 0.55"},
-        // three rows, then three columns
+        // Three rows break, then three columns.
         {line, bomb, "LINE_BOMB 0: 43, 1.38 to 3.36"},
-        // three diagonals each way
+        // Three diagonals break each way.
         {x, bomb, "LINE_BOMB 0: 43, 1.38 to 3.36"},
-        // a bomb, and a larger one 0.2 s later
+        // A bomb goes off, and a larger one 0.2 s later.
         {bomb, bomb, "BOMB_BOMB 0: 35, 1.10 to 1.48"},
-        // its neighbours, and the top row
+        // Its neighbours break, and the top row.
         {rocket, line, "LINE_BUTTERFLY 0: 12, 0.00 to 1.70"},
         {rocket, x, "LINE_BUTTERFLY 0: 11, 0.00 to 1.70"},
         {rocket, bomb, "BOMB_BUTTERFLY 0: 11, 0.00 to 1.40"},
-        // all around, and three targets
+        // All around it breaks, and three targets.
         {rocket, rocket, "BUTTERFLY_BUTTERFLY 0: 10, 0.00 to 1.30"},
         {rainbow, line, "LINE_RAINBOW 0: ", true},
         {rainbow, x, "BOMB_RAINBOW 0: ", true},
@@ -209,16 +211,20 @@ TEST_F(SpecialPiecesTest, EveryPairOfSpecialPieces) {
     for (auto& [first, second, effect, byChance] : cases)
         for (bool turned : {false, true}) {
             Fill(9, 9);
-            // where a rocket flies
+            // The rocket flies there.
             Put("waffle_1", {8, 8});
-            Put(turned ? second : first, {3, 4}), Put(turned ? first : second, {4, 4});
+            Put(turned ? second : first, {3, 4});
+            Put(turned ? first : second, {4, 4});
             board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
             EXPECT_TRUE(board->Swap(3, 4, 4, 4));
             engine::Schedule->JumpToNext();
             ASSERT_EQ(board->MyState(), BoardModel::BoardState::REDUCING);
             for (int own : {3, 4}) broken.erase({own, 4});
             float start = 100, end = 0;
-            for (auto& [cell, delay] : broken) start = std::min(start, delay), end = std::max(end, delay);
+            for (auto& [cell, delay] : broken) {
+                start = std::min(start, delay);
+                end = std::max(end, delay);
+            }
             std::string seen = sounds.substr(0, sounds.find(',')) + ": ";
             if (!byChance) seen += gs::data::Format("{0}, {1:F2} to {2:F2}", int(broken.size()), start, end);
             EXPECT_EQ(seen, effect) << first << " " << second;
@@ -244,7 +250,7 @@ TEST_F(SpecialPiecesTest, ARainbowAloneTakesACommonColour) {
 TEST_F(SpecialPiecesTest, WhatAMatchEarnsStandsWhereTheSwappedPieceCameToLie) {
     for (bool upwards : {false, true}) {
         auto drawn = DrawnBoard("rrgr ggrg");
-        // later than it was made
+        // So the swap comes later than the pieces.
         engine::Time->SetFrame(200);
         drawn->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
         std::string earned;
@@ -266,7 +272,7 @@ TEST_F(SpecialPiecesTest, AMatchHitsWhatLiesBesideItOnce) {
     auto basket = std::static_pointer_cast<LargeObstacleModel>(NewBlock("fruit_basket"));
     ASSERT_TRUE(rock && basket);
     basket->Breaks = 5;
-    // under two pieces of the match
+    // It lies under two pieces of the match.
     board->LargeObstacles.AddLargeObstacleAt(1, 0, basket, false);
     MatchCombo combo;
     for (int x = 0; x < 3; x++) combo.matches.push_back(board->GetTile(x, 2)->SwappableBlock()->Keep());
@@ -284,7 +290,7 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     auto weight = std::make_shared<ObjectiveWeightModel>();
     for (auto name : {"blue", "red", "green"})
         weight->BlockWeightDistribution.push_back({NewBlock(name), name[0] == 'g' ? 0.f : 1.f});
-    // of blankets that aren't there
+    // There are no blankets, so their weight doesn't count.
     weight->BlanketWeight = 100;
     auto spawner = std::make_shared<SpawnerModel>();
     spawner->DColorRatioMap = LevelDefinition::DefaultColorRatioMap();
@@ -295,8 +301,9 @@ TEST_F(SpecialPiecesTest, ProgressTowardsTheObjectivesSteersTheSpawners) {
     auto clear = [&](int from, int to, int y) {
         for (int x = from; x < to; x++) drawn->BreakBlock(x, y, 0, {});
     };
-    // half of the blue pieces, one of the four red ones
-    clear(0, 5, 1), clear(0, 1, 0);
+    // Half of the blue pieces go, and one of the four red ones.
+    clear(0, 5, 1);
+    clear(0, 1, 0);
     EXPECT_TRUE(colorsFrom("0"));
     clear(1, 3, 0);
     EXPECT_FALSE(colorsFrom("0.74"));

@@ -28,10 +28,10 @@ protected:
 TEST_F(ArcMovementsTest, AKickRocksAndSquashesOnItsWayUpAndOver) {
     BoardUtil::ArcMovementKick(object, {10, 20, 0}, {14, 28, 0}, 0.5f, 8);
     engine::RunFrames(1, 0);
-    // an eighth of the way
+    // An eighth of the way is done.
     engine::RunFrames(8, 0.125f);
     ExpectPose({10.7804f, 22.1481f, 7}, {0.5788f, 1.8038f, 1}, 21.2132f);
-    // half of it
+    // Half of it is done.
     engine::RunFrames(24, 0.125f);
     ExpectPose({12.8284f, 27, 7}, {1.5f, 1.5f, 1}, 0);
     engine::RunFrames(40, 0.125f);

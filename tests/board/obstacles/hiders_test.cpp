@@ -1,0 +1,51 @@
+#include "board/model/dropdown_manager.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "board/rules/areas/spawners.h"
+#include "tests/support/block_test.h"
+
+class HidersTest : public BlockTest {};
+
+TEST_F(HidersTest, AHiderHandsItsPieceOverWithItsLastLayer) {
+    auto hider = std::static_pointer_cast<BlockHiderModel>(NewBlock("block_hider"));
+    hider->HiddenBlock = NewBlock("red");
+    BlockModel* uncovered = nullptr;
+    hider->BlockUncoveredEvent.Register(this, [&](BlockModel* block, float) { uncovered = block; });
+    tile.AddBlock(hider);
+    for (int i = 0; i < 2; i++) tile.Break(0, {});
+    EXPECT_EQ(tile.SwappableBlock(), hider.get());
+    tile.Break(0, {});
+    EXPECT_EQ(tile.SwappableBlock(), hider->HiddenBlock.get());
+    EXPECT_EQ(uncovered, hider->HiddenBlock.get());
+}
+
+TEST_F(HidersTest, AWildboxOpensInTheNextPassWhateverIsInIt) {
+    auto hippo = NewBlock("hippo");
+    for (bool trampled : {false, true}) {
+        board->Spawners.WildboxMgr = std::make_shared<DropdownManager>();
+        board->Spawners.WildboxMgr->OnBoard = 1;
+        reported = 0;
+        auto box = std::static_pointer_cast<WildboxModel>(NewBlock("red_wildbox"));
+        box->HiddenBlock = NewBlock("blue");
+        box->Breaks = trampled ? 3 : 1;
+        tile.AddBlock(box);
+        tile.Break(0, {.source = trampled ? hippo.get() : nullptr});
+        EXPECT_EQ(tile.SwappableBlock(), box.get());
+        EXPECT_EQ(board->ExplodeQueue, BlockQueue{box});
+        board->detonateExplodeQueue(0);
+        EXPECT_EQ(tile.SwappableBlock() ? tile.SwappableBlock()->ToString() : "", trampled ? "" : "blue");
+        EXPECT_EQ(reported, 1);
+        EXPECT_EQ(board->Spawners.WildboxMgr->OnBoard, 0);
+    }
+}
+
+TEST_F(HidersTest, APieTakesEachColourOnce) {
+    auto pie = std::make_shared<ColoredPieModel>(3);
+    tile.AddBlock(pie);
+    using enum BlockColors;
+    for (auto color : {RED, RED, BLUE}) EXPECT_FALSE(pie->BreakForColor(color, {1, 2}, 0));
+    EXPECT_TRUE(pie->BreakForColor(GREEN, {1, 2}, 0));
+    EXPECT_FALSE(pie->BreakForColor(PURPLE, {1, 2}, 0));
+    EXPECT_EQ(board->LargeObstacles.BreakAllPieceQueue, BlockQueue{pie});
+    EXPECT_EQ(reported, 1);
+}
