@@ -9,9 +9,10 @@
 
 static constexpr float SwapTime = 0.13f;
 
+// It is gone soon after the pieces have arrived.
 static ParticleManager::Effect CreateEffect(EffectId id, const TileView& tile) {
     auto effects = ParticleManager::instance();
-    return effects ? effects->CreateEffect(id, tile.Object().Position()) : nullptr;
+    return effects ? effects->CreateEffect(id, tile.Object().Position(), {}, 3 * SwapTime) : nullptr;
 }
 
 void BoardView::OnSwap(int x1, int y1, int x2, int y2) {

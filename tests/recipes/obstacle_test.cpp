@@ -1,5 +1,8 @@
 #include "board/obstacles/layered_blocks.h"
+#include "board/view/block_view.h"
 #include "engine/base/registry.h"
+#include "engine/render/picture.h"
+#include "engine/render/renderer.h"
 #include "tests/engine/scene/content_folder.h"
 #include "tests/support/drawn_board.h"
 
@@ -27,6 +30,10 @@ constexpr auto prototypes = R"(
 }
 )";
 
+constexpr auto view = R"(
+{"template": "Board/Block", "name": "nest", "LayeredBlockView": {"SpritesFromAtlas": ["Pictures/Nest1", "Pictures/Nest2"]}}
+)";
+
 class ObstacleRecipe : public ContentFolderTest {};
 
 TEST_F(ObstacleRecipe, TheSecondHitLeavesARainbow) {
@@ -40,5 +47,23 @@ TEST_F(ObstacleRecipe, TheSecondHitLeavesARainbow) {
     tile.Break(0, {});
     ASSERT_TRUE(tile.SwappableBlock());
     EXPECT_TRUE(tile.SwappableBlock()->IsRainbow());
+}
+
+TEST_F(ObstacleRecipe, ItsPictureTellsTheHitsThatAreLeft) {
+    Write("Blocks/obstacles.json", prototypes);
+    Write("Board/Block.template", R"({"Sprite": {}})");
+    Write("Board/nest.template", view);
+    Write("Resources.template", R"({"GameResourceManager": {"BlockList": ["Board/nest"]}})");
+    for (auto name : {"Pictures/Nest1.svg", "Pictures/Nest2.svg"})
+        Write(name, R"(<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100"/>)");
+    auto manager = engine::Instantiate(engine::Resources->Load<Template>("Resources"))->Find<GameResourceManager>();
+    engine::RunFrames(1);
+    auto nest = NewBlock("nest");
+    auto shown = manager->SpawnGameObjectWithModel(*nest)->Find<BlockView>();
+    shown->InitFromBlockModel(*nest);
+    EXPECT_EQ(shown->GetSpriteRenderer()->Image()->Name(), "Nest2");
+    nest->Break(0, false);
+    engine::RunFrames(2);
+    EXPECT_EQ(shown->GetSpriteRenderer()->Image()->Name(), "Nest1");
 }
 }

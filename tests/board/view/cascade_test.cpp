@@ -3,8 +3,10 @@
 #include "board/view/block_break_animation.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
+#include "engine/render/screen.h"
 #include "engine/scene/scenes.h"
 #include "tests/board/view/board_scene.h"
+#include "tests/support/allocations.h"
 #include "tests/support/film_strip.h"
 #include <map>
 
@@ -97,6 +99,21 @@ TEST_F(CascadeTest, PiecesFallWithWeightAndNothingWaits) {
         EXPECT_EQ(finished, 5);
         places.clear();
     }
+}
+
+TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    engine::Device->ScreenWidth = 1280;
+    engine::Device->ScreenHeight = 720;
+    engine::Window->Open("Test");
+    Begin(37);
+    // Before its first move.
+    engine::RunFrames(5);
+    auto before = allocations::Count();
+    engine::RunFrames(10);
+    EXPECT_EQ(allocations::Count(), before);
+    EXPECT_LE(engine::LastDraw().drawCalls, 10);
+    EXPECT_EQ(board->MyState(), BoardModel::BoardState::AWAITING_MOVE);
 }
 
 // Two matches, one after the other: each frame tells what happens.
