@@ -5,7 +5,9 @@
 # - Others include only the headers that lie directly in a feature's folder. Its subfolders are its own affair.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-features="story world animals ui events progression social services tools board/view board/powers board/screens"
+features="story world animals ui events progression social services tools board/view board/screens"
+# Views, screens and the flow all show effects, so each room of the powers has a face of its own.
+features+=" board/powers/animals board/powers/boosters board/powers/effects"
 
 IFS=, read -ra folders <<<"$(IFS=, && echo "$*")"
 for i in "${!folders[@]}"; do

@@ -1,8 +1,8 @@
 #include "app/game/level_filter.h"
 #include "board/level/files/json_values.h"
 #include "board/level/files/level_json.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 
 using engine::Json;
 

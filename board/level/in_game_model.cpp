@@ -2,7 +2,6 @@
 #include "board/level/board_util.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hippo_mode.h"
@@ -12,6 +11,7 @@
 #include "board/rules/areas/objective_progress.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/areas/starting_colors.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/specials/fanfare.h"
 #include <set>
 

@@ -3,9 +3,9 @@
 #include "board/level/files/level_json.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "core/util/text.h"
 
 static const engine::Register<BoardFocalPointModel> registered("BoardFocalPointModel");

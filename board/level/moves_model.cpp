@@ -2,9 +2,9 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "core/log/assert.h"
 
 static const engine::Register<MovesModel> registered("MovesModel");

@@ -1,5 +1,5 @@
 #include "board/obstacles/gateways.h"
-#include "board/obstacles/loot.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"

@@ -1,6 +1,6 @@
 #include "board/obstacles/generators.h"
 #include "board/model/board_config.h"
-#include "board/obstacles/loot.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/special_pieces.h"
 #include "engine/base/registry.h"

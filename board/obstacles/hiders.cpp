@@ -3,7 +3,7 @@
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/obstacles/loot.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/specials/rainbows.h"

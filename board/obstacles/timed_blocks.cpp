@@ -1,5 +1,5 @@
 #include "board/obstacles/timed_blocks.h"
-#include "board/obstacles/loot.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
 #include "engine/base/registry.h"

@@ -2,7 +2,7 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
-#include "board/obstacles/companion_and_rival.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"

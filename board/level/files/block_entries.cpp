@@ -10,10 +10,10 @@
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/obstacles/loot.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/waypoints.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/board_model.h"
 #include "core/util/text.h"
 

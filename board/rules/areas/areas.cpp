@@ -3,12 +3,12 @@
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
 #include "board/model/dropdown_manager.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 
 void Areas::SendBlocksToNextArea(int next) {
     if (!FocalPoints || next < 1 || std::size_t(next) >= FocalPoints->size()) return;

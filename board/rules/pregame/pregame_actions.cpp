@@ -2,7 +2,6 @@
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/obstacles/collectibles.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
@@ -11,6 +10,7 @@
 #include "board/obstacles/vines.h"
 #include "board/rules/areas/random_tiles.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/pregame/pregame.h"
 
 using enum PregameItemType;

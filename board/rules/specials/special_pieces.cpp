@@ -1,7 +1,7 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/model/board_config.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/specials/breakers.h"
 #include "board/rules/specials/combos.h"
 #include "board/rules/specials/rockets.h"

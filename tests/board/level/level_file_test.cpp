@@ -2,12 +2,12 @@
 #include "board/level/level_player.h"
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
-#include "board/obstacles/companion_and_rival.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/waypoints.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "core/util/text.h"
 #include "tests/support/board_test.h"
 

@@ -4,11 +4,11 @@
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/generators.h"
-#include "board/obstacles/loot.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/web_builders.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/areas/spawners.h"
 #include "tests/support/board_test.h"
 

@@ -1,4 +1,4 @@
-#include "board/obstacles/companion_and_rival.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/level/level_definition.h"

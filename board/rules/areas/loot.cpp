@@ -1,4 +1,4 @@
-#include "board/obstacles/loot.h"
+#include "board/rules/areas/loot.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/large_obstacles.h"
