@@ -70,6 +70,7 @@ void BlockView::InitFromBlockModel(BlockModel& model) {
     if (model.IsNiceSpawn && effects)
         effects->CreateEffect(EffectId::NiceSpawnNewBlockEffect, Object().Position(), {}, -1, &Object());
     if (model.Type() == MATCH) SetupShader();
+    if (model.Count() > 1) OnCountChanged();
 }
 
 void BlockView::SetUpNodes() {
@@ -169,6 +170,11 @@ void BlockView::BreakFromButterfly(float, int x, int y) {
     if (board) SetMyTileView(board->GetTile(x, y, false));
 }
 
+void BlockView::GoAfter(float delay) {
+    _pendingBreaks++;
+    engine::After(&Object(), delay, [this] { DespawnBlock(); });
+}
+
 void BlockView::DestroyBlock() {
     if (!_model) return;
     destroySFX();
@@ -179,10 +185,9 @@ void BlockView::DestroyBlock() {
     Burst();
     // Nothing is just gone: its shape flashes white and swells for three frames, then the shards take over.
     constexpr float flashTime = 0.05f;
-    _pendingBreaks++;
     _childSprite->SetValue("Flash", 1);
     engine::Scale(_childTransform, 1.22f, flashTime);
-    engine::After(&Object(), flashTime, [this] { DespawnBlock(); });
+    GoAfter(flashTime);
 }
 
 void BlockView::Burst() {

@@ -59,6 +59,9 @@ public:
     void OnCountChanged();
 
     // ------------------------------------------------------------------ Its end
+    // Stays as it is until then, though another view may have its place already.
+    void GoAfter(float delay);
+
     // Bursts, or flies into the special piece that its match has earned.
     virtual void DestroyBlock();
     void OnDespawned() override;

@@ -22,8 +22,6 @@ BlockViewsPile::BlockViewsPile(int layers, const TileView* tile) : _blocks(std::
     Assert::That(tile, "BlockViewsPile is initialized with null TileView referece!");
 }
 
-void TileView::Describe(Fields&) {}
-
 void TileView::InitFromTileModel(TileModel& tile, BoardView* board) {
     _tile = tile;
     _board = board;
@@ -126,15 +124,12 @@ void TileView::RemoveBlockFromLayer(int layer) {
     (*_blocks)[layer] = nullptr;
 }
 
-// By then another piece may stand here.
 void TileView::RemoveSwappableBlock(float delay) {
     auto view = GetSwappableBlock();
-    if (!view) return;
-    if (delay <= 0) return RemoveBlockFromLayer(TileModel::SWAP_LAYER);
-    engine::After(&view->Object(), delay, [this, view] {
-        Release(TileModel::SWAP_LAYER, *view);
-        view->DespawnBlock();
-    });
+    if (delay <= 0)
+        RemoveBlockFromLayer(TileModel::SWAP_LAYER);
+    else if (view)
+        view->GoAfter(delay);
 }
 
 void TileView::CleanUp() {

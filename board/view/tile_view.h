@@ -23,7 +23,6 @@ class TileView : public Component {
 public:
     static constexpr int Width = 1, Height = 1;
 
-    void Describe(Fields& fields) override;
     void OnDestroyed() override;
     void InitFromTileModel(TileModel& tile, BoardView* board);
 
