@@ -20,6 +20,7 @@ void LevelStage::Describe(Fields& fields) {
     fields("Moves", Moves);
     fields("Goals", Goals);
     fields("Plate", Plate);
+    fields("Mask", Mask);
     fields("QuitPressed", &LevelStage::QuitPressed);
 }
 
@@ -61,35 +62,50 @@ void LevelStage::ShowBoard() {
     _board->PopulateBoard();
     _drawn = engine::DrawAhead(WhatMayComeUp(board));
 
-    auto plate = _board->Object().AddChild("Plate")->Add<engine::Sprite>();
-    plate->SetImage(Plate);
-    plate->SetSortingLayer("Background");
-    plate->SetSortingOrder(-10);
-    Vector3 size(float(board.TileWidth), float(board.TileHeight), 0);
-    plate->Size = {size.x + 0.39f, size.y + 0.39f};
-    plate->Object().SetLocalPosition((size - Vector3(1, 1, 0)) * 0.5f);
+    _plate = _board->Object().AddChild("Plate")->Add<engine::Sprite>();
+    _plate->SetImage(Plate);
+    _plate->SetSortingLayer("Background");
+    _plate->SetSortingOrder(-10);
+    // On boards of several areas only the one that is played shows.
+    _mask = _board->Object().AddChild("Mask")->Add<engine::SpriteMask>();
+    _mask->Image = Mask;
     FrameArea(0);
 }
 
 // Puts the part that is played between the panels at both sides of the screen.
 void LevelStage::FrameArea(float seconds) {
-    auto* camera = BoardUtil::BoardCamera();
-    if (!camera || !_board) return;
+    if (!_board) return;
     auto& board = *_level->MyBoardModel;
+    Vector3 from(float(board.ActiveMinX), float(board.ActiveMinY)),
+        to(float(board.ActiveMaxX), float(board.ActiveMaxY));
+    Vector3 middle = (from + to - Vector3(1, 1)) * 0.5f, size = to - from;
+    if (seconds <= 0) return Frame(middle, size);
+    engine::Schedule
+        ->Value(this, 0.f, 1.f, seconds,
+                [this, middle, size, oldMiddle = _middle, oldSize = _size](float share) {
+                    Frame(Lerp(oldMiddle, middle, share), Lerp(oldSize, size, share));
+                })
+        .With(Ease::InOutSine);
+}
+
+void LevelStage::Frame(Vector3 middle, Vector3 size) {
+    _middle = middle;
+    _size = size;
+    _plate->Object().SetLocalPosition(middle);
+    _plate->Size = {size.x + 0.39f, size.y + 0.39f};
+    _mask->Object().SetLocalPosition(middle);
+    _mask->Object().SetLocalScale({size.x, size.y, 1});
+
+    auto* camera = BoardUtil::BoardCamera();
+    if (!camera) return;
     // In units of the interface, which are the same for camera and panels.
     constexpr float largestCell = 72, roomForBoard = 700, toTheRight = 24;
-    float width = float(board.ActiveMaxX - board.ActiveMinX), height = float(board.ActiveMaxY - board.ActiveMinY);
-    float cell = std::min({largestCell, roomForBoard / width, 648 / height});
+    float cell = std::min({largestCell, roomForBoard / size.x, 648 / size.y});
     float screenHeight = std::max(720.f, 1280 / camera->Aspect());
     camera->Size = screenHeight / 2 / cell;
-    Vector3 middle(float(board.ActiveMinX) + (width - 1) / 2 - toTheRight / cell,
-                   float(board.ActiveMinY) + (height - 1) / 2, 0);
-    Vector3 place = _board->Object().ToWorld(middle);
+    Vector3 place = _board->Object().ToWorld(middle - Vector3(toTheRight / cell, 0));
     place.z = camera->Object().Position().z;
-    if (seconds > 0)
-        engine::Move(&camera->Object(), place, seconds).With(Ease::InOutSine);
-    else
-        camera->Object().SetPosition(place);
+    camera->Object().SetPosition(place);
 }
 
 void LevelStage::StartNextArea() {

@@ -7,6 +7,8 @@ namespace engine {
 class Pending;
 class Label;
 class Picture;
+class Sprite;
+class SpriteMask;
 }
 
 // Shows a level while it plays itself: the board, and as text the moves that are left and the goals.
@@ -21,18 +23,22 @@ public:
 
     Ref<engine::Label> Title, Moves, Goals;
 
-    // Lies under the board.
-    std::shared_ptr<engine::Picture> Plate;
+    // Lies under the board, and covers the part of it that shows.
+    std::shared_ptr<engine::Picture> Plate, Mask;
 
 private:
     void ShowBoard();
     void FrameArea(float seconds);
+    void Frame(Vector3 middle, Vector3 size);
     void StartNextArea();
     void ShowCounts();
     void Finish(bool won);
     Ref<InGameModel> _level;
     std::unique_ptr<LevelPlayer> _player;
     Ref<BoardView> _board;
+    Ref<engine::Sprite> _plate;
+    Ref<engine::SpriteMask> _mask;
+    Vector3 _middle, _size;
 
     // What may come up in the level is drawn before it is seen.
     std::shared_ptr<engine::Pending> _drawn;
