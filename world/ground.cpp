@@ -1,5 +1,5 @@
 #include "world/ground.h"
-#include "engine/base/spline.h"
+#include "engine/geometry/spline.h"
 #include "engine/render/camera.h"
 
 static const Register<GroundRecord> groundRecord("GroundRecord");

@@ -13,7 +13,7 @@
 #include "board/model/board_config.h"
 #include "core/constants/resource_names.h"
 #include "core/constants/state_keys.h"
-#include "core/records/inventory_exchange.h"
+#include "core/records/prices.h"
 #include "core/util/json.h"
 #include "engine/base/log.h"
 #include "gs/data/data.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/records/inventory_exchange.h"
+#include "core/records/prices.h"
 
 // What the store sells, and how it shows it.
 

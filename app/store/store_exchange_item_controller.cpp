@@ -1,6 +1,6 @@
 #include "app/store/store_exchange_item_controller.h"
 #include "app/store/redeemable_item.h"
-#include "core/records/inventory_exchange.h"
+#include "core/records/prices.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 

@@ -1,5 +1,5 @@
 #include "engine/physics/colliders.h"
-#include "engine/base/triangle_tree.h"
+#include "engine/geometry/triangle_tree.h"
 #include "engine/render/mesh.h"
 #include "engine/scene/world.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/base/space.h"
+#include "engine/geometry/space.h"
 #include "engine/render/layers.h"
 #include "engine/scene/component.h"
 #include <limits>

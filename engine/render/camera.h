@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/handlers.h"
-#include "engine/base/space.h"
+#include "engine/geometry/space.h"
 #include "engine/render/layers.h"
 #include "engine/render/texture.h"
 #include "engine/scene/component.h"

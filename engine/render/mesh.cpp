@@ -1,6 +1,6 @@
 #include "engine/render/mesh.h"
-#include "engine/base/space.h"
-#include "engine/base/triangle_tree.h"
+#include "engine/geometry/space.h"
+#include "engine/geometry/triangle_tree.h"
 #include "engine/render/camera.h"
 
 namespace engine {

@@ -1,5 +1,5 @@
 #include "engine/render/renderer.h"
-#include "engine/base/space.h"
+#include "engine/geometry/space.h"
 #include "engine/render/shader.h"
 
 namespace engine {

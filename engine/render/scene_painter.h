@@ -3,7 +3,7 @@
 #include "engine/render/draw_list.h"
 #include "engine/render/drawable.h"
 #include "engine/render/renderer.h"
-#include "engine/render/roles.h"
+#include "engine/scene/roles.h"
 #include "engine/scene/world.h"
 #include <functional>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/render/painter.h"
 #include "engine/render/renderer.h"
-#include "engine/render/roles.h"
+#include "engine/scene/roles.h"
 #include "engine/scene/world.h"
 #include <vector>
 

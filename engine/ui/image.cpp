@@ -1,5 +1,5 @@
 #include "engine/ui/image.h"
-#include "engine/base/space.h"
+#include "engine/geometry/space.h"
 
 namespace engine {
 

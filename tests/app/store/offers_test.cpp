@@ -8,7 +8,7 @@
 #include "app/store/promotion.h"
 #include "app/store/promotion_helper.h"
 #include "app/store/redeemable_item.h"
-#include "core/records/inventory_exchange.h"
+#include "core/records/prices.h"
 #include "engine/base/record.h"
 #include "gs/data/data.h"
 #include "services/time_manager.h"

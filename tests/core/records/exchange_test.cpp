@@ -1,4 +1,4 @@
-#include "core/records/inventory_exchange.h"
+#include "core/records/prices.h"
 #include "engine/base/record.h"
 
 namespace {

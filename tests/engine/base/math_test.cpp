@@ -1,6 +1,6 @@
 #include "engine/base/curve.h"
 #include "engine/base/math.h"
-#include "engine/base/spline.h"
+#include "engine/geometry/spline.h"
 #include <limits>
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "engine/base/spline.h"
+#include "engine/geometry/spline.h"
 #include "engine/base/registry.h"
 
 namespace engine {

@@ -1,4 +1,4 @@
-#include "engine/base/triangle_tree.h"
+#include "engine/geometry/triangle_tree.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "engine/base/space.h"
+#include "engine/geometry/space.h"
 #include <limits>
 
 namespace engine {

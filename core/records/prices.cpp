@@ -1,4 +1,4 @@
-#include "core/records/inventory_exchange.h"
+#include "core/records/prices.h"
 
 void InventoryExchange::Describe(engine::Fields& fields) {
     fields("Id", Id);

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/base/space.h"
+#include "engine/geometry/space.h"
 #include <array>
 #include <span>
 #include <vector>
