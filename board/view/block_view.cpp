@@ -198,6 +198,7 @@ void BlockView::Burst() {
 }
 
 void BlockView::DestroyFromPowerupCombo() {
+    _pendingBreaks++;
     auto to = _model->DestroyCombo()->matchPiece->BoardPos - _model->BoardPos;
     engine::CancelTweens(&Object());
     if (!_childTransform) return DespawnBlock();

@@ -72,6 +72,7 @@ public:
     // ------------------------------------------------------------------ How it looks
     // What the piece carries, in its upper right corner.
     void AddAttachment(BlockModel::BlockModifier modifier, bool fromRainbow);
+    void ShowModifiers(bool fromRainbow);
     const Ref<PoolObject>& Attachment() const { return _attachment; }
 
     // The name of what shows a modifier. Empty for those that show nothing.
@@ -130,7 +131,6 @@ protected:
     const std::vector<std::shared_ptr<engine::Picture>>& Pictures() const {
         return _otherPictures.empty() ? SpritesFromAtlas : _otherPictures;
     }
-    void ShowModifiers(bool fromRainbow);
     void Burst();
 
     BlockPtr _model;

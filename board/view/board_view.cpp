@@ -83,16 +83,9 @@ void BoardView::OnCleanUpBoard() {
         if (tile) tile->CleanUp();
 }
 
-static Ref<PlainMarker> SpawnMarker(std::string_view name, const Ref<SceneObject>& parent) {
-    auto* manager = GameResourceManager::instance();
-    auto made = manager ? manager->SpawnGameObject(name) : nullptr;
-    if (made) made->SetParent(parent, Keep::LocalValues);
-    return made ? made->Find<PlainMarker>() : nullptr;
-}
-
 void BoardView::InitBlankets() {
     for (auto& blanket : _board->Blankets.OnBoard)
-        if (auto marker = SpawnMarker("blanket", &Object())) {
+        if (auto marker = PlainMarker::Spawn("blanket", &Object())) {
             marker->ShowBlanket(blanket);
             _blankets.push_back(marker);
         }
@@ -113,7 +106,7 @@ void BoardView::DrawCompanionPath(const BoardModel::Path& path) {
         auto tile = GetTile(path[i].x, path[i].y, true);
         if (!tile) continue;
         if (tile->CompanionTile) tile->CompanionTile->DespawnBlock();
-        auto marker = SpawnMarker("path", &tile->Object());
+        auto marker = PlainMarker::Spawn("path", &tile->Object());
         tile->CompanionTile = marker;
         if (!marker) continue;
         int from = i > 0 ? side(path[i - 1] - path[i]) : -1;

@@ -1,10 +1,18 @@
 #include "board/view/plain_marker.h"
+#include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/waypoints.h"
 #include "engine/render/renderer.h"
 
 static const Register<PlainMarker> registered("PlainMarker");
+
+Ref<PlainMarker> PlainMarker::Spawn(std::string_view name, const Ref<SceneObject>& parent) {
+    auto* manager = GameResourceManager::instance();
+    auto made = manager ? manager->SpawnGameObject(name) : nullptr;
+    if (made) made->SetParent(parent, Keep::LocalValues);
+    return made ? made->Find<PlainMarker>() : nullptr;
+}
 
 void PlainMarker::Describe(Fields& fields) {
     SpriteObject::Describe(fields);

@@ -10,6 +10,9 @@ class PitfallModel;
 // the signs of the level editor. It goes when its model is taken away.
 class PlainMarker : public SpriteObject {
 public:
+    // By the name of its template; none for an unknown one.
+    static Ref<PlainMarker> Spawn(std::string_view name, const Ref<SceneObject>& parent);
+
     void Describe(Fields& fields) override;
     void OnDespawned() override;
 

@@ -56,7 +56,7 @@ void TileView::SpawnBlockFromBoosterRainbow(float delay) {
 void TileView::SpawnBlockFromFlyingBonus(float delay) {
     RemoveSwappableBlock(delay);
     engine::After(&Object(), delay, [this] {
-        auto view = CreateAndAnimateBlock(false);
+        auto view = CreateAndAnimateBlock(true);
         auto effects = ParticleManager::instance();
         if (!view || !effects) return;
         auto effect = effects->CreateEffect(EffectId::FlyingBonusLandEffect, view->Object().Position(), {}, -1,

@@ -159,10 +159,9 @@ void TileView::UpdateTileForLayer(int layer) {
     // Way points guide the level's makers. In play they aren't seen.
     if (layer == TileModel::WAY_POINT_LAYER && GameManager->Initialized()) return;
     auto* block = _tile->GetBlockFromLayer(layer);
-    // It is drawn on the cell that it is anchored to.
-    if (block && block->IsLarge() && block->BoardPos != _tile->BoardPos) return;
     RemoveBlockFromLayer(layer);
-    ShowOnLayer(layer, block);
+    // A large one is drawn on the cell that it is anchored to.
+    if (block && (!block->IsLarge() || block->BoardPos == _tile->BoardPos)) ShowOnLayer(layer, *block);
 }
 
 void TileView::UpdateTileWithSwappableBlock(bool ignoreAttachments) {
@@ -185,8 +184,7 @@ Ref<BlockView> TileView::SpawnSwappableBlock(bool ignoreAttachments) {
     view->InitFromBlockModel(*block);
     SetBlockAtLayer(block->TileLayer, view);
     if (_board) view->SetFallCount(_board->Falls);
-    if (!ignoreAttachments) return view;
-    if (auto carried = view->Attachment()) carried->DespawnBlock();
+    if (!ignoreAttachments) view->ShowModifiers(false);
     return view;
 }
 
@@ -238,34 +236,25 @@ void FitPopsicle(BlockView& view, const PopsicleModel& popsicle) {
 }
 }
 
-void TileView::ShowOnLayer(int layer, BlockModel* block) {
-    auto view = block ? SpawnView(*block) : nullptr;
+void TileView::ShowOnLayer(int layer, BlockModel& block) {
+    auto view = SpawnView(block);
     if (!view) return;
-    view->InitFromBlockModel(*block);
+    view->InitFromBlockModel(block);
     SetBlockAtLayer(layer, view);
-    view->Object().SetLocalPosition(MiddleOf(*block));
-    if (auto& picture = view->GetChildTransform()) picture->SetLocalAngles({0, 0, AngleOf(*block)});
-    if (auto* belt = dynamic_cast<ConveyorModel*>(block))
+    view->Object().SetLocalPosition(MiddleOf(block));
+    if (auto& picture = view->GetChildTransform()) picture->SetLocalAngles({0, 0, AngleOf(block)});
+    if (auto* belt = dynamic_cast<ConveyorModel*>(&block))
         if (belt->MyConveyorType() >= 6 && view->SpritesFromAtlas.size() > 1)
             view->SetSprite(view->SpritesFromAtlas[1]);
-    if (auto* popsicle = dynamic_cast<PopsicleModel*>(block)) FitPopsicle(*view, *popsicle);
+    if (auto* popsicle = dynamic_cast<PopsicleModel*>(&block)) FitPopsicle(*view, *popsicle);
 }
 
 // ---------------------------------------------------------------------- Markers
 
-namespace {
-Ref<PlainMarker> Spawn(std::string_view name, const Ref<SceneObject>& parent) {
-    auto* manager = GameResourceManager::instance();
-    auto made = manager ? manager->SpawnGameObject(name) : nullptr;
-    if (made) made->SetParent(parent, Keep::LocalValues);
-    return made ? made->Find<PlainMarker>() : nullptr;
-}
-}
-
 void TileView::ShowMarkers() {
     auto show = [this](engine::SpawnRef<PlainMarker>& marker, bool isThere, std::string_view name, bool forEditor) {
         if (marker) marker->DespawnBlock();
-        marker = isThere ? Spawn(name, &Object()) : nullptr;
+        marker = isThere ? PlainMarker::Spawn(name, &Object()) : nullptr;
         if (marker && forEditor) marker->Object().SetLayerBelow(engine::Layers->Object("Editor"));
     };
     show(SpawnerTop, _tile->GetSpawnerTop() != nullptr, "spawner", true);

@@ -104,7 +104,7 @@ private:
     void ShowGround();
     Ref<BlockView> SpawnView(BlockModel& block);
     Ref<BlockView> SpawnSwappableBlock(bool ignoreAttachments);
-    void ShowOnLayer(int layer, BlockModel* block);
+    void ShowOnLayer(int layer, BlockModel& block);
     void ShowMarkers();
     bool Fits(int layer) const;
     void RemoveLeftOvers();

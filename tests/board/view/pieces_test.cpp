@@ -1,4 +1,4 @@
-#include "board/obstacles/layered_blocks.h"
+#include "board/obstacles/large_obstacles.h"
 #include "board/powers/effects/line_effect_controller.h"
 #include "board/rules/specials/special_pieces.h"
 #include "board/view/layered_block_view.h"
@@ -148,6 +148,24 @@ TEST_F(PiecesTest, LayersGoWhenTheirHitsShow) {
     tile->Break(0.1f, {.source = &animal});
     engine::RunSeconds(0.2f);
     EXPECT_FALSE(flan->Object().ActiveInTree());
+}
+
+TEST_F(PiecesTest, AnAnimalIsSeenOnceAndCoversWhatStoodThere) {
+    Show(DrawnBoard("rgbr gbrg brgb rgbr"));
+    for (int x : {1, 2}) board->GetTile(x, 1)->AddBlock(NewBlock("box_2"));
+    view->SyncToModel();
+    auto hippo = std::dynamic_pointer_cast<LargeObstacleModel>(NewBlock("hippo"));
+    hippo->BoardPos = {1, 1};
+    hippo->SetFacing(Direction::DOWN);
+    board->LargeObstacles.AddLargeObstacleAt(1, 1, hippo, true);
+    view->SyncToModel();
+    int seen = 0;
+    for (auto& shown : engine::FindComponents<BlockView>())
+        if (shown->Model()->TileLayer == TileModel::STATIONARY_LAYER) seen++;
+    EXPECT_EQ(seen, 1);
+    auto shown = ViewAt(1, 1, TileModel::STATIONARY_LAYER);
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->Object().LocalPosition(), Vector3(0.5f, 0.5f, 0));
 }
 
 // It reaches as far as it clears, and on the cell to which a rocket carried it.
