@@ -11,28 +11,24 @@ constexpr float InitialDelay = 3.5f;
 constexpr float Duration = 3;
 constexpr float BetweenHints = 3;
 
-// For moving a piece onto another one. None for what ranks below the least that is wanted.
-std::shared_ptr<Hint> HintForSwap(MatchFinder& finder, SimpleBoardModel& grid, int from, int to,
+// For moving a piece onto another one. The two have changed places on the grid already. None for what ranks below the
+// least that is wanted.
+std::shared_ptr<Hint> HintForMove(MatchFinder& finder, const SimpleBoardModel& grid, int from, int to,
                                   Hint::HintPriority least) {
     auto wanted = [&](Hint::HintPriority priority) { return Hint::Compare(priority, least) >= 0; };
     auto source = grid.PlaceOf(from), destination = grid.PlaceOf(to);
-    auto moved = grid.PieceAt(from)->Type(), other = grid.PieceAt(to)->Type();
+    auto moved = grid.PieceAt(to)->Type(), other = grid.PieceAt(from)->Type();
     if (MatchFinder::IsSpecialMatch(moved, other)) {
         if (!wanted(Hint::POWERUP_COMBINE)) return nullptr;
         return std::make_shared<Hint>(std::vector{source, destination}, std::vector{moved, other},
                                       Hint::POWERUP_COMBINE, source, destination);
     }
-    std::shared_ptr<Hint> hint;
-    grid.SimpleSwap(from, to);
     auto* match = finder.GetMatch(finder.GetConnectedObjects(to));
-    if (match && wanted(Hint::PriorityOf(match->type, match->pieces))) {
-        std::vector<Vector2Int> cells(match->cells.size());
-        std::transform(match->cells.begin(), match->cells.end(), cells.begin(),
-                       [&](int cell) { return grid.PlaceOf(cell); });
-        hint = std::make_shared<Hint>(match->type, match->pieces, std::move(cells), source, destination);
-    }
-    grid.SimpleSwap(from, to);
-    return hint;
+    if (!match || !wanted(Hint::PriorityOf(match->type, match->pieces))) return nullptr;
+    std::vector<Vector2Int> cells(match->cells.size());
+    std::transform(match->cells.begin(), match->cells.end(), cells.begin(),
+                   [&](int cell) { return grid.PlaceOf(cell); });
+    return std::make_shared<Hint>(match->type, match->pieces, std::move(cells), source, destination);
 }
 
 // Tries every pair of neighbours, column by column. What the offer answers says whether the way back is tried too.
@@ -43,9 +39,10 @@ void SearchHints(const BoardModel& board, MatchFinder& finder, const Hint::HintP
         for (int y = grid.ActiveMinY; y < grid.ActiveMaxY; y++)
             for (int step : {1, grid.Row()}) {
                 int from = grid.CellAt(x, y), to = from + step;
-                if (!grid.IsFree(from) || !grid.IsFree(to)) continue;
-                if (offer(HintForSwap(finder, grid, from, to, least)))
-                    offer(HintForSwap(finder, grid, to, from, least));
+                if (!grid.SimpleSwap(from, to)) continue;
+                if (offer(HintForMove(finder, grid, from, to, least)))
+                    offer(HintForMove(finder, grid, to, from, least));
+                grid.SimpleSwap(from, to);
             }
 }
 }
