@@ -1,6 +1,7 @@
 #include "app/flow/board_ports.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_settings.h"
@@ -20,6 +21,15 @@ class GameOfTheBoard : public IBoardGame {
     bool IsSettingsMenuOpen() const override { return bool(MenuManager->GetMenu(GameConst::Menu_SettingsInGameMenu)); }
     int AdditionalMovesOffset() const override { return GameConfig::instance().AbTests->AdditionalMovesOffset; }
     std::string CurrentAnimal() const override { return PlayerState::GetCurrentAnimal(); }
+    CoachingRules Coaching() const override {
+        auto& config = GameConfig::instance();
+        return {config.BasicCoachingMaxLevel, config.ButterflyCoachingLevel,
+                config.BasicCoachingNumInvalidSwapsBeforeDisplay,
+                config.NumBasicCoachingDisplaysBeforeForceCoachingDisplay};
+    }
+    int MainLevel() const override {
+        return CurrentLevel::IsLocation(LevelLocation::MAIN) ? GameManager->CurrentLevel->Num : 0;
+    }
     std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
 
     void SetPostGameInfo(const PostGame& left) override {

@@ -43,6 +43,7 @@ void InGameModel::InitFromBoardModel(std::shared_ptr<BoardModel> board, std::sha
     InitNextFocalPoint();
     MyBoardModel->Walkers.SetRivalMovePattern(MyLevelDefinition->MovePattern);
     MyMovesModel = std::make_shared<MovesModel>(*this);
+    SetupCoachingConditions();
     MyInfinitePathTracker = IsInfinitePath() ? std::make_unique<InfinitePathTracker>() : nullptr;
     RegisterForEvents();
 }
@@ -61,6 +62,7 @@ void InGameModel::InitFromNewBoard(std::shared_ptr<BoardModel> board) {
     MyBoardModel->Walkers.SetRivalMovePattern(MyLevelDefinition->MovePattern);
     MyMovesModel->ReRegister(*MyBoardModel);
     MyScoreModel->ReRegister(*MyBoardModel);
+    SetupCoachingConditions();
     RegisterForEvents();
 }
 
@@ -85,6 +87,7 @@ void InGameModel::RegisterForEvents() {
     board.StunRivalEvent.Register(this, &InGameModel::OnStunRival);
     board.InvalidSwapEvent.Register(this, &InGameModel::OnInvalidSwap);
     board.SwapEvent.Register(this, &InGameModel::OnValidSwap);
+    board.BoardStateChangeEvent.Register(this, &InGameModel::OnBoardStateChanged);
 }
 void InGameModel::UnregisterForEvents() {
     if (!MyBoardModel) return;
@@ -95,6 +98,38 @@ void InGameModel::UnregisterForEvents() {
     board.StunRivalEvent.UnRegister(this, &InGameModel::OnStunRival);
     board.InvalidSwapEvent.UnRegister(this, &InGameModel::OnInvalidSwap);
     board.SwapEvent.UnRegister(this, &InGameModel::OnValidSwap);
+    board.BoardStateChangeEvent.UnRegister(this, &InGameModel::OnBoardStateChanged);
+}
+
+// ---------------------------------------------------------------------- Coaching
+
+void InGameModel::SetupCoachingConditions() {
+    _coachingConditions.clear();
+    auto basic = std::make_unique<BasicMatchingCondition>();
+    if (basic->IsCoachingLevel(IBoardGame::Get().MainLevel())) _coachingConditions.push_back(std::move(basic));
+}
+
+void InGameModel::OnBoardStateChanged(BoardState state) {
+    if (state == BoardState::AWAITING_MOVE) CheckCoachingConditions();
+}
+
+void InGameModel::CheckCoachingConditions() {
+    if (!MyMovesModel) return;
+    CoachingConditionContext context{*MyBoardModel, *MyMovesModel, MyLevelDefinition->LevelNumber, _numInvalidSwaps};
+    for (auto& condition : _coachingConditions)
+        if (condition->IsConditionMet(context)) condition->ExecuteCoaching(*this);
+}
+
+void InGameModel::StartForceCoaching() {
+    if (!std::exchange(_isForceCoaching, true)) ForceCoachingEvent.Invoke();
+}
+void InGameModel::StopForceCoaching() {
+    if (std::exchange(_isForceCoaching, false)) IBoardGame::Get().EndCurrentTutorial();
+}
+
+void InGameModel::OnValidSwap(int, int, int, int) {
+    _numInvalidSwaps = 0;
+    StopForceCoaching();
 }
 
 // ---------------------------------------------------------------------- Areas

@@ -1,4 +1,5 @@
 #pragma once
+#include "board/level/coaching.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/level/level_definition.h"
 #include "board/level/moves_model.h"
@@ -53,6 +54,10 @@ public:
     bool IsLargeBoard() const { return TotalFocalPoints > 1; }
     bool IsInfinitePath() const { return MyLevelDefinition && MyLevelDefinition->InfinitePath; }
 
+    // Shows the player a match until the next valid swap.
+    void StartForceCoaching();
+    void StopForceCoaching();
+
 private:
     void SetupBoard();
     void SetupGoalTrackers();
@@ -65,9 +70,15 @@ private:
     void OnAddMoves(int moves) { MyMovesModel->AddBonusMoves(moves, 1); }
     void OnStunRival(int, int, int, int) { MyMovesModel->AddBonusMoves(1, 0); }
     void OnInvalidSwap(int, int, int, int) { _numInvalidSwaps++; }
-    void OnValidSwap(int, int, int, int) { _numInvalidSwaps = 0; }
+    void OnValidSwap(int, int, int, int);
+    void OnBoardStateChanged(BoardModel::BoardState state);
+    void SetupCoachingConditions();
+    void CheckCoachingConditions();
     // the next one to enter
     int _currentFocalPoint = 0;
     // since the last valid one
     int _numInvalidSwaps = 0;
+    // The conditions that this level has.
+    std::vector<std::unique_ptr<CoachingCondition>> _coachingConditions;
+    bool _isForceCoaching = false;
 };

@@ -63,6 +63,25 @@ public:
     // When the animal's power is full, it acts on the board. Answers whether it did.
     virtual bool FirePowerMeter() { return false; }
 
+    // ------------------------------------------------------------------ Coaching, for players who swap in vain
+    struct CoachingRules {
+        // The last main level with it, and the one that teaches rockets.
+        int BasicMaxLevel = 3, ButterflyLevel = 5;
+
+        // It comes after more than so many swaps.
+        int InvalidSwapsBefore = 4;
+
+        int TutorialsBeforeForce = 3;
+    };
+    virtual CoachingRules Coaching() const { return {}; }
+    // The number of the level in play. It is 0 for all but the main levels.
+    virtual int MainLevel() const { return 0; }
+    // Whether anybody is there to show them.
+    virtual bool HasTutorials() const { return false; }
+    // It can be skipped, and fades in.
+    virtual void PlayTutorial(std::string_view name) { (void)name; }
+    virtual void EndCurrentTutorial() {}
+
     // ------------------------------------------------------------------ Live events
     virtual BlockColors CollectionEventColor() const { return BlockColors::NONE; }
     // Whether the next plain piece carries one, which is then counted.

@@ -1,8 +1,11 @@
 // The part of the particle manager that lights up and bends the whole board for a moment.
+#include "app/config/quality_config.h"
+#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/effects/particle_manager.h"
 #include "core/constants/shader_values.h"
+#include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include <cmath>
 
@@ -22,7 +25,17 @@ void ParticleManager::ResetWarpEffect() {
     SetWarp(0);
     SetPlace({-100, 0, 0});
     GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, 0);
-    _lightEffectPlaying = _warpEffectPlaying = false;
+    SetPlaying(_lightEffectPlaying, false);
+    SetPlaying(_warpEffectPlaying, false);
+}
+
+// A pass over the whole picture costs time, so it is there only while something shows.
+void ParticleManager::SetPlaying(bool& kind, bool isPlaying) {
+    kind = isPlaying;
+    auto* camera = BoardUtil::BoardCamera();
+    if (!camera || !PulseMaterial) return;
+    bool isWanted = (_lightEffectPlaying || _warpEffectPlaying) && !QualityConfig::Current().DisablePostScreenEffects;
+    camera->Pass = isWanted ? PulseMaterial : nullptr;
 }
 
 // ---------------------------------------------------------------------- Single pulses
@@ -30,7 +43,7 @@ void ParticleManager::ResetWarpEffect() {
 void ParticleManager::SetUpLightFX(Vector3 position, float intensity, float range, float duration, float delay,
                                    bool force, float frequency, const engine::Curve& curve) {
     if (_lightEffectPlaying && !force) return;
-    _lightEffectPlaying = true;
+    SetPlaying(_lightEffectPlaying, true);
     auto step = [=](float time) {
         SetLight(intensity * (curve.Empty() ? Swell(frequency * time) : curve.At(frequency * time)));
         SetPlace(position);
@@ -38,13 +51,13 @@ void ParticleManager::SetUpLightFX(Vector3 position, float intensity, float rang
     };
     engine::Schedule->Value(&Object(), 0.f, 1.f, duration, step).Delay(delay).Then(&Object(), [this] {
         SetLight(0);
-        _lightEffectPlaying = false;
+        SetPlaying(_lightEffectPlaying, false);
     });
 }
 
 void ParticleManager::PulseWarp(Vector3 position, float intensity, float range, float duration, float delay,
                                 const engine::Curve& curve) {
-    _warpEffectPlaying = true;
+    SetPlaying(_warpEffectPlaying, true);
     auto step = [=](float time) {
         SetWarp(intensity * (curve.Empty() ? Swell(time) : curve.At(time)));
         SetPlace(position);
@@ -52,7 +65,7 @@ void ParticleManager::PulseWarp(Vector3 position, float intensity, float range, 
     };
     engine::Schedule->Value(&Object(), 0.f, 1.f, duration, step).Delay(delay).Then(&Object(), [this] {
         SetWarp(0);
-        _warpEffectPlaying = false;
+        SetPlaying(_warpEffectPlaying, false);
     });
 }
 
@@ -77,7 +90,8 @@ static void EaseLikeBlast(Tween tween) {
 
 void ParticleManager::SetUpDoubleRainbowWarpFX(Vector3 position, float intensity, float amp, float frequency,
                                                float range, float vortexDuration, float explodeDuration) {
-    if (std::exchange(_warpEffectPlaying, true)) return;
+    if (_warpEffectPlaying) return;
+    SetPlaying(_warpEffectPlaying, true);
     SetPlace(position);
     GlobalValues->SetFloat(GameConst::SG_FLOAT_WARP_RANGE, range);
     auto suck = [=](float time) { SetWarp(std::sin(frequency * time) * amp - intensity * time); };
@@ -86,13 +100,14 @@ void ParticleManager::SetUpDoubleRainbowWarpFX(Vector3 position, float intensity
     auto blast = engine::Schedule->Value(&Object(), 0.f, 1.f, explodeDuration, blow);
     EaseLikeBlast(blast.Delay(vortexDuration).Then(&Object(), [this] {
         SetWarp(0);
-        _warpEffectPlaying = false;
+        SetPlaying(_warpEffectPlaying, false);
     }));
 }
 
 void ParticleManager::SetUpDoubleRainbowLightFX(Vector3 position, float intensity, float amp, float frequency,
                                                 float range, float vortexDuration, float explodeDuration) {
-    if (std::exchange(_lightEffectPlaying, true)) return;
+    if (_lightEffectPlaying) return;
+    SetPlaying(_lightEffectPlaying, true);
     SetPlace(position);
     GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, range);
     auto suck = [=](float time) { SetLight(std::abs(intensity * time - std::sin(frequency * time) * amp)); };
@@ -101,7 +116,7 @@ void ParticleManager::SetUpDoubleRainbowLightFX(Vector3 position, float intensit
     auto blast = engine::Schedule->Value(&Object(), 1.f, 2.f, explodeDuration, blow);
     EaseLikeBlast(blast.Delay(vortexDuration).Then(&Object(), [this] {
         SetLight(0);
-        _lightEffectPlaying = false;
+        SetPlaying(_lightEffectPlaying, false);
     }));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "board/powers/effects/effect_names.h"
 #include "core/records/config.h"
+#include "engine/base/math.h"
 #include "engine/base/ordered_map.h"
 
 namespace engine {

@@ -24,6 +24,7 @@ void ParticleManager::SetAllowParticles(bool allow) { current->isSwitchedOff = !
 void ParticleManager::Describe(Fields& fields) {
     fields("PreLoadHigh", PreLoadHigh);
     fields("PreLoadLow", PreLoadLow);
+    fields("PulseMaterial", PulseMaterial);
     fields("BlueModel", BlueModel);
     fields("RedModel", RedModel);
     fields("GreenModel", GreenModel);

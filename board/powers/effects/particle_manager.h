@@ -3,7 +3,7 @@
 #include "board/powers/effects/effect_controller.h"
 #include "board/rules/board_model.h"
 #include "core/pools/prefab_pool.h"
-#include "engine/render/texture.h"
+#include "engine/render/material.h"
 #include <array>
 #include <map>
 #include <optional>
@@ -125,6 +125,9 @@ public:
     // Templates to load ahead, for strong devices and for weak ones.
     std::vector<std::string> PreLoadHigh, PreLoadLow;
 
+    // The board's picture goes through it while a pulse runs.
+    std::shared_ptr<engine::Material> PulseMaterial;
+
     Prefab BlueModel, RedModel, GreenModel, OrangeModel, PurpleModel, YellowModel, CrossModel, BombModel;
 
     // The colours of a piece from its edge to its light, for broken pieces.
@@ -147,6 +150,9 @@ private:
     void CreateLineBreakerPulses(Vector3 position, float delay);
     void PulseWarp(Vector3 position, float intensity, float range, float duration, float delay,
                    const engine::Curve& curve);
+
+    // Says that a kind of pulse begins or ends.
+    void SetPlaying(bool& kind, bool isPlaying);
 
     bool _lightEffectPlaying = false, _warpEffectPlaying = false;
 

@@ -120,6 +120,52 @@ TEST_F(SessionTest, TheRoundsEndIsReported) {
     EXPECT_EQ(count("flower_showing"), 1);
 }
 
+// ---------------------------------------------------------------------- Coaching
+
+class Teaching : public IBoardGame {
+public:
+    int Level = 3, Ended = 0;
+    int MainLevel() const override { return Level; }
+    bool HasTutorials() const override { return true; }
+    void EndCurrentTutorial() override { Ended++; }
+};
+
+TEST_F(SessionTest, WhoeverSwapsInVainIsCoachedOnTheFirstLevels) {
+    struct {
+        int level, swaps;
+        bool infinite;
+        int coached;
+    } cases[] = {{3, 4, false, 0}, {3, 5, false, 1}, {3, 9, false, 1},
+                 {4, 9, false, 0}, {0, 9, false, 0}, {3, 9, true, 0}};
+    for (auto [level, swaps, infinite, coached] : cases) {
+        SCOPED_TRACE(testing::Message() << level << " " << swaps << " " << infinite);
+        auto game = std::make_shared<Teaching>();
+        game->Level = level;
+        IBoardGame::Set(game);
+        auto board = DrawnBoard("rgbrgb gbrgbr rrgrbg");
+        auto session = Begin(board, {Break(MATCH, BlockColors::RED, 50)}, infinite);
+        struct Counter : engine::Owner {
+            int count = 0;
+            void Count() { count++; }
+        } counter;
+        session->ForceCoachingEvent.Register(&counter, &Counter::Count);
+        auto wait = [&] {
+            board->SetMyState(BoardModel::BoardState::SWAPPING);
+            board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        };
+        for (int i = 0; i < swaps; i++) {
+            board->InvalidSwapEvent.Invoke(0, 0, 1, 0);
+            wait();
+        }
+        EXPECT_EQ(counter.count, coached);
+        board->SwapEvent.Invoke(2, 0, 3, 0);
+        EXPECT_EQ(game->Ended, coached);
+        wait();
+        EXPECT_EQ(counter.count, coached);
+    }
+    IBoardGame::Set(nullptr);
+}
+
 // ---------------------------------------------------------------------- Live events
 
 class Collecting : public IBoardGame {

@@ -1,0 +1,21 @@
+#pragma once
+
+// Knows what kind of start this is: the first one, one after an update, or any other. Sessions are not reported to
+// anybody.
+class SessionDataMonitor {
+public:
+    enum SessionType { FirstStart, AfterUpdate, Ordinary };
+
+    // After the start, and whenever the device's network has changed.
+    void TrySendInitialSessionData() { _hasSentSessionData = true; }
+    void TrySendReachabilityUpdate() { _hasSentSessionData = true; }
+    bool HasSentSessionData() const { return _hasSentSessionData; }
+
+    static SessionType getSessionType();
+
+    // From now on a start of this version is an ordinary one.
+    static void updateSessionType();
+
+private:
+    bool _hasSentSessionData = false;
+};

@@ -1,0 +1,15 @@
+#include "board/view/mode_input_utils.h"
+#include "board/level/board_util.h"
+#include "engine/input/input.h"
+#include "engine/input/picks.h"
+#include "engine/render/camera.h"
+
+bool ModeInputUtils::IsTouchUp(Ref<SceneObject> object) {
+    auto* camera = BoardUtil::BoardCamera();
+    if (!camera) camera = engine::Camera::Main().Get();
+    if (!camera || !engine::Input->WasReleased(engine::Key::Mouse0)) return false;
+    Vector2 mouse = engine::Input->MousePosition();
+    Vector3 place = camera->ScreenToWorld({mouse.x, mouse.y, 0});
+    auto hits = engine::CollidersAt({place.x, place.y});
+    return std::ranges::any_of(hits, [&](auto& hit) { return &hit->Object() == object.Get(); });
+}
