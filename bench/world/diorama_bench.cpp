@@ -1,8 +1,9 @@
 #include "bench/engine/screen.h"
 #include "engine/base/work.h"
-#include "engine/render/screen.h"
+#include "engine/physics/colliders.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scenes.h"
+#include "tests/support/allocations.h"
 
 using namespace engine;
 
@@ -19,31 +20,21 @@ void PaintDiorama(benchmark::State& state) {
 }
 BENCHMARK(PaintDiorama)->Unit(benchmark::kMicrosecond);
 
-// Ten seconds of drags and zooms: how many pictures are drawn anew, and the most draw calls of a frame.
-void DragDiorama(benchmark::State& state) {
-    int pictures = 0, calls = 0;
+// What lies under a finger: rays against the thousands of triangles of the land.
+void PickLand(benchmark::State& state) {
+    OpenScreen("content");
+    LoadScene("Diorama");
+    RunFrames(3);
+    auto camera = Camera::Main();
+    Vector2 size = camera->PixelSize(), point;
+    FirstHit(camera->ScreenToRay(point));
+    auto allocated = allocations::Count();
     for (auto _ : state) {
-        OpenScreen("content");
-        LoadScene("Diorama");
-        RunFrames(60);
-        auto& camera = Camera::Main()->Object();
-        Vector3 home = camera.Position();
-        pictures = calls = 0;
-        for (int frame = 0; frame < 600; frame++) {
-            float time = float(frame) / 60;
-            // From a height of 19 it goes down to 12 and up to 26, along its line of sight.
-            Vector3 ahead = camera.Rotation() * Vector3(0, 0, 1);
-            float height = 19 + 7 * std::sin(time * 1.9f);
-            Vector3 place = home + ahead * ((height - home.y) / ahead.y);
-            camera.SetPosition(place + Vector3(6 * std::sin(time * 1.3f), 0, 5 * std::sin(time * 0.8f)));
-            RunFrames(1);
-            pictures += LastDraw().pictures;
-            calls = std::max(calls, LastDraw().drawCalls);
-        }
+        point = {std::fmod(point.x + 37, size.x), std::fmod(point.y + 11, size.y * 0.75f)};
+        benchmark::DoNotOptimize(FirstHit(camera->ScreenToRay(point)));
     }
-    state.counters["pictures"] = pictures;
-    state.counters["draw calls"] = calls;
+    state.counters["allocations"] = double(allocations::Count() - allocated);
     CloseScreen();
 }
-BENCHMARK(DragDiorama)->Unit(benchmark::kMillisecond)->Iterations(1);
+BENCHMARK(PickLand);
 }

@@ -174,20 +174,21 @@ DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
     return *wanted;
 }
 
-PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
+PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inSteps) {
     if (!picture._drawing) {
         Rect part = picture.TextureRect();
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
-    float scale = pixelsPerDesignPixel;
+    float scale = inSteps ? std::exp2(std::ceil(std::log2(pixelsPerDesignPixel))) : pixelsPerDesignPixel;
     // Many things come in small and grow at once, so the first drawing is a larger one.
     if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
     DrawnSize& wanted = Wanted(picture, scale);
     if (wanted.asked != _frame) wanted.times = wanted.asked + 1 == _frame ? wanted.times + 1 : 1;
     wanted.asked = _frame;
 
-    // What changes its size in every frame makes do with a near one. At rest it gets its own.
-    auto isLargeEnough = [&](const DrawnSize& size) { return float(size.width) >= 0.7f * float(wanted.width); };
+    // What changes its size in every frame makes do with a near one, or one a step below. At rest it gets its own.
+    float least = inSteps ? 0.48f * picture._size.x * pixelsPerDesignPixel : 0.7f * float(wanted.width);
+    auto isLargeEnough = [&](const DrawnSize& size) { return float(size.width) >= least; };
 
     // The smallest that is not too small is the best, or else the largest.
     DrawnSize* best = nullptr;

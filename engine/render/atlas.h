@@ -34,8 +34,8 @@ public:
     PictureOnChip Find(Place place);
 
     // For the engine: a picture at the size at which it is shown. A worker draws it; until then it shows at another
-    // size, or not at all.
-    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel);
+    // size, or not at all. In steps, it is drawn anew only when it needs twice or half the size.
+    PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel, bool inSteps = false);
 
     // How often a picture was missing so far, or there only much too coarse.
     std::uint32_t Missed() const { return _missed; }

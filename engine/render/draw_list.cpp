@@ -70,8 +70,7 @@ bool DrawList::Sees(const Bounds& bounds) const {
 }
 
 PictureOnChip DrawList::Prepare(const Picture& picture, float pixelsPerDesignPixel) {
-    if (inPerspective) pixelsPerDesignPixel = std::exp2(std::ceil(std::log2(pixelsPerDesignPixel)));
-    return TheAtlas->Prepare(picture, pixelsPerDesignPixel);
+    return TheAtlas->Prepare(picture, pixelsPerDesignPixel, inPerspective);
 }
 
 void DrawList::Triangles(const Material* material, const Texture* texture, std::span<const Vertex> corners,

@@ -1,8 +1,11 @@
 #include "engine/render/scene_painter.h"
+#include "engine/animation/animator.h"
 #include "engine/base/log.h"
 #include "engine/render/atlas.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/scenes.h"
 #include "engine/ui/canvas_still.h"
 
 namespace engine {
@@ -219,12 +222,19 @@ struct Drawer {
         Paint(camera, [&] { painter.Paint(list, camera); });
     }
 
+    // The first picture of a scene waits until all that it shows is there, and what its figures will put on later.
+    void AwaitPictures();
+
     void PassThrough(const Camera& camera);
 
     // Paints all of a camera's view. The shader's World is the place one unit ahead, counted from an origin.
     void Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin);
 
 private:
+    // The scene that was waited for.
+    int _scene = 0;
+    std::shared_ptr<Pending> _figures;
+
     void Begin(const Camera* camera) {
         if (camera)
             return list.Begin(camera, camera->ProjectionMatrix() * camera->ViewMatrix(), Pixels(camera->Area()));
@@ -252,6 +262,15 @@ void Drawer::Cover(const Camera& camera, const Material* material, const Texture
     auto corner = [&](float x, float y) { return Vertex{camera.ViewportToWorld({x, y, 1}) - origin, x, y}; };
     list.Begin(&camera, toScreen, Pixels(camera.Area()));
     list.Quad(material, texture, {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)});
+}
+
+void Drawer::AwaitPictures() {
+    if (std::exchange(_scene, SceneNumber()) == SceneNumber()) return;
+    for (auto& camera : cameras) Paint(camera.Get());
+    std::vector<std::shared_ptr<Asset>> controllers;
+    for (auto& animator : FindComponents<Animator>()) controllers.push_back(animator->GetController());
+    _figures = DrawAhead(controllers);
+    TheAtlas->FinishWork();
 }
 
 void Drawer::PassThrough(const Camera& camera) {
@@ -339,6 +358,7 @@ void DrawCameras() {
     ShowNewCanvases();
     if (seen) Stills->Update();
     Camera::List(drawer.cameras);
+    if (seen) drawer.AwaitPictures();
     for (std::size_t i = 0; i < drawer.cameras.size(); i++)
         if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed())
             DrawCamera(*camera);

@@ -7,6 +7,7 @@ namespace engine {
 
 namespace {
 struct SceneChange {
+    int number = 0;
     std::string present;
     std::string nextName;
     std::shared_ptr<Template> next;
@@ -35,6 +36,7 @@ const FrameStep change(Phase::SceneChange, 100, [] {
     Scene->TakeRoots([](const SceneObject& root) { return !root.Persistent(); });
     Scene->Bury();
     Change->present = std::move(name);
+    Change->number++;
     InstantiateScene(scene);
 });
 }
@@ -47,4 +49,5 @@ bool LoadScene(std::string_view name, std::source_location asker) {
     return true;
 }
 const std::string& SceneName() { return Change->present; }
+int SceneNumber() { return Change->number; }
 }

@@ -15,4 +15,7 @@ bool LoadScene(std::string_view name, std::source_location asker = std::source_l
 
 // The name of the present scene. It is empty before the first.
 const std::string& SceneName();
+
+// Its number in this run: the first one is 1.
+int SceneNumber();
 }

@@ -1,4 +1,6 @@
 #include "engine/animation/animator.h"
+#include "engine/input/input.h"
+#include "engine/physics/colliders.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/atlas.h"
@@ -111,7 +113,8 @@ protected:
         engine::Device->ScreenHeight = 180;
         engine::Window->Open("Test");
         engine::LoadScene("Diorama");
-        engine::RunFrames(60);
+        // It comes at the end of the first frame and is drawn in the second.
+        engine::RunFrames(2);
     }
 
     // How much neighbours in a row differ, summed up over the screen.
@@ -163,6 +166,7 @@ TEST_F(DrawnDioramaTest, ItComesBesideALevelAndGoesWithoutATrace) {
 }
 
 TEST_F(DrawnDioramaTest, ABlurTakesNoNewTexturesAndLeavesNothingBehind) {
+    engine::RunFrames(58);
     engine::Camera& camera = *engine::Camera::Main();
     int sharp = Sharpness();
     Blurred blurred(camera);
@@ -180,5 +184,47 @@ TEST_F(DrawnDioramaTest, ABlurTakesNoNewTexturesAndLeavesNothingBehind) {
     // Water and butterflies have moved meanwhile.
     EXPECT_NEAR(Sharpness(), sharp, sharp / 50);
     EXPECT_EQ(camera.Target, nullptr);
+}
+
+// Ten seconds of drags and zooms, from as near to as far as it goes.
+TEST_F(DrawnDioramaTest, TheLandStaysUnderTheFingerAndNoPictureIsMissing) {
+    auto counts = engine::LastDraw();
+    int triangles = counts.triangles, pictures = counts.pictures, drawCalls = counts.drawCalls;
+    std::uint32_t missed = engine::TheAtlas->Missed();
+    engine::RunFrames(1);
+    EXPECT_EQ(engine::LastDraw().triangles, triangles) << "the first picture was whole";
+    auto wheel = [](int steps) {
+        std::string lines;
+        for (int i = 0; i < std::abs(steps); i++) lines += steps < 0 ? "wheel -1\nwait 0.03\n" : "wheel 1\nwait 0.03\n";
+        return lines;
+    };
+    engine::Input->Play("drag 100 75 210 50 1\n" + wheel(5) + "drag 250 40 75 60 0.7\ndrag 150 100 165 75 1\n" +
+                        wheel(-9) + "drag 50 20 175 30 1.2\ndrag 160 50 150 60 1\n" + wheel(6) +
+                        "wait 1\ndrag 160 100 180 90 1\n" + wheel(-3) + "drag 160 50 185 50 1.5\n");
+    auto camera = engine::Camera::Main();
+    float farthest = 0, nearest = 100, slip = 0;
+    Vector3 held;
+    for (int frame = 0; frame < 600; frame++) {
+        engine::RunFrames(1);
+        counts = engine::LastDraw();
+        pictures += counts.pictures;
+        drawCalls = std::max(drawCalls, counts.drawCalls);
+        float distance = camera->Object().Position().y * 2;
+        nearest = std::min(nearest, distance);
+        farthest = std::max(farthest, distance);
+        if (engine::Input->Touches().empty()) continue;
+        auto& touch = engine::Input->Touches()[0];
+        if (touch.phase == engine::TouchPhase::Began)
+            held = engine::FirstHit(camera->ScreenToRay(touch.position))->point;
+        slip = std::max(slip, engine::Distance(camera->WorldToScreen(held).XY(), touch.position));
+    }
+    EXPECT_FALSE(engine::Input->Playing());
+    EXPECT_EQ(engine::TheAtlas->Missed(), missed);
+    EXPECT_LE(pictures, 150);
+    EXPECT_LE(drawCalls, 10);
+    EXPECT_NEAR(nearest, 12, 0.01f);
+    EXPECT_NEAR(farthest, 26, 0.01f);
+    EXPECT_LT(slip, 0.1f) << "in pixels";
+    EXPECT_EQ(Logged(), "");
 }
 }
