@@ -267,9 +267,13 @@ void Drawer::Cover(const Camera& camera, const Material* material, const Texture
 void Drawer::AwaitPictures() {
     if (std::exchange(_scene, SceneNumber()) == SceneNumber()) return;
     for (auto& camera : cameras) Paint(camera.Get());
-    std::vector<std::shared_ptr<Asset>> controllers;
-    for (auto& animator : FindComponents<Animator>()) controllers.push_back(animator->GetController());
-    _figures = DrawAhead(controllers);
+    std::vector<std::shared_ptr<Asset>> later;
+    for (auto& animator : FindComponents<Animator>()) {
+        later.push_back(animator->GetController());
+        for (auto& part : animator->Object().FindAllBelow<Sprite>(Self::Include, Hidden::Include))
+            if (!part->Object().ActiveInTree()) later.push_back(part->Image());
+    }
+    _figures = DrawAhead(later);
     TheAtlas->FinishWork();
 }
 
