@@ -12,20 +12,16 @@ struct ConfigToCome {
 };
 
 struct AnimalPokeConfig : ConfigToCome {};
-struct BoosterReminderConfig : ConfigToCome {};
 struct CalendarConfig : ConfigToCome {};
 struct ChoiceTaskCosts : ConfigToCome {};
 struct CutsceneConfig : ConfigToCome {};
 struct DailyQuestConfig : ConfigToCome {};
-struct DesperationTiersConfig : ConfigToCome {};
 struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
 struct GoogleAchievementConfig : ConfigToCome {};
-struct LevelRewardConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};
 struct NotificationOptInConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
-struct OutOfMovesOfferConfig : ConfigToCome {};
 struct PostgameProceedConfig : ConfigToCome {};
 struct ProgressionEventListConfig : ConfigToCome {};
 struct SlowAndSteadyEventListConfig : ConfigToCome {};

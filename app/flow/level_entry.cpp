@@ -1,4 +1,5 @@
 #include "app/game/current_level.h"
+#include "app/game/difficulty_aids.h"
 #include "app/game/game_manager.h"
 #include "app/start/common_startup.h"
 #include "board/level/board_util.h"
@@ -29,6 +30,7 @@ void GameFlow::instantiateBoard() {
     SetState(GameState::BOARD);
     if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
     CoinsEarnedInLevel = 0;
+    DesperationManager::Reset();
     if (!CurrentLevel) return;
     ServiceManager::SocialEventsManager().StartLevel(*CurrentLevel);
     GlobalEvent->StartLevel.Invoke(CurrentLevel->LevelLocation);

@@ -10,3 +10,11 @@ constexpr Vector2Int Step(Direction direction) {
     constexpr Vector2Int steps[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};
     return direction < Direction::NONE ? steps[int(direction)] : Vector2Int();
 }
+
+struct Neighbor {
+    // Where a neighbouring cell lies. The cell itself counts as below.
+    static constexpr Direction GetNeighborLocation(Vector2Int mySpot, Vector2Int neighbor) {
+        if (neighbor.x == mySpot.x) return neighbor.y <= mySpot.y ? Direction::DOWN : Direction::UP;
+        return neighbor.x > mySpot.x ? Direction::RIGHT : Direction::LEFT;
+    }
+};

@@ -6,6 +6,7 @@
 #include "services/haptic_feedback.h"
 #include "services/input_controller.h"
 #include "tests/support/player_test.h"
+#include "ui/dev_menu.h"
 #include "world/map_node.h"
 
 using engine::Input, engine::TouchPhase;
@@ -192,5 +193,21 @@ TEST_F(InputControllerTest, TheShapeOfTheScreenAndTheNetworkAreKnown) {
     for (int i = 0; i < 256; i++) Frame();
     EXPECT_EQ(changes, 1);
     EXPECT_FALSE(DeviceManager::IsDeviceConnectedToNetwork());
+}
+
+TEST_F(InputControllerTest, TwoTapsIntoTheCornerGoThroughTheStagesOfDevelopers) {
+    SceneObject::Make("Menu")->Add<DevMenu>();
+    std::string stages;
+    for (auto place : {Vector2(150, 900), {150, 900}, {500, 500}}) {
+        for (int i = 0; i < 2; i++) {
+            Touch(0, TouchPhase::Began, place.x, place.y);
+            Touch(0, TouchPhase::Ended, place.x, place.y);
+        }
+        Frame();
+        stages += std::to_string(*DevMenu::DebugStage);
+        Frame(1);
+    }
+    // Without a board there is no stage that shows it.
+    EXPECT_EQ(stages, "200");
 }
 }

@@ -1,0 +1,20 @@
+#include "app/config/friends_tab_config.h"
+#include "engine/render/texture.h"
+
+static const engine::Register<FriendsTabConfig> registered("FriendsTabConfig");
+
+engine::Ref<FriendsTabConfig> FriendsTabConfig::instance() { return Shipped<FriendsTabConfig>("FriendsTabConfig"); }
+
+void FriendData::Describe(engine::Fields& fields) {
+    fields("Name", Name);
+    fields("NameLocalizerKey", NameLocalizerKey);
+    fields("DescriptionLocalizerKey", DescriptionLocalizerKey);
+    fields("TitleLocalizerKey", TitleLocalizerKey);
+    fields("Sprite", Sprite);
+    fields("FunFactLocalizerKeys", FunFactLocalizerKeys);
+    fields("TaskUnlock", TaskUnlock);
+}
+void FriendsTabConfig::Describe(engine::Fields& fields) {
+    fields("Friends", Friends);
+    fields("ShowAfterChapterNum", ShowAfterChapterNum);
+}

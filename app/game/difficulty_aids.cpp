@@ -1,0 +1,126 @@
+#include "app/game/difficulty_aids.h"
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_levels.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_behavior.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/rules/areas/goals.h"
+#include "board/rules/board_model.h"
+#include "core/constants/state_keys.h"
+#include "engine/base/text.h"
+#include "engine/render/picture.h"
+
+static const engine::Register<UnstuckerConfig> unstuckerConfig("UnstuckerConfig");
+
+void UnstuckerRoarburstReward::Describe(engine::Fields& fields) {
+    fields("Name", Name);
+    fields("RoarburstReward", RoarburstReward);
+    fields("ExtraReward", ExtraReward);
+}
+void UnstuckerTier::Describe(engine::Fields& fields) {
+    fields("Name", Name);
+    fields("ExtraMoves", ExtraMoves);
+    fields("ExtraMovesIcon", ExtraMovesIcon);
+    fields("RoarburstRewards", RoarburstRewards);
+}
+void UnstuckerConfig::Describe(engine::Fields& fields) {
+    fields("MaxUnstuckerTier", MaxUnstuckerTier);
+    fields("FailsUntilUnstucker", FailsUntilUnstucker);
+    fields("UnstuckerTierStats", UnstuckerTierStats);
+}
+void DesperationTiersConfig::Describe(engine::Fields& fields) {
+    fields("Active", Active);
+    fields("DynamicFirstTier", DynamicFirstTier);
+    fields("PrefailLowLimit", PrefailLowLimit);
+    fields("PrefailUpperLimit", PrefailUpperLimit);
+    fields("AboveUpperLimit", AboveUpperLimit);
+    fields("BelowLowerLimit", BelowLowerLimit);
+    fields("LevelReq", LevelReq);
+    fields("Rewards", Rewards);
+}
+void OutOfMovesOfferConfig::Describe(engine::Fields& fields) {
+    fields("Enabled", Enabled);
+    fields("minLevelEnabled", minLevelEnabled);
+    fields("MinConsecutiveLosses", MinConsecutiveLosses);
+    fields("Offers", Offers);
+}
+void PregameBoosterReminderConfig::Describe(engine::Fields& fields) {
+    fields("Enabled", Enabled);
+    fields("StartAtLevel", StartAtLevel);
+    fields("AttemptCount", AttemptCount);
+    fields("MinBoosterCount", MinBoosterCount);
+}
+void InGameBoosterReminderConfig::Describe(engine::Fields& fields) {
+    fields("Enabled", Enabled);
+    fields("StartAtLevel", StartAtLevel);
+    fields("PercentGoalRemaining", PercentGoalRemaining);
+    fields("MovesLeft", MovesLeft);
+    fields("MinBoosterCount", MinBoosterCount);
+}
+void BoosterReminderConfig::Describe(engine::Fields& fields) {
+    fields("PregameBoosters", PregameBoosters);
+    fields("InGameBoosters", InGameBoosters);
+}
+
+engine::Ref<UnstuckerConfig> UnstuckerConfig::instance() { return Shipped<UnstuckerConfig>("UnstuckerConfig"); }
+
+const UnstuckerTier* UnstuckerConfig::GetUnstuckerTier(int tier) const {
+    auto found = std::ranges::find(UnstuckerTierStats, "Tier " + std::to_string(tier), &UnstuckerTier::Name);
+    return found == UnstuckerTierStats.end() ? nullptr : &*found;
+}
+const UnstuckerRoarburstReward* UnstuckerTier::GetReward(std::string_view animalName) const {
+    for (auto& reward : RoarburstRewards)
+        if (engine::ToLower(reward.Name) == engine::ToLower(animalName)) return &reward;
+    return nullptr;
+}
+
+static DesperationTiersConfig& Tiers() { return *GameConfig::instance().DesperationTiers; }
+bool DesperationManager::IsActive() { return Tiers().Active && PlayerState::MaxLevelCompleted() >= Tiers().LevelReq; }
+const InventoryExchange* DesperationManager::GetDesperationTier() {
+    auto& rewards = Tiers().Rewards;
+    return rewards.empty() ? nullptr : &rewards[std::min(std::size_t(MoreMovesCount()), rewards.size() - 1)];
+}
+bool DesperationManager::UseDynamicCost() { return Tiers().DynamicFirstTier && MoreMovesCount() == 0; }
+int DesperationManager::GetDynamicCost() {
+    int coins = PlayerState::GetCoinCurrency();
+    if (coins <= Tiers().PrefailLowLimit) return Tiers().BelowLowerLimit;
+    return coins >= Tiers().PrefailUpperLimit ? Tiers().AboveUpperLimit : 0;
+}
+
+bool OutOfMovesOfferConfig::CanShowOffer() const {
+    return Enabled && PlayerState::GetInt(GameConst::CONSECUTIVE_LOSSES) >= MinConsecutiveLosses &&
+           PlayerState::MaxLevelCompleted() >= minLevelEnabled;
+}
+const ContextualBundleOffer* OutOfMovesOfferConfig::SelectOffer() const {
+    std::vector<const ContextualBundleOffer*> offers;
+    for (auto& offer : Offers) offers.push_back(&offer);
+    auto sorted = PlayerBehaviorUtil::CalculateAndSortByPriority(offers, "oom");
+    return sorted.empty() ? nullptr : sorted[0];
+}
+
+bool PregameBoosterReminderConfig::IsReminderReady(const CurrentLevel* level, PregameItemType boosterType) {
+    auto& section = GameConfig::instance().BoosterReminders;
+    if (!level || !section || !section->PregameBoosters.Enabled) return false;
+    auto& config = section->PregameBoosters;
+    if (level->LevelLocation != LevelLocation::MAIN || level->Num < config.StartAtLevel) return false;
+    auto record = PlayerState::GetLevelRecord(level->Name());
+    return record && record->Attempts >= config.AttemptCount &&
+           InventoryManager::GetPregameBoosters(boosterType) >= config.MinBoosterCount;
+}
+
+bool InGameBoosterReminderConfig::IsReminderReady(BoosterType boosterType) {
+    auto& section = GameConfig::instance().BoosterReminders;
+    auto& level = GameManager->CurrentLevel;
+    auto* play = BoardUtil::InGameModel();
+    if (!level || !section || !section->InGameBoosters.Enabled || !play || !play->MyBoardModel) return false;
+    auto& config = section->InGameBoosters;
+    if (level->LevelLocation == LevelLocation::MAIN && level->Num <= config.StartAtLevel) return false;
+    return InventoryManager::GetPowerups(boosterType) >= config.MinBoosterCount &&
+           play->MyBoardModel->Goals.GetPercentGoalRemaining() >= config.PercentGoalRemaining &&
+           play->MyMovesModel->MovesLeft() <= config.MovesLeft;
+}
