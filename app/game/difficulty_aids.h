@@ -1,7 +1,7 @@
 #pragma once
 #include "app/store/contextual_bundle_offer.h"
 #include "core/records/config.h"
-#include "core/records/inventory_exchange.h"
+#include "core/records/prices.h"
 #include <optional>
 
 class CurrentLevel;
