@@ -11,6 +11,7 @@ packages=(
     fonts-quicksand fonts-tlwg-garuda-ttf fonts-noto-core fonts-noto-cjk # and its letters
     libopenal-dev                      # sound
     libssl-dev                         # digests
+    libcurl4-openssl-dev zlib1g-dev    # the network
     libgles-dev libegl1 libgl1-mesa-dri # drawing, without a graphics chip too
     tzdata                             # time zones
     libgtest-dev libbenchmark-dev      # tests and benchmarks

@@ -1,0 +1,483 @@
+#include "engine/net/http_request.h"
+#include "engine/base/global.h"
+#include "engine/base/text.h"
+#include "engine/net/url.h"
+#include "engine/platform/files.h"
+#include "engine/scene/frame.h"
+#include <algorithm>
+#include <condition_variable>
+#include <cstdlib>
+#include <curl/curl.h>
+#include <filesystem>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+
+namespace engine {
+
+namespace {
+constexpr std::size_t BlockSize = 16384;
+
+// With so many bytes waiting for a receiver, the server has to wait too.
+constexpr std::size_t MostWaiting = 4 << 20;
+
+constexpr const char* Aborted = "The request was user aborted";
+
+bool IsFileUrl(std::string_view url) { return ToLower(url.substr(0, 5)) == "file:"; }
+}
+
+// The part of a request that the network's thread works on.
+struct HttpRequest::Transfer {
+    // Fixed once the request is sent.
+    std::string url, body;
+    bool isPost = false;
+    bool expectContinue = true;
+    bool isStreamed = false;
+    Pairs headers;
+
+    // Only the thread uses these.
+    CURL* easy = nullptr;
+    curl_slist* list = nullptr;
+    std::size_t given = 0;
+    char error[CURL_ERROR_SIZE] = {};
+
+    // Guards what follows.
+    std::mutex mutex;
+    State state;
+
+    // The part of the body that the main thread hasn't taken yet.
+    std::string arrived;
+
+    // The server waits until the receiver has taken what arrived.
+    bool isHalted = false;
+
+    static std::size_t TakeHeader(char* text, std::size_t size, std::size_t count, void* self);
+    static std::size_t TakeBody(char* bytes, std::size_t size, std::size_t count, void* self);
+    static std::size_t GiveBody(char* room, std::size_t size, std::size_t count, void* self);
+    static int NoteProgress(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent);
+    void Prepare();
+    void Finish(CURLcode result);
+    void Release();
+    bool IsHalted() {
+        std::lock_guard lock(mutex);
+        return isHalted;
+    }
+};
+
+std::size_t HttpRequest::Transfer::TakeHeader(char* text, std::size_t size, std::size_t count, void* self) {
+    auto& transfer = *static_cast<Transfer*>(self);
+    std::string_view line(text, size * count);
+    std::lock_guard lock(transfer.mutex);
+    State& state = transfer.state;
+    if (line.starts_with("HTTP/")) {
+        // Another answer begins, after a redirection for example.
+        state.headers.clear();
+        state.length = -1;
+        long status = 0;
+        curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
+        state.status = int(status);
+        return line.size();
+    }
+    std::size_t colon = line.find(':');
+    if (colon == line.npos) return line.size();
+    std::string name(line.substr(0, colon));
+    std::string value(Trimmed(line.substr(colon + 1)));
+    if (EqualsIgnoringCase(name, "Content-Length")) state.length = ToInteger(value).value_or(-1);
+    state.headers.emplace_back(std::move(name), std::move(value));
+    return line.size();
+}
+
+std::size_t HttpRequest::Transfer::TakeBody(char* bytes, std::size_t size, std::size_t count, void* self) {
+    auto& transfer = *static_cast<Transfer*>(self);
+    std::lock_guard lock(transfer.mutex);
+    if (transfer.isStreamed && transfer.arrived.size() > MostWaiting) {
+        transfer.isHalted = true;
+        return CURL_WRITEFUNC_PAUSE;
+    }
+    transfer.arrived.append(bytes, size * count);
+    transfer.state.received += std::int64_t(size * count);
+    return size * count;
+}
+
+std::size_t HttpRequest::Transfer::GiveBody(char* room, std::size_t size, std::size_t count, void* self) {
+    auto& transfer = *static_cast<Transfer*>(self);
+    std::size_t taken = transfer.body.copy(room, size * count, transfer.given);
+    transfer.given += taken;
+    return taken;
+}
+
+int HttpRequest::Transfer::NoteProgress(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent) {
+    auto& transfer = *static_cast<Transfer*>(self);
+    std::lock_guard lock(transfer.mutex);
+    transfer.state.sent = sent;
+    return 0;
+}
+
+void HttpRequest::Transfer::Prepare() {
+    easy = curl_easy_init();
+    auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
+    set(CURLOPT_URL, url.c_str());
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_MAXREDIRS, 10L);
+    // What is posted may be meant for this server only.
+    set(CURLOPT_FOLLOWLOCATION, isPost ? 0L : 1L);
+    set(CURLOPT_ERRORBUFFER, error);
+    set(CURLOPT_PRIVATE, this);
+    set(CURLOPT_HEADERFUNCTION, &Transfer::TakeHeader);
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
+    set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_NOPROGRESS, 0L);
+    set(CURLOPT_XFERINFOFUNCTION, &Transfer::NoteProgress);
+    set(CURLOPT_XFERINFODATA, this);
+    if (isPost) {
+        set(CURLOPT_POST, 1L);
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
+        set(CURLOPT_READFUNCTION, &Transfer::GiveBody);
+        set(CURLOPT_READDATA, this);
+        // When a connection breaks, the library sends again by itself. But the server may have done the work already,
+        // so nothing is posted twice.
+        curl_seek_callback refuse = [](void*, curl_off_t, int) { return CURL_SEEKFUNC_FAIL; };
+        set(CURLOPT_SEEKFUNCTION, refuse);
+    }
+
+    auto add = [this](const std::string& line) { list = curl_slist_append(list, line.c_str()); };
+    // The library leaves out a header without a value, unless it ends in a semicolon.
+    for (auto& [name, value] : headers) add(value.empty() ? name + ";" : name + ": " + value);
+    // These lines take away what the library would add by itself.
+    bool hasType =
+        std::ranges::any_of(headers, [](auto& header) { return EqualsIgnoringCase(header.first, "Content-Type"); });
+    if (isPost && !hasType) add("Content-Type:");
+    if (!expectContinue) add("Expect:");
+    set(CURLOPT_HTTPHEADER, list);
+}
+
+void HttpRequest::Transfer::Finish(CURLcode result) {
+    std::lock_guard lock(mutex);
+    state.done = true;
+    if (result == CURLE_OK) return;
+    state.failed = true;
+    state.error = *error ? error : curl_easy_strerror(result);
+}
+
+void HttpRequest::Transfer::Release() {
+    curl_easy_cleanup(std::exchange(easy, nullptr));
+    curl_slist_free_all(std::exchange(list, nullptr));
+}
+
+// The thread that carries all requests, and the way to it.
+class Transfers {
+public:
+    using Transfer = std::shared_ptr<HttpRequest::Transfer>;
+    ~Transfers() { End(); }
+
+    void Add(const std::shared_ptr<HttpRequest>& request) {
+        _requests.push_back(request);
+        Order(Command::Add, request->_transfer);
+    }
+    void Drop(const Transfer& transfer) { Order(Command::Drop, transfer); }
+    void GoOn(const Transfer& transfer) { Order(Command::GoOn, transfer); }
+
+    // Brings all requests up to date.
+    void Tell() {
+        for (auto& each : std::vector(_requests))
+            if (auto request = each.lock()) request->Update();
+        std::erase_if(_requests, [](auto& each) {
+            auto request = each.lock();
+            return !request || request->Done();
+        });
+    }
+
+    int Settle() {
+        std::unique_lock lock(_mutex);
+        if (!_thread.joinable()) return 0;
+        std::uint64_t asked = ++_asked;
+        curl_multi_wakeup(_multi);
+        _changed.wait(lock, [&] { return _settled >= asked; });
+        return _underWay;
+    }
+
+    void End() {
+        if (!_thread.joinable()) return;
+        {
+            std::lock_guard lock(_mutex);
+            _ending = true;
+        }
+        curl_multi_wakeup(_multi);
+        _thread.join();
+        for (auto& transfer : _running) {
+            curl_multi_remove_handle(_multi, transfer->easy);
+            transfer->Release();
+        }
+        _running.clear();
+        _commands.clear();
+        curl_multi_cleanup(std::exchange(_multi, nullptr));
+        _ending = false;
+    }
+
+private:
+    struct Command {
+        enum Kind { Add, Drop, GoOn } kind;
+        Transfer transfer;
+    };
+
+    void Order(Command::Kind kind, const Transfer& transfer) {
+        std::lock_guard lock(_mutex);
+        if (!_thread.joinable()) {
+            if (kind != Command::Add) return;
+            Begin();
+        }
+        _commands.push_back({kind, transfer});
+        if (kind == Command::Add) _underWay++;
+        curl_multi_wakeup(_multi);
+    }
+
+    void Begin() {
+        static const CURLcode isReady = curl_global_init(CURL_GLOBAL_DEFAULT);
+        // The thread must have ended before the library's own state goes at exit.
+        [[maybe_unused]] static const bool endsAtExit = !std::atexit(EndAtExit);
+        if (isReady != CURLE_OK) throw std::runtime_error("The network library can't be used");
+        _multi = curl_multi_init();
+        _thread = std::thread([this] { Work(); });
+    }
+    static void EndAtExit();
+
+    void Work() {
+        while (true) {
+            std::vector<Command> commands;
+            std::uint64_t asked;
+            {
+                std::lock_guard lock(_mutex);
+                if (_ending) return;
+                commands.swap(_commands);
+                asked = _asked;
+            }
+            for (auto& command : commands) Follow(command);
+            int running = 0;
+            curl_multi_perform(_multi, &running);
+            TakeFinished();
+            // Somebody who waits for the thread wants to know when nothing more is there to be read.
+            bool isAwaited = asked != _settled;
+            int active = 0;
+            curl_multi_poll(_multi, nullptr, 0, isAwaited ? 0 : 60000, &active);
+            if (!isAwaited || active) continue;
+            std::lock_guard lock(_mutex);
+            _settled = asked;
+            _underWay = int(std::ranges::count_if(_running, [](auto& each) { return !each->IsHalted(); }));
+            _underWay += int(std::ranges::count(_commands, Command::Add, &Command::kind));
+            _changed.notify_all();
+        }
+    }
+
+    void Follow(const Command& command) {
+        auto& transfer = command.transfer;
+        auto found = std::ranges::find(_running, transfer);
+        if (command.kind == Command::Add) {
+            transfer->Prepare();
+            curl_multi_add_handle(_multi, transfer->easy);
+            _running.push_back(transfer);
+        } else if (found != _running.end() && command.kind == Command::GoOn) {
+            curl_easy_pause(transfer->easy, CURLPAUSE_CONT);
+        } else if (found != _running.end()) {
+            Remove(found);
+        }
+    }
+
+    void TakeFinished() {
+        int left = 0;
+        while (CURLMsg* message = curl_multi_info_read(_multi, &left)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            CURLcode result = message->data.result;
+            auto found = std::ranges::find(_running, message->easy_handle, [](auto& each) { return each->easy; });
+            Transfer transfer = *found;
+            Remove(found);
+            transfer->Finish(result);
+        }
+    }
+
+    void Remove(std::vector<Transfer>::iterator found) {
+        curl_multi_remove_handle(_multi, (*found)->easy);
+        (*found)->Release();
+        _running.erase(found);
+    }
+
+    // Only the main thread uses these.
+    std::vector<std::weak_ptr<HttpRequest>> _requests;
+    std::thread _thread;
+
+    CURLM* _multi = nullptr;
+
+    // Only the thread uses this.
+    std::vector<Transfer> _running;
+
+    // Guards what follows.
+    std::mutex _mutex;
+    std::condition_variable _changed;
+    std::vector<Command> _commands;
+    bool _ending = false;
+
+    // How often somebody has waited for the thread, and up to which time that was answered.
+    std::uint64_t _asked = 0, _settled = 0;
+
+    int _underWay = 0;
+};
+
+namespace {
+constinit Global<Transfers> Network;
+const FrameStep arrivals(Phase::Routines, 50, [] {
+    if (Network.Made()) Network->Tell();
+});
+}
+
+void Transfers::EndAtExit() {
+    if (Network.Made()) Network->End();
+}
+
+int SettleTransfers() { return Network.Made() ? Network->Settle() : 0; }
+
+HttpRequest::HttpRequest(std::string url, bool isPost, std::string body) : _transfer(std::make_shared<Transfer>()) {
+    _transfer->url = std::move(url);
+    _transfer->isPost = isPost;
+    _transfer->body = std::move(body);
+}
+
+std::shared_ptr<HttpRequest> HttpRequest::Get(std::string url) {
+    return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(url), false, {}));
+}
+std::shared_ptr<HttpRequest> HttpRequest::Post(std::string url, std::string body) {
+    return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(url), true, std::move(body)));
+}
+std::shared_ptr<HttpRequest> HttpRequest::PostForm(std::string url, const Pairs& fields) {
+    std::string body;
+    for (auto& [name, value] : fields) {
+        if (!body.empty()) body += '&';
+        body += PercentEncoded(name) + "=" + PercentEncoded(value);
+    }
+    auto request = Post(std::move(url), std::move(body));
+    request->SetHeader("Content-Type", "application/x-www-form-urlencoded");
+    return request;
+}
+
+HttpRequest::~HttpRequest() {
+    if (_isSent && !_state.done && Network.Made()) Network->Drop(_transfer);
+}
+
+void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
+    auto isUnfit = [](const std::string& text) { return text.find_first_of(std::string("\r\n\0", 3)) != text.npos; };
+    if (name.empty() || name.find_first_of(":; ") != name.npos || isUnfit(name) || isUnfit(value))
+        throw std::invalid_argument("This header can't be sent: " + name.substr(0, name.find_first_of("\r\n")));
+    auto& headers = _transfer->headers;
+    auto found = std::ranges::find_if(headers, [&](auto& each) { return EqualsIgnoringCase(each.first, name); });
+    if (found == headers.end())
+        headers.emplace_back(name, value);
+    else
+        *found = {name, value};
+}
+
+void HttpRequest::SetExpectContinue(bool allowed) { _transfer->expectContinue = allowed; }
+
+void HttpRequest::Send() {
+    if (std::exchange(_isSent, true)) return;
+    _transfer->isStreamed = bool(_receiver);
+    if (IsFileUrl(_transfer->url)) return ReadFile();
+    Network->Add(shared_from_this());
+}
+
+void HttpRequest::Abort() {
+    if (_state.done) return;
+    if (_isSent && Network.Made()) Network->Drop(_transfer);
+    Fail(Aborted);
+}
+
+void HttpRequest::Fail(std::string error) {
+    _state.done = true;
+    _state.failed = true;
+    _state.error = std::move(error);
+}
+
+// Only what belongs to the app can be read, whatever the address says.
+void HttpRequest::ReadFile() {
+    std::string_view url = _transfer->url;
+    std::string_view named = url.substr(5);
+    if (named.starts_with("//localhost/")) named.remove_prefix(11);
+    if (named.starts_with("///")) named.remove_prefix(2);
+    auto decoded = PercentDecoded(named);
+    bool isOwn = false;
+    std::string path;
+    if (decoded && decoded->starts_with('/') && decoded->find('\0') == decoded->npos) {
+        path = std::filesystem::weakly_canonical(*decoded).string();
+        for (auto& folder : {Files->Content(), Files->Persistent(), Files->Temporary()})
+            isOwn |= path.starts_with(std::filesystem::weakly_canonical(folder).string() + "/");
+    }
+    if (!isOwn) return Fail("The address is outside the app's own folders");
+    Files->ReadAsync(this, path, [this](std::optional<std::string> bytes) {
+        if (_state.done) return;
+        if (!bytes) return Fail("The file can't be read");
+        _state.status = 200;
+        _state.length = std::int64_t(bytes->size());
+        _state.received = _state.length;
+        Take(*bytes);
+        if (_state.done) return;
+        _state.done = true;
+        if (_receiver) _receiver->End();
+    });
+}
+
+void HttpRequest::Update() {
+    if (_state.done) return;
+    std::string arrived;
+    State state;
+    bool wasHalted = false;
+    {
+        std::lock_guard lock(_transfer->mutex);
+        arrived.swap(_transfer->arrived);
+        state = _transfer->state;
+        wasHalted = std::exchange(_transfer->isHalted, false);
+    }
+    bool isDone = std::exchange(state.done, false);
+    bool hasFailed = state.failed;
+    _state = std::move(state);
+    if (wasHalted) Network->GoOn(_transfer);
+    Take(arrived);
+    // Whoever took the body may have ended the request.
+    if (_state.done || !isDone) return;
+    _state.done = true;
+    if (_receiver && !hasFailed) _receiver->End();
+}
+
+void HttpRequest::Take(std::string_view bytes) {
+    if (!_receiver) {
+        _body += bytes;
+        return;
+    }
+    if (_state.length >= 0 && _state.status && !std::exchange(_lengthTold, true)) _receiver->Begin(_state.length);
+    for (std::size_t at = 0; at < bytes.size() && !_state.done; at += BlockSize)
+        if (!_receiver->Receive(bytes.substr(at, BlockSize))) {
+            if (Network.Made()) Network->Drop(_transfer);
+            Fail("The receiver refused the answer");
+        }
+}
+
+double HttpRequest::UploadProgress() const {
+    if (_state.done) return 1;
+    if (!_isSent) return 0;
+    std::size_t size = _transfer->body.size();
+    return size ? std::min(1., double(_state.sent) / double(size)) : 1;
+}
+
+double HttpRequest::DownloadProgress() const {
+    if (_state.done) return 1;
+    auto received = double(_state.received);
+    // Without a length it gets ever closer to 1.
+    double expected = _state.length >= 0 ? double(_state.length) + 1 : received + (1 << 20);
+    return std::min(received, expected - 1) / expected;
+}
+
+std::optional<std::string> HttpRequest::Header(std::string_view name) const {
+    for (auto& [each, value] : _state.headers)
+        if (EqualsIgnoringCase(each, name)) return value;
+    return std::nullopt;
+}
+}
