@@ -123,7 +123,8 @@ bool HttpServer::Write(Connection& connection) {
     while (!connection.leaving.empty()) {
         std::size_t due = connection.leaving.size();
         if (connection.bytesPerSecond > 0) {
-            auto allowed = std::size_t((_clock() - connection.since) * connection.bytesPerSecond / 1000);
+            auto allowed =
+                connection.unlimited + std::size_t((_clock() - connection.since) * connection.bytesPerSecond / 1000);
             due = std::min(due, allowed - std::min(allowed, connection.sent));
             if (!due) return true;
         }
@@ -192,6 +193,7 @@ void HttpServer::Answer(Connection& connection, const HttpQuestion& question) {
     if (!answer.type.empty()) out += "Content-Type: " + answer.type + "\r\n";
     for (auto& [name, value] : answer.headers) out += name + ": " + value + "\r\n";
     out += "Content-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n";
+    connection.unlimited = out.size();
     if (answer.manner == HttpAnswer::Half) answer.body.resize(answer.body.size() / 2);
     if (question.method != "HEAD") out += answer.body;
     if (answer.manner == HttpAnswer::Slow) {

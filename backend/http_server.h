@@ -36,7 +36,7 @@ struct HttpAnswer {
         Silent,
         // The connection ends in the middle of the body.
         Half,
-        // Some bytes every second.
+        // The headers come at once, and of the body some bytes every second.
         Slow
     };
     int status = 200;
@@ -81,8 +81,8 @@ private:
         int bytesPerSecond = 0;
         std::int64_t since = 0;
 
-        // How much of a slow answer has gone out.
-        std::size_t sent = 0;
+        // How much of a slow answer has gone out, and how much of it may do so at once.
+        std::size_t sent = 0, unlimited = 0;
     };
     void Accept();
 

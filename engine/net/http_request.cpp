@@ -191,8 +191,8 @@ public:
     }
 
     int Settle() {
+        if (_requests.empty()) return 0;
         std::unique_lock lock(_mutex);
-        if (!_thread.joinable()) return 0;
         std::uint64_t asked = ++_asked;
         curl_multi_wakeup(_multi);
         _changed.wait(lock, [&] { return _settled >= asked; });

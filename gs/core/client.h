@@ -1,8 +1,11 @@
 #pragma once
 #include "engine/base/callback.h"
 #include "engine/base/handlers.h"
+#include "gs/config/configuration/configuration.h"
+#include "gs/core/async/async_op_manager.h"
+#include "gs/core/connection/connection_checker.h"
 #include "gs/core/di/service.h"
-#include "gs/data/value.h"
+#include "gs/state/state_manager.h"
 
 namespace gs {
 
@@ -10,14 +13,20 @@ class DeviceInfo;
 namespace configurationv2 {
 class ConfigurationV2;
 }
+namespace currency {
+class Wallet;
+}
+namespace events {
+class ServerEvents;
+}
 namespace oob {
 class OOBManager;
 }
 namespace persist {
 class Persistence;
 }
-namespace store {
-class Store;
+namespace servertime {
+class ServerTime;
 }
 namespace system {
 class DeeplinkHandlers;
@@ -28,10 +37,53 @@ struct GSEventArgs;
 class Client {
 public:
     virtual ~Client() = default;
+
+    // The id by which the server knows this player. None before the server has told it.
+    virtual std::optional<std::string> ClientId() = 0;
+
+    virtual data::Dictionary Config() = 0;
+    virtual std::vector<std::string> ConfigLabels() = 0;
     virtual configurationv2::ConfigurationV2& ConfigV2() = 0;
+
+    // The player's state. The game changes the tree in place and then calls Update, which brings it to the server.
+    virtual data::Dictionary State() = 0;
+    virtual void Update() = 0;
+
+    // The player's id in a social network, or none. Setting it connects the player there.
+    virtual std::optional<std::string> SocialId() = 0;
+    virtual void SetSocialId(const std::optional<std::string>& id) = 0;
+
+    virtual bool IsSocialConnected() = 0;
+    virtual std::string SocialNetwork() = 0;
+    virtual std::string SocialNetworkId() = 0;
+
+    // These need a state manager with operations. With any other they are an APIError.
+    using Done = engine::Callback<void(bool success)>;
+    virtual void SocialConnect(const std::string& network, const std::string& networkId, engine::OwnerRef owner,
+                               Done callback) = 0;
+    virtual void SocialSync(engine::OwnerRef owner, Done callback) = 0;
+    virtual void SocialDisconnect(engine::OwnerRef owner, Done callback) = 0;
+    virtual void SyncOp(const std::string& name, const data::Dictionary& data) = 0;
+
+    // Starts an operation of the server. It is answered once, in a later frame; a key "_error" in the answer means
+    // failure. Answers none if the operation is refused from the start.
+    virtual std::unique_ptr<async::AsyncOpHandler> AsyncOp(const std::string& name, const data::Dictionary& data,
+                                                           engine::OwnerRef owner, AsyncOpCallback callback) = 0;
+
+    virtual currency::Wallet& Wallet() = 0;
+
+    // The groups for trials and offers that the server has put this player in, or none.
+    virtual data::Dictionary Cohort() = 0;
+
     virtual persist::Persistence& Persistence() = 0;
+    virtual servertime::ServerTime& ServerTime() = 0;
+    virtual events::ServerEvents& ServerEvents() = 0;
     virtual oob::OOBManager& OOB() = 0;
     virtual gs::DeviceInfo& DeviceInfo() = 0;
+
+    // Identifiers of this player that the server is told. Null means that there is none.
+    virtual void SetIdentifier(const std::string& name, const data::Value& value) = 0;
+    virtual data::Value GetIdentifier(const std::string& name) = 0;
 
     // Sets a debug flag of this instance and answers its old value.
     virtual data::Value Debug(std::string_view flag, const data::Value& value) = 0;
@@ -45,7 +97,17 @@ public:
     // Raises one of the events in GSEvent.
     virtual void FireGameEvent(const std::string& eventId) = 0;
 
+    engine::Handlers<const configuration::ConfigChangedArgs&> OnConfigChange;
+    engine::Handlers<> OnConfigLabelsChange;
+
+    // What gs/state/state_manager.h tells of them.
+    engine::Handlers<const StateEventArgs&> OnStateChange, OnStateRecovered, OnStateFullUpdateRequested;
+    engine::Handlers<const StateExceptionArgs&> OnStateException;
+    engine::Handlers<> OnSocialConnect, OnSocialDisconnect;
+
+    engine::Handlers<> OnClientIdChange, OnWalletRefresh;
     engine::Handlers<> OnStorageLow, OnStorageAvailable, OnStorageFailure;
+    engine::Handlers<const connection::checker::ConnectionStatusEventArgs&> OnConnectionStatusChange;
 };
 inline const di::Register<Client> clientInterface("gs.Client");
 }

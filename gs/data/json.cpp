@@ -207,7 +207,7 @@ private:
     std::size_t _level = 0;
 };
 
-std::string Write(const Value& value, bool indent, bool sorted) {
+std::string Write(const Value& value, bool indent, bool sorted, bool isStrict = false) {
     if (value.IsNull()) return "null";
     // The buffer keeps its memory, so that only the answer is allocated.
     static thread_local std::string spare;
@@ -219,6 +219,8 @@ std::string Write(const Value& value, bool indent, bool sorted) {
     writer.Write(value);
     std::string text = buffer;
     spare = std::move(buffer);
+    if (isStrict && !writer.Unsupported.empty())
+        throw DataError(Format("A value of type {0} has no JSON form", writer.Unsupported[0]->FullName));
     for (const Type* type : writer.Unsupported)
         LoggerFactory::GetLogger("gs.data.JSON").Info("Stringify(): Unsupported type {0}, ignoring", type->Name());
     return text;
@@ -449,6 +451,7 @@ struct Closing {
 }
 
 std::string JSON::Stringify(const Value& value, bool indent) { return Write(value, indent, false); }
+std::string JSON::StringifyStrictly(const Value& value) { return Write(value, false, false, true); }
 std::string JSON::StringifyWithOrder(const Value& value, bool indent) { return Write(value, indent, true); }
 
 void JSON::Stringify(const Value& value, std::ostream& writer, bool indent) {

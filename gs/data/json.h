@@ -17,6 +17,9 @@ public:
     // logged.
     static std::string Stringify(const Value& value, bool indent = false);
 
+    // For what others must be able to read: a value that has no JSON form is a DataError.
+    static std::string StringifyStrictly(const Value& value);
+
     // Sorts the keys at every level.
     static std::string StringifyWithOrder(const Value& value, bool indent = false);
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "gs/data/value.h"
 
 namespace gs {
 
@@ -6,6 +7,14 @@ namespace gs {
 class SyncOpServices {
 public:
     virtual ~SyncOpServices() = default;
+};
+
+// An operation on the player's state that the device and the server do alike.
+class SyncOp {
+public:
+    virtual ~SyncOp() = default;
+    virtual void execute(const data::Dictionary& state, const data::Dictionary& parameters,
+                         SyncOpServices& services) = 0;
 };
 
 namespace state {

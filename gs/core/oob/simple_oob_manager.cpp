@@ -1,4 +1,5 @@
 #include "gs/core/oob/simple_oob_manager.h"
+#include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
 
 namespace gs::oob {
@@ -59,7 +60,7 @@ void SimpleOOBManager::processResponse(const data::Dictionary& response) {
         try {
             (*source)->oobProcessResponse(part);
         } catch (...) {
-            if (self) _logger.Error("processResponse(): k={0} d={1}", key, part, std::current_exception());
+            if (self) _logger.Error("processResponse(): k={0} d={1}", key, log::Discreet(part), std::current_exception());
         }
     }
 }

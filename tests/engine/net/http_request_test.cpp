@@ -126,12 +126,11 @@ TEST_F(HttpRequestTest, ProgressGrowsWhileASlowAnswerArrives) {
     int steps = 0;
     while (!request->Done() && steps < 12) {
         RunSeconds(1);
-        // The headers come first.
-        EXPECT_TRUE(steps < 5 || request->DownloadProgress() > before) << steps;
+        EXPECT_GT(request->DownloadProgress(), before) << steps;
         before = request->DownloadProgress();
         steps++;
     }
-    EXPECT_GE(steps, 8);
+    EXPECT_EQ(steps, 7);
     EXPECT_EQ(request->Body().size(), 200u);
 }
 

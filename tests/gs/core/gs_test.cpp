@@ -4,13 +4,15 @@
 #include "engine/platform/device.h"
 #include "engine/scene/component.h"
 #include "gs/config/configurationv2/configuration_v2.h"
-#include "gs/core/api/bare_client.h"
+#include "gs/core/api/concrete_api.h"
+#include "gs/core/backend/backend.h"
 #include "gs/core/bootstrap/bootstrap.h"
 #include "gs/core/debug/debug.h"
 #include "gs/core/gs.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "gs/state/currency/currency.h"
 #include "gs/state/persist/persistence.h"
 #include "gs/state/store/store.h"
 #include "tests/engine/base/log_lines.h"
@@ -34,11 +36,10 @@ public:
     void OnStartup() override { told += "shed "; }
 };
 // A client that needs a garden.
-class Gardener : public api::BareClient, public di::Lifecycle {
+class Gardener : public api::ConcreteAPI, public di::Lifecycle {
 public:
-    Gardener(Garden&, configurationv2::ConfigurationV2& configV2, store::Store& store, system::SystemServices& sys,
-             di::Injector& injector)
-        : BareClient(configV2, store, sys, injector), injector(injector) {}
+    template <class... Services> Gardener(Garden&, di::Injector& injector, Services&... services)
+        : ConcreteAPI(services...), injector(injector) {}
     void OnStartup() override { told += "client "; }
     di::Injector& injector;
 };
@@ -56,19 +57,21 @@ public:
     inline static engine::Callback<void(bool success)> Filled;
     inline static void (*AtStartup)();
 };
-class LostClient : public api::BareClient {
+class LostClient : public api::ConcreteAPI {
 public:
-    using BareClient::BareClient;
+    using ConcreteAPI::ConcreteAPI;
     void Init() override { throw IOError("lost"); }
 };
 const di::Register<Garden> garden("test.gs.Garden");
 const di::Register<Shed> shed("test.gs.Shed");
 const di::Register<Well> well("test.gs.Well");
-const di::Register<Gardener, Garden, configurationv2::ConfigurationV2, store::Store, system::SystemServices,
-                   di::Injector>
-    gardener("test.gs.Gardener");
-const di::Register<LostClient, configurationv2::ConfigurationV2, store::Store, system::SystemServices, di::Injector>
-    lostClient("test.gs.LostClient");
+// A client takes all services that it tells of, and its own besides.
+template <class Client, class... Own> using RegisterClient =
+    di::Register<Client, Own..., state::StateManager, configuration::Configuration, configurationv2::ConfigurationV2,
+                 store::Store, connection::checker::ConnectionChecker, di::Injector, system::SystemServices,
+                 currency::Wallet, backend::Backend>;
+const RegisterClient<Gardener, Garden, di::Injector> gardener("test.gs.Gardener");
+const RegisterClient<LostClient> lostClient("test.gs.LostClient");
 
 // A record that holds a number.
 class Count : public persist::Persistable {
@@ -99,10 +102,11 @@ private:
 class GSTest : public FolderTest, public engine::Owner {
 protected:
     GSTest() { told.clear(); }
-    // The descriptor of the example program, with services of these tests.
-    static data::Dictionary Descriptor(const char* client = "gs.api.BareClient") {
+    // The descriptor of the example program, without its server and with services of these tests.
+    static data::Dictionary Descriptor(const char* client = "gs.api.ConcreteAPI") {
         auto descriptor = data::JSON::Parse<data::Dictionary>(
             *engine::Files->Read(SOURCE_DIR "/programs/sdk_example/descriptor.json"));
+        descriptor.Remove("http");
         Data::AddAll(
             Data::Get<data::Dictionary>(descriptor, "di"),
             Data::Obj("gs.Client", client, "test.gs.Garden", "test.gs.Garden", "test.gs.Shed", "test.gs.Shed"));

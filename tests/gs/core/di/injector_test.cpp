@@ -192,11 +192,11 @@ TEST(InjectorBuilder, TheDescriptorsOwnBindingsWin) {
         Data::Obj("gs.quest.QuestManager", "game.Quests", "gs.metrics.MetricsService", "gs.metrics.NullMetricsService",
                   "gs.store.Store", "gs.store.FileStore", "gs.security.Authentication",
                   "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
-                  "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.BareClient");
+                  "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.ConcreteAPI");
     auto injector = GSInjectorBuilder::CreateInjector(Data::Obj("version", 2, "platform", "android", "di", own));
     EXPECT_EQ(injector->Config().Count(), 58u) << "all six take the place of others";
     EXPECT_EQ((*injector->Config().begin()).key, "gs.Client") << "and stand where those stood";
-    EXPECT_EQ((*injector->Config().begin()).value.Text(), "gs.api.BareClient");
+    EXPECT_EQ((*injector->Config().begin()).value.Text(), "gs.api.ConcreteAPI");
     EXPECT_EQ(injector->Config().Find("gs.state.StateManager")->Text(), "gs.state.DeviceStateManager");
 }
 }

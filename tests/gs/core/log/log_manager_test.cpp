@@ -261,7 +261,7 @@ protected:
     void Launch() {
         GS::Reset();
         bool started = false;
-        auto own = Data::Obj("gs.Client", "gs.api.BareClient", "gs.configurationv2.ConfigurationV2",
+        auto own = Data::Obj("gs.Client", "gs.api.ConcreteAPI", "gs.configurationv2.ConfigurationV2",
                              "gs.configurationv2.NullConfigurationV2");
         GS::Init(Data::Obj("gameId", "garden", "version", 2, "platform", "android", "appVersion", "1.0", "locale", "en",
                            "store", "android", "di", own),
@@ -291,12 +291,12 @@ TEST_F(InstanceLogTest, TellsWhatTheServicesDo) {
 TEST_F(InstanceLogTest, WhatFailsWhileTheLogIsStoredIsNotStoredItself) {
     Launch();
     engine::RunSeconds(2);
+    // In the background each change is written at once.
+    engine::App->SetPaused(true);
     Log();
     std::string kept = folder + "/kept";
     std::filesystem::rename(kept, kept + "2");
     std::ofstream(kept) << "in the way";
-    // In the background each change is written at once.
-    engine::App->SetPaused(true);
     LoggerFactory::GetLogger("gs.test").Error("lost");
     std::string log = Log();
     EXPECT_TRUE(log.starts_with("Error gs.test lost\nError gs.store.FileStore Unable to write")) << log;

@@ -1,0 +1,73 @@
+#include "backend/backend.h"
+#include <chrono>
+#include <cstdlib>
+#include <iostream>
+#include <poll.h>
+#include <unistd.h>
+
+// The backend on this machine:
+//     backend [--port 8080] [--data FOLDER]
+// It prints a line for each request, and takes commands from its terminal.
+
+namespace {
+
+std::int64_t Milliseconds(auto time) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
+}
+
+// Reads what was typed since the last call. False at the end of the input.
+bool FollowCommands(backend::Backend& backend, std::string& typed) {
+    pollfd input{STDIN_FILENO, POLLIN, 0};
+    if (poll(&input, 1, 0) < 1) return true;
+    char bytes[1024];
+    ssize_t count = read(STDIN_FILENO, bytes, sizeof bytes);
+    if (count <= 0) return false;
+    typed.append(bytes, std::size_t(count));
+    for (std::size_t end = typed.find('\n'); end != typed.npos; end = typed.find('\n')) {
+        if (end > 0) std::cout << backend.Command(typed.substr(0, end)) << std::endl;
+        typed.erase(0, end + 1);
+    }
+    return true;
+}
+
+std::string DefaultFolder() {
+    const char* home = std::getenv("HOME");
+    return std::string(home ? home : ".") + "/.local/share/stand-in-backend";
+}
+}
+
+int main(int count, char** arguments) {
+    int port = 8080;
+    std::string folder = DefaultFolder();
+    for (int i = 1; i < count; i += 2) {
+        std::string name = arguments[i];
+        bool isKnown = i + 1 < count && (name == "--port" || name == "--data");
+        if (!isKnown) {
+            std::cerr << "Usage: backend [--port PORT] [--data FOLDER]\n";
+            return 2;
+        }
+        if (name == "--port")
+            port = std::atoi(arguments[i + 1]);
+        else
+            folder = arguments[i + 1];
+    }
+    try {
+        auto print = [](const std::string& line) { std::cout << line << std::endl; };
+        backend::Backend backend({folder, [] { return Milliseconds(std::chrono::system_clock::now()); }, print});
+        backend::HttpServer server(
+            port, [] { return Milliseconds(std::chrono::steady_clock::now()); },
+            [&](const backend::HttpQuestion& question) { return backend.Answer(question); });
+        std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
+                  << "Players lie in " << folder << "\n"
+                  << backend::Backend::Usage() << std::endl;
+        std::string typed;
+        bool hasInput = true;
+        while (true) {
+            server.Step(100);
+            if (hasInput) hasInput = FollowCommands(backend, typed);
+        }
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}

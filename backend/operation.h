@@ -1,0 +1,63 @@
+#pragma once
+#include "backend/http_server.h"
+#include "backend/player.h"
+#include "gs/data/value.h"
+
+// What the backend can do. Each feature registers its part in its own file, under the name by which clients ask for it:
+//     static const Operation inbox("RetrieveInboxMessagesOp", [](Player& player, const Dictionary& params) {
+//         return Value(...);
+//     });
+
+namespace backend {
+
+using gs::data::Dictionary;
+using gs::data::List;
+using gs::data::Value;
+
+// Thrown by an operation that can't be done. Clients read the code, the name of its class and the text.
+struct Refusal {
+    int code;
+    std::string className, text;
+};
+
+// One list of names and functions for each kind.
+template <class Kind, class Signature> class Registered {
+public:
+    Registered(std::string_view name, Signature* function) : name(name), function(function), next(first) {
+        first = this;
+    }
+
+    // Null if nobody has registered this name.
+    static Signature* Find(std::string_view name) {
+        for (auto* each = first; each; each = each->next)
+            if (each->name == name) return each->function;
+        return nullptr;
+    }
+
+    const std::string_view name;
+    Signature* const function;
+    const Registered* const next;
+    inline static constinit const Registered* first = nullptr;
+};
+
+// A named operation. It answers the bare result.
+struct Operation : Registered<Operation, Value(Player& player, const Dictionary& params)> {
+    using Registered::Registered;
+};
+
+// A whole request, which has an address of its own, such as "dsu". It gets and answers the whole body.
+struct Request : Registered<Request, Dictionary(Player& player, const Dictionary& params)> {
+    using Registered::Registered;
+};
+
+// A part of the side channel "_". It gets null if the client has sent none, and answers null if there is nothing to
+// tell.
+struct Part : Registered<Part, Value(Player& player, const Value& part)> {
+    using Registered::Registered;
+};
+
+// A plain address for anybody, such as "/crossdomain.xml".
+struct Address : Registered<Address, HttpAnswer(const HttpQuestion& question)> {
+    using Registered::Registered;
+};
+}

@@ -1,0 +1,116 @@
+#include "backend/player.h"
+#include "backend/digest.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+namespace backend {
+
+using gs::data::Data;
+using gs::data::Dictionary;
+using gs::data::JSON;
+
+void Tree::Change(Dictionary newState, const std::string& device) {
+    state = std::move(newState);
+    version = std::to_string(++changes) + "@" + key;
+    writer = device;
+}
+
+Tree& Player::CurrentTree() const { return _records.TreeOf(treeKey); }
+Tree& Player::TreeOf(const std::string& key) const { return _records.TreeOf(key); }
+
+void Player::Notify(const std::string& type, const Dictionary& data) {
+    events.Add(Data::Obj("s", ++lastEvent, "t", type, "d", data));
+    Save();
+}
+
+void Player::Save() const { _records.Save(*this); }
+void Player::Save(const Tree& tree) const { _records.Save(tree); }
+
+Records::Records(std::string folder) : _folder(std::move(folder)) {
+    std::filesystem::create_directories(_folder);
+    Read();
+}
+Records::~Records() = default;
+
+Player& Records::SignIn(const std::string& device, std::int64_t now) {
+    std::string id = "c" + HexOf(DigestOf(device)).substr(0, 16);
+    if (Player* known = Find(id)) return *known;
+    auto& player = _players[id] = std::make_unique<Player>(*this);
+    player->id = id;
+    player->device = device;
+    player->treeKey = id;
+    player->installedAt = now;
+    Save(*player);
+    return *player;
+}
+
+Player* Records::Find(const std::string& id) {
+    auto found = _players.find(id);
+    return found == _players.end() ? nullptr : found->second.get();
+}
+
+Tree& Records::TreeOf(const std::string& key) {
+    Tree& tree = _trees[key];
+    tree.key = key;
+    return tree;
+}
+
+void Records::ForEach(const std::function<void(Player&)>& call) {
+    for (auto& [id, player] : _players) call(*player);
+}
+
+void Records::Save(const Player& player) {
+    auto& last = player.last;
+    Write("player", player.id,
+          Data::Obj("id", player.id, "device", player.device, "tree", player.treeKey, "installedAt", player.installedAt,
+                    "last", Data::Arr(last.from, last.changes, last.to, last.hadTree), "events", player.events,
+                    "lastEvent", player.lastEvent));
+}
+
+void Records::Save(const Tree& tree) {
+    Write("tree", tree.key,
+          Data::Obj("key", tree.key, "state", tree.state, "version", tree.version, "changes", tree.changes, "writer",
+                    tree.writer));
+}
+
+// Keys come from outside, so they don't become names of files as they are.
+void Records::Write(const char* kind, const std::string& key, const Dictionary& record) {
+    std::string path = _folder + "/" + kind + "-" + HexOf(DigestOf(key)).substr(0, 32) + ".json";
+    std::ofstream(path + ".new", std::ios::binary) << JSON::Stringify(record);
+    std::filesystem::rename(path + ".new", path);
+}
+
+void Records::Read() {
+    for (auto& file : std::filesystem::directory_iterator(_folder)) {
+        if (file.path().extension() != ".json") continue;
+        try {
+            std::ifstream stream(file.path(), std::ios::binary);
+            auto record = JSON::Parse<Dictionary>(stream);
+            if (file.path().filename().string().starts_with("tree")) {
+                Tree& tree = TreeOf(Data::Get<std::string>(record, "key"));
+                tree.state = Data::Opt<Dictionary>(record, "state");
+                tree.version = Data::Get<std::string>(record, "version");
+                tree.changes = Data::Get<std::int64_t>(record, "changes");
+                tree.writer = Data::Get<std::string>(record, "writer");
+                continue;
+            }
+            auto player = std::make_unique<Player>(*this);
+            player->id = Data::Get<std::string>(record, "id");
+            player->device = Data::Get<std::string>(record, "device");
+            player->treeKey = Data::Get<std::string>(record, "tree");
+            player->installedAt = Data::Get<std::int64_t>(record, "installedAt");
+            player->last = {Data::Get<std::string>(record, "last[0]"), Data::Get<std::string>(record, "last[1]"),
+                            Data::Get<std::string>(record, "last[2]"), Data::Get<bool>(record, "last[3]")};
+            player->events = Data::Get<gs::data::List>(record, "events");
+            player->lastEvent = Data::Get<int>(record, "lastEvent");
+            std::string id = player->id;
+            _players[id] = std::move(player);
+        } catch (const gs::Error& error) {
+            std::cerr << file.path() << " can't be read: " << error.Message() << "\n";
+        }
+    }
+}
+}

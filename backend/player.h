@@ -1,0 +1,101 @@
+#pragma once
+#include "gs/data/value.h"
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+namespace backend {
+
+class Records;
+
+// A player's state, as the last upload left it.
+struct Tree {
+    // The social id, or the client id of a player without one.
+    std::string key;
+
+    // None before the first upload.
+    gs::data::Dictionary state;
+
+    // The name of this state, which no other one has.
+    std::string version;
+
+    // How many uploads have changed it.
+    std::int64_t changes = 0;
+
+    // The client id of the device that wrote last.
+    std::string writer;
+
+    // Takes over a new state and gives it a version.
+    void Change(gs::data::Dictionary newState, const std::string& device);
+};
+
+// One device that has signed in.
+class Player {
+public:
+    explicit Player(Records& records) : _records(records) {}
+
+    // The client id.
+    std::string id;
+
+    std::string device;
+
+    // Which tree the device works on.
+    std::string treeKey;
+
+    // Milliseconds since 1970.
+    std::int64_t installedAt = 0;
+
+    // The last upload that counted: against which version and with which changes, and what became of it.
+    struct Upload {
+        std::string from, changes, to;
+
+        // The answer brought the whole tree.
+        bool hadTree = false;
+    };
+    Upload last;
+
+    // The events that the device hasn't acknowledged, and the number of the last one.
+    gs::data::List events = gs::data::List::New();
+    int lastEvent = 0;
+
+    Tree& CurrentTree() const;
+    Tree& TreeOf(const std::string& key) const;
+
+    // Sends the player an event along with the next answer.
+    void Notify(const std::string& type, const gs::data::Dictionary& data);
+
+    // Keeps the player and the tree for the next run of the backend.
+    void Save() const;
+    void Save(const Tree& tree) const;
+
+private:
+    Records& _records;
+};
+
+// All players and trees. Each lies in a file of its own.
+class Records {
+public:
+    explicit Records(std::string folder);
+    ~Records();
+
+    // The same device is always the same player.
+    Player& SignIn(const std::string& device, std::int64_t now);
+
+    // Null for an unknown client id.
+    Player* Find(const std::string& id);
+
+    Tree& TreeOf(const std::string& key);
+    void ForEach(const std::function<void(Player&)>& call);
+    void Save(const Player& player);
+    void Save(const Tree& tree);
+
+private:
+    void Read();
+    void Write(const char* kind, const std::string& key, const gs::data::Dictionary& record);
+    const std::string _folder;
+    std::map<std::string, std::unique_ptr<Player>> _players;
+    std::map<std::string, Tree> _trees;
+};
+}

@@ -1,0 +1,101 @@
+#include "backend/digest.h"
+#include "backend/operation.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+
+// The players' states. A device sends what has changed since the version that it knows.
+
+namespace backend {
+namespace {
+
+using gs::data::Data;
+using gs::data::JSON;
+
+// What became of an upload.
+enum class Outcome {
+    // The device and the server are in step.
+    Taken,
+    // The device doesn't know the stored tree.
+    NeedsTree,
+    // The device has to send its whole tree.
+    AsksForAll
+};
+
+Outcome TakeChanges(Player& player, Tree& tree, const std::string& from, const Value& changes) {
+    auto delta = changes.AsList();
+    auto whole = changes.AsDictionary();
+    bool wroteLast = tree.writer == player.id;
+    bool isPresent = tree.state && from == tree.version;
+    // A tree without a version comes from a new installation, which can't know what there is.
+    if (whole && from.empty() && tree.state) return Outcome::NeedsTree;
+    if (whole && (!tree.state || isPresent || wroteLast)) {
+        tree.Change(whole, player.id);
+        return Outcome::Taken;
+    }
+    if (!isPresent) return wroteLast || !tree.state ? Outcome::AsksForAll : Outcome::NeedsTree;
+    // Without changes the version stays, or both sides would answer each other for ever.
+    if (delta && delta.Count()) tree.Change(Data::ApplyDelta(tree.state, delta).AsDictionary(), player.id);
+    return Outcome::Taken;
+}
+
+// Puts the device on the tree of another player. Answers whether the device has to learn that tree.
+bool Switch(Player& player, const std::string& key, bool isSocial) {
+    Tree& before = player.CurrentTree();
+    Tree& next = player.TreeOf(key);
+    player.treeKey = key;
+    if (isSocial && next.state) return true;
+    // A new player takes over the state, and so does a device that leaves a player. The version stays too, because the
+    // device knows it.
+    next.state = before.state ? Data::Clone(before.state) : Dictionary();
+    next.version = before.version;
+    next.writer = player.id;
+    return false;
+}
+
+const Request upload("dsu", [](Player& player, const Dictionary& params) {
+    auto social = Data::Opt<std::string>(params, "s");
+    auto from = Data::Opt<std::string>(params, "v");
+    const Value* changes = params.Find("u");
+    std::string digest = HexOf(DigestOf(changes ? JSON::Stringify(*changes) : ""));
+
+    Tree& tree = player.CurrentTree();
+    auto outcome = Outcome::Taken;
+    bool isRepeated =
+        from != tree.version && !player.last.to.empty() && player.last.from == from && player.last.changes == digest;
+    if (isRepeated) {
+        // The answer was lost. The changes count once, however often they come.
+        if (player.last.hadTree || player.last.to != tree.version) outcome = Outcome::NeedsTree;
+    } else {
+        try {
+            outcome = TakeChanges(player, tree, from, changes ? *changes : Value());
+        } catch (const gs::Error& error) {
+            return Data::Obj("s", true, "e", 1, "m", error.Message());
+        }
+    }
+    Dictionary answer = Data::Obj("s", true, "sc", !social.empty());
+    if (outcome == Outcome::AsksForAll) return answer;
+
+    // The changes were still those of the player before.
+    player.Save(tree);
+    std::string key = social.empty() ? player.id : social;
+    if (key != player.treeKey && Switch(player, key, !social.empty())) outcome = Outcome::NeedsTree;
+    Tree& now = player.CurrentTree();
+    answer.Set("v", now.version);
+    if (outcome == Outcome::NeedsTree) answer.Set("u", now.state);
+    player.last = {from, digest, now.version, outcome == Outcome::NeedsTree};
+    player.Save(now);
+    player.Save();
+    return answer;
+});
+
+// Tells what is kept of a player who is new on this device.
+const Request recovery("srcv", [](Player& player, const Dictionary&) {
+    Dictionary answer = Data::Obj("s", true);
+    if (auto& stored = player.CurrentTree().state) answer.Set("u", stored);
+    return answer;
+});
+
+// Carries nothing but the side channel.
+const Request nothing("nop", [](Player&, const Dictionary&) { return Data::Obj("s", true); });
+}
+}

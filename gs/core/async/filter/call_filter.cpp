@@ -1,0 +1,48 @@
+#include "gs/core/async/filter/call_filter.h"
+#include "gs/core/system/system_services.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+
+namespace gs::async::filter {
+
+using data::Format;
+
+data::List CallFilter::ListOf(std::initializer_list<Limits> limits) {
+    data::List list = data::List::New();
+    for (auto& [maxCount, period, penalty] : limits)
+        list.Add(data::Data::Obj("maxCount", maxCount, "period", period, "penalty", penalty));
+    return list;
+}
+
+void CallFilter::SetLimits(const data::List& valueSets) {
+    AntiDDoSDynamicFilter filter(_sys, valueSets);
+    if (_isFiltering) CloseEpisode();
+    _filter.emplace(std::move(filter));
+}
+
+bool CallFilter::ShouldFilter(const std::string& name) {
+    if (!_filter->shouldFilter()) {
+        if (_isFiltering) CloseEpisode();
+        return false;
+    }
+    _filteredCount++;
+    if (std::exchange(_isFiltering, true)) {
+        _filtered[name]++;
+    } else {
+        _filteringStartTime = _sys.RuntimeInMilliseconds();
+        _trigger = name;
+    }
+    return true;
+}
+
+void CallFilter::CloseEpisode() {
+    std::string detail = Format("Trigger: {0}.", _trigger);
+    for (auto& [name, times] : _filtered) detail += Format("\nName: {0}. Times: {1}.", name, times);
+    _filtered.Clear();
+    _isFiltering = false;
+    int count = std::exchange(_filteredCount, 0);
+    _logger.Error("AsyncOp filter restored. {0} AsyncOps filtered over a period of {1} milliseconds. Delta: {2}. "
+                  "Detail: {3}",
+                  count, _sys.RuntimeInMilliseconds() - _filteringStartTime, _filter->timeFromStart(), detail);
+}
+}

@@ -1,0 +1,296 @@
+#include "gs/core/net/kivo_network.h"
+#include "engine/base/clock.h"
+#include "engine/net/http_request.h"
+#include "gs/core/device_info.h"
+#include "gs/core/environment/environment.h"
+#include "gs/core/log/discreet.h"
+#include "gs/core/net/network_utils.h"
+#include "gs/core/system/system_services.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+#include "gs/data/json.h"
+#include <map>
+
+namespace gs::system {
+
+using net::NetworkResult;
+
+// Watches over requests, each in a routine of its own.
+class KivoNetworkComponent : public engine::Component {
+public:
+    using Callback = engine::Callback<void(NetworkResult result)>;
+
+    void WaitForRequest(std::shared_ptr<engine::HttpRequest> request, float timeout, Callback callback,
+                        std::uint32_t requestId = net::NetworkRequest::NoId) {
+        bool hasId = requestId != net::NetworkRequest::NoId;
+        if (hasId && !requestCancelMark.emplace(requestId, false).second)
+            throw DuplicateKeyError(data::Format("Request {0} is already under way", requestId));
+        auto waiting = std::make_shared<Waiting>(std::move(request), timeout, std::move(callback), requestId);
+        Start(&KivoNetworkComponent::Wait, std::move(waiting));
+    }
+
+    void CancelRequest(std::uint32_t requestId) {
+        if (auto found = requestCancelMark.find(requestId); found != requestCancelMark.end()) found->second = true;
+    }
+
+private:
+    struct Waiting {
+        Waiting(std::shared_ptr<engine::HttpRequest> request, float timeout, Callback callback, std::uint32_t requestId)
+            : request(std::move(request)), timeout(timeout), callback(std::move(callback)), requestId(requestId) {}
+        std::shared_ptr<engine::HttpRequest> request;
+        float timeout;
+        Callback callback;
+        std::uint32_t requestId;
+    };
+
+    bool IsCancelled(std::uint32_t requestId) const {
+        auto found = requestCancelMark.find(requestId);
+        return found != requestCancelMark.end() && found->second;
+    }
+
+    // However long an answer takes, it is awaited as long as something moves.
+    engine::Routine Wait(std::shared_ptr<Waiting> waiting) {
+        engine::HttpRequest& request = *waiting->request;
+        double deadline = engine::Time->GameTime() + waiting->timeout;
+        auto result = NetworkResult::Unknown;
+        request.Send();
+        double upload = request.UploadProgress();
+        double download = request.DownloadProgress();
+        while (!request.Done() && !IsCancelled(waiting->requestId)) {
+            bool isUploading = upload < 1;
+            double& before = isUploading ? upload : download;
+            double progress = isUploading ? request.UploadProgress() : request.DownloadProgress();
+            if (progress != before) deadline = engine::Time->GameTime() + waiting->timeout;
+            before = progress;
+            if (engine::Time->GameTime() >= deadline) {
+                result = NetworkResult::Timeout;
+                break;
+            }
+            co_await engine::EndOfFrame();
+        }
+
+        bool isCancelled = IsCancelled(waiting->requestId);
+        requestCancelMark.erase(waiting->requestId);
+        if (result == NetworkResult::Unknown && request.Failed())
+            result = NetworkResult::ConnectFailure;
+        else if (result == NetworkResult::Unknown && request.Status() >= 100 && request.Status() < 600)
+            result = NetworkResult::Success;
+        if (!isCancelled) waiting->callback(result);
+        request.Abort();
+    }
+
+    // Says of each request with a number whether it was cancelled.
+    std::map<std::uint32_t, bool> requestCancelMark;
+};
+namespace {
+const engine::Register<KivoNetworkComponent> component("gs.system.KivoNetworkComponent");
+}
+}
+
+namespace gs::net {
+
+using data::Data;
+
+namespace {
+const di::Register<KivoNetwork, system::SystemServices, environment::Environment,
+                   connection::checker::ConnectionChecker>
+    registered("gs.net.KivoNetwork");
+
+constexpr const char* NoConnectivity = "No connectivity.";
+
+data::Dictionary TreeOf(const engine::OrderedMap<std::string>& texts) {
+    data::Dictionary tree = data::Dictionary::New();
+    for (auto& [name, value] : texts) tree.Set(name, value);
+    return tree;
+}
+}
+
+AbstractNetwork::AbstractNetwork(system::SystemServices& sys, environment::Environment& env,
+                                 connection::checker::ConnectionChecker& connectionChecker)
+    : _env(env), _sys(sys), _connectionChecker(connectionChecker) {}
+
+bool AbstractNetwork::IsAlwaysConnected() const {
+    const DeviceInfo& device = _sys.DeviceInfo();
+    return device.Platform() == system::Platform::Web || device.DeviceModel() == "jenkins";
+}
+
+void AbstractNetwork::Init() {
+    if (IsAlwaysConnected()) return;
+    auto tell = [this](const connection::checker::ConnectionStatusEventArgs& status) {
+        OnConnectionStatusChange.Invoke(status);
+    };
+    _connectionChecker.OnConnectionStatusChange.Register(this, tell);
+    _connectionChecker.Ping(*this, this, {});
+}
+
+void AbstractNetwork::checkConnection(bool ignoreConnectivity, engine::Callback<void(bool isConnected)> callback) {
+    if (ignoreConnectivity || IsAlwaysConnected() || _connectionChecker.hasConnectivity()) return callback(true);
+    _connectionChecker.Ping(*this, this, std::move(callback));
+}
+
+struct KivoNetwork::Call {
+    std::string id;
+    std::shared_ptr<engine::HttpRequest> request;
+    float timeout;
+    engine::OwnerRef owner;
+    NetworkCallback callback;
+
+    void Answer(NetworkCallbackStatus status, const data::Dictionary& data) {
+        if (callback && owner.Alive()) callback(status, data);
+    }
+    void Fail(const std::string& error) { Answer(NetworkCallbackStatus::Error, Data::Obj("id", id, "error", error)); }
+
+    void ProcessResult(NetworkResult result) {
+        if (result == NetworkResult::Timeout) return Fail("Timeout error.");
+        if (result != NetworkResult::Success)
+            return Fail(request->Error().empty() ? "Request error." : request->Error());
+        int code = request->Status();
+        auto status = NetworkCallbackStatus::Success;
+        if (code == 400 || code == 403)
+            status = NetworkCallbackStatus::BadRequest;
+        else if (code < 200 || code > 299)
+            status = NetworkCallbackStatus::Error;
+        auto server = request->Header("Server");
+        Answer(status, Data::Obj("id", id, "result", request->Body(), "responseCode", std::int64_t(code), "server",
+                                 server ? data::Value(*server) : data::Value()));
+    }
+};
+
+void KivoNetwork::Dispose() { engine::Destroy(_object); }
+
+system::KivoNetworkComponent& KivoNetwork::Component() {
+    if (!_component) {
+        _object = engine::SceneObject::Make(_env.Qualify("gsKivoNetwork"));
+        if (!_object) throw APIError("The app is ending");
+        _object->SetPersistent(true);
+        _component = _object->Add<system::KivoNetworkComponent>();
+    }
+    return *_component;
+}
+
+void KivoNetwork::Start(std::shared_ptr<Call> call, bool ignoreConnectivity) {
+    checkConnection(ignoreConnectivity, [this, call](bool isConnected) {
+        if (!isConnected) return call->Fail(NoConnectivity);
+        auto finish = [call](NetworkResult result) { call->ProcessResult(result); };
+        Component().WaitForRequest(call->request, call->timeout, finish);
+    });
+}
+
+void KivoNetwork::Get(const std::string& id, const std::string& url, const data::Dictionary& query, float timeout,
+                      engine::OwnerRef owner, NetworkCallback callback, bool ignoreConnectivity) {
+    if (_logger.IsDebugEnabled()) _logger.Debug("Get() id={0} url={1} q={2}", id, url, log::Discreet(query));
+    auto request = engine::HttpRequest::Get(NetworkUtils::GenerateUrlWithQuery(url, query));
+    Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}), ignoreConnectivity);
+}
+
+void KivoNetwork::Post(const std::string& id, const std::string& url, const data::Dictionary& query,
+                       const data::Dictionary& postData, float timeout, engine::OwnerRef owner,
+                       NetworkCallback callback) {
+    if (_logger.IsDebugEnabled())
+        _logger.Debug("Post() id={0} url={1} q={2} d={3}", id, url, log::Discreet(query), log::Discreet(postData));
+    if (!postData) return _logger.Error("Post data cannot be null. {0}, {1}, {2}", id, url, log::Discreet(query));
+    auto request = engine::HttpRequest::PostForm(NetworkUtils::GenerateUrlWithQuery(url, query),
+                                                 NetworkUtils::ToWWWForm(postData));
+    Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}));
+}
+
+void KivoNetwork::Post(const std::string& id, const std::string& url, const data::Dictionary& query,
+                       const std::string& postData, float timeout, engine::OwnerRef owner, NetworkCallback callback,
+                       const engine::OrderedMap<std::string>& headers) {
+    if (_logger.IsDebugEnabled())
+        _logger.Debug("Post() id={0} url={1} q={2} d={3} bytes", id, url, log::Discreet(query), postData.size());
+    if (postData.empty()) {
+        _logger.Warn("Post() post data is empty or null. Calling Get() method");
+        return Get(id, url, query, timeout, owner, std::move(callback), false);
+    }
+    auto request = engine::HttpRequest::Post(NetworkUtils::GenerateUrlWithQuery(url, query), postData);
+    for (auto& [name, value] : headers) request->SetHeader(name, value);
+    Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}));
+}
+
+void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
+    if (_logger.IsDebugEnabled())
+        _logger.Debug("Load() id={0} url={1} q={2}", request->RequestId, request->Url,
+                      log::Discreet(TreeOf(request->Query)));
+    auto answer = [request](const NetworkResponse& response) {
+        if (request->Callback && request->Owner.Alive()) request->Callback(response);
+    };
+    checkConnection(request->IgnoreConnectivity, [this, request, answer](bool isConnected) {
+        NetworkResponse refused(NetworkRequest::NoId);
+        if (isConnected) {
+            // Whoever asked may be waiting in another frame by now, so a failure has to reach the callback too.
+            try {
+                return Send(request);
+            } catch (const std::exception& error) {
+                refused.Result = NetworkResult::Unknown;
+                refused.ErrorMessage = error.what();
+            }
+        } else {
+            refused.Result = NetworkResult::ConnectFailure;
+            refused.Status = 408;
+            refused.ErrorMessage = NoConnectivity;
+        }
+        answer(refused);
+    });
+}
+
+void KivoNetwork::Send(const std::shared_ptr<NetworkRequest>& request) {
+    auto sent = CreateRequest(*request);
+    auto finish = [this, request, sent](NetworkResult result) {
+        _logger.Debug("Load callback: id={0} result={1}", request->RequestId, engine::NameOf(result));
+        if (request->Callback && request->Owner.Alive())
+            request->Callback(CreateNetworkResponse(result, *sent, request->RequestId));
+    };
+    Component().WaitForRequest(sent, float(request->Timeout) / 1000, finish, request->RequestId);
+}
+
+void KivoNetwork::Cancel(std::uint32_t requestId) {
+    if (_component) _component->CancelRequest(requestId);
+}
+
+std::shared_ptr<engine::HttpRequest> KivoNetwork::CreateRequest(const NetworkRequest& request) {
+    bool isPost = request.Method == NetworkRequestMethod::Post;
+    auto sent = isPost ? engine::HttpRequest::Post(request.BuildUrl(), request.Body)
+                       : engine::HttpRequest::Get(request.BuildUrl());
+    sent->SetExpectContinue(request.UseHttpContinue);
+    for (auto& [name, value] : request.Headers) sent->SetHeader(name, value);
+    return sent;
+}
+
+NetworkResponse KivoNetwork::CreateNetworkResponse(NetworkResult result, const engine::HttpRequest& request,
+                                                   std::uint32_t requestId) const {
+    NetworkResponse response(requestId);
+    response.Status = request.Status();
+    if (result == NetworkResult::Success) {
+        response.SetHeaders(GetHeaders(request));
+        response.Body = request.Body();
+    } else {
+        response.Result = result;
+        response.ErrorMessage = request.Error();
+    }
+    return response;
+}
+
+engine::OrderedMap<std::string> KivoNetwork::GetHeaders(const engine::HttpRequest& request) const {
+    engine::OrderedMap<std::string> headers;
+    for (auto& [name, value] : request.Headers()) headers[name] = value;
+    data::Dictionary inBody;
+    // Most answers have none there and needn't be read for it.
+    if (request.Body().find("\"_h\"") != std::string::npos) {
+        try {
+            auto tree = data::JSON::Parse(request.Body()).AsDictionary();
+            const data::Value* found = tree ? tree.Find("_h") : nullptr;
+            if (found) inBody = found->AsDictionary();
+        } catch (const Error& error) {
+            _logger.Debug("The body has no headers: {0}", error.TypeName());
+        }
+    }
+    if (inBody)
+        for (auto [name, value] : inBody)
+            if (!value.IsNull()) headers[name] = data::Format("{0}", value);
+    if (_logger.IsDebugEnabled())
+        _logger.Debug("Headers: done={0} _h={1} all={2}", request.Done(), log::Discreet(inBody),
+                      log::Discreet(TreeOf(headers)));
+    return headers;
+}
+}

@@ -1,0 +1,137 @@
+#include "gs/core/services/client_information_service.h"
+#include "gs/core/device_info.h"
+#include "gs/core/environment/environment.h"
+#include "gs/core/state_version.h"
+#include "gs/core/system/system_adapter.h"
+#include "gs/state/state_manager.h"
+
+namespace gs::services {
+
+using data::Data;
+
+namespace {
+
+const di::Register<ClientInformationService, environment::Environment, system::SystemServices,
+                   persist::DeviceOnlyPersistence, system::SystemAdapter, oob::OOBManager, state::StateManager>
+    registered("gs.services.ClientInformationService");
+const di::Register<LocalClientInformationService, environment::Environment, system::SystemServices,
+                   persist::DeviceOnlyPersistence, system::SystemAdapter>
+    registeredLocal("gs.services.LocalClientInformationService");
+
+// Empty texts stand for facts that nobody knows.
+data::Value Known(const std::string& text) { return text.empty() ? data::Value() : data::Value(text); }
+
+data::Dictionary WithoutNulls(const data::Dictionary& record) {
+    data::Dictionary known = data::Dictionary::New();
+    for (auto [key, value] : record)
+        if (!value.IsNull()) known.Set(key, value);
+    return known;
+}
+
+// Whether a name that isn't there would read as this value.
+bool IsDefault(const data::Value& value) {
+    if (value.IsNumber()) return data::TryConvert<double>(value) == 0;
+    return value.IsNull() || (value.Is<bool>() && !value.As<bool>());
+}
+
+int VersionOf(const data::Dictionary& descriptor) {
+    const data::Value* version = descriptor.Find("version");
+    if (version && version->Is<StateVersion>()) return int(version->As<StateVersion>());
+    return Data::Opt<int>(descriptor, "version");
+}
+}
+
+LocalClientInformationService::LocalClientInformationService(environment::Environment& env, system::SystemServices& sys,
+                                                             persist::DeviceOnlyPersistence& persistence,
+                                                             system::SystemAdapter& adapter)
+    : env(env), sys(sys), _persistence(persistence), _adapter(adapter) {}
+
+void LocalClientInformationService::Init() {
+    _handle = _persistence.Register(*this);
+    SetDirty();
+    _adapter.InitIdentifiers(*this, env);
+    if (auto userId = _adapter.GetUserId(); !userId.empty()) SetIdentifier("userId", userId);
+    sys.OnChangeGameLocale.Register(this, [this] { SetDirty(); });
+}
+
+void LocalClientInformationService::SetIdentifier(const std::string& name, const data::Value& value) {
+    if (name.empty()) return;
+    const data::Value* now = identifiers.Find(name);
+    if (now ? Data::ValuesEqual(*now, value) : IsDefault(value)) return;
+    identifiers.Set(name, value);
+    _handle->Persist();
+    SetDirty();
+}
+
+data::Value LocalClientInformationService::GetIdentifier(const std::string& name) const {
+    const data::Value* value = identifiers.Find(name);
+    return value ? *value : data::Value();
+}
+
+std::string LocalClientInformationService::OsVersion() const {
+    return Data::Opt<std::string>(env.StartupInfo(), "osVersion", sys.DeviceInfo().OsVersion());
+}
+
+std::string LocalClientInformationService::PlatformName() const {
+    system::Platform platform = sys.DeviceInfo().Platform();
+    return platform == system::Platform::Undefined ? "" : std::string(engine::NameOf(platform));
+}
+
+data::Dictionary LocalClientInformationService::GetMap() const {
+    const DeviceInfo& device = sys.DeviceInfo();
+    data::Dictionary map =
+        Data::Obj("appVersion", Known(sys.AppVersion()), "osVersion", Known(OsVersion()), "deviceModel",
+                  Known(device.DeviceModel()), "deviceId", Known(device.DeviceIdentifier()), "store",
+                  Known(device.Store()), "macAddress", Known(device.MacAddress()), "locale", Known(device.GameLocale()),
+                  "timezone", Known(device.TimeZone()), "country", Known(device.Country()));
+    if (!device.Tavik().empty()) map.Set("tavik", device.Tavik());
+    map.Set("platform", Known(PlatformName()));
+    map.Set("socialId", Known(SocialId().value_or("")));
+    Data::AddAll(map, identifiers);
+    return map;
+}
+
+void LocalClientInformationService::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
+    identifiers = Data::Get<data::Dictionary>(blob, "i");
+}
+data::Dictionary LocalClientInformationService::persist(const std::string&) { return Data::Obj("i", identifiers); }
+
+void ClientInformationService::Init() {
+    LocalClientInformationService::Init();
+    _oob.Register(OOB_KEY, *this);
+}
+
+std::optional<std::string> ClientInformationService::SocialId() const { return _state.SocialId(); }
+
+void ClientInformationService::SetDirty() {
+    _oobRequest = BuildRequest();
+    _oobDone = false;
+    LocalClientInformationService::SetDirty();
+}
+
+data::Dictionary ClientInformationService::BuildRequest() const {
+    const DeviceInfo& device = sys.DeviceInfo();
+    data::Dictionary version =
+        Data::Obj("api", APIVersion, "state", VersionOf(env.StartupInfo()), "app", Known(sys.AppVersion()), "os",
+                  Known(OsVersion()), "store", Known(device.Store()));
+    data::Dictionary facts = Data::Obj("model", Known(device.DeviceModel()), "id", Known(device.DeviceIdentifier()),
+                                       "mac", Known(device.MacAddress()));
+    if (!device.Tavik().empty()) facts.Set("tavik", device.Tavik());
+    if (!PlatformName().empty()) facts.Set("platform", PlatformName());
+    data::Dictionary locale = Data::Obj("gameLocale", Known(device.GameLocale()), "tz", Known(device.TimeZone()),
+                                        "country", Known(device.Country()));
+    return Data::Obj("version", WithoutNulls(version), "device", facts, "locale", WithoutNulls(locale), "arbitrary",
+                     WithoutNulls(identifiers));
+}
+
+data::Value ClientInformationService::oobBuildRequest() {
+    if (_oobDone) return {};
+    _oobSent = _oobRequest;
+    return _oobRequest;
+}
+
+// If something has changed since it was sent, the server still has to hear of it.
+void ClientInformationService::oobProcessResponse(const data::Value&) {
+    if (_oobSent == _oobRequest) _oobDone = true;
+}
+}

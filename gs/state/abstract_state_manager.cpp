@@ -1,0 +1,402 @@
+#include "gs/state/abstract_state_manager.h"
+#include "gs/core/connection/connection.h"
+#include "gs/core/environment/environment.h"
+#include "gs/core/log/discreet.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+#include "gs/data/json.h"
+
+namespace gs::state {
+
+using data::Data;
+using data::Format;
+
+namespace {
+
+// The social networks that an id can come from, which it begins with.
+constexpr std::string_view networks[] = {"fb", "ov", "ozm", "qv"};
+
+template <class T> T Setting(const environment::Environment& env, const char* path, T usual) {
+    return Data::Opt<T>(env.StartupInfo(), path, usual);
+}
+
+// The server's own part of an answer, or none.
+data::Dictionary ParamsOf(const data::Dictionary& answer) { return Data::Opt<data::Dictionary>(answer, "params"); }
+bool IsSuccess(const data::Dictionary& answer) { return Data::Opt<bool>(answer, "success"); }
+
+data::Value At(const data::Dictionary& tree, const char* key) {
+    const data::Value* value = tree ? tree.Find(key) : nullptr;
+    return value ? *value : data::Value();
+}
+}
+
+AbstractStateManager::AbstractStateManager(connection::Connection& connection, system::SystemServices& sys,
+                                           environment::Environment& env, persist::DeviceOnlyPersistence& persistence)
+    : _conn(connection), _sys(sys), _pers(persistence), _env(env),
+      _saveOnBackgroundOnly(Setting(env, "sm.saveOnBackgroundOnly", false)),
+      _allowSendFullUpdate(Setting(env, "sm.allowSendFullUpdate", true)),
+      _updateDelay(Setting(env, "sm.update", UPDATE_DELAY)), _exponentialBackOff(sys) {}
+
+void AbstractStateManager::Init() {
+    _sys.OnForeground.Register(this, [this] { _exponentialBackOff.Reset(); });
+    _sys.OnBackground.Register(this, [this] {
+        PersistenceFlush(true);
+        ScheduleRequest(-1);
+    });
+    _localState = std::make_unique<LocalState>(_pers);
+    _baseState = std::make_unique<BaseState>(_pers);
+    _serverUpdateState = std::make_unique<ServerUpdateState>(_pers);
+    _handle = _pers.Register(*this);
+    if (_localState->State()) return;
+
+    // The player begins anew. What is left of another state must go too, or it would be sent as a change of this one.
+    _baseState->SetState(data::Dictionary::New());
+    _baseState->SetServerIsSocialConnected(false);
+    _serverUpdateState->SetStateDataSending(nullptr);
+    _stateRecoveryCheckCompleted = false;
+    InitState();
+}
+
+void AbstractStateManager::InitState() {
+    auto given = Data::Opt<data::Dictionary>(_env.StartupInfo(), "state0");
+    _localState->SetState(given ? Data::Clone(given) : data::Dictionary::New());
+}
+
+// The records.
+
+data::Dictionary AbstractStateManager::persist(const std::string&) {
+    return Data::Obj("srcv", _stateRecoveryCheckCompleted);
+}
+
+void AbstractStateManager::recover(const std::string&, std::uint32_t storedVersion, const data::Dictionary& blob) {
+    _migrating = Data::Opt<bool>(blob, "mig");
+    switch (storedVersion) {
+    case 0: return RecoverLegacy(blob);
+    case 1: return RecoverSingleRecord(blob);
+    case 2: _stateRecoveryCheckCompleted = true; return;
+    default: _stateRecoveryCheckCompleted = Data::Opt<bool>(blob, "srcv");
+    }
+}
+
+void AbstractStateManager::RecoverLegacy(const data::Dictionary& blob) {
+    _logger.Error("Recover data from persistent using recover0 (using this method may cause inconsistencies)");
+    _localState->SetState(Data::Opt<data::Dictionary>(blob, "s.u", data::Dictionary::New()));
+    _baseState->SetState(Data::Opt<data::Dictionary>(blob, "bs.u", data::Dictionary::New()));
+    auto networkId = Data::GetProperty<std::string>(blob, "social.networkId");
+    _localState->SetSocialId(networkId ? std::optional("fb" + *networkId) : std::nullopt);
+    _localState->SetStateVersion(std::nullopt);
+    _serverUpdateState->SetSendFullUpdate(true);
+    _migrating = true;
+    PersistenceFlush(true);
+}
+
+void AbstractStateManager::RecoverSingleRecord(const data::Dictionary& blob) {
+    _localState->SetState(Data::Opt<data::Dictionary>(blob, "s"));
+    _localState->SetSocialId(Data::GetProperty<std::string>(blob, "sid"));
+    _localState->SetStateVersion(Data::GetProperty<std::string>(blob, "sv"));
+    _baseState->SetState(Data::Opt<data::Dictionary>(blob, "bs", data::Dictionary::New()));
+    _baseState->SetServerIsSocialConnected(Data::Opt<bool>(blob, "ssc"));
+    _serverUpdateState->SetSendFullUpdate(Data::Opt<bool>(blob, "sfu"));
+    _serverUpdateState->SetStateDataSending(At(blob, "sds"));
+    _serverUpdateState->SetRequestCounter(Data::Opt<int>(blob, "req"));
+    PersistenceFlush(true);
+}
+
+void AbstractStateManager::PersistenceFlush(bool force) {
+    if (_saveOnBackgroundOnly && !force) return;
+    // The store writes first what has waited longest. The tree must not come before the records that belong to its
+    // version, so an older one that still waits is written now.
+    if (_localStateWaits && (_baseState->IsDirty() || _serverUpdateState->IsDirty())) Commit();
+    if (_baseState->IsDirty()) _pers.Flush(_baseState.get());
+    if (_serverUpdateState->IsDirty()) _pers.Flush(_serverUpdateState.get());
+    _pers.Flush(this);
+    if (!_localState->IsDirty()) return;
+    _pers.Flush(_localState.get());
+    _localStateWaits = true;
+}
+
+void AbstractStateManager::Commit() {
+    _pers.Commit();
+    _localStateWaits = false;
+}
+
+// What the game asks for.
+
+data::Dictionary AbstractStateManager::UserState() const {
+    if (!_localState->State()) throw APIError("state object has not been create yet");
+    return _localState->State();
+}
+
+void AbstractStateManager::Refuse(const char* operation) { throw APIError(Format("Unsupported API: {0}", operation)); }
+
+void AbstractStateManager::Update() {
+    _localState->SetDirty();
+    InternalUpdate();
+}
+
+void AbstractStateManager::SetSocialId(const std::optional<std::string>& id) {
+    const auto& now = _localState->SocialId();
+    if (id == now) return;
+    if (_baseState->ServerIsSocialConnected() && !now)
+        throw APIError(Format("Cannot change social id without a successful disconnect from server new={0}", *id));
+    if (now && id)
+        throw APIError(Format("Cannot change social id without disconnecting first old={0} new={1}", *now, *id));
+    bool isKnown =
+        !id || std::ranges::any_of(networks, [&](std::string_view network) { return id->starts_with(network); });
+    if (!isKnown) throw APIError(Format("Invalid socialId {0}", *id));
+    _localState->SetSocialId(id);
+    PersistenceFlush(true);
+    InternalUpdate();
+}
+
+void AbstractStateManager::SetStateToBaseState() {
+    if (_processing) throw APIError("state can't be reset to base during a server request");
+    if (auto cancel = std::exchange(_timer, nullptr)) cancel();
+    _localState->SetState(Data::Clone(_baseState->State()));
+    _serverUpdateState->SetStateDataSending(nullptr);
+}
+
+// The start. A player who is new on this device may have a state on the server.
+
+void AbstractStateManager::OnStartup() {
+    _sys.DelayedExecution(this, 1, [this] { ScheduleServerRequestIfNecessary(); });
+}
+
+void AbstractStateManager::ScheduleServerRequestIfNecessary() {
+    _isStarting = false;
+    if (_processing) return;
+    // An upload that is due must not get lost.
+    if (_timer) _updateDuringStateRecovery = true;
+    ResetTimeouts();
+    if (!RequestRecovery()) ScheduleStateUpdateIfNecessary();
+}
+
+bool AbstractStateManager::RequestRecovery() {
+    bool isInStep = _localState->StateVersion() && _baseState->ServerIsSocialConnected() == IsSocialConnected();
+    if (isInStep) _stateRecoveryCheckCompleted = true;
+    if (_stateRecoveryCheckCompleted) return false;
+    _conn.post(
+        "srcv", data::Dictionary::New(), this, [this](const data::Dictionary& answer) { OnStateRecovered(answer); }, 0,
+        false, false);
+    return true;
+}
+
+void AbstractStateManager::OnStateRecovered(const data::Dictionary& answer) {
+    ResetTimeouts();
+    _processing = false;
+    data::Dictionary params = ParamsOf(answer);
+    bool isCounted = IsSuccess(answer) && (!params || (params.Has("s") && !params.Has("e")));
+    engine::Ref<AbstractStateManager> self(this);
+    if (isCounted) {
+        _stateRecoveryCheckCompleted = true;
+        PersistenceFlush(true);
+        auto stored = At(params, "u").AsDictionary();
+        if (stored) OnRecovered.Invoke({.IsSocialConnected = IsSocialConnected(), .RecoveredState = stored});
+        if (!self) return;
+        ScheduleServerRequestIfNecessary();
+    } else {
+        Retry(answer, &AbstractStateManager::ScheduleServerRequestIfNecessary);
+    }
+    OnSRCVInternal.Invoke({.IsSocialConnected = _baseState->ServerIsSocialConnected()});
+}
+
+// Uploads.
+
+void AbstractStateManager::ResetTimeouts() {
+    if (auto cancel = std::exchange(_timer, nullptr)) cancel();
+    if (auto cancel = std::exchange(_serverErrorRetryTimer, nullptr)) cancel();
+}
+
+void AbstractStateManager::ScheduleRequest(int delay) {
+    PersistenceFlush(false);
+    if (!_stateRecoveryCheckCompleted || _isStarting) {
+        _updateDuringStateRecovery = true;
+        return _logger.Debug("ScheduleRequest({0}): update will be reschedule after SRCV request", delay);
+    }
+    if (_processing) {
+        _requested = true;
+        return _logger.Debug("ScheduleRequest({0}): already processing, ignoring", delay);
+    }
+    if (delay < 0) {
+        _logger.Debug("ScheduleRequest({0}): running immediately", delay);
+        _postImmediately = true;
+        if (auto cancel = std::exchange(_timer, nullptr)) cancel();
+        return OnRequestTimer();
+    }
+    std::int64_t now = _sys.RuntimeInMilliseconds();
+    if (_timer && now + delay >= _requestScheduledAt)
+        return _logger.Debug("ScheduleRequest({0}): already scheduled (due in {1}ms)", delay,
+                             _requestScheduledAt - now);
+    _logger.Debug("ScheduleRequest({0}): scheduling", delay);
+    _requestScheduledAt = now + delay;
+    if (_timer) _timer();
+    _timer = _sys.DelayedExecution(this, delay, [this] { OnRequestTimer(); });
+}
+
+void AbstractStateManager::OnRequestTimer() {
+    _timer = nullptr;
+    _processing = true;
+    // The tree reaches the device before the change that is made from it. Otherwise a kill could leave a change that the
+    // tree doesn't have.
+    PersistenceFlush(true);
+    Commit();
+    try {
+        _requested = !EvaluateStateDataSending();
+        SendRequest();
+    } catch (const InconsistentStateException&) {
+        _processing = false;
+        _serverUpdateState->SetSendFullUpdate(true);
+        _serverUpdateState->SetStateDataSending(nullptr);
+        ResetTimeouts();
+        InternalUpdate();
+    }
+}
+
+bool AbstractStateManager::EvaluateStateDataSending() {
+    bool isFull = _serverUpdateState->SendFullUpdate();
+    bool isNew = _serverUpdateState->StateDataSending().IsNull();
+    if (isNew) {
+        bool hasVersion = bool(_localState->StateVersion());
+        if (!isFull && !hasVersion)
+            _logger.Error("EvaluateStateDataSending - Inconsistent state was detected, state will be restored");
+        // Copies, because the game goes on changing the tree.
+        if (!isFull && hasVersion)
+            _serverUpdateState->SetStateDataSending(
+                Data::Clone(Data::GetDelta(_baseState->State(), _localState->State())));
+        else
+            _serverUpdateState->SetStateDataSending(Data::Clone(_localState->State()));
+    }
+    _serverUpdateState->SetSendFullUpdate(false);
+    return isNew;
+}
+
+void AbstractStateManager::SendRequest() {
+    data::Dictionary params = CreateReqParams();
+    if (_migrating) params.Set("m", 1);
+    int requestId = _serverUpdateState->RequestCounter() + 1;
+    _serverUpdateState->SetRequestCounter(requestId);
+    _localState->CleanSocialIdDirtyState();
+    PersistenceFlush(true);
+    Commit();
+    if (_logger.IsDebugEnabled())
+        _logger.Debug("SendRequest({0}): u={1}", requestId, GetUpdateType(_serverUpdateState->StateDataSending()));
+    _conn.post(
+        GetProtocolName(), params, this,
+        [this, requestId](const data::Dictionary& answer) { OnResponse(requestId, answer); }, REQ_TIMEOUT,
+        std::exchange(_postImmediately, false), false);
+}
+
+std::string AbstractStateManager::GetUpdateType(const data::Value& update) {
+    if (update.IsDictionary()) return "full";
+    auto delta = update.AsList();
+    if (!delta) return "null";
+    return delta.Count() <= 2 ? log::Discreet(delta) : Format("delta({0})", delta.Count());
+}
+
+// Waits before the next attempt, longer each time.
+void AbstractStateManager::Retry(const data::Dictionary& answer, void (AbstractStateManager::*attempt)()) {
+    int delay = _exponentialBackOff.NextBackOff();
+    _logger.Debug("Retrying in {0}ms: {1}", delay, Data::Opt<std::string>(answer, "error", "undefined"));
+    _serverErrorRetryTimer = _sys.DelayedExecution(this, delay, [this, attempt] { (this->*attempt)(); });
+}
+
+void AbstractStateManager::RetryUpdate() {
+    _processing = false;
+    InternalUpdate();
+}
+
+void AbstractStateManager::OnResponse(int requestId, const data::Dictionary& answer) {
+    if (requestId != _serverUpdateState->RequestCounter()) return;
+    ResetTimeouts();
+    data::Dictionary params = ParamsOf(answer);
+    if (params && params.Has("e")) {
+        _processing = false;
+        return OnStateException.Invoke(
+            {data::TryConvert<int>(At(params, "e")).value_or(0), Data::Opt<std::string>(params, "m")});
+    }
+    bool isCounted = IsSuccess(answer) && (!params || params.Has("s"));
+    if (!isCounted) return Retry(answer, &AbstractStateManager::RetryUpdate);
+    _exponentialBackOff.Reset();
+    ProcessResponse(params);
+}
+
+// All changes are made first. Then those who wait for them are told, and each of these may end the SDK.
+void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
+    _processing = false;
+    AdvanceBaseState();
+    data::Value update = At(params, "u");
+    bool isChanged = ApplyUpdate(update);
+
+    bool hasVersion = params && params.Has("v");
+    bool isScheduled = !hasVersion && _allowSendFullUpdate;
+    if (hasVersion) {
+        auto version = Data::GetProperty<std::string>(params, "v");
+        if (!version)
+            _logger.Error("ProcessResponse - Version retrieved from server was null. Request response params: {0}",
+                          log::Discreet(params));
+        isScheduled = version != _localState->StateVersion();
+        if (isScheduled) _localState->SetStateVersion(version);
+    } else if (_allowSendFullUpdate) {
+        _serverUpdateState->SetSendFullUpdate(true);
+    }
+
+    bool wasConnected = _baseState->ServerIsSocialConnected();
+    bool isConnected = params && Data::Opt<bool>(params, "sc");
+    if (isConnected != wasConnected) _baseState->SetServerIsSocialConnected(isConnected);
+    PersistenceFlush(false);
+    bool isResent = ShouldResendStateUpdate();
+    if (isResent) _logger.Debug("Resending update");
+    if (isScheduled || isResent || (hasVersion && _requested) || _serverUpdateState->SendFullUpdate()) InternalUpdate();
+
+    engine::Ref<AbstractStateManager> self(this);
+    StateEventArgs args{.IsSocialConnected = isConnected};
+    if (isConnected && !wasConnected) OnSocialConnect.Invoke();
+    if (self && !isConnected && wasConnected) OnSocialDisconnect.Invoke();
+    if (self && (isChanged || isConnected != wasConnected)) {
+        StateEventArgs changed = args;
+        if (!update.IsNull()) changed.KeysModified = Data::GetKeys(update);
+        OnChange.Invoke(changed);
+    }
+    if (self && !isScheduled) OnChangeInternal.Invoke(args);
+    if (self && !hasVersion) OnFullUpdateRequested.Invoke(args);
+}
+
+// The server knows now what was under way.
+void AbstractStateManager::AdvanceBaseState() {
+    const data::Value& sent = _serverUpdateState->StateDataSending();
+    if (sent.IsDictionary()) {
+        _baseState->SetState(sent.AsDictionary());
+    } else if (sent.IsList() && sent.AsList().Count()) {
+        Data::ApplyDeltaInPlace(_baseState->State(), sent.AsList());
+        _baseState->SetDirty();
+    }
+    _serverUpdateState->SetStateDataSending(nullptr);
+}
+
+// Answers whether there was something to change.
+bool AbstractStateManager::ApplyUpdate(const data::Value& update) {
+    if (update.IsNull() || (update.IsList() && !update.AsList().Count())) return false;
+    try {
+        // The game may hold the root of the tree and what is in it, so these change and aren't replaced.
+        const data::Dictionary& local = _localState->State();
+        if (auto tree = update.AsDictionary()) {
+            local.Clear();
+            Data::AddAll(local, Data::Clone(tree));
+            _baseState->SetState(Data::Clone(tree));
+        } else {
+            data::List delta = Data::Clone(update).AsList();
+            // A list with a wrong entry would be applied by half, so it is tried on copies first.
+            data::Value base = Data::ApplyDelta(_baseState->State(), delta);
+            Data::ApplyDelta(local, delta);
+            Data::ApplyDeltaInPlace(local, Data::Clone(delta));
+            _baseState->SetState(base.AsDictionary());
+        }
+    } catch (const Error& error) {
+        _logger.Error("The server's changes can't be applied: {0}", error.Message());
+        _serverUpdateState->SetSendFullUpdate(true);
+        return false;
+    }
+    _localState->SetDirty();
+    return true;
+}
+}

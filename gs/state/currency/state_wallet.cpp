@@ -1,0 +1,72 @@
+#include "gs/state/currency/state_wallet.h"
+#include "gs/core/environment/environment.h"
+#include "gs/core/state_version.h"
+#include "gs/data/data.h"
+#include "gs/data/format.h"
+#include "gs/state/state_manager.h"
+
+namespace gs::currency {
+
+using data::Data;
+
+namespace {
+
+const di::Register<StateWallet, state::StateManager, environment::Environment> registered("gs.currency.StateWallet");
+const engine::Register<UpdateCurrencyOp> operation("gs.currency.UpdateCurrencyOp");
+
+// The version may be given as such or as its number.
+int VersionOf(const environment::Environment& env) {
+    auto version = Data::Get<data::Value>(env.StartupInfo(), "version");
+    return version.Is<StateVersion>() ? int(version.As<StateVersion>()) : Data::Get<int>(env.StartupInfo(), "version");
+}
+
+// Names of currencies come from outside and may contain dots.
+data::Dictionary ChildOf(const data::Dictionary& tree, const char* key) {
+    const data::Value* found = tree.Find(key);
+    if (data::Dictionary child = found ? found->AsDictionary() : nullptr) return child;
+    data::Dictionary made = data::Dictionary::New();
+    tree.Set(key, made);
+    return made;
+}
+}
+
+StateCurrency::StateCurrency(environment::Environment& env, state::StateManager& stateManager, const std::string& type,
+                             const data::Dictionary& record)
+    : AbstractCurrency(type), _stateManager(stateManager), _version(VersionOf(env)) {
+    _stateManager.OnChange.Register(this, [this](const StateEventArgs&) { Refresh(); });
+    fromObject(record);
+}
+
+void StateCurrency::Refresh() {
+    data::Dictionary state = _stateManager.UserState();
+    auto wallet = state ? Data::Opt<data::Dictionary>(state, "wallet") : nullptr;
+    const data::Value* record = wallet ? wallet.Find(type) : nullptr;
+    if (record && record->IsDictionary()) fromObject(record->AsDictionary());
+}
+
+void StateCurrency::Save() {
+    switch (StateVersion(_version)) {
+    case StateVersion::v2:
+        ChildOf(_stateManager.UserState(), "wallet").Set(type, toObject());
+        return _stateManager.Update();
+    case StateVersion::v1:
+        return _stateManager.SyncOp("UpdateCurrencyOp",
+                                    Data::Obj("wallet", Data::Obj("type", type, "data", toObject())));
+    default: throw APIError(data::Format("Unknown version: {0}", _version));
+    }
+}
+
+std::unique_ptr<Currency> StateWallet::CreateCurrency(const std::string& type, const data::Dictionary& record) {
+    return std::make_unique<StateCurrency>(env, stateManager, type, record);
+}
+
+void StateWallet::Refresh() {
+    for (auto& [type, currency] : currencies) currency->Refresh();
+    OnRefresh.Invoke();
+}
+
+void UpdateCurrencyOp::execute(const data::Dictionary& state, const data::Dictionary& parameters, SyncOpServices&) {
+    auto given = Data::Opt<data::Dictionary>(parameters, "currencies");
+    if (given) Data::AddAll(ChildOf(state, "currencies"), given);
+}
+}

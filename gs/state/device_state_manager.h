@@ -1,0 +1,21 @@
+#pragma once
+#include "gs/state/abstract_state_manager.h"
+
+namespace gs::state {
+
+// Keeps the player's state on phones and desktops. A player without a social id uploads nothing before the first change.
+class DeviceStateManager : public AbstractStateManager {
+public:
+    using AbstractStateManager::AbstractStateManager;
+
+protected:
+    std::string GetProtocolName() const override { return "dsu"; }
+    data::Dictionary CreateReqParams() override;
+    void ScheduleStateUpdateIfNecessary() override;
+    bool ShouldResendStateUpdate() override { return Local().ShouldResendStateUpdate(); }
+    void InitState() override;
+
+private:
+    log::Logger _logger = LoggerFactory::GetLogger("gs.state.DeviceStateManager");
+};
+}

@@ -1,0 +1,90 @@
+#include "gs/state/state_records.h"
+#include "engine/base/registry.h"
+#include "gs/data/data.h"
+
+namespace gs::state {
+
+using data::Data;
+
+namespace {
+// The names under which the records are stored.
+const engine::Register<LocalState> local("gs.state.LocalState");
+const engine::Register<BaseState> base("gs.state.BaseState");
+const engine::Register<ServerUpdateState> serverUpdate("gs.state.ServerUpdateState");
+
+data::Value ValueOf(const std::optional<std::string>& text) { return text ? data::Value(*text) : data::Value(); }
+}
+
+void LocalState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
+    _state = Data::Opt<data::Dictionary>(blob, "s");
+    _sid.SetId(Data::GetProperty<std::string>(blob, "sid"));
+    _stateVersion = Data::GetProperty<std::string>(blob, "sv");
+}
+
+data::Dictionary LocalState::Write() const {
+    return Data::Obj("s", _state, "sid", ValueOf(_sid.Id()), "sv", ValueOf(_stateVersion));
+}
+
+void LocalState::SetState(data::Dictionary state) {
+    _state = std::move(state);
+    SetDirty();
+}
+void LocalState::SetSocialId(std::optional<std::string> id) {
+    _sid.SetId(std::move(id));
+    SetDirty();
+}
+void LocalState::SetStateVersion(std::optional<std::string> version) {
+    _stateVersion = std::move(version);
+    SetDirty();
+}
+
+bool LocalState::ShouldResendStateUpdate() {
+    bool isUntold = _sid.Id() && _sid.isDirty();
+    if (isUntold) _sid.clean();
+    return isUntold;
+}
+
+BaseState::BaseState(persist::Persistence& persistence) {
+    _handle = persistence.Register(*this);
+    if (!_state) _state = data::Dictionary::New();
+}
+
+void BaseState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
+    _state = Data::Opt<data::Dictionary>(blob, "bs");
+    _serverIsSocialConnected = Data::Opt<bool>(blob, "ssc");
+}
+
+data::Dictionary BaseState::Write() const { return Data::Obj("bs", _state, "ssc", _serverIsSocialConnected); }
+
+void BaseState::SetState(data::Dictionary state) {
+    _state = std::move(state);
+    SetDirty();
+}
+void BaseState::SetServerIsSocialConnected(bool isConnected) {
+    _serverIsSocialConnected = isConnected;
+    SetDirty();
+}
+
+void ServerUpdateState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
+    _sendFullUpdate = Data::Opt<bool>(blob, "sfu");
+    _stateDataSending = Data::Opt<data::Value>(blob, "sds");
+    _requestCounter = Data::Opt<int>(blob, "req");
+}
+
+data::Dictionary ServerUpdateState::Write() const {
+    return Data::Obj("sfu", _sendFullUpdate, "sds", _stateDataSending, "req", _requestCounter);
+}
+
+void ServerUpdateState::SetSendFullUpdate(bool isFull) {
+    _sendFullUpdate = isFull;
+    SetDirty();
+}
+void ServerUpdateState::SetStateDataSending(data::Value data) {
+    _stateDataSending = std::move(data);
+    SetDirty();
+}
+void ServerUpdateState::SetRequestCounter(int count) {
+    _requestCounter = count;
+    SetDirty();
+}
+}

@@ -1,0 +1,112 @@
+#pragma once
+#include "gs/state/persist/persistence.h"
+
+// The records on the device from which a state manager starts again.
+
+namespace gs::state {
+
+// An id that remembers whether it was set since somebody last looked.
+class IdType {
+public:
+    const std::optional<std::string>& Id() const { return _id; }
+    void SetId(std::optional<std::string> id) {
+        _id = std::move(id);
+        _dirty = true;
+    }
+    bool isDirty() const { return _dirty; }
+    void clean() { _dirty = false; }
+
+private:
+    std::optional<std::string> _id;
+    bool _dirty = false;
+};
+
+// The part that these records share: they know whether they differ from what is stored.
+class StateRecord : public persist::Persistable {
+public:
+    std::uint32_t PersistableVersion() const override { return 0; }
+    data::Dictionary persist(const std::string&) final {
+        _isDirty = false;
+        return Write();
+    }
+    bool IsDirty() const { return _isDirty; }
+    void SetDirty() { _isDirty = true; }
+
+protected:
+    virtual data::Dictionary Write() const = 0;
+    std::shared_ptr<persist::PersistenceHandle> _handle;
+
+private:
+    bool _isDirty = false;
+};
+
+// The player's tree on this device.
+class LocalState : public StateRecord {
+public:
+    explicit LocalState(persist::Persistence& persistence) { _handle = persistence.Register(*this); }
+    void recover(const std::string& key, std::uint32_t storedVersion, const data::Dictionary& blob) override;
+
+    // None until there is a tree.
+    const data::Dictionary& State() const { return _state; }
+    void SetState(data::Dictionary state);
+
+    const std::optional<std::string>& SocialId() const { return _sid.Id(); }
+    void SetSocialId(std::optional<std::string> id);
+    void CleanSocialIdDirtyState() { _sid.clean(); }
+
+    // Whether there is a social id that the server hasn't been told. Asking for it counts as telling it.
+    bool ShouldResendStateUpdate();
+
+    // The server's name for the state that it knows. None until it has named one.
+    const std::optional<std::string>& StateVersion() const { return _stateVersion; }
+    void SetStateVersion(std::optional<std::string> version);
+
+private:
+    data::Dictionary Write() const override;
+    IdType _sid;
+    data::Dictionary _state;
+    std::optional<std::string> _stateVersion;
+};
+
+// The tree as the server knows it.
+class BaseState : public StateRecord {
+public:
+    explicit BaseState(persist::Persistence& persistence);
+    void recover(const std::string& key, std::uint32_t storedVersion, const data::Dictionary& blob) override;
+    const data::Dictionary& State() const { return _state; }
+    void SetState(data::Dictionary state);
+
+    // Whether the server sees the player as connected to a social network.
+    bool ServerIsSocialConnected() const { return _serverIsSocialConnected; }
+    void SetServerIsSocialConnected(bool isConnected);
+
+private:
+    data::Dictionary Write() const override;
+    data::Dictionary _state;
+    bool _serverIsSocialConnected = false;
+};
+
+// What is under way to the server.
+class ServerUpdateState : public StateRecord {
+public:
+    explicit ServerUpdateState(persist::Persistence& persistence) { _handle = persistence.Register(*this); }
+    void recover(const std::string& key, std::uint32_t storedVersion, const data::Dictionary& blob) override;
+
+    // The next upload carries the whole tree.
+    bool SendFullUpdate() const { return _sendFullUpdate; }
+    void SetSendFullUpdate(bool isFull);
+
+    // A list of changes, a whole tree, or null if nothing is under way.
+    const data::Value& StateDataSending() const { return _stateDataSending; }
+    void SetStateDataSending(data::Value data);
+
+    int RequestCounter() const { return _requestCounter; }
+    void SetRequestCounter(int count);
+
+private:
+    data::Dictionary Write() const override;
+    bool _sendFullUpdate = false;
+    data::Value _stateDataSending;
+    int _requestCounter = 0;
+};
+}

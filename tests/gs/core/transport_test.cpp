@@ -1,0 +1,375 @@
+#include "engine/net/http_request.h"
+#include "gs/core/async/async_op_helper.h"
+#include "gs/core/events/server_events.h"
+#include "gs/core/security/authentication.h"
+#include "gs/core/servertime/default_server_time.h"
+#include "gs/core/system/system_services.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/gs/connected_test.h"
+#include "tests/gs/core/errors.h"
+
+using namespace gs;
+
+namespace {
+
+// Operations of these tests.
+int counted = 0;
+const backend::Operation count("CountOp", [](backend::Player&, const data::Dictionary&) {
+    return data::Value(data::Data::Obj("n", ++counted));
+});
+const backend::Operation refuse("RefuseOp", [](backend::Player&, const data::Dictionary&) -> data::Value {
+    throw backend::Refusal{17, "Full", "The bag is full"};
+});
+
+// An operation on this device.
+class LocalOp : public AsyncOp {
+public:
+    data::Dictionary execute(const data::Dictionary& parameters) override {
+        if (parameters.Has("fail")) throw IOError("no luck");
+        return data::Data::Obj("local", true);
+    }
+};
+const engine::Register<LocalOp> local("test.LocalOp");
+
+class TransportTest : public ConnectedTest {
+protected:
+    TransportTest() { counted = 0; }
+    int Count(const data::Dictionary& answer) { return Data::Opt<int>(answer, "r.n", -1); }
+};
+
+TEST_F(TransportTest, ARequestThatWasChangedIsRefused) {
+    Start();
+    EXPECT_EQ(Count(Call("CountOp")), 1);
+    EXPECT_EQ(Count(Call("CountOp")), 2);
+    backend::HttpQuestion question = last;
+    EXPECT_FALSE(question.Header("x-gs-clientid").empty());
+    EXPECT_TRUE(question.Header("x-gs-deviceid").empty()) << "the session is enough";
+    auto Repeat = [&](const std::string& body) {
+        auto request = engine::HttpRequest::Post(Url() + question.target, body);
+        for (auto& [name, value] : question.headers)
+            if (name != "content-length" && name != "host" && name != "accept") request->SetHeader(name, value);
+        request->Send();
+        engine::RunFrames(2);
+        return request->Status();
+    };
+    EXPECT_EQ(Repeat(question.body), 200);
+    std::string changed = question.body;
+    changed[changed.find("CountOp")] = 'D';
+    EXPECT_EQ(Repeat(changed), 401);
+
+    // Signed under the name of the device, which was right for the first request only.
+    std::string& authorization =
+        std::ranges::find(question.headers, "authorization", [](auto& header) { return header.first; })->second;
+    EXPECT_NE(authorization.find("Credential=\"" + question.Header("x-gs-clientid")), authorization.npos);
+    authorization.replace(authorization.find("Credential=\"") + 12, 17, device);
+    EXPECT_EQ(Repeat(question.body), 401);
+}
+
+TEST_F(TransportTest, RequestsThatAreOutWhenTheSessionEndsSucceed) {
+    Start();
+    Call("CountOp");
+    for (const char* fault : {"end", "status 403 x1"}) {
+        world->Command(fault);
+        int answers = 0;
+        for (int i = 0; i < 2; i++)
+            Api().AsyncOp("CountOp", nullptr, this,
+                          [&](const data::Dictionary& answer) { answers += Count(answer) > 0; });
+        engine::RunSeconds(1);
+        EXPECT_EQ(answers, 2) << fault;
+    }
+    world->Command("status 403 x*");
+    EXPECT_EQ(ErrorIn(Call("CountOp")), "Server error: 403 - A fault") << "each is sent again once";
+}
+
+TEST_F(TransportTest, TellsFailuresOfAllKinds) {
+    Start();
+    Call("CountOp");
+    struct Case {
+        const char* fault;
+        const char* error;
+    } cases[] = {
+        {"status 500", "Server error: 500 - A fault"},
+        {"broken", "Bad response from server"},
+        {"silent", "Connection error: Timeout - "},
+    };
+    for (auto& [fault, error] : cases) {
+        world->Command(fault);
+        EXPECT_EQ(ErrorIn(Call("CountOp")), error);
+    }
+    for (const char* fault : {"half", "lose"}) {
+        world->Command(fault);
+        EXPECT_TRUE(ErrorIn(Call("CountOp")).starts_with("Connection error: ConnectFailure - ")) << fault;
+    }
+    EXPECT_EQ(ErrorIn(Call("NoOp")), "Unknown operation NoOp");
+}
+
+TEST_F(TransportTest, WaitsAsLongAsSomethingArrives) {
+    Start();
+    std::size_t size = 0;
+    Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
+        if (name != "aOp") return;
+        size = answer.body.size();
+        answer.manner = backend::HttpAnswer::Slow;
+        answer.bytesPerSecond = int(size / 12);
+    };
+    double start = engine::Time->GameTime();
+    EXPECT_EQ(Count(Call("CountOp")), 1);
+    EXPECT_NEAR(engine::Time->GameTime() - start, 12, 1);
+
+    Disturb = [&](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Silent; };
+    start = engine::Time->GameTime();
+    EXPECT_EQ(ErrorIn(Call("CountOp")), "Connection error: Timeout - ");
+    EXPECT_NEAR(engine::Time->GameTime() - start, 5, 0.2);
+}
+
+TEST_F(TransportTest, WithoutAConnectionEachRequestHearsOfIt) {
+    server.reset();
+    Start();
+    for (int i = 0; i < 2; i++) {
+        auto answer = Call("CountOp");
+        EXPECT_EQ(ErrorIn(answer), "Connection error: ConnectFailure - No connectivity.");
+        EXPECT_EQ(Data::Get<int>(answer, "statusCode"), 408);
+    }
+    StartBackend();
+    EXPECT_EQ(Count(Call("CountOp")), 1);
+    // Without an address there is no server at all, not even on this machine.
+    auto descriptor = Descriptor();
+    descriptor.Remove("http");
+    Asked();
+    Start(descriptor);
+    EXPECT_EQ(ErrorIn(Call("CountOp")), "Connection error: ConnectFailure - No connectivity.");
+    Set("coins", 1);
+    engine::RunSeconds(60);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(engine::SettleTransfers(), 0);
+}
+
+TEST_F(TransportTest, TooManyOperationsAreRefusedForAWhile) {
+    Start();
+    std::string answers;
+    auto Ask = [&] {
+        Api().AsyncOp("CountOp", nullptr, this,
+                      [&](const data::Dictionary& answer) { answers += Count(answer) > 0 ? "." : ErrorIn(answer); });
+    };
+    auto Answers = [&] {
+        engine::RunSeconds(1);
+        return std::exchange(answers, {});
+    };
+    engine::RunSeconds(2);
+    for (int i = 0; i < 11; i++) Ask();
+    EXPECT_EQ(answers, "") << "never within the call";
+    EXPECT_EQ(Answers(), "DDoS Filtered..........");
+    engine::RunSeconds(20);
+    engine::Time->SetWallTime(engine::Time->WallTime() - 86'400'000);
+    engine::RunSeconds(18);
+    Ask();
+    EXPECT_EQ(Answers(), "DDoS Filtered");
+    engine::RunSeconds(1);
+    LogLines log;
+    Ask();
+    EXPECT_EQ(Answers(), ".");
+    std::string report = log.Take().at(0);
+    EXPECT_NE(report.find("2 AsyncOps filtered"), report.npos) << report;
+    EXPECT_NE(report.find("Trigger: CountOp.\nName: CountOp. Times: 1."), report.npos) << report;
+}
+
+TEST_F(TransportTest, AnAnswerServesAgainForItsTime) {
+    auto descriptor = Descriptor();
+    descriptor.Set("asyncOps",
+                   Data::Obj("CountOp", Data::Obj("maxAge", 60), "LaterOp", Data::Obj("maxStale", 60, "timeout", 3000),
+                             "LocalOp", Data::Obj("class", "test.LocalOp")));
+    Start(descriptor);
+    // Long enough for the cache to be looked at in the middle of a second.
+    engine::Time->SetRealTime(1000);
+    auto first = Call("CountOp");
+    EXPECT_EQ(Count(first), 1);
+    first.Clear();
+    double stored = engine::Time->RealTime();
+    auto CountAt = [&](double seconds) {
+        engine::Time->SetRealTime(stored + seconds);
+        return Count(Call("CountOp"));
+    };
+    EXPECT_EQ(CountAt(1), 1) << "what a caller does with its answer stays its own affair";
+    EXPECT_EQ(CountAt(59.9), 1);
+    EXPECT_EQ(Count(Call("CountOp", Data::Obj("other", 1))), 2);
+    EXPECT_EQ(CountAt(60.1), 3);
+}
+
+TEST_F(TransportTest, EachOperationIsAnsweredOnce) {
+    auto descriptor = Descriptor();
+    descriptor.Set("asyncOps", Data::Obj("LocalOp", Data::Obj("class", "test.LocalOp")));
+    Start(descriptor);
+    std::function<void()> callback = [] {};
+    auto unfit = Data::Obj("callback", data::Value::Hold(callback));
+    std::string error = ErrorIn(Call("CountOp", unfit));
+    EXPECT_NE(error.find("no JSON form"), error.npos) << error;
+    EXPECT_EQ(Count(Call("CountOp")), 1) << "the next one isn't held up";
+
+    Api().Debug("gsLocalAsyncOps", true);
+    EXPECT_TRUE(Call("LocalOp").Has("local"));
+    EXPECT_EQ(ErrorIn(Call("LocalOp", Data::Obj("fail", 1))), "no luck");
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.body = R"({"s":true})"; };
+    EXPECT_EQ(ErrorIn(Call("CountOp")), "Unspecified error message");
+    Disturb = nullptr;
+
+    int answers = 0;
+    auto handler = Api().AsyncOp("CountOp", nullptr, this, [&](const data::Dictionary&) { answers++; });
+    handler->Cancel();
+    engine::RunSeconds(2);
+    EXPECT_EQ(answers, 0);
+    EXPECT_EQ(ErrorOf([&] { handler->Cancel(); }), "Request " + handler->ToString().substr(32, 1) + " not found");
+}
+
+TEST_F(TransportTest, AnIdThatCantBeSentIsNotTakenOver) {
+    Start();
+    Call("CountOp");
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
+        answer.body = R"({"s":true,"r":{},"_h":{"X-GS-ClientId":"a\r\nb"}})";
+    };
+    Call("CountOp");
+    Disturb = nullptr;
+    EXPECT_EQ(Count(Call("CountOp")), 3);
+    GS::Reset();
+    Start();
+    EXPECT_EQ(Count(Call("CountOp")), 4);
+}
+
+// Answers what it is told to.
+struct Answering : async::AsyncOpManager {
+    std::unique_ptr<async::AsyncOpHandler> AsyncOp(const std::string&, const data::Dictionary&, engine::OwnerRef,
+                                                   AsyncOpCallback callback) override {
+        asked++;
+        callback(data::JSON::Parse<data::Dictionary>(answer));
+        return nullptr;
+    }
+    std::string answer;
+    int asked = 0;
+};
+
+TEST(AsyncOpHelper, CallsBackOnceWithSuccessOrFailure) {
+    struct Case {
+        const char* answer;
+        const char* told;
+    } cases[] = {
+        {R"({"r":{"gold":5}})", R"({"gold":5})"},
+        {R"({})", "{}"},
+        {R"({"_error":{"message":"Timeout"}})", "Timeout"},
+        {R"({"r":{"_error":{"message":"lost"}}})", "lost"},
+        {R"({"r":{"error":17,"message":"M","cls":"C"}})", "Unexpected error: 17 C M"},
+        {R"({"r":{"error":"FULL","message":"M"}})", "Unexpected error: -1  M"},
+        {R"({"r":{"fail":1}})", "Error during response parsing on GiveOp"},
+    };
+    LogLines log;
+    Answering client;
+    for (auto& [answer, expected] : cases) {
+        std::string told;
+        client.answer = answer;
+        auto helper = std::make_shared<async::AsyncOpHelper>(
+            client, engine::Nobody, [&](const data::Dictionary& payload) { told += data::JSON::Stringify(payload); },
+            [&](const APIError& error) { told += error.Message(); });
+        auto handler = [](const data::Dictionary& payload) {
+            if (payload.Has("fail")) throw IOError("unreadable");
+            return payload;
+        };
+        client.asked = 0;
+        helper->CallAsyncOp("GiveOp", nullptr, handler);
+        helper->CallAsyncOp("GiveOp", nullptr, handler);
+        EXPECT_EQ(told, expected);
+        EXPECT_EQ(client.asked, 1);
+    }
+    EXPECT_EQ(ErrorOf([&] { async::AsyncOpHelper(client, engine::Nobody, {}, {}); }), "Missing success callback");
+}
+
+TEST_F(TransportTest, EventsArriveOnce) {
+    Start();
+    std::string heard;
+    auto Listen = [&] {
+        Api().ServerEvents().OnEvent.Register(this, [&](const GSServerEvent& event) {
+            heard += event.Type + Data::Opt<std::string>(event.Data, "n") + " ";
+        });
+    };
+    Listen();
+    Call("CountOp");
+    for (int i = 1; i < 6; i++) world->Command("event OZM_CLAN_CHANGE");
+    Call("CountOp");
+    engine::RunSeconds(1);
+    heard.clear();
+    world->Command("event A {\"n\":6}");
+    world->Command("event B {\"n\":7}");
+    Call("CountOp");
+    engine::RunSeconds(1);
+    EXPECT_EQ(std::exchange(heard, {}), "A6 B7 ");
+    Call("CountOp");
+    EXPECT_EQ(JSON::Stringify(Data::Get<data::Value>(lastBody, "_.e")), R"({"a":7})");
+    Call("CountOp");
+    EXPECT_FALSE(Data::Has(lastBody, "_.e"));
+    // The server hasn't heard of the last one when the app ends, and tells it again.
+    world->Command("event C");
+    Call("CountOp");
+    engine::RunSeconds(2);
+    EXPECT_EQ(std::exchange(heard, {}), "C ");
+    Kill();
+    Start();
+    Listen();
+    Call("CountOp");
+    engine::RunSeconds(1);
+    EXPECT_EQ(heard, "");
+}
+
+TEST_F(TransportTest, KnowsTheServersTimeAndWhetherTheDevicesIsRight) {
+    auto descriptor = Descriptor();
+    descriptor.Set("serverTime", Data::Obj("tolerance", 300'000));
+    Start(descriptor);
+    auto& time = Api().ServerTime();
+    int changes = 0;
+    time.OnServerTimeSecurityChange.Register(this, [&] { changes++; });
+    EXPECT_FALSE(time.Initialized());
+    Call("CountOp");
+    EXPECT_TRUE(time.Initialized() && time.IsClockValid());
+    changes = 0;
+    auto* serverTime = servertime::DefaultServerTime::Instance();
+    std::int64_t before = serverTime->GetServerTime();
+    engine::Time->SetWallTime(engine::Time->WallTime() + 301'000);
+    engine::RunSeconds(10);
+    EXPECT_FALSE(time.IsClockValid());
+    EXPECT_EQ(changes, 1);
+    EXPECT_NEAR(double(serverTime->GetServerTime() - before), 10, 1);
+    EXPECT_EQ(serverTime->GetServerDate().Ticks, (62135596800 + serverTime->GetServerTime()) * 10'000'000);
+}
+
+TEST_F(TransportTest, ClientAndServerTellEachOtherWhoTheyAre) {
+    Start();
+    Api().SetIdentifier("guild", "owls");
+    Call("CountOp");
+    EXPECT_EQ(Data::Get<std::string>(lastBody, "_.h.arbitrary.guild"), "owls");
+    EXPECT_EQ(Data::Get<std::string>(lastBody, "_.h.device.id"), device);
+    EXPECT_TRUE(Data::Get<bool>(lastBody, "_.i.force"));
+    Call("CountOp");
+    EXPECT_EQ(Api().ClientId(), last.Header("x-gs-clientid"));
+    EXPECT_FALSE(Data::Has(lastBody, "_.h"));
+    Api().SetIdentifier("flag", false);
+    Api().SetIdentifier("guild", "owls");
+    Call("CountOp");
+    EXPECT_FALSE(Data::Has(lastBody, "_.h")) << "nothing has changed";
+    Api().SetIdentifier("guild", "bats");
+    Call("CountOp");
+    EXPECT_TRUE(Data::Has(lastBody, "_.h"));
+}
+
+TEST_F(TransportTest, TheLogShowsNoSecrets) {
+    GS::Debug("gsLogging", true);
+    LogLines log;
+    Start();
+    Call("CountOp", Data::Obj("token", "abcdefghijkl"));
+    Call("CountOp");
+    std::string id = *Api().ClientId();
+    int lines = 0;
+    for (auto& line : log.Take()) {
+        lines++;
+        for (const std::string& secret : {id, device, std::string("abcdefghijkl")})
+            EXPECT_EQ(line.find(secret), line.npos) << line;
+    }
+    EXPECT_GT(lines, 50);
+    GS::Debug("gsLogging", nullptr);
+}
+}

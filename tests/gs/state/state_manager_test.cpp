@@ -1,0 +1,289 @@
+#include "engine/base/random.h"
+#include "engine/platform/app.h"
+#include "gs/state/persist/persistence.h"
+#include "tests/gs/connected_test.h"
+#include "tests/gs/core/errors.h"
+#include <set>
+
+using namespace gs;
+
+namespace {
+
+class StateManagerTest : public ConnectedTest {
+protected:
+    // A player whom the server knows, and who has nothing to tell it.
+    void StartKnown() {
+        Start();
+        Set("coins", 1);
+        engine::RunSeconds(5);
+        EXPECT_EQ(Asked(), "srcv dsu dsu ");
+    }
+    static std::string Text(const data::Dictionary& tree) { return JSON::StringifyWithOrder(tree); }
+};
+
+TEST_F(StateManagerTest, UploadsTheChangesOfHalfASecond) {
+    StartKnown();
+    Set("coins", 2);
+    engine::RunSeconds(0.3f);
+    Set("name", "Ada");
+    engine::RunSeconds(0.15f);
+    EXPECT_EQ(Asked(), "");
+    engine::RunSeconds(0.15f);
+    EXPECT_EQ(Asked(), "dsu ");
+    EXPECT_EQ(JSON::Stringify(Data::Get<data::Value>(lastBody, "u")), R"([["coins",2],["name","Ada"]])");
+    EXPECT_TRUE(lastBody.Has("v"));
+    engine::RunSeconds(0.4f);
+    EXPECT_EQ(Asked(), "");
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(Asked(), "dsu ") << "the new version is acknowledged";
+    EXPECT_TRUE(lastBody.Has("v") && !lastBody.Has("u"));
+    engine::RunSeconds(600);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Text(Stored()), R"({"coins":2,"name":"Ada"})");
+}
+
+TEST_F(StateManagerTest, BringsBackTheStateOfAPlayerWhoInstallsTheGameAgain) {
+    StartKnown();
+    DeleteFiles();
+    std::string told;
+    Start();
+    data::Dictionary held = Api().State();
+    Api().OnStateRecovered.Register(this, [&](const StateEventArgs& args) { told += Text(args.RecoveredState) + " "; });
+    Api().OnStateChange.Register(this, [&](const StateEventArgs& args) { told += JSON::Stringify(args.KeysModified); });
+    engine::RunSeconds(2);
+    EXPECT_EQ(told, R"({"coins":1} )");
+    EXPECT_EQ(Text(held), "{}") << "it is only announced";
+    Set("coins", 0);
+    engine::RunSeconds(2);
+    EXPECT_EQ(told, R"({"coins":1} ["coins"])");
+    EXPECT_EQ(Text(held), R"({"coins":1})") << "the game may hold the tree";
+    EXPECT_EQ(held, Api().State());
+}
+
+TEST_F(StateManagerTest, BothSidesEndEqualThroughLostAnswersAndKills) {
+    engine::RandomSource chance;
+    chance.Seed(7);
+    Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
+        if (name == "dsu" && chance.Range(0, 5) == 0) answer.manner = backend::HttpAnswer::Lost;
+    };
+    auto entries = [](const data::Dictionary& tree) {
+        std::multiset<int> found;
+        for (const data::Value& entry :
+             tree ? Data::Opt<data::List>(tree, "log", data::List::New()) : data::List::New())
+            found.insert(Data::Get<int>(entry, "id"));
+        return found;
+    };
+    Start();
+    for (int edit = 0; edit < 500; edit++) {
+        data::Dictionary state = Api().State();
+        std::string key = "k" + std::to_string(chance.Range(0, 20));
+        switch (chance.Range(0, 4)) {
+        case 0: Data::Set(state, "items." + key, edit); break;
+        case 1: Data::Del(state, "items." + key); break;
+        default: Data::GetOSD<data::List>(state, "log", data::List::New()).Add(Data::Obj("id", edit, "text", key));
+        }
+        Api().Update();
+        engine::RunSeconds(chance.Range(0.f, 2.f));
+        if (edit % 50 != 49) continue;
+
+        Kill();
+        auto confirmed = entries(Stored());
+        Start();
+        auto kept = entries(Api().State());
+        EXPECT_TRUE(std::ranges::includes(kept, confirmed)) << "after edit " << edit;
+    }
+    Set("done", true);
+    engine::RunSeconds(1000);
+    EXPECT_EQ(Text(Stored()), Text(Api().State()));
+    auto all = entries(Stored());
+    EXPECT_EQ(all.size(), std::set(all.begin(), all.end()).size()) << "an entry counts twice";
+    EXPECT_GT(all.size(), 200u);
+}
+
+// Killed between any two of the files that an answer changes, the player goes on without a loss.
+TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
+    StartKnown();
+    Set("log", Data::Arr(1));
+    engine::RunSeconds(3);
+    std::string before = folder + "/before";
+    std::filesystem::copy(folder + "/kept", before, std::filesystem::copy_options::recursive);
+    Disturb = [&](const std::string&, backend::HttpAnswer&) {
+        // All that the upload needs lies on the device by now.
+        std::filesystem::remove_all(before);
+        std::filesystem::copy(folder + "/kept", before, std::filesystem::copy_options::recursive);
+        Disturb = nullptr;
+    };
+    Data::Get<data::List>(Api().State(), "log").Add(2);
+    Api().Update();
+    engine::RunSeconds(3);
+    Api().Persistence().Commit();
+    GS::Reset();
+    std::string after = folder + "/after";
+    std::filesystem::rename(folder + "/kept", after);
+
+    // The order in which the files change.
+    const char* records[] = {"gs.state.BaseState", "gs.state.ServerUpdateState", "gs.state.DeviceStateManager",
+                             "gs.state.LocalState"};
+    for (std::size_t written = 0; written <= std::size(records); written++) {
+        SCOPED_TRACE(written);
+        std::filesystem::remove_all(folder + "/kept");
+        std::filesystem::copy(before, folder + "/kept", std::filesystem::copy_options::recursive);
+        for (std::size_t i = 0; i < written; i++)
+            std::filesystem::copy_file(after + "/" + records[i] + ".mb", folder + "/kept/" + records[i] + ".mb",
+                                       std::filesystem::copy_options::overwrite_existing);
+        Start();
+        engine::RunSeconds(3);
+        int next = int(written) + 3;
+        Data::Get<data::List>(Api().State(), "log").Add(next);
+        Api().Update();
+        engine::RunSeconds(10);
+        EXPECT_EQ(Text(Stored()), Text(Api().State()));
+        std::string log = JSON::Stringify(Data::Get<data::Value>(Stored(), "log"));
+        EXPECT_TRUE(log.starts_with("[1,2,") && log.ends_with("," + std::to_string(next) + "]")) << log;
+        GS::Reset();
+    }
+}
+
+TEST_F(StateManagerTest, ARequestThatLeavesForTheBackgroundGetsOut) {
+    StartKnown();
+    Set("coins", 7);
+    engine::App->SetPaused(true);
+    Settle();
+    EXPECT_EQ(Asked(), "dsu ");
+    EXPECT_EQ(Text(Stored()), R"({"coins":7})");
+    engine::App->SetPaused(false);
+    engine::RunSeconds(2);
+    EXPECT_EQ(Asked(), "dsu ") << "the answer came with the next frame";
+}
+
+TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
+    StartKnown();
+    std::string told;
+    Api().OnStateChange.Register(this, [&](const StateEventArgs& args) { told += JSON::Stringify(args.KeysModified); });
+    Api().OnStateException.Register(
+        this, [&](const StateExceptionArgs& args) { told += std::to_string(args.ErrorCode) + args.ErrorMessage; });
+    Api().OnStateFullUpdateRequested.Register(this, [&](const StateEventArgs&) { told += "all"; });
+    auto Answer = [&](const char* body) {
+        Disturb = [this, body](const std::string&, backend::HttpAnswer& answer) {
+            answer.body = body;
+            Disturb = nullptr;
+        };
+        Set("coins", 2);
+        engine::RunSeconds(0.7f);
+    };
+    Answer(R"({"s":1,"v":"x","u":[["gift.gold",5],["log<<",1]]})");
+    EXPECT_EQ(std::exchange(told, {}), R"(["gift.gold","log<<"])");
+    EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
+    Answer(R"({"s":1,"v":"y","u":[["gift.gold",6],["a[x",7]]})");
+    EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
+    engine::RunSeconds(1);
+    EXPECT_EQ(Text(Stored()), Text(Api().State())) << "the whole tree was sent";
+    told.clear();
+    Answer(R"({"s":1,"e":900,"m":" branch"})");
+    EXPECT_EQ(std::exchange(told, {}), "900 branch");
+    Asked();
+    engine::RunSeconds(60);
+    EXPECT_EQ(Asked(), "") << "a refusal isn't repeated";
+    Answer(R"({"s":1})");
+    EXPECT_EQ(std::exchange(told, {}), "all");
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(Stored()), Text(Api().State()));
+}
+
+TEST_F(StateManagerTest, ASocialPlayerHasOneStateOnAllDevices) {
+    StartKnown();
+    std::string told;
+    auto Listen = [&] {
+        Api().OnSocialConnect.Register(this, [&] { told += "in "; });
+        Api().OnSocialDisconnect.Register(this, [&] { told += "out "; });
+    };
+    Listen();
+    EXPECT_EQ(ErrorOf([&] { Api().SetSocialId("zz1"); }), "Invalid socialId zz1");
+    Api().SetSocialId("ov1");
+    EXPECT_EQ(ErrorOf([&] { Api().SetSocialId("fb2"); }),
+              "Cannot change social id without disconnecting first old=ov1 new=fb2");
+    engine::RunSeconds(3);
+    EXPECT_EQ(std::exchange(told, {}), "in ");
+
+    DeleteFiles();
+    std::string first = std::exchange(device, "another device");
+    Start();
+    Listen();
+    Set("coins", 50);
+    engine::RunSeconds(3);
+    Api().SetSocialId("ov1");
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(Api().State()), R"({"coins":1})") << "the known player's";
+    Set("coins", 2);
+    engine::RunSeconds(3);
+    Api().SetSocialId(std::nullopt);
+    engine::RunSeconds(3);
+    EXPECT_EQ(std::exchange(told, {}), "in out ");
+    Set("coins", 3);
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(Stored()), R"({"coins":3})");
+    device = first;
+    EXPECT_EQ(Text(Stored()), R"({"coins":2})");
+}
+
+// Records as older versions of the app have left them.
+TEST_F(StateManagerTest, TakesOverOlderRecords) {
+    struct Case {
+        int version;
+        const char* record;
+        const char* tree;
+        const char* asked;
+        const char* sent;
+    } cases[] = {
+        {0, R"({"s":{"u":{"coins":5}},"bs":{"u":{"coins":4}},"social":{"networkId":"12"}})", "{}", "srcv dsu dsu ",
+         R"("s":"fb12")"},
+        {1, R"({"s":{"coins":5},"bs":{"coins":4},"sv":"old"})", "{}", "", ""},
+        {2, "{}", R"({"s":{"coins":5}})", "", ""},
+        {3, R"({"srcv":true})", R"({"s":{"coins":5}})", "", ""},
+    };
+    for (auto& [version, record, tree, requests, sent] : cases) {
+        SCOPED_TRACE(version);
+        DeleteFiles();
+        device = "device " + std::to_string(version);
+        auto entry = [](int written, const char* text) {
+            return Data::Obj("v", written, "d", JSON::Parse<data::Dictionary>(text));
+        };
+        auto stored =
+            Data::Obj("gs.state.DeviceStateManager", entry(version, record), "gs.state.LocalState", entry(0, tree));
+        engine::Files->Write(engine::Files->Persistent() + "/gsFileStore.json", JSON::Stringify(stored));
+        Asked();
+        Start();
+        EXPECT_EQ(Text(Api().State()), R"({"coins":5})");
+        std::string first;
+        Disturb = [&](const std::string& name, backend::HttpAnswer&) {
+            if (name == "dsu" && first.empty()) first = last.body;
+        };
+        engine::RunSeconds(3);
+        EXPECT_EQ(Asked(), requests);
+        EXPECT_NE(first.find(sent), first.npos) << first;
+        Set("coins", 6);
+        engine::RunSeconds(5);
+        EXPECT_EQ(Text(Stored()), R"({"coins":6})") << "what changes is uploaded";
+        Disturb = nullptr;
+    }
+}
+
+TEST_F(StateManagerTest, ATreeThatCantBeReadBeginsAnewWithAllThatBelongsToIt) {
+    StartKnown();
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Lost; };
+    Set("coins", 9);
+    engine::RunSeconds(2);
+    Kill();
+    Disturb = nullptr;
+    std::string file = engine::Files->Persistent() + "/gs.state.LocalState";
+    engine::Files->Write(file + ".mb", "damaged");
+    engine::Files->Write(file + ".bak", "damaged");
+    Asked();
+    Start();
+    engine::RunSeconds(3);
+    EXPECT_EQ(Asked(), "srcv ") << "as on a new device";
+    Set("coins", 0);
+    engine::RunSeconds(3);
+    EXPECT_EQ(Text(Api().State()), R"({"coins":9})");
+}
+}
