@@ -1,3 +1,4 @@
+#include "engine/base/scheduler.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
@@ -8,40 +9,60 @@
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
-#include "gs/state/persist/persistence.h"
 #include <iostream>
-#include <map>
 
-// The SDK without a game: a basket that is still full at the next start. From the project's folder:
+// The SDK without a game: a basket that is part of the player's state. From the project's folder, in two terminals:
+//     backend
 //     sdk_example programs/sdk_example/descriptor.json apple pear apple
-// With --log in front, the log tells what the SDK does.
+// The basket is still full at the next start, even if the backend has stopped meanwhile, or if the files of the example
+// are gone. With --log in front, the log tells what the SDK does.
 
 using namespace gs;
 using data::Data;
 
 namespace {
 
-// How many there are of one thing. Each is a record of its own on the device.
-class Heap : public persist::Persistable {
+class Basket : public engine::Owner {
 public:
-    // Registering recovers what was stored.
-    Heap(persist::Persistence& persistence, const std::string& fruit) : _handle(persistence.Register(*this, fruit)) {}
-    void Add() {
-        ++_count;
-        // It is written about a second later, or when the program ends.
-        _handle->Persist();
-    }
-    int Count() const { return _count; }
+    explicit Basket(std::vector<std::string> fruits) : _fruits(std::move(fruits)) {}
 
-    std::uint32_t PersistableVersion() const override { return 1; }
-    void recover(const std::string&, std::uint32_t, const data::Dictionary& blob) override {
-        _count = Data::Get<int>(blob, "count");
+    // Called when the SDK has started.
+    void Open() {
+        Client& api = GS::Api();
+        // On a new device the server still has the basket of this player. It takes the place of the new one, so the
+        // fruits of this run go into it once more.
+        api.OnStateRecovered.Register(this, [this](const StateEventArgs&) { _isComingBack = true; });
+        api.OnStateChange.Register(this, [this](const StateEventArgs&) {
+            if (std::exchange(_isComingBack, false)) Fill();
+        });
+        Fill();
+        // Time enough for the server. What it doesn't hear now, it hears at the next start.
+        engine::After(this, 3, [this] {
+            Show();
+            engine::App->Quit();
+        });
     }
-    data::Dictionary persist(const std::string&) override { return Data::Obj("count", _count); }
 
 private:
-    int _count = 0;
-    std::shared_ptr<persist::PersistenceHandle> _handle;
+    void Fill() {
+        data::Dictionary state = GS::Api().State();
+        for (auto& fruit : _fruits) {
+            // A list names the place, because a fruit may have a dot in its name.
+            auto basket = Data::GetOSD<data::Dictionary>(state, "basket", data::Dictionary::New());
+            const data::Value* count = basket.Find(fruit);
+            basket.Set(fruit, count ? count->Signed() + 1 : 1);
+        }
+        GS::Api().Update();
+    }
+    void Show() {
+        auto basket = Data::Opt<data::Dictionary>(GS::Api().State(), "basket", data::Dictionary::New());
+        for (auto [fruit, count] : basket) std::cout << fruit << ": " << count.Signed() << "\n";
+    }
+
+    const std::vector<std::string> _fruits;
+
+    // The server knows a basket of this player, which this device hasn't got yet.
+    bool _isComingBack = false;
 };
 
 // The SDK asks the app who this device is. A real one has a service for that.
@@ -54,21 +75,8 @@ const engine::Register<Identity> identity("gs.tavik.TavikManager");
 int Run(const std::string& descriptorName, const std::vector<std::string>& fruits) {
     auto descriptor = engine::Files->Read(descriptorName);
     if (!descriptor) throw IOError("There is no file " + descriptorName);
-
-    std::map<std::string, std::unique_ptr<Heap>> basket;
-    // Called back in a later frame, when all services have started. That frame is the last.
-    GS::Init(data::JSON::Parse<data::Dictionary>(*descriptor), engine::Nobody, [&] {
-        engine::App->Quit();
-        for (const char* known : {"apple", "pear", "plum"})
-            basket[known] = std::make_unique<Heap>(GS::Api().Persistence(), known);
-        for (auto& fruit : fruits) {
-            if (basket.contains(fruit))
-                basket[fruit]->Add();
-            else
-                std::cerr << "The basket takes no " << fruit << "\n";
-        }
-        for (auto& [fruit, heap] : basket) std::cout << fruit << ": " << heap->Count() << "\n";
-    });
+    Basket basket(fruits);
+    GS::Init(data::JSON::Parse<data::Dictionary>(*descriptor), basket, [&] { basket.Open(); });
 
     engine::StartOptions options;
     options.Headless = true;

@@ -42,6 +42,21 @@ TEST_F(StateManagerTest, UploadsTheChangesOfHalfASecond) {
     EXPECT_EQ(Text(Stored()), R"({"coins":2,"name":"Ada"})");
 }
 
+TEST_F(StateManagerTest, ASmallChangeInALargeTreeIsASmallRequest) {
+    auto descriptor = Descriptor();
+    for (int i = 0; i < 20000; i++)
+        Data::Set(descriptor, "state0.group" + std::to_string(i / 100) + ".value" + std::to_string(i % 100), i);
+    Start(descriptor);
+    Set("group7.value7", 0);
+    engine::RunSeconds(5);
+    std::size_t size = 0;
+    Disturb = [&](const std::string&, backend::HttpAnswer&) { size = std::max(size, last.body.size()); };
+    Set("group7.value7", -1);
+    engine::RunSeconds(5);
+    EXPECT_GT(size, 0u);
+    EXPECT_LT(size, 1000u);
+}
+
 TEST_F(StateManagerTest, BringsBackTheStateOfAPlayerWhoInstallsTheGameAgain) {
     StartKnown();
     DeleteFiles();
