@@ -40,8 +40,7 @@ AbstractStateManager::AbstractStateManager(connection::Connection& connection, s
 void AbstractStateManager::Init() {
     _sys.OnForeground.Register(this, [this] { _exponentialBackOff.Reset(); });
     _sys.OnBackground.Register(this, [this] {
-        PersistenceFlush(true);
-        ScheduleRequest(-1);
+        if (PersistenceFlush(true)) ScheduleRequest(-1);
     });
     _localState = std::make_unique<LocalState>(_pers);
     _baseState = std::make_unique<BaseState>(_pers);
@@ -102,22 +101,27 @@ void AbstractStateManager::RecoverSingleRecord(const data::Dictionary& blob) {
     PersistenceFlush(true);
 }
 
-void AbstractStateManager::PersistenceFlush(bool force) {
-    if (_saveOnBackgroundOnly && !force) return;
+bool AbstractStateManager::PersistenceFlush(bool force) {
+    if (_saveOnBackgroundOnly && !force) return true;
+    engine::Ref<AbstractStateManager> self(this);
     // The store writes first what has waited longest. The tree must not come before the records that belong to its
     // version, so an older one that still waits is written now.
     if (_localStateWaits && (_baseState->IsDirty() || _serverUpdateState->IsDirty())) Commit();
-    if (_baseState->IsDirty()) _pers.Flush(_baseState.get());
-    if (_serverUpdateState->IsDirty()) _pers.Flush(_serverUpdateState.get());
-    _pers.Flush(this);
-    if (!_localState->IsDirty()) return;
-    _pers.Flush(_localState.get());
-    _localStateWaits = true;
+    if (self && _baseState->IsDirty()) _pers.Flush(_baseState.get());
+    if (self && _serverUpdateState->IsDirty()) _pers.Flush(_serverUpdateState.get());
+    if (self) _pers.Flush(this);
+    if (self && _localState->IsDirty()) {
+        _localStateWaits = true;
+        _pers.Flush(_localState.get());
+    }
+    return bool(self);
 }
 
-void AbstractStateManager::Commit() {
-    _pers.Commit();
+bool AbstractStateManager::Commit() {
     _localStateWaits = false;
+    engine::Ref<AbstractStateManager> self(this);
+    _pers.Commit();
+    return bool(self);
 }
 
 // What the game asks for.
@@ -145,8 +149,7 @@ void AbstractStateManager::SetSocialId(const std::optional<std::string>& id) {
         !id || std::ranges::any_of(networks, [&](std::string_view network) { return id->starts_with(network); });
     if (!isKnown) throw APIError(Format("Invalid socialId {0}", *id));
     _localState->SetSocialId(id);
-    PersistenceFlush(true);
-    InternalUpdate();
+    if (PersistenceFlush(true)) InternalUpdate();
 }
 
 void AbstractStateManager::SetStateToBaseState() {
@@ -189,7 +192,7 @@ void AbstractStateManager::OnStateRecovered(const data::Dictionary& answer) {
     engine::Ref<AbstractStateManager> self(this);
     if (isCounted) {
         _stateRecoveryCheckCompleted = true;
-        PersistenceFlush(true);
+        if (!PersistenceFlush(true)) return;
         auto stored = At(params, "u").AsDictionary();
         if (stored) OnRecovered.Invoke({.IsSocialConnected = IsSocialConnected(), .RecoveredState = stored});
         if (!self) return;
@@ -208,7 +211,7 @@ void AbstractStateManager::ResetTimeouts() {
 }
 
 void AbstractStateManager::ScheduleRequest(int delay) {
-    PersistenceFlush(false);
+    if (!PersistenceFlush(false)) return;
     if (!_stateRecoveryCheckCompleted || _isStarting) {
         _updateDuringStateRecovery = true;
         return _logger.Debug("ScheduleRequest({0}): update will be reschedule after SRCV request", delay);
@@ -238,8 +241,7 @@ void AbstractStateManager::OnRequestTimer() {
     _processing = true;
     // The tree reaches the device before the change that is made from it. Otherwise a kill could leave a change that the
     // tree doesn't have.
-    PersistenceFlush(true);
-    Commit();
+    if (!PersistenceFlush(true) || !Commit()) return;
     try {
         _requested = !EvaluateStateDataSending();
         SendRequest();
@@ -276,8 +278,7 @@ void AbstractStateManager::SendRequest() {
     int requestId = _serverUpdateState->RequestCounter() + 1;
     _serverUpdateState->SetRequestCounter(requestId);
     _localState->CleanSocialIdDirtyState();
-    PersistenceFlush(true);
-    Commit();
+    if (!PersistenceFlush(true) || !Commit()) return;
     if (_logger.IsDebugEnabled())
         _logger.Debug("SendRequest({0}): u={1}", requestId, GetUpdateType(_serverUpdateState->StateDataSending()));
     _conn.post(
@@ -343,14 +344,14 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     bool wasConnected = _baseState->ServerIsSocialConnected();
     bool isConnected = params && Data::Opt<bool>(params, "sc");
     if (isConnected != wasConnected) _baseState->SetServerIsSocialConnected(isConnected);
-    PersistenceFlush(false);
+    if (!PersistenceFlush(false)) return;
     bool isResent = ShouldResendStateUpdate();
     if (isResent) _logger.Debug("Resending update");
+    engine::Ref<AbstractStateManager> self(this);
     if (isScheduled || isResent || (hasVersion && _requested) || _serverUpdateState->SendFullUpdate()) InternalUpdate();
 
-    engine::Ref<AbstractStateManager> self(this);
     StateEventArgs args{.IsSocialConnected = isConnected};
-    if (isConnected && !wasConnected) OnSocialConnect.Invoke();
+    if (self && isConnected && !wasConnected) OnSocialConnect.Invoke();
     if (self && !isConnected && wasConnected) OnSocialDisconnect.Invoke();
     if (self && (isChanged || isConnected != wasConnected)) {
         StateEventArgs changed = args;

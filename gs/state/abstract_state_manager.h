@@ -93,8 +93,9 @@ protected:
     // Begins with the tree of a new player.
     virtual void InitState();
 
-    // Hands what has changed to the store. Unless it is forced, the settings may keep it for the background.
-    void PersistenceFlush(bool force);
+    // Hands what has changed to the store. Unless it is forced, the settings may keep it for the background. False if the
+    // SDK has ended meanwhile, because the game hears of a full disk within this call.
+    bool PersistenceFlush(bool force);
 
     LocalState& Local() const { return *_localState; }
     BaseState& Base() const { return *_baseState; }
@@ -126,7 +127,9 @@ private:
 
     void RecoverLegacy(const data::Dictionary& blob);
     void RecoverSingleRecord(const data::Dictionary& blob);
-    void Commit();
+
+    // Has all that changed written now, and answers like PersistenceFlush.
+    bool Commit();
 
     connection::Connection& _conn;
     system::SystemServices& _sys;

@@ -33,7 +33,8 @@ ConcreteAPI::ConcreteAPI(state::StateManager& stateManager, configuration::Confi
                          configurationv2::ConfigurationV2& configV2, store::Store& store,
                          connection::checker::ConnectionChecker& connectionChecker, di::Injector& injector,
                          system::SystemServices& sys, currency::Wallet& wallet, backend::Backend& backend)
-    : _stateMgr(stateManager), _config(config), _configV2(configV2), _injector(injector), _sys(sys) {
+    : _stateMgr(stateManager), _config(config), _configV2(configV2), _injector(injector), _sys(sys),
+      _deviceInfo(&sys.DeviceInfo()) {
     PassOn(config.OnChange, this, OnConfigChange);
     PassOn(config.OnLabelsChange, this, OnConfigLabelsChange);
     PassOn(stateManager.OnChange, this, OnStateChange);
@@ -93,7 +94,6 @@ persist::Persistence& ConcreteAPI::Persistence() { return _injector.GetService<p
 servertime::ServerTime& ConcreteAPI::ServerTime() { return _injector.GetService<servertime::ServerTime>(); }
 events::ServerEvents& ConcreteAPI::ServerEvents() { return _injector.GetService<events::ServerEvents>(); }
 oob::OOBManager& ConcreteAPI::OOB() { return _injector.GetService<oob::OOBManager>(); }
-gs::DeviceInfo& ConcreteAPI::DeviceInfo() { return _sys.DeviceInfo(); }
 
 void ConcreteAPI::SetIdentifier(const std::string& name, const data::Value& value) {
     _injector.GetService<services::ClientInformation>().SetIdentifier(name, value);

@@ -47,7 +47,8 @@ public:
     servertime::ServerTime& ServerTime() override;
     events::ServerEvents& ServerEvents() override;
     oob::OOBManager& OOB() override;
-    gs::DeviceInfo& DeviceInfo() override;
+    gs::DeviceInfo& DeviceInfo() override { return *_deviceInfo; }
+    void SetDeviceInfo(gs::DeviceInfo& deviceInfo) { _deviceInfo = &deviceInfo; }
     void SetIdentifier(const std::string& name, const data::Value& value) override;
     data::Value GetIdentifier(const std::string& name) override;
     data::Value Debug(std::string_view flag, const data::Value& value) override;
@@ -65,6 +66,7 @@ private:
     configurationv2::ConfigurationV2& _configV2;
     di::Injector& _injector;
     system::SystemServices& _sys;
+    gs::DeviceInfo* _deviceInfo;
     log::Logger _logger = LoggerFactory::GetLogger("gs.api.ConcreteAPI");
 };
 }

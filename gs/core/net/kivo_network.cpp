@@ -158,21 +158,23 @@ struct KivoNetwork::Call {
 
 void KivoNetwork::Dispose() { engine::Destroy(_object); }
 
-system::KivoNetworkComponent& KivoNetwork::Component() {
+system::KivoNetworkComponent* KivoNetwork::Component() {
     if (!_component) {
         _object = engine::SceneObject::Make(_env.Qualify("gsKivoNetwork"));
-        if (!_object) throw APIError("The app is ending");
+        if (!_object) return nullptr;
         _object->SetPersistent(true);
         _component = _object->Add<system::KivoNetworkComponent>();
     }
-    return *_component;
+    return _component.Get();
 }
 
 void KivoNetwork::Start(std::shared_ptr<Call> call, bool ignoreConnectivity) {
     checkConnection(ignoreConnectivity, [this, call](bool isConnected) {
         if (!isConnected) return call->Fail(NoConnectivity);
         auto finish = [call](NetworkResult result) { call->ProcessResult(result); };
-        Component().WaitForRequest(call->request, call->timeout, finish);
+        auto* component = Component();
+        if (!component) return call->Fail("Request error.");
+        component->WaitForRequest(call->request, call->timeout, finish);
     });
 }
 
@@ -241,7 +243,9 @@ void KivoNetwork::Send(const std::shared_ptr<NetworkRequest>& request) {
         if (request->Callback && request->Owner.Alive())
             request->Callback(CreateNetworkResponse(result, *sent, request->RequestId));
     };
-    Component().WaitForRequest(sent, float(request->Timeout) / 1000, finish, request->RequestId);
+    auto* component = Component();
+    if (!component) throw APIError("The app is ending");
+    component->WaitForRequest(sent, float(request->Timeout) / 1000, finish, request->RequestId);
 }
 
 void KivoNetwork::Cancel(std::uint32_t requestId) {

@@ -66,7 +66,8 @@ private:
     // The headers of the answer, and those that the server put into its body.
     engine::OrderedMap<std::string> GetHeaders(const engine::HttpRequest& request) const;
 
-    system::KivoNetworkComponent& Component();
+    // Null while the app ends.
+    system::KivoNetworkComponent* Component();
 
     log::Logger _logger = LoggerFactory::GetLogger("gs.net.KivoNetwork");
     engine::Ref<engine::SceneObject> _object;

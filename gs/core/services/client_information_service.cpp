@@ -3,6 +3,7 @@
 #include "gs/core/environment/environment.h"
 #include "gs/core/state_version.h"
 #include "gs/core/system/system_adapter.h"
+#include "gs/core/util/platform_utils.h"
 #include "gs/state/state_manager.h"
 
 namespace gs::services {
@@ -72,11 +73,6 @@ std::string LocalClientInformationService::OsVersion() const {
     return Data::Opt<std::string>(env.StartupInfo(), "osVersion", sys.DeviceInfo().OsVersion());
 }
 
-std::string LocalClientInformationService::PlatformName() const {
-    system::Platform platform = sys.DeviceInfo().Platform();
-    return platform == system::Platform::Undefined ? "" : std::string(engine::NameOf(platform));
-}
-
 data::Dictionary LocalClientInformationService::GetMap() const {
     const DeviceInfo& device = sys.DeviceInfo();
     data::Dictionary map =
@@ -85,7 +81,7 @@ data::Dictionary LocalClientInformationService::GetMap() const {
                   Known(device.Store()), "macAddress", Known(device.MacAddress()), "locale", Known(device.GameLocale()),
                   "timezone", Known(device.TimeZone()), "country", Known(device.Country()));
     if (!device.Tavik().empty()) map.Set("tavik", device.Tavik());
-    map.Set("platform", Known(PlatformName()));
+    map.Set("platform", Known(util::PlatformUtils::GetPlatform()));
     map.Set("socialId", Known(SocialId().value_or("")));
     Data::AddAll(map, identifiers);
     return map;
@@ -117,7 +113,8 @@ data::Dictionary ClientInformationService::BuildRequest() const {
     data::Dictionary facts = Data::Obj("model", Known(device.DeviceModel()), "id", Known(device.DeviceIdentifier()),
                                        "mac", Known(device.MacAddress()));
     if (!device.Tavik().empty()) facts.Set("tavik", device.Tavik());
-    if (!PlatformName().empty()) facts.Set("platform", PlatformName());
+    std::string platform = util::PlatformUtils::GetPlatform();
+    if (!platform.empty()) facts.Set("platform", platform);
     data::Dictionary locale = Data::Obj("gameLocale", Known(device.GameLocale()), "tz", Known(device.TimeZone()),
                                         "country", Known(device.Country()));
     return Data::Obj("version", WithoutNulls(version), "device", facts, "locale", WithoutNulls(locale), "arbitrary",

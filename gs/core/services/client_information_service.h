@@ -38,7 +38,6 @@ protected:
 
     virtual std::optional<std::string> SocialId() const { return {}; }
     std::string OsVersion() const;
-    std::string PlatformName() const;
 
     environment::Environment& env;
     system::SystemServices& sys;

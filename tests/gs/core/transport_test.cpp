@@ -1,4 +1,5 @@
 #include "engine/net/http_request.h"
+#include "engine/platform/device.h"
 #include "gs/core/async/async_op_helper.h"
 #include "gs/core/events/server_events.h"
 #include "gs/core/security/authentication.h"
@@ -15,6 +16,9 @@ namespace {
 // Operations of these tests.
 int counted = 0;
 const backend::Operation count("CountOp", [](backend::Player&, const data::Dictionary&) {
+    return data::Value(data::Data::Obj("n", ++counted));
+});
+const backend::Operation later("LaterOp", [](backend::Player&, const data::Dictionary&) {
     return data::Value(data::Data::Obj("n", ++counted));
 });
 const backend::Operation refuse("RefuseOp", [](backend::Player&, const data::Dictionary&) -> data::Value {
@@ -193,6 +197,14 @@ TEST_F(TransportTest, AnAnswerServesAgainForItsTime) {
     EXPECT_EQ(CountAt(59.9), 1);
     EXPECT_EQ(Count(Call("CountOp", Data::Obj("other", 1))), 2);
     EXPECT_EQ(CountAt(60.1), 3);
+
+    // This one serves only while the server is silent.
+    EXPECT_EQ(Count(Call("LaterOp")), 4);
+    EXPECT_EQ(Count(Call("LaterOp")), 5);
+    world->Command("silent x*");
+    EXPECT_EQ(Count(Call("LaterOp")), 5);
+    engine::RunSeconds(60);
+    EXPECT_EQ(JSON::Stringify(Call("LaterOp")), R"({"timeout":true,"_error":{"message":"Timeout"}})");
 }
 
 TEST_F(TransportTest, EachOperationIsAnsweredOnce) {
@@ -354,6 +366,62 @@ TEST_F(TransportTest, ClientAndServerTellEachOtherWhoTheyAre) {
     Api().SetIdentifier("guild", "bats");
     Call("CountOp");
     EXPECT_TRUE(Data::Has(lastBody, "_.h"));
+}
+
+// Whatever the SDK tells the game, the answer may be its end.
+TEST_F(TransportTest, CanEndInEveryCallback) {
+    static int ended = 0;
+    static void (*const end)() = [] {
+        ended++;
+        GS::Reset();
+    };
+    struct Case {
+        const char* where;
+        void (*listen)(Client& api);
+    } cases[] = {
+        {"operation", [](Client& api) { api.AsyncOp("CountOp", nullptr, engine::Nobody, [](auto&) { end(); }); }},
+        {"refused operation",
+         [](Client& api) {
+             auto unfit = data::Data::Obj("callback", data::Value::Hold(std::function<void()>([] {})));
+             api.AsyncOp("CountOp", unfit, engine::Nobody, [](auto&) { end(); });
+         }},
+        {"state", [](Client& api) { api.OnStateChange.Register(engine::Nobody, [](auto&) { end(); }); }},
+        {"recovered", [](Client& api) { api.OnStateRecovered.Register(engine::Nobody, [](auto&) { end(); }); }},
+        {"social",
+         [](Client& api) {
+             api.SetSocialId("fb1");
+             api.OnSocialConnect.Register(end);
+         }},
+        {"client id", [](Client& api) { api.OnClientIdChange.Register(end); }},
+        {"time",
+         [](Client& api) { api.ServerTime().OnServerTimeUpdate.Register(engine::Nobody, [](auto&) { end(); }); }},
+        {"clock", [](Client& api) { api.ServerTime().OnServerTimeSecurityChange.Register(end); }},
+        {"event", [](Client& api) { api.ServerEvents().OnEvent.Register(engine::Nobody, [](auto&) { end(); }); }},
+        {"full disk",
+         [](Client& api) {
+             engine::Device->SetStorageLeft(0);
+             api.OnStorageLow.Register(end);
+         }},
+    };
+    for (auto& [where, listen] : cases) {
+        SCOPED_TRACE(where);
+        ended = 0;
+        // A player whom the server knows, on a new device.
+        DeleteFiles();
+        Start();
+        Set("coins", 1);
+        engine::RunSeconds(3);
+        DeleteFiles();
+        world->Command("event A");
+        GS::Init(Descriptor(), this, [listen] { listen(GS::Api()); });
+        engine::RunFrames(8);
+        if (GS::GetAPI({})) Set("coins", 2);
+        engine::RunSeconds(5);
+        if (GS::GetAPI({})) Set("coins", 3);
+        engine::RunSeconds(5);
+        EXPECT_EQ(ended, 1);
+        engine::Device->SetStorageLeft({});
+    }
 }
 
 TEST_F(TransportTest, TheLogShowsNoSecrets) {

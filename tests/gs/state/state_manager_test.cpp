@@ -60,6 +60,7 @@ TEST_F(StateManagerTest, ASmallChangeInALargeTreeIsASmallRequest) {
 TEST_F(StateManagerTest, BringsBackTheStateOfAPlayerWhoInstallsTheGameAgain) {
     StartKnown();
     DeleteFiles();
+    StartBackend();
     std::string told;
     Start();
     data::Dictionary held = Api().State();
