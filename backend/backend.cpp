@@ -61,7 +61,12 @@ HttpAnswer Backend::Answer(const HttpQuestion& question) {
         if (fault && fault->kind == "lose") answer.manner = HttpAnswer::Lost;
     } else if (path.starts_with(Root) && path.size() > Root.size() + name.size()) {
         std::string gameId = path.substr(Root.size(), path.size() - Root.size() - name.size() - 1);
-        answer = AnswerPlayer(question, gameId, name, shown);
+        try {
+            answer = AnswerPlayer(question, gameId, name, shown);
+        } catch (const std::exception& error) {
+            // Whatever a request holds, the next one is answered.
+            answer = Refuse(500, error.what());
+        }
     } else {
         answer = Refuse(404, "There is nothing here");
     }
@@ -90,12 +95,7 @@ HttpAnswer Backend::AnswerPlayer(const HttpQuestion& question, const std::string
     if (!player) return answer;
     shown += " ..." + player->id.substr(player->id.size() - 4);
     answer.headers = {{"X-GS-ClientId", player->id}};
-    try {
-        answer.body = JSON::Stringify(Do(*player, name, body));
-    } catch (const gs::Error& error) {
-        answer.status = 500;
-        answer.body = error.Message();
-    }
+    answer.body = JSON::Stringify(Do(*player, name, body));
     if (!fault) return answer;
     if (fault->kind == "lose") answer.manner = HttpAnswer::Lost;
     if (fault->kind == "half") answer.manner = HttpAnswer::Half;

@@ -321,45 +321,56 @@ void AbstractStateManager::OnResponse(int requestId, const data::Dictionary& ans
     ProcessResponse(params);
 }
 
-// All changes are made first. Then those who wait for them are told, and each of these may end the SDK.
+// All changes are made first. Then those who wait for them are told.
 void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     _processing = false;
     AdvanceBaseState();
+    Outcome outcome;
     data::Value update = At(params, "u");
-    bool isChanged = ApplyUpdate(update);
+    outcome.isChanged = ApplyUpdate(update);
+    if (outcome.isChanged) outcome.keysModified = Data::GetKeys(update);
+    // Without a version the server asks for the whole tree.
+    outcome.isAskedForAll = !params || !params.Has("v");
+    if (outcome.isAskedForAll)
+        outcome.isScheduled = _allowSendFullUpdate;
+    else
+        outcome.isScheduled = TakeVersion(params);
+    if (outcome.isAskedForAll && _allowSendFullUpdate) _serverUpdateState->SetSendFullUpdate(true);
 
-    bool hasVersion = params && params.Has("v");
-    bool isScheduled = !hasVersion && _allowSendFullUpdate;
-    if (hasVersion) {
-        auto version = Data::GetProperty<std::string>(params, "v");
-        if (!version)
-            _logger.Error("ProcessResponse - Version retrieved from server was null. Request response params: {0}",
-                          log::Discreet(params));
-        isScheduled = version != _localState->StateVersion();
-        if (isScheduled) _localState->SetStateVersion(version);
-    } else if (_allowSendFullUpdate) {
-        _serverUpdateState->SetSendFullUpdate(true);
-    }
-
-    bool wasConnected = _baseState->ServerIsSocialConnected();
-    bool isConnected = params && Data::Opt<bool>(params, "sc");
-    if (isConnected != wasConnected) _baseState->SetServerIsSocialConnected(isConnected);
+    outcome.wasConnected = _baseState->ServerIsSocialConnected();
+    outcome.isConnected = params && Data::Opt<bool>(params, "sc");
+    if (outcome.isConnected != outcome.wasConnected) _baseState->SetServerIsSocialConnected(outcome.isConnected);
     if (!PersistenceFlush(false)) return;
+
     bool isResent = ShouldResendStateUpdate();
     if (isResent) _logger.Debug("Resending update");
+    bool hasMore = _requested && !outcome.isAskedForAll;
     engine::Ref<AbstractStateManager> self(this);
-    if (isScheduled || isResent || (hasVersion && _requested) || _serverUpdateState->SendFullUpdate()) InternalUpdate();
+    if (outcome.isScheduled || isResent || hasMore || _serverUpdateState->SendFullUpdate()) InternalUpdate();
+    if (self) Tell(outcome);
+}
 
-    StateEventArgs args{.IsSocialConnected = isConnected};
-    if (self && isConnected && !wasConnected) OnSocialConnect.Invoke();
-    if (self && !isConnected && wasConnected) OnSocialDisconnect.Invoke();
-    if (self && (isChanged || isConnected != wasConnected)) {
-        StateEventArgs changed = args;
-        if (!update.IsNull()) changed.KeysModified = Data::GetKeys(update);
-        OnChange.Invoke(changed);
-    }
-    if (self && !isScheduled) OnChangeInternal.Invoke(args);
-    if (self && !hasVersion) OnFullUpdateRequested.Invoke(args);
+// Takes over the version of an answer, and answers whether it is a new one, which the server wants to have confirmed.
+bool AbstractStateManager::TakeVersion(const data::Dictionary& params) {
+    auto version = Data::GetProperty<std::string>(params, "v");
+    if (!version)
+        _logger.Error("ProcessResponse - Version retrieved from server was null. Request response params: {0}",
+                      log::Discreet(params));
+    if (version == _localState->StateVersion()) return false;
+    _localState->SetStateVersion(version);
+    return true;
+}
+
+// Each of those who are told may end the SDK.
+void AbstractStateManager::Tell(const Outcome& outcome) {
+    engine::Ref<AbstractStateManager> self(this);
+    bool isSwitched = outcome.isConnected != outcome.wasConnected;
+    if (isSwitched) (outcome.isConnected ? OnSocialConnect : OnSocialDisconnect).Invoke();
+    StateEventArgs args{.IsSocialConnected = outcome.isConnected};
+    StateEventArgs changed{.IsSocialConnected = outcome.isConnected, .KeysModified = outcome.keysModified};
+    if (self && (outcome.isChanged || isSwitched)) OnChange.Invoke(changed);
+    if (self && !outcome.isScheduled) OnChangeInternal.Invoke(args);
+    if (self && outcome.isAskedForAll) OnFullUpdateRequested.Invoke(args);
 }
 
 // The server knows now what was under way.

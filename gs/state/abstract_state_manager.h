@@ -120,7 +120,24 @@ private:
     bool EvaluateStateDataSending();
     void SendRequest();
     void OnResponse(int requestId, const data::Dictionary& answer);
+
+    // What the answer to an upload has brought about.
+    struct Outcome {
+        bool isChanged = false;
+        data::List keysModified = data::List::New();
+
+        // The server wants the whole tree.
+        bool isAskedForAll = false;
+
+        // The answer itself is a reason for another upload.
+        bool isScheduled = false;
+
+        // Whether the server sees the player as connected to a social network, before and after.
+        bool wasConnected = false, isConnected = false;
+    };
     void ProcessResponse(const data::Dictionary& params);
+    void Tell(const Outcome& outcome);
+    bool TakeVersion(const data::Dictionary& params);
     void AdvanceBaseState();
     bool ApplyUpdate(const data::Value& update);
     static std::string GetUpdateType(const data::Value& update);

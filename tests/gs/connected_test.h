@@ -82,7 +82,10 @@ protected:
     gs::data::Dictionary Call(const std::string& name, const gs::data::Dictionary& params = nullptr,
                               float limitSeconds = 20) {
         gs::data::Dictionary answer;
-        Api().AsyncOp(name, params, this, [&](const gs::data::Dictionary& given) { answer = given; });
+        Api().AsyncOp(name, params, this, [&](const gs::data::Dictionary& given) {
+            answer = given;
+            answeredAt = engine::Time->RealTime();
+        });
         engine::RunUntil([&] { return bool(answer); }, limitSeconds);
         return answer ? answer : Data::Obj("none", true);
     }
@@ -98,6 +101,9 @@ protected:
 
     std::unique_ptr<backend::Backend> world;
     std::string device = "a device", asked;
+
+    // The real time of the last answer to Call.
+    double answeredAt = 0;
 
     // The last request that a client of the game has made.
     backend::HttpQuestion last;

@@ -106,19 +106,21 @@ void ClientInformationService::SetDirty() {
 }
 
 data::Dictionary ClientInformationService::BuildRequest() const {
+    using Names = ClientInformationNames;
     const DeviceInfo& device = sys.DeviceInfo();
-    data::Dictionary version =
-        Data::Obj("api", APIVersion, "state", VersionOf(env.StartupInfo()), "app", Known(sys.AppVersion()), "os",
-                  Known(OsVersion()), "store", Known(device.Store()));
-    data::Dictionary facts = Data::Obj("model", Known(device.DeviceModel()), "id", Known(device.DeviceIdentifier()),
-                                       "mac", Known(device.MacAddress()));
-    if (!device.Tavik().empty()) facts.Set("tavik", device.Tavik());
+    data::Dictionary version = Data::Obj(
+        Names::ApiVersion, APIVersion, Names::StateVersion, VersionOf(env.StartupInfo()), Names::AppVersion,
+        Known(sys.AppVersion()), Names::OsVersion, Known(OsVersion()), Names::StoreVersion, Known(device.Store()));
+    data::Dictionary facts =
+        Data::Obj(Names::DeviceModel, Known(device.DeviceModel()), Names::DeviceIdentifier,
+                  Known(device.DeviceIdentifier()), Names::DeviceMacAddress, Known(device.MacAddress()));
+    if (!device.Tavik().empty()) facts.Set(Names::DeviceTavik, device.Tavik());
     std::string platform = util::PlatformUtils::GetPlatform();
-    if (!platform.empty()) facts.Set("platform", platform);
-    data::Dictionary locale = Data::Obj("gameLocale", Known(device.GameLocale()), "tz", Known(device.TimeZone()),
-                                        "country", Known(device.Country()));
-    return Data::Obj("version", WithoutNulls(version), "device", facts, "locale", WithoutNulls(locale), "arbitrary",
-                     WithoutNulls(identifiers));
+    if (!platform.empty()) facts.Set(Names::DevicePlatform, platform);
+    data::Dictionary locale = Data::Obj(Names::GameLocale, Known(device.GameLocale()), Names::TimeZone,
+                                        Known(device.TimeZone()), Names::Country, Known(device.Country()));
+    return Data::Obj(Names::Version, WithoutNulls(version), Names::Device, facts, Names::Locale, WithoutNulls(locale),
+                     Names::Arbitrary, WithoutNulls(identifiers));
 }
 
 data::Value ClientInformationService::oobBuildRequest() {

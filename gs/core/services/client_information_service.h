@@ -20,6 +20,9 @@ namespace gs::services {
 // Knows the facts of the device, and keeps the identifiers that the game and the platform add.
 class LocalClientInformationService : public di::Service, public ClientInformation, public persist::Persistable {
 public:
+    // The identifier under which an app keeps its token for push notifications.
+    static constexpr const char* PushNotificationDeviceIdentifier = "deviceToken";
+
     LocalClientInformationService(environment::Environment& env, system::SystemServices& sys,
                                   persist::DeviceOnlyPersistence& persistence, system::SystemAdapter& adapter);
     void Init() override;

@@ -146,6 +146,8 @@ TEST_F(TransportTest, WithoutAConnectionEachRequestHearsOfIt) {
     engine::RunSeconds(60);
     EXPECT_EQ(Asked(), "");
     EXPECT_EQ(engine::SettleTransfers(), 0);
+    EXPECT_TRUE(Api().ServerTime().Initialized() && Api().ServerTime().IsClockValid()) << "the device's clock counts";
+    EXPECT_EQ(servertime::DefaultServerTime::Instance()->GetServerTime(), engine::Time->WallTime() / 1000);
 }
 
 TEST_F(TransportTest, TooManyOperationsAreRefusedForAWhile) {
@@ -183,20 +185,18 @@ TEST_F(TransportTest, AnAnswerServesAgainForItsTime) {
                    Data::Obj("CountOp", Data::Obj("maxAge", 60), "LaterOp", Data::Obj("maxStale", 60, "timeout", 3000),
                              "LocalOp", Data::Obj("class", "test.LocalOp")));
     Start(descriptor);
-    // Long enough for the cache to be looked at in the middle of a second.
-    engine::Time->SetRealTime(1000);
     auto first = Call("CountOp");
     EXPECT_EQ(Count(first), 1);
     first.Clear();
-    double stored = engine::Time->RealTime();
+    double stored = answeredAt;
     auto CountAt = [&](double seconds) {
         engine::Time->SetRealTime(stored + seconds);
         return Count(Call("CountOp"));
     };
     EXPECT_EQ(CountAt(1), 1) << "what a caller does with its answer stays its own affair";
-    EXPECT_EQ(CountAt(59.9), 1);
+    EXPECT_EQ(CountAt(59.999), 1);
     EXPECT_EQ(Count(Call("CountOp", Data::Obj("other", 1))), 2);
-    EXPECT_EQ(CountAt(60.1), 3);
+    EXPECT_EQ(CountAt(60.0005), 3);
 
     // This one serves only while the server is silent.
     EXPECT_EQ(Count(Call("LaterOp")), 4);
@@ -244,6 +244,31 @@ TEST_F(TransportTest, AnIdThatCantBeSentIsNotTakenOver) {
     GS::Reset();
     Start();
     EXPECT_EQ(Count(Call("CountOp")), 4);
+}
+
+// A state manager that knows operations.
+class SocialState : public state::NullStateManager {
+public:
+    void AsyncOp(const std::string& name, const data::Dictionary& data, engine::OwnerRef,
+                 engine::Callback<void(bool)> callback) override {
+        told += name + data::JSON::Stringify(data) + " ";
+        callback(true);
+    }
+    inline static std::string told;
+};
+const di::Register<SocialState> socialState("test.SocialState");
+
+TEST_F(TransportTest, AResetOfTheSocialStateIsAskedForOnce) {
+    auto descriptor = Descriptor();
+    Data::Set(descriptor, {"di", "gs\\.state\\.StateManager"}, "test.SocialState");
+    Start(descriptor);
+    SocialState::told.clear();
+    Api().Debug("gsSSReset", true);
+    int answers = 0;
+    for (int i = 0; i < 2; i++) Api().SocialConnect("fb", "1", this, [&](bool) { answers++; });
+    Api().SocialSync(this, [&](bool) { answers++; });
+    EXPECT_EQ(SocialState::told, R"(_sc{"n":"fb","i":"1","r":true} _sc{"n":"fb","i":"1"} _ssnull )");
+    EXPECT_EQ(answers, 3);
 }
 
 // Answers what it is told to.

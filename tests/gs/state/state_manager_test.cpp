@@ -163,9 +163,12 @@ TEST_F(StateManagerTest, AKillBetweenTwoRecordsLosesNothing) {
 TEST_F(StateManagerTest, ARequestThatLeavesForTheBackgroundGetsOut) {
     StartKnown();
     Set("coins", 7);
+    // This one waits for the next frame, which is far away now.
+    Api().AsyncOp("AnyOp", nullptr, this, [](const data::Dictionary&) {});
     engine::App->SetPaused(true);
     Settle();
-    EXPECT_EQ(Asked(), "dsu ");
+    std::string out = Asked();
+    EXPECT_TRUE(out == "aOp dsu " || out == "dsu aOp ") << out;
     EXPECT_EQ(Text(Stored()), R"({"coins":7})");
     engine::App->SetPaused(false);
     engine::RunSeconds(2);
