@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <mutex>
 #include <stdexcept>
+#include <sys/socket.h>
 #include <thread>
 
 namespace engine {
@@ -39,6 +40,10 @@ struct HttpRequest::Transfer {
     CURL* easy = nullptr;
     curl_slist* list = nullptr;
     std::size_t given = 0;
+
+    // The address of the server is known.
+    bool isNamed = false;
+
     char error[CURL_ERROR_SIZE] = {};
 
     // Guards what follows.
@@ -55,6 +60,14 @@ struct HttpRequest::Transfer {
     static std::size_t TakeBody(char* bytes, std::size_t size, std::size_t count, void* self);
     static std::size_t GiveBody(char* room, std::size_t size, std::size_t count, void* self);
     static int NoteProgress(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent);
+    static curl_socket_t OpenSocket(void* self, curlsocktype, curl_sockaddr* address);
+    static int NoteConnection(void* self, char*, char*, int, int);
+
+    // The server with its port, such as "https://example.org:8443".
+    std::string_view Host() const {
+        return std::string_view(url).substr(0, url.find_first_of("/?#", url.find("://") + 3));
+    }
+
     void Prepare();
     void Finish(CURLcode result);
     void Release();
@@ -113,11 +126,29 @@ int HttpRequest::Transfer::NoteProgress(void* self, curl_off_t, curl_off_t, curl
     return 0;
 }
 
+// The name of the server has been looked up.
+curl_socket_t HttpRequest::Transfer::OpenSocket(void* self, curlsocktype, curl_sockaddr* address) {
+    static_cast<Transfer*>(self)->isNamed = true;
+    return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
+}
+
+// There is a connection, which may be an earlier one.
+int HttpRequest::Transfer::NoteConnection(void* self, char*, char*, int, int) {
+    static_cast<Transfer*>(self)->isNamed = true;
+    return CURL_PREREQFUNC_OK;
+}
+
 void HttpRequest::Transfer::Prepare() {
     easy = curl_easy_init();
     auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     set(CURLOPT_URL, url.c_str());
     set(CURLOPT_NOSIGNAL, 1L);
+    // Nobody waits for the lookup of a name that isn't needed any more.
+    set(CURLOPT_QUICK_EXIT, 1L);
+    set(CURLOPT_OPENSOCKETFUNCTION, &Transfer::OpenSocket);
+    set(CURLOPT_OPENSOCKETDATA, this);
+    set(CURLOPT_PREREQFUNCTION, &Transfer::NoteConnection);
+    set(CURLOPT_PREREQDATA, this);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_MAXREDIRS, 10L);
@@ -212,6 +243,7 @@ public:
             transfer->Release();
         }
         _running.clear();
+        _held.clear();
         _commands.clear();
         curl_multi_cleanup(std::exchange(_multi, nullptr));
         _ending = false;
@@ -258,6 +290,7 @@ private:
             int running = 0;
             curl_multi_perform(_multi, &running);
             TakeFinished();
+            if (StartHeld()) continue;
             // Somebody who waits for the thread wants to know when nothing more is there to be read.
             bool isAwaited = asked != _settled;
             int active = 0;
@@ -266,6 +299,7 @@ private:
             std::lock_guard lock(_mutex);
             _settled = asked;
             _underWay = int(std::ranges::count_if(_running, [](auto& each) { return !each->IsHalted(); }));
+            _underWay += int(_held.size());
             _underWay += int(std::ranges::count(_commands, Command::Add, &Command::kind));
             _changed.notify_all();
         }
@@ -275,14 +309,34 @@ private:
         auto& transfer = command.transfer;
         auto found = std::ranges::find(_running, transfer);
         if (command.kind == Command::Add) {
-            transfer->Prepare();
-            curl_multi_add_handle(_multi, transfer->easy);
-            _running.push_back(transfer);
+            Start(transfer);
         } else if (found != _running.end() && command.kind == Command::GoOn) {
             curl_easy_pause(transfer->easy, CURLPAUSE_CONT);
         } else if (found != _running.end()) {
             Remove(found);
+        } else {
+            std::erase(_held, transfer);
         }
+    }
+
+    // The library looks up each name on a thread of its own, and keeps what it finds for a minute. So while one request
+    // looks for a server, the others to that server are held.
+    void Start(const Transfer& transfer) {
+        auto isLookingToo = [&](const Transfer& other) { return !other->isNamed && other->Host() == transfer->Host(); };
+        if (std::ranges::any_of(_running, isLookingToo)) {
+            _held.push_back(transfer);
+            return;
+        }
+        transfer->Prepare();
+        curl_multi_add_handle(_multi, transfer->easy);
+        _running.push_back(transfer);
+    }
+
+    // Answers whether one of them could start.
+    bool StartHeld() {
+        std::size_t before = _held.size();
+        for (auto& transfer : std::exchange(_held, {})) Start(transfer);
+        return _held.size() < before;
     }
 
     void TakeFinished() {
@@ -309,8 +363,8 @@ private:
 
     CURLM* _multi = nullptr;
 
-    // Only the thread uses this.
-    std::vector<Transfer> _running;
+    // Only the thread uses these.
+    std::vector<Transfer> _running, _held;
 
     // Guards what follows.
     std::mutex _mutex;
