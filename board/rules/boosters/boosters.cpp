@@ -14,11 +14,11 @@ using enum BlockTypes;
 using BoardState = BoardEvents::BoardState;
 using Modifier = BlockModel::BlockModifier;
 
-void Boosters::ApplyBoosterAt(TileModel& tile, BoosterType type) {
+bool Boosters::ApplyBoosterAt(TileModel& tile, BoosterType type) {
     auto piece = tile.KeepPiece();
     bool known = type == BoosterType::ROCKET || type == BoosterType::BOMB || type == BoosterType::CROSS ||
                  (type == BoosterType::RAINBOW && piece);
-    if (Board.MyState() != BoardState::AWAITING_MOVE || !known) return;
+    if (Board.MyState() != BoardState::AWAITING_MOVE || !known) return false;
     Board.SetMyState(BoardState::USING_BOOSTER);
     auto& config = BoardConfig::instance();
     float arrival = config.BoosterSequenceStartEffectDuration + config.BoosterSequenceJumpDuration +
@@ -29,17 +29,19 @@ void Boosters::ApplyBoosterAt(TileModel& tile, BoosterType type) {
     switch (type) {
     case BoosterType::ROCKET:
         Board.SingleBoosterAppliedEvent.Invoke(&tile);
-        return Board.NextStep(show, [this, cell, reduce] {
+        Board.NextStep(show, [this, cell, reduce] {
             Board.BreakBlock(cell.x, cell.y, 0, {.source = Board.SourceOfHits(ROCKET)});
             reduce();
         });
+        return true;
     case BoosterType::BOMB:
         Board.BombBoosterAppliedEvent.Invoke(&tile);
-        return Board.NextStep(show, [this, cell, reduce] {
+        Board.NextStep(show, [this, cell, reduce] {
             auto* source = Board.SourceOfHits(BOMB_BREAKER);
             Board.Breakers.BreakBomb(Board.GetTile(cell), 1, {.playSound = true, .source = source});
             reduce();
         });
+        return true;
     case BoosterType::CROSS: BreakBoosterCross(tile, Board.SourceOfHits(ROW_BREAKER)); break;
     default:
         if (piece->IsRainbow()) {
@@ -53,6 +55,7 @@ void Boosters::ApplyBoosterAt(TileModel& tile, BoosterType type) {
         }
     }
     reduce();
+    return true;
 }
 
 void Boosters::BreakBoosterCross(TileModel& tile, BlockModel* source) {
@@ -114,7 +117,7 @@ float Boosters::BreakBoosterRainbow(TileModel& target, BlockModel& block) {
         for (auto* tile : tiles) ChangeBoosterRainbowBlock(*tile, block, delay);
         from = tiles[0];
     }
-    target.Break(delay, {.fromMatch = true});
+    Board.BreakBlock(target.X(), target.Y(), delay, {.fromMatch = true});
     Board.RainbowBoosterAppliedEvent.Invoke(&target, jumps);
     for (auto& jump : jumps)
         for (auto* tile : jump.activationTiles) {
@@ -157,7 +160,7 @@ void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, flo
 void Boosters::BreakBoosterRainbowBlock(TileModel& tile, BlockModel& block, float delay) {
     auto piece = tile.KeepPiece();
     if (!piece) return;
-    if (tile.HasCage()) return tile.Break(delay, {.fromMatch = true});
+    if (tile.HasCage()) return Board.BreakBlock(tile.X(), tile.Y(), delay, {.fromMatch = true});
     if (block.Type() != MATCH && block.Type() != SHOE && !block.IsPowerUp()) return;
     auto color = piece->Color;
     Board.BreakBlock(tile.X(), tile.Y(), delay, {});
@@ -175,12 +178,15 @@ void Boosters::BreakBoosterDoubleRainbow(TileModel& tile, float breakDelay, floa
 
 // ---------------------------------------------------------------------- The others
 
-void Boosters::ApplySwapBooster(BlockModel& b1, BlockModel& b2) {
+bool Boosters::ApplySwapBooster(BlockModel& b1, BlockModel& b2) {
     auto *t1 = b1.MyTileModel(), *t2 = b2.MyTileModel();
-    if (!t1 || !t2) return;
+    if (!t1 || !t2 || Board.MyState() != BoardState::AWAITING_MOVE) return false;
     TileModel::SwapPieces(*t1, *t2);
-    Board.SwapPieceBoosterEvent.Invoke(t1, t2);
     Board.NextStep(0.1f, [this] { Board.ReduceMatches(nullptr, true); });
+    // Until then nobody else may begin a turn.
+    Board.SetMyState(BoardState::USING_BOOSTER);
+    Board.SwapPieceBoosterEvent.Invoke(t1, t2);
+    return true;
 }
 
 void Boosters::ApplyBoosterFailAt(TileModel& tile) {

@@ -8,8 +8,10 @@ class Boosters : public Mechanic {
 public:
     using Mechanic::Mechanic;
 
-    void ApplyBoosterAt(TileModel& tile, BoosterType type);
-    void ApplySwapBooster(BlockModel& b1, BlockModel& b2);
+    // Both answer whether the board took the booster. It does while it waits for a move.
+    bool ApplyBoosterAt(TileModel& tile, BoosterType type);
+    bool ApplySwapBooster(BlockModel& b1, BlockModel& b2);
+
     // The player aimed at a cell on which the booster does nothing.
     void ApplyBoosterFailAt(TileModel& tile);
 

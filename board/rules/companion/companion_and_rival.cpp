@@ -106,6 +106,11 @@ void CompanionAndRival::StunRival(const BlockModel& piece) {
     Board.StunRivalEvent.Invoke(piece.X(), piece.Y(), rival.x, rival.y);
 }
 
+void CompanionAndRival::StunRivalFor(int turns) {
+    _rivalStuns += turns;
+    Board.RivalAddExtraMovesEvent.Invoke(turns, GetSwapsUntilRivalMove());
+}
+
 void CompanionAndRival::BreakShoe() {
     _stepsLeft++;
     if (Board.Spawners.ShoeMgr) Board.Spawners.ShoeMgr->OnBoard--;

@@ -44,6 +44,7 @@ public:
     void BreakShoe();
     // The hare stays where it is after one of the next moves.
     void StunRival(const BlockModel& piece);
+    void StunRivalFor(int turns);
     void SetRivalExtraMoves(int moves);
 
     // Walking
