@@ -23,14 +23,14 @@ public:
     void WaitForRequest(std::shared_ptr<engine::HttpRequest> request, float timeout, Callback callback,
                         std::uint32_t requestId = net::NetworkRequest::NoId) {
         bool hasId = requestId != net::NetworkRequest::NoId;
-        if (hasId && !requestCancelMark.emplace(requestId, false).second)
+        if (hasId && !_requestCancelMark.emplace(requestId, false).second)
             throw DuplicateKeyError(data::Format("Request {0} is already under way", requestId));
         auto waiting = std::make_shared<Waiting>(std::move(request), timeout, std::move(callback), requestId);
         Start(&KivoNetworkComponent::Wait, std::move(waiting));
     }
 
     void CancelRequest(std::uint32_t requestId) {
-        if (auto found = requestCancelMark.find(requestId); found != requestCancelMark.end()) found->second = true;
+        if (auto found = _requestCancelMark.find(requestId); found != _requestCancelMark.end()) found->second = true;
     }
 
 private:
@@ -44,8 +44,8 @@ private:
     };
 
     bool IsCancelled(std::uint32_t requestId) const {
-        auto found = requestCancelMark.find(requestId);
-        return found != requestCancelMark.end() && found->second;
+        auto found = _requestCancelMark.find(requestId);
+        return found != _requestCancelMark.end() && found->second;
     }
 
     // However long an answer takes, it is awaited as long as something moves.
@@ -70,7 +70,7 @@ private:
         }
 
         bool isCancelled = IsCancelled(waiting->requestId);
-        requestCancelMark.erase(waiting->requestId);
+        _requestCancelMark.erase(waiting->requestId);
         if (result == NetworkResult::Unknown && request.Failed())
             result = NetworkResult::ConnectFailure;
         else if (result == NetworkResult::Unknown && request.Status() >= 100 && request.Status() < 600)
@@ -80,7 +80,7 @@ private:
     }
 
     // Says of each request with a number whether it was cancelled.
-    std::map<std::uint32_t, bool> requestCancelMark;
+    std::map<std::uint32_t, bool> _requestCancelMark;
 };
 namespace {
 const engine::Register<KivoNetworkComponent> component("gs.system.KivoNetworkComponent");

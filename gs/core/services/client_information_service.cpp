@@ -45,52 +45,52 @@ int VersionOf(const data::Dictionary& descriptor) {
 LocalClientInformationService::LocalClientInformationService(environment::Environment& env, system::SystemServices& sys,
                                                              persist::DeviceOnlyPersistence& persistence,
                                                              system::SystemAdapter& adapter)
-    : env(env), sys(sys), _persistence(persistence), _adapter(adapter) {}
+    : _env(env), _sys(sys), _persistence(persistence), _adapter(adapter) {}
 
 void LocalClientInformationService::Init() {
     _handle = _persistence.Register(*this);
     SetDirty();
-    _adapter.InitIdentifiers(*this, env);
+    _adapter.InitIdentifiers(*this, _env);
     if (auto userId = _adapter.GetUserId(); !userId.empty()) SetIdentifier("userId", userId);
-    sys.OnChangeGameLocale.Register(this, [this] { SetDirty(); });
+    _sys.OnChangeGameLocale.Register(this, [this] { SetDirty(); });
 }
 
 void LocalClientInformationService::SetIdentifier(const std::string& name, const data::Value& value) {
     if (name.empty()) return;
-    const data::Value* now = identifiers.Find(name);
+    const data::Value* now = _identifiers.Find(name);
     if (now ? Data::ValuesEqual(*now, value) : IsDefault(value)) return;
-    identifiers.Set(name, value);
+    _identifiers.Set(name, value);
     _handle->Persist();
     SetDirty();
 }
 
 data::Value LocalClientInformationService::GetIdentifier(const std::string& name) const {
-    const data::Value* value = identifiers.Find(name);
+    const data::Value* value = _identifiers.Find(name);
     return value ? *value : data::Value();
 }
 
 std::string LocalClientInformationService::OsVersion() const {
-    return Data::Opt<std::string>(env.StartupInfo(), "osVersion", sys.DeviceInfo().OsVersion());
+    return Data::Opt<std::string>(_env.StartupInfo(), "osVersion", _sys.DeviceInfo().OsVersion());
 }
 
 data::Dictionary LocalClientInformationService::GetMap() const {
-    const DeviceInfo& device = sys.DeviceInfo();
+    const DeviceInfo& device = _sys.DeviceInfo();
     data::Dictionary map =
-        Data::Obj("appVersion", Known(sys.AppVersion()), "osVersion", Known(OsVersion()), "deviceModel",
+        Data::Obj("appVersion", Known(_sys.AppVersion()), "osVersion", Known(OsVersion()), "deviceModel",
                   Known(device.DeviceModel()), "deviceId", Known(device.DeviceIdentifier()), "store",
                   Known(device.Store()), "macAddress", Known(device.MacAddress()), "locale", Known(device.GameLocale()),
                   "timezone", Known(device.TimeZone()), "country", Known(device.Country()));
     if (!device.Tavik().empty()) map.Set("tavik", device.Tavik());
     map.Set("platform", Known(util::PlatformUtils::GetPlatform()));
     map.Set("socialId", Known(SocialId().value_or("")));
-    Data::AddAll(map, identifiers);
+    Data::AddAll(map, _identifiers);
     return map;
 }
 
 void LocalClientInformationService::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
-    identifiers = Data::Get<data::Dictionary>(blob, "i");
+    _identifiers = Data::Get<data::Dictionary>(blob, "i");
 }
-data::Dictionary LocalClientInformationService::persist(const std::string&) { return Data::Obj("i", identifiers); }
+data::Dictionary LocalClientInformationService::persist(const std::string&) { return Data::Obj("i", _identifiers); }
 
 void ClientInformationService::Init() {
     LocalClientInformationService::Init();
@@ -107,10 +107,10 @@ void ClientInformationService::SetDirty() {
 
 data::Dictionary ClientInformationService::BuildRequest() const {
     using Names = ClientInformationNames;
-    const DeviceInfo& device = sys.DeviceInfo();
+    const DeviceInfo& device = _sys.DeviceInfo();
     data::Dictionary version = Data::Obj(
-        Names::ApiVersion, APIVersion, Names::StateVersion, VersionOf(env.StartupInfo()), Names::AppVersion,
-        Known(sys.AppVersion()), Names::OsVersion, Known(OsVersion()), Names::StoreVersion, Known(device.Store()));
+        Names::ApiVersion, APIVersion, Names::StateVersion, VersionOf(_env.StartupInfo()), Names::AppVersion,
+        Known(_sys.AppVersion()), Names::OsVersion, Known(OsVersion()), Names::StoreVersion, Known(device.Store()));
     data::Dictionary facts =
         Data::Obj(Names::DeviceModel, Known(device.DeviceModel()), Names::DeviceIdentifier,
                   Known(device.DeviceIdentifier()), Names::DeviceMacAddress, Known(device.MacAddress()));
@@ -120,7 +120,7 @@ data::Dictionary ClientInformationService::BuildRequest() const {
     data::Dictionary locale = Data::Obj(Names::GameLocale, Known(device.GameLocale()), Names::TimeZone,
                                         Known(device.TimeZone()), Names::Country, Known(device.Country()));
     return Data::Obj(Names::Version, WithoutNulls(version), Names::Device, facts, Names::Locale, WithoutNulls(locale),
-                     Names::Arbitrary, WithoutNulls(identifiers));
+                     Names::Arbitrary, WithoutNulls(_identifiers));
 }
 
 data::Value ClientInformationService::oobBuildRequest() {

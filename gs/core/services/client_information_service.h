@@ -42,9 +42,9 @@ protected:
     virtual std::optional<std::string> SocialId() const { return {}; }
     std::string OsVersion() const;
 
-    environment::Environment& env;
-    system::SystemServices& sys;
-    data::Dictionary identifiers = data::Dictionary::New();
+    environment::Environment& _env;
+    system::SystemServices& _sys;
+    data::Dictionary _identifiers = data::Dictionary::New();
 
 private:
     persist::DeviceOnlyPersistence& _persistence;

@@ -32,7 +32,7 @@ void LocalServerInformationService::SetIdentifier(const std::string& name, const
     const data::Value* now = _data.Find(name);
     if (now && Data::ValuesEqual(*now, value)) return;
     _data.Set(name, value);
-    handle->Persist();
+    _handle->Persist();
 }
 
 void LocalServerInformationService::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
@@ -69,7 +69,7 @@ void ServerInformationService::oobProcessResponse(const data::Value& part) {
     _data = Data::Clone(data);
     _version = version;
     _bootstrap = false;
-    handle->Persist();
+    _handle->Persist();
     InformationChanged.Invoke({});
 }
 }

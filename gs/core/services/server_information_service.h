@@ -9,7 +9,7 @@ namespace gs::services {
 class LocalServerInformationService : public di::Service, public ServerInformation, public persist::Persistable {
 public:
     explicit LocalServerInformationService(persist::MandatoryPersistence& persistence) : _persistence(persistence) {}
-    void Init() override { handle = _persistence.Register(*this); }
+    void Init() override { _handle = _persistence.Register(*this); }
 
     data::Dictionary Cohort() const override;
     data::Dictionary GetMap() const override;
@@ -20,7 +20,7 @@ public:
     data::Dictionary persist(const std::string& key) override;
 
 protected:
-    std::shared_ptr<persist::PersistenceHandle> handle;
+    std::shared_ptr<persist::PersistenceHandle> _handle;
 
     // What the server sent. May be none.
     data::Dictionary _data = data::Dictionary::New();

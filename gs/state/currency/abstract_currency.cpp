@@ -22,7 +22,7 @@ void AbstractCurrency::fromObject(const data::Dictionary& record) {
 std::size_t AbstractCurrency::IndexOf(const std::string& source) const {
     for (std::size_t i = 0; i < std::size(_handlers); i++)
         if (source == _handlers[i].source) return i;
-    throw APIError(Format("Invalid currency source: {0} for type: {1}", source, type));
+    throw APIError(Format("Invalid currency source: {0} for type: {1}", source, _type));
 }
 
 int AbstractCurrency::Balance(const std::optional<std::string>& source) const {
@@ -48,7 +48,7 @@ void AbstractCurrency::Add(int amount, const std::string& source) {
     int before = handler.Balance;
     handler.Balance += amount;
     Save();
-    _auditLogger.Info("add({0}, {1}, {2}, {3}, {4})", source, type, before, amount, handler.Balance);
+    _auditLogger.Info("add({0}, {1}, {2}, {3}, {4})", source, _type, before, amount, handler.Balance);
 }
 
 bool AbstractCurrency::Consume(int amount) {
@@ -60,7 +60,7 @@ bool AbstractCurrency::Consume(int amount) {
     for (auto& handler : _handlers) {
         if (!amount || !handler.Balance) continue;
         if (!entries.empty()) entries += ',';
-        entries += Format("[{0}, {1}, {2}, {3}, {4}]", handler.source, type, handler.Balance, amount,
+        entries += Format("[{0}, {1}, {2}, {3}, {4}]", handler.source, _type, handler.Balance, amount,
                           std::max(0, handler.Balance - amount));
         int taken = std::min(amount, handler.Balance);
         handler.Balance -= taken;

@@ -21,13 +21,13 @@ public:
     void Refresh() override {}
 
 protected:
-    explicit AbstractCurrency(std::string type) : type(std::move(type)) {}
+    explicit AbstractCurrency(std::string type) : _type(std::move(type)) {}
 
     // The currency as a record, and back.
     data::Dictionary toObject() const;
     void fromObject(const data::Dictionary& record);
 
-    const std::string type;
+    const std::string _type;
 
 private:
     // The place of a source among the handlers. An unknown one is an APIError.

@@ -8,19 +8,19 @@ namespace gs::currency {
 using data::Data;
 
 void AbstractWallet::OnStartup() {
-    if (auto state = stateManager.UserState()) CreateMissing(Data::Opt<data::Dictionary>(state, "wallet"));
-    CreateMissing(Data::Opt<data::Dictionary>(env.StartupInfo(), "state0.wallet"));
+    if (auto state = _stateManager.UserState()) CreateMissing(Data::Opt<data::Dictionary>(state, "wallet"));
+    CreateMissing(Data::Opt<data::Dictionary>(_env.StartupInfo(), "state0.wallet"));
     CreateMissing(Data::Obj(CurrencyType::COINS, data::Dictionary::New()));
 }
 
 void AbstractWallet::CreateMissing(const data::Dictionary& records) {
     if (!records) return;
     for (auto [type, record] : records.Copy())
-        if (!currencies.Has(type)) currencies[type] = CreateCurrency(std::string(type), record.AsDictionary());
+        if (!_currencies.Has(type)) _currencies[type] = CreateCurrency(std::string(type), record.AsDictionary());
 }
 
 Currency& AbstractWallet::GetCurrency(const std::string& type) {
-    auto* currency = currencies.Find(type);
+    auto* currency = _currencies.Find(type);
     if (!currency) throw APIError("There is no currency " + type);
     return **currency;
 }

@@ -16,7 +16,7 @@ namespace gs::currency {
 class AbstractWallet : public di::Service, public Wallet, public di::Lifecycle {
 public:
     AbstractWallet(state::StateManager& stateManager, environment::Environment& env)
-        : stateManager(stateManager), env(env) {}
+        : _stateManager(stateManager), _env(env) {}
     void OnStartup() override;
     void Refresh() override {}
     Currency& GetCurrency(const std::string& type) override;
@@ -25,9 +25,9 @@ protected:
     // The record may be none.
     virtual std::unique_ptr<Currency> CreateCurrency(const std::string& type, const data::Dictionary& record) = 0;
 
-    state::StateManager& stateManager;
-    environment::Environment& env;
-    engine::OrderedMap<std::unique_ptr<Currency>> currencies;
+    state::StateManager& _stateManager;
+    environment::Environment& _env;
+    engine::OrderedMap<std::unique_ptr<Currency>> _currencies;
 
 private:
     void CreateMissing(const data::Dictionary& records);

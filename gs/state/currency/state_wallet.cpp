@@ -40,28 +40,28 @@ StateCurrency::StateCurrency(environment::Environment& env, state::StateManager&
 void StateCurrency::Refresh() {
     data::Dictionary state = _stateManager.UserState();
     auto wallet = state ? Data::Opt<data::Dictionary>(state, "wallet") : nullptr;
-    const data::Value* record = wallet ? wallet.Find(type) : nullptr;
+    const data::Value* record = wallet ? wallet.Find(_type) : nullptr;
     if (record && record->IsDictionary()) fromObject(record->AsDictionary());
 }
 
 void StateCurrency::Save() {
     switch (StateVersion(_version)) {
     case StateVersion::v2:
-        ChildOf(_stateManager.UserState(), "wallet").Set(type, toObject());
+        ChildOf(_stateManager.UserState(), "wallet").Set(_type, toObject());
         return _stateManager.Update();
     case StateVersion::v1:
         return _stateManager.SyncOp("UpdateCurrencyOp",
-                                    Data::Obj("wallet", Data::Obj("type", type, "data", toObject())));
+                                    Data::Obj("wallet", Data::Obj("type", _type, "data", toObject())));
     default: throw APIError(data::Format("Unknown version: {0}", _version));
     }
 }
 
 std::unique_ptr<Currency> StateWallet::CreateCurrency(const std::string& type, const data::Dictionary& record) {
-    return std::make_unique<StateCurrency>(env, stateManager, type, record);
+    return std::make_unique<StateCurrency>(_env, _stateManager, type, record);
 }
 
 void StateWallet::Refresh() {
-    for (auto& [type, currency] : currencies) currency->Refresh();
+    for (auto& [type, currency] : _currencies) currency->Refresh();
     OnRefresh.Invoke();
 }
 
