@@ -9,12 +9,12 @@ int DigitOf(char letter) {
 }
 }
 
-std::string PercentEncoded(std::string_view bytes) {
+std::string PercentEncoded(std::string_view bytes, std::string_view plain) {
     constexpr const char* digits = "0123456789ABCDEF";
     std::string text;
     for (unsigned char byte : bytes) {
         bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z') ||
-                       std::string_view("-._~").find(char(byte)) != std::string_view::npos;
+                       plain.find(char(byte)) != plain.npos;
         if (isPlain)
             text += char(byte);
         else

@@ -24,6 +24,12 @@ template <class T> T Setting(const environment::Environment& env, const char* pa
 data::Dictionary ParamsOf(const data::Dictionary& answer) { return Data::Opt<data::Dictionary>(answer, "params"); }
 bool IsSuccess(const data::Dictionary& answer) { return Data::Opt<bool>(answer, "success"); }
 
+// The game may hold the root of the tree, so what is in it changes, and not the root.
+void Replace(const data::Dictionary& tree, const data::Dictionary& contents) {
+    tree.Clear();
+    Data::AddAll(tree, Data::Clone(contents));
+}
+
 data::Value At(const data::Dictionary& tree, const char* key) {
     const data::Value* value = tree ? tree.Find(key) : nullptr;
     return value ? *value : data::Value();
@@ -155,7 +161,8 @@ void AbstractStateManager::SetSocialId(const std::optional<std::string>& id) {
 void AbstractStateManager::SetStateToBaseState() {
     if (_processing) throw APIError("state can't be reset to base during a server request");
     if (auto cancel = std::exchange(_timer, nullptr)) cancel();
-    _localState->SetState(Data::Clone(_baseState->State()));
+    Replace(_localState->State(), _baseState->State());
+    _localState->SetDirty();
     _serverUpdateState->SetStateDataSending(nullptr);
 }
 
@@ -389,11 +396,9 @@ void AbstractStateManager::AdvanceBaseState() {
 bool AbstractStateManager::ApplyUpdate(const data::Value& update) {
     if (update.IsNull() || (update.IsList() && !update.AsList().Count())) return false;
     try {
-        // The game may hold the root of the tree and what is in it, so these change and aren't replaced.
         const data::Dictionary& local = _localState->State();
         if (auto tree = update.AsDictionary()) {
-            local.Clear();
-            Data::AddAll(local, Data::Clone(tree));
+            Replace(local, tree);
             _baseState->SetState(Data::Clone(tree));
         } else {
             data::List delta = Data::Clone(update).AsList();

@@ -96,16 +96,9 @@ void Bind(const data::Dictionary& table, std::span<const Binding> bindings) {
     for (auto& [service, className] : bindings) table.Set(service, className);
 }
 
-// The version may be given as such or as its number.
-StateVersion VersionOf(const data::Dictionary& descriptor) {
-    const data::Value* version = descriptor.Find("version");
-    if (version && version->Is<StateVersion>()) return version->As<StateVersion>();
-    return StateVersion(Data::Opt<int>(descriptor, "version", int(StateVersion::Undefined)));
-}
-
 void AddDefaults(const data::Dictionary& table, const data::Dictionary& descriptor) {
     Bind(table, defaults);
-    StateVersion version = VersionOf(descriptor);
+    StateVersion version = StateVersionIn(descriptor).value_or(StateVersion::Undefined);
     if (!GSInjectorBuilder::validVersion(version)) throw APIError("Invalid API descriptor 'version' parameter");
 
     auto platform = Data::Opt<std::string>(descriptor, "platform");

@@ -34,12 +34,6 @@ bool IsDefault(const data::Value& value) {
     if (value.IsNumber()) return data::TryConvert<double>(value) == 0;
     return value.IsNull() || (value.Is<bool>() && !value.As<bool>());
 }
-
-int VersionOf(const data::Dictionary& descriptor) {
-    const data::Value* version = descriptor.Find("version");
-    if (version && version->Is<StateVersion>()) return int(version->As<StateVersion>());
-    return Data::Opt<int>(descriptor, "version");
-}
 }
 
 LocalClientInformationService::LocalClientInformationService(environment::Environment& env, system::SystemServices& sys,
@@ -108,9 +102,10 @@ void ClientInformationService::SetDirty() {
 data::Dictionary ClientInformationService::BuildRequest() const {
     using Names = ClientInformationNames;
     const DeviceInfo& device = _sys.DeviceInfo();
-    data::Dictionary version = Data::Obj(
-        Names::ApiVersion, APIVersion, Names::StateVersion, VersionOf(_env.StartupInfo()), Names::AppVersion,
-        Known(_sys.AppVersion()), Names::OsVersion, Known(OsVersion()), Names::StoreVersion, Known(device.Store()));
+    data::Dictionary version = Data::Obj(Names::ApiVersion, APIVersion, Names::StateVersion,
+                                         int(StateVersionIn(_env.StartupInfo()).value_or(StateVersion())),
+                                         Names::AppVersion, Known(_sys.AppVersion()), Names::OsVersion,
+                                         Known(OsVersion()), Names::StoreVersion, Known(device.Store()));
     data::Dictionary facts =
         Data::Obj(Names::DeviceModel, Known(device.DeviceModel()), Names::DeviceIdentifier,
                   Known(device.DeviceIdentifier()), Names::DeviceMacAddress, Known(device.MacAddress()));

@@ -14,10 +14,10 @@ namespace {
 const di::Register<StateWallet, state::StateManager, environment::Environment> registered("gs.currency.StateWallet");
 const engine::Register<UpdateCurrencyOp> operation("gs.currency.UpdateCurrencyOp");
 
-// The version may be given as such or as its number.
-int VersionOf(const environment::Environment& env) {
-    auto version = Data::Get<data::Value>(env.StartupInfo(), "version");
-    return version.Is<StateVersion>() ? int(version.As<StateVersion>()) : Data::Get<int>(env.StartupInfo(), "version");
+StateVersion VersionOf(const environment::Environment& env) {
+    auto version = StateVersionIn(env.StartupInfo());
+    if (!version) throw APIError("Missing version in API descriptor");
+    return *version;
 }
 
 // Names of currencies come from outside and may contain dots.
@@ -45,14 +45,14 @@ void StateCurrency::Refresh() {
 }
 
 void StateCurrency::Save() {
-    switch (StateVersion(_version)) {
+    switch (_version) {
     case StateVersion::v2:
         ChildOf(_stateManager.UserState(), "wallet").Set(_type, toObject());
         return _stateManager.Update();
     case StateVersion::v1:
         return _stateManager.SyncOp("UpdateCurrencyOp",
                                     Data::Obj("wallet", Data::Obj("type", _type, "data", toObject())));
-    default: throw APIError(data::Format("Unknown version: {0}", _version));
+    default: throw APIError(data::Format("Unknown version: {0}", int(_version)));
     }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "gs/core/state_version.h"
 #include "gs/state/currency/abstract_currency.h"
 #include "gs/state/currency/abstract_wallet.h"
 #include "gs/state/op_services.h"
@@ -19,7 +20,7 @@ private:
     state::StateManager& _stateManager;
 
     // The version of the protocol for the state.
-    const int _version;
+    const StateVersion _version;
 };
 
 class StateWallet : public AbstractWallet {

@@ -1,4 +1,5 @@
 #include "gs/state/store/file_store.h"
+#include "engine/net/url.h"
 #include "engine/platform/files.h"
 #include "gs/core/util/path_utils.h"
 #include "gs/data/data.h"
@@ -425,17 +426,5 @@ std::string FileStore::PathOf(const std::string& fileName) const {
 }
 
 // Keys may come from the server and hold any characters, so special ones are written as %XX.
-std::string FileStore::FileNameOf(const std::string& key) {
-    constexpr const char* digits = "0123456789ABCDEF";
-    std::string name;
-    for (unsigned char byte : key) {
-        bool isPlain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z') ||
-                       std::string_view("._-").find(char(byte)) != std::string_view::npos;
-        if (isPlain)
-            name += char(byte);
-        else
-            name.append({'%', digits[byte >> 4], digits[byte & 15]});
-    }
-    return name;
-}
+std::string FileStore::FileNameOf(const std::string& key) { return engine::PercentEncoded(key, "._-"); }
 }

@@ -1,5 +1,7 @@
 #include "engine/base/random.h"
 #include "engine/platform/app.h"
+#include "gs/core/connection/connection.h"
+#include "gs/state/device_state_manager.h"
 #include "gs/state/persist/persistence.h"
 #include "tests/gs/connected_test.h"
 #include "tests/gs/core/errors.h"
@@ -8,6 +10,20 @@
 using namespace gs;
 
 namespace {
+
+// The state manager, within reach.
+class OpenManager : public state::DeviceStateManager {
+public:
+    using DeviceStateManager::DeviceStateManager;
+    void Init() override {
+        DeviceStateManager::Init();
+        last = this;
+    }
+    inline static OpenManager* last = nullptr;
+};
+const di::Register<OpenManager, connection::Connection, system::SystemServices, environment::Environment,
+                   persist::DeviceOnlyPersistence>
+    openManager("test.OpenManager");
 
 class StateManagerTest : public ConnectedTest {
 protected:
@@ -243,6 +259,26 @@ TEST_F(StateManagerTest, ASocialPlayerHasOneStateOnAllDevices) {
     EXPECT_EQ(Text(Stored()), R"({"coins":3})");
     device = first;
     EXPECT_EQ(Text(Stored()), R"({"coins":2})");
+}
+
+TEST_F(StateManagerTest, CanDropWhatTheServerDoesntKnow) {
+    auto descriptor = Descriptor();
+    Data::Get<data::Dictionary>(descriptor, "di").Set("gs.state.StateManager", "test.OpenManager");
+    Start(descriptor);
+    Set("coins", 1);
+    engine::RunSeconds(5);
+    Asked();
+    data::Dictionary held = Api().State();
+    Set("coins", 2);
+    OpenManager::last->SetStateToBaseState();
+    EXPECT_EQ(Text(held), R"({"coins":1})");
+    engine::RunSeconds(5);
+    EXPECT_EQ(Asked(), "");
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Silent; };
+    Set("coins", 3);
+    engine::RunSeconds(1);
+    EXPECT_EQ(ErrorOf([] { OpenManager::last->SetStateToBaseState(); }),
+              "state can't be reset to base during a server request");
 }
 
 // Records as older versions of the app have left them.
