@@ -2,9 +2,11 @@
 #include "engine/platform/device.h"
 #include "gs/core/async/async_op_helper.h"
 #include "gs/core/events/server_events.h"
+#include "gs/core/net/kivo_network.h"
 #include "gs/core/security/authentication.h"
 #include "gs/core/servertime/default_server_time.h"
 #include "gs/core/system/system_services.h"
+#include "gs/data/format.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/gs/connected_test.h"
 #include "tests/gs/core/errors.h"
@@ -34,6 +36,20 @@ public:
     }
 };
 const engine::Register<LocalOp> local("test.LocalOp");
+
+// The network, within reach.
+class OpenNetwork : public net::KivoNetwork {
+public:
+    using KivoNetwork::KivoNetwork;
+    void Init() override {
+        KivoNetwork::Init();
+        last = this;
+    }
+    inline static OpenNetwork* last = nullptr;
+};
+const di::Register<OpenNetwork, system::SystemServices, environment::Environment,
+                   connection::checker::ConnectionChecker>
+    openNetwork("test.OpenNetwork");
 
 class TransportTest : public ConnectedTest {
 protected:
@@ -244,6 +260,45 @@ TEST_F(TransportTest, AnIdThatCantBeSentIsNotTakenOver) {
     GS::Reset();
     Start();
     EXPECT_EQ(Count(Call("CountOp")), 4);
+}
+
+TEST_F(TransportTest, OtherServersAnswerByTheirStatus) {
+    auto descriptor = Descriptor();
+    Data::Get<data::Dictionary>(descriptor, "di").Set("gs.net.Network", "test.OpenNetwork");
+    Start(descriptor);
+    engine::RunSeconds(1);
+    net::Network& network = *OpenNetwork::last;
+    std::string told;
+    auto hear = [&](net::NetworkCallbackStatus status, const data::Dictionary& answer) {
+        told += std::string(engine::NameOf(status)) + JSON::Stringify(answer);
+    };
+    auto Told = [&] {
+        engine::RunSeconds(4);
+        return std::exchange(told, {});
+    };
+    for (auto [status, name] : {std::pair(204, "Success"), {400, "BadRequest"}, {403, "BadRequest"}, {500, "Error"}}) {
+        Disturb = [status](const std::string&, backend::HttpAnswer& answer) {
+            answer = {.status = status, .headers = {{"Server", "owl"}}, .body = status == 204 ? "" : "text"};
+        };
+        network.Get("7", Url() + "/news", Data::Obj("page", 2), 3, this, hear);
+        EXPECT_EQ(Told(), data::Format("{0}{{\"id\":\"7\",\"result\":\"{1}\",\"responseCode\":{2},\"server\":\"owl\"}}",
+                                       name, status == 204 ? "" : "text", status));
+    }
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Silent; };
+    network.Post("8", Url() + "/vote", nullptr, Data::Obj("a", 1), 3, this, hear);
+    EXPECT_EQ(Told(), R"(Error{"id":"8","error":"Timeout error."})");
+
+    // Only a request with a number can be cancelled.
+    auto request = std::make_shared<net::NetworkRequest>(Url() + "/slow");
+    request->RequestId = 5;
+    request->Callback = [&](const net::NetworkResponse&) { told += "answer"; };
+    network.Load(request);
+    network.Cancel(5);
+    network.Cancel(6);
+    EXPECT_EQ(Told(), "");
+    server.reset();
+    network.Get("9", "http://127.0.0.1:1/", nullptr, 3, this, hear);
+    EXPECT_TRUE(Told().starts_with(R"(Error{"id":"9","error":")"));
 }
 
 // A state manager that knows operations.
