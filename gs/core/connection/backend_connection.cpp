@@ -98,7 +98,7 @@ void BackendConnection::Send(const RequestPtr& request) {
     request->Pending = false;
     if (request->Timeout > 0)
         request->CancelTimer =
-            _sys.DelayedExecution(this, request->Timeout, [this, request] { RequestTimeout(request); });
+            _sys.DelayedExecution(this, request->Timeout, [this, id = request->RequestId] { RequestTimeout(id); });
     try {
         _backend.sendRequest(request);
     } catch (...) {
@@ -107,7 +107,10 @@ void BackendConnection::Send(const RequestPtr& request) {
     }
 }
 
-void BackendConnection::RequestTimeout(const RequestPtr& request) {
+void BackendConnection::RequestTimeout(std::uint32_t requestId) {
+    auto found = _requests.find(requestId);
+    if (found == _requests.end()) return;
+    RequestPtr request = found->second;
     if (_logger.IsDebugEnabled()) _logger.Debug("requestTimeout(): q={0} r={1}", _queue.size(), request->ToString());
     request->CancelTimer = nullptr;
     Release(request);

@@ -42,7 +42,7 @@ private:
     void SendPending();
     void Send(const RequestPtr& request);
     void Release(const RequestPtr& request);
-    void RequestTimeout(const RequestPtr& request);
+    void RequestTimeout(std::uint32_t requestId);
     static data::Dictionary AnswerOf(const data::Dictionary& parameters);
 
     system::SystemServices& _sys;
