@@ -43,7 +43,7 @@ double TimeOf(auto&& call) {
 }
 
 // What a single change in a tree of so many values costs the main thread: the longest frame up to the upload, with the
-// comparison and the records on the device, and the answer with the next records.
+// comparison and the records on the device, then the answer, and then the longest frame until its records are written.
 void OneChange(benchmark::State& state) {
     std::string folder = std::filesystem::temp_directory_path() / ("state_bench_" + std::to_string(getpid()));
     engine::Files->SetFolders(folder, folder + "/kept", folder + "/temporary");
@@ -57,14 +57,16 @@ void OneChange(benchmark::State& state) {
                        "store", "android", "state0", tree, "di", own),
              engine::Nobody, [] {});
     auto settle = [] {
+        double longest = 0;
         for (int i = 0; i < 200; i++) {
-            engine::RunFrames(1);
+            longest = std::max(longest, TimeOf([] { engine::RunFrames(1); }));
             if (Server::waiting) Server::Answer();
         }
+        return longest;
     };
     settle();
 
-    double upload = 0, answer = 0;
+    double upload = 0, answer = 0, records = 0;
     int value = 0;
     for (auto _ : state) {
         Data::Set(GS::Api().State(), "group7.value7", --value);
@@ -72,14 +74,16 @@ void OneChange(benchmark::State& state) {
         double longest = 0;
         while (!Server::waiting) longest = std::max(longest, TimeOf([] { engine::RunFrames(1); }));
         double last = TimeOf([] { Server::Answer(); });
-        state.SetIterationTime((longest + last) / 1000);
+        double later = settle();
+        state.SetIterationTime((longest + last + later) / 1000);
         upload += longest;
         answer += last;
-        settle();
+        records += later;
     }
     auto mean = benchmark::Counter::kAvgIterations;
     state.counters["upload ms"] = benchmark::Counter(upload, mean);
     state.counters["answer ms"] = benchmark::Counter(answer, mean);
+    state.counters["records ms"] = benchmark::Counter(records, mean);
     GS::Reset();
     engine::ResetEngine();
     std::filesystem::remove_all(folder);
