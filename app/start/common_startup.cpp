@@ -23,6 +23,7 @@
 #include "services/analytics.h"
 #include "services/asset_manager.h"
 #include "services/daily_quest_manager.h"
+#include "services/device_manager.h"
 #include "services/notification_service.h"
 #include "services/platform_achievement_service.h"
 #include "services/qubo_client.h"
@@ -105,6 +106,9 @@ void CommonStartup::PostInit() {
     BoardPorts::Connect();
     ForceUpdate::CheckForceUpdate();
     ServiceManager::Analytics().AppInitEnd();
+    _sessions.TrySendInitialSessionData();
+    if (auto device = DeviceManager::instance())
+        device->ReachabilityChangedEvent.Register(this, &CommonStartup::OnReachabilityChanged);
 }
 
 void CommonStartup::OnUpdate() {
@@ -114,6 +118,8 @@ void CommonStartup::OnUpdate() {
 void CommonStartup::OnQuit() { ServiceManager::QuboClient().Commit(); }
 
 void CommonStartup::OnDestroyed() {
+    if (auto device = DeviceManager::instance())
+        device->ReachabilityChangedEvent.UnRegister(this, &CommonStartup::OnReachabilityChanged);
     // A second one never became the instance.
     if (*current != this) return;
     *current = nullptr;

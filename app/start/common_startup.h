@@ -1,5 +1,7 @@
 #pragma once
+#include "app/start/session_data_monitor.h"
 #include "core/engine.h"
+#include "engine/platform/device.h"
 
 namespace engine {
 class Canvas;
@@ -37,6 +39,7 @@ private:
     engine::Routine Init();
     void PreInit();
     void PostInit();
+    void OnReachabilityChanged(engine::Reachability) { _sessions.TrySendReachabilityUpdate(); }
 
     // The bundle phase: app/start/launch_bundles.cpp.
     void LoadLaunchBundles();
@@ -45,4 +48,5 @@ private:
     void AcceptDownload();
     int _bundlesTotal = 0, _bundlesLoaded = 0;
     double _startTime = 0;
+    SessionDataMonitor _sessions;
 };

@@ -25,6 +25,7 @@ void EffectLook::Describe(Fields& fields) {
     fields("Lights", Lights);
     fields("Colored", Colored);
     fields("Pictured", Pictured);
+    fields("Variety", Variety);
 }
 
 // The colours of one renderer: an emitter has several to choose from.
@@ -47,7 +48,13 @@ void EffectLook::OnCreated() {
 }
 
 void EffectLook::Wear(const EffectData& data) {
-    Object().SetLocalScale(_scale * data.Size);
+    Vector3 scale = _scale * data.Size;
+    if (Variety > 0) {
+        if (engine::Chance->Range(0, 2)) scale.x = -scale.x;
+        float lean = engine::Chance->Range(-Variety, Variety);
+        Object().SetLocalRotation(Object().LocalRotation() * engine::FromAngles({0, 0, lean}));
+    }
+    Object().SetLocalScale(scale);
     WearColors(EffectCatalogue::ColorsOf(data.Colors));
     for (std::size_t i = 0; i < Pictured.size(); i++)
         if (Pictured[i]) Pictured[i]->Images = data.Pictures.empty() ? _pictures[i] : data.Pictures;

@@ -38,6 +38,10 @@ public:
     std::vector<Ref<engine::Renderer>> Lights, Colored;
     std::vector<Ref<engine::Emitter>> Pictured;
 
+    // Up to so many degrees a copy leans to either side, and every other one is mirrored, so that many at once don't look
+    // alike. 0: all stand as they are written.
+    float Variety = 0;
+
 private:
     // What the template says, for effects that name nothing else.
     std::vector<Color> _lights;

@@ -77,7 +77,7 @@ TEST_F(EffectsTest, PooledEffectsAreUsedAgainInOtherColors) {
     auto red = manager->CreateEffect(EffectId::BlockBreakRedEffect, {1, 2}, {}, -1, carrier);
     carrier->SetPosition({5, 0});
     EXPECT_EQ(red->Object().Position(), Vector3(6, 2));
-    EXPECT_NEAR(red->Object().WorldScale().x, 1, 1e-4f);
+    EXPECT_NEAR(red->Object().WorldScale().y, 1, 1e-4f);
     engine::RunSeconds(0.7f);
     EXPECT_EQ(red->Object().Parent(), &manager->Object());
     auto& green = EffectCatalogue::Get(EffectId::BlockBreakGreenEffect);

@@ -1,0 +1,34 @@
+#include "board/powers/effects/particle_manager.h"
+#include "engine/base/log.h"
+#include "engine/platform/files.h"
+#include "engine/scene/frame.h"
+#include "tests/support/allocations.h"
+#include <benchmark/benchmark.h>
+
+namespace {
+
+// Pieces that break one after the other, so that fewer than ten effects play at a time. Once the pool is filled, no
+// object is made any more.
+void BreakPieces(benchmark::State& state) {
+    engine::ResetEngine();
+    engine::Log->SetOutput(false);
+    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    auto manager = engine::Instantiate("Board/ParticleManager")->Find<ParticleManager>();
+    engine::RunFrames(1);
+    int color = 0;
+    auto breakOne = [&] {
+        color = (color + 1) % BlockColorCount;
+        manager->CreateBlockBreakEffect({}, BlockColors(color), BlockTypes::MATCH);
+        engine::RunFrames(5);
+    };
+    for (int i = 0; i < 100; i++) breakOne();
+
+    auto newId = [] { return SceneObject::Make("Last")->Id(); };
+    int last = newId();
+    std::int64_t allocated = allocations::Count();
+    for (auto _ : state) breakOne();
+    state.counters["allocations"] = {double(allocations::Count() - allocated), benchmark::Counter::kAvgIterations};
+    state.counters["objects"] = double(newId() - last - 1);
+}
+BENCHMARK(BreakPieces)->Iterations(1000)->Unit(benchmark::kMicrosecond);
+}
