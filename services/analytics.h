@@ -27,6 +27,7 @@ public:
 
     // A level, from its loading to its end.
     virtual void AppItemLoadStart(std::string_view /*level*/) {}
+    virtual void AppItemLoadEnd(int /*levelNumber*/) {}
     virtual void RoundStart(std::string_view /*levelName*/, std::string_view /*signature*/, int /*moves*/,
                             const std::vector<Vector2Int>& /*objectivePositions*/, std::string_view /*animal*/) {}
     virtual void RoundEnd(const RoundReport& /*round*/) {}
@@ -52,6 +53,7 @@ public:
 
     // The player has used a booster.
     virtual void GamePowerup(BoosterType /*type*/) {}
+    virtual void BoosterPurchased(int /*amount*/) {}
     virtual void PregameBooster(PregameItemType /*pregameItem*/) {}
     virtual void UnlockOutfit(int /*id*/) {}
 

@@ -28,9 +28,7 @@ struct SlowAndSteadyEventListConfig : ConfigToCome {};
 struct SpiritChestConfig : ConfigToCome {};
 struct WinStreakEventListConfig : ConfigToCome {};
 
-struct BoosterDefinition : ConfigToCome {};
 struct IntroTextEntry : ConfigToCome {};
-struct PregameBoosterDefinition : ConfigToCome {};
 struct RewardContainer : ConfigToCome {};
 
 struct AdditiveRoarburstConfig : ConfigToCome {};

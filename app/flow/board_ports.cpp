@@ -1,12 +1,17 @@
 #include "app/flow/board_ports.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/config/roarburst_visual_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
+#include "app/store/player_rewards.h"
+#include "app/store/reward_kinds.h"
 #include "board/model/board_game.h"
+#include "board/screens/in_game_root.h"
+#include "board/screens/level_stage.h"
 #include "core/constants/menus.h"
 #include "services/haptic_feedback.h"
 #include "services/sound_manager.h"
@@ -29,6 +34,18 @@ class GameOfTheBoard : public IBoardGame {
     }
     int MainLevel() const override {
         return CurrentLevel::IsLocation(LevelLocation::MAIN) ? GameManager->CurrentLevel->Num : 0;
+    }
+    float PregameCascadeDelay() const override {
+        auto visuals = RoarburstVisualConfig::instance();
+        return visuals ? visuals->RoarburstPassivePregameCascadeDelay : IBoardGame::PregameCascadeDelay();
+    }
+    void AddMoreMoves(int moves) override {
+        auto root = InGameRoot::instance();
+        if (auto stage = root ? root->GetLevelStage() : nullptr) stage->AddMoreMoves(moves);
+    }
+    void GrantMovesItem(int moves) override {
+        PlayerState::AddGameBonus(std::make_shared<MovesItem>(moves), engine::NameOf(PregameItemType::PregameMoves),
+                                  false);
     }
     std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
 

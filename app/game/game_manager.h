@@ -119,6 +119,9 @@ public:
     // A switch of developers: levels are neither won nor lost.
     bool NeverEnd = false;
 
+    // A level of the editor is tried out. There all boosters are free.
+    bool IsTestBoard = false;
+
     // The device's wish for a faster board.
     bool FastGameplay();
     void SetFastGameplay(bool fast);

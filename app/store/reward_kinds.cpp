@@ -1,5 +1,6 @@
 #include "app/store/reward_kinds.h"
 #include "app/config/animals/outfit_config.h"
+#include "app/game/game_manager.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
@@ -52,7 +53,11 @@ std::shared_ptr<Picture> BoosterItem::GetRewardSprite() const {
 
 int PregameItem::Balance() const { return InventoryManager::GetPregameBoosters(_item); }
 bool PregameItem::Redeem(bool) {
-    InventoryManager::AddPregameBooster(_item, Amount());
+    auto& next = GameManager->PregameInventory;
+    if (InventoryManager::IsKept(_item))
+        InventoryManager::AddPregameBooster(_item, Amount());
+    else
+        next.insert(next.end(), std::size_t(std::max(Amount(), 0)), _item);
     return true;
 }
 std::shared_ptr<Picture> PregameItem::GetRewardSprite() const {
@@ -140,10 +145,8 @@ static const RewardKind byPart(RewardKind::Part, [](std::string_view type, int a
     bool isUnlimited = type.size() > unlimited.size() &&
                        engine::EqualsIgnoringCase(type.substr(type.size() - unlimited.size()), unlimited);
     auto item = Named(isUnlimited ? type.substr(0, type.size() - unlimited.size()) : type, PregameItemType::None);
-    if (item && InventoryManager::IsKept(*item)) {
-        if (isUnlimited) return std::make_shared<UnlimitedPregameItem>(*item, amount);
-        return std::make_shared<PregameItem>(*item, amount);
-    }
+    if (item && !isUnlimited) return std::make_shared<PregameItem>(*item, amount);
+    if (item && InventoryManager::IsKept(*item)) return std::make_shared<UnlimitedPregameItem>(*item, amount);
     auto parts = engine::Split(type, '-');
     if (type.starts_with("task"))
         return parts.size() > 1 ? Item(std::make_shared<TaskItem>(std::string(parts[1])))

@@ -41,7 +41,7 @@ private:
     BoosterType _booster;
 };
 
-// A booster to take along into a level.
+// A booster to take along into a level. Those that players don't keep come along into the next one.
 class PregameItem : public RedeemableItem {
 public:
     PregameItem(PregameItemType item, int amount) : RedeemableItem(amount), _item(item) {}

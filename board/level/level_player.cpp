@@ -1,14 +1,19 @@
 #include "board/level/level_player.h"
 #include "board/level/board_util.h"
 #include "board/rules/hints/hints.h"
+#include "core/events/global_event.h"
 #include "core/util/random.h"
 
 using BoardState = BoardModel::BoardState;
 using TopBoardState = BoardModel::TopBoardState;
 
 LevelPlayer::LevelPlayer(InGameModel& running, Style style) : _level(running), _style(style) {
+    _isPlayable = Board().TopState() == TopBoardState::PLAYABLE;
     Join();
-    if (Board().MyState() == BoardState::AWAITING_MOVE) OnBoardState(BoardState::AWAITING_MOVE);
+    if (_isPlayable)
+        OnPlayable();
+    else
+        GlobalEvent->BoardPlayable.Register(this, &LevelPlayer::OnPlayable);
 }
 
 LevelPlayer::LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style)
@@ -20,6 +25,7 @@ LevelPlayer::LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style)
 }
 
 LevelPlayer::~LevelPlayer() {
+    GlobalEvent->BoardPlayable.UnRegister(this, &LevelPlayer::OnPlayable);
     if (!_level) return;
     auto& board = Board();
     board.BoardStateChangeEvent.UnRegister(this, &LevelPlayer::OnBoardState);
@@ -40,6 +46,11 @@ void LevelPlayer::Join() {
     _level->MyMovesModel->OutOfMovesEvent.Register(this, &LevelPlayer::OnOutOfMoves);
 }
 
+void LevelPlayer::OnPlayable() {
+    _isPlayable = true;
+    if (_level) OnBoardState(Board().MyState());
+}
+
 void LevelPlayer::OnCascadeFinished(int) {
     if (std::exchange(_moved, false)) TurnEndedEvent.Invoke();
 }
@@ -56,7 +67,7 @@ void LevelPlayer::OnNextArea() {
 }
 
 void LevelPlayer::OnBoardState(BoardState state) {
-    if (state != BoardState::AWAITING_MOVE || !Playing()) return;
+    if (state != BoardState::AWAITING_MOVE || !Playing() || !_isPlayable) return;
     BoardUtil::After(Board(), PauseBeforeMove, [self = engine::Ref<LevelPlayer>(this)] {
         if (self) self->Choose();
     });

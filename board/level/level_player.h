@@ -14,7 +14,7 @@ public:
 
     // sets the level up and starts it
     LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style);
-    // joins a level that has its views
+    // Joins a level that has its views. It waits until that can be played.
     LevelPlayer(InGameModel& running, Style style);
     ~LevelPlayer();
 
@@ -32,6 +32,7 @@ public:
 private:
     using Swap = std::pair<Vector2Int, Vector2Int>;
     void Join();
+    void OnPlayable();
     void OnBoardState(BoardModel::BoardState state);
     void OnCascadeFinished(int cascades);
     void OnNextArea();
@@ -46,4 +47,6 @@ private:
     Style _style;
     Result _result = Result::PLAYING;
     bool _moved = false;
+    // Whether it may begin.
+    bool _isPlayable = true;
 };

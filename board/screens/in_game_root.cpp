@@ -3,11 +3,13 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
+#include "app/store/reward_kinds.h"
 #include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/areas/goals.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/level_stage.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
@@ -45,13 +47,28 @@ void InGameRoot::OnStart() {
     if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());
     if (!ParticleManager::instance() && ParticleManagerRef) engine::Instantiate(ParticleManagerRef, &Object());
     if (!Level.empty()) SetCurrentLevelSelection(std::make_shared<ResourceLevel>(Level));
-    InitFromLevelName(*CurrentLevelSelection());
-    if (_igm) _igm->MyBoardModel->StartBoard();
+    EntrustedItem::SetGiver<MovesItem>(this, {.CanGive = [this](auto&) { return bool(GetLevelStage()); },
+                                              .Give = [this](auto& item, bool) { return GiveMoves(item.Amount()); }});
     SoundManager::PlayBoardMusic();
 }
 
 void InGameRoot::OnDestroyed() {
     if (_igm) _igm->UnregisterForEvents();
+}
+
+Ref<LevelStage> InGameRoot::GetLevelStage() const {
+    return _igm && _inGameViewObj ? _inGameViewObj->Find<LevelStage>() : nullptr;
+}
+
+// In a race, a few moves for the player mean that the rival stays where it is.
+bool InGameRoot::GiveMoves(int moves) {
+    constexpr int mostForTheRival = 4;
+    auto& walkers = _igm->MyBoardModel->Walkers;
+    if (walkers.MyCompanionMode == BoardModel::CompanionMode::RACE && moves <= mostForTheRival)
+        walkers.StunRivalFor(moves);
+    else
+        GetLevelStage()->AddMoreMoves(moves);
+    return true;
 }
 
 void InGameRoot::InitFromLevelName(const ILevelSelection& level) {
@@ -106,7 +123,7 @@ void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
     _igm = std::make_shared<InGameModel>();
     _igm->InitFromBoardModel(board, definition);
     board->SetMyState(BoardModel::BoardState::SHIFTING);
-    if (auto stage = _inGameViewObj ? _inGameViewObj->Find<LevelStage>() : nullptr) stage->InitFromInGameModel(*_igm);
+    if (auto stage = GetLevelStage()) stage->InitFromInGameModel(*_igm);
     SetupLightRig();
 }
 

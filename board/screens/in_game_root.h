@@ -3,8 +3,10 @@
 
 class ILevelSelection;
 class InGameModel;
+class LevelStage;
 
-// The root of a level's scene. It reads the level, makes the session and hands it to what shows it.
+// The root of a level's scene. When BoardStartupManager asks for it, it reads the level, makes the session and hands it
+// to what shows it.
 class InGameRoot : public Component {
 public:
     static Ref<InGameRoot> instance();
@@ -21,6 +23,9 @@ public:
     void InitFromLevelName(const ILevelSelection& level);
     const std::shared_ptr<InGameModel>& GetInGameModel() const { return _igm; }
 
+    // What shows the level. None before it is loaded.
+    Ref<LevelStage> GetLevelStage() const;
+
     // How long the player sees the board before play begins.
     float GetBoardPreviewTime() const;
 
@@ -36,6 +41,7 @@ public:
 private:
     void LoadAndSetupLevel(const ILevelSelection& level);
     void SetupLightRig();
+    bool GiveMoves(int moves);
     std::shared_ptr<InGameModel> _igm;
     Ref<SceneObject> _inGameViewObj;
 };

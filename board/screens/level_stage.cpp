@@ -3,6 +3,7 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -106,6 +107,12 @@ void LevelStage::Frame(Vector3 middle, Vector3 size) {
     Vector3 place = _board->Object().ToWorld(middle - Vector3(toTheRight / cell, 0));
     place.z = camera->Object().Position().z;
     camera->Object().SetPosition(place);
+}
+
+void LevelStage::BoardPreview() { BoardStartupManager::AdvanceState(); }
+
+void LevelStage::AddMoreMoves(int moves) {
+    if (_level) _level->MyMovesModel->AddBonusMoves(moves, 0);
 }
 
 void LevelStage::StartNextArea() {

@@ -18,6 +18,11 @@ public:
     void OnUpdate() override;
     void InitFromInGameModel(InGameModel& level);
 
+    // The board stands in its place already, so the level goes on.
+    void BoardPreview();
+
+    void AddMoreMoves(int moves);
+
     // The player gives up.
     void QuitPressed();
 

@@ -3,6 +3,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/board_startup_manager.h"
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
@@ -76,6 +77,7 @@ void BoardView::PopulateBoard() {
         if (tile) tile->UpdateTileWithBlocks();
     UpdateCompanionTiles();
     _isPopulated = true;
+    if (BoardStartupManager::GetState() == BoardStartupState::LOAD_AND_POPULATE) BoardStartupManager::AdvanceState();
 }
 
 void BoardView::OnCleanUpBoard() {

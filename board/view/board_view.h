@@ -28,6 +28,16 @@ public:
     // Gives them back.
     void OnCleanUpBoard();
 
+    // ------------------------------------------------------------------ While a level begins: start_steps.cpp
+    // Each of these lets the level go on (BoardStartupManager) at once or when it has been shown.
+    void StartTutorial();
+    void DoShoeAndPathHighlights();
+
+    // Clouds can't be seen until they are shown to the player, area by area. Answers for how many seconds; 0 when there
+    // are none in the area.
+    void HideActiveClouds();
+    float HighlightClouds(bool isPregame);
+
     // None once the level has ended.
     BoardModel* MyBoardModel() const { return _board.Get(); }
 
@@ -69,6 +79,9 @@ private:
     void OnCascadeFinished(int cascades);
     void OnSwapPieceBoosterUsed(TileModel* a, TileModel* b);
 
+    void HighlightBlocks(BlockTypes type);
+    void HighlightPath(float incrementDelay, float initialDelay, float repeatDelay);
+
     void InitBlankets();
     void UpdateCompanionTiles();
     void DrawCompanionPath(const BoardModel::Path& path);
@@ -84,6 +97,7 @@ private:
     std::vector<Ref<TileView>> _tiles;
 
     std::vector<engine::SpawnRef<PlainMarker>> _blankets;
+    std::vector<engine::SpawnRef<class BlockView>> _hiddenClouds;
 
     // Of the present falls.
     std::vector<float> _columnDelays;

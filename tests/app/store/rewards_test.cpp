@@ -217,6 +217,8 @@ TEST_F(RewardsTest, TextsNameTheKinds) {
              Case{"RoarburstInstantFill", 5, "RoarburstInstantFill 1"},
              Case{"rainbowspawnbooster_UNLIMITED", 30, "RainbowSpawnBooster_unlimited 30"},
              Case{"RainbowSpawnBooster", 2, "RainbowSpawnBooster 2"},
+             Case{"PregameBomb", 2, "PregameBomb 2"},
+             Case{"PregameBomb_unlimited", 2, "None 0", false},
              Case{"task-a-b", 3, "task-a 1"},
              Case{"outfitUnlock-12", 0, "outfitUnlock-12 1"},
              Case{"outfitUnlock-x", 1, "outfitUnlock-0 1"},

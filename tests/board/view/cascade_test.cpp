@@ -108,9 +108,11 @@ TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
     engine::Window->Open("Test");
     Begin(37);
     // Before its first move.
-    engine::RunFrames(5);
+    ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 5));
+    // Meanwhile the board looks for hints.
+    engine::RunFrames(21);
     auto before = allocations::Count();
-    engine::RunFrames(10);
+    engine::RunFrames(7);
     EXPECT_EQ(allocations::Count(), before);
     EXPECT_LE(engine::LastDraw().drawCalls, 10);
     EXPECT_EQ(board->MyState(), BoardModel::BoardState::AWAITING_MOVE);

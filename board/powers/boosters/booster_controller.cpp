@@ -1,0 +1,253 @@
+#include "board/powers/boosters/booster_controller.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/game_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_change.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
+#include "board/level/board_util.h"
+#include "board/obstacles/conveyors.h"
+#include "board/rules/boosters/boosters.h"
+#include "board/rules/turn/swap_controller.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_startup_manager.h"
+#include "core/constants/state_keys.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "core/log/assert.h"
+#include "services/haptic_feedback.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+
+using BoardState = BoardModel::BoardState;
+using TopBoardState = BoardModel::TopBoardState;
+
+static const Register<BoosterController> registered("BoosterController");
+static constinit Global<Ref<BoosterController>> current;
+
+Ref<BoosterController> BoosterController::instance() { return *current; }
+
+void BoosterController::Describe(Fields& fields) {
+    fields("_landscapeViews", _landscapeViews);
+    fields("EffectSource", EffectSource);
+    fields("_queueSwapFtue", _queueSwapFtue);
+}
+
+// ---------------------------------------------------------------------- Start and end
+
+void BoosterController::OnCreated() { *current = this; }
+
+void BoosterController::OnStart() {
+    auto& config = GameConfig::instance();
+    Assert::That(config.Boosters.size() == _landscapeViews.size(), "Booster defs dont match number of booster views");
+    for (auto& definition : config.Boosters) _boosters.push_back(std::make_unique<BoosterGameModel>(definition));
+    for (std::size_t i = 0; i < std::min(_boosters.size(), _landscapeViews.size()); i++) {
+        auto& view = _landscapeViews[i];
+        if (!view) continue;
+        view->InitFromBoosterModel(*_boosters[i]);
+        view->BoosterSelectedEvent.Register(this, &BoosterController::onBoosterSelected);
+        view->BoosterDeselectedEvent.Register(this, &BoosterController::onBoosterDeselected);
+    }
+    updateBoosterAwards();
+    IsReady = true;
+}
+
+void BoosterController::updateBoosterAwards() {
+    for (auto& booster : _boosters) booster->tryGiveOneTimeAward();
+    for (auto& booster : GameConfig::instance().PregameBoosters) booster.tryGiveOneTimeAward();
+}
+
+void BoosterController::RegisterForEvents() {
+    if (Board) Board->BoardStateChangeEvent.Register(this, &BoosterController::OnBoardStateChanged);
+}
+void BoosterController::UnRegister() {
+    if (Board) Board->BoardStateChangeEvent.UnRegister(this, &BoosterController::OnBoardStateChanged);
+}
+
+void BoosterController::OnDestroyed() {
+    UnRegister();
+    for (auto& view : _landscapeViews) {
+        if (!view) continue;
+        view->BoosterSelectedEvent.UnRegister(this, &BoosterController::onBoosterSelected);
+        view->BoosterDeselectedEvent.UnRegister(this, &BoosterController::onBoosterDeselected);
+    }
+}
+
+// ---------------------------------------------------------------------- The player's choice
+
+void BoosterController::onBoosterSelected(BoosterGameModel* booster) {
+    if (!booster) return;
+    SelectedBooster = booster;
+    SwapController::SetCanSwap(false);
+    Log::Debug(this, "Booster select status: " + std::string(engine::NameOf(booster->Type())));
+    BoosterSelectedEvent.Invoke(booster->Type());
+}
+
+void BoosterController::onBoosterDeselected(BoosterGameModel* booster) {
+    if (!booster) return;
+    SelectedBooster = nullptr;
+    SwapController::SetCanSwap(true);
+    BoosterDeselectedEvent.Invoke(booster->Type());
+}
+
+bool BoosterController::CanSelectBooster() const {
+    if (!Board || Board->MyState() != BoardState::AWAITING_MOVE || GameManager->State() != GameState::BOARD)
+        return false;
+    // A tutorial may teach one before play begins.
+    return BoardStartupManager::GetState() == BoardStartupState::SHOW_TUTORIAL ||
+           Board->TopState() == TopBoardState::PLAYABLE;
+}
+bool BoosterController::CanUseBooster() const { return SelectedBooster && !_usingBooster && CanSelectBooster(); }
+bool BoosterController::CanUseSwapBooster() const {
+    return CanUseBooster() && SelectedBooster->Type() == BoosterType::SWAP_PIECE;
+}
+
+bool BoosterController::canUseBoosterOnTile(BoosterType boosterType, const TileModel* tile) const {
+    if (boosterType == BoosterType::ROARBURST_METER || !Board) return false;
+    if (!tile || !tile->Active || tile->IsInteractionDisabled || !Board->IsActiveRange(tile->X(), tile->Y()))
+        return false;
+    if (tile->GetConveyorBlocker()) return false;
+    auto* piece = tile->SwappableBlock();
+    if (boosterType == BoosterType::ROCKET) {
+        if (tile->HasGold()) return true;
+        return piece ? !piece->IsRainbow() || tile->HasCage() : tile->HasStationaryBlock();
+    }
+    if (boosterType == BoosterType::RAINBOW) return piece && piece->Matchable() && !tile->HasCage();
+    return true;
+}
+
+// ---------------------------------------------------------------------- Its use
+
+void BoosterController::UseBoosterOnBlock(TileModel* tile) {
+    if (!CanUseBooster() || !tile) return;
+    auto type = SelectedBooster->Type();
+    if (!canUseBoosterOnTile(type, tile)) {
+        if (type == BoosterType::ROARBURST_METER || type == BoosterType::SWAP_PIECE) return;
+        Board->Boosters.ApplyBoosterFailAt(*tile);
+        HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Light);
+        return;
+    }
+    auto cell = tile->BoardPos;
+    if (!Board->Boosters.ApplyBoosterAt(*tile, type)) return;
+    _usingBooster = true;
+    // The buttons may be reset before it is paid for, and another booster may be chosen.
+    engine::After(this, 1, [this, used = SelectedBooster] {
+        Consume(*used, true);
+        DisableBoosters();
+    });
+    BoosterActivatedEvent.Invoke(type, cell.x, cell.y);
+    GlobalEvent->BoosterUsed.Invoke(type);
+}
+
+void BoosterController::UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* swapPiece2) {
+    Log::Info(this, "Apply swap piece booster!");
+    if (!CanUseSwapBooster() || !swapPiece1 || !swapPiece2 || swapPiece1 == swapPiece2) return;
+    if (!Board->Boosters.ApplySwapBooster(*swapPiece1, *swapPiece2)) return;
+    FinishUse(*SelectedBooster, swapPiece2->BoardPos, true);
+    if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, false);
+}
+
+void BoosterController::RoarburstMeterBoosterUsed() {
+    if (SelectedBooster) FinishUse(*SelectedBooster, {}, false);
+}
+
+void BoosterController::animalSelected(const AnimalData* data) {
+    constexpr float untilItHasCome = 3.5f;
+    auto* screen = BoardUtil::MenuController();
+    if (!data || !screen || !Board) return ResetButtons();
+    MenuManager->PopMenu("AnimalSelectMenu", 0);
+    PlayerState::SetCurrentAnimal(data->Name);
+    screen->SwapAnimal();
+    Board->SetTopState(TopBoardState::UNPLAYABLE);
+    Board->SetMyState(BoardState::USING_BOOSTER);
+    engine::After(this, untilItHasCome, [this, used = SelectedBooster] {
+        if (Board) {
+            Board->SetTopState(TopBoardState::PLAYABLE);
+            Board->SetMyState(BoardState::AWAITING_MOVE);
+        }
+        if (used)
+            FinishUse(*used, {}, false);
+        else
+            ResetButtons();
+    });
+}
+
+// Everybody hears of it when it is paid for.
+void BoosterController::FinishUse(BoosterGameModel& booster, Vector2Int cell, bool withPulse) {
+    PlayerChange use;
+    PlayerChange::Raise(BoosterActivatedEvent, booster.Type(), cell.x, cell.y);
+    PlayerChange::Raise(GlobalEvent->BoosterUsed, booster.Type());
+    Consume(booster, withPulse);
+    PlayerChange::Tell([this] { ResetButtons(); });
+}
+
+void BoosterController::Consume(BoosterGameModel& booster, bool withPulse) {
+    PlayerChange payment;
+    _usingBooster = false;
+    PlayerState::IncrementInt(
+        InventoryManager::LifetimeKey(engine::NameOf(booster.Type()), GameConst::PLAYER_LIFETIME_BOOSTERS_USED), 1);
+    if (booster.HasTutorialInventory()) {
+        booster.SetHasTutorialInventory(false);
+    } else {
+        booster.ConsumeOne();
+        if (withPulse) HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Medium);
+    }
+    PlayerChange::Raise(BoosterUsedEvent, booster.Type());
+}
+
+// ---------------------------------------------------------------------- All buttons
+
+void BoosterController::OnBoardStateChanged(BoardState state) {
+    if (_boosters.empty() || TutorialManager::IsPlayingMeterFilledTutorial()) return;
+    bool isReady = state == BoardState::AWAITING_MOVE;
+    SetAllBoardReady(isReady);
+    auto tutorials = TutorialManager::instance();
+    if (isReady && tutorials && std::exchange(_queueSwapFtue, false))
+        tutorials->PlayTutorial(GameConst::TUTORIAL_AnimalSwap_1, false, true);
+}
+
+void BoosterController::ResetButtons() {
+    SetAllSelected(false);
+    for (auto& view : _landscapeViews)
+        if (view) view->SetInteractable(true);
+}
+
+void BoosterController::SetAllSelected(bool isSelected) {
+    for (auto& view : _landscapeViews)
+        if (view) view->SetSelected(isSelected);
+}
+void BoosterController::SetAllBoardReady(bool isReady) {
+    for (auto& view : _landscapeViews)
+        if (view) view->SetBoardReady(isReady);
+}
+void BoosterController::DisableBoosters() {
+    SetAllSelected(false);
+    for (auto& view : _landscapeViews)
+        if (view) view->DisableFromUse();
+}
+
+Ref<BoosterButton> BoosterController::GetView(BoosterType type) const {
+    for (auto& view : _landscapeViews)
+        if (view && view->model() && view->Type() == type) return view;
+    return {};
+}
+void BoosterController::DisableBoosterCounterAutoUpdate(BoosterType booster) {
+    if (auto view = GetView(booster)) view->AutoUpdate = false;
+}
+void BoosterController::DisableUpdateOutOfMovesCounterReward(BoosterType booster) {
+    DisableBoosterCounterAutoUpdate(booster);
+    if (auto view = GetView(booster)) view->OutOfMovesExtraReward = true;
+}
+
+BoosterGameModel* BoosterController::GetGameBooster(BoosterType type) const {
+    for (auto& booster : _boosters)
+        if (booster->Type() == type) return booster.get();
+    return nullptr;
+}
+std::vector<Ref<BoosterButton>> BoosterController::GetCurrentAvailableBoosters() const {
+    std::vector<Ref<BoosterButton>> available;
+    for (auto& view : _landscapeViews)
+        if (view && view->model() && view->model()->IsUnlocked()) available.push_back(view);
+    return available;
+}

@@ -1,0 +1,83 @@
+#pragma once
+#include "board/powers/boosters/booster_button.h"
+#include "board/powers/boosters/booster_game_model.h"
+#include "board/rules/board_model.h"
+
+struct AnimalData;
+
+// Joins the buttons of the boosters with the board: which booster the player has chosen, where it may be used, and that
+// it is paid for. There is one in each level.
+class BoosterController : public Component {
+public:
+    static Ref<BoosterController> instance();
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    // Whether the boosters are there and bound to their buttons.
+    bool IsReady = false;
+
+    // The board of the level. RegisterForEvents makes the buttons follow it.
+    Ref<BoardModel> Board;
+    void RegisterForEvents();
+    void UnRegister();
+
+    // ------------------------------------------------------------------ What the player may do now
+    bool CanSelectBooster() const;
+    bool CanUseBooster() const;
+    bool CanUseSwapBooster() const;
+    bool canUseBoosterOnTile(BoosterType boosterType, const TileModel* tile) const;
+
+    // The one that the player has chosen, or none.
+    BoosterGameModel* SelectedBooster = nullptr;
+
+    // ------------------------------------------------------------------ Use of the chosen one
+    void UseBoosterOnBlock(TileModel* tile);
+    void UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* swapPiece2);
+    void RoarburstMeterBoosterUsed();
+
+    // Another animal joins the level, which takes a while.
+    void animalSelected(const AnimalData* data);
+
+    OzmEvent<BoosterType> BoosterSelectedEvent, BoosterDeselectedEvent, BoosterUsedEvent;
+
+    // With the column and row of the cell, or 0 and 0.
+    OzmEvent<BoosterType, int, int> BoosterActivatedEvent;
+
+    // ------------------------------------------------------------------ All buttons
+    void SetAllSelected(bool isSelected);
+    void SetAllBoardReady(bool isReady);
+    void DisableBoosters();
+    Ref<BoosterButton> GetView(BoosterType type) const;
+    void DisableBoosterCounterAutoUpdate(BoosterType booster);
+    void DisableUpdateOutOfMovesCounterReward(BoosterType booster);
+
+    // ------------------------------------------------------------------ All boosters
+    BoosterGameModel* GetGameBooster(BoosterType type) const;
+    const std::vector<std::unique_ptr<BoosterGameModel>>& GetAllGameBoosters() const { return _boosters; }
+    std::vector<Ref<BoosterButton>> GetCurrentAvailableBoosters() const;
+
+    // Where effects of boosters begin.
+    Ref<SceneObject> EffectSource;
+
+private:
+    void updateBoosterAwards();
+    void onBoosterSelected(BoosterGameModel* booster);
+    void onBoosterDeselected(BoosterGameModel* booster);
+    void OnBoardStateChanged(BoardModel::BoardState state);
+    void FinishUse(BoosterGameModel& booster, Vector2Int cell, bool withPulse);
+    void Consume(BoosterGameModel& booster, bool withPulse);
+    void ResetButtons();
+
+    // In the order of the boosters in the configuration.
+    std::vector<Ref<BoosterButton>> _landscapeViews;
+
+    std::vector<std::unique_ptr<BoosterGameModel>> _boosters;
+
+    // Until it is paid for, no other can be used.
+    bool _usingBooster = false;
+
+    // Shows how animals are exchanged, as soon as the board is ready.
+    bool _queueSwapFtue = false;
+};

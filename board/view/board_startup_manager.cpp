@@ -1,0 +1,235 @@
+#include "board/view/board_startup_manager.h"
+#include "app/game/game_manager.h"
+#include "app/game/streak_events.h"
+#include "app/store/player_rewards.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/rules/pregame/pregame.h"
+#include "board/screens/in_game_root.h"
+#include "board/screens/level_stage.h"
+#include "board/view/board_background.h"
+#include "board/view/board_view.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "services/analytics.h"
+#include "services/asset_manager.h"
+#include "services/service_manager.h"
+#include "story/flow_steps.h"
+#include "story/ftue_object.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+
+using enum BoardStartupState;
+using BoardState = BoardModel::BoardState;
+
+static const Register<BoardStartupManager> registered("BoardStartupManager");
+static constinit Global<Ref<BoardStartupManager>> current;
+static constinit Global<BoardStartupState> currentState;
+
+static bool AwaitsMove() {
+    auto* board = BoardUtil::BoardModel();
+    return board && board->MyState() == BoardState::AWAITING_MOVE;
+}
+
+// A later part of the start, which ends with the board.
+static void Later(float seconds, std::function<void()> call) {
+    engine::After(BoardUtil::BoardRoot(), seconds, std::move(call));
+}
+
+// ---------------------------------------------------------------------- From step to step
+
+BoardStartupState BoardStartupManager::GetState() { return *currentState; }
+
+void BoardStartupManager::OnCreated() {
+    *current = this;
+    *currentState = WAIT_DEPENDENCIES;
+    _loadStart = engine::Time->RealTime();
+}
+
+// Whoever leaves a level in the meantime sees no more of its banner.
+void BoardStartupManager::OnDestroyed() { MenuManager->PopMenu(GameConst::Menu_GoalsBanner); }
+
+void BoardStartupManager::AdvanceState() {
+    // Boards without a start, such as those of the editor, are led by whoever shows them.
+    if (!*current || IBoardGame::Get().IsLevelEditorActive() || IsPlayable()) return;
+    *currentState = BoardStartupState(int(*currentState) + 1);
+    double seconds = engine::Time->RealTime() - (*current)->_loadStart;
+    Log::Info(current->Get(), "{0} after {1} s", engine::NameOf(*currentState), std::round(seconds * 100) / 100);
+    (*current)->Enter(*currentState);
+}
+
+void BoardStartupManager::Enter(BoardStartupState state) {
+    switch (state) {
+    case LOAD_AND_POPULATE: return LoadAndPopulate();
+    case PREVIEW_BOARD: return PreviewBoard();
+    case GOALS_BANNER: return OpenGoalsBanner();
+    case PRE_TUTORIAL: return ShowClouds();
+    case WAIT_SETTLE:
+        if (auto* board = BoardUtil::BoardModel()) board->StartBoard();
+        return;
+    case PRE_GAME_GIFTS: return PlacePregameItems();
+    case WIN_STREAK_EVENT: return PlaceStreakItems();
+    case SHOW_TUTORIAL: return ShowTutorial();
+    case POST_TUTORIAL: return ShowPaths();
+    case PLAY_BOARD: return PlayBoard();
+    default: return;
+    }
+}
+
+static bool CanLoad() {
+    auto* pieces = GameResourceManager::instance();
+    return InGameRoot::instance() && TutorialManager::instance() && pieces && pieces->IsReady() &&
+           InGameRoot::CurrentLevelSelection();
+}
+static bool IsLoaded() {
+    auto* view = BoardUtil::BoardView();
+    auto boosters = BoosterController::instance();
+    return view && view->IsPopulated() && boosters && boosters->IsReady && !ServiceManager::AssetManager().IsBusy();
+}
+
+void BoardStartupManager::OnUpdate() {
+    if (GetState() == WAIT_DEPENDENCIES && CanLoad()) AdvanceState();
+    if (GetState() == FINISH_LOADING && IsLoaded()) {
+        if (auto* level = BoardUtil::GetLevelDef()) ServiceManager::Analytics().AppItemLoadEnd(level->LevelNumber);
+        AdvanceState();
+    }
+    if (GetState() == WAIT_SETTLE && AwaitsMove()) AdvanceState();
+    if (_fillsGaps && AwaitsMove()) {
+        _fillsGaps = false;
+        AdvanceState();
+    }
+}
+
+// ---------------------------------------------------------------------- The board appears
+
+void BoardStartupManager::LoadAndPopulate() {
+    if (auto root = InGameRoot::instance()) root->InitFromLevelName(*InGameRoot::CurrentLevelSelection());
+}
+
+void BoardStartupManager::PreviewBoard() {
+    auto* board = BoardUtil::BoardModel();
+    if (auto tutorials = TutorialManager::instance()) tutorials->MyBoardModel = board;
+    if (auto boosters = BoosterController::instance()) {
+        boosters->Board = board;
+        boosters->RegisterForEvents();
+    }
+    auto* view = BoardUtil::BoardView();
+    if (view && !GameManager->IsReplay) view->HideActiveClouds();
+    if (auto* background = BoardUtil::BoardBackground()) background->FadeIn(false);
+    auto root = InGameRoot::instance();
+    if (auto stage = root ? root->GetLevelStage() : nullptr) {
+        GameManager->PushState(std::make_shared<ActionTransitionOutro>());
+        stage->BoardPreview();
+    }
+}
+
+void BoardStartupManager::OpenGoalsBanner() {
+    Later(1, [] {
+        // The banner goes on when it goes away.
+        if (!MenuManager->PushMenu(GameConst::Menu_GoalsBanner, true)) AdvanceState();
+    });
+}
+
+void BoardStartupManager::ShowClouds() {
+    auto* view = BoardUtil::BoardView();
+    if (!view) return;
+    // The view goes on when the clouds have been shown.
+    if (GameManager->IsReplay || view->HighlightClouds(true) <= 0) AdvanceState();
+    GlobalEvent->BoardStart.Invoke();
+    if (!BoardUtil::IsInfinitePath()) GlobalEvent->LevelIntroReady.Invoke();
+}
+
+// ---------------------------------------------------------------------- Gifts
+
+// Cells that pieces could fall into.
+static int CountGaps(const BoardModel& board) {
+    int gaps = 0;
+    board.ForAllActiveTiles([&](const TileModel& tile) {
+        gaps += !tile.SwappableBlock() && tile.CanHoldSwappableBlock() && !tile.IsBlocked();
+    });
+    return gaps;
+}
+
+void BoardStartupManager::PlacePregameItems() {
+    constexpr float untilTheyLand = 0.65f;
+    auto* board = BoardUtil::BoardModel();
+    auto* level = BoardUtil::GetLevelDef();
+    if (board && level && !level->Tutorial.empty()) {
+        board->Pregame.LightBoxedTiles.clear();
+        for (auto cell : LightCellsOfTutorial(level->Tutorial))
+            if (auto* tile = board->GetTile(cell)) board->Pregame.LightBoxedTiles.push_back(tile);
+    }
+    if (auto boosters = BoosterController::instance()) boosters->DisableBoosters();
+    Place(Gift::Chosen, untilTheyLand);
+}
+
+void BoardStartupManager::PlaceStreakItems() {
+    constexpr float untilWinsLand = 2.75f, untilSteadyOnesLand = 2.6f;
+    if (auto boosters = BoosterController::instance()) boosters->DisableBoosters();
+    auto bonuses = [](const Ref<IStreakEvent>& event) {
+        return event ? event->GetInLevelBonuses() : std::vector<std::shared_ptr<RedeemableItem>>();
+    };
+    if (auto won = bonuses(StreakEvents->WinStreak); !won.empty()) {
+        PlayerState::AddGameBonus(won, "WinStreakPregameItems", false);
+        return Place(Gift::Won, untilWinsLand);
+    }
+    if (auto won = bonuses(StreakEvents->SlowAndSteady); !won.empty()) {
+        PlayerState::AddGameBonus(won, "SlowAndSteadyPregameItems", false);
+        return Place(Gift::Won, untilSteadyOnesLand);
+    }
+    AdvanceState();
+}
+
+void BoardStartupManager::Place(Gift gift, float delay) {
+    auto* board = BoardUtil::BoardModel();
+    auto& items = GameManager->PregameInventory;
+    if (!board || items.empty()) return Later(0, [] { AdvanceState(); });
+    int gaps = CountGaps(*board);
+    auto placed = board->Pregame.CreatePregameActions(items, delay);
+    Later(delay, [] { GameManager->PregameInventory.clear(); });
+    Later(delay + 1, [this, haveLeftGaps = CountGaps(*board) > gaps] { EndGifts(haveLeftGaps); });
+    auto& event = gift == Gift::Chosen ? board->PregamePassiveEvent : board->WinStreakBonusEvent;
+    event.Invoke(placed, 0, 0);
+}
+
+void BoardStartupManager::EndGifts(bool haveLeftGaps) {
+    auto* board = BoardUtil::BoardModel();
+    if (!haveLeftGaps || !board) return AdvanceState();
+    _fillsGaps = true;
+    board->StartSwapBalance();
+}
+
+// ---------------------------------------------------------------------- Play begins
+
+void BoardStartupManager::ShowTutorial() {
+    GlobalEvent->BoardTutorialState.Invoke();
+    if (auto* view = BoardUtil::BoardView()) view->StartTutorial();
+}
+
+void BoardStartupManager::ShowPaths() {
+    auto* view = BoardUtil::BoardView();
+    auto* board = BoardUtil::BoardModel();
+    if (!view || !board) return;
+    if (BoardUtil::IsInfinitePath()) {
+        GlobalEvent->LevelIntroReady.Invoke();
+        AdvanceState();
+    } else if (board->Walkers.CompanionModeActive) {
+        view->DoShoeAndPathHighlights();
+    } else {
+        AdvanceState();
+    }
+}
+
+void BoardStartupManager::PlayBoard() {
+    if (auto boosters = BoosterController::instance()) boosters->SetAllBoardReady(true);
+    auto* board = BoardUtil::BoardModel();
+    if (!board) return;
+    board->SetTopState(BoardModel::TopBoardState::PLAYABLE);
+    // The board has waited for a move since before it could be played, so it hasn't looked for one yet.
+    if (AwaitsMove() && !board->HasValidMove()) board->Shuffle();
+    GlobalEvent->BoardPlayable.Invoke();
+}

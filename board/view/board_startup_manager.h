@@ -1,0 +1,49 @@
+#pragma once
+#include "core/engine.h"
+
+// The steps of a level from its loading to the first move.
+ENGINE_ENUM(BoardStartupState, WAIT_DEPENDENCIES, LOAD_AND_POPULATE, FINISH_LOADING, PREVIEW_BOARD, GOALS_BANNER,
+            PRE_TUTORIAL, WAIT_SETTLE, PRE_GAME_GIFTS, WIN_STREAK_EVENT, SHOW_TUTORIAL, POST_TUTORIAL, PLAY_BOARD)
+
+// Leads a level through its start, one step after the other. A step begins with its action, and ends when somebody calls
+// AdvanceState: this component, which looks each frame at what it waits for, a delayed call, or the part of the game
+// that has finished its own share, such as the view of the board or the banner with the goals.
+//     if (panels.empty()) BoardStartupManager::AdvanceState();
+// The next action runs inside that call. The state outlives the level; the next level begins anew.
+class BoardStartupManager : public Component {
+public:
+    // Does nothing once the level is played, and while a level is being made.
+    static void AdvanceState();
+    static BoardStartupState GetState();
+    static bool IsPlayable() { return GetState() == BoardStartupState::PLAY_BOARD; }
+    static bool IsPostTutorial() { return GetState() == BoardStartupState::POST_TUTORIAL; }
+
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+private:
+    void Enter(BoardStartupState state);
+
+    // What each step begins with.
+    void LoadAndPopulate();
+    void PreviewBoard();
+    void OpenGoalsBanner();
+    void ShowClouds();
+    void PlacePregameItems();
+    void PlaceStreakItems();
+    void ShowTutorial();
+    void ShowPaths();
+    void PlayBoard();
+
+    // Places the items for the coming level, which are seen to land after the delay, and ends the step a second later.
+    enum class Gift { Chosen, Won };
+    void Place(Gift gift, float delay);
+    void EndGifts(bool haveLeftGaps);
+
+    // When the level began to load, in seconds of real time.
+    double _loadStart = 0;
+
+    // Items have cleared cells, and pieces fall into them.
+    bool _fillsGaps = false;
+};

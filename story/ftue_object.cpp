@@ -1,0 +1,32 @@
+#include "story/ftue_object.h"
+#include "core/constants/tutorials.h"
+#include <set>
+
+static const Register<FTUEObject> ftueObject("FTUEObject");
+static const Register<FTUEScrim> ftueScrim("FTUEScrim");
+
+void FTUEObject::Describe(Fields& fields) { fields("NextTutorial", NextTutorial); }
+
+void FTUEScrim::Describe(Fields& fields) {
+    fields("CustomMaskCoordinates1", CustomMaskCoordinates1);
+    fields("CustomMaskCoordinates2", CustomMaskCoordinates2);
+    fields("CustomMaskCoordinatesExtra", CustomMaskCoordinatesExtra);
+}
+
+std::vector<Vector2Int> LightCellsOfTutorial(const std::string& tutorial) {
+    std::vector<Vector2Int> cells;
+    // Panels may name each other in a circle.
+    std::set<std::string> seen;
+    std::string next = tutorial;
+    while (!next.empty() && seen.insert(next).second) {
+        auto panel = engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + next);
+        next.clear();
+        if (!panel) break;
+        for (auto& scrim : panel->Root().FindAllBelow<FTUEScrim>(Self::Include, Hidden::Include))
+            for (auto* light :
+                 {&scrim->CustomMaskCoordinates1, &scrim->CustomMaskCoordinates2, &scrim->CustomMaskCoordinatesExtra})
+                cells.insert(cells.end(), light->begin(), light->end());
+        if (auto object = panel->Root().Find<FTUEObject>()) next = object->NextTutorial;
+    }
+    return cells;
+}

@@ -1,0 +1,170 @@
+#include "app/game/current_level.h"
+#include "app/game/streak_events.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/reward_kinds.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/view/board_startup_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/events/global_event.h"
+#include "gs/data/format.h"
+#include "story/board_steps.h"
+#include "story/ftue_object.h"
+#include "tests/support/game_test.h"
+
+using enum BoardStartupState;
+using BoardState = BoardModel::BoardState;
+
+namespace {
+class LevelStartTest : public GameTest {
+protected:
+    void Enter(const char* level = "mt_1", bool isReplay = false) {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>(level, 1, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+        GameManager->IsReplay = isReplay;
+        ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::BoardView() && BoardUtil::InGameModel(); }, 5));
+    }
+    static bool ReachStep(BoardStartupState step, float seconds = 20) {
+        return engine::RunUntil([=] { return BoardStartupManager::GetState() == step; }, seconds);
+    }
+    // How long a step lasts.
+    static float Last(BoardStartupState step) {
+        EXPECT_TRUE(ReachStep(step));
+        double begin = engine::Time->GameTime();
+        EXPECT_TRUE(engine::RunUntil([=] { return BoardStartupManager::GetState() != step; }, 20));
+        return float(engine::Time->GameTime() - begin);
+    }
+};
+
+// Hears what a level tells at its start, and in which step.
+struct StartListener : engine::Owner {
+    StartListener() {
+        auto hear = [this](auto& event, const char* what) {
+            event.Register(this, [this, what] {
+                said += gs::data::Format("{0} in {1}, ", what, engine::NameOf(BoardStartupManager::GetState()));
+            });
+        };
+        hear(GlobalEvent->BoardStart, "start");
+        hear(GlobalEvent->LevelIntroReady, "intro");
+        hear(GlobalEvent->BoardTutorialState, "tutorial");
+        hear(GlobalEvent->BoardPlayable, "playable");
+    }
+    std::string said;
+};
+
+TEST_F(LevelStartTest, EachStepEndsByItsOwnCause) {
+    ReachWorld();
+    StartListener listener;
+    Enter();
+    ASSERT_TRUE(ReachStep(GOALS_BANNER));
+    auto* board = BoardUtil::BoardModel();
+    EXPECT_FALSE(IsOpen(GameConst::Menu_GoalsBanner));
+    engine::RunSeconds(1.1f);
+    ASSERT_TRUE(IsOpen(GameConst::Menu_GoalsBanner));
+    EXPECT_EQ(BoardStartupManager::GetState(), GOALS_BANNER);
+    int moves = BoardUtil::InGameModel()->MyMovesModel->MovesMade();
+    MenuManager->PopMenu(GameConst::Menu_GoalsBanner);
+    ASSERT_TRUE(ReachStep(WAIT_SETTLE, 0.1f));
+    EXPECT_NE(board->MyState(), BoardState::AWAITING_MOVE);
+    ASSERT_TRUE(ReachStep(PLAY_BOARD));
+    EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesMade(), moves);
+    EXPECT_EQ(listener.said, "start in WAIT_SETTLE, intro in WAIT_SETTLE, tutorial in SHOW_TUTORIAL, playable in "
+                             "PLAY_BOARD, ");
+    BoardStartupManager::AdvanceState();
+    EXPECT_TRUE(BoardStartupManager::IsPlayable());
+    EXPECT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel()->MyMovesModel->MovesMade() == 1; }, 5));
+}
+
+// What a win streak brings along.
+struct Streak : IStreakEvent {
+    std::vector<std::shared_ptr<RedeemableItem>> GetInLevelBonuses() const override {
+        return {RedeemableItem::Create("PregameBomb", 2)};
+    }
+};
+
+TEST_F(LevelStartTest, GiftsLandBeforePlayBegins) {
+    ReachWorld();
+    GameManager->PregameInventory = {PregameItemType::PregameBomb, PregameItemType::PregameMoves};
+    Streak streak;
+    StreakEvents->WinStreak = streak;
+    Enter();
+    int moves = BoardUtil::InGameModel()->MyMovesModel->MovesLeft();
+    auto bombs = [] {
+        int count = 0;
+        BoardUtil::BoardModel()->ForAllTiles([&](TileModel& tile) {
+            count += tile.SwappableBlock() && tile.SwappableBlock()->Type() == BlockTypes::BOMB_BREAKER;
+        });
+        return count;
+    };
+    EXPECT_NEAR(Last(PRE_GAME_GIFTS), 1.65f, 0.05f);
+    EXPECT_TRUE(GameManager->PregameInventory.size() == 2) << "those of the streak";
+    EXPECT_EQ(bombs(), 3);
+    EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesLeft(), moves + 1);
+    EXPECT_NEAR(Last(WIN_STREAK_EVENT), 3.75f, 0.05f);
+    EXPECT_TRUE(GameManager->PregameInventory.empty());
+    EXPECT_TRUE(ReachStep(PLAY_BOARD));
+}
+
+TEST_F(LevelStartTest, AClearedStoneLeavesNoGap) {
+    ReachWorld();
+    Enter();
+    ASSERT_TRUE(ReachStep(WAIT_SETTLE));
+    auto* board = BoardUtil::BoardModel();
+    board->GetTile(4, 4)->AddBlock(NewBlock("metal_rock_1"));
+    GameManager->PregameInventory = {PregameItemType::PregameClearStone};
+    ASSERT_TRUE(ReachStep(PRE_GAME_GIFTS));
+    EXPECT_FALSE(board->GetTile(4, 4)->SwappableBlock() || board->GetTile(4, 4)->HasStationaryBlock());
+    ASSERT_TRUE(ReachStep(PLAY_BOARD));
+    EXPECT_TRUE(board->GetTile(4, 4)->SwappableBlock());
+    EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesMade(), 0);
+}
+
+TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
+    auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/mt_1.json");
+    auto firstPiece = text.find('}', text.find("\"any\""));
+    ASSERT_NE(firstPiece, text.npos);
+    Ship("JsonCompressed/cloudy.json", text.insert(firstPiece + 1, ", {\"name\": \"zoomcloud\"}"));
+    ReachWorld();
+    for (bool isReplay : {false, true}) {
+        Enter("cloudy", isReplay);
+        ASSERT_TRUE(ReachStep(GOALS_BANNER));
+        auto cloud = BoardUtil::BoardView()->GetTile(0, 0, true)->GetBlockForLayer(TileModel::OBSTACLE_BUILDER_LAYER);
+        ASSERT_TRUE(cloud);
+        EXPECT_EQ(cloud->GetChildTransform()->LocalScale().x, isReplay ? 1 : 0);
+        if (isReplay)
+            ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::GetState() == WAIT_SETTLE; }, 5));
+        else
+            EXPECT_NEAR(Last(PRE_TUTORIAL), 0.4f, 0.05f);
+        EXPECT_EQ(cloud->GetChildTransform()->LocalScale().x, 1);
+        GameManager->OnQuit();
+        ASSERT_TRUE(Reach(GameState::WORLD, 10));
+        engine::RunSeconds(1);
+    }
+}
+
+TEST_F(LevelStartTest, TheEditorHoldsTheLevelStill) {
+    struct Editor : IBoardGame {
+        bool IsLevelEditorActive() const override { return true; }
+    };
+    ReachWorld();
+    Enter();
+    ASSERT_TRUE(ReachStep(GOALS_BANNER));
+    IBoardGame::Set(std::make_shared<Editor>());
+    engine::RunSeconds(5);
+    EXPECT_EQ(BoardStartupManager::GetState(), GOALS_BANNER);
+}
+
+TEST_F(LevelStartTest, NoItemComesWhereATutorialPoints) {
+    Ship(
+        "Menus/FTUE_Menu/_UsedTutorials/A.template",
+        R"({"FTUEObject": {"NextTutorial": "B"}, "children": [{"FTUEScrim": {"CustomMaskCoordinates1": [{"x": 1, "y": 2}],
+            "CustomMaskCoordinatesExtra": [{"x": 3, "y": 4}]}}]})");
+    Ship("Menus/FTUE_Menu/_UsedTutorials/B.template",
+         R"({"FTUEObject": {"NextTutorial": "A"}, "FTUEScrim": {"CustomMaskCoordinates2": [{"x": 5, "y": 6}]}})");
+    EXPECT_EQ(LightCellsOfTutorial("A"), (std::vector<Vector2Int>{{1, 2}, {3, 4}, {5, 6}}));
+}
+}

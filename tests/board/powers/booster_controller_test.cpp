@@ -1,0 +1,155 @@
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/turn/swap_controller.h"
+#include "board/screens/level_stage.h"
+#include "board/view/board_startup_manager.h"
+#include "story/board_steps.h"
+#include "tests/support/game_test.h"
+
+using BoardState = BoardModel::BoardState;
+
+namespace {
+// Boosters in a level that nobody plays.
+class BoosterControllerTest : public GameTest {
+protected:
+    void Begin() {
+        ReachWorld();
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_1", 1, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+        ASSERT_TRUE(engine::RunUntil(
+            [] {
+                return BoardStartupManager::GetState() == BoardStartupState::POST_TUTORIAL ||
+                       BoardStartupManager::IsPlayable();
+            },
+            30));
+        engine::Destroy(engine::FindComponent<LevelStage>());
+        engine::RunSeconds(1);
+        boosters = BoosterController::instance();
+        board = BoardUtil::BoardModel();
+        ASSERT_TRUE(boosters && boosters->IsReady && board && board->MyState() == BoardState::AWAITING_MOVE);
+    }
+    void Select(BoosterType type) {
+        boosters->GetView(type)->Press();
+        ASSERT_TRUE(boosters->SelectedBooster && boosters->SelectedBooster->Type() == type);
+    }
+    static int Used(BoosterType type) {
+        return PlayerState::GetInt(InventoryManager::LifetimeKey(engine::NameOf(type), "u"));
+    }
+    void AwaitMove() {
+        ASSERT_TRUE(engine::RunUntil([this] { return board->MyState() == BoardState::AWAITING_MOVE; }, 30));
+        engine::RunSeconds(0.6f);
+    }
+    Ref<BoosterController> boosters;
+    Ref<BoardModel> board;
+};
+
+TEST_F(BoosterControllerTest, ATutorialsBoosterComesFirstAndEachIsPaidForOnce) {
+    Begin();
+    InventoryManager::AddPowerups(BoosterType::BOMB, 2);
+    auto* bomb = boosters->GetGameBooster(BoosterType::BOMB);
+    bomb->SetHasTutorialInventory(true);
+    EXPECT_EQ(bomb->Amount(), 3);
+    Select(BoosterType::BOMB);
+    EXPECT_FALSE(SwapController::CanSwap());
+    boosters->UseBoosterOnBlock(board->GetTile(4, 4));
+    EXPECT_FALSE(boosters->CanUseBooster());
+    // The next panel of a tutorial resets the buttons.
+    engine::RunSeconds(0.5f);
+    boosters->SetAllSelected(false);
+    EXPECT_EQ(bomb->Amount(), 3);
+    engine::RunSeconds(0.6f);
+    EXPECT_EQ(bomb->Amount(), 2);
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::BOMB), 2);
+    EXPECT_EQ(Used(BoosterType::BOMB), 1);
+    AwaitMove();
+    Select(BoosterType::BOMB);
+    EXPECT_TRUE(boosters->CanUseBooster());
+    boosters->UseBoosterOnBlock(board->GetTile(4, 4));
+    engine::RunSeconds(1.1f);
+    EXPECT_EQ(bomb->Amount(), 1);
+    EXPECT_EQ(Used(BoosterType::BOMB), 2);
+}
+
+TEST_F(BoosterControllerTest, TwoPiecesChangePlacesAndAreConsumedAtOnce) {
+    Begin();
+    InventoryManager::AddPowerups(BoosterType::SWAP_PIECE, 1);
+    Select(BoosterType::SWAP_PIECE);
+    auto a = board->GetTile(0, 0)->KeepPiece(), b = board->GetTile(4, 4)->KeepPiece();
+    boosters->UseSwapPieceBooster(a.get(), a.get());
+    EXPECT_TRUE(boosters->SelectedBooster);
+    boosters->UseSwapPieceBooster(a.get(), b.get());
+    EXPECT_EQ(board->GetTile(4, 4)->KeepPiece(), a);
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::SWAP_PIECE), 0);
+    EXPECT_FALSE(boosters->SelectedBooster);
+    AwaitMove();
+}
+
+TEST_F(BoosterControllerTest, WhereABoosterMayBeUsed) {
+    Begin();
+    auto* tile = board->GetTile(4, 4);
+    auto can = [&](BoosterType type) { return boosters->canUseBoosterOnTile(type, tile); };
+    EXPECT_FALSE(boosters->canUseBoosterOnTile(BoosterType::BOMB, nullptr));
+    EXPECT_TRUE(can(BoosterType::ROCKET) && can(BoosterType::RAINBOW) && can(BoosterType::BOMB));
+    EXPECT_FALSE(can(BoosterType::ROARBURST_METER));
+    tile->AddBlock(NewBlock("cage_1"));
+    EXPECT_TRUE(can(BoosterType::ROCKET));
+    EXPECT_FALSE(can(BoosterType::RAINBOW));
+    tile->RemoveAllBlocks();
+    tile->AddBlock(NewBlock("rainbow"));
+    EXPECT_FALSE(can(BoosterType::ROCKET));
+    tile->RemoveAllBlocks();
+    EXPECT_FALSE(can(BoosterType::ROCKET) || can(BoosterType::RAINBOW));
+    tile->AddBlock(NewBlock("rocks_2"));
+    EXPECT_TRUE(can(BoosterType::ROCKET));
+    tile->IsInteractionDisabled = true;
+    EXPECT_FALSE(can(BoosterType::BOMB));
+
+    // What isn't allowed costs nothing, and the booster stays chosen.
+    InventoryManager::AddPowerups(BoosterType::RAINBOW, 1);
+    Select(BoosterType::RAINBOW);
+    int illegal = 0;
+    board->IllegalBoosterAppliedEvent.Register(engine::Nobody, [&](TileModel*) { illegal++; });
+    boosters->UseBoosterOnBlock(tile);
+    engine::RunSeconds(1.1f);
+    EXPECT_EQ(illegal, 1);
+    EXPECT_TRUE(boosters->SelectedBooster);
+    EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::RAINBOW), 1);
+    board->IllegalBoosterAppliedEvent.Clear();
+}
+
+TEST_F(BoosterControllerTest, KindsAreUnlockedAwardedAndSold) {
+    ReachWorld();
+    BoosterGameModel bomb({BoosterType::BOMB, 12, {"BOMB", 2}}), hidden({BoosterType::CROSS, -1, {"CROSS", 2}});
+    auto enter = [](int number, LevelLocation location) {
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_1", number, location);
+    };
+    for (int level = 11; level <= 13; level++) {
+        enter(level, LevelLocation::MAIN);
+        PlayerState::SetMaxLevelCompleted(level - 1);
+        EXPECT_EQ(bomb.IsUnlocked(), level >= 12);
+        EXPECT_FALSE(hidden.IsUnlocked());
+        bomb.tryGiveOneTimeAward();
+        EXPECT_EQ(bomb.Amount(), level >= 12 ? 2 : 0);
+    }
+    PlayerState::SetMaxLevelCompleted(11);
+    enter(12, LevelLocation::HABITAT);
+    EXPECT_FALSE(bomb.IsUnlocked());
+
+    EXPECT_FALSE(bomb.TryToPurchase());
+    PlayerState::AddCoinCurrency(bomb.Cost(), false);
+    EXPECT_TRUE(bomb.TryToPurchase());
+    EXPECT_EQ(bomb.Amount(), 5);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
+    EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.bomb.p"), 3);
+
+    GameManager->IsTestBoard = true;
+    EXPECT_TRUE(hidden.IsUnlocked());
+    EXPECT_EQ(hidden.Amount(), 99);
+}
+}
