@@ -29,8 +29,11 @@ grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | 
             if (path in rank) return rank[path]
         return 0
     }
-    # The feature in whose subfolders a header lies; empty for all others.
-    function OwnerOf(header,   i) {
+    # The feature in whose subfolders a header lies; empty for all others. A folder that is a layer has a face of its own.
+    function OwnerOf(header,   i, folder) {
+        folder = header
+        sub("[^/]*$", "", folder)
+        if (folder in rank) return ""
         for (i in feature)
             if (header ~ "^" feature[i] "/.*/") return feature[i]
         return ""

@@ -6,7 +6,7 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
-#include "board/powers/boosters/booster_controller.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -79,34 +79,72 @@ TEST_F(LevelStartTest, EachStepEndsByItsOwnCause) {
     EXPECT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel()->MyMovesModel->MovesMade() == 1; }, 5));
 }
 
-// What a win streak brings along.
+// A live event that has something for the next level.
 struct Streak : IStreakEvent {
+    explicit Streak(int bombs) : bombs(bombs) {}
     std::vector<std::shared_ptr<RedeemableItem>> GetInLevelBonuses() const override {
-        return {RedeemableItem::Create("PregameBomb", 2)};
+        if (!bombs) return {};
+        return {RedeemableItem::Create("PregameBomb", bombs)};
     }
+    int bombs;
 };
 
 TEST_F(LevelStartTest, GiftsLandBeforePlayBegins) {
     ReachWorld();
-    GameManager->PregameInventory = {PregameItemType::PregameBomb, PregameItemType::PregameMoves};
-    Streak streak;
-    StreakEvents->WinStreak = streak;
+    struct {
+        int won, steady, bombs;
+        float seconds;
+    } cases[] = {{2, 1, 2, 3.75f}, {0, 1, 1, 3.6f}, {0, 0, 0, 0}};
+    for (auto [won, steady, bombs, seconds] : cases) {
+        Streak winStreak(won), slowAndSteady(steady);
+        StreakEvents->WinStreak = winStreak;
+        StreakEvents->SlowAndSteady = slowAndSteady;
+        GameManager->PregameInventory = {PregameItemType::PregameBomb, PregameItemType::PregameMoves};
+        Enter();
+        auto onBoard = [] {
+            int count = 0;
+            BoardUtil::BoardModel()->ForAllTiles([&](TileModel& tile) {
+                count += tile.SwappableBlock() && tile.SwappableBlock()->Type() == BlockTypes::BOMB_BREAKER;
+            });
+            return count;
+        };
+        auto& moves = *BoardUtil::InGameModel()->MyMovesModel;
+        int before = moves.MovesLeft();
+        EXPECT_NEAR(Last(PRE_GAME_GIFTS), 1.65f, 0.05f);
+        EXPECT_EQ(moves.MovesLeft(), before + 1);
+        if (bombs) {
+            EXPECT_NEAR(Last(WIN_STREAK_EVENT), seconds, 0.05f);
+        }
+        EXPECT_EQ(onBoard(), 1 + bombs);
+        EXPECT_TRUE(GameManager->PregameInventory.empty());
+        EXPECT_TRUE(ReachStep(PLAY_BOARD));
+        GameManager->OnQuit();
+        ASSERT_TRUE(Reach(GameState::WORLD, 10));
+        engine::RunSeconds(1);
+    }
+}
+
+TEST_F(LevelStartTest, InARaceAFewMovesHoldTheRival) {
+    ReachWorld();
     Enter();
-    int moves = BoardUtil::InGameModel()->MyMovesModel->MovesLeft();
-    auto bombs = [] {
-        int count = 0;
-        BoardUtil::BoardModel()->ForAllTiles([&](TileModel& tile) {
-            count += tile.SwappableBlock() && tile.SwappableBlock()->Type() == BlockTypes::BOMB_BREAKER;
-        });
-        return count;
-    };
-    EXPECT_NEAR(Last(PRE_GAME_GIFTS), 1.65f, 0.05f);
-    EXPECT_TRUE(GameManager->PregameInventory.size() == 2) << "those of the streak";
-    EXPECT_EQ(bombs(), 3);
-    EXPECT_EQ(BoardUtil::InGameModel()->MyMovesModel->MovesLeft(), moves + 1);
-    EXPECT_NEAR(Last(WIN_STREAK_EVENT), 3.75f, 0.05f);
-    EXPECT_TRUE(GameManager->PregameInventory.empty());
-    EXPECT_TRUE(ReachStep(PLAY_BOARD));
+    auto& level = *BoardUtil::InGameModel();
+    std::string held;
+    level.MyBoardModel->RivalAddExtraMovesEvent.Register(engine::Nobody,
+                                                         [&](int turns, int) { held += std::to_string(turns) + " "; });
+    struct {
+        BoardModel::CompanionMode mode;
+        int items, moves;
+    } cases[] = {{BoardModel::CompanionMode::RACE, 2, 0},
+                 {BoardModel::CompanionMode::RACE, 5, 5},
+                 {BoardModel::CompanionMode::NONE, 2, 2}};
+    for (auto [mode, items, moves] : cases) {
+        level.MyBoardModel->Walkers.MyCompanionMode = mode;
+        int before = level.MyMovesModel->MovesLeft();
+        IBoardGame::Get().GrantMovesItem(items);
+        EXPECT_EQ(level.MyMovesModel->MovesLeft(), before + moves);
+    }
+    EXPECT_EQ(held, "2 ");
+    level.MyBoardModel->RivalAddExtraMovesEvent.Clear();
 }
 
 TEST_F(LevelStartTest, AClearedStoneLeavesNoGap) {

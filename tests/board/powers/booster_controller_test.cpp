@@ -4,8 +4,8 @@
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
-#include "board/powers/boosters/booster_controller.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/boosters/booster_controller.h"
 #include "board/rules/turn/swap_controller.h"
 #include "board/screens/level_stage.h"
 #include "board/view/board_startup_manager.h"
@@ -147,6 +147,14 @@ TEST_F(BoosterControllerTest, KindsAreUnlockedAwardedAndSold) {
     EXPECT_EQ(bomb.Amount(), 5);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.bomb.p"), 3);
+
+    PregameBoosterDefinition line{PregameItemType::PregameLine, 10, {"Coins", 7}};
+    for (int level : {8, 9, 9}) {
+        PlayerState::SetCurrentLevel(level);
+        EXPECT_EQ(line.IsUnlocked(), level == 9);
+        line.tryGiveOneTimeAward();
+    }
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 7);
 
     GameManager->IsTestBoard = true;
     EXPECT_TRUE(hidden.IsUnlocked());
