@@ -1,5 +1,6 @@
 #include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
+#include "board/obstacles/collectibles.h"
 #include "board/obstacles/layered_blocks.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/hints/hints.h"
@@ -131,17 +132,23 @@ TEST_F(PregameTest, ObstaclesAreClearedWhereThereAreSome) {
         PregameItemType item;
         const char* block;
         bool isWhole;
-    } cases[] = {{PregameClearClay, "rocks_2", false},
-                 {PregameClearStone, "metal_rock_2", false},
-                 {PregameClearWaffle, "waffle_2", false},
-                 {PregameClearCage, "cage_2", false},
-                 {PregameClearCoverCannon, "covercannon_up_2", true}};
+    } cases[] = {{PregameClearClay, "rocks", false},
+                 {PregameClearStone, "metal_rock", false},
+                 {PregameClearWaffle, "waffle", false},
+                 {PregameClearCage, "cage", false},
+                 {PregameClearCoconut, "flan", false},
+                 {PregameClearVine, "vine", false},
+                 {PregameClearFrog, "hippo", false},
+                 {PregameClearCoverCannon, "covercannon_up", true},
+                 {PregameClearMysteryPiece, "block_hider", true},
+                 {PregameClearStormCloud, "web_builder", true}};
     for (auto [item, name, isWhole] : cases) {
         SCOPED_TRACE(name);
         auto board = Full();
         auto block = NewBlock(name);
         ASSERT_TRUE(block);
         auto& breaks = std::static_pointer_cast<LayeredBlockModel>(block)->Breaks;
+        breaks = 2;
         EXPECT_EQ(Place(*board, {item}).size(), 1) << "and does nothing without one";
         board->GetTile(4, 4)->AddBlock(block);
         Place(*board, {item});
@@ -149,9 +156,37 @@ TEST_F(PregameTest, ObstaclesAreClearedWhereThereAreSome) {
     }
 
     auto board = Full();
+    board->GetTile(4, 4)->SetGold(std::make_shared<GoldModel>());
+    float collected = 0;
+    board->GoldCollectedEvent.Register(this, [&](BlockModel*, float delay) { collected = delay; });
+    Place(*board, {PregameClearEgg});
+    EXPECT_EQ(collected, 0) << "it is seen later";
+    while (engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_FLOAT_EQ(collected, 0.65f);
+    EXPECT_FALSE(board->GetTile(4, 4)->HasGold());
+
+    board = Full();
     int broken = 0;
     board->BlockBreakEvent.Register(this, [&](TileModel*, BlockModel*, bool, float) { broken++; });
     Place(*board, {PregameClearDiagonalSpecial});
     EXPECT_EQ(broken, 9 + 8 + 8);
+}
+
+TEST_F(PregameTest, APieceCanReplaceAnotherWhereAMoveIsLeft) {
+    auto board = DrawnBoard("rrgrbpyo bygboyrg pobygrbp ygprobyg");
+    board->ForAllTiles([](TileModel& tile) { tile.CanBeReplaced = tile.X() > 4; });
+    auto* tile = board->Pregame.chooseTile(PregameBomb);
+    ASSERT_TRUE(tile);
+    EXPECT_GT(tile->X(), 4);
+    EXPECT_EQ(tile->SwappableBlock()->Type(), BlockTypes::BOMB_BREAKER);
+    EXPECT_TRUE(board->HasValidMove());
+
+    auto* red = board->GetTile(0, 3);
+    board->Pregame.SetSwappableByItemType(PregameCross, *red);
+    EXPECT_EQ(red->SwappableBlock()->Type(), BlockTypes::X_BREAKER);
+    EXPECT_EQ(red->SwappableBlock()->Color, BlockColors::RED);
+    board->Pregame.SetSwappableByItemType(PregameRainbow, *red);
+    EXPECT_EQ(red->SwappableBlock()->Type(), BlockTypes::X_BREAKER) << "only plain pieces are replaced";
 }
 }
