@@ -11,7 +11,7 @@ public:
     float Nearest = 12, Farthest = 26;
 
     // The land that may be seen: x and z of its lower corner, width and depth. Fog lies beyond its far end.
-    engine::Rect Area{-30, -11, 60, 27};
+    engine::Rect Area{-29, -11, 58, 27};
 
     void Describe(Fields& fields) override;
     void OnStart() override;

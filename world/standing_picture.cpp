@@ -18,6 +18,7 @@ constinit Global<Standing> standing;
 void StandingPicture::Describe(Fields& fields) {
     fields("Shadow", Shadow);
     fields("ShadowWidth", ShadowWidth);
+    fields("Height", Height);
 }
 
 void StandingPicture::OnCreated() {
@@ -54,5 +55,5 @@ void StandingPicture::TurnTo(const SceneObject& camera) {
     // Flat on the ground, and a little to the right.
     auto& shadow = _shadow->Object();
     shadow.SetRotation(engine::FromAngles({90, camera.Angles().y, 0}));
-    shadow.SetPosition(Object().Position() + camera.Rotation() * Vector3(0.15f, 0, 0));
+    shadow.SetPosition(Object().Position() + camera.Rotation() * Vector3(0.15f, 0, 0) - Vector3(0, Height, 0));
 }

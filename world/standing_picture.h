@@ -12,6 +12,9 @@ public:
     // As a share of the sprite's width.
     float ShadowWidth = 0.8f;
 
+    // How high it hovers. The shadow stays on the ground.
+    float Height = 0;
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnEnabled() override;

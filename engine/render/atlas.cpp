@@ -159,7 +159,7 @@ PictureOnChip Atlas::Find(Place place) {
 }
 
 DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
-    if (!picture._drawing->AnySize()) scale = 1;
+    if (!picture._drawing->AnySize() || picture._drawing->isSoft) scale = 1;
     float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
     int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest));
     int height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
@@ -179,7 +179,14 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
         Rect part = picture.TextureRect();
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
-    float scale = inSteps ? std::exp2(std::ceil(std::log2(pixelsPerDesignPixel))) : pixelsPerDesignPixel;
+    if (picture._drawing->isSoft) pixelsPerDesignPixel = 1;
+    float scale = pixelsPerDesignPixel;
+    if (inSteps) {
+        // A tenth too large is not to be seen, and specks in the distance share one drawing.
+        constexpr float speck = 16;
+        float least = speck / std::max(picture._size.x, picture._size.y);
+        scale = std::exp2(std::ceil(std::log2(std::max(scale * 0.9f, least))));
+    }
     // Many things come in small and grow at once, so the first drawing is a larger one.
     if (picture._drawn.empty() && !Exact) scale = std::max(scale, float(Screen->Height()) / 720 / 2);
     DrawnSize& wanted = Wanted(picture, scale);

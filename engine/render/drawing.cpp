@@ -75,6 +75,7 @@ void Drawing::ReadSvgHead(std::string_view file) {
         size = {box[2], box[3]};
     if (auto shares = Numbers(Attribute(tag, "data-pivot")); shares.size() == 2) pivot = {shares[0], shares[1]};
     repeats = Attribute(tag, "data-wrap") == "repeat";
+    isSoft = Attribute(tag, "data-edges") == "soft";
     if (auto covered = Numbers(Attribute(tag, "data-foot")); covered.size() == 2) foot = {covered[0], covered[1]};
     auto edges = Numbers(Attribute(tag, "data-border"));
     if (edges.size() == 1) border = {edges[0], edges[0], edges[0], edges[0]};

@@ -36,6 +36,9 @@ public:
     // Whether it repeats when it is used as a texture.
     bool repeats = false;
 
+    // Whether one drawing at its own size serves all, since it has no sharp edges.
+    bool isSoft = false;
+
     bool AnySize() const { return _isSvg; }
 
     // May run on any thread. Answers no pixels when the file is broken.

@@ -199,8 +199,8 @@ TEST_F(DrawnDioramaTest, TheLandStaysUnderTheFingerAndNoPictureIsMissing) {
         return lines;
     };
     engine::Input->Play("drag 100 75 210 50 1\n" + wheel(5) + "drag 250 40 75 60 0.7\ndrag 150 100 165 75 1\n" +
-                        wheel(-9) + "drag 50 20 175 30 1.2\ndrag 160 50 150 60 1\n" + wheel(6) +
-                        "wait 1\ndrag 160 100 180 90 1\n" + wheel(-3) + "drag 160 50 185 50 1.5\n");
+                        wheel(-9) + "drag 50 20 150 30 1.2\ndrag 160 50 150 60 1\n" + wheel(6) +
+                        "wait 1\ndrag 160 100 180 90 1\n" + wheel(-3) + "drag 160 50 130 45 1.5\n");
     auto camera = engine::Camera::Main();
     float farthest = 0, nearest = 100, slip = 0;
     Vector3 held;
