@@ -6,6 +6,7 @@
 #include "engine/render/screen.h"
 #include "services/input_controller.h"
 #include "services/time_manager.h"
+#include "tests/support/allocations.h"
 #include "tests/support/player_test.h"
 
 namespace {
@@ -70,6 +71,15 @@ TEST_F(TimeManagerTest, APhoneThatNobodyTouchesDrawsHalfAsOften) {
     engine::Input->ReportTouch(0, engine::TouchPhase::Began, {100, 100});
     engine::RunFrames(2);
     EXPECT_EQ(engine::Screen->FrameRate(), 60);
+}
+
+TEST_F(TimeManagerTest, AnIdleFrameOfTheServicesAllocatesNothing) {
+    for (auto prefab : {"Prefabs/Device", "Prefabs/Audio"}) engine::Instantiate(prefab);
+    ServiceManager::AssetManager();
+    engine::RunSeconds(3);
+    auto before = allocations::Count();
+    engine::RunSeconds(5);
+    EXPECT_EQ(allocations::Count(), before);
 }
 
 TEST_F(TimeManagerTest, TimersOfTheWorldOutliveTheGame) {
