@@ -73,6 +73,8 @@ void EffectSheet::Show(EffectData data, const Ref<SceneObject>& field) {
     auto effect = manager->CreateEffect(data, field->Position(), {}, -1, field);
     if (!effect) return;
     SceneObject& object = effect->Object();
+    // What waits for a pool to hand it out begins now.
+    object.SendBelow("OnSpawned");
     BlockModel bomb(BlockColors::RED, BlockTypes::BOMB_BREAKER), column(BlockColors::BLUE, BlockTypes::COLUMN_BREAKER);
     if (auto line = object.Find<LineEffectController>()) line->PlayLineEffect(4.5f, 4.5f, 0.5f);
     if (auto buildup = object.Find<BreakerBuildupEffectController>())

@@ -53,7 +53,7 @@ TEST_F(EffectsTest, EffectsEndAfterTheirTime) {
     for (auto [isPooled, duration, shownUntil] :
          {Case{true, -1, 0.6f}, {false, -1, 0.6f}, {true, 0, 0}, {false, 0, 0.6f}, {true, 1, 1}, {false, 1, 1}}) {
         SCOPED_TRACE(testing::Message() << isPooled << " " << duration);
-        EffectData data = EffectCatalogue::Get(EffectId::BlockBreakRedEffect);
+        EffectData data = EffectCatalogue::Get(EffectId::ShoeBreakEffect);
         data.SpawnFromPool = isPooled;
         manager->ParticlesPool->Clear();
         auto effect = manager->CreateEffect(data, {}, {}, duration);
