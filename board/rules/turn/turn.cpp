@@ -19,7 +19,7 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/rules/turn/match_finder.h"
 #include "board/rules/turn/shuffle.h"
-#include "board/rules/turn/swap_controller.h"
+#include "board/rules/turn/swap_switch.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/sprite_names.h"
 #include "core/events/global_event.h"
@@ -30,8 +30,8 @@ namespace {
 constexpr float ReduceAfterSwapTime = 0.1f, InvalidSwapWait = 0.36f;
 constinit engine::Global<bool> canSwap;
 }
-bool SwapController::CanSwap() { return *canSwap; }
-void SwapController::SetCanSwap(bool can) { *canSwap = can; }
+bool SwapSwitch::IsOn() { return *canSwap; }
+void SwapSwitch::Set(bool can) { *canSwap = can; }
 
 void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
     Assert::That(!_stepPending, "Two steps of a turn at once");
@@ -51,10 +51,10 @@ void BoardModel::TakeStepOfOthers() { std::exchange(_stepOfOthers, nullptr)(); }
 void BoardModel::SetMyState(BoardState state) {
     if (std::exchange(_myState, state) == state) return;
     if (state != BoardState::AWAITING_MOVE) {
-        SwapController::SetCanSwap(false);
+        SwapSwitch::Set(false);
         Hints.updateHintState();
     } else {
-        if (!IBoardGame::Get().IsSettingsMenuOpen()) SwapController::SetCanSwap(true);
+        if (!IBoardGame::Get().IsSettingsMenuOpen()) SwapSwitch::Set(true);
         if (_topState == TopBoardState::PLAYABLE) {
             if (!HasValidMove()) Shuffle();
             Hints.updateHintState();
