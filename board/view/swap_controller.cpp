@@ -18,10 +18,10 @@ void SwapController::OnCreated() { SetCanSwap(true); }
 void SwapController::OnUpdate() {
     if (!BoardUtil::BoardCamera() || !BoardUtil::BoardModel()) return;
     auto& touch = *InputController::Now;
-    if (touch.DoubleTap && GameConfig::instance().Board->DoubleTapPowerups)
-        FireAt(touch.DoubleTapPos);
-    else if (touch.TapDown)
-        StartDrag(touch.TapPos);
+    // Two quick drags from one place count as a double tap, too. Unless that fires something, they are two swaps.
+    bool mayFire = touch.DoubleTap && GameConfig::instance().Board->DoubleTapPowerups;
+    bool hasFired = mayFire && FireAt(touch.DoubleTapPos);
+    if (touch.TapDown && !hasFired) StartDrag(touch.TapPos);
 
     if (_mouseDown) {
         _moveDelta += touch.MoveDelta;
@@ -45,13 +45,15 @@ std::vector<Ref<TileView>> SwapController::TilesAt(Vector2 place) {
     return tiles;
 }
 
-void SwapController::FireAt(Vector2 place) {
-    _pieceToSwap = nullptr;
+bool SwapController::FireAt(Vector2 place) {
     for (auto& tile : TilesAt(place)) {
-        _pieceToSwap = tile->GetSwappableBlock();
-        auto piece = _pieceToSwap ? _pieceToSwap->Model() : nullptr;
-        if (piece && piece->IsDoubleTapToActivate()) CacheSwap(tile->X(), tile->Y(), tile->X(), tile->Y());
+        auto view = tile->GetSwappableBlock();
+        auto piece = view ? view->Model() : nullptr;
+        if (!piece || !BlockModel::IsDoubleTapToActivate(piece->Type())) continue;
+        CacheSwap(tile->X(), tile->Y(), tile->X(), tile->Y());
+        return true;
     }
+    return false;
 }
 
 void SwapController::StartDrag(Vector2 place) {
@@ -91,7 +93,7 @@ void SwapController::SwapByDistance() {
 // Alike pieces stay where they are, and cost no booster.
 static void SwapByBooster(BoosterController& boosters, const BlockPtr& moved, const BlockPtr& target) {
     if (!moved || !target) return;
-    bool differs = moved->Type() != target->Type() || (moved->Color() != target->Color() && target->IsSwappable());
+    bool differs = moved->Type() != target->Type() || (moved->Color != target->Color && target->IsSwappable());
     if (differs) boosters.UseSwapPieceBooster(moved.get(), target.get());
 }
 

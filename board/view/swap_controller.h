@@ -28,7 +28,10 @@ private:
     static constexpr float SWAP_DISTANCE = 0.03f;
 
     void StartDrag(Vector2 place);
-    void FireAt(Vector2 place);
+
+    // Whether a special piece stands there.
+    bool FireAt(Vector2 place);
+
     void SwapByDistance();
     void SwapWithCellBelowFinger();
     void tryCachedSwap();
