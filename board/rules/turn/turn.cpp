@@ -60,7 +60,7 @@ void BoardModel::SetMyState(BoardState state) {
             Hints.updateHintState();
         }
     }
-    // a shuffle may have changed it again
+    // A shuffle may have changed it again.
     BoardStateChangeEvent.Invoke(_myState);
 }
 
@@ -88,7 +88,11 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
                                    GetActiveTile(x1, y1 - 1)};
             CGUtil::ShuffleList(around);
             auto partner = std::find_if(std::begin(around), std::end(around), fires);
-            if (partner != std::end(around)) b = *partner, x1 = b->X(), y1 = b->Y();
+            if (partner != std::end(around)) {
+                b = *partner;
+                x1 = b->X();
+                y1 = b->Y();
+            }
         }
         if (a == b) {
             TriggerPowerup(a->KeepPiece());
@@ -214,7 +218,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
             if (BlockPtr piece = combo->matches[i]; !piece->IsContained())
                 ClearAdjacentBlocks(piece->X(), piece->Y(), combo.get(), piece->Color, 0);
         addGrassForCombo(*combo);
-        // plain ones first, from the last to the first
+        // Plain ones break first, from the last to the first.
         auto& pieces = combo->matches;
         for (std::size_t i = pieces.size(); i-- > 0;)
             if (pieces[i]->Type() == BlockTypes::MATCH) {
@@ -232,7 +236,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
         for (std::size_t i = boxes.size(); i-- > 0;) pieces.erase(pieces.begin() + std::ptrdiff_t(boxes[i]));
         LargeObstacles.ResetLayeredRemoval();
     }
-    // rockets break after everything else
+    // Rockets break after everything else.
     for (auto& combo : combos)
         for (std::size_t i = 0; i < combo->matches.size(); i++) {
             auto cell = combo->matches[i]->BoardPos;
@@ -250,7 +254,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
     if (!earned.empty()) maxDelay += BoardConfig::instance().PowerupCreationMoveTime;
 }
 
-// matches wait for the next pass
+// Matches wait for the next pass.
 void BoardModel::BreakQueue() {
     _foundMatches.clear();
     ForQueue(ExplodeQueue, [this](BlockModel& piece) {
@@ -263,10 +267,8 @@ void BoardModel::BreakQueue() {
 
 void BoardModel::GrantMoves(MatchCombo& combo) {
     using enum MatchCombo::MatchTypes;
-    int moves = combo.type == MATCH_3 || combo.type == MATCH_4_SQUARE       ? 0
-                : combo.type == MATCH_4_COLUMN || combo.type == MATCH_4_ROW ? 1
-                                                                            : 2;
-    if (!moves) return;
+    if (combo.type == MATCH_3 || combo.type == MATCH_4_SQUARE) return;
+    int moves = combo.type == MATCH_4_COLUMN || combo.type == MATCH_4_ROW ? 1 : 2;
     IBoardFeedback::Get().PlaySound(SFXNames::BUTTON_PRESS);
     AddMovesEvent.Invoke(moves);
     PlusMovesBreakEvent.Invoke(combo.matchPiece ? GetTile(combo.matchPiece->BoardPos) : nullptr, 0, moves);
