@@ -140,8 +140,14 @@ void AudioManager::StartMusic(const MusicAudioEntry& entry, bool playIntro, bool
     _musicIntroSource->Play();
 }
 void AudioManager::StopMusic() {
-    if (_musicSource) _musicSource->Stop();
-    if (_musicIntroSource) _musicIntroSource->Stop();
+    // A piece that was about to come in doesn't.
+    _fading.Cancel();
+    for (auto& source : {_musicSource, _musicIntroSource}) {
+        if (!source) continue;
+        source->Stop();
+        // Its name says what plays. With the old one the same piece could not begin again.
+        source->Object().SetName("AudioSource");
+    }
 }
 
 void AudioManager::LowerMusic(bool lower) {

@@ -67,6 +67,20 @@ TEST_F(SoundManagerTest, MusicEndsAtItsRightVolumeWhateverHappensMeanwhile) {
     EXPECT_EQ(Music(), "MusicIntro-TitleScreen 1.0");
 }
 
+TEST_F(SoundManagerTest, StoppedMusicStaysSilentAndCanBeginAgain) {
+    SoundManager::PlayBoardMusic();
+    engine::RunSeconds(0.2f);
+    SoundManager::StopPlaylist();
+    engine::RunSeconds(5);
+    EXPECT_EQ(Music(), "");
+    for (int i = 0; i < 2; i++) {
+        SoundManager::PlayBoardMusic();
+        engine::RunSeconds(3);
+        EXPECT_EQ(Music(), "MusicIntro-BoardBGM 1.0");
+        SoundManager::StopPlaylist();
+    }
+}
+
 TEST_F(SoundManagerTest, AnIntroLeadsIntoItsPiece) {
     SoundManager::PlayTitleScreenMusic();
     EXPECT_EQ(Played(0.5f), "SunriseIntro");
