@@ -36,9 +36,9 @@ Routine SplashScreenPlayer::MoveCurtain(float from, float to, float seconds) {
     double start = engine::Time->GameTime();
     float share = 0;
     while (share < 1 && seconds > 0) {
-        co_await engine::NextFrame();
         share = std::min(float(engine::Time->GameTime() - start) / seconds, 1.f);
         if (blackCurtain) blackCurtain->Alpha = engine::Lerp(from, to, share);
+        co_await engine::NextFrame();
     }
 }
 

@@ -55,6 +55,16 @@ TEST_F(DifficultyAidsTest, HardLevelsPayMore) {
     EXPECT_TRUE(GameConfig::instance().LevelRewardConfig->DefaultRewards[1].GetIcon());
 }
 
+TEST_F(DifficultyAidsTest, EachRewardOfALevelHasItsPicture) {
+    using enum LevelRewardData::LevelRewardType;
+    for (auto type : {Coins, VOV, FS, FirstWin, LostLore})
+        EXPECT_TRUE((LevelRewardData{.Type = type}.GetIcon())) << engine::NameOf(type);
+    for (auto booster : {BoosterType::ROCKET, BoosterType::CROSS, BoosterType::RAINBOW, BoosterType::ROARBURST_METER,
+                         BoosterType::SWAP_PIECE, BoosterType::BOMB})
+        EXPECT_TRUE((LevelRewardData{.Type = Boosters, .BoosterSubType = booster}.GetIcon()))
+            << engine::NameOf(booster);
+}
+
 TEST_F(DifficultyAidsTest, MoreMovesCostWhatSuitsThePlayer) {
     EXPECT_FALSE(DesperationManager::GetDesperationTier() || DesperationManager::IsActive());
     Tune(R"({"DesperationTiers": {"Active": true, "DynamicFirstTier": true, "LevelReq": 2,

@@ -9,6 +9,7 @@ TEST_F(FolderTest, TheSplashOpensItsCurtainAndLeadsToTheTitle) {
     engine::RunFrames(2);
     auto player = engine::FindComponent<SplashScreenPlayer>();
     ASSERT_TRUE(player && player->blackCurtain && player->splashScreens[0]->Enabled());
+    EXPECT_GT(player->blackCurtain->Alpha, 0.9f);
     float before = 0;
     for (float wait : {0.2f, 0.8f, 0.5f}) {
         engine::RunSeconds(wait);
