@@ -50,3 +50,9 @@ void DeviceManager::PrintDeviceInfo() {
     Log::Info(typeid(DeviceManager),
               "Resolution: " + std::to_string(Device->ScreenWidth) + "x" + std::to_string(Device->ScreenHeight));
 }
+
+std::string Locale::GetLocale() {
+    std::string locale = Device->Locale;
+    std::ranges::replace(locale, '_', '-');
+    return locale;
+}

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/events/event.h"
 #include "engine/platform/device.h"
+#include "engine/platform/services.h"
 #include "engine/scene/component.h"
 
 // Facts about the device: its network, watched over the whole run, and the shape of its screen.
@@ -29,9 +30,26 @@ public:
     static bool IsSquareScreenRatio();
     static bool CanRotateUpsideDown() { return !IsTallScreenRatio(); }
 
-    // The game is held sideways, and its interface keeps clear of notches by itself.
+    // The game is held sideways, either way up.
+    static constexpr bool PortraitOnly = false;
     static constexpr bool IsOnPortrait() { return false; }
+    static constexpr engine::ScreenOrientation GetStartupOrientation() { return engine::ScreenOrientation::Automatic; }
+
+    static constexpr bool IsPortrait(engine::ScreenOrientation orientation) {
+        return orientation == engine::ScreenOrientation::Portrait ||
+               orientation == engine::ScreenOrientation::PortraitUpsideDown;
+    }
+
+    // How the screen stands upright on a device that is held that way. One that lies flat doesn't say.
+    static constexpr engine::ScreenOrientation DeviceToScreen(engine::Orientation device,
+                                                              engine::ScreenOrientation lyingFlat) {
+        return device == engine::Orientation::Unknown ? lyingFlat : engine::ScreenOrientation(device);
+    }
+
+    // The interface keeps clear of notches by itself.
     static constexpr bool HasNotch() { return false; }
+    static constexpr bool IsIOSWithNotch() { return false; }
+    static constexpr bool IsIOS103OrGreater() { return false; }
 
     // 0 for the longest screens, 1 for those of tablets.
     static float GetMagicNumberForAspectRatio();
@@ -39,4 +57,9 @@ public:
     static bool CanPlayVideo();
     static std::string GetClientVersion() { return engine::Device->AppVersion; }
     static void PrintDeviceInfo();
+};
+
+struct Locale {
+    // The language and the country that the device is set to, such as "en-US".
+    static std::string GetLocale();
 };

@@ -1,5 +1,6 @@
 #include "services/haptic_feedback.h"
 #include "app/player/player_state.h"
+#include "core/log/log.h"
 #include "engine/platform/device.h"
 #include "engine/platform/services.h"
 
@@ -9,6 +10,10 @@ static constexpr auto enabledKey = "haptic.flag";
 bool HapticFeedback::Available() {
     return engine::Device->Platform == engine::Platform::Android ||
            engine::Device->Platform == engine::Platform::IPhone;
+}
+
+void HapticFeedback::Init() {
+    if (!Available()) Log::Info(typeid(HapticFeedback), "Haptic not supported");
 }
 
 void HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel level) {

@@ -8,6 +8,9 @@ public:
     // Whether this kind of device can vibrate.
     static bool Available();
 
+    // The start-up calls it. Devices that can't vibrate say so in the log.
+    static void Init();
+
     static void RequestHapticFeedback(HapticFeedbackLevel level);
 
     // Plays what was asked for. The input controller calls it once a frame.

@@ -3,6 +3,7 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "core/util/markers.h"
+#include "engine/physics/colliders.h"
 #include "engine/platform/device.h"
 #include "engine/ui/pointer.h"
 #include "services/haptic_feedback.h"
@@ -202,6 +203,7 @@ bool InputController::UpdateInputZoom() {
         return Now->ZoomDelta != 0;
     }
     auto& touches = Input->Touches();
+    if (touches.size() == 2) Now->LastZoomTime = Time->GameTime();
     auto isDown = [](auto& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled; };
     if (touches.size() != 2 || !std::ranges::all_of(touches, isDown)) {
         _lastPinchDistance = 0;
@@ -223,13 +225,19 @@ void InputController::UpdateAutoCalibrate() {
 
 void SSInputController::OnUpdate() {
     InputController::OnUpdate();
-    if ((Now->TapDown || Now->TapUp) && *ObjectsAt && !IsPointerOverUIElement()) {
-        std::string operation = Now->TapDown ? "OnTouchDown" : "OnTouchUp";
-        if (!GameManager->IsInteractive()) operation += "_NonInteractive";
-        for (auto& object : (*ObjectsAt)(Now->TapPos))
-            if (object) object->Send(operation);
-    }
+    if (Now->TapDown) TellWhatIsTouched("OnTouchDown");
+    if (Now->TapUp) TellWhatIsTouched("OnTouchUp");
     HapticFeedback::TriggerHapticFeedback();
+}
+
+void SSInputController::TellWhatIsTouched(std::string operation) const {
+    auto ray = *RayAt ? (*RayAt)(Now->TapPos) : std::nullopt;
+    if (!ray || IsPointerOverUIElement()) return;
+    if (!GameManager->IsInteractive()) operation += "_NonInteractive";
+    std::vector<engine::RayHit> hits;
+    engine::ListHits(*ray, hits);
+    for (auto& hit : hits)
+        if (hit.collider) hit.collider->Object().Send(operation);
 }
 
 bool SSInputController::UpdateInputMove() {

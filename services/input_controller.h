@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include "engine/geometry/space.h"
 #include "engine/input/input.h"
 
 // What the player's fingers do, and how the device is held. It stays the same for the whole frame. Places and ways are
@@ -28,6 +29,9 @@ struct TouchState {
     // Positive when two fingers close, and their middle in pixels.
     float ZoomDelta = 0;
     Vector2 ZoomFocus;
+
+    // The game time of the last frame with two fingers.
+    double LastZoomTime = 0;
 
     // The fingers that moved or rested in this frame, and in the one before.
     int TouchCount = 0, PrevTouchCount = 0;
@@ -113,12 +117,16 @@ private:
 // OnTouchUp, or OnTouchDown_NonInteractive and OnTouchUp_NonInteractive while the world takes no touches.
 class SSInputController : public InputController {
 public:
-    // The objects under a place on the screen. Whoever owns the cameras of the game sets it.
-    using Finder = std::function<std::vector<Ref<SceneObject>>(Vector2 place)>;
-    static inline constinit Global<Finder> ObjectsAt;
+    // The way from a place on the screen into the scene. All colliders on it are told. Whoever owns the cameras of the
+    // game sets it; without one, and where it answers none, nothing is touched.
+    using RayFinder = std::function<std::optional<engine::Ray>(Vector2 place)>;
+    static inline constinit Global<RayFinder> RayAt;
 
     void OnUpdate() override;
 
 protected:
     bool UpdateInputMove() override;
+
+private:
+    void TellWhatIsTouched(std::string operation) const;
 };

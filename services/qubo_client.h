@@ -17,9 +17,6 @@ public:
     virtual ~QuboClientInterface() = default;
 
     // Begins the start. InitializedEvent tells when it is done.
-    // Opens the page of the app in its store.
-    virtual void GoToStore() {}
-
     virtual void InitService() {}
 
     virtual bool IsGSInitialized() const { return false; }
@@ -50,6 +47,9 @@ public:
 
     // The text of a level with the server's changes to it.
     virtual std::string OverlayLevelDelta(std::string_view /*levelFile*/, std::string json) { return json; }
+
+    // Opens the page of the app in its store.
+    virtual void GoToStore() {}
 
     // Reports something that only a cheat can do.
     virtual void LogCheater(std::string_view) {}

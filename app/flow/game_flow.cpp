@@ -1,3 +1,4 @@
+#include "app/config/bundle_config.h"
 #include "app/config/game_config.h"
 #include "app/config/local_config.h"
 #include "app/game/current_level.h"
@@ -14,6 +15,7 @@
 #include "core/util/objects.h"
 #include "engine/scene/scenes.h"
 #include "services/asset_manager.h"
+#include "services/device_manager.h"
 #include "services/input_controller.h"
 #include "services/partners.h"
 #include "services/qubo_client.h"
@@ -93,8 +95,16 @@ void GameFlow::ReturnToMainMenu() {
 
 void GameFlow::OnConfigChanged() {
     _isConfigDirty = true;
+    UpdateBundleAdditions();
     ForceUpdate::CheckForceUpdate();
     RequestReload();
+}
+
+void GameFlow::UpdateBundleAdditions() {
+    for (auto& bundle : GameConfig::instance().BundleAdditions) {
+        if (bundle.GameVersion != DeviceManager::GetClientVersion()) continue;
+        ServiceManager::AssetManager().AppendBundle(bundle.Name, bundle.URL, bundle.CRC, bundle.Hash, bundle.AssetList);
+    }
 }
 
 void GameFlow::OnPlayerStateChanged() {

@@ -60,6 +60,10 @@ public:
     void RequestReload();
     bool IsReloadRequested() const { return _requestReload; }
     void CheckReload();
+
+    // The server can have this version of the app load bundles from other places.
+    void UpdateBundleAdditions();
+
     bool PauseReload = false;
 
     // Raises WorldIdle once, as soon as nothing happens in the world.

@@ -24,6 +24,7 @@
 #include "services/asset_manager.h"
 #include "services/daily_quest_manager.h"
 #include "services/device_manager.h"
+#include "services/haptic_feedback.h"
 #include "services/notification_service.h"
 #include "services/platform_achievement_service.h"
 #include "services/qubo_client.h"
@@ -81,16 +82,21 @@ void CommonStartup::PreInit() {
     auto language = ScriptLocalization::CurrentLanguage();
     bool canSpeakIt = std::ranges::count(ScriptLocalization::Languages(), language) > 0;
     if (GameConfig::instance().Mode->EnglishOnly || !canSpeakIt) ScriptLocalization::SetCurrentLanguage("English");
+    auto& rotation = *engine::Services->Rotation;
+    rotation.Allow({engine::ScreenOrientation::LandscapeLeft, engine::ScreenOrientation::LandscapeRight});
+    rotation.Set(DeviceManager::GetStartupOrientation());
     QualityConfig::CreateInstance();
 }
 
 void CommonStartup::PostInit() {
     ServiceManager::AssetManager().Init();
+    GameManager->UpdateBundleAdditions();
     ServiceManager::DailyQuestManager().Init();
     ServiceManager::SocialEventsManager().Init();
     ServiceManager::Achievement().Init();
     ServiceManager::PlatformAchievement().Init();
     ServiceManager::NotificationService().Init();
+    HapticFeedback::Init();
     PlayerState::Init();
     // Its first use starts the clock of the game.
     ServiceManager::TimeManager();

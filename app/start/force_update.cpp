@@ -4,7 +4,7 @@
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"
 #include "engine/base/text.h"
-#include "engine/platform/device.h"
+#include "services/device_manager.h"
 #include "story/menu_steps.h"
 #include "ui/menu_manager.h"
 
@@ -35,9 +35,10 @@ void PolicyHelper::CheckPolicyAcceptance() {
 }
 
 bool PolicyHelper::ProtectedLocale() {
-    if (engine::Device->Locale.empty()) return false;
-    // Such as "de_DE", or "zh_Hans_CN".
-    auto parts = engine::Split(engine::Device->Locale, '_');
+    auto device = Locale::GetLocale();
+    if (device.empty()) return false;
+    // Such as "de-DE", or "zh-Hans-CN".
+    auto parts = engine::Split(device, '-');
     auto region = engine::ToLower(parts[std::min<std::size_t>(parts.size() - 1, 2)]);
     return std::ranges::any_of(GameConfig::instance().GdprLocales,
                                [&](auto& locale) { return engine::ToLower(locale) == region; });

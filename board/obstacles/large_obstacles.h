@@ -19,21 +19,18 @@ public:
     bool IsStationary() const override { return true; }
     std::string ToString() const override { return ShortName(); }
     Direction Facing() const { return _direction; }
-    void SetFacing(Direction direction) {
-        _direction = direction;
-        InitLocations();
-    }
+    void SetFacing(Direction direction) { _direction = direction, InitLocations(); }
     void AddLocation(int x, int y) { Locations.push_back({x, y}); }
-    // Has to follow when it was placed or turned.
+    // after it was placed or turned
     void InitLocations() { Locations = GetLocationsForPos(Type(), BoardPos, _direction); }
-    // Answers the cells that such an obstacle covers.
+    // the cells that such an obstacle covers
     static Cells GetLocationsForPos(BlockTypes type, Vector2Int anchor, Direction facing);
-    // The kind that it counts as among the animals that emerge.
+    // the kind it counts as among the animals that emerge
     virtual BlockTypes ManagerType() const { return Type(); }
     bool Break(float delay, bool ignoreEffect) override;
     bool HasBubble() const { return _hasBubble; }
     bool CanAddBubble() const { return !_hasBubble && _bubbleCounter < 1; }
-    // The bubble takes the next hit.
+    // takes the next hit
     void AddBubble();
     void ToJson(JsonWriter& writer) const override;
     static std::shared_ptr<LargeObstacleModel> LargeObstacleFromJson(const engine::Json* json);
@@ -85,9 +82,9 @@ public:
     LargeAmuletModel();
     bool CountAsOne() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
-    // Each source counts once.
+    // each source counts once
     void BreakLargeAmuletFromSource(float delay, BlockModel* hitSource);
-    // Its turn to go off has come.
+    // its turn has come
     void ExplodeEvent();
     BlockPtr Copy() const override { return CopyOf(*this); }
 

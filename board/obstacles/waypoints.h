@@ -10,15 +10,13 @@ public:
     bool SingleUse = false;
 
     WayPointModel();
-    // For example "waypoint_up", or "waypoint_up_loop" for one that stays.
+    // "waypoint_up", or "waypoint_up_loop" for one that stays
     std::string ToString() const override;
     bool Break(float delay, bool ignoreEffect) override;
     void ToJson(JsonWriter& writer) const override;
     BlockPtr Copy() const override { return CopyOf(*this); }
     void TakeOver(const WayPointModel& from) {
-        BlockModel::TakeOver(from);
-        MyDirection = from.MyDirection;
-        SingleUse = from.SingleUse;
+        BlockModel::TakeOver(from), MyDirection = from.MyDirection, SingleUse = from.SingleUse;
     }
     void Describe(engine::Fields& fields);
 };
@@ -29,10 +27,7 @@ public:
     ENGINE_INNER_ENUM(PitState, TRAP_SET, OPEN, CLOSED)
     OzmEvent<PitState> PitStateChanged;
     PitState MyState() const { return _state; }
-    void SetMyState(PitState state) {
-        _state = state;
-        PitStateChanged.Invoke(state);
-    }
+    void SetMyState(PitState state) { _state = state, PitStateChanged.Invoke(state); }
 
 private:
     PitState _state = PitState::TRAP_SET;

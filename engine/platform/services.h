@@ -30,6 +30,18 @@ public:
     virtual void Vibrate() = 0;
 };
 
+// The ways up in which the screen shows its picture. Automatic turns with the device.
+ENGINE_ENUM(ScreenOrientation, Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, Automatic)
+
+class ScreenRotation {
+public:
+    virtual ~ScreenRotation() = default;
+    virtual void Set(ScreenOrientation orientation) = 0;
+
+    // The only ways up that an automatic screen turns to.
+    virtual void Allow(const std::vector<ScreenOrientation>& orientations) = 0;
+};
+
 // All services of the platform. Its start-up code, or a test, puts its own forms in place.
 class ServiceTable {
 public:
@@ -37,6 +49,7 @@ public:
 
     std::unique_ptr<WebBrowser> Browser;
     std::unique_ptr<engine::Haptics> Haptics;
+    std::unique_ptr<ScreenRotation> Rotation;
 
     // What the recording forms were asked for, in order, such as "Browser.Open https://...".
     std::vector<std::string> Calls;

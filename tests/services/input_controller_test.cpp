@@ -1,5 +1,6 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
+#include "engine/physics/colliders.h"
 #include "engine/platform/device.h"
 #include "engine/platform/services.h"
 #include "services/device_manager.h"
@@ -130,24 +131,34 @@ TEST_F(InputControllerTest, OnADesktopTheMouseMovesAndZooms) {
     EXPECT_EQ(now.TouchCount, 1);
 }
 
-TEST_F(InputControllerTest, WhatStandsUnderATapIsTold) {
-    auto node = SceneObject::Make("Node")->Add<TappedNode>();
-    auto knob = node->Object().AddChild("Knob");
-    knob->Add<NodeCollider>();
-    *SSInputController::ObjectsAt = [knob](Vector2 place) {
-        return place.x > 0.4f ? std::vector{knob} : std::vector<Ref<SceneObject>>();
-    };
-    GameManager->Init();
-    // On the title the world takes no touches.
-    for (auto [state, taps] : {std::pair{GameState::TITLE, 0}, {GameState::WORLD, 1}}) {
-        GameManager->SetState(state);
-        Touch(0, TouchPhase::Began, 500);
-        EXPECT_EQ(node->Taps, taps);
-        Touch(0, TouchPhase::Ended, 500);
-        Frame();
+TEST_F(InputControllerTest, AllThatStandsUnderATapIsTold) {
+    // One stands behind the other.
+    Ref<TappedNode> nodes[2];
+    for (int i = 0; i < 2; i++) {
+        nodes[i] = SceneObject::Make("Node")->Add<TappedNode>();
+        auto knob = nodes[i]->Object().AddChild("Knob");
+        knob->SetPosition({5, 5, float(i)});
+        knob->Add<engine::BoxCollider>();
+        knob->Add<NodeCollider>();
     }
-    Touch(0, TouchPhase::Began, 200);
-    EXPECT_EQ(node->Taps, 1);
+    GameManager->Init();
+    GameManager->SetState(GameState::WORLD);
+    std::string taps;
+    auto tap = [&](float x) {
+        Touch(0, TouchPhase::Began, x);
+        Touch(0, TouchPhase::Ended, x);
+        Frame();
+        taps += std::to_string(nodes[0]->Taps) + std::to_string(nodes[1]->Taps) + " ";
+    };
+    // There is no camera yet.
+    tap(500);
+    *SSInputController::RayAt = [](Vector2 place) { return engine::Ray{{place.x * 10, place.y * 10, -10}, {0, 0, 1}}; };
+    tap(500);
+    tap(200);
+    // On the title the world takes no touches.
+    GameManager->SetState(GameState::TITLE);
+    tap(500);
+    EXPECT_EQ(taps, "00 11 11 11 ");
 }
 
 TEST_F(InputControllerTest, TheStrongestPulseOfAFrameIsPlayed) {
@@ -165,6 +176,11 @@ TEST_F(InputControllerTest, TheStrongestPulseOfAFrameIsPlayed) {
     HapticFeedback::SetEnabled(true);
     Frame();
     EXPECT_EQ(played(), Calls());
+    EXPECT_EQ(PlayerState::GetInt("haptic.flag"), 1);
+    // A desktop keeps nothing.
+    engine::Device->Platform = engine::Platform::Linux;
+    HapticFeedback::SetEnabled(false);
+    EXPECT_FALSE(HapticFeedback::Enabled());
     EXPECT_EQ(PlayerState::GetInt("haptic.flag"), 1);
 }
 
@@ -185,6 +201,11 @@ TEST_F(InputControllerTest, TheShapeOfTheScreenAndTheNetworkAreKnown) {
         EXPECT_EQ(DeviceManager::IsSquareScreenRatio(), square) << width;
         EXPECT_EQ(DeviceManager::GetMagicNumberForAspectRatio(), tablet) << width;
     }
+    using enum engine::ScreenOrientation;
+    EXPECT_EQ(DeviceManager::DeviceToScreen(engine::Orientation::LandscapeRight, Portrait), LandscapeRight);
+    EXPECT_EQ(DeviceManager::DeviceToScreen(engine::Orientation::Unknown, LandscapeLeft), LandscapeLeft);
+    engine::Device->Locale = "zh_Hans_CN";
+    EXPECT_EQ(Locale::GetLocale(), "zh-Hans-CN");
     engine::Device->ScreenWidth = engine::Device->ScreenHeight = 1000;
     auto device = SceneObject::Make("Device")->Add<DeviceManager>();
     int changes = 0;
@@ -195,19 +216,29 @@ TEST_F(InputControllerTest, TheShapeOfTheScreenAndTheNetworkAreKnown) {
     EXPECT_FALSE(DeviceManager::IsDeviceConnectedToNetwork());
 }
 
+class OnBoard : public FSMBase {
+    std::string Name() const override { return "StateBoard"; }
+};
+const Register<OnBoard> onBoard("OnBoard");
+
 TEST_F(InputControllerTest, TwoTapsIntoTheCornerGoThroughTheStagesOfDevelopers) {
-    SceneObject::Make("Menu")->Add<DevMenu>();
+    auto menu = SceneObject::Make("Menu")->Add<DevMenu>();
+    menu->BoardMenu = SceneObject::Make("Overlay");
     std::string stages;
-    for (auto place : {Vector2(150, 900), {150, 900}, {500, 500}}) {
+    auto tapTwice = [&](float x, float y) {
         for (int i = 0; i < 2; i++) {
-            Touch(0, TouchPhase::Began, place.x, place.y);
-            Touch(0, TouchPhase::Ended, place.x, place.y);
+            Touch(0, TouchPhase::Began, x, y);
+            Touch(0, TouchPhase::Ended, x, y);
         }
-        Frame();
-        stages += std::to_string(*DevMenu::DebugStage);
+        stages += std::to_string(*DevMenu::DebugStage) + (menu->BoardMenu->Active() ? "x " : " ");
         Frame(1);
-    }
+    };
     // Without a board there is no stage that shows it.
-    EXPECT_EQ(stages, "200");
+    for (int i = 0; i < 2; i++) tapTwice(150, 900);
+    GameManager->Init();
+    GameManager->WorldFSM->PushState(std::make_shared<OnBoard>());
+    tapTwice(500, 500);
+    for (int i = 0; i < 3; i++) tapTwice(150, 900);
+    EXPECT_EQ(stages, "2 0 0 1x 2 0 ");
 }
 }

@@ -6,10 +6,10 @@
 namespace level {
 
 const std::vector<engine::Json>& List(const engine::Json& json);
-// Answers the value itself, when it is an object.
+// itself, when it is one
 const engine::Json& Object(const engine::Json& json);
 
-// Reads a place or a size in cells. What is far off stays far, but can be added up.
+// or a size in cells; what is far off stays far, but can be added up
 bool ReadCoordinate(const engine::Json& object, std::string_view key, int& into);
 
 void Append(const engine::Json& json, BlockTable& table);

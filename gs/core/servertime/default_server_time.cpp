@@ -63,8 +63,7 @@ void DefaultServerTime::CheckClock(std::int64_t serverTime) {
 
 void DefaultServerTime::CheckLocally() {
     _currentTime = 0;
-    // Before the server has told its time there is nothing to compare with.
-    if (Initialized()) CheckClock(Milliseconds());
+    CheckClock(Milliseconds());
 }
 
 void DefaultServerTime::OnFixedUpdate(const system::FixedUpdateEventArgs& step) {

@@ -1,5 +1,7 @@
 #include "core/text/localizer.h"
+#include "engine/platform/services.h"
 #include "engine/render/text/label.h"
+#include "gs/data/json.h"
 #include "services/assets/asset_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/warning_controller.h"
@@ -36,6 +38,8 @@ TEST_F(StartTest, TheTitleWaitsForTheClientOnceAndForBundlesAsLongAsTheyTake) {
         EXPECT_GE(Now() - start, each.soonest);
         EXPECT_LE(Now() - start, each.latest);
         EXPECT_EQ(GameManager->State(), GameState::TITLE);
+        EXPECT_EQ(engine::Services->Calls,
+                  (std::vector<std::string>{"Rotation.Allow LandscapeLeft LandscapeRight", "Rotation.Set Automatic"}));
     }
 }
 
@@ -62,6 +66,30 @@ TEST_F(StartTest, LargeDownloadsAskOnAPhone) {
         EXPECT_TRUE(engine::RunUntil(IsTitleOpen, 5));
         EXPECT_EQ(assets->Downloads["later"].Progress, 0);
     }
+}
+
+class BundlesFromElsewhere : public AssetManager {
+public:
+    void AppendBundle(std::string_view name, std::string_view url, std::uint32_t crc, std::string_view,
+                      const std::vector<std::string>& assets) override {
+        Added.push_back(std::string(name) + " " + std::string(url) + " " + std::to_string(crc) + " " + assets.at(0));
+    }
+    std::vector<std::string> Added;
+};
+const engine::Register<BundlesFromElsewhere> elsewhere("BundlesFromElsewhere");
+
+TEST_F(StartTest, TheServerCanReplaceBundlesOfThisVersion) {
+    DefaultService<IAssetManager, BundlesFromElsewhere> recording("AssetManager");
+    auto* manager = dynamic_cast<BundlesFromElsewhere*>(&ServiceManager::AssetManager());
+    DefaultService<IAssetManager, AssetManager> usual("AssetManager");
+    ASSERT_TRUE(manager);
+    Launch();
+    ASSERT_TRUE(engine::RunUntil(IsTitleOpen));
+    client->ReceiveConfig(gs::data::JSON::Parse<gs::data::Dictionary>(R"({"BundleAdditions": [
+        {"Name": "animals", "GameVersion": "0.9.0", "URL": "https://example.com/old", "AssetList": ["pfLion.prefab"]},
+        {"Name": "animals", "GameVersion": "1.0.0", "URL": "https://example.com/new", "CRC": 4294967295, "AssetList": ["pfLion.prefab"]}
+    ]})"));
+    EXPECT_EQ(manager->Added, std::vector<std::string>{"animals https://example.com/new 4294967295 pfLion.prefab"});
 }
 
 TEST_F(StartTest, ProgressThatCannotBeReadIsKeptAside) {
