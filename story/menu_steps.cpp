@@ -1,5 +1,5 @@
 #include "story/menu_steps.h"
-#include "board/rules/turn/swap_controller.h"
+#include "board/view/swap_controller.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "engine/base/text.h"

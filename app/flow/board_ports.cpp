@@ -15,6 +15,7 @@
 #include "core/constants/menus.h"
 #include "services/haptic_feedback.h"
 #include "services/sound_manager.h"
+#include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
 
 namespace {
@@ -46,6 +47,10 @@ class GameOfTheBoard : public IBoardGame {
     void GrantMovesItem(int moves) override {
         PlayerState::AddGameBonus(std::make_shared<MovesItem>(moves), engine::NameOf(PregameItemType::PregameMoves),
                                   false);
+    }
+    bool HasTutorials() const override { return bool(TutorialManager::instance()); }
+    void PlayTutorial(std::string_view name) override {
+        if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(name, true, true);
     }
     std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
 

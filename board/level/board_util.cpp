@@ -14,7 +14,7 @@ struct Found {
     Ref<::InGameModel> level;
     Ref<SceneObject> gameBoard, root;
     Vector3 goal;
-    // by class
+    // By their class.
     std::map<std::string_view, Ref<Component>> named;
 };
 constinit Global<Found> found;
@@ -88,7 +88,7 @@ void BoardUtil::SetInGameModel(::InGameModel& level) { found->level = level; }
 
 // ---------------------------------------------------------------------- Cells
 
-// the callback may change the area, or the board
+// The callback may change the area, or the board.
 void BoardUtil::ForAllActive(const std::function<void(int x, int y)>& call) {
     auto* board = BoardModel();
     for (int y = board ? board->ActiveMinY : 0; (board = BoardModel()) && y < board->ActiveMaxY; y++)

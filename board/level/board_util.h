@@ -30,10 +30,10 @@ namespace BoardUtil {
 ::InGameModel* InGameModel();
 InGameMenuController* MenuController();
 AnimalBoosterMeter* RoarburstMeter();
-// "Board"; made when there is none
+// It is named "Board", and made when there is none.
 Ref<SceneObject> GameBoard();
 void SetGameBoard(Ref<SceneObject> board);
-// owns all delayed steps of the board
+// Owns all delayed steps of the board.
 Ref<SceneObject> BoardRoot();
 engine::Camera* BoardCamera();
 engine::Camera* BackCamera();
@@ -57,22 +57,22 @@ template <class F> engine::Tween After(::BoardModel& board, float seconds, F ste
     });
 }
 
-// of the current board, row by row
+// These go through the current board row by row.
 void ForAllActive(const std::function<void(int x, int y)>& call);
 void ForAll(const std::function<void(int x, int y)>& call);
 Vector3 TileCoordToScreenCoord(float x, float y, bool toUICamera);
 float GetSpriteLayerOffset(std::string_view layer);
 float GetGravity();
-// delays are divided by it
+// The board's delays are divided by it.
 float GetGameBoardSpeed();
 bool IsInfinitePath();
 const LevelDefinition* GetLevelDef();
-// empty without a level
+// It is empty without a level.
 std::string GetLevelType();
-// where collected pieces fly to
+// Where collected pieces fly to.
 Vector3 GetGoalPos();
-// of several areas
+// Whether it has several areas.
 bool IsLargeBoard();
-// on a large board, whose mask hides what lies outside the area
+// On a large board a mask hides what lies outside the area.
 engine::MaskMode GetSpriteMaskInteraction(engine::MaskMode wanted);
 }

@@ -8,21 +8,21 @@ class InGameModel;
 class GoalTrackerModel : public engine::Owner {
 public:
     Goal MyGoal;
-    // goal pieces on the board
+    // How many goal pieces lie on the board.
     int OnBoard = 0;
     // 1 and the delay, however much it grew
     OzmEvent<int, float> ProgressChangedEvent;
     OzmEvent<TileModel*, BlockModel*, float> GoalCollectedEvent;
 
     explicit GoalTrackerModel(const Goal& goal, int progress = 0);
-    // listens to the board of the level
+    // Listens to the board of the level.
     GoalTrackerModel(InGameModel& level, const Goal& goal, int progress);
     ~GoalTrackerModel();
     int Progress() const { return _progress; }
     void SetProgress(int value, float delay);
     BlockTypes GoalType() const { return MyGoal.BlockType; }
     bool IsComplete() const { return _progress >= MyGoal.Value; }
-    // negative: more than were wanted
+    // It is negative when there were more than wanted.
     int GoalsRemaining() const { return MyGoal.Value - _progress; }
     void CollectGoal(TileModel* tile, BlockModel* block, float delay);
     bool isGoal(const BlockModel& block) const;

@@ -169,10 +169,12 @@ void InGameModel::TakeOverHippoManagers() {
     auto &boards = MyBoardModel->HippoModeMgr, &areas = MyFocalPoint->HippoModeMgr;
     if (!boards || !areas || boards == areas) return;
     for (auto& manager : boards->AnimalManagers) {
-        if (auto* own = areas->Find(manager.Type))
-            own->NumberedSpawnerMode = manager.NumberedSpawnerMode, own->AnimalSpawns = manager.AnimalSpawns;
-        else
+        if (auto* own = areas->Find(manager.Type)) {
+            own->NumberedSpawnerMode = manager.NumberedSpawnerMode;
+            own->AnimalSpawns = manager.AnimalSpawns;
+        } else {
             areas->AddAnimalManager(manager);
+        }
     }
     boards = areas;
 }
@@ -186,7 +188,7 @@ void InGameModel::OnBalanceDone() {
     auto met = [&] { board.TopState() == TopBoardState::GAMEOVER ? next() : HandleGoalsMet(); };
     if (MyMovesModel->IsUsingFanfareMoves()) return next();
     if (IsInfinitePath() && AreAllGoalsComplete()) return handleInfinitePathFinish();
-    // the board settles once more
+    // It acts on the board, which then settles once more.
     if (IBoardGame::Get().FirePowerMeter()) return;
     if (!board.Areas.FocalPoints) {
         if (AreAllGoalsComplete()) return met();
@@ -213,7 +215,7 @@ bool InGameModel::AreFocalGoalsComplete() const { return AllComplete(FocalPointG
 void InGameModel::HandleGoalsMet() {
     using enum BlockTypes;
     auto& board = *MyBoardModel;
-    // it comes back here
+    // Once the snow is gone, the settled board comes back here.
     if (board.Areas.ResolveIce()) return;
     board.Generators.DeactivateGenerators();
     board.Spawners.NormalizeSpawners();
@@ -265,7 +267,7 @@ void InGameModel::swapColorBalanceForCollectionEvent() {
     if (!total || *total != 0) return;
     auto heaviest =
         std::max_element(totals.begin(), totals.end(), [](auto& a, auto& b) { return a.second < b.second; });
-    // the board's start is often also an entry of its map
+    // The board's start is often also an entry of its map.
     std::set<ColorRatio*> changed;
     for (auto* table : tables)
         if (auto* a = table->Find(own), *b = table->Find(heaviest->first); a && b && changed.insert(table).second)

@@ -22,28 +22,28 @@ public:
 //     level->BoardModel->StartBoard();
 class InGameModel : public engine::Owner {
 public:
-    // until the view shows the next area
+    // How long it takes until the view shows the next area.
     static constexpr float SHIFT_BOARD_TIME = 2;
 
     OzmEvent<> GoalCompletedEvent, InfinitePathGoalCompletedEvent;
     CallbackEvent<> RivalFinishedEvent, GoalsChangedEvent, GoToFocalPointEvent, ForceCoachingEvent;
 
-    // the area that is played
+    // The area that is played.
     std::shared_ptr<BoardFocalPointModel> MyFocalPoint;
     int TotalFocalPoints = 0;
     std::shared_ptr<BoardModel> MyBoardModel;
     std::shared_ptr<ScoreModel> MyScoreModel;
     std::shared_ptr<MovesModel> MyMovesModel;
     std::shared_ptr<LevelDefinition> MyLevelDefinition;
-    // of the level, of the area
+    // The goals of the whole level, and those of the area.
     std::vector<std::shared_ptr<GoalTrackerModel>> GoalTrackers, FocalPointGoalTrackers;
-    // of levels that collect resources
+    // For levels that collect resources.
     std::vector<std::shared_ptr<ResourceTrackerModel>> ResourceTrackers;
     std::unique_ptr<InfinitePathTracker> MyInfinitePathTracker;
 
     ~InGameModel() { UnregisterForEvents(); }
     void InitFromBoardModel(std::shared_ptr<BoardModel> board, std::shared_ptr<LevelDefinition> level);
-    // the next one of a path without end
+    // Goes on with the next board of a path without end.
     void InitFromNewBoard(std::shared_ptr<BoardModel> board);
     void UnregisterForEvents();
     void InitNextFocalPoint(bool first = false);
@@ -74,9 +74,9 @@ private:
     void OnBoardStateChanged(BoardModel::BoardState state);
     void SetupCoachingConditions();
     void CheckCoachingConditions();
-    // the next one to enter
+    // Which area comes next.
     int _currentFocalPoint = 0;
-    // since the last valid one
+    // How many there were since the last valid one.
     int _numInvalidSwaps = 0;
     // The conditions that this level has.
     std::vector<std::unique_ptr<CoachingCondition>> _coachingConditions;

@@ -98,7 +98,7 @@ void LevelDefinition::Read(const Json& json, std::string_view text) {
              i++) {
             int score = 0;
             ::Read(scores->items[i], score);
-            // each above the one before
+            // Each lies above the one before.
             last = std::size_t(score) > last && score > 0 ? std::size_t(score) : last + 1;
             RewardScores[i] = int(last);
         }
@@ -123,7 +123,8 @@ std::shared_ptr<ColorRatioTable> LevelDefinition::DefaultColorRatioMap() {
 std::shared_ptr<LevelDefinition> LevelDefinition::EditorDefaultLevel() {
     auto level = std::make_shared<LevelDefinition>();
     level->Goals = {{Goal::GoalTypes::Break, BlockColors::RED, BlockTypes::MATCH, 10, 0}};
-    level->LevelNumber = level->World = 1;
+    level->LevelNumber = 1;
+    level->World = 1;
     level->FileName = "NewLevel";
     level->BoardModel = std::make_shared<::BoardModel>(11, 9);
     level->BoardModel->FillBoardWithAnyMatchObjects();
@@ -140,7 +141,7 @@ void LevelDefinition::UpdateCustomSpawners() {
 }
 
 namespace {
-// of a kind of level
+// What a kind of level is called, by what it asks for.
 struct Names {
     const char *order, *path, *race, *waffle, *popsicle, *goo, *gold, *hippo;
 };
@@ -173,12 +174,15 @@ int LevelDefinition::CalculateMinimumScoreTier() const {
     if (BoardModel && !BoardModel->Walkers.CompanionPath.empty())
         return 2500 * int(BoardModel->Walkers.CompanionPath.size()) - 2500;
     int score = 0;
-    for (auto& goal : Goals)
-        if (int each = goal.BlockType == WAFFLE || goal.BlockType == HIPPO ? 1000
-                       : goal.BlockType == POPSICLE                        ? 5000
-                       : goal.BlockType == GOLD                            ? 4000
-                                                                           : 0)
-            score = each * goal.Value;
+    for (auto& goal : Goals) {
+        switch (goal.BlockType) {
+        case WAFFLE:
+        case HIPPO: score = 1000 * goal.Value; break;
+        case POPSICLE: score = 5000 * goal.Value; break;
+        case GOLD: score = 4000 * goal.Value; break;
+        default:;
+        }
+    }
     return score;
 }
 

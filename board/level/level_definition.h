@@ -10,17 +10,17 @@ class SpawnerModel;
 // One area of a long level.
 class BoardFocalPointModel {
 public:
-    // its lower left cell
+    // Its lower left cell.
     Vector2Int Point;
     int Width = 1, Height = 1;
-    // its own
+    // An area has goals of its own.
     std::vector<Goal> Goals;
     std::shared_ptr<ColorRatio> InitialColorRatio;
     std::shared_ptr<ObjectiveWeightModel> ObjectiveWeight;
     std::shared_ptr<HippoModeManager> HippoModeMgr;
 
     int ActiveMinX() const { return Point.x; }
-    // exclusive, as on the board
+    // Maxima are exclusive, as on the board.
     int ActiveMaxX() const { return Point.x + Width; }
     int ActiveMinY() const { return Point.y; }
     int ActiveMaxY() const { return Point.y + Height; }
@@ -41,7 +41,7 @@ public:
 
     int LevelEditorVersion = 1;
     int Revision = 0;
-    // "rev7-" and the digest of the text; empty without a revision
+    // "rev7-" and the digest of the text. It is empty without a revision.
     std::string Signature;
     std::string FileName;
     int LevelNumber = 0, World = 0;
@@ -49,13 +49,13 @@ public:
     std::vector<Goal> Goals;
     int RoarburstAmount = 0, RoarburstTriggerMin = 0, RoarburstTriggerMax = 0, RoarburstSpawnNearObjectiveChance = 0,
         RoarburstSpawnNearBreakerChance = 0;
-    // the board has the same list
+    // The board has the same list.
     std::shared_ptr<std::vector<std::shared_ptr<BoardFocalPointModel>>> FocalPoints;
     bool IsLongLevel = false;
     std::shared_ptr<class BoardModel> BoardModel;
     int Moves = 10;
     bool InfinitePath = false;
-    // of the rival
+    // How many steps the rival takes after each move.
     std::string MovePattern;
     int LocalTier = 0;
     std::array<int, 3> RewardScores{500, 1000, 1500};
@@ -72,7 +72,7 @@ public:
     static std::shared_ptr<LevelDefinition> EditorDefaultLevel();
     static std::shared_ptr<ColorRatio> DefaultColorRatios();
     static std::shared_ptr<ColorRatioTable> DefaultColorRatioMap();
-    // each cell whose spawner bears the name of a level spawner gets a copy of that one
+    // Each cell whose spawner bears the name of a level spawner gets a copy of that one.
     void UpdateCustomSpawners();
     std::string GetLevelType() const;
     std::string GetLevelModeName() const;

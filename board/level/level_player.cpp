@@ -76,11 +76,11 @@ void LevelPlayer::OnBoardState(BoardState state) {
 void LevelPlayer::Choose() {
     auto& board = Board();
     if (!Playing() || board.MyState() != BoardState::AWAITING_MOVE) return;
-    // the first fill is done
+    // The first fill is done.
     if (board.TopState() == TopBoardState::LOADING) {
         board.SetTopState(TopBoardState::PLAYABLE);
         if (!board.HasValidMove()) board.Shuffle();
-        // it shuffles, and waits again after that
+        // Then it shuffles, and waits again after that.
         if (board.MyState() != BoardState::AWAITING_MOVE) return;
     }
     auto moves = Moves();

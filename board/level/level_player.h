@@ -7,20 +7,20 @@
 //     while (player.Playing() && engine::Schedule->JumpToNext()) {}
 class LevelPlayer : public engine::Owner {
 public:
-    // the best moves it sees, or any
+    // HINT plays the best moves that it sees, RANDOM any.
     ENGINE_INNER_ENUM(Style, HINT, RANDOM)
-    // NO_MOVE: no order of the pieces leaves one
+    // NO_MOVE means that no order of the pieces leaves one.
     ENGINE_INNER_ENUM(Result, PLAYING, GOALS_MET, OUT_OF_MOVES, NO_MOVE)
 
-    // sets the level up and starts it
+    // Sets the level up and starts it.
     LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style);
     // Joins a level that has its views. It waits until that can be played.
     LevelPlayer(InGameModel& running, Style style);
     ~LevelPlayer();
 
-    // the cells of its swap
+    // Tells the cells of its swap.
     OzmEvent<Vector2Int, Vector2Int> MovedEvent;
-    // the board has settled after it
+    // The board has settled after its move.
     OzmEvent<> TurnEndedEvent;
     // In seconds, so that one can follow.
     float PauseBeforeMove = 0;
@@ -41,7 +41,7 @@ private:
     void OnShuffle(const BoardModel::Tiles* tiles);
     void Choose();
     std::vector<Swap> Moves();
-    // of a level that it started itself
+    // Only for a level that it started itself.
     std::shared_ptr<InGameModel> _own;
     engine::Ref<InGameModel> _level;
     Style _style;

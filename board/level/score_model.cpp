@@ -8,7 +8,8 @@ ScoreModel::ScoreModel(BoardModel& board, std::vector<int> benchmarks)
 void ScoreModel::ReRegister(BoardModel& board) { board.BlockBreakEvent.RegisterOnce(this, &ScoreModel::OnBlockBreak); }
 
 void ScoreModel::OnBlockBreak(TileModel*, BlockModel* block, bool, float delay) {
-    AddPoints(!block ? 100 : block->IsRainbow() ? 5000 : block->Points(), delay);
+    int points = block ? block->Points() : 100;
+    AddPoints(block && block->IsRainbow() ? 5000 : points, delay);
 }
 
 void ScoreModel::SetPercentComplete() {

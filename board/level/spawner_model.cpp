@@ -19,10 +19,10 @@ static const engine::Register<SpawnerModel> registered("SpawnerModel");
 using engine::Random;
 
 namespace {
-// of a colour, by any spawner
+// The last number that was drawn for a colour, by any spawner.
 constinit engine::Global<int> lastDraw;
 
-// in hundredths; what is too small or too large counts as the nearest that can be drawn
+// In hundredths. What is too small or too large counts as the nearest that can be drawn.
 int WeightOf(float weight, bool warn) {
     float hundredths = std::ceil(weight * 100);
     if (hundredths < 0) {
@@ -84,9 +84,10 @@ BlockPtr SpawnerModel::SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn)
 
     if (block->Type() == BlockTypes::MYSTERY_BOX)
         if (auto* timed = dynamic_cast<TimedBlockModel*>(block.get())) TimedBlockSpawnedEvent.Invoke(timed);
-    if (auto* manager = block->Type() == BlockTypes::SHOE      ? ShoeMgr.get()
-                        : block->Type() == BlockTypes::WILDBOX ? WildboxMgr.get()
-                                                               : nullptr) {
+    DropdownManager* manager = nullptr;
+    if (block->Type() == BlockTypes::SHOE) manager = ShoeMgr.get();
+    if (block->Type() == BlockTypes::WILDBOX) manager = WildboxMgr.get();
+    if (manager) {
         manager->OnBoard++;
         manager->NotSpawned--;
         manager->MovesSinceLastCollect = 0;
@@ -118,7 +119,7 @@ BlockPtr SpawnerModel::GetBlockFromPassiveSpawns() {
         return nullptr;
     return TakeFavour(_passiveSpawns, *ColorRatios, MyBoardModel.Get());
 }
-// one request in ten
+// One request in ten is granted.
 BlockPtr SpawnerModel::GetBlockFromNiceSpawns() {
     auto* favours = IBoardGame::Get().NiceBlocksSpawns();
     if (!favours || favours->empty() || !GameResourceManager::instance() || Random->Range(0, 10) != 0) return nullptr;
@@ -306,7 +307,7 @@ void SpawnerModel::UpdateObjectiveColorRatio(float progress) {
         return std::optional<float>();
     };
     if (DColorRatioMap)
-        // the last that applies wins
+        // The last that applies wins.
         for (auto& [key, ratio] : *DColorRatioMap)
             if (auto from = thresholdOf(key, "color ratio map");
                 from && (*from >= 0 ? progress >= *from : progress <= *from))
@@ -316,8 +317,10 @@ void SpawnerModel::UpdateObjectiveColorRatio(float progress) {
     std::string_view best = "0";
     float bestValue = 0;
     for (auto& [key, table] : DynamicSpawnTable)
-        if (auto from = thresholdOf(key, "dynamic spawn table"); from && *from > bestValue && *from <= progress)
-            best = key, bestValue = *from;
+        if (auto from = thresholdOf(key, "dynamic spawn table"); from && *from > bestValue && *from <= progress) {
+            best = key;
+            bestValue = *from;
+        }
     if (auto* table = DynamicSpawnTable.Find(best))
         SpawnTable = *table;
     else if (_originalSpawnTableCopy)

@@ -10,12 +10,12 @@ class TimedBlockModel;
 class SpawnerModel : public engine::Owner {
 public:
     ENGINE_INNER_ENUM(ColorBalanceMode, MOVE, OBJECTIVE, PERCENTAGE)
-    // in degrees
+    // As angles in degrees.
     ENGINE_INNER_ENUM(SpawnerLocation, RIGHT, TOP = 90, LEFT = 180, BOTTOM = 270)
     static constexpr const char *COLOR_RATIO_SWITCH = "SWITCH", *COLOR_RATIO_DICT = "DICT",
                                 *COLOR_RATIO_MAP_KEY = "DColorRatioMap";
 
-    // what its colours and tables follow: the moves made, or the progress
+    // What its colours and tables follow: the moves that were made, or the progress.
     ColorBalanceMode DynamicBalanceMode = ColorBalanceMode::MOVE;
     CallbackEvent<TimedBlockModel*> TimedBlockSpawnedEvent;
     SpawnerLocation MyLocation = SpawnerLocation::TOP;
@@ -23,12 +23,12 @@ public:
     bool Active = true;
 
     std::shared_ptr<ColorRatioTable> DColorRatioMap;
-    // now
+    // Those that hold now.
     std::shared_ptr<ColorRatio> ColorRatios;
-    // these come first
+    // These pieces come before all others.
     std::shared_ptr<BlockQueue> ForcedQueue;
     std::shared_ptr<BlockTable> SpawnTable;
-    // by move or progress, like the colours
+    // By move or progress, like the colours.
     engine::OrderedMap<std::shared_ptr<BlockTable>> DynamicSpawnTable;
     std::vector<std::string> Restricted;
     BlockQueue RestrictedEntries;
@@ -38,7 +38,7 @@ public:
     std::shared_ptr<DropdownManager> ShoeMgr, WildboxMgr;
     std::shared_ptr<std::vector<std::shared_ptr<GoalTrackerModel>>> GoalTrackers;
 
-    // "default", with all colours alike
+    // Is named "default", with all colours alike.
     SpawnerModel();
     SpawnerModel(const SpawnerModel& spawner);
     SpawnerModel(std::shared_ptr<ColorRatioTable> colorRatioMap, std::shared_ptr<BlockTable> spawnTable,
@@ -48,7 +48,7 @@ public:
 
     // The goal of animals that drop out at the bottom. While there is one, it has to know how many are on the board.
     const GoalTrackerModel* DropGoal() const;
-    // none where nothing can come
+    // Answers none where nothing can come.
     BlockPtr SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn);
 
     void InitColorRatio();
@@ -57,12 +57,12 @@ public:
     void UpdateObjectiveColorRatio(float progress);
     bool HasEmptyColorRatio(std::string_view move) const;
 
-    // RED when no colour has a weight
+    // Answers RED when no colour has a weight.
     static BlockColors GetColorFromRatio(const ColorRatio& ratio);
     static std::string_view GetStringFromRatio(const ColorRatio& ratio);
     static int CountColorsInRatio(const ColorRatio& ratio);
 
-    // Favours of a power
+    // ------------------------------------------------------------------ Favours of a power
     void AddPassiveSpawn(BlockTypes type) { _passiveSpawns.push_back(type); }
     void SetPassiveSpawnRate(float chance) { _passiveSpawnChance = std::clamp(chance, 0.f, 1.f); }
     bool ShowPassiveSpawnEffect() const;
@@ -90,6 +90,6 @@ private:
     int currentDropBlocksOnBoard = 0, currentDropBlocksOnColumn = 0;
     std::vector<BlockTypes> _passiveSpawns;
     float _passiveSpawnChance = 1;
-    // the newest first
+    // The newest comes first.
     std::vector<BlockColors> _recentColors;
 };

@@ -37,7 +37,7 @@ public:
 
     BlockPtr Keep() { return shared_from_this(); }
 
-    // Seen by the views. A delay is in seconds.
+    // ------------------------------------------------------------------ Seen by the views. A delay is in seconds
     // It broke, or lost a layer.
     OzmEventPooled<float> BreakEvent;
     // A rocket carried it to a cell.
@@ -92,7 +92,7 @@ public:
     bool IsContained() const;
     bool IsSwappable() const { return Swappable && !IsContained(); }
 
-    // Its fall
+    // ------------------------------------------------------------------ Its fall
     // The cells that it went through.
     std::vector<Vector2Int> MovePath;
     int StepCount = 0;
@@ -104,7 +104,7 @@ public:
     }
     void ClearPath();
 
-    // Its end
+    // ------------------------------------------------------------------ Its end
     // Answers whether it is broken now.
     virtual bool Break(float delay, bool ignoreEffect);
     virtual void BreakAsButterflyCombo(TileModel* tile, BoardModel* board, float delay);

@@ -38,9 +38,9 @@ public:
     Kind MyKind() const { return {_type, Color}; }
     bool Equals(const BlockTraits* other) const { return other && other->MyKind() == MyKind(); }
 
-    // "ROW_BREAKER"
+    // For example "ROW_BREAKER".
     std::string_view TypeString() const;
-    // "BLUE"
+    // For example "BLUE".
     std::string_view ColorString() const;
     // Its name, which is also the name of its prototype: "red", "any_rocket".
     virtual std::string ToString() const;
@@ -48,12 +48,12 @@ public:
     std::string BlockName() const;
     virtual std::string ToStringSymbol() const { return ToString().substr(0, 3); }
 
-    // What it carries
+    // ------------------------------------------------------------------ What it carries
     bool Has(BlockModifier modifier) const { return _properties[std::size_t(modifier)]; }
     void Set(BlockModifier modifier, bool on = true) { _properties[std::size_t(modifier)] = on; }
     bool HasModifier() const { return _properties != decltype(_properties)(); }
 
-    // How the rules take it
+    // ------------------------------------------------------------------ How the rules take it
     int Points() const { return _pointValue; }
     virtual bool IsRainbow() const { return _type == BlockTypes::RAINBOW; }
     virtual bool IsLarge() const { return false; }
@@ -70,7 +70,7 @@ public:
     // Whether lines go on behind it.
     virtual bool IsPenetrable() const { return true; }
 
-    // Kinds of blocks
+    // ------------------------------------------------------------------ Kinds of blocks
     // The name of a prototype.
     static std::string TypeStrFromTypeColor(BlockTypes type, BlockColors color);
     static bool CanHaveAnyColor(BlockTypes type);

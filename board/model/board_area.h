@@ -17,6 +17,7 @@ struct BoardArea {
         ActiveMaxY = maxY;
         return true;
     }
+    bool IsBoardRange(int x, int y) const { return x >= 0 && y >= 0 && x < TileWidth && y < TileHeight; }
     bool IsActiveRange(int x, int y) const {
         return x >= ActiveMinX && x < ActiveMaxX && y >= ActiveMinY && y < ActiveMaxY;
     }

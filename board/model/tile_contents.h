@@ -28,7 +28,7 @@ class WildboxModel;
 // What lies on a cell, by name. Each answers none if it isn't there.
 class TileContents : public TileLayers {
 public:
-    // In place of the piece
+    // ------------------------------------------------------------------ In place of the piece
     FlanModel* GetFlanBlock() const;
     BlockHiderModel* GetBlockHider() const;
     WildboxModel* GetWildBox() const;
@@ -37,7 +37,7 @@ public:
     bool HasMobileMetalRock() const;
     bool HasShoe() const;
 
-    // Under the piece
+    // ------------------------------------------------------------------ Under the piece
     bool IsSingleUseWayPoint() const;
     bool IsPermanentWayPoint() const;
     Direction GetWayPointDirection() const;
@@ -48,7 +48,7 @@ public:
     ConveyorLilyModel* GetConveyorLily() const;
     PopsicleModel* PopsicleBlock() const;
 
-    // Where no piece can be
+    // ------------------------------------------------------------------ Where no piece can be
     LayeredBlockModel* GetStationaryBlock() const;
     // A rock or a metal rock.
     LayeredBlockModel* GetRocksBlock() const;
@@ -65,19 +65,19 @@ public:
     ConveyorBlockerModel* GetConveyorBlocker() const;
     bool HasLargeObstacle() const;
 
-    // Around the piece
+    // ------------------------------------------------------------------ Around the piece
     BlockModel* GetCage() const;
     IceCageModel* IceCage() const;
     VineModel* GetVine() const;
     bool HasSpreadable() const;
     bool HasObstacleCarrier() const;
 
-    // By layer
+    // ------------------------------------------------------------------ By layer
     BlockModel* GetCompanionBlock() const { return GetBlockFromLayer(COMPANION_LAYER); }
     BlockModel* ContainerBlock() const { return GetBlockFromLayer(CONTAINER_LAYER); }
     BlockModel* BuilderBlock() const { return GetBlockFromLayer(OBSTACLE_BUILDER_LAYER); }
 
-    // The same in one word
+    // ------------------------------------------------------------------ The same in one word
     bool HasFlanBlock() const { return GetFlanBlock(); }
     bool HasBlockHider() const { return GetBlockHider(); }
     bool HasMysteryBox() const { return GetMysterBox(); }

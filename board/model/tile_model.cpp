@@ -100,7 +100,7 @@ void TileModel::Break(float delay, const Hit& hit) {
     }
 
     BlockPtr piece = _blocks[SWAP_LAYER];
-    // as it is before anything here breaks
+    // As the cell is before anything here breaks.
     bool open = !HasStationaryBlock() && !HasFlanBlock() && !HasBlockHider();
     if ((hit.source && hit.source->CanSpreadGrass()) || (piece && piece->CanSpreadGrass())) AddGrass(delay);
 
@@ -126,7 +126,7 @@ void TileModel::QueueRocket(BlockModel& piece, float delay, bool ignoreEffect) {
 void TileModel::BreakPiece(const BlockPtr& piece, float delay, const Hit& hit) {
     if (!piece->Breakable()) return;
     if (auto* layered = piece->IsLayered() ? static_cast<LayeredBlockModel*>(piece.get()) : nullptr) {
-        // which finishes it, and what it hides
+        // An animal finishes it, and what it hides.
         if (hit.source && BlockModel::IsAnimalType(hit.source->Type())) {
             layered->Breaks = 1;
             if (auto* hider = GetBlockHider()) hider->HiddenBlock = nullptr;

@@ -26,7 +26,7 @@ public:
     bool IsRivalPathTile = false;
     bool IsCarrierPathTile = false;
 
-    // Hits, and what the rules put on the cell
+    // ------------------------------------------------------------------ Hits, and what the rules put on the cell
     struct Hit {
         bool fromMatch = false;
         bool ignoreEffect = false;
@@ -45,7 +45,7 @@ public:
     void SetEmpty();
     void SetActive();
 
-    // The spawner above it
+    // ------------------------------------------------------------------ The spawner above it
     // Takes only one that feeds from the top, or none.
     void SetSpawner(std::shared_ptr<SpawnerModel> spawner);
     void SetSpawnerTop(std::shared_ptr<SpawnerModel> spawner) { _spawnerTop = std::move(spawner); }
@@ -56,7 +56,7 @@ public:
     // Answers false if the spawner had nothing to give.
     bool SpawnBlockAt(int stepCount, float balanceTime);
 
-    // Its neighbours. Lists of them hold only active ones.
+    // ------------------------------------------------------------------ Its neighbours. Lists of them hold only active ones
     // Right, up, left, down.
     std::vector<TileModel*> GetAdjacentTiles() const;
     // The eight around it, column by column.
@@ -74,7 +74,7 @@ public:
     void ToJson(JsonWriter& writer) const;
     static std::unique_ptr<TileModel> FromJsonData(const engine::Json& json, BoardModel& board, int x, int y);
 
-    // [Tile: X={3}, Y={5}]
+    // For example "[Tile: X={3}, Y={5}]".
     std::string ToString() const;
     void PrintTile() const;
     std::string SimpleTileString() const;

@@ -16,7 +16,7 @@ public:
     void SetBlanket(bool blanket) { _hasBlanket = blanket; }
     bool GetBlanket() const { return _hasBlanket; }
 
-    // Falls
+    // ------------------------------------------------------------------ Falls
     bool IsOpenForFallIn() const;
     bool IsOpenForWarpIn() const;
     bool IsBlocked() const;
@@ -26,19 +26,19 @@ public:
     bool CanHoldSwappableBlock() const;
     static bool CanHoldSwappableBlock(const TileRules* tile) { return tile && tile->CanHoldSwappableBlock(); }
 
-    // The player and what replaces pieces
+    // ------------------------------------------------------------------ The player and what replaces pieces
     bool IsSwappable() const;
     static bool CanShuffleTile(const TileRules& tile);
     static bool CanReplaceTile(const TileRules& tile) { return tile.Active && tile.CanBeReplaced && !tile.HasGold(); }
 
-    // Hits
+    // ------------------------------------------------------------------ Hits
     // Whether nothing lies over the piece or in its place.
     bool IsSwapLayerExposed() const;
     bool IsPenetrable() const;
     bool IsTargetableByRocket() const;
     bool HasBlockBreaksFromRaceChar() const { return GetRocksBlock(); }
 
-    // Obstacles that spread
+    // ------------------------------------------------------------------ Obstacles that spread
     bool CanHaveGrass() const;
     bool CanHaveVine() const;
     bool CanHaveRandomShade() const;

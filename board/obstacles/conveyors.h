@@ -100,7 +100,7 @@ public:
     ConveyorModel* getConveyorAt(int x, int y) const;
     bool conveyorShift();
 
-    // For the editor
+    // ------------------------------------------------------------------ For the editor
     void AddConveyorPiece(std::shared_ptr<ConveyorModel> belt);
     void RemoveConveyorPiece(ConveyorModel& belt);
     void CheckFocalSeparatedConveyors();

@@ -13,7 +13,7 @@ public:
 
     CoverCannonModel();
     bool IsStationary() const override { return true; }
-    // "covercannon_up"
+    // For example "covercannon_up".
     std::string ShortName() const override;
     void Tick();
     void Fire();

@@ -10,15 +10,15 @@ public:
     static constexpr int DEFAULT_CHARGES = 3, DEFAULT_SPAWN_COUNT = 3;
     GeneratorType MyGeneratorType = GeneratorType::LINE_BREAKER;
     int Charges = DEFAULT_CHARGES, SpawnCount = DEFAULT_SPAWN_COUNT;
-    // until the goals are met
+    // It ends when the goals are met.
     bool IsActive = true;
 
     GeneratorModel();
     bool Break(float delay, bool ignoreEffect) override;
-    // false: it isn't charged, or not on the part that is played
+    // Answers false if it isn't charged, or not on the part that is played.
     bool DropLoot();
     std::shared_ptr<BlockTable> LootSpawnPool() const;
-    // "generator_line_breaker"
+    // For example "generator_line_breaker".
     std::string ShortName() const override;
     std::string ToString() const override { return ShortName(); }
     BlockPtr Copy() const override { return CopyOf(*this); }

@@ -10,7 +10,7 @@ public:
     static constexpr int DEFAULT_BREAKS = 3;
     OzmEvent<BlockModel*, float> BlockUncoveredEvent;
     BlockPtr HiddenBlock;
-    // among the board's loot pools; -1: none
+    // Which of the board's loot pools its piece comes from. It is -1 without one.
     int BlockPoolId = -1;
 
     BlockHiderModel();
@@ -20,10 +20,13 @@ public:
     void FinalizeSpawn(const engine::OrderedMap<float>& colorRatios) override;
     void ToJson(JsonWriter& writer) const override;
     BlockPtr Copy() const override { return CopyOf(*this); }
-    void TakeOver(const BlockHiderModel& from) { LayeredBlockModel::TakeOver(from), BlockPoolId = from.BlockPoolId; }
+    void TakeOver(const BlockHiderModel& from) {
+        LayeredBlockModel::TakeOver(from);
+        BlockPoolId = from.BlockPoolId;
+    }
 
 protected:
-    // its cell takes the hidden piece
+    // Its cell takes the hidden piece.
     void Uncover(float delay);
 };
 
@@ -51,14 +54,17 @@ public:
     bool CountAsOne() const override { return true; }
     std::string ShortName() const override { return "colored_pie"; }
     std::string ToString() const override { return ShortName(); }
-    // only colours fill it
+    // Only colours fill it.
     bool Break(float, bool) override { return false; }
     bool BreakForColor(BlockColors color, Vector2Int source, float delay);
-    // its turn has come
+    // Its turn to go off has come.
     void ExplodeEvent();
     Vector2Int GetLasBreakSource() const { return _lastBreakSource; }
     BlockPtr Copy() const override { return CopyOf(*this); }
-    void TakeOver(const ColoredPieModel& from) { LayeredBlockModel::TakeOver(from), FilledColors = from.FilledColors; }
+    void TakeOver(const ColoredPieModel& from) {
+        LayeredBlockModel::TakeOver(from);
+        FilledColors = from.FilledColors;
+    }
 
 private:
     Vector2Int _lastBreakSource;

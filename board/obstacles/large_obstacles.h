@@ -19,18 +19,21 @@ public:
     bool IsStationary() const override { return true; }
     std::string ToString() const override { return ShortName(); }
     Direction Facing() const { return _direction; }
-    void SetFacing(Direction direction) { _direction = direction, InitLocations(); }
+    void SetFacing(Direction direction) {
+        _direction = direction;
+        InitLocations();
+    }
     void AddLocation(int x, int y) { Locations.push_back({x, y}); }
-    // after it was placed or turned
+    // Has to follow when it was placed or turned.
     void InitLocations() { Locations = GetLocationsForPos(Type(), BoardPos, _direction); }
-    // the cells that such an obstacle covers
+    // Answers the cells that such an obstacle covers.
     static Cells GetLocationsForPos(BlockTypes type, Vector2Int anchor, Direction facing);
-    // the kind it counts as among the animals that emerge
+    // The kind that it counts as among the animals that emerge.
     virtual BlockTypes ManagerType() const { return Type(); }
     bool Break(float delay, bool ignoreEffect) override;
     bool HasBubble() const { return _hasBubble; }
     bool CanAddBubble() const { return !_hasBubble && _bubbleCounter < 1; }
-    // takes the next hit
+    // The bubble takes the next hit.
     void AddBubble();
     void ToJson(JsonWriter& writer) const override;
     static std::shared_ptr<LargeObstacleModel> LargeObstacleFromJson(const engine::Json* json);
@@ -82,9 +85,9 @@ public:
     LargeAmuletModel();
     bool CountAsOne() const override { return true; }
     bool Break(float delay, bool ignoreEffect) override;
-    // each source counts once
+    // Each source counts once.
     void BreakLargeAmuletFromSource(float delay, BlockModel* hitSource);
-    // its turn has come
+    // Its turn to go off has come.
     void ExplodeEvent();
     BlockPtr Copy() const override { return CopyOf(*this); }
 

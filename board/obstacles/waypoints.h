@@ -10,13 +10,15 @@ public:
     bool SingleUse = false;
 
     WayPointModel();
-    // "waypoint_up", or "waypoint_up_loop" for one that stays
+    // For example "waypoint_up", or "waypoint_up_loop" for one that stays.
     std::string ToString() const override;
     bool Break(float delay, bool ignoreEffect) override;
     void ToJson(JsonWriter& writer) const override;
     BlockPtr Copy() const override { return CopyOf(*this); }
     void TakeOver(const WayPointModel& from) {
-        BlockModel::TakeOver(from), MyDirection = from.MyDirection, SingleUse = from.SingleUse;
+        BlockModel::TakeOver(from);
+        MyDirection = from.MyDirection;
+        SingleUse = from.SingleUse;
     }
     void Describe(engine::Fields& fields);
 };
@@ -27,7 +29,10 @@ public:
     ENGINE_INNER_ENUM(PitState, TRAP_SET, OPEN, CLOSED)
     OzmEvent<PitState> PitStateChanged;
     PitState MyState() const { return _state; }
-    void SetMyState(PitState state) { _state = state, PitStateChanged.Invoke(state); }
+    void SetMyState(PitState state) {
+        _state = state;
+        PitStateChanged.Invoke(state);
+    }
 
 private:
     PitState _state = PitState::TRAP_SET;

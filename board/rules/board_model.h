@@ -105,7 +105,6 @@ public:
     BlockModel* GetSwappableBlock(int x, int y) const;
     // There is none, too, outside the part that is played and under a blanket.
     BlockModel* GetActiveSwappableBlock(int x, int y) const;
-    bool IsBoardRange(int x, int y) const { return x >= 0 && y >= 0 && x < TileWidth && y < TileHeight; }
     void AddBlockAt(int x, int y, BlockPtr block);
     // These go column by column, upwards.
     template <class F> void ForAllTiles(F&& op) const {
@@ -126,12 +125,15 @@ public:
     void PrintActiveBoardSimple() const;
     std::string ActiveBoardText() const;
 
-    // level_board.cpp
+    // These are in level_board.cpp.
     void ToJson(JsonWriter& writer) const;
     static std::shared_ptr<BoardModel> FromJsonData(const engine::Json& json);
     std::shared_ptr<BoardModel> Copy() const;
 
-    // ------------------------------------------------------------------ The turn. Its steps stand below, in their order.
+    // ------------------------------------------------------------------ The turn
+    // A move begins with Swap. ReduceMatches breaks what matches, then StartSwapBalance lets pieces fall and new ones come
+    // in, and both go on as long as something matches. After that whatever acts by itself has its step, and the board comes
+    // to rest. The single steps stand further down, in their order.
     BoardState MyState() const { return _myState; }
     void SetMyState(BoardState state);
     TopBoardState TopState() const { return _topState; }

@@ -11,6 +11,7 @@
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/level_stage.h"
+#include "board/view/swap_controller.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -75,6 +76,7 @@ void InGameRoot::InitFromLevelName(const ILevelSelection& level) {
     _inGameViewObj = engine::Instantiate(InGameViewRef);
     if (_inGameViewObj) _inGameViewObj->SetParent(&Object());
     LoadAndSetupLevel(level);
+    Object().Add<SwapController>();
 }
 
 // None for a level without a board, and for a text that can't be read: the server may have changed it.

@@ -3,6 +3,8 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/turn/swap_switch.h"
+#include "board/view/block_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "core/text/localizer.h"
@@ -12,6 +14,7 @@
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
 #include "engine/render/tweens.h"
+#include "engine/ui/image.h"
 #include <set>
 
 static const Register<LevelStage> registered("LevelStage");
@@ -19,6 +22,7 @@ static const Register<LevelStage> registered("LevelStage");
 void LevelStage::Describe(Fields& fields) {
     fields("Title", Title);
     fields("Moves", Moves);
+    fields("Goal", Goal);
     fields("Goals", Goals);
     fields("Plate", Plate);
     fields("Mask", Mask);
@@ -31,9 +35,28 @@ void LevelStage::InitFromInGameModel(InGameModel& level) {
     if (GameManager->CurrentLevel)
         CGUtil::SetText(Title, Localizer::Key("level_title_v0", {std::to_string(GameManager->CurrentLevel->Num)}));
     ShowBoard();
+    MakeGoals();
     level.GoToFocalPointEvent.Register(this, &LevelStage::StartNextArea);
+    level.GoalCompletedEvent.Register(this, &LevelStage::OnGoalsMet);
+    level.MyMovesModel->OutOfMovesEvent.Register(this, &LevelStage::OnOutOfMoves);
+    level.MyBoardModel->ShuffleBoardEvent.Register(this, &LevelStage::OnShuffle);
+    if (!*PlaysItself) return;
     _player = std::make_unique<LevelPlayer>(level, LevelPlayer::Style::HINT);
     _player->PauseBeforeMove = 0.5f;
+}
+
+void LevelStage::MakeGoals() {
+    auto* pieces = GameResourceManager::instance();
+    if (!Goals || !pieces) return;
+    float width = 96, left = -width * float(_level->GoalTrackers.size() - 1) / 2;
+    for (auto& tracker : _level->GoalTrackers) {
+        auto goal = engine::Instantiate(Goal, Goals);
+        if (!goal) return;
+        goal->SetLocalPosition({left + width * float(_goalCounts.size()), 2.5f});
+        auto name = BlockModel::TypeStrFromTypeColor(tracker->MyGoal.BlockType, tracker->MyGoal.Color);
+        if (auto picture = pieces->GetSpriteWithBlockName(name)) goal->FindBelow<engine::Image>()->SetPicture(picture);
+        _goalCounts.push_back(goal->FindBelow<engine::Label>());
+    }
 }
 
 // The plain pieces and the special ones, with their bursts, and what stands on the board.
@@ -123,24 +146,25 @@ void LevelStage::StartNextArea() {
 }
 
 void LevelStage::OnUpdate() {
-    if (!_player || !_level) return;
-    ShowCounts();
-    if (_player->Playing()) return;
-    bool won = _player->GetResult() == LevelPlayer::Result::GOALS_MET;
-    _player = nullptr;
-    After(1, [this, won] { Finish(won); });
+    if (_level) ShowCounts();
 }
 
 void LevelStage::ShowCounts() {
     CGUtil::SetText(Moves, std::to_string(_level->MyMovesModel->MovesLeft()));
-    std::string goals;
-    for (auto& tracker : _level->GoalTrackers) {
-        auto& goal = tracker->MyGoal;
-        if (!goals.empty()) goals += "\n";
-        goals += std::to_string(std::max(tracker->GoalsRemaining(), 0)) + " " +
-                 BlockModel::TypeStrFromTypeColor(goal.BlockType, goal.Color);
-    }
-    CGUtil::SetText(Goals, goals);
+    for (std::size_t i = 0; i < _goalCounts.size(); i++)
+        CGUtil::SetText(_goalCounts[i], std::to_string(std::max(_level->GoalTrackers[i]->GoalsRemaining(), 0)));
+}
+
+// Without cells no order of the pieces leaves a move.
+void LevelStage::OnShuffle(const BoardModel::Tiles* tiles) {
+    if (!tiles) End(false);
+}
+
+void LevelStage::End(bool won) {
+    if (std::exchange(_hasEnded, true)) return;
+    _player = nullptr;
+    SwapSwitch::Set(false);
+    After(1, [this, won] { Finish(won); });
 }
 
 void LevelStage::Finish(bool won) {
@@ -151,8 +175,17 @@ void LevelStage::Finish(bool won) {
 }
 
 void LevelStage::QuitPressed() {
+    _hasEnded = true;
     _player = nullptr;
     CancelCalls();
     engine::CancelTweens(this);
     GameManager->OnQuit();
+}
+
+namespace {
+// Stands in scenes whose level plays itself.
+class SelfPlay : public Component {
+    void OnCreated() override { *LevelStage::PlaysItself = true; }
+};
+const Register<SelfPlay> selfPlay("SelfPlay");
 }

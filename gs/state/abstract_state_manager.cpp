@@ -333,9 +333,10 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     _processing = false;
     AdvanceBaseState();
     Outcome outcome;
-    data::Value update = At(params, "u");
-    outcome.isChanged = ApplyUpdate(update);
-    if (outcome.isChanged) outcome.keysModified = Data::GetKeys(update);
+    if (data::List keys = ApplyUpdate(At(params, "u"))) {
+        outcome.isChanged = true;
+        outcome.keysModified = keys;
+    }
     // Without a version the server asks for the whole tree.
     outcome.isAskedForAll = !params || !params.Has("v");
     if (outcome.isAskedForAll)
@@ -392,10 +393,11 @@ void AbstractStateManager::AdvanceBaseState() {
     _serverUpdateState->SetStateDataSending(nullptr);
 }
 
-// Answers whether there was something to change.
-bool AbstractStateManager::ApplyUpdate(const data::Value& update) {
-    if (update.IsNull() || (update.IsList() && !update.AsList().Count())) return false;
+// Answers the paths that have changed, or none if there was nothing to change.
+data::List AbstractStateManager::ApplyUpdate(const data::Value& update) {
+    if (update.IsNull() || (update.IsList() && !update.AsList().Count())) return nullptr;
     try {
+        data::List keys = Data::GetKeys(update);
         const data::Dictionary& local = _localState->State();
         if (auto tree = update.AsDictionary()) {
             Replace(local, tree);
@@ -408,12 +410,12 @@ bool AbstractStateManager::ApplyUpdate(const data::Value& update) {
             Data::ApplyDeltaInPlace(local, Data::Clone(delta));
             _baseState->SetState(base.AsDictionary());
         }
+        _localState->SetDirty();
+        return keys;
     } catch (const Error& error) {
         _logger.Error("The server's changes can't be applied: {0}", error.Message());
         _serverUpdateState->SetSendFullUpdate(true);
-        return false;
+        return nullptr;
     }
-    _localState->SetDirty();
-    return true;
 }
 }

@@ -139,7 +139,7 @@ private:
     void Tell(const Outcome& outcome);
     bool TakeVersion(const data::Dictionary& params);
     void AdvanceBaseState();
-    bool ApplyUpdate(const data::Value& update);
+    data::List ApplyUpdate(const data::Value& update);
     static std::string GetUpdateType(const data::Value& update);
 
     void RecoverLegacy(const data::Dictionary& blob);

@@ -29,23 +29,20 @@ protected:
 
     ConnectedTest() {
         engine::Time->SetWallTime(Noon);
+        StartServer([this](const backend::HttpQuestion& question) { return Answer(question); });
         StartBackend();
     }
 
-    // The backend keeps its data and its port when it starts again.
+    // Starts the backend anew. What it has stored stays.
     void StartBackend() {
         auto now = [] { return Noon + std::int64_t(engine::Time->RealTime() * 1000); };
         world = std::make_unique<backend::Backend>(backend::Backend::Options{folder + "/backend", now});
-        int port = server ? server->Port() : _port;
-        server.reset();
-        StartServer([this](const backend::HttpQuestion& question) { return Answer(question); }, port);
-        _port = server->Port();
     }
 
     gs::data::Dictionary Descriptor() const {
         return Data::Obj("gameId", "garden", "version", 2, "platform", "android", "appVersion", "1.0", "locale",
                          "en_US", "store", "android", "deviceIdentifier", device, "http",
-                         Data::Obj("url", "http://127.0.0.1:" + std::to_string(_port) + "/gs/"), "di",
+                         Data::Obj("url", Url() + "/gs/"), "di",
                          Data::Obj("gs.system.SystemServices", "test.SeededSystem", "gs.security.Authentication",
                                    "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
                                    "gs.configurationv2.NullConfigurationV2"));
@@ -124,5 +121,4 @@ private:
         if (Disturb) Disturb(name, answer);
         return answer;
     }
-    int _port = 0;
 };

@@ -6,10 +6,10 @@
 namespace level {
 
 const std::vector<engine::Json>& List(const engine::Json& json);
-// itself, when it is one
+// Answers the value itself, when it is an object.
 const engine::Json& Object(const engine::Json& json);
 
-// or a size in cells; what is far off stays far, but can be added up
+// Reads a place or a size in cells. What is far off stays far, but can be added up.
 bool ReadCoordinate(const engine::Json& object, std::string_view key, int& into);
 
 void Append(const engine::Json& json, BlockTable& table);

@@ -59,7 +59,7 @@ std::unique_ptr<TileModel> TileModel::FromJsonData(const Json& json, BoardModel&
         ::Read(json, "i", tile->InvisibleBrick);
         return tile;
     }
-    // before the gold, which refuses most of them
+    // Blocks come before the gold, which refuses most of them.
     if (auto* blocks = json.Find("b"))
         for (auto& item : level::List(*blocks)) tile->AddBlock(BlockModel::FromJsonData(&item));
     if (auto* gold = json.Find("g")) tile->SetGold(GoldModel::FromJsonData(*gold));
@@ -94,13 +94,19 @@ void BoardModel::ToJson(JsonWriter& writer) const {
     writer("TileHeight", TileHeight);
     writer("TileWidth", TileWidth);
     if (Spawners.ColorRatioMap) SpawnerModel::ColorRatioMapToJson(writer, "ColorRatioMap", *Spawners.ColorRatioMap);
-    if (Spawners.InitialColorRatio) writer.Key("InitialColorRatio"), level::Write(writer, *Spawners.InitialColorRatio);
+    if (Spawners.InitialColorRatio) {
+        writer.Key("InitialColorRatio");
+        level::Write(writer, *Spawners.InitialColorRatio);
+    }
     writer("WeightBalanceMethod", Objectives.NewWeightBalanceMethod);
     writer("objectives", Objectives.ObjectiveWeight);
     writer.Key("Tiles");
     writer.BeginList();
     bool popsicles = false;
-    for (auto& tile : _tiles) tile->ToJson(writer), popsicles |= tile->HasPopsicleLayer();
+    for (auto& tile : _tiles) {
+        tile->ToJson(writer);
+        popsicles |= tile->HasPopsicleLayer();
+    }
     writer.EndList();
     if (Spawners.ForcedQueue && !Spawners.ForcedQueue->empty()) writer("FQ", Spawners.ForcedQueue);
     writer("ST", Spawners.SpawnTable);
@@ -128,8 +134,14 @@ void BoardModel::ToJson(JsonWriter& writer) const {
         writer.EndObject();
     }
     writer("HippoModeMgr", HippoModeMgr);
-    if (Spawners.ShoeMgr) writer.Key("ShoeMgr"), Spawners.ShoeMgr->ToJson(true, &writer);
-    if (Spawners.WildboxMgr) writer.Key("WildboxMgr"), Spawners.WildboxMgr->ToJson(true, &writer);
+    if (Spawners.ShoeMgr) {
+        writer.Key("ShoeMgr");
+        Spawners.ShoeMgr->ToJson(true, &writer);
+    }
+    if (Spawners.WildboxMgr) {
+        writer.Key("WildboxMgr");
+        Spawners.WildboxMgr->ToJson(true, &writer);
+    }
     if (!Walkers.CompanionPath.empty()) Write(writer, "CompanionPath", Walkers.CompanionPath, "x", "y");
     if (!Walkers.RivalPath.empty()) Write(writer, "RivalPath", Walkers.RivalPath, "x", "y");
     if (WebBuilders.MaxObstacleLayers > 0) writer("max_spr_layer", WebBuilders.MaxObstacleLayers);
@@ -151,7 +163,7 @@ std::shared_ptr<BoardModel> BoardModel::Copy() const {
 namespace {
 constexpr int LongestSide = 256;
 
-// entries without both are no cells
+// Entries without both are no cells.
 BoardModel::Path ReadPath(const Json& json, const char* x, const char* y) {
     BoardModel::Path cells;
     for (auto& item : level::List(json)) {
@@ -248,8 +260,11 @@ void BoardModel::Read(const Json& json) {
         auto* cells = json.Find(key);
         if (!cells) return;
         for (auto cell : ReadPath(*cells, "x", "y"))
-            // what lies beside the board is no way
-            if (auto* tile = GetTile(cell)) path.push_back(cell), tile->*flag = true;
+            // What lies beside the board is no way.
+            if (auto* tile = GetTile(cell)) {
+                path.push_back(cell);
+                tile->*flag = true;
+            }
     };
     readPath("CompanionPath", Walkers.CompanionPath, &TileModel::IsCompanionPathTile);
     readPath("RivalPath", Walkers.RivalPath, &TileModel::IsRivalPathTile);

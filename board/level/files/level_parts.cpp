@@ -112,7 +112,8 @@ void SpawnerModel::ColorRatioMapToJson(JsonWriter& writer, std::string_view root
         writer.Key(std::to_string(number++));
         writer.BeginObject();
         writer(COLOR_RATIO_SWITCH, key);
-        writer.Key(COLOR_RATIO_DICT), level::Write(writer, *ratio);
+        writer.Key(COLOR_RATIO_DICT);
+        level::Write(writer, *ratio);
         writer.EndObject();
     }
     writer.EndObject();
@@ -122,7 +123,7 @@ std::shared_ptr<ColorRatioTable> SpawnerModel::ParseColorRatioJson(const Json& j
     for (std::size_t i = 0; i < level::Object(json).keys.size(); i++) {
         auto& entry = level::Object(json.items[i]);
         auto *key = entry.Find(COLOR_RATIO_SWITCH), *ratio = entry.Find(COLOR_RATIO_DICT);
-        // older files have the weights right here
+        // Older files have the weights right here.
         std::string from = json.keys[i];
         if (key && ratio) ::Read(*key, from);
         (*map)[from] = level::ReadColorRatio(key && ratio ? *ratio : entry);
@@ -249,7 +250,10 @@ void BoardFocalPointModel::ToJson(JsonWriter& writer) const {
     writer("h", Height);
     writer("w", Width);
     if (!Goals.empty()) writer("Goals", Goals);
-    if (InitialColorRatio) writer.Key("ratio"), level::Write(writer, *InitialColorRatio);
+    if (InitialColorRatio) {
+        writer.Key("ratio");
+        level::Write(writer, *InitialColorRatio);
+    }
     writer("objectives", ObjectiveWeight);
     writer("HippoModeMgr", HippoModeMgr);
     writer.EndObject();

@@ -9,7 +9,7 @@
 #include "board/level/board_util.h"
 #include "board/obstacles/conveyors.h"
 #include "board/rules/boosters/boosters.h"
-#include "board/rules/turn/swap_controller.h"
+#include "board/rules/turn/swap_switch.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
@@ -79,7 +79,7 @@ void BoosterController::OnDestroyed() {
 void BoosterController::onBoosterSelected(BoosterGameModel* booster) {
     if (!booster) return;
     SelectedBooster = booster;
-    SwapController::SetCanSwap(false);
+    SwapSwitch::Set(false);
     Log::Debug(this, "Booster select status: " + std::string(engine::NameOf(booster->Type())));
     BoosterSelectedEvent.Invoke(booster->Type());
 }
@@ -87,7 +87,7 @@ void BoosterController::onBoosterSelected(BoosterGameModel* booster) {
 void BoosterController::onBoosterDeselected(BoosterGameModel* booster) {
     if (!booster) return;
     SelectedBooster = nullptr;
-    SwapController::SetCanSwap(true);
+    SwapSwitch::Set(true);
     BoosterDeselectedEvent.Invoke(booster->Type());
 }
 

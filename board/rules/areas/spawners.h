@@ -26,7 +26,7 @@ public:
     std::shared_ptr<DropdownManager> ShoeMgr;
     std::shared_ptr<DropdownManager> WildboxMgr;
 
-    // Set-up
+    // ------------------------------------------------------------------ Set-up
     // One on top of each column.
     void CreateDefaultSpawners();
     // Hands them what they share.
@@ -36,14 +36,14 @@ public:
     void FixSpecialDropSpawners();
     void RemoveSpawners();
 
-    // During play
+    // ------------------------------------------------------------------ During play
     void UpdateColorRatios(int move);
     void IncrementMovesSinceLastCollected();
     // The level is won: plain pieces of all colours from now on.
     void NormalizeSpawners();
     void actionOnSpawners(const std::function<void(SpawnerModel&)>& operation);
 
-    // Questions, of the part that is played
+    // ------------------------------------------------------------------ Questions, of the part that is played
     std::shared_ptr<ColorRatio> GetBoardColorRatio() const;
     std::shared_ptr<ColorRatio> GetCurrentColorBalance() const;
     BlockColors GetLowestColorBalance() const;
@@ -54,7 +54,7 @@ public:
     // Whether one stands in the middle of a column.
     bool IsWeirdSpawner() const;
 
-    // Pieces that lie behind a spawner come next
+    // ------------------------------------------------------------------ Pieces that lie behind a spawner come next
     void QueueSpawnersWithOffScreenBlocks();
     void fillSpawnerWithPrevBlocks(Vector2Int start, Vector2Int end, Vector2Int endOrtho, Vector2Int dir,
                                    Vector2Int dirOrtho);

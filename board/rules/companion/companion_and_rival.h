@@ -37,7 +37,7 @@ public:
     // An area begins: both stand at the start of their paths.
     void SetupCompanionModeForActiveArea(bool lastFocal);
 
-    // Steps that are earned
+    // ------------------------------------------------------------------ Steps that are earned
     // "0120": the hare's steps after the first, second, third and fourth move, and so on from the start.
     void SetRivalMovePattern(std::string_view pattern);
     void NotifyRivalOfSwap();
@@ -47,7 +47,7 @@ public:
     void StunRivalFor(int turns);
     void SetRivalExtraMoves(int moves);
 
-    // Walking
+    // ------------------------------------------------------------------ Walking
     bool CompanionCanWalk() const;
     bool RivalCanWalk() const;
     // By one cell at a time, until both have used up their steps. Then the board goes on.
@@ -57,7 +57,7 @@ public:
     void FinishRival();
     void TurnEnded() override;
 
-    // Questions
+    // ------------------------------------------------------------------ Questions
     int GetSwapsUntilRivalMove() const;
     int RivalTurnsFromGoal() const;
     int GetRivalTilesFromGoal() const;
@@ -74,7 +74,7 @@ public:
     void PlayCompanionAnimation(std::string animName);
     void PlayRivalAnimation(std::string animName);
 
-    // For the editor
+    // ------------------------------------------------------------------ For the editor
     void AddTileCompanionToPath(TileModel& tile);
     void AddTileRivalToPath(TileModel& tile);
     void RemoveTileFromCompanionPath(TileModel& tile);

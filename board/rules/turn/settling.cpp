@@ -75,7 +75,7 @@ bool IsFedFromAbove(const BoardModel& board, int x, int y) {
 bool BoardModel::SpawnInto(TileModel& tile) {
     if (!tile.SpawnBlockAt(balanceStepCount, balanceTime)) return false;
     auto* block = tile.SwappableBlock();
-    // it is seen to come in from outside
+    // It is seen to come in from outside.
     block->StorePathPoint(tile.X(), tile.Y() + 1);
     block->StorePathPoint(tile.X(), tile.Y());
     return true;
@@ -92,7 +92,7 @@ bool BoardModel::MoveBlocksDown() {
             if (tile->SwappableBlock() || tile->IsBlocked()) continue;
             auto* above = GetActiveTile(x, y + 1);
             bool hasPieceAbove = above && above->HasSwappableBlock();
-            // a hole
+            // The cell is a hole, through which pieces fall.
             if (!tile->Active || tile->HasCompanionBlock()) {
                 if ((!hasPieceAbove && !tile->HasSpawner()) || y == ActiveMinY || !HasRoomBelow(*this, x, y)) continue;
                 if (tile->HasSpawner()) {
@@ -107,7 +107,7 @@ bool BoardModel::MoveBlocksDown() {
                 MoveBlockAndStorePoint(x, y + 1, x, y);
                 moved = true;
             } else if (above && !IsFedFromAbove(*this, x, y)) {
-                // it slides in from the side
+                // A piece slides in from the side.
                 int side = Random->Share() > 0.5f ? 1 : -1;
                 for (int from : {x + side, x - side})
                     if (auto* slope = GetActiveTile(from, y + 1);
@@ -185,7 +185,7 @@ void BoardModel::doPostSwapAction() {
 void BoardModel::balanceDoneEvent() {
     balanceDoneUpdates();
     for (auto& mechanic : _mechanics) mechanic->TurnEnded();
-    // nothing asks about the turn before the last one
+    // Nothing asks about the turn before the last one.
     std::swap(_olderRemains, _remains);
     _remains.clear();
     IBoardReports::Get().TurnSettled();

@@ -19,7 +19,7 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/rules/turn/match_finder.h"
 #include "board/rules/turn/shuffle.h"
-#include "board/rules/turn/swap_controller.h"
+#include "board/rules/turn/swap_switch.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/sprite_names.h"
 #include "core/events/global_event.h"
@@ -30,8 +30,8 @@ namespace {
 constexpr float ReduceAfterSwapTime = 0.1f, InvalidSwapWait = 0.36f;
 constinit engine::Global<bool> canSwap;
 }
-bool SwapController::CanSwap() { return *canSwap; }
-void SwapController::SetCanSwap(bool can) { *canSwap = can; }
+bool SwapSwitch::IsOn() { return *canSwap; }
+void SwapSwitch::Set(bool can) { *canSwap = can; }
 
 void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
     Assert::That(!_stepPending, "Two steps of a turn at once");
@@ -51,16 +51,16 @@ void BoardModel::TakeStepOfOthers() { std::exchange(_stepOfOthers, nullptr)(); }
 void BoardModel::SetMyState(BoardState state) {
     if (std::exchange(_myState, state) == state) return;
     if (state != BoardState::AWAITING_MOVE) {
-        SwapController::SetCanSwap(false);
+        SwapSwitch::Set(false);
         Hints.updateHintState();
     } else {
-        if (!IBoardGame::Get().IsSettingsMenuOpen()) SwapController::SetCanSwap(true);
+        if (!IBoardGame::Get().IsSettingsMenuOpen()) SwapSwitch::Set(true);
         if (_topState == TopBoardState::PLAYABLE) {
             if (!HasValidMove()) Shuffle();
             Hints.updateHintState();
         }
     }
-    // a shuffle may have changed it again
+    // A shuffle may have changed it again.
     BoardStateChangeEvent.Invoke(_myState);
 }
 
@@ -88,7 +88,11 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
                                    GetActiveTile(x1, y1 - 1)};
             CGUtil::ShuffleList(around);
             auto partner = std::find_if(std::begin(around), std::end(around), fires);
-            if (partner != std::end(around)) b = *partner, x1 = b->X(), y1 = b->Y();
+            if (partner != std::end(around)) {
+                b = *partner;
+                x1 = b->X();
+                y1 = b->Y();
+            }
         }
         if (a == b) {
             TriggerPowerup(a->KeepPiece());
@@ -214,7 +218,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
             if (BlockPtr piece = combo->matches[i]; !piece->IsContained())
                 ClearAdjacentBlocks(piece->X(), piece->Y(), combo.get(), piece->Color, 0);
         addGrassForCombo(*combo);
-        // plain ones first, from the last to the first
+        // Plain ones break first, from the last to the first.
         auto& pieces = combo->matches;
         for (std::size_t i = pieces.size(); i-- > 0;)
             if (pieces[i]->Type() == BlockTypes::MATCH) {
@@ -232,7 +236,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
         for (std::size_t i = boxes.size(); i-- > 0;) pieces.erase(pieces.begin() + std::ptrdiff_t(boxes[i]));
         LargeObstacles.ResetLayeredRemoval();
     }
-    // rockets break after everything else
+    // Rockets break after everything else.
     for (auto& combo : combos)
         for (std::size_t i = 0; i < combo->matches.size(); i++) {
             auto cell = combo->matches[i]->BoardPos;
@@ -250,7 +254,7 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
     if (!earned.empty()) maxDelay += BoardConfig::instance().PowerupCreationMoveTime;
 }
 
-// matches wait for the next pass
+// Matches wait for the next pass.
 void BoardModel::BreakQueue() {
     _foundMatches.clear();
     ForQueue(ExplodeQueue, [this](BlockModel& piece) {
@@ -263,10 +267,8 @@ void BoardModel::BreakQueue() {
 
 void BoardModel::GrantMoves(MatchCombo& combo) {
     using enum MatchCombo::MatchTypes;
-    int moves = combo.type == MATCH_3 || combo.type == MATCH_4_SQUARE       ? 0
-                : combo.type == MATCH_4_COLUMN || combo.type == MATCH_4_ROW ? 1
-                                                                            : 2;
-    if (!moves) return;
+    if (combo.type == MATCH_3 || combo.type == MATCH_4_SQUARE) return;
+    int moves = combo.type == MATCH_4_COLUMN || combo.type == MATCH_4_ROW ? 1 : 2;
     IBoardFeedback::Get().PlaySound(SFXNames::BUTTON_PRESS);
     AddMovesEvent.Invoke(moves);
     PlusMovesBreakEvent.Invoke(combo.matchPiece ? GetTile(combo.matchPiece->BoardPos) : nullptr, 0, moves);

@@ -10,6 +10,7 @@
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 #include <map>
+#include <ostream>
 
 namespace gs::system {
 
@@ -97,6 +98,19 @@ const di::Register<KivoNetwork, system::SystemServices, environment::Environment
     registered("gs.net.KivoNetwork");
 
 constexpr const char* NoConnectivity = "No connectivity.";
+
+class StreamReceiver : public engine::HttpReceiver {
+public:
+    explicit StreamReceiver(std::shared_ptr<std::ostream> stream) : _stream(std::move(stream)) {}
+
+    // Each block is flushed, because a full disk has to end the download.
+    bool Receive(std::string_view block) override {
+        return bool(_stream->write(block.data(), std::streamsize(block.size())).flush());
+    }
+
+private:
+    const std::shared_ptr<std::ostream> _stream;
+};
 
 data::Dictionary TreeOf(const engine::OrderedMap<std::string>& texts) {
     data::Dictionary tree = data::Dictionary::New();
@@ -257,6 +271,7 @@ std::shared_ptr<engine::HttpRequest> KivoNetwork::CreateRequest(const NetworkReq
     auto sent = isPost ? engine::HttpRequest::Post(request.BuildUrl(), request.Body)
                        : engine::HttpRequest::Get(request.BuildUrl());
     sent->SetExpectContinue(request.UseHttpContinue);
+    if (request.DownloadStream) sent->SetReceiver(std::make_shared<StreamReceiver>(request.DownloadStream));
     for (auto& [name, value] : request.Headers) sent->SetHeader(name, value);
     return sent;
 }

@@ -4,6 +4,8 @@
 #include "engine/base/ordered_map.h"
 #include "engine/base/owner.h"
 #include "gs/data/value.h"
+#include <iosfwd>
+#include <memory>
 #include <optional>
 
 namespace gs::net {
@@ -87,6 +89,9 @@ public:
     // Whom the callback belongs to.
     engine::OwnerRef Owner = engine::Nobody;
     engine::Callback<void(const NetworkResponse& response)> Callback;
+
+    // If set, the body of the answer goes there as it arrives, and not into the response.
+    std::shared_ptr<std::ostream> DownloadStream;
 
     bool UseHttpContinue = true;
 

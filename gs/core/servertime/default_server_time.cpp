@@ -63,7 +63,8 @@ void DefaultServerTime::CheckClock(std::int64_t serverTime) {
 
 void DefaultServerTime::CheckLocally() {
     _currentTime = 0;
-    CheckClock(Milliseconds());
+    // Before the server has told its time there is nothing to compare with.
+    if (Initialized()) CheckClock(Milliseconds());
 }
 
 void DefaultServerTime::OnFixedUpdate(const system::FixedUpdateEventArgs& step) {

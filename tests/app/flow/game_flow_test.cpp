@@ -17,6 +17,7 @@ class GameFlowTest : public GameTest {
 protected:
     // Plays the level that comes next, by itself, and answers whether it was won. Afterwards the player is in the world.
     bool PlayLevel() {
+        *LevelStage::PlaysItself = true;
         Press(GameConst::Menu_StatusBanner, "Play");
         EXPECT_TRUE(Reach(GameState::BOARD, 5));
         auto hasEnded = [] { return IsOpen(GameConst::Menu_PostgameMenu) || IsOpen(GameConst::Menu_PregameMenu); };

@@ -18,7 +18,7 @@ protected:
 
     struct Game {
         LevelPlayer::Result result;
-        // every swap, and the board and the score before it
+        // Every swap, and the board and the score before it.
         std::string log;
         int swaps = 0;
     };
@@ -86,7 +86,7 @@ TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
         EXPECT_GE(won * 3, Games()) << name << " is too hard";
     }
     std::istringstream log(Logged());
-    // numbers are drawn twice, and rockets launched from a board that is all gone
+    // Some numbers are drawn twice, and rockets launched from a board that is all gone.
     for (std::string line; std::getline(log, line);)
         EXPECT_TRUE(line.starts_with("We got the same result") || line.starts_with("Rocket destination NULL!")) << line;
 }

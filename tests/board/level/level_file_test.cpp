@@ -21,7 +21,7 @@ std::string Replaced(std::string text, std::string_view from, std::string_view t
     return place == text.npos ? text : text.replace(place, from.size(), to);
 }
 
-// of two documents, whatever their layout
+// Where two documents differ, whatever their layout.
 std::string Difference(const Json& a, const Json& b, const std::string& path = "level") {
     if (a.kind != b.kind || a.boolean != b.boolean || a.number != b.number ||
         (a.kind == Json::Text && a.text != b.text) || a.keys != b.keys || a.items.size() != b.items.size())
@@ -63,7 +63,7 @@ TEST_F(LevelFileTest, EveryKeyComesBack) {
     for (auto& file : {text, older}) {
         auto level = LevelDefinition::FromJson(file);
         auto& restricted = level->LevelSpawners["left"]->RestrictedEntries;
-        // one came by its name only
+        // One of them came by its name only.
         ASSERT_EQ(restricted.size(), 2u);
         EXPECT_EQ(restricted[0]->ToString(), "any_shoe");
         restricted.erase(restricted.begin());
@@ -81,7 +81,7 @@ TEST_F(LevelFileTest, WhatIsReadStandsInItsPlace) {
     EXPECT_TRUE(board->GetTile(7, 0)->HasGold() && board->GetTile(7, 0)->HasRockBlock());
     EXPECT_EQ(board->GetTile(0, 6)->GetSpawnerTop()->DropBlocksBoardLimit, 4);
     EXPECT_NE(board->GetTile(0, 6)->GetSpawnerTop(), board->GetTile(1, 6)->GetSpawnerTop());
-    // until the board gives it its own
+    // It stays so until the board gives it its own.
     EXPECT_EQ(board->GetTile(2, 6)->GetSpawnerTop()->DropBlocksBoardLimit, 0);
     EXPECT_EQ(board->Goals.StartingGoldPositions, (BoardModel::Path{{7, 0}}));
     EXPECT_TRUE(board->GetTile(4, 4)->GetBlanket() && board->GetTile(5, 4)->GetBlanket() &&
@@ -178,7 +178,7 @@ TEST_F(LevelFileTest, OldLevelsRunColumnByColumn) {
     EXPECT_EQ(level->RewardScores[2], 3);
     EXPECT_EQ(board.GetTile(0, 0)->SwappableBlock()->ToString(), "red");
     EXPECT_EQ(static_cast<LayeredBlockModel*>(board.GetTile(0, 0)->GetBlockFromLayer(TileModel::ICE_LAYER))->Breaks, 2);
-    // which that form doesn't keep
+    // The old form doesn't keep it.
     EXPECT_FALSE(board.GetTile(0, 0)->HasGrassLayer());
     EXPECT_FALSE(board.GetTile(1, 0)->Active);
     EXPECT_EQ(board.GetTile(2, 0)->GetStationaryBlock()->Breaks, 3);
@@ -194,7 +194,7 @@ TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocks) {
             EXPECT_TRUE(name.kind != Json::Text || NewBlock(name.text)) << name.text << " in line " << name.line;
         };
         if (auto* name = json.Find("name")) expectKnown(*name);
-        // a list of them, or one
+        // The file has a list of them, or one.
         if (auto* blocks = json.Find("b")) {
             expectKnown(*blocks);
             if (blocks->kind == Json::List) std::for_each(blocks->items.begin(), blocks->items.end(), expectKnown);
@@ -307,7 +307,7 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
     for (auto* block = board->GetTile(0, 0)->SwappableBlock(); block;
          block = static_cast<BlockHiderModel*>(block)->HiddenBlock.get())
         depth++;
-    // the piece, and eight inside each other
+    // The piece itself, and eight inside each other.
     EXPECT_EQ(depth, 9);
     EXPECT_EQ(Logged(), "line 1: pieces are hidden in each other too deeply\n");
 
@@ -323,7 +323,7 @@ TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {
     auto level = LevelDefinition::FromJson(
         Small("\"Tiles\": []", R"("FocalPoints": [{"x": 2147483647, "w": 3, "y": -2147483648, "h": -1}])"));
     LevelPlayer player(level, LevelPlayer::Style::RANDOM);
-    // there is no such area, and the board stays as it is
+    // There is no such area, and the board stays as it is.
     EXPECT_EQ(level->BoardModel->ActiveMaxX, 3);
 }
 

@@ -42,11 +42,11 @@ TEST_F(SessionTest, WhatCountsForAGoal) {
     } cases[] = {
         {Break(MATCH, BlockColors::RED, 5), "red", BlockColors::RED, 1, -1},
         {Break(MATCH, BlockColors::RED, 5), "blue", BlockColors::BLUE, 0, 0},
-        // a special piece of the colour, too
+        // A special piece of the colour counts, too.
         {Break(MATCH, BlockColors::RED, 5), "any_row_breaker", BlockColors::RED, 1, -1},
         {Break(MATCH, BlockColors::RED, 5), "any_row_breaker", BlockColors::NONE, 0, 0},
         {Break(ROW_BREAKER, BlockColors::NONE, 5), "any_row_breaker", BlockColors::RED, 1, -1},
-        // a layer is left
+        // A layer of it is left.
         {Break(ICE, BlockColors::NONE, 5), "ice_2", BlockColors::NONE, 1, 0},
         {Break(HIPPO, BlockColors::NONE, 5), "croc", BlockColors::NONE, 1, 0},
     };
@@ -214,7 +214,7 @@ TEST_F(SessionTest, APathWithoutEndGoesOnWithTheNextBoard) {
     session->InfinitePathGoalCompletedEvent.Register(this, [&] { finished++; });
     session->GoalCompletedEvent.Register(this, [] { ADD_FAILURE() << "it can't be won"; });
     board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
-    // five in a row
+    // This makes five in a row.
     EXPECT_TRUE(board->Swap(2, 0, 2, 1));
     while (engine::Schedule->JumpToNext()) {
     }

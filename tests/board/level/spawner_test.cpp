@@ -64,13 +64,17 @@ TEST_F(SpawnerTest, ColumnsShareTheQueueOfTheBoard) {
     EXPECT_EQ(Next(right, 2), (Names{"rainbow", "green"}));
     EXPECT_EQ(Next(left, 1), Names{"green"});
 
-    for (auto* spawner : {&left, &right}) spawner->DropBlocksBoardLimit = spawner->DropBlocksColumnLimit = 1;
-    // nobody wants a pet
+    for (auto* spawner : {&left, &right}) {
+        spawner->DropBlocksBoardLimit = 1;
+        spawner->DropBlocksColumnLimit = 1;
+    }
+    // Nobody wants a pet.
     EXPECT_EQ(Next(left, 1), Names{"green"});
     board->Spawners.ForcedQueue->push_back(NewBlock("drop_2"));
-    left.GoalTrackers = right.GoalTrackers = Goals({pets});
+    left.GoalTrackers = Goals({pets});
+    right.GoalTrackers = left.GoalTrackers;
     EXPECT_EQ(Next(right, 1), Names{"drop"});
-    // the first is still on the board
+    // The first is still on the board.
     EXPECT_EQ(Next(left, 1, 1), Names{"green"});
     EXPECT_EQ(Next(left, 1), Names{"drop_2"});
 }
@@ -84,8 +88,10 @@ TEST_F(SpawnerTest, ColorsFollowTheMoves) {
     board->InitBoardInGame();
     auto& spawner = *board->GetTile(0, 0)->GetSpawnerTop();
     Names colors;
-    for (int move = 1; move <= 10; move++)
-        colors.push_back(Next(spawner, 1)[0]), board->Spawners.UpdateColorRatios(move);
+    for (int move = 1; move <= 10; move++) {
+        colors.push_back(Next(spawner, 1)[0]);
+        board->Spawners.UpdateColorRatios(move);
+    }
     EXPECT_EQ(colors, (Names{"red", "red", "red", "blue", "blue", "blue", "blue", "green", "green", "purple"}));
 
     (*board->Spawners.ColorRatioMap)["0"] = none;
@@ -127,15 +133,16 @@ TEST_F(SpawnerTest, TablesGiveWhatMayCome) {
     SpawnerModel spawner;
     spawner.ColorRatios = Ratio({{"BLUE", 1}});
     *spawner.SpawnTable = {{NewBlock("rainbow"), 0}, {NewBlock("any_rocket"), 0}};
-    // without any weight the last
+    // Without any weight the last one comes.
     EXPECT_EQ(Next(spawner, 3), Names(3, "any_rocket"));
     EXPECT_EQ(spawner.SpawnBlock(0, 0)->Color, BlockColors::BLUE);
 
     *spawner.SpawnTable = {{NewBlock("red_shoe"), 1}};
     spawner.ShoeMgr = std::make_shared<DropdownManager>();
-    // no shoe is due
+    // No shoe is due.
     EXPECT_EQ(Next(spawner, 2), Names(2, "blue"));
-    spawner.ShoeMgr->NotSpawned = spawner.ShoeMgr->MaxDropdownsOnBoard = 2;
+    spawner.ShoeMgr->NotSpawned = 2;
+    spawner.ShoeMgr->MaxDropdownsOnBoard = 2;
     EXPECT_EQ(Next(spawner, 3), (Names{"red_shoe", "red_shoe", "blue"}));
     EXPECT_EQ(spawner.ShoeMgr->OnBoard, 2);
 }
@@ -148,7 +155,8 @@ TEST_F(SpawnerTest, NoColorComesTooOftenInARow) {
 
     // A pet or a wildbox of another colour would not be what the goal wants, and what has no colour gets none.
     spawner.GoalTrackers = Goals({pets});
-    spawner.DropBlocksBoardLimit = spawner.DropBlocksColumnLimit = 1;
+    spawner.DropBlocksBoardLimit = 1;
+    spawner.DropBlocksColumnLimit = 1;
     for (auto* name : {"red", "red", "drop", "red_wildbox", "rainbow", "rainbow", "rainbow"})
         spawner.ForcedQueue->push_back(NewBlock(name));
     for (auto* name : {"red", "red", "drop", "red_wildbox", "rainbow", "rainbow", "rainbow"}) {

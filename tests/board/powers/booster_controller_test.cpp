@@ -6,7 +6,7 @@
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/booster_controller.h"
-#include "board/rules/turn/swap_controller.h"
+#include "board/rules/turn/swap_switch.h"
 #include "board/screens/level_stage.h"
 #include "board/view/board_startup_manager.h"
 #include "story/board_steps.h"
@@ -56,7 +56,7 @@ TEST_F(BoosterControllerTest, ATutorialsBoosterComesFirstAndEachIsPaidForOnce) {
     bomb->SetHasTutorialInventory(true);
     EXPECT_EQ(bomb->Amount(), 3);
     Select(BoosterType::BOMB);
-    EXPECT_FALSE(SwapController::CanSwap());
+    EXPECT_FALSE(SwapSwitch::IsOn());
     boosters->UseBoosterOnBlock(board->GetTile(4, 4));
     EXPECT_FALSE(boosters->CanUseBooster());
     // The next panel of a tutorial resets the buttons.

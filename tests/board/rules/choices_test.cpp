@@ -50,7 +50,7 @@ TEST_F(ChoicesTest, ABoardThatAlwaysMatchesKeepsItsLastColours) {
 
 TEST_F(ChoicesTest, TilesAreDrawnFromThePartThatIsPlayed) {
     auto board = Colourless(9, 9);
-    board->ActiveMinX = 4, board->ActiveMaxX = 8, board->ActiveMinY = 2;
+    board->SetActiveBoardArea(4, 8, 2, 9);
     std::map<TileModel*, int> drawn;
     for (int i = 0; i < 28 * 10; i++) drawn[board->RandomTiles.GetRandomTile([](TileModel&) { return true; }, 2)]++;
     EXPECT_EQ(drawn.size(), 28);

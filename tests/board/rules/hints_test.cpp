@@ -8,7 +8,7 @@
 class HintsTest : public BoardTest {
 protected:
     std::shared_ptr<BoardModel> board;
-    // when, and which piece is to move
+    // When a hint was shown, and which piece is to move.
     std::string shown;
 
     void Idle(std::string_view drawing) {
@@ -43,7 +43,7 @@ TEST_F(HintsTest, OnlyTheBestAreKept) {
     } cases[] = {
         {"yyoy ..r. rrgr", "CREATE_ROW_OR_COLUMN_BREAKER (2, 1)"},
         {"rgr. g.g.", ""},
-        // also with the piece above it
+        // It can also be combined with the piece above it.
         {"rrgr bbb*", "POWERUP_COMBINE (2, 0) POWERUP_COMBINE (3, 0)"},
         {"rgr. rrg.", "CREATE_SQUARE_BREAKER (2, 1)"},
     };

@@ -23,7 +23,7 @@ class TurnTest : public BoardTest {
 protected:
     std::shared_ptr<BoardModel> board;
     std::shared_ptr<InGameModel> session;
-    // what happened, with the hundredths of seconds since Watch
+    // What happened, with the hundredths of seconds since Watch.
     std::string story;
 
     // Beside pieces: "#" a brick, "=" a hole, "x" a rock, "@" an open egg, "c" the companion, "2" a red piece in a
@@ -40,16 +40,18 @@ protected:
             if (mark == 'x') tile.AddBlock(NewBlock("rocks_1"));
             if (mark == 'c') tile.SetCompanionBlock(NewBlock("companion"));
             if (mark == '@') tile.SetGold(std::make_shared<GoldModel>());
-            if (mark == '#' || mark == '=') tile.Active = false, tile.InvisibleBrick = mark == '#';
+            if (mark == '#' || mark == '=') tile.Active = false;
+            if (mark == '#') tile.InvisibleBrick = true;
         });
     }
-    // only the pieces
+    // Draws only the pieces.
     std::string Drawn() const {
         std::string text;
         for (int y = board->TileHeight - 1; y >= 0; y--) {
             for (int x = 0; x < board->TileWidth; x++) {
                 auto* piece = board->GetSwappableBlock(x, y);
-                text += !piece ? '.' : piece->Color == BlockColors::NONE ? '*' : "brgopy"[int(piece->Color)];
+                char color = piece && piece->Color != BlockColors::NONE ? "brgopy"[int(piece->Color)] : '*';
+                text += piece ? color : '.';
             }
             if (y) text += ' ';
         }
@@ -73,7 +75,8 @@ protected:
         for (auto color : colors) {
             auto area = std::make_shared<BoardFocalPointModel>();
             area->Point = {0, y -= size};
-            area->Width = area->Height = size;
+            area->Width = size;
+            area->Height = size;
             area->Goals = {Break(BlockTypes::MATCH, color, 3)};
             board->Areas.FocalPoints->push_back(area);
         }
@@ -186,7 +189,7 @@ TEST_F(TurnTest, AMoveTakesItsTime) {
     Settle();
     EXPECT_EQ(story, "refused 0, SWAPPING 0, AWAITING_MOVE 36");
 
-    // two matches in the top row, without a cascade
+    // Two matches in the top row break without a cascade.
     for (int x : {2, 5}) {
         board->SetMyState(BoardState::AWAITING_MOVE);
         Watch();
@@ -234,7 +237,7 @@ TEST_F(TurnTest, ATapFiresASpecialPieceAndMayMixItWithTheNext) {
         board->GetTile(1, 1)->AddBlock(NewBlock("any_row_breaker"));
         board->GetTile(1, 2)->AddBlock(NewBlock("any_column_breaker"));
         board->GetTile(0, 1)->AddBlock(NewBlock("any_rocket"));
-        // takes no part
+        // The rocket in the cage takes no part.
         board->GetTile(0, 1)->AddBlock(NewBlock("cage_1"));
         board->SetMyState(BoardState::AWAITING_MOVE);
         std::string swap;
@@ -355,7 +358,7 @@ TEST_F(TurnTest, AHopelessBoardEndsTheGame) {
 // ---------------------------------------------------------------------- Areas
 
 TEST_F(TurnTest, TheNextAreaTakesThePiecesAboveIt) {
-    // the upper half is played first
+    // The upper half is played first.
     Draw("ygo rrg obr ... ... ...");
     for (int x = 0; x < 3; x++) {
         auto spawner = std::make_shared<SpawnerModel>();
@@ -400,7 +403,7 @@ TEST_F(TurnTest, AShoeThatComesAlongIsNoNewOne) {
 TEST_F(TurnTest, CocoonsGoBeforeALevelIsWon) {
     Draw("rrgo obrb");
     for (int x : {0, 3}) board->GetTile(x, 0)->AddBlock(NewBlock("cocoon_2"));
-    // which nobody will lift
+    // Nobody lifts this blanket.
     board->GetTile(3, 0)->SetBlanket(true);
     Begin({Break(BlockTypes::MATCH, BlockColors::RED, 3)}, 5);
     Watch();

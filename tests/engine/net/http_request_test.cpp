@@ -112,7 +112,6 @@ TEST_F(HttpRequestTest, TellsFailuresFromErrorAnswers) {
     dropped.reset();
     RunFrames(2);
     EXPECT_EQ(SettleTransfers(), 0);
-    server.reset();
     EXPECT_TRUE(Run("http://127.0.0.1:1/")->Failed());
 }
 

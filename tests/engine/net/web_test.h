@@ -15,9 +15,10 @@ protected:
     }
     ~WebTest() override { _running = nullptr; }
 
-    void StartServer(backend::HttpServer::Handler handler, int port = 0) {
+    // The port stays open until the test has ended. Closed earlier, it could go to a test that runs beside this one.
+    void StartServer(backend::HttpServer::Handler handler) {
         auto now = [] { return std::int64_t(engine::Time->RealTime() * 1000); };
-        server = std::make_unique<backend::HttpServer>(port, now, std::move(handler));
+        server = std::make_unique<backend::HttpServer>(0, now, std::move(handler));
     }
     std::string Url() const { return "http://127.0.0.1:" + std::to_string(server->Port()); }
 

@@ -10,6 +10,8 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/gs/connected_test.h"
 #include "tests/gs/core/errors.h"
+#include <fstream>
+#include <sstream>
 
 using namespace gs;
 
@@ -55,6 +57,15 @@ class TransportTest : public ConnectedTest {
 protected:
     TransportTest() { counted = 0; }
     int Count(const data::Dictionary& answer) { return Data::Opt<int>(answer, "r.n", -1); }
+
+    // Starts the SDK and answers its network, with a connection.
+    net::Network& StartNetwork() {
+        auto descriptor = Descriptor();
+        Data::Get<data::Dictionary>(descriptor, "di").Set("gs.net.Network", "test.OpenNetwork");
+        Start(descriptor);
+        engine::RunSeconds(1);
+        return *OpenNetwork::last;
+    }
 };
 
 TEST_F(TransportTest, ARequestThatWasChangedIsRefused) {
@@ -143,14 +154,14 @@ TEST_F(TransportTest, WaitsAsLongAsSomethingArrives) {
 }
 
 TEST_F(TransportTest, WithoutAConnectionEachRequestHearsOfIt) {
-    server.reset();
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Lost; };
     Start();
     for (int i = 0; i < 2; i++) {
         auto answer = Call("CountOp");
         EXPECT_EQ(ErrorIn(answer), "Connection error: ConnectFailure - No connectivity.");
         EXPECT_EQ(Data::Get<int>(answer, "statusCode"), 408);
     }
-    StartBackend();
+    Disturb = nullptr;
     EXPECT_EQ(Count(Call("CountOp")), 1);
     // Without an address there is no server at all, not even on this machine.
     auto descriptor = Descriptor();
@@ -263,11 +274,7 @@ TEST_F(TransportTest, AnIdThatCantBeSentIsNotTakenOver) {
 }
 
 TEST_F(TransportTest, OtherServersAnswerByTheirStatus) {
-    auto descriptor = Descriptor();
-    Data::Get<data::Dictionary>(descriptor, "di").Set("gs.net.Network", "test.OpenNetwork");
-    Start(descriptor);
-    engine::RunSeconds(1);
-    net::Network& network = *OpenNetwork::last;
+    net::Network& network = StartNetwork();
     std::string told;
     auto hear = [&](net::NetworkCallbackStatus status, const data::Dictionary& answer) {
         told += std::string(engine::NameOf(status)) + JSON::Stringify(answer);
@@ -296,9 +303,28 @@ TEST_F(TransportTest, OtherServersAnswerByTheirStatus) {
     network.Cancel(5);
     network.Cancel(6);
     EXPECT_EQ(Told(), "");
-    server.reset();
     network.Get("9", "http://127.0.0.1:1/", nullptr, 3, this, hear);
     EXPECT_TRUE(Told().starts_with(R"(Error{"id":"9","error":")"));
+}
+
+TEST_F(TransportTest, AnAnswerCanGoIntoAStream) {
+    net::Network& network = StartNetwork();
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer = {.body = std::string(50'000, 'x')}; };
+    auto Download = [&](std::shared_ptr<std::ostream> stream) {
+        auto request = std::make_shared<net::NetworkRequest>(Url() + "/file");
+        request->DownloadStream = std::move(stream);
+        std::string told;
+        request->Callback = [&](const net::NetworkResponse& response) {
+            told += data::Format("{0} {1}", engine::NameOf(response.Result), response.Body.size());
+        };
+        network.Load(request);
+        engine::RunSeconds(1);
+        return told;
+    };
+    auto text = std::make_shared<std::ostringstream>();
+    EXPECT_EQ(Download(text), "Success 0");
+    EXPECT_EQ(text->str().size(), 50'000u);
+    EXPECT_EQ(Download(std::make_shared<std::ofstream>("/dev/full")), "ConnectFailure 0") << "the disk is full";
 }
 
 // A state manager that knows operations.
@@ -411,11 +437,16 @@ TEST_F(TransportTest, EventsArriveOnce) {
 TEST_F(TransportTest, KnowsTheServersTimeAndWhetherTheDevicesIsRight) {
     auto descriptor = Descriptor();
     descriptor.Set("serverTime", Data::Obj("tolerance", 300'000));
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Lost; };
     Start(descriptor);
     auto& time = Api().ServerTime();
     int changes = 0;
     time.OnServerTimeSecurityChange.Register(this, [&] { changes++; });
-    EXPECT_FALSE(time.Initialized());
+    engine::Time->SetWallTime(0);
+    engine::RunSeconds(2);
+    EXPECT_FALSE(time.Initialized() || time.IsClockValid()) << "without the server's time nobody knows";
+    engine::Time->SetWallTime(Noon + std::int64_t(engine::Time->RealTime() * 1000));
+    Disturb = nullptr;
     Call("CountOp");
     EXPECT_TRUE(time.Initialized() && time.IsClockValid());
     changes = 0;

@@ -198,7 +198,7 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
     Api().OnStateException.Register(
         this, [&](const StateExceptionArgs& args) { told += std::to_string(args.ErrorCode) + args.ErrorMessage; });
     Api().OnStateFullUpdateRequested.Register(this, [&](const StateEventArgs&) { told += "all"; });
-    auto Answer = [&](const char* body) {
+    auto Answer = [&](const std::string& body) {
         Disturb = [this, body](const std::string&, backend::HttpAnswer& answer) {
             answer.body = body;
             Disturb = nullptr;
@@ -209,10 +209,14 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
     Answer(R"({"s":1,"v":"x","u":[["gift.gold",5],["log<<",1]]})");
     EXPECT_EQ(std::exchange(told, {}), R"(["gift.gold","log<<"])");
     EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
-    Answer(R"({"s":1,"v":"y","u":[["gift.gold",6],["a[x",7]]})");
-    EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
-    engine::RunSeconds(1);
-    EXPECT_EQ(Text(Stored()), Text(Api().State())) << "the whole tree was sent";
+    for (std::string wrong : {R"([["gift.gold",6],["a[x",7]])", "5"}) {
+        Asked();
+        Answer(R"({"s":1,"v":"y","u":)" + wrong + "}");
+        EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
+        engine::RunSeconds(2);
+        EXPECT_EQ(Asked(), "dsu dsu dsu ") << "the whole tree was sent, and its version confirmed";
+        EXPECT_EQ(Text(Stored()), Text(Api().State()));
+    }
     told.clear();
     Answer(R"({"s":1,"e":900,"m":" branch"})");
     EXPECT_EQ(std::exchange(told, {}), "900 branch");

@@ -1,7 +1,7 @@
 #pragma once
 
 // Whether the player may swap pieces now. The board switches it off while it is busy.
-struct SwapController {
-    static bool CanSwap();
-    static void SetCanSwap(bool canSwap);
+struct SwapSwitch {
+    static bool IsOn();
+    static void Set(bool isOn);
 };
