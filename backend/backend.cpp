@@ -15,9 +15,6 @@ namespace {
 
 constexpr std::string_view Root = "/gs/";
 
-// When the present request came.
-std::int64_t timeOfAnswer = 0;
-
 HttpAnswer Refuse(int status, const std::string& why) { return {.status = status, .type = "text/plain", .body = why}; }
 
 // The value behind a name in a header such as: Credential="abc",Signature="def".
@@ -46,10 +43,7 @@ std::optional<int> NumberOf(std::string_view word) {
 }
 }
 
-std::int64_t Backend::Now() { return timeOfAnswer; }
-
 HttpAnswer Backend::Answer(const HttpQuestion& question) {
-    timeOfAnswer = _options.now();
     std::string path = question.target.substr(0, question.target.find('?'));
     std::string name = path.substr(path.rfind('/') + 1);
     std::string shown = path;
@@ -126,7 +120,7 @@ Player* Backend::PlayerOf(const HttpQuestion& question, const std::string& gameI
         refusal = Refuse(400, "Who is there?");
         return nullptr;
     }
-    Player& player = _records.SignIn(device, timeOfAnswer);
+    Player& player = _records.SignIn(device);
     if (credential != device && credential != player.id) {
         refusal = Refuse(401, "Signed by somebody else");
         return nullptr;

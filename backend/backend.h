@@ -21,7 +21,7 @@ public:
         // Takes a line for each request.
         std::function<void(const std::string& line)> print = [](const std::string&) {};
     };
-    explicit Backend(Options options) : _options(std::move(options)), _records(_options.folder) {}
+    explicit Backend(Options options) : _options(std::move(options)), _records(_options.folder, _options.now) {}
 
     HttpAnswer Answer(const HttpQuestion& question);
 
@@ -38,9 +38,6 @@ public:
     static const char* Usage();
 
     Records& Players() { return _records; }
-
-    // The time of the backend that answers at this moment, for its operations.
-    static std::int64_t Now();
 
 private:
     struct Fault {

@@ -18,6 +18,7 @@ void Tree::Change(Dictionary newState, const std::string& device) {
     writer = device;
 }
 
+std::int64_t Player::Now() const { return _records.Now(); }
 Tree& Player::CurrentTree() const { return _records.TreeOf(treeKey); }
 Tree& Player::TreeOf(const std::string& key) const { return _records.TreeOf(key); }
 
@@ -29,20 +30,21 @@ void Player::Notify(const std::string& type, const Dictionary& data) {
 void Player::Save() const { _records.Save(*this); }
 void Player::Save(const Tree& tree) const { _records.Save(tree); }
 
-Records::Records(std::string folder) : _folder(std::move(folder)) {
+Records::Records(std::string folder, std::function<std::int64_t()> now)
+    : _folder(std::move(folder)), _now(std::move(now)) {
     std::filesystem::create_directories(_folder);
     Read();
 }
 Records::~Records() = default;
 
-Player& Records::SignIn(const std::string& device, std::int64_t now) {
+Player& Records::SignIn(const std::string& device) {
     std::string id = "c" + HexOf(DigestOf(device)).substr(0, 16);
     if (Player* known = Find(id)) return *known;
     auto& player = _players[id] = std::make_unique<Player>(*this);
     player->id = id;
     player->device = device;
     player->treeKey = id;
-    player->installedAt = now;
+    player->installedAt = Now();
     Save(*player);
     return *player;
 }

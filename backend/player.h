@@ -60,6 +60,9 @@ public:
     gs::data::List events = gs::data::List::New();
     int lastEvent = 0;
 
+    // The server's time, in milliseconds since 1970.
+    std::int64_t Now() const;
+
     Tree& CurrentTree() const;
     Tree& TreeOf(const std::string& key) const;
 
@@ -77,16 +80,18 @@ private:
 // All players and trees. Each lies in a file of its own.
 class Records {
 public:
-    explicit Records(std::string folder);
+    // The clock tells milliseconds since 1970.
+    Records(std::string folder, std::function<std::int64_t()> now);
     ~Records();
 
     // The same device is always the same player.
-    Player& SignIn(const std::string& device, std::int64_t now);
+    Player& SignIn(const std::string& device);
 
     // Null for an unknown client id.
     Player* Find(const std::string& id);
 
     Tree& TreeOf(const std::string& key);
+    std::int64_t Now() const { return _now(); }
     void ForEach(const std::function<void(Player&)>& call);
     void Save(const Player& player);
     void Save(const Tree& tree);
@@ -95,6 +100,7 @@ private:
     void Read();
     void Write(const char* kind, const std::string& key, const gs::data::Dictionary& record);
     const std::string _folder;
+    const std::function<std::int64_t()> _now;
     std::map<std::string, std::unique_ptr<Player>> _players;
     std::map<std::string, Tree> _trees;
 };

@@ -1,4 +1,4 @@
-#include "backend/backend.h"
+#include "backend/operation.h"
 #include "gs/data/data.h"
 
 // What travels along with every request and answer.
@@ -8,7 +8,7 @@ namespace {
 
 using gs::data::Data;
 
-const Part time("ts", [](Player&, const Value&) { return Value(Data::Obj("ts", Backend::Now())); });
+const Part time("ts", [](Player& player, const Value&) { return Value(Data::Obj("ts", player.Now())); });
 
 // Events go along until the device has acknowledged them.
 const Part events("e", [](Player& player, const Value& part) {

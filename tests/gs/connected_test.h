@@ -94,7 +94,7 @@ protected:
     std::string Asked() { return std::exchange(asked, {}); }
 
     // The stored tree of the player.
-    gs::data::Dictionary Stored() { return world->Players().SignIn(device, 0).CurrentTree().state; }
+    gs::data::Dictionary Stored() { return world->Players().SignIn(device).CurrentTree().state; }
 
     std::unique_ptr<backend::Backend> world;
     std::string device = "a device", asked;

@@ -58,8 +58,12 @@ void BackendConnection::cancel(std::uint32_t requestId) {
     Release(request);
 }
 
+void BackendConnection::StopTimer(Request& request) {
+    if (auto cancel = std::exchange(request.CancelTimer, nullptr)) cancel();
+}
+
 void BackendConnection::Release(const RequestPtr& request) {
-    if (auto cancel = std::exchange(request->CancelTimer, nullptr)) cancel();
+    StopTimer(*request);
     request->IsReleased = true;
     std::erase(_queue, request);
     _requests.erase(request->RequestId);
@@ -96,6 +100,8 @@ void BackendConnection::SendPending() {
 void BackendConnection::Send(const RequestPtr& request) {
     if (_logger.IsDebugEnabled()) _logger.Debug("RequestSend: q={0} r={1}", _queue.size(), request->ToString());
     request->Pending = false;
+    // It may have been sent before, over a connection that was lost.
+    StopTimer(*request);
     if (request->Timeout > 0)
         request->CancelTimer =
             _sys.DelayedExecution(this, request->Timeout, [this, id = request->RequestId] { RequestTimeout(id); });

@@ -42,6 +42,7 @@ private:
     void SendPending();
     void Send(const RequestPtr& request);
     void Release(const RequestPtr& request);
+    static void StopTimer(Request& request);
     void RequestTimeout(std::uint32_t requestId);
     static data::Dictionary AnswerOf(const data::Dictionary& parameters);
 
