@@ -4,7 +4,8 @@
 #include <string_view>
 
 // What the configuration says of boosters: from when on players have a kind, and what they get once when they reach it.
-// A level below 0 is never reached; such a kind is there only where a level of the editor is tried out.
+// A level below 0 is never reached; such a kind is there only where a level of the editor is tried out. What they cost stands in content/GameConfig.record,
+// by the names that end in "Exchange".
 
 // A kind of booster to use in a level. GameConfig lists them in the order of their buttons.
 struct BoosterDefinition {

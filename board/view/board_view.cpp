@@ -1,5 +1,6 @@
 #include "board/view/board_view.h"
 #include "board/level/board_util.h"
+#include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -37,6 +38,7 @@ void BoardView::RegisterForEvents(bool on) {
     with(_board->BlocksFallingEvent, &BoardView::OnBlocksFalling);
     with(_board->ConveyorShiftEvent, &BoardView::OnShiftBlockTo);
     with(_board->ShuffleBoardEvent, &BoardView::OnShuffle);
+    if (BoardConfig::instance().HintOn) with(_board->HintSwapEvent, &BoardView::OnHintSwap);
     with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
     with(_board->CascadeFinishedEvent, &BoardView::OnCascadeFinished);
     with(_board->SwapPieceBoosterEvent, &BoardView::OnSwapPieceBoosterUsed);
@@ -50,7 +52,6 @@ void BoardView::OnDestroyed() {
 
 // What moves without a fall stands in its new place at once.
 void BoardView::OnShiftBlockTo(const BoardModel::Path&) { SyncToModel(); }
-void BoardView::OnShuffle(const BoardModel::Tiles*) { SyncToModel(); }
 void BoardView::OnSpawnLoots(TileModel*, const BlockQueue&, const BoardModel::Tiles&, float, bool) { SyncToModel(); }
 void BoardView::OnCascadeFinished(int) { SyncToModel(); }
 void BoardView::OnSwapPieceBoosterUsed(TileModel*, TileModel*) { SyncToModel(); }

@@ -3,6 +3,9 @@
 #include "board/view/falling_block.h"
 #include "engine/scene/spawn.h"
 
+class BlockView;
+class EffectController;
+class Hint;
 class PlainMarker;
 
 // Shows a board, and follows it by its events. It never asks the board how it is; the board waits for it only while
@@ -74,6 +77,8 @@ private:
     void PlayMergeCreationAnimation(TileView& tile);
     void OnShiftBlockTo(const BoardModel::Path& cells);
     void OnShuffle(const BoardModel::Tiles* tiles);
+    void OnHintSwap(Hint* hint);
+    void StopHintAnimation();
     void OnSpawnLoots(TileModel* origin, const BlockQueue& loot, const BoardModel::Tiles& cells, float delay,
                       bool meterAdded);
     void OnCascadeFinished(int cascades);
@@ -97,6 +102,10 @@ private:
     std::vector<Ref<TileView>> _tiles;
 
     std::vector<engine::SpawnRef<PlainMarker>> _blankets;
+
+    // The pieces of the hint that shows, and what lights up their match.
+    std::array<engine::SpawnRef<BlockView>, 2> _hintPieces;
+    std::vector<Ref<EffectController>> _hintHighlights;
     std::vector<engine::SpawnRef<class BlockView>> _hiddenClouds;
 
     // Of the present falls.

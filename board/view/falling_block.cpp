@@ -45,6 +45,13 @@ Tween& FallingBlock::SlideTo(Vector3 destination, float seconds) {
     return _slide = engine::Move(&Object(), destination, seconds);
 }
 
+Tween& FallingBlock::MoveAlong(std::function<Vector3(float)> path, float seconds) {
+    EndMovement();
+    return _slide = engine::Schedule->Value(&Object(), 0.f, 1.f, seconds, [this, path = std::move(path)](float share) {
+        Object().SetPosition(path(share));
+    });
+}
+
 void FallingBlock::StartMoving() {
     if (_isMoving) return Log::Warning(this, "Piece attempted to move while already moving.");
     _isMoving = true;

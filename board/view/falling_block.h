@@ -39,6 +39,9 @@ public:
     // Slides to a place in the world.
     Tween& SlideTo(Vector3 destination, float seconds);
 
+    // Goes where a path leads, from 0 to 1.
+    Tween& MoveAlong(std::function<Vector3(float)> path, float seconds);
+
     void EndMovement();
 
     bool IsMoving() const { return _isMoving; }

@@ -16,6 +16,7 @@ static ParticleManager::Effect CreateEffect(EffectId id, const TileView& tile) {
 }
 
 void BoardView::OnSwap(int x1, int y1, int x2, int y2) {
+    StopHintAnimation();
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
     if (!first || !second || first == second) return;
     auto a = first->GetSwappableBlock(), b = second->GetSwappableBlock();
@@ -33,6 +34,7 @@ void BoardView::OnSwap(int x1, int y1, int x2, int y2) {
 }
 
 void BoardView::OnInvalidSwap(int x1, int y1, int x2, int y2) {
+    StopHintAnimation();
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
     if (!first || !second) return;
     auto a = first->GetSwappableBlock(), b = second->GetSwappableBlock();

@@ -1,0 +1,46 @@
+#include "app/config/game_config.h"
+#include "board/rules/hints/hint.h"
+#include "engine/render/renderer.h"
+#include "tests/board/view/board_scene.h"
+#include "tests/support/drawn_board.h"
+
+namespace {
+
+class ShownBoardTest : public BoardSceneTest {};
+
+TEST_F(ShownBoardTest, ShuffledPiecesBelongToTheirCellsAtOnceAndArriveInTime) {
+    Show(DrawnBoard("rgbrgbrg brgbrgbr gbrgbrgb rgbrgbrg"));
+    board->Shuffle();
+    auto check = [&](bool hasArrived) {
+        for (int x = 0; x < board->ActiveMaxX; x++)
+            for (int y = 0; y < board->ActiveMaxY; y++) {
+                auto piece = ViewAt(x, y);
+                ASSERT_TRUE(piece);
+                EXPECT_EQ(piece->Model().get(), board->GetTile(x, y)->SwappableBlock());
+                if (!hasArrived) continue;
+                Vector3 place = view->GetTile(x, y, true)->Object().Position();
+                EXPECT_NEAR(Distance(Vector2(piece->Object().Position().x, piece->Object().Position().y),
+                                     Vector2(place.x, place.y)),
+                            0, 1e-3f);
+            }
+    };
+    check(false);
+    engine::RunSeconds(2.4f);
+    check(true);
+}
+
+TEST_F(ShownBoardTest, AHintLeansTowardsItsSwapUntilTheNextOne) {
+    GameConfig::CreateInstance();
+    Show(DrawnBoard("rgrg brbr rgrg"));
+    Hint hint({{0, 0}, {1, 0}}, {}, Hint::RANDOM_MATCH, {0, 0}, {1, 0});
+    board->HintSwapEvent.Invoke(&hint);
+    engine::RunSeconds(1);
+    auto lean = [&](int x) {
+        return ViewAt(x, 0)->GetSpriteRenderer()->Object().Position().x - ViewAt(x, 0)->Object().Position().x;
+    };
+    EXPECT_GT(lean(0), 0.01f);
+    EXPECT_NEAR(lean(1), 0, 1e-4f);
+    board->HintSwapEvent.Invoke(nullptr);
+    EXPECT_NEAR(lean(0), 0, 1e-4f);
+}
+}
