@@ -9,7 +9,9 @@
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
 #include "app/store/reward_kinds.h"
+#include "board/level/board_util.h"
 #include "board/model/board_game.h"
+#include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/level_stage.h"
 #include "core/constants/menus.h"
@@ -33,8 +35,17 @@ class GameOfTheBoard : public IBoardGame {
                 config.BasicCoachingNumInvalidSwapsBeforeDisplay,
                 config.NumBasicCoachingDisplaysBeforeForceCoachingDisplay};
     }
+    bool HasTutorials() const override { return bool(TutorialManager::instance()); }
     int MainLevel() const override {
         return CurrentLevel::IsLocation(LevelLocation::MAIN) ? GameManager->CurrentLevel->Num : 0;
+    }
+    void InfinitePathBoardStarted() override {
+        auto boosters = BoosterController::instance();
+        if (!boosters) return;
+        boosters->UnRegister();
+        boosters->Board = BoardUtil::BoardModel();
+        boosters->RegisterForEvents();
+        boosters->SetAllBoardReady(true);
     }
     float PregameCascadeDelay() const override {
         auto visuals = RoarburstVisualConfig::instance();

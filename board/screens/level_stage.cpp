@@ -5,6 +5,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/rules/turn/swap_switch.h"
 #include "board/view/block_view.h"
+#include "board/view/board_background.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "core/text/localizer.h"
@@ -130,6 +131,7 @@ void LevelStage::Frame(Vector3 middle, Vector3 size) {
     Vector3 place = _board->Object().ToWorld(middle - Vector3(toTheRight / cell, 0));
     place.z = camera->Object().Position().z;
     camera->Object().SetPosition(place);
+    if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
 }
 
 void LevelStage::BoardPreview() { BoardStartupManager::AdvanceState(); }

@@ -17,8 +17,10 @@ public:
     // Or out, when reversed.
     void FadeIn(bool reverse);
 
-private:
+    // Whoever changes what the camera sees calls it again.
     void ScaleToView();
+
+private:
     Ref<engine::Sprite> bkgSprite;
 };
 

@@ -66,9 +66,12 @@ void Boosters::BreakBoosterCross(TileModel& tile, BlockModel* source) {
     int beforeColumn = beforeRow + Board.ActiveMaxX - Board.ActiveMinX + config.BoosterCrossLandscapeRowEndOffset +
                        config.BoosterCrossLandscapeColumnStartOffset;
     BoardEvents::Tiles tiles;
-    for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) tiles.push_back(Board.GetTile(x, tile.Y()));
+    auto add = [&](TileModel* hit) {
+        if (hit->Active) tiles.push_back(hit);
+    };
+    for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) add(Board.GetTile(x, tile.Y()));
     for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
-        if (y != tile.Y()) tiles.push_back(Board.GetTile(tile.X(), y));
+        if (y != tile.Y()) add(Board.GetTile(tile.X(), y));
     Board.CrossBoosterAppliedEvent.Invoke(&tile, tiles);
     bool grass = tile.HasGrassLayer() && tile.IsSwapLayerExposed();
     Board.Breakers.breakerExpand({Board.ActiveMinX, tile.Y()}, Vector2Int::Right,

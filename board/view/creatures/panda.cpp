@@ -44,5 +44,5 @@ void Panda::Collect() {
     _justAte = true;
     if (engine::Chance->Range(0, 2) == 1) SoundManager::PlaySFX(SFXNames::PANDA_HAPPY);
     Fire(PandaTrigger::Collect);
-    engine::After(&Object(), 1, [this] { _justAte = false; });
+    After(1, [this] { _justAte = false; });
 }

@@ -198,6 +198,47 @@ TEST_F(LevelStartTest, TheEditorHoldsTheLevelStill) {
     EXPECT_EQ(BoardStartupManager::GetState(), GOALS_BANNER);
 }
 
+TEST_F(LevelStartTest, NothingGoesOnOnceThePlayerHasLeft) {
+    ReachWorld();
+    Enter();
+    ASSERT_TRUE(ReachStep(GOALS_BANNER));
+    engine::RunSeconds(1.1f);
+    ASSERT_TRUE(IsOpen(GameConst::Menu_GoalsBanner));
+    StartListener listener;
+    GameManager->OnQuit();
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    engine::RunSeconds(3);
+    EXPECT_EQ(listener.said, "");
+    EXPECT_FALSE(IsOpen(GameConst::Menu_GoalsBanner));
+}
+
+TEST_F(LevelStartTest, WhoeverSwapsInVainIsCoached) {
+    ReachWorld();
+    Enter();
+    ASSERT_TRUE(ReachStep(PLAY_BOARD));
+    auto& level = *BoardUtil::InGameModel();
+    auto& board = *level.MyBoardModel;
+    int coached = 0;
+    level.ForceCoachingEvent.Register(engine::Nobody, [&] { coached++; });
+    auto swapInVain = [&] {
+        for (int y = 0; y < board.TileHeight; y++)
+            for (int x = 1; x < board.TileWidth; x++)
+                if (!board.IsValidSwap(x - 1, y, x, y)) {
+                    engine::RunFrames(1);
+                    board.Swap(x - 1, y, x, y);
+                    if (board.MyState() == BoardState::SWAPPING) return;
+                }
+    };
+    for (int i = 0; i < 5; i++) {
+        EXPECT_EQ(coached, 0);
+        swapInVain();
+        ASSERT_TRUE(engine::RunUntil([&] { return board.MyState() == BoardState::AWAITING_MOVE; }, 5));
+    }
+    EXPECT_EQ(coached, 1);
+    EXPECT_EQ(level.MyMovesModel->MovesMade(), 0);
+    level.ForceCoachingEvent.Clear();
+}
+
 TEST_F(LevelStartTest, NoItemComesWhereATutorialPoints) {
     Ship(
         "Menus/FTUE_Menu/_UsedTutorials/A.template",

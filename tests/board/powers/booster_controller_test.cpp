@@ -4,6 +4,7 @@
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
+#include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/turn/swap_switch.h"
@@ -121,6 +122,19 @@ TEST_F(BoosterControllerTest, WhereABoosterMayBeUsed) {
     EXPECT_TRUE(boosters->SelectedBooster);
     EXPECT_EQ(InventoryManager::GetPowerups(BoosterType::RAINBOW), 1);
     board->IllegalBoosterAppliedEvent.Clear();
+}
+
+TEST_F(BoosterControllerTest, TheButtonsFollowTheNextBoardOfALongWay) {
+    Begin();
+    BoardModel next(5, 5);
+    BoardUtil::SetBoardModel(next);
+    next.SetMyState(BoardState::REDUCING);
+    IBoardGame::Get().InfinitePathBoardStarted();
+    EXPECT_EQ(boosters->Board, &next);
+    next.SetTopState(BoardModel::TopBoardState::PLAYABLE);
+    EXPECT_FALSE(boosters->CanSelectBooster());
+    next.SetMyState(BoardState::AWAITING_MOVE);
+    EXPECT_TRUE(boosters->CanSelectBooster());
 }
 
 TEST_F(BoosterControllerTest, KindsAreUnlockedAwardedAndSold) {

@@ -88,6 +88,14 @@ TEST_F(BoostersTest, ACrossGoesAlongTheRowAndThenDownTheColumn) {
         float column = i == 4 ? 2 : 2.95f - 0.05f * float(i);
         EXPECT_NEAR((broken[{3, i}]), column, 1e-3f);
     }
+
+    // Its show goes over what lies in its way, and not over holes.
+    Fill(9, 9);
+    board->GetTile(0, 4)->Active = false;
+    std::size_t shown = 0;
+    board->CrossBoosterAppliedEvent.Register(this, [&](TileModel*, auto& tiles) { shown = tiles.size(); });
+    ASSERT_TRUE(Use(BoosterType::CROSS, {3, 4}));
+    EXPECT_EQ(shown, 16);
 }
 
 TEST_F(BoostersTest, ARainbowBreaksAllOfAColour) {

@@ -6,6 +6,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
+#include "gs/data/format.h"
 #include "tests/support/drawn_board.h"
 
 namespace {
@@ -95,6 +96,27 @@ TEST_F(CreaturesTest, ThePandaEatsOneThingAtATime) {
     EXPECT_EQ(statesAfter("Win"), "Jump");
     engine::RunSeconds(2);
     EXPECT_EQ(statesAfter("Collect"), "Idle") << "the level is over";
+}
+
+TEST_F(CreaturesTest, AnimalsAreSentOffOneAfterAnother) {
+    auto meadow = Make(R"({"AnimalLocationSpawner": {"AnimalPrefabName": "Lion", "CascadeDelay": 0.5,
+        "Spawns": ["A", "B", "C"], "Destinations": ["A", "B"]},
+        "children": [{"name": "A", "position": [1, 2]}, {"name": "B"}, {"name": "C"}]})");
+    auto spawner = meadow->Find<AnimalLocationSpawner>();
+    std::vector<Ref<SceneObject>> animals;
+    spawner->AnimalLoaded.Register(engine::Nobody, [&](auto& animal) { animals.push_back(animal); });
+    ASSERT_TRUE(engine::RunUntil([&] { return animals.size() == 3; }, 5));
+    EXPECT_EQ(animals[0]->Position(), Vector3(1, 2));
+    std::string sent;
+    spawner->AnimalTriggered.Register(engine::Nobody, [&](auto&, auto& destination, float delay) {
+        sent += gs::data::Format("{0} {1}, ", destination->Name(), delay);
+    });
+    spawner->TriggerToDestinations();
+    spawner->TriggerToDestinations();
+    EXPECT_EQ(sent, "A 0, B 0.5, A 1, B 0, A 0.5, B 1, ");
+    meadow->SetActive(false);
+    engine::RunFrames(1);
+    EXPECT_FALSE(animals[0]);
 }
 
 TEST_F(CreaturesTest, TheBackgroundFillsTheView) {
