@@ -20,14 +20,16 @@ namespace {
 class Server : public di::Service, public connection::Connection {
 public:
     std::optional<std::string> ClientId() const override { return {}; }
-    std::uint32_t post(const std::string&, const data::Dictionary&, engine::OwnerRef,
+    std::uint32_t post(const std::string&, const data::Dictionary& parameters, engine::OwnerRef,
                        connection::ConnectionCallback callback, int, bool, bool) override {
+        // Without changes the version stays, or both sides would answer each other for ever.
+        if (parameters.Has("u")) version++;
         waiting = std::move(callback);
         return 0;
     }
     void cancel(std::uint32_t) override {}
     static void Answer() {
-        auto params = Data::Obj("s", true, "v", std::to_string(++version));
+        auto params = Data::Obj("s", true, "v", std::to_string(version));
         std::exchange(waiting, nullptr)(Data::Obj("success", true, "params", params));
     }
     inline static connection::ConnectionCallback waiting;

@@ -9,6 +9,7 @@
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
+#include <algorithm>
 #include <map>
 #include <ostream>
 
@@ -231,7 +232,12 @@ void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
     auto answer = [request](const NetworkResponse& response) {
         if (request->Callback && request->Owner.Alive()) request->Callback(response);
     };
+    _unsent.push_back(request);
     checkConnection(request->IgnoreConnectivity, [this, request, answer](bool isConnected) {
+        auto found = std::ranges::find(_unsent, request);
+        // It was cancelled while a probe was under way.
+        if (found == _unsent.end()) return;
+        _unsent.erase(found);
         NetworkResponse refused(NetworkRequest::NoId);
         if (isConnected) {
             // Whoever asked may be waiting in another frame by now, so a failure has to reach the callback too.
@@ -263,6 +269,8 @@ void KivoNetwork::Send(const std::shared_ptr<NetworkRequest>& request) {
 }
 
 void KivoNetwork::Cancel(std::uint32_t requestId) {
+    if (requestId == NetworkRequest::NoId) return;
+    std::erase_if(_unsent, [&](auto& request) { return request->RequestId == requestId; });
     if (_component) _component->CancelRequest(requestId);
 }
 

@@ -2,6 +2,7 @@
 #include "engine/scene/component.h"
 #include "gs/core/net/network.h"
 #include "gs/data/log.h"
+#include <vector>
 
 namespace engine {
 class HttpRequest;
@@ -70,6 +71,9 @@ private:
     system::KivoNetworkComponent* Component();
 
     log::Logger _logger = LoggerFactory::GetLogger("gs.net.KivoNetwork");
+    // Requests that wait to hear whether there is a connection.
+    std::vector<std::shared_ptr<NetworkRequest>> _unsent;
+
     engine::Ref<engine::SceneObject> _object;
     engine::Ref<system::KivoNetworkComponent> _component;
 };

@@ -307,6 +307,22 @@ TEST_F(TransportTest, OtherServersAnswerByTheirStatus) {
     EXPECT_TRUE(Told().starts_with(R"(Error{"id":"9","error":")"));
 }
 
+TEST_F(TransportTest, ARequestThatWaitsForAConnectionCanBeCancelled) {
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer.manner = backend::HttpAnswer::Lost; };
+    net::Network& network = StartNetwork();
+    std::string seen;
+    Disturb = [&](const std::string& name, backend::HttpAnswer&) { seen += name + " "; };
+    for (std::uint32_t id : {5, 6}) {
+        auto request = std::make_shared<net::NetworkRequest>(Url() + "/file" + std::to_string(id));
+        request->RequestId = id;
+        request->Callback = [&](const net::NetworkResponse& response) { seen += std::to_string(response.RequestId); };
+        network.Load(request);
+    }
+    network.Cancel(5);
+    engine::RunSeconds(1);
+    EXPECT_EQ(seen, "crossdomain.xml crossdomain.xml file6 6");
+}
+
 TEST_F(TransportTest, AnAnswerCanGoIntoAStream) {
     net::Network& network = StartNetwork();
     Disturb = [](const std::string&, backend::HttpAnswer& answer) { answer = {.body = std::string(50'000, 'x')}; };
