@@ -59,7 +59,6 @@ class GameOfTheBoard : public IBoardGame {
         PlayerState::AddGameBonus(std::make_shared<MovesItem>(moves), engine::NameOf(PregameItemType::PregameMoves),
                                   false);
     }
-    bool HasTutorials() const override { return bool(TutorialManager::instance()); }
     void PlayTutorial(std::string_view name) override {
         if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(name, true, true);
     }
