@@ -116,6 +116,23 @@ TEST_F(InputControllerTest, ABlockedFrameHasNoTaps) {
     EXPECT_TRUE(now.TapUp);
 }
 
+TEST_F(InputControllerTest, ATiltCountsFromTheWayTheDeviceIsUsuallyHeld) {
+    // It lies half upright, and that is straight ahead.
+    Input->ReportAcceleration({0, -0.6f, -0.8f});
+    Frame();
+    InputController::ReCalibrate();
+    InputController::Now->UseTilt = true;
+    engine::RunSeconds(0.5f);
+    EXPECT_NEAR(Length(now.FacingDelta), 0, 1e-4f);
+    Input->ReportAcceleration({0.6f, -0.48f, -0.64f});
+    engine::RunSeconds(0.5f);
+    EXPECT_GT(now.FacingDelta.x, 0.4f);
+    EXPECT_NEAR(now.FacingDelta.y, 0, 0.1f);
+    // Who goes on holding it like that gets used to it.
+    engine::RunSeconds(30);
+    EXPECT_NEAR(now.FacingDelta.x, 0, 0.01f);
+}
+
 TEST_F(InputControllerTest, OnADesktopTheMouseMovesAndZooms) {
     engine::Device->IsMobile = false;
     engine::Destroy(&InputController::instance()->Object());
