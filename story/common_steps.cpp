@@ -1,6 +1,8 @@
 #include "story/common_steps.h"
+#include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
+#include "story/flow_steps.h"
 
 static const engine::Register<ActionDelay> delay("ActionDelay");
 static const engine::Register<ActionFunction> function("ActionFunction");
@@ -26,8 +28,31 @@ void ActionFunction::OnEnter() {
     ExitState();
 }
 
+static void TellNewsWhenIdle() {
+    GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
+    auto& machine = GameManager->ActionFSM;
+    if (!machine || !machine->IsEmpty()) return;
+    machine->Chain(std::make_shared<ActionHandleContextLink>());
+    machine->Chain(std::make_shared<ActionMapReady>());
+    machine->Chain(std::make_shared<ActionMapSale>());
+    machine->PushChain();
+}
+static void TellNews() {
+    if (GameManager->IdleEventRequested()) {
+        // Once, however often the bars came back.
+        GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
+        return GlobalEvent->WorldIdle.Register(&TellNewsWhenIdle);
+    }
+    auto& machine = GameManager->ActionFSM;
+    if (!machine) return;
+    machine->PushNext(std::make_shared<ActionHandleContextLink>());
+    machine->PushNext(std::make_shared<ActionMapReady>());
+    machine->PushNext(std::make_shared<ActionMapSale>());
+}
+
 void ActionSetHUDState::OnEnter() {
     if (GameManager->State() != GameState::TITLE) GameManager->SetHUDState(_state);
+    if (_state == HUDState::ALL) TellNews();
     ExitState();
 }
 

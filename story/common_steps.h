@@ -38,7 +38,8 @@ private:
     std::function<void()> _function;
 };
 
-// Does nothing on the title screen.
+// Changes nothing on the title screen. With ALL the player has the world back, and hears what has come up meanwhile: at
+// once, or after a pending idle event.
 class ActionSetHUDState : public FSMBase {
 public:
     explicit ActionSetHUDState(HUDState newState) : _state(newState) {}

@@ -29,6 +29,8 @@ static Step<ActionStartConversation> startConversation("ActionStartConversation"
 static Step<ActionAddConversation> addConversation("ActionAddConversation");
 static Step<ActionEndConversation> endConversation("ActionEndConversation");
 static Step<ActionHandleContextLink> handleContextLink("ActionHandleContextLink");
+static Step<ActionMapReady> mapReady("ActionMapReady");
+static Step<ActionMapSale> mapSale("ActionMapSale");
 static Step<ActionExitTitle> exitTitle("ActionExitTitle");
 
 void ActionExitTitle::OnEnter() {

@@ -61,7 +61,11 @@ struct ActionAddConversation : EmptyStep {
     ActionAddConversation(std::string /*locKey*/, bool /*zoom*/, std::string /*speaker*/) {}
 };
 struct ActionEndConversation : EmptyStep {};
+
+// What may come up whenever the world is the player's again.
 struct ActionHandleContextLink : EmptyStep {};
+struct ActionMapReady : EmptyStep {};
+struct ActionMapSale : EmptyStep {};
 
 // Removes the title and what covers it.
 class ActionExitTitle : public FSMBase {

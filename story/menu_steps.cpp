@@ -17,11 +17,11 @@ void ActionMenu::OnEnter() {
     if (_menuName.empty()) return ExitState();
     _menuGO = MenuManager->GetMenu(_menuName);
     if (_menuGO) return ExitState();
-    // Heard from now on, since a handler of the push may close the menu at once.
+    // All stands before the push, since one of its handlers may close the menu at once.
+    GameManager->StateGroup = _stateGroup;
     MenuManager->MenuPoppedEvent.Register(this, &ActionMenu::menuPopped);
     _menuGO = MenuManager->PushMenu(_menuName, true);
-    if (!_menuGO) return ExitState();
-    GameManager->StateGroup = _stateGroup;
+    if (!_menuGO) ExitState();
 }
 
 void ActionMenu::menuPopped(const std::string& name) {

@@ -33,11 +33,20 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
 
     auto level = CurrentLevel;
     if (!level) return;
+    auto reportRound = [&](int attempts) {
+        RoundReport report{
+            level->Name(), definition ? definition->Signature : "", result, score, movesLeft, pathStepsRemaining,
+            attempts,      PostGameInfo.firstTimeLevelCompleted};
+        ServiceManager::Analytics().RoundEnd(report);
+    };
     PostGameInfo.location = level->LevelLocation;
     if (level->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
         PostGameInfo.wonGame = won;
         PostGameInfo.score = score;
         PostGameInfo.showPost = showPost;
+        // The event counts the attempts at its levels. There is none yet.
+        PostGameInfo.firstTimeLevelCompleted = false;
+        reportRound(0);
         ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
         return ExitOutOfLevels();
     }
@@ -64,10 +73,7 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     PlayerState::CompleteLevel(level->Name(), won ? score : 0, won);
 
     ServiceManager::SocialEventsManager().CompleteLevel(won, *level);
-    RoundReport report{
-        level->Name(), definition ? definition->Signature : "", result, score, movesLeft, pathStepsRemaining,
-        attempts,      PostGameInfo.firstTimeLevelCompleted};
-    ServiceManager::Analytics().RoundEnd(report);
+    reportRound(attempts);
     if (isLevelUp) ServiceManager::Analytics().LevelUp(level->Num);
     if (won)
         ServiceManager::CRM().CheckWonLevelTrigger(level->Num);

@@ -22,6 +22,7 @@
 #include "services/service_manager.h"
 #include "story/common_steps.h"
 #include "story/flow_steps.h"
+#include "story/tutorial_manager.h"
 #include "story/world_state.h"
 #include "ui/menu_manager.h"
 
@@ -108,7 +109,7 @@ void GameFlow::UpdateBundleAdditions() {
 }
 
 void GameFlow::OnPlayerStateChanged() {
-    if (WorldRoot) RequestReload();
+    RequestReload();
     InitColorBlind();
     PlayerState::RefreshSettings();
 }
@@ -122,7 +123,7 @@ void GameFlow::RequestReload() {
 }
 
 void GameFlow::CheckReload() {
-    bool isQuiet = _initialized && !PauseReload && _state == GameState::WORLD && !HasAction() &&
+    bool isQuiet = _initialized && !PauseReload && _state == GameState::WORLD && !HasAction() && !HasTutorials() &&
                    !MenuManager->HasNonResidentMenu();
     if (!_requestReload || !isQuiet) return;
     _requestReload = false;
@@ -145,6 +146,8 @@ void GameFlow::ReturnToSplash() {
 
 // ---------------------------------------------------------------------- The world at rest
 
+bool GameFlow::HasTutorials() const { return TutorialManager::IsPlayingTutorial(); }
+
 void GameFlow::CheckIdle() {
     if (!_requestIdleEvent || _state != GameState::WORLD || HasAction()) return;
     _requestIdleEvent = false;
@@ -152,7 +155,7 @@ void GameFlow::CheckIdle() {
 }
 
 bool GameFlow::IsWorldIdle() const {
-    return _state == GameState::WORLD && ActionFSM && StoryFSM && !HasAction() &&
+    return _state == GameState::WORLD && ActionFSM && StoryFSM && !HasAction() && !HasTutorials() &&
            !MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu) &&
            !MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
 }

@@ -8,11 +8,13 @@
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_root.h"
 #include "core/constants/object_names.h"
+#include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
+#include "services/sound_manager.h"
 
 void GameFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     if (!level) return;
@@ -42,6 +44,7 @@ bool GameFlow::CanEnterBoardMode() const {
 
 void GameFlow::ShutdownBoard(bool keepLoaded) {
     if (!_initialized) return;
+    SoundManager::StopSting(SFXNames::STING_LEVEL_WIN_LOOP);
     if (auto* board = BoardUtil::BoardModel()) board->UnregisterForEvents();
     auto root = engine::FindObject(GameConst::UO_BOARDROOT);
     if (!root) return;

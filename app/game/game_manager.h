@@ -40,8 +40,9 @@ public:
     void ClearActions();
     void ClearOtherActions();
 
-    // Whether an action or a story runs.
+    // Whether an action or a story runs, and whether a tutorial does.
     bool HasAction() const;
+    bool HasTutorials() const;
 
     // "Null" and an empty text where no state is.
     std::string TopActionName() const;
@@ -90,7 +91,7 @@ public:
     void InitColorBlind();
 
     // The object that the world's parts stand below.
-    engine::Ref<engine::SceneObject> GameRoot, WorldRoot;
+    engine::Ref<engine::SceneObject> GameRoot;
 
     // ------------------------------------------------------------------ A level: app/flow/level_entry.cpp
     // The level that is entered or played.

@@ -61,6 +61,7 @@ engine::Routine CommonStartup::Init() {
     while (!CheckLoadComplete()) co_await engine::NextFrame();
     if (LoadingCanvas) LoadingCanvas->Object().SetActive(false);
     PostInit();
+    Log::Info(this, "App version {0}", engine::Device->AppVersion);
     Log::Info(this, "Startup complete at {0}", engine::Time->RealTime());
     ServiceManager::Analytics().AppTimeSpan("GameStart_PlayEnabled", engine::Time->RealTime());
 

@@ -20,6 +20,7 @@ static constinit engine::Global<CrashListener> listener;
 
 void CrashReporting::Init() {
     if (std::exchange(listener->listens, true)) return;
+    engine::Log->SetTrace(engine::LogKind::Exception, true);
     engine::Log->Listeners.Register(&*listener, &CrashListener::OnLine);
 }
 

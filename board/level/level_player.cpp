@@ -59,8 +59,9 @@ void LevelPlayer::OnShuffle(const BoardModel::Tiles* tiles) {
     if (!tiles) _result = Result::NO_MOVE;
 }
 
-// as long as a view would take to get there
+// Waits as long as a view would take to get there. Of a level that it has joined, the view begins the area.
 void LevelPlayer::OnNextArea() {
+    if (!_own) return;
     BoardUtil::After(Board(), InGameModel::SHIFT_BOARD_TIME, [self = engine::Ref<LevelPlayer>(this)] {
         if (self) self->Board().ReduceMatches(nullptr, false);
     });

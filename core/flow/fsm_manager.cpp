@@ -28,7 +28,11 @@ void FSMManager::Tick(void (FSM::*tick)()) {
     for (std::size_t i = 0, count = _FSMList.size(); i < count; i++)
         engine::Guard("a state machine", [&] { ((*_FSMList[i]).*tick)(); });
 }
-void FSMManager::OnUpdate() { Tick(&FSM::Update); }
+void FSMManager::OnUpdate() {
+    // Nobody can push onto these any more.
+    std::erase_if(_FSMList, [](auto& machine) { return machine.use_count() == 1 && machine->IsEmpty(); });
+    Tick(&FSM::Update);
+}
 void FSMManager::OnLateUpdate() { Tick(&FSM::LateUpdate); }
 
 void FSMManager::OnDestroyed() {

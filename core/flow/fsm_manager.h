@@ -2,8 +2,8 @@
 #include "core/flow/fsm.h"
 #include "engine/scene/component.h"
 
-// Makes the state machines of the game and ticks them, in the order in which they were made. There is one, for the
-// whole run.
+// Makes the state machines of the game and ticks them, in the order in which they were made. One that nobody else holds
+// goes when it is empty. There is one manager, for the whole run.
 class FSMManager : public engine::Component {
 public:
     // Makes a machine, with a state that is entered at once. Null without a manager.

@@ -113,9 +113,13 @@ void SoundDevice::Look() {
 
 void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
     auto* address = sound.lock().get();
-    for (auto& each : _state->rendered)
-        // The address may be that of a sound that is gone.
-        if (each.address == address) each.address = nullptr;
+    for (auto& each : _state->rendered) {
+        if (each.address != address) continue;
+        // Music is prepared whenever it begins.
+        if (!each.sound.expired()) return;
+        // The address was that of a sound that is gone.
+        each.address = nullptr;
+    }
     std::erase_if(_state->rendered,
                   [](const Rendered& each) { return each.sound.expired() && !each.buffer && !each.rendering; });
     _state->rendered.push_back({std::move(sound), address});

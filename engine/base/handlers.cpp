@@ -87,7 +87,13 @@ bool HandlerList::Add(const Handler& handler) {
     return true;
 }
 
-void HandlerList::Append(const Handler& handler) { Own().handlers.push_back(handler); }
+void HandlerList::Append(const Handler& handler) {
+    // An event that is hardly ever raised, such as that of a new screen size, would otherwise keep the handlers of all
+    // objects that have gone.
+    constexpr std::size_t many = 32;
+    if (auto& handlers = Own().handlers; handlers.size() >= many && handlers.size() == handlers.capacity()) Clean();
+    Own().handlers.push_back(handler);
+}
 
 bool HandlerList::Remove(const Handler& handler) {
     if (!_items || !Has(_items->handlers, handler)) return false;

@@ -51,6 +51,15 @@ TEST_F(MenuStackTest, TheTopMenuTakesInputAndSomeOthersToo) {
     EXPECT_TRUE(Interacts("Resident") && Interacts("Plain"));
 }
 
+TEST_F(MenuStackTest, AStepEndsWithAMenuThatIsClosedWhileItOpens) {
+    ReachWorld();
+    engine::RunSeconds(1);
+    MenuManager->MenuPushedEvent.Register(engine::Nobody, [](const std::string& name) { MenuManager->PopNow(name); });
+    MenuManager->PushMenuState("Plain", GameStateGroup::BOARD, false);
+    EXPECT_FALSE(GameManager->HasAction());
+    EXPECT_EQ(GameManager->StateGroup, GameStateGroup::NONE);
+}
+
 TEST_F(MenuStackTest, AFadingMenuHasLeftTheStackAtOnce) {
     Events events;
     MenuManager->PushMenu("Plain");

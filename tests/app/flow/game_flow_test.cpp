@@ -8,7 +8,9 @@
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
 #include "engine/render/camera.h"
+#include "gs/data/data.h"
 #include "services/analytics.h"
+#include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 
 namespace {
@@ -95,7 +97,42 @@ TEST_F(GameFlowTest, FromTheTitleThroughLevelsToTheNextOne) {
     EXPECT_FALSE(engine::FindObject("BoardRoot"));
     std::vector<GameState> expected{GameState::WORLD};
     for (int round = 0; round < rounds; round++) expected.insert(expected.end(), {GameState::BOARD, GameState::WORLD});
+    GameManager->Shutdown();
+    GameManager->Shutdown();
+    expected.push_back(GameState::LIMBO);
     EXPECT_EQ(states.seen, expected);
+}
+
+TEST_F(GameFlowTest, ALevelOfTwoAreasIsPlayedToItsEnd) {
+    ReachWorld();
+    BackInWorld();
+    PlayerState::SetMaxLevelCompleted(4);
+    LogLines log;
+    PlayLevel();
+    EXPECT_EQ(GameManager->PostGameInfo.levelName, "mt_5");
+    for (auto& line : log.Take()) EXPECT_EQ(line.find("Two steps"), line.npos) << line;
+}
+
+TEST_F(GameFlowTest, FromTheWorldBackToTheTitle) {
+    ReachWorld();
+    BackInWorld();
+    GameManager->ReturnToMainMenu();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(engine::FindObject("TitleScreen"));
+    Press(GameConst::Menu_MainMenu, "Play");
+    BackInWorld();
+    EXPECT_FALSE(engine::FindObject("TitleScreen"));
+    EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
+    EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), std::vector<std::string>{"StateWorld"});
+}
+
+TEST_F(GameFlowTest, AnIdleFrameInTheWorldAllocatesNothing) {
+    ReachWorld();
+    BackInWorld();
+    engine::RunSeconds(5);
+    auto before = allocations::Count();
+    engine::RunSeconds(2);
+    EXPECT_EQ(allocations::Count(), before);
 }
 
 TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
@@ -195,7 +232,10 @@ TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
     for (int reload = 0; reload < 3; reload++) {
         MenuManager->ShowWarning("A question");
         engine::Ref<SceneObject> world = engine::FindObject("GameRoot");
-        client->ReceiveConfig(gs::data::Dictionary::New());
+        if (reload == 1)
+            client->ReceiveState(gs::data::Data::Obj("chapter", 1));
+        else
+            client->ReceiveConfig(gs::data::Dictionary::New());
         engine::RunSeconds(2);
         EXPECT_TRUE(world && GameManager->IsReloadRequested());
         Press(GameConst::Menu_WarningPopup, "Accept");
@@ -233,12 +273,16 @@ TEST_F(GameFlowTest, FiftyLevelsLeaveNothingBehind) {
         return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live());
     };
     decltype(count()) afterTheSecond;
+    std::int64_t memory = 0;
     for (int level = 1; level <= 50; level++) {
         EnterLevel();
         GameManager->OnQuit();
         BackInWorld();
         if (level == 2) afterTheSecond = count();
+        // Lists of the engine have reached their size by now.
+        if (level == 20) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
+    EXPECT_LE(allocations::LiveBytes(), memory);
 }
 }

@@ -284,6 +284,17 @@ TEST_F(FSMManagerTest, ThereIsOneManagerAndItsEndIsThatOfAllMachines) {
     EXPECT_EQ(FSMManager::CreateFSM(), nullptr);
 }
 
+TEST_F(FSMManagerTest, AMachineThatNobodyHoldsGoesWhenItIsEmpty) {
+    std::weak_ptr<FSM> machine = FSMManager::CreateFSM(New("A"));
+    std::weak_ptr<FSM> held = running;
+    Frame();
+    EXPECT_FALSE(machine.expired());
+    Exit("A");
+    Frame();
+    EXPECT_TRUE(machine.expired());
+    EXPECT_FALSE(held.expired());
+}
+
 // A notice tells a state to end, and the machine held the last reference to it.
 TEST_F(FSMManagerTest, AStateOutlivesItsOwnExit) {
     struct Leaver : Step {

@@ -1,0 +1,91 @@
+#include "app/start/crash_reporting.h"
+#include "app/start/force_update.h"
+#include "engine/base/scheduler.h"
+#include "gs/data/format.h"
+#include "gs/data/json.h"
+#include "gs/data/log.h"
+#include "tests/support/game_test.h"
+
+namespace {
+
+using gs::data::Dictionary, gs::data::JSON;
+
+TEST_F(GameTest, AnOldAppGoesNoFurther) {
+    struct {
+        const char *installed, *minimum;
+        int order;
+    } cases[] = {{"2.3.1", "2.3.1", 0}, {"2.3.1", "2.4", -1}, {"1.10", "1.9", 1}, {"2.3", "2.3.0", -1},
+                 {"2.x.1", "2.0.1", 0}, {"1", "", 1},         {"", "1", -1},      {"", "", 0}};
+    for (auto [installed, minimum, order] : cases) {
+        EXPECT_EQ(ForceUpdate::CompareVersion(installed, minimum), order) << installed << " and " << minimum;
+        EXPECT_EQ(ForceUpdate::CompareVersion(minimum, installed), -order) << minimum << " and " << installed;
+    }
+    ReachWorld();
+    engine::RunSeconds(1);
+    client->ReceiveConfig(JSON::Parse<Dictionary>(R"({"MinimumRequiredVersion": "0.9.9"})"));
+    EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedUpdateMenu));
+    client->ReceiveConfig(JSON::Parse<Dictionary>(R"({"MinimumRequiredVersion": "99.0.0"})"));
+    EXPECT_TRUE(IsOpen(GameConst::Menu_ForcedUpdateMenu));
+    engine::RunSeconds(3);
+    EXPECT_EQ(GameManager->State(), GameState::WARNING);
+}
+
+TEST_F(GameTest, ThePrivacyPolicyIsForSomeRegions) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    EXPECT_FALSE(PolicyHelper::ProtectedLocale());
+    client->ReceiveConfig(JSON::Parse<Dictionary>(R"({"GdprLocales": ["de", "AT"]})"));
+    for (auto [locale, isProtected] : {std::pair("de_DE", true),
+                                       {"de_CH", false},
+                                       {"de_at", true},
+                                       {"AT", true},
+                                       {"de_Latn_AT", true},
+                                       {"de_Latn_CH_AT", false},
+                                       {"", false}}) {
+        engine::Device->Locale = locale;
+        EXPECT_EQ(PolicyHelper::ProtectedLocale(), isProtected) << locale;
+    }
+    PolicyHelper::CheckPolicyAcceptance();
+    EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+    engine::Device->Locale = "de_DE";
+    PolicyHelper::CheckPolicyAcceptance();
+    ASSERT_TRUE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+    Press(GameConst::Menu_ForcedPrivacyPolicyMenu, "Accept");
+    engine::RunSeconds(1);
+    PolicyHelper::CheckPolicyAcceptance();
+    EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+}
+
+// What the logger "crash" writes.
+class CrashRecords : public gs::log::LogManager {
+public:
+    CrashRecords() { gs::LoggerFactory::SetManager(this); }
+    bool IsLogEnabled(const std::string& name, gs::log::LogLevel) override { return name == "crash"; }
+    void Log(gs::log::LogLevel, const std::string&, std::string_view format,
+             std::span<const gs::data::Value> arguments) override {
+        lines.push_back(arguments.empty() ? std::string(format) : gs::data::FormatValues(format, arguments));
+    }
+    std::vector<std::string> lines;
+};
+
+TEST_F(GameTest, AFailureIsRecordedOnceAndProgressIsWritten) {
+    CrashRecords records;
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    // A reload starts the game anew.
+    CrashReporting::Init();
+    int commits = client->Commits;
+    LogLines quiet;
+    engine::Log->Error("no crash");
+    engine::After(engine::Nobody, 0.1f, [] { throw std::logic_error("<b>a < b</b> failed"); });
+    engine::RunSeconds(0.5f);
+    ASSERT_EQ(records.lines.size(), 1u);
+    EXPECT_TRUE(records.lines[0].starts_with("Unhandled exception: ")) << records.lines[0];
+    EXPECT_NE(records.lines[0].find("failed trace: "), std::string::npos) << records.lines[0];
+    EXPECT_EQ(records.lines[0].find("<Missing"), std::string::npos) << records.lines[0];
+    EXPECT_EQ(client->Commits, commits + 1);
+    EXPECT_EQ(CrashReporting::exceptionLog("", ""),
+              "Unhandled exception: <Missing Exception message> trace: <Missing Stack Trace>");
+    EXPECT_EQ(CrashReporting::exceptionLog("<b>Oh</b> no", "here"), "Unhandled exception: Oh no trace: here");
+}
+}
