@@ -113,6 +113,8 @@ void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
     if (!definition) {
         Log::Error(this, "Trying to load level that doesn't exist! Falling back to level 1");
         definition = Read(ResourceLevel("mt_1"));
+        // What the server makes of the first level may be no better.
+        if (!definition) definition = Read(ResourceLevel("mt_1", true));
     }
     if (!definition) return;
     auto& board = definition->BoardModel;
