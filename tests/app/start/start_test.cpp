@@ -1,4 +1,5 @@
 #include "core/text/localizer.h"
+#include "engine/input/input.h"
 #include "engine/platform/services.h"
 #include "engine/render/text/label.h"
 #include "gs/data/json.h"
@@ -90,6 +91,14 @@ TEST_F(StartTest, TheServerCanReplaceBundlesOfThisVersion) {
         {"Name": "animals", "GameVersion": "1.0.0", "URL": "https://example.com/new", "CRC": 4294967295, "AssetList": ["pfLion.prefab"]}
     ]})"));
     EXPECT_EQ(manager->Added, std::vector<std::string>{"animals https://example.com/new 4294967295 pfLion.prefab"});
+}
+
+TEST_F(StartTest, AFingerOnTheTitlesButtonLeadsIntoTheWorld) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil(IsTitleOpen));
+    engine::RunSeconds(1);
+    engine::Input->Play("click 640 86");
+    EXPECT_TRUE(Reach(GameState::WORLD, 2));
 }
 
 TEST_F(StartTest, ProgressThatCannotBeReadIsKeptAside) {
