@@ -42,18 +42,37 @@ void BoardView::RegisterForEvents(bool on) {
     with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
     with(_board->CascadeFinishedEvent, &BoardView::OnCascadeFinished);
     with(_board->SwapPieceBoosterEvent, &BoardView::OnSwapPieceBoosterUsed);
+
+    with(_board->MatchComboEvent, &BoardView::OnMatchCombo);
+    with(_board->SpecialComboSoundEvent, &BoardView::OnSpecialSounds);
+    with(_board->FireRocketEvent, &BoardView::OnFireRocket);
+    with(_board->CrossBreakEvent, &BoardView::OnCrossBreak);
+    with(_board->AsteriskBreakEvent, &BoardView::OnAsteriskBreak);
+    with(_board->DoubleBombActivatedEvent, &BoardView::OnDoubleBombBreak);
+    with(_board->CrossBombBreakEvent, &BoardView::OnCrossBombBreak);
+    with(_board->XBombBreakEvent, &BoardView::OnXBombBreak);
+    with(_board->SpecialComboFusionEvent, &BoardView::OnSpecialComboFusion);
+    with(_board->RainbowActivatedEvent, &BoardView::OnRainbowActivated);
+    with(_board->MiniAmuletActivateEvent, &BoardView::OnMiniAmuletActivated);
+    with(_board->ColorPieActivatedEvent, &BoardView::OnColorPieActivated);
+    with(_board->DoubleRainbowActivatedEvent, &BoardView::OnDoubleRainbowActivated);
+    with(_board->BoosterDoubleRainbowActivatedEvent, &BoardView::OnBoosterDoubleRainbowActivated);
 }
 
 void BoardView::OnDestroyed() {
     engine::CancelTweens(&Object());
     _fallsPoll.Cancel();
+    EndRainbowEffects();
     if (_board) RegisterForEvents(false);
 }
 
 // What moves without a fall stands in its new place at once.
 void BoardView::OnShiftBlockTo(const BoardModel::Path&) { SyncToModel(); }
 void BoardView::OnSpawnLoots(TileModel*, const BlockQueue&, const BoardModel::Tiles&, float, bool) { SyncToModel(); }
-void BoardView::OnCascadeFinished(int) { SyncToModel(); }
+void BoardView::OnCascadeFinished(int) {
+    _fallsOfTurn = 0;
+    SyncToModel();
+}
 void BoardView::OnSwapPieceBoosterUsed(TileModel*, TileModel*) { SyncToModel(); }
 
 void BoardView::SyncToModel() {

@@ -84,6 +84,34 @@ private:
     void OnCascadeFinished(int cascades);
     void OnSwapPieceBoosterUsed(TileModel* a, TileModel* b);
 
+    // ------------------------------------------------------------------ Special pieces: special_animations.cpp
+    using Reaches = BoardEvents::Reaches;
+    Ref<TileView> TileOf(const TileModel* tile) const;
+    void OnMatchCombo(MatchCombo* combo);
+    void OnSpecialSounds(MatchCombo::SpecialCombos combo, float delay);
+    void OnFireRocket(TileModel* start, TileModel* destination, BlockModel* carried, float delay, bool launch,
+                      bool bonus);
+    static void FlyRocketOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos, BlockTypes mixType);
+    void OnCrossBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches);
+    void OnAsteriskBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches);
+    void OnDoubleBombBreak(TileModel* source, const BlockQueue& pieces);
+    void OnCrossBombBreak(TileModel* source, const BlockQueue& pieces, const std::vector<Reaches>& reaches);
+    void OnXBombBreak(TileModel* source, const BlockQueue& pieces, const Reaches& reaches);
+    void OnSpecialComboFusion(TileModel* t1, TileModel* t2, float delay);
+    void animateTilesForFusion(BlockView& b1, BlockView& b2, float delay);
+
+    // ------------------------------------------------------------------ Whole colours: rainbow_animations.cpp
+    using RainbowTargets = std::vector<BoardEvents::RainbowBlockBreakData>;
+    void OnRainbowActivated(TileModel* tm, const RainbowTargets& blockBreakData, float delay);
+    void OnMiniAmuletActivated(TileModel* tm, const RainbowTargets& blockBreakData, float delay);
+    void OnColorPieActivated(TileModel* tm);
+    void OnDoubleRainbowActivated(TileModel* tm1, TileModel* tm2);
+    void OnBoosterDoubleRainbowActivated(TileModel* tm);
+    void CreateRainbowTendrils(const RainbowTargets& blockBreakData, const Ref<TileView>& sourceTile, float delay,
+                               bool miniAmulet);
+    void PlayRainbowBreakEffects(const RainbowTargets& blockBreakData);
+    void EndRainbowEffects();
+
     void HighlightBlocks(BlockTypes type);
     void HighlightPath(float incrementDelay, float initialDelay, float repeatDelay);
 
@@ -106,6 +134,9 @@ private:
     // The pieces of the hint that shows, and what lights up their match.
     std::array<engine::SpawnRef<BlockView>, 2> _hintPieces;
     std::vector<Ref<EffectController>> _hintHighlights;
+
+    // What rainbows have sent out. It goes with the board.
+    std::vector<Ref<EffectController>> _rainbowEffects;
     std::vector<engine::SpawnRef<class BlockView>> _hiddenClouds;
 
     // Of the present falls.
@@ -113,5 +144,11 @@ private:
     std::vector<Vector2> _pathPoints;
     std::vector<Ref<TileView>> _pathTiles;
     Tween _fallsPoll;
+
+    // Since the board last came to rest.
+    int _fallsOfTurn = 0;
+
+    // Of the cross that goes off next.
+    float _crossDelay = 0;
     bool _isPopulated = false, _showMatchProbability = false;
 };

@@ -8,6 +8,7 @@
 
 // In each column the lowest piece starts at once, and each one above it a little after the one below.
 void BoardView::OnBlocksFalling() {
+    _fallsOfTurn++;
     if (GameManager->BoardShutdownPending()) {
         Log::Error(this, "OnBlocksFalling called post shutdown");
     } else {

@@ -1,0 +1,27 @@
+#pragma once
+#include "board/powers/effects/effect_controller.h"
+
+namespace engine {
+class Animator;
+class Picture;
+class Sprite;
+}
+
+// Shows a piece that is no longer on the board while it works. Its animator has the states "Start", "Activate" and
+// "End".
+class GamePieceEffectController : public EffectController {
+public:
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void SetGamePieceSprite(const std::shared_ptr<engine::Picture>& picture);
+    void PlayAnimation(int layer, std::string_view stateName);
+    void PlayStartAnimation() { PlayAnimation(0, "Start"); }
+    void PlayActivateAnimaion() { PlayAnimation(0, "Activate"); }
+    void PlayEndAnimation() { PlayAnimation(0, "End"); }
+    void StopEffect() override;
+
+    Ref<engine::Sprite> GamePieceSprite;
+
+private:
+    Ref<engine::Animator> _myAnimator;
+};
