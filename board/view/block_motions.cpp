@@ -72,6 +72,10 @@ void BlockView::OnRainbowImpact(float delay, bool spawnPowerUp, Vector3 impact) 
         ScaleSquashAndStretch(1, 0.75f, config.RainbowTendrilIdleAnimLength + delay, false, Ease::OutElastic,
                               config.EaseInQuadOutElastic);
         TurnByKnock(10 * EitherSide(), 0.75f, delay);
+        // It trembles until it goes.
+        constexpr float degrees = 14, timesASecond = 14;
+        Rumble(degrees, 1.5f * (config.RainbowTendrilIdleAnimLength + config.RainbowTendrilRetractAnimLength),
+               timesASecond, delay);
     }
     engine::After(&Object(), delay, [this] {
         if (auto effects = ParticleManager::instance())
