@@ -46,7 +46,10 @@ public:
     Ref<Canvas> Root() const;
 
     void OnCreated() override;
-    void OnEnabled() override { _shows = false; }
+    void OnEnabled() override {
+        _shows = false;
+        _waitsSince = -1;
+    }
     void OnStart() override { _started = true; }
 
     // Whether it is drawn and takes presses. A new canvas, or one that was switched on again, waits until all its

@@ -133,6 +133,12 @@ TEST_F(MenusTest, AMenuWaitsAQuarterOfASecondAtMost) {
     for (int i = 0; i < 4; i++) RunOnWorker(Nobody, [&] { busy.wait(true); }, {});
     auto menu = Instantiate("Menus/Popup");
     auto canvas = menu->Find<Canvas>();
+    // Closed and opened again, it waits anew.
+    for (int frame = 0; frame < 60; frame++) {
+        if (frame == 5) menu->SetActive(false);
+        RunFrame(1.f / 60);
+    }
+    menu->SetActive(true);
     int frames = 0;
     for (; !canvas->Shows() && frames < 100; frames++) {
         EXPECT_EQ(at({640, 360}), "");
