@@ -150,6 +150,8 @@ std::span<const LooseMesh> Camera::LooseMeshes() const {
     return {};
 }
 
+void Camera::KeepLooseMeshes(std::size_t count) { _loose.resize(std::min(count, _loose.size())); }
+
 void Camera::Draw(std::shared_ptr<const Mesh> mesh, std::shared_ptr<const Material> material, const Matrix4& toWorld) {
     if (!mesh) return;
     LooseMesh loose{std::move(mesh), std::move(material), toWorld};

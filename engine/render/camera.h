@@ -115,12 +115,15 @@ public:
 
     Handlers<Camera&> BeforeDraw, AfterDraw;
 
-    // Draws a mesh without an object. It shows for the present frame, sorted as if it stood there. From AfterDraw it is
-    // drawn at once, over all that the camera has drawn.
+    // Draws a mesh without an object. It shows for the present frame, sorted as if it stood there; from BeforeDraw only
+    // in the picture that follows. From AfterDraw it is drawn at once, over all that the camera has drawn.
     void Draw(std::shared_ptr<const Mesh> mesh, std::shared_ptr<const Material> material, const Matrix4& toWorld = {});
 
     // Those of the present frame, for the painter.
     std::span<const LooseMesh> LooseMeshes() const;
+
+    // Keeps the first of them only.
+    void KeepLooseMeshes(std::size_t count);
 
 private:
     float _aspect = 0;

@@ -288,6 +288,8 @@ void Drawer::PassThrough(const Camera& camera) {
 }
 
 void DrawCamera(Camera& camera) {
+    // A camera may draw several times in a frame, and each time its hooks add their meshes.
+    std::size_t looseMeshes = camera.LooseMeshes().size();
     camera.BeforeDraw.Invoke(camera);
     if (TheGraphics->IsOpen()) {
         Drawer& drawer = *TheDrawer;
@@ -303,6 +305,7 @@ void DrawCamera(Camera& camera) {
         TheGraphics->Draw(drawer.list, camera.Target.get(), clear, camera.Background);
         if (camera.Pass) drawer.PassThrough(camera);
     }
+    camera.KeepLooseMeshes(looseMeshes);
     auto before = std::exchange(TheDrawer->drawn, &camera);
     camera.AfterDraw.Invoke(camera);
     TheDrawer->drawn = before;

@@ -152,11 +152,23 @@ TEST_F(MeshTest, CamerasDrawMeshesWithoutObjects) {
     EXPECT_GT(drawn, 0);
 
     camera->Target = RenderTexture::Make(8, 8);
-    camera->DrawOnce();
-    auto pixels = camera->Target->ReadPixels();
-    std::size_t middle = (4 * 8 + 4) * 4;
-    EXPECT_EQ(pixels[middle], 255);
-    EXPECT_EQ(pixels[middle + 1], 0);
+    constexpr std::size_t middle = (4 * 8 + 4) * 4;
+    auto seen = [&] {
+        camera->DrawOnce();
+        auto pixels = camera->Target->ReadPixels();
+        return Vector2(pixels[middle], pixels[middle + 1]);
+    };
+    EXPECT_EQ(seen(), Vector2(255, 0));
+
+    // A veil that comes before each picture lies over it once, however often the camera draws in a frame.
+    camera->AfterDraw.Clear();
+    float bare = seen().y;
+    auto veil = std::make_shared<Mesh>(*tile);
+    veil->Colors.assign(4, {1, 1, 1, 0.5f});
+    camera->BeforeDraw.Register(Nobody, [&](Camera& hooked) {
+        hooked.Draw(veil, nullptr, Matrix4::Pose({0, 0, -1}, {}, {1, 1, 1}));
+    });
+    for (int times = 0; times < 3; times++) EXPECT_NEAR(seen().y, (bare + 255) / 2, 1) << times;
 }
 
 // Only what a perspective camera sees of the world fades. Light that is added fades to nothing.
