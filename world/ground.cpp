@@ -60,10 +60,13 @@ void Ground::OnCreated() {
     BuildMesh();
 }
 
-// The colours of the meadow go by the height on the screen, and the water moves.
-void Ground::OnLateUpdate() {
-    if (auto camera = engine::Camera::Main()) OwnMaterial().SetFloat("_ScreenHeight", camera->PixelSize().y);
-    OwnMaterial().SetFloat("_Time", float(std::fmod(engine::Time->GameTime(), 3600.0)));
+// The water moves.
+void Ground::OnLateUpdate() { OwnMaterial().SetFloat("_Time", float(std::fmod(engine::Time->GameTime(), 3600.0))); }
+
+// The colours of the meadow go by the height in the picture, which is lower when it is blurred or a photo.
+void Ground::Paint(engine::Painter& painter) {
+    if (auto* camera = painter.View()) OwnMaterial().SetFloat("_PictureHeight", camera->PixelSize().y);
+    MeshView::Paint(painter);
 }
 
 float Ground::HeightAt(Vector3 place) const {

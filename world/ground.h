@@ -52,6 +52,7 @@ public:
 
     void OnCreated() override;
     void OnLateUpdate() override;
+    void Paint(engine::Painter& painter) override;
 
 private:
     // What the colours of the texture hold: how many units a place lies inside, up to 1 to either side.

@@ -24,13 +24,17 @@ void StandingPicture::Describe(Fields& fields) {
 void StandingPicture::OnCreated() {
     auto sprite = Object().Find<engine::Sprite>();
     if (!Shadow || !sprite || !sprite->Image()) return;
-    _shadow = Object().AddChild("Shadow")->Add<engine::Sprite>();
+    // The copy of a live object has one already.
+    auto shadow = Object().Child("Shadow");
+    _shadow = shadow ? shadow->Find<engine::Sprite>() : Object().AddChild("Shadow")->Add<engine::Sprite>();
+    if (!_shadow) return;
     _shadow->SetImage(Shadow);
     // It lies on the ground, below all that stands.
     _shadow->SetSortingOrder(sprite->SortingOrder() - 1);
     // Seen at a slant it is a third as high as wide.
     float width = sprite->Image()->Size().x / 100 * ShadowWidth;
     _shadow->Size = {width, width * 0.7f};
+    LayShadow();
 }
 
 void StandingPicture::OnEnabled() { standing->all.push_back(this); }
@@ -51,9 +55,12 @@ void StandingPicture::TurnAll() {
 void StandingPicture::TurnTo(const SceneObject& camera) {
     if (Object().Rotation() == camera.Rotation()) return;
     Object().SetRotation(camera.Rotation());
-    if (!_shadow) return;
-    // Flat on the ground, and a little to the right.
+    if (_shadow) LayShadow();
+}
+
+// Flat on the ground, and a little to the right.
+void StandingPicture::LayShadow() {
     auto& shadow = _shadow->Object();
-    shadow.SetRotation(engine::FromAngles({90, camera.Angles().y, 0}));
-    shadow.SetPosition(Object().Position() + camera.Rotation() * Vector3(0.15f, 0, 0) - Vector3(0, Height, 0));
+    shadow.SetRotation(engine::FromAngles({90, Object().Angles().y, 0}));
+    shadow.SetPosition(Object().Position() + Object().Rotation() * Vector3(0.15f, 0, 0) - Vector3(0, Height, 0));
 }

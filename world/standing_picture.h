@@ -25,5 +25,6 @@ public:
 
 private:
     void TurnTo(const SceneObject& camera);
+    void LayShadow();
     Ref<engine::Sprite> _shadow;
 };

@@ -1,8 +1,8 @@
 // The land of the world. _Shapes holds how many units a place lies inside a path (red), water (green) and the restored
-// land (blue), from -1 to 1. Colours run from far to near by the height on the screen.
+// land (blue), from -1 to 1. Colours run from far to near by the height in the picture.
 uniform highp sampler2D _Shapes;
 uniform highp vec4 _Area;         // of the land: x, z, width, depth
-uniform highp float _ScreenHeight;
+uniform highp float _PictureHeight;
 uniform highp float _Time;
 uniform highp vec4 _Fog;          // z at which the land begins to fade, and at which it is gone
 uniform highp vec4 _Warm;         // a pool of light: x, z and its radii
@@ -38,7 +38,7 @@ vec4 Paint() {
     highp vec2 place = World.xz;
     highp vec3 inside = Shapes(place);
     highp float pixel = length(fwidth(place)) * 0.5;
-    float near = clamp(1.0 - gl_FragCoord.y / _ScreenHeight, 0.0, 1.0);
+    float near = clamp(1.0 - gl_FragCoord.y / _PictureHeight, 0.0, 1.0);
 
     vec3 meadow = mix(Hex(180.0, 220.0, 174.0), Hex(160.0, 210.0, 132.0), clamp(near / 0.3, 0.0, 1.0));
     meadow = mix(meadow, Hex(143.0, 202.0, 107.0), clamp((near - 0.3) / 0.35, 0.0, 1.0));

@@ -73,6 +73,8 @@ TEST_F(DioramaTest, PicturesStandParallelToTheScreen) {
         auto shadow = oak->Child("Shadow");
         EXPECT_NEAR(shadow->ToWorld(Vector3(1, 1, 0)).y, 0, 1e-4f) << "flat";
     }
+    EXPECT_NEAR(place("UI")->Child("Shadow")->ToWorld(Vector3(1, 1, 0)).y, 0, 1e-4f) << "nobody has seen it yet";
+    EXPECT_EQ(engine::Copy(oak)->ChildCount(), 1) << "one shadow";
 }
 
 // Captures the world for a menu that opens over it: on its way to the screen it is blurred through smaller textures.
@@ -184,6 +186,20 @@ TEST_F(DrawnDioramaTest, ABlurTakesNoNewTexturesAndLeavesNothingBehind) {
     // Water and butterflies have moved meanwhile.
     EXPECT_NEAR(Sharpness(), sharp, sharp / 50);
     EXPECT_EQ(camera.Target, nullptr);
+}
+
+// The meadow's colours go by the height in the picture, however small that is.
+TEST_F(DrawnDioramaTest, AThumbnailHasTheColoursOfTheScreen) {
+    engine::Camera& camera = *engine::Camera::Main();
+    auto meadow = [&](int width, int height) {
+        camera.Target = engine::RenderTexture::Make(width, height);
+        camera.DrawOnce();
+        auto pixels = camera.Target->ReadPixels();
+        // Bare ground at the left.
+        auto* pixel = &pixels[std::size_t(height / 2 * width + width / 18) * 4];
+        return Vector3(pixel[0], pixel[1], pixel[2]);
+    };
+    EXPECT_LT(Distance(meadow(160, 90), meadow(320, 180)), 5) << "of 255";
 }
 
 // Ten seconds of drags and zooms, from as near to as far as it goes.
