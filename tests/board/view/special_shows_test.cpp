@@ -80,6 +80,7 @@ TEST_F(SpecialShowsTest, AFilmStripShowsEach) {
         {"rocket", "any_rocket", "red", 18},
         {"rocket_and_line", "any_rocket", "any_row_breaker", 18},
         {"rainbow", "rainbow", "red", 27},
+        {"rainbow_and_line", "rainbow", "any_row_breaker", 36},
         {"two_rainbows", "rainbow", "rainbow", 21},
     };
     for (auto& [name, first, second, frames] : shows) {
