@@ -84,7 +84,10 @@ void BoardUtil::SetBoardModel(::BoardModel& board) {
     if (BoardRoot() || ObjectNamed(found->root, "BoardRoot_Temp")) return;
     found->root = SceneObject::Make("BoardRoot_Temp");
 }
-void BoardUtil::SetInGameModel(::InGameModel& level) { found->level = level; }
+void BoardUtil::SetInGameModel(::InGameModel& level) {
+    if (found->board.Get() != level.MyBoardModel.get()) SetBoardModel(*level.MyBoardModel);
+    found->level = level;
+}
 
 // ---------------------------------------------------------------------- Cells
 

@@ -43,9 +43,9 @@ AnimalHiRes* Animal();
 BoardBackgroundController* BoardBackground();
 
 void ClearRefs();
-// the current one from now on. Without a board in the scene its steps run on "BoardRoot_Temp"
+// The current one from now on, without a level. If the scene has no board its steps run on "BoardRoot_Temp".
 void SetBoardModel(::BoardModel& board);
-// of a level without a view; a new board forgets it
+// The level in play, and its board with it.
 void SetInGameModel(::InGameModel& level);
 
 // A later step of a board. It is dropped with the board, and with the root.

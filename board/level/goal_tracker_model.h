@@ -11,8 +11,8 @@ public:
     // How many goal pieces lie on the board.
     int OnBoard = 0;
     // 1 and the delay, however much it grew
-    OzmEvent<int, float> ProgressChangedEvent;
-    OzmEvent<TileModel*, BlockModel*, float> GoalCollectedEvent;
+    BoardEvent<int, float> ProgressChangedEvent;
+    BoardEvent<TileModel*, BlockModel*, float> GoalCollectedEvent;
 
     explicit GoalTrackerModel(const Goal& goal, int progress = 0);
     // Listens to the board of the level.

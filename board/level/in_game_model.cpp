@@ -261,16 +261,15 @@ void InGameModel::swapColorBalanceForCollectionEvent() {
 
     ColorRatio totals;
     for (auto* table : tables)
-        for (auto& [name, weight] : *table) totals[name] += weight;
-    auto own = std::string(engine::NameOf(color));
-    auto* total = totals.Find(own);
+        for (auto& [each, weight] : *table) totals[each] += weight;
+    auto* total = totals.Find(color);
     if (!total || *total != 0) return;
     auto heaviest =
         std::max_element(totals.begin(), totals.end(), [](auto& a, auto& b) { return a.second < b.second; });
     // The board's start is often also an entry of its map.
     std::set<ColorRatio*> changed;
     for (auto* table : tables)
-        if (auto* a = table->Find(own), *b = table->Find(heaviest->first); a && b && changed.insert(table).second)
+        if (auto* a = table->Find(color), *b = table->Find(heaviest->first); a && b && changed.insert(table).second)
             std::swap(*a, *b);
 }
 

@@ -11,7 +11,7 @@
 class InfinitePathTracker {
 public:
     int StepsTaken = 0, BoardsCleared = 0;
-    OzmEvent<int> StepTakenEvent;
+    BoardEvent<int> StepTakenEvent;
     void IncrementSteps() { StepTakenEvent.Invoke(++StepsTaken); }
 };
 
@@ -25,7 +25,7 @@ public:
     // How long it takes until the view shows the next area.
     static constexpr float SHIFT_BOARD_TIME = 2;
 
-    OzmEvent<> GoalCompletedEvent, InfinitePathGoalCompletedEvent;
+    BoardEvent<> GoalCompletedEvent, InfinitePathGoalCompletedEvent;
     CallbackEvent<> RivalFinishedEvent, GoalsChangedEvent, GoToFocalPointEvent, ForceCoachingEvent;
 
     // The area that is played.

@@ -4,6 +4,7 @@
 #include "board/level/spawner_model.h"
 #include "board/model/board_game.h"
 #include "board/rules/areas/areas.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "core/util/text.h"
@@ -106,13 +107,44 @@ void LevelDefinition::Read(const Json& json, std::string_view text) {
         for (std::size_t i = 0; i < std::min(level::List(*animals).size(), SuggestedAnimals.size()); i++)
             ::Read(animals->items[i], SuggestedAnimals[i]);
     ::Read(json, "Tutorial", Tutorial);
+    if (BoardModel && PoursOneColor())
+        Log::Warning("LevelDefinition", "{0} pours a single colour, so its board matches without end", FileName);
+}
+
+std::shared_ptr<LevelDefinition> LevelDefinition::Copy() const {
+    auto copy = FromJson(ToJson());
+    // Reading adds the moves of the player's test group, and signs the new text.
+    copy->Moves = Moves;
+    copy->Signature = Signature;
+    return copy;
+}
+
+// Whether its spawners together know a single colour, and no table of other pieces.
+bool LevelDefinition::PoursOneColor() const {
+    std::array<bool, BlockColorCount> colors{};
+    auto add = [&](const ColorRatio* ratio) {
+        // Without a weight all are alike.
+        if (!ratio || !ratio->HasWeight()) return colors.fill(true);
+        for (auto& [color, weight] : *ratio) colors[std::size_t(color)] |= weight != 0;
+    };
+    BoardModel->ForAllTiles([&](TileModel& tile) {
+        auto* spawner = tile.GetSpawnerTop().get();
+        if (!spawner) return;
+        bool common = spawner->Name == "default";
+        auto& map = common ? BoardModel->Spawners.ColorRatioMap : spawner->DColorRatioMap;
+        auto& table = common ? BoardModel->Spawners.SpawnTable : spawner->SpawnTable;
+        if ((table && !table->empty()) || !spawner->DynamicSpawnTable.Empty()) colors.fill(true);
+        if (!map || map->Empty()) return add(common ? BoardModel->Spawners.InitialColorRatio.get() : nullptr);
+        for (auto& [from, ratio] : *map) add(ratio.get());
+    });
+    return std::count(colors.begin(), colors.end(), true) == 1;
 }
 
 // ---------------------------------------------------------------------- Defaults and questions
 
 std::shared_ptr<ColorRatio> LevelDefinition::DefaultColorRatios() {
     auto ratio = std::make_shared<ColorRatio>();
-    for (int i = 0; i < BlockColorCount; i++) (*ratio)[engine::NameOf(BlockColors(i))] = 1;
+    for (int i = 0; i < BlockColorCount; i++) (*ratio)[BlockColors(i)] = 1;
     return ratio;
 }
 std::shared_ptr<ColorRatioTable> LevelDefinition::DefaultColorRatioMap() {

@@ -65,9 +65,8 @@ public:
     std::string ToJson(bool compressed = true) const;
     static std::shared_ptr<LevelDefinition> FromJson(std::string_view json, bool compressed = true,
                                                      std::string_view file = "a level");
-    // Copy goes by way of the old form, which has little of the board; CopyCompressed keeps all.
-    std::shared_ptr<LevelDefinition> Copy() const { return FromJson(ToJson(false), false); }
-    std::shared_ptr<LevelDefinition> CopyCompressed() const { return FromJson(ToJson()); }
+    std::shared_ptr<LevelDefinition> Copy() const;
+    std::shared_ptr<LevelDefinition> CopyCompressed() const { return Copy(); }
 
     static std::shared_ptr<LevelDefinition> EditorDefaultLevel();
     static std::shared_ptr<ColorRatio> DefaultColorRatios();
@@ -81,6 +80,7 @@ public:
 
 private:
     void Read(const engine::Json& json, std::string_view text);
+    bool PoursOneColor() const;
     std::string ToLegacyJson() const;
     static std::shared_ptr<LevelDefinition> FromLegacyJson(const engine::Json& json);
 };

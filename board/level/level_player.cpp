@@ -21,6 +21,7 @@ LevelPlayer::LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style)
     auto board = level->BoardModel;
     _own->InitFromBoardModel(board, std::move(level));
     Join();
+    _level->GoToFocalPointEvent.Register(this, &LevelPlayer::OnNextArea);
     board->StartBoard();
 }
 
@@ -42,7 +43,6 @@ void LevelPlayer::Join() {
     board.CascadeFinishedEvent.Register(this, &LevelPlayer::OnCascadeFinished);
     board.ShuffleBoardEvent.Register(this, &LevelPlayer::OnShuffle);
     _level->GoalCompletedEvent.Register(this, &LevelPlayer::OnGoalsMet);
-    _level->GoToFocalPointEvent.Register(this, &LevelPlayer::OnNextArea);
     _level->MyMovesModel->OutOfMovesEvent.Register(this, &LevelPlayer::OnOutOfMoves);
 }
 

@@ -19,9 +19,9 @@ public:
     ~LevelPlayer();
 
     // Tells the cells of its swap.
-    OzmEvent<Vector2Int, Vector2Int> MovedEvent;
+    BoardEvent<Vector2Int, Vector2Int> MovedEvent;
     // The board has settled after its move.
-    OzmEvent<> TurnEndedEvent;
+    BoardEvent<> TurnEndedEvent;
     // In seconds, so that one can follow.
     float PauseBeforeMove = 0;
     Result GetResult() const { return _result; }

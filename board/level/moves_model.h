@@ -1,5 +1,5 @@
 #pragma once
-#include "core/events/event.h"
+#include "board/model/board_event.h"
 #include "engine/base/enum.h"
 
 class BoardModel;
@@ -9,9 +9,9 @@ class InGameModel;
 class MovesModel : public engine::Owner {
 public:
     ENGINE_INNER_ENUM(FinishType, NONE, LAST_MOVE_WIN, CLOSE_WIN, BIG_WIN, TIED_HARE_WIN, CLOSE_FAIL)
-    OzmEvent<> OutOfMovesEvent, MovesAddedEvent;
+    BoardEvent<> OutOfMovesEvent, MovesAddedEvent;
     // from, to, delay. After bonus moves "from" is one more than "to"
-    OzmEvent<int, int, float> MovesLeftChangedEvent;
+    BoardEvent<int, int, float> MovesLeftChangedEvent;
 
     MovesModel() = default;
     explicit MovesModel(InGameModel& level) { InitFromInGameModel(&level); }

@@ -1,5 +1,6 @@
 #include "board/level/score_model.h"
 #include "board/rules/board_model.h"
+#include "core/util/numbers.h"
 
 ScoreModel::ScoreModel(BoardModel& board, std::vector<int> benchmarks)
     : _benchmarkScores(benchmarks.empty() ? std::vector{1000, 2000, 3000} : std::move(benchmarks)) {
@@ -20,7 +21,7 @@ void ScoreModel::SetPercentComplete() {
 void ScoreModel::AddPoints(int numPoints, float delay) {
     if (SkippedCascade) return;
     int before = _score;
-    _score += numPoints;
+    _score = CGUtil::Sum(_score, numPoints);
     SetPercentComplete();
     ScoreChangedEvent.Invoke(before, _score, delay);
     for (int rank = 0; rank < int(_benchmarkScores.size()); rank++) {

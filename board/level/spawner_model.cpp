@@ -237,7 +237,8 @@ bool SpawnerModel::isRestricted(const BlockModel& block) const {
 
 // ---------------------------------------------------------------------- Colours
 
-std::string_view SpawnerModel::GetStringFromRatio(const ColorRatio& ratio) {
+namespace {
+std::optional<BlockColors> DrawColor(const ColorRatio& ratio) {
     int total = 0;
     for (auto& [color, weight] : ratio) total += WeightOf(weight, true);
     if (total < 1) {
@@ -252,9 +253,14 @@ std::string_view SpawnerModel::GetStringFromRatio(const ColorRatio& ratio) {
         if ((draw -= WeightOf(weight, false)) < 0) return color;
     return {};
 }
+}
+
+std::string_view SpawnerModel::GetStringFromRatio(const ColorRatio& ratio) {
+    auto color = DrawColor(ratio);
+    return color ? engine::NameOf(*color) : std::string_view();
+}
 BlockColors SpawnerModel::GetColorFromRatio(const ColorRatio& ratio) {
-    auto color = engine::EnumOf<BlockColors>(GetStringFromRatio(ratio));
-    return color.value_or(BlockColors::RED);
+    return DrawColor(ratio).value_or(BlockColors::RED);
 }
 int SpawnerModel::CountColorsInRatio(const ColorRatio& ratio) {
     return int(std::count_if(ratio.begin(), ratio.end(), [](auto& entry) { return entry.second > 0; }));
@@ -270,23 +276,27 @@ void SpawnerModel::handleFrequentColorSpawns(BlockModel& block) {
     if (free && last - _recentColors.begin() == most &&
         std::all_of(_recentColors.begin(), last, [&](auto color) { return color == block.Color; })) {
         auto others = *ColorRatios;
-        if (float* own = others.Find(block.ColorString())) *own = 0;
+        if (float* own = others.Find(block.Color)) *own = 0;
         if (CountColorsInRatio(others)) block.ChangeColor(GetColorFromRatio(others));
     }
     _recentColors.insert(_recentColors.begin(), block.Color);
     if (std::ssize(_recentColors) > most + 1) _recentColors.pop_back();
 }
 
-void SpawnerModel::InitColorRatio() {
+void SpawnerModel::InitColorRatio(std::shared_ptr<ColorRatio> ofBoard) {
     ColorRatios = LevelDefinition::DefaultColorRatios();
     if (!DColorRatioMap || DColorRatioMap->Empty()) return;
     auto* start = DColorRatioMap->Find("0");
-    ColorRatios = start ? *start : DColorRatioMap->begin()->second;
+    if (!start) start = &DColorRatioMap->begin()->second;
+    if ((*start)->HasWeight())
+        ColorRatios = *start;
+    else if (ofBoard)
+        ColorRatios = std::move(ofBoard);
 }
 
 bool SpawnerModel::HasEmptyColorRatio(std::string_view move) const {
     auto* entry = DColorRatioMap ? DColorRatioMap->Find(move) : nullptr;
-    return !entry || std::all_of((*entry)->begin(), (*entry)->end(), [](auto& color) { return color.second == 0; });
+    return !entry || !(*entry)->HasWeight();
 }
 
 void SpawnerModel::UpdateMoveColorRatio(std::string_view move) {

@@ -51,7 +51,8 @@ public:
     // Answers none where nothing can come.
     BlockPtr SpawnBlock(int dropBlocksOnBoard, int dropBlocksOnColumn);
 
-    void InitColorRatio();
+    // The weights of the start. Where the level gives none, those of the board hold.
+    void InitColorRatio(std::shared_ptr<ColorRatio> ofBoard = nullptr);
     void UpdateMoveColorRatio(std::string_view move);
     void UpdateMoveSpawnTable(std::string_view move);
     void UpdateObjectiveColorRatio(float progress);
@@ -59,6 +60,7 @@ public:
 
     // Answers RED when no colour has a weight.
     static BlockColors GetColorFromRatio(const ColorRatio& ratio);
+    // Empty when none has.
     static std::string_view GetStringFromRatio(const ColorRatio& ratio);
     static int CountColorsInRatio(const ColorRatio& ratio);
 

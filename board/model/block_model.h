@@ -2,6 +2,7 @@
 #include "board/model/block_traits.h"
 
 class BoardModel;
+class ColorRatio;
 class JsonWriter;
 class MatchCombo;
 class TileModel;
@@ -39,15 +40,15 @@ public:
 
     // ------------------------------------------------------------------ Seen by the views. A delay is in seconds
     // It broke, or lost a layer.
-    OzmEventPooled<float> BreakEvent;
+    PieceEvent<float> BreakEvent;
     // A rocket carried it to a cell.
-    OzmEventPooled<float, int, int> BreakFromButterflyEvent;
+    PieceEvent<float, int, int> BreakFromButterflyEvent;
     // It stopped a line that came from that direction.
-    OzmEventPooled<float, engine::Vector3> StationaryBlockBlockingEvent;
-    OzmEventPooled<> ClearPathEvent;
-    OzmEventPooled<float, bool, engine::Vector3> RainbowImpactEvent;
-    OzmEventPooled<float> BoosterRainbowImpactEvent, RoarburstPassiveMeterEvent;
-    OzmEventPooled<> UpdateCount;
+    PieceEvent<float, engine::Vector3> StationaryBlockBlockingEvent;
+    PieceEvent<> ClearPathEvent;
+    PieceEvent<float, bool, engine::Vector3> RainbowImpactEvent;
+    PieceEvent<float> BoosterRainbowImpactEvent, RoarburstPassiveMeterEvent;
+    PieceEvent<> UpdateCount;
     // Its view is gone: gives back what the events of a view hold.
     void Dispose();
 
@@ -125,7 +126,7 @@ public:
     bool CanSpreadGrass();
 
     // A spawner has just put it on its cell.
-    virtual void FinalizeSpawn(const engine::OrderedMap<float>& colorRatios) { (void)colorRatios; }
+    virtual void FinalizeSpawn(const ColorRatio& colorRatios) { (void)colorRatios; }
     // A new piece of its class that is not yet on a board.
     virtual BlockPtr Copy() const { return CopyOf(*this); }
     // What a copy keeps. A class with more of it has its own, which begins with that of its base.

@@ -1,6 +1,6 @@
 #pragma once
+#include "board/model/board_event.h"
 #include "core/constants/piece_kinds.h"
-#include "core/events/event.h"
 #include "core/util/vector2_int.h"
 #include "engine/base/math.h"
 #include "engine/base/ordered_map.h"
@@ -27,7 +27,7 @@ public:
     // Its view changes with it.
     void SetType(BlockTypes type);
     void ChangeColor(BlockColors color);
-    OzmEventPooled<> ChangeTypeEvent, ChangeColorEvent;
+    PieceEvent<> ChangeTypeEvent, ChangeColorEvent;
 
     // What counts as the same: type and colour.
     struct Kind {

@@ -1,6 +1,6 @@
 #include "board/model/match_combo.h"
 #include "board/rules/board_model.h"
-#include <numeric>
+#include "core/util/numbers.h"
 
 std::string MatchCombo::ToString() const {
     return gs::data::Format("MatchCombo [MatchType={0}]", std::string(engine::NameOf(type))) +
@@ -11,8 +11,9 @@ std::string MatchCombo::ToString() const {
 }
 
 int MatchCombo::GetPoints() const {
-    return std::accumulate(matches.begin(), matches.end(), 0,
-                           [](int sum, auto& block) { return sum + block->Points(); });
+    int sum = 0;
+    for (auto& block : matches) sum = CGUtil::Sum(sum, block->Points());
+    return sum;
 }
 
 std::vector<TileModel*> MatchCombo::GetTilesAroundMatch() const {

@@ -47,7 +47,7 @@ public:
     void SetTransportableBlock(BlockPtr block);
     // Tells the view of the cell: the layer, the new block, the delay.
     void ReplaceBlock(int layer, BlockPtr block, float delay);
-    OzmEvent<int, BlockModel*, float> ReplaceBlockEvent;
+    BoardEvent<int, BlockModel*, float> ReplaceBlockEvent;
 
     // Answers what lay there.
     BlockPtr RemoveBlockFromLayer(int layer);

@@ -209,7 +209,7 @@ void TileModel::AddGrass(float delay) {
     auto grass = NewBlock(SpriteNames::GRASS);
     if (!grass) return;
     AddBlock(grass);
-    GlobalEvent->GrassGoalCompletedEvent.Invoke(this, grass, delay);
+    GlobalEvent->GrassGoalCompletedEvent.Tell(this, grass, delay);
     AddGrassEvent.Invoke(delay);
 }
 

@@ -14,12 +14,12 @@ public:
     explicit TileModel(const TileModel& tile);
 
     // Seen by the views
-    OzmEvent<float> AddGrassEvent, AddCoverFromCannonEvent, AddIceFromZoomEvent, TileLightUpEvent;
+    BoardEvent<float> AddGrassEvent, AddCoverFromCannonEvent, AddIceFromZoomEvent, TileLightUpEvent;
     // Its piece changed in place.
-    OzmEvent<> SwappableBlockChanged;
-    OzmEvent<BlockModel*> GatewayWarpInEvent;
+    BoardEvent<> SwappableBlockChanged;
+    BoardEvent<BlockModel*> GatewayWarpInEvent;
     // Whoever places the piece raises these.
-    OzmEvent<float> SpawnBlockFromRainbowEvent, SpawnBlockFromBoosterRainbowEvent, SpawnBlockFromFlyingBonusEvent;
+    BoardEvent<float> SpawnBlockFromRainbowEvent, SpawnBlockFromBoosterRainbowEvent, SpawnBlockFromFlyingBonusEvent;
     // Of the checkerboard.
     bool DarkTile;
     bool IsCompanionPathTile = false;

@@ -5,8 +5,8 @@
 class AdjacentBuilderModel : public ObstacleCarrierModel {
 public:
     int Ticks = 3;
-    OzmEvent<float> TicksChangedEvent;
-    OzmEvent<> BuildAdjacentIceEvent;
+    BoardEvent<float> TicksChangedEvent;
+    BoardEvent<> BuildAdjacentIceEvent;
 
     AdjacentBuilderModel() { _type = BlockTypes::ADJACENT_BUILDER; }
     std::string ShortName() const override { return "adjacent_builder"; }

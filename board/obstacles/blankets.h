@@ -7,7 +7,7 @@ class BlanketModel : public engine::Owner {
 public:
     int X = 0, Y = 0, Width = 0, Height = 0;
     std::optional<struct Goal> Goal;
-    OzmEvent<float> RemoveBlanketEvent, CollectGoalEvent;
+    BoardEvent<float> RemoveBlanketEvent, CollectGoalEvent;
 
     BlanketModel() = default;
     BlanketModel(BoardModel& board, int x, int y, int width, int height, const struct Goal& goal);

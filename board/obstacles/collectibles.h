@@ -6,7 +6,7 @@
 // An egg or a flower on a cell.
 class GoldModel : public engine::Owner {
 public:
-    OzmEvent<float> CollectGoldEvent;
+    BoardEvent<float> CollectGoldEvent;
     // Whether it lies under an obstacle.
     bool Hidden = false;
     bool Collected = false;

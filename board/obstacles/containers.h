@@ -27,7 +27,7 @@ public:
 // Snow: it wraps the piece of a cell and grows thicker.
 class SpreadingObstacleModel : public ContainerModel {
 public:
-    OzmEvent<float> BuildUpEvent;
+    BoardEvent<float> BuildUpEvent;
 
     SpreadingObstacleModel() { _type = BlockTypes::SPREADABLE; }
     bool AdjacentlyBreakable() const override { return true; }

@@ -9,7 +9,7 @@ public:
     static constexpr int NUM_TICKS = 3;
     int Ticks = NUM_TICKS;
     Direction MyDir = Direction::UP;
-    OzmEvent<> UpdateTicks, FireEvent;
+    BoardEvent<> UpdateTicks, FireEvent;
 
     CoverCannonModel();
     bool IsStationary() const override { return true; }

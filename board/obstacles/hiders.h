@@ -8,7 +8,7 @@ class BlockHiderModel : public LayeredBlockModel {
 public:
     static constexpr const char *JSON_HIDDEN_POOL = "hid", *JSON_HIDDEN_BLOCK = "hblock";
     static constexpr int DEFAULT_BREAKS = 3;
-    OzmEvent<BlockModel*, float> BlockUncoveredEvent;
+    BoardEvent<BlockModel*, float> BlockUncoveredEvent;
     BlockPtr HiddenBlock;
     // Which of the board's loot pools its piece comes from. It is -1 without one.
     int BlockPoolId = -1;
@@ -17,7 +17,7 @@ public:
     bool CountAsOne() const override { return true; }
     std::string ToString() const override { return ShortName(); }
     bool Break(float delay, bool ignoreEffect) override;
-    void FinalizeSpawn(const engine::OrderedMap<float>& colorRatios) override;
+    void FinalizeSpawn(const ColorRatio& colorRatios) override;
     void ToJson(JsonWriter& writer) const override;
     BlockPtr Copy() const override { return CopyOf(*this); }
     void TakeOver(const BlockHiderModel& from) {
@@ -47,7 +47,7 @@ class ColoredPieModel : public LayeredBlockModel {
 public:
     static constexpr int MAX_SLICES = 6, MIN_SLICES = 3;
     std::vector<BlockColors> FilledColors;
-    OzmEvent<> ExplodedEvent;
+    BoardEvent<> ExplodedEvent;
 
     ColoredPieModel() { _pointValue = 2000; }
     explicit ColoredPieModel(int breaks);

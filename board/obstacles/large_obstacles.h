@@ -11,7 +11,7 @@ public:
     static constexpr int BUBBLE_COUNT = 1;
     using Cells = std::vector<Vector2Int>;
     Cells Locations;
-    OzmEvent<> AddBubbleEvent, PopBubbleEvent;
+    BoardEvent<> AddBubbleEvent, PopBubbleEvent;
 
     LargeObstacleModel(BlockTypes type, int breaks);
     ~LargeObstacleModel() override;
@@ -80,7 +80,7 @@ public:
 // Blows up the whole board when it breaks.
 class LargeAmuletModel : public LargeObstacleModel {
 public:
-    OzmEvent<> ExplodedEvent;
+    BoardEvent<> ExplodedEvent;
 
     LargeAmuletModel();
     bool CountAsOne() const override { return true; }
@@ -111,7 +111,7 @@ private:
 class MiniAmuletModel : public LayeredBlockModel {
 public:
     static constexpr int NUM_BREAKS = 3;
-    OzmEvent<> DestroyMiniAmuletEvent;
+    BoardEvent<> DestroyMiniAmuletEvent;
 
     MiniAmuletModel() { _pointValue = 500; }
     explicit MiniAmuletModel(int breaks);

@@ -54,7 +54,7 @@ void Popsicles::CheckPopsiclesRevealed(int x, int y) {
         if (auto* tile = popsicle->MyTileModel()) tile->RemovePopsicleBlock();
         popsicle->Collect();
         IBoardReports::Get().GoalCollected(*popsicle, popsicle->BoardPos);
-        GlobalEvent->PopsicleCollected.Invoke(popsicle);
+        GlobalEvent->PopsicleCollected.Tell(popsicle);
         if (auto* level = BoardUtil::InGameModel(); level && level->MyScoreModel)
             level->MyScoreModel->AddPoints(5000, 0);
     }

@@ -7,7 +7,7 @@ class PopsicleModel : public BlockModel {
 public:
     static constexpr const char *JSON_WIDTH = "pWidth", *JSON_HEIGHT = "pHeight", *JSON_POP_ID = "pId";
     int Width = 1, Height = 1, PopsicleId = 0;
-    OzmEvent<> CollectEvent;
+    BoardEvent<> CollectEvent;
 
     PopsicleModel();
     bool Collected() const { return _collected; }

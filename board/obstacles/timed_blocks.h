@@ -5,7 +5,7 @@
 class TimedBlockModel : public BlockModel {
 public:
     static constexpr const char* JSON_TIMER_TICK = "timer";
-    OzmEvent<> TimerTickEvent;
+    BoardEvent<> TimerTickEvent;
     int StepsToTrigger = 0;
     bool TimerActive = false;
 

@@ -27,7 +27,7 @@ public:
 class PitfallModel : public engine::Owner {
 public:
     ENGINE_INNER_ENUM(PitState, TRAP_SET, OPEN, CLOSED)
-    OzmEvent<PitState> PitStateChanged;
+    BoardEvent<PitState> PitStateChanged;
     PitState MyState() const { return _state; }
     void SetMyState(PitState state) {
         _state = state;

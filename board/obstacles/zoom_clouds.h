@@ -7,9 +7,9 @@ class ZoomCloudModel : public ObstacleCarrierModel {
 public:
     static constexpr int NUM_TICKS = 3;
     int Ticks = NUM_TICKS;
-    OzmEvent<float> TicksChangedEvent;
+    BoardEvent<float> TicksChangedEvent;
     // Tells where it landed.
-    OzmEvent<TileModel*> ZoomEvent;
+    BoardEvent<TileModel*> ZoomEvent;
 
     ZoomCloudModel();
     std::string ShortName() const override { return "zoomcloud"; }

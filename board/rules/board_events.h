@@ -1,7 +1,7 @@
 #pragma once
+#include "board/model/board_event.h"
 #include "board/model/match_combo.h"
 #include "board/model/tile_model.h"
-#include "core/events/callback_event.h"
 
 class AdjacentBuilderModel;
 class Hint;
@@ -57,36 +57,36 @@ public:
     CallbackEvent<const Tiles*> ShuffleBoardEvent;
     CallbackEvent<int> AddMovesEvent;
     // Where a piece gave moves, the delay, and how many.
-    OzmEvent<TileModel*, float, int> PlusMovesBreakEvent;
+    BoardEvent<TileModel*, float, int> PlusMovesBreakEvent;
     CallbackEvent<HintState> HintStateChangeEvent;
     CallbackEvent<Hint*> HintSwapEvent;
 
     // ---------------------------------------------------------------- Special pieces
     // From, to, what flies, the delay, whether it is launched, and whether it is one of three.
     CallbackEvent<TileModel*, TileModel*, BlockModel*, float, bool, bool> FireRocketEvent;
-    OzmEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> AsteriskBreakEvent;
-    OzmEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> CrossBreakEvent;
-    OzmEvent<TileModel*, TileModel*, float> SpecialComboFusionEvent;
-    OzmEvent<SpecialCombos, float> SpecialComboSoundEvent;
-    OzmEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> RainbowActivatedEvent;
-    OzmEvent<TileModel*, TileModel*> DoubleRainbowActivatedEvent;
-    OzmEvent<TileModel*, const BlockQueue&> DoubleBombActivatedEvent;
+    BoardEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> AsteriskBreakEvent;
+    BoardEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> CrossBreakEvent;
+    BoardEvent<TileModel*, TileModel*, float> SpecialComboFusionEvent;
+    BoardEvent<SpecialCombos, float> SpecialComboSoundEvent;
+    BoardEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> RainbowActivatedEvent;
+    BoardEvent<TileModel*, TileModel*> DoubleRainbowActivatedEvent;
+    BoardEvent<TileModel*, const BlockQueue&> DoubleBombActivatedEvent;
     // The reaches of the columns come first, then those of the rows.
-    OzmEvent<TileModel*, const BlockQueue&, const std::vector<Reaches>&> CrossBombBreakEvent;
-    OzmEvent<TileModel*, const BlockQueue&, const Reaches&> XBombBreakEvent;
+    BoardEvent<TileModel*, const BlockQueue&, const std::vector<Reaches>&> CrossBombBreakEvent;
+    BoardEvent<TileModel*, const BlockQueue&, const Reaches&> XBombBreakEvent;
 
     // ---------------------------------------------------------------- Boosters and what the player brought along
-    OzmEvent<TileModel*> SingleBoosterAppliedEvent;
-    OzmEvent<TileModel*> BombBoosterAppliedEvent;
-    OzmEvent<TileModel*> DoubleRainbowBoosterAppliedEvent;
-    OzmEvent<TileModel*> BoosterDoubleRainbowActivatedEvent;
-    OzmEvent<TileModel*> IllegalBoosterAppliedEvent;
-    OzmEvent<TileModel*, TileModel*> SwapPieceBoosterEvent;
-    OzmEvent<TileModel*, const Tiles&> CrossBoosterAppliedEvent;
-    OzmEvent<TileModel*, const std::vector<BoosterRainbowJumpData>&> RainbowBoosterAppliedEvent;
-    OzmEvent<> AnimalBoosterMovesCounterEvent;
-    OzmEvent<const std::vector<PregameTileData>&, float, float> PregamePassiveEvent;
-    OzmEvent<const std::vector<PregameTileData>&, float, float> WinStreakBonusEvent;
+    BoardEvent<TileModel*> SingleBoosterAppliedEvent;
+    BoardEvent<TileModel*> BombBoosterAppliedEvent;
+    BoardEvent<TileModel*> DoubleRainbowBoosterAppliedEvent;
+    BoardEvent<TileModel*> BoosterDoubleRainbowActivatedEvent;
+    BoardEvent<TileModel*> IllegalBoosterAppliedEvent;
+    BoardEvent<TileModel*, TileModel*> SwapPieceBoosterEvent;
+    BoardEvent<TileModel*, const Tiles&> CrossBoosterAppliedEvent;
+    BoardEvent<TileModel*, const std::vector<BoosterRainbowJumpData>&> RainbowBoosterAppliedEvent;
+    BoardEvent<> AnimalBoosterMovesCounterEvent;
+    BoardEvent<const std::vector<PregameTileData>&, float, float> PregamePassiveEvent;
+    BoardEvent<const std::vector<PregameTileData>&, float, float> WinStreakBonusEvent;
 
     // ---------------------------------------------------------------- Obstacles
     CallbackEvent<TileModel*, TileModel*> ContainerMoveEvent;
@@ -99,13 +99,13 @@ public:
     CallbackEvent<const std::vector<std::shared_ptr<AdjacentBuilderModel>>&> AdjacentBuildEvent;
     // Use RegisterOnce.
     CallbackEvent<LargeObstacleModel*, float> DestroyLargeBlockEvent;
-    OzmEvent<const Tiles&> HippoBreakEvent;
-    OzmEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> MiniAmuletActivateEvent;
-    OzmEvent<TileModel*> ColorPieActivatedEvent;
-    OzmEvent<TileModel*> VineSpreadEvent;
-    OzmEvent<BlockModel*, float> GoldCollectedEvent;
-    OzmEvent<BlockModel*, float> FlowerCollectedEvent;
-    OzmEvent<> NiceSpawnQueueClearedEvent;
+    BoardEvent<const Tiles&> HippoBreakEvent;
+    BoardEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> MiniAmuletActivateEvent;
+    BoardEvent<TileModel*> ColorPieActivatedEvent;
+    BoardEvent<TileModel*> VineSpreadEvent;
+    BoardEvent<BlockModel*, float> GoldCollectedEvent;
+    BoardEvent<BlockModel*, float> FlowerCollectedEvent;
+    BoardEvent<> NiceSpawnQueueClearedEvent;
 
     // ---------------------------------------------------------------- The companion and its rival
     // The path, from, to, the steps left, and whether the way is blocked.
@@ -113,14 +113,14 @@ public:
     CallbackEvent<const Path&, int, int, int, int, int, bool> AdvanceRivalEvent;
     CallbackEvent<std::string> CompanionPlayAnimation;
     CallbackEvent<std::string> RivalPlayAnimation;
-    OzmEvent<> ShoeReceivedEvent;
+    BoardEvent<> ShoeReceivedEvent;
     // True when the companion falls in, false when it climbs out.
-    OzmEvent<bool> PitfallEvent;
+    BoardEvent<bool> PitfallEvent;
     // The cells of the piece that stuns and of the rival.
     CallbackEvent<int, int, int, int> StunRivalEvent;
-    OzmEvent<> RivalStepAddedEvent;
-    OzmEvent<> RivalBubbleGoalReachedEvent;
-    OzmEvent<int, int> RivalSwapsUntilMoveChangedEvent;
-    OzmEvent<int, int> RivalAddExtraMovesEvent;
-    OzmEvent<bool> RivalPostCascadeActionEvent;
+    BoardEvent<> RivalStepAddedEvent;
+    BoardEvent<> RivalBubbleGoalReachedEvent;
+    BoardEvent<int, int> RivalSwapsUntilMoveChangedEvent;
+    BoardEvent<int, int> RivalAddExtraMovesEvent;
+    BoardEvent<bool> RivalPostCascadeActionEvent;
 };

@@ -50,7 +50,8 @@ template <class T> T& BoardModel::Add() {
 BoardModel::BoardModel() : finder(std::make_unique<MatchFinder>()) {}
 
 BoardModel::BoardModel(int width, int height) : BoardModel() {
-    BoardUtil::SetBoardModel(*this);
+    // While a level is in play, its board stays the current one.
+    if (!BoardUtil::InGameModel()) BoardUtil::SetBoardModel(*this);
     TileWidth = width;
     TileHeight = height;
     SetActiveBoardArea(0, width, 0, height);

@@ -2,6 +2,7 @@
 #include "board/level/files/weights.h"
 #include "board/model/board_area.h"
 #include "board/rules/board_events.h"
+#include "engine/base/scheduler.h"
 
 class AdjacentBuilders;
 class ConveyorSystem;
@@ -80,7 +81,7 @@ public:
     // ------------------------------------------------------------------ The grid: board_model.cpp
     // Has no cells yet.
     BoardModel();
-    // Makes itself the current one (BoardUtil::BoardModel).
+    // Makes itself the current one (BoardUtil::BoardModel) unless a level is in play.
     BoardModel(int width, int height);
     BoardModel(const BoardModel&) = delete;
     ~BoardModel();
@@ -228,7 +229,7 @@ private:
     void balanceDoneUpdates();
 
     void NextStep(float delay, void (BoardModel::*step)());
-    bool _stepPending = false;
+    engine::Tween _nextStep;
     // A step that a member of the board waits for.
     std::function<void()> _stepOfOthers;
     void TakeStepOfOthers();

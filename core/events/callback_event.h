@@ -1,8 +1,8 @@
 #pragma once
-#include "core/events/event.h"
+#include "core/events/steady.h"
 
-// An event that calls a handler as often as it was registered; UnRegister takes one registration away.
-template <class... Args> class CallbackEvent : public OzmEvent<Args...> {
+// A steady event that calls a handler as often as it was registered; UnRegister takes one registration away.
+template <class... Args> class CallbackEvent : public Steady<OzmEvent<Args...>> {
 public:
     template <class T, class F>
     requires std::is_member_function_pointer_v<F>

@@ -7,7 +7,8 @@
 //     OzmEvent<int> MovesAddedEvent;
 //     Model->MovesAddedEvent.Register(this, &MovesLabel::OnMovesAdded);
 // Handlers are called at once, in the order in which they were registered. One that fails ends the raise, and its
-// failure reaches whoever raised. A handler whose object is gone is skipped with a warning: unregister in OnDestroyed.
+// failure reaches whoever raised, unless that one uses Tell. A handler whose object is gone is skipped with a warning:
+// unregister in OnDestroyed.
 // Without handlers an event costs 8 bytes; a copied one has none. Each raise copies its arguments once. What is too
 // large for that is declared as a reference: OzmEvent<const std::vector<Goal>&>.
 
@@ -17,24 +18,44 @@ template <class... Args> class OzmEvent : public engine::TypedHandlers<const Arg
 public:
     // What handlers register or unregister meanwhile counts from the next raise on.
     void Invoke(const Args&... args) {
-        if (this->Count()) Raise(args...);
+        if (this->Count()) Raise(&Call, args...);
     }
+
+    // For a raiser that must not stop halfway: a handler that fails is logged, and the others still hear. Answers
+    // whether none failed.
+    bool Tell(const Args&... args) { return !this->Count() || Raise(&TryToCall, args...); }
     engine::HandlerList::Snapshot GetInvocationList() const { return this->Walk(); }
 
 private:
+    // It answers whether the handler did all it wanted to.
+    using Caller = bool (*)(const engine::Handler&, const Args&...);
+    static bool Call(const engine::Handler& handler, const Args&... args) {
+        engine::HandlerOf<const Args&...>::Call(handler, args...);
+        return true;
+    }
+    static bool TryToCall(const engine::Handler& handler, const Args&... args) {
+        try {
+            return Call(handler, args...);
+        } catch (...) {
+            engine::LogHandlerFailure();
+            return false;
+        }
+    }
+
     // Takes copies, since a handler may destroy what they came from, this event included.
-    void Raise(Args... args) {
-        bool dead = false;
+    bool Raise(Caller call, Args... args) {
+        bool dead = false, whole = true;
         auto handlers = GetInvocationList();
         for (auto& handler : handlers) {
             if (handler.Live()) {
-                engine::HandlerOf<const Args&...>::Call(handler, args...);
+                whole &= call(handler, args...);
             } else {
                 dead = true;
                 WarnNullTarget();
             }
         }
         if (dead && !handlers.ListGone()) this->Clean();
+        return whole;
     }
 };
 

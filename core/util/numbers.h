@@ -5,7 +5,7 @@
 
 namespace CGUtil {
 
-// What the player owns is counted in 32 bits: a sum beyond the largest number stops there.
+// What the player owns and scores is counted in 32 bits: a sum beyond the largest number stops there.
 constexpr int Sum(std::int64_t a, std::int64_t b) {
     return int(std::clamp<std::int64_t>(a + b, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }

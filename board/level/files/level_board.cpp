@@ -205,7 +205,10 @@ std::shared_ptr<BoardModel> BoardModel::FromJsonData(const Json& json) {
 
 void BoardModel::Read(const Json& json) {
     if (auto* tiles = json.Find("Tiles")) ReadTiles(*tiles);
-    Spawners.SpawnTable = ReadTable(json.Find("ST"));
+    if (auto* table = json.Find("ST")) {
+        Spawners.SpawnTable = std::make_shared<BlockTable>();
+        level::AppendPieces(*table, *Spawners.SpawnTable);
+    }
     Loot.RewardLoots = ReadTable(json.Find("RewardLoots"));
     Loot.PenaltyLoots = ReadTable(json.Find("PenaltyLoots"));
     ::Read(json, "mbreward", Loot.RewardPoolId);
@@ -246,11 +249,13 @@ void BoardModel::Read(const Json& json) {
     if (auto* map = json.Find("ColorRatioMap")) Spawners.ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
     auto* ratio = json.Find("InitialColorRatio");
     // then SetInitialColorRatio finds one
-    Spawners.InitialColorRatio = ratio ? level::ReadColorRatio(*ratio) : nullptr;
+    Spawners.InitialColorRatio = ratio ? level::ReadStartingColors(*ratio) : nullptr;
     if (auto* weight = json.Find("objectives")) Objectives.ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
     ::Read(json, "WeightBalanceMethod", Objectives.NewWeightBalanceMethod);
-    if (auto* queue = json.Find("FQ"))
-        Spawners.ForcedQueue = std::make_shared<BlockQueue>(), level::Append(*queue, *Spawners.ForcedQueue);
+    if (auto* queue = json.Find("FQ")) {
+        Spawners.ForcedQueue = std::make_shared<BlockQueue>();
+        level::AppendPieces(*queue, *Spawners.ForcedQueue);
+    }
     ::Read(json, "DropBlocksColumnLimit", Spawners.DropBlocksColumnLimit);
     ::Read(json, "DropBlocksBoardLimit", Spawners.DropBlocksBoardLimit);
     if (auto* manager = json.Find("ShoeMgr")) Spawners.ShoeMgr = DropdownManager::FromJsonData(*manager);

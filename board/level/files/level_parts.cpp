@@ -76,14 +76,39 @@ void Append(const Json& json, BlockTable& table) {
 void Append(const Json& json, BlockQueue& queue) {
     for (auto& item : List(json)) queue.push_back(BlockModel::FromJsonData(&item));
 }
+
+static bool IsPiece(const BlockPtr& block, const Json& entry) {
+    if (block && block->TileLayer == TileModel::SWAP_LAYER) return true;
+    Log::Warning("LevelDefinition", "line {0}: only pieces come out of a spawner. This entry is left out", entry.line);
+    return false;
+}
+void AppendPieces(const Json& json, BlockTable& table) {
+    for (auto& item : List(json))
+        if (auto pair = BlockValuePair::FromJson(item); IsPiece(pair.Block, item)) table.push_back(pair);
+}
+void AppendPieces(const Json& json, BlockQueue& queue) {
+    for (auto& item : List(json))
+        if (auto block = BlockModel::FromJsonData(&item); IsPiece(block, item)) queue.push_back(block);
+}
+
 std::shared_ptr<ColorRatio> ReadColorRatio(const Json& json) {
     auto ratio = std::make_shared<ColorRatio>();
-    for (std::size_t i = 0; i < Object(json).keys.size(); i++) ::Read(json.items[i], (*ratio)[json.keys[i]]);
+    for (std::size_t i = 0; i < Object(json).keys.size(); i++) {
+        auto color = SpawnerModel::ColorFromString(json.keys[i]);
+        if (color == BlockColors::NONE)
+            Log::Warning("LevelDefinition", "line {0}: no colour is called {1}", json.items[i].line, json.keys[i]);
+        else
+            ::Read(json.items[i], (*ratio)[color]);
+    }
     return ratio;
+}
+std::shared_ptr<ColorRatio> ReadStartingColors(const Json& json) {
+    auto ratio = ReadColorRatio(json);
+    return ratio->HasWeight() ? ratio : nullptr;
 }
 void Write(JsonWriter& writer, const ColorRatio& ratio) {
     writer.BeginObject();
-    for (auto& [color, weight] : ratio) writer(color, Rounded(weight));
+    for (auto& [color, weight] : ratio) writer(engine::NameOf(color), Rounded(weight));
     writer.EndObject();
 }
 }
@@ -160,15 +185,15 @@ std::shared_ptr<SpawnerModel> SpawnerModel::FromJsonData(const Json& json, bool 
         return spawner;
     }
     ::Read(level::Object(json), "Name", spawner->Name);
-    if (auto* table = json.Find("ST")) level::Append(*table, *spawner->SpawnTable);
+    if (auto* table = json.Find("ST")) level::AppendPieces(*table, *spawner->SpawnTable);
     if (auto* tables = json.Find("DynamicSpawnTable"))
         for (std::size_t i = 0; i < level::Object(*tables).keys.size(); i++) {
             auto table = std::make_shared<BlockTable>();
-            level::Append(tables->items[i], *table);
+            level::AppendPieces(tables->items[i], *table);
             spawner->DynamicSpawnTable[tables->keys[i]] = table;
         }
     if (auto* map = json.Find(COLOR_RATIO_MAP_KEY)) spawner->DColorRatioMap = ParseColorRatioJson(*map);
-    if (auto* queue = json.Find("FQ")) level::Append(*queue, *spawner->ForcedQueue);
+    if (auto* queue = json.Find("FQ")) level::AppendPieces(*queue, *spawner->ForcedQueue);
     ::Read(json, "DropBlocksColumnLimit", spawner->DropBlocksColumnLimit);
     ::Read(json, "DropBlocksBoardLimit", spawner->DropBlocksBoardLimit);
     if (auto* names = json.Find("RestrictedSpawns"))
@@ -266,7 +291,7 @@ std::shared_ptr<BoardFocalPointModel> BoardFocalPointModel::FromJsonData(const J
     level::ReadCoordinate(json, "w", area->Width);
     if (auto* goals = json.Find("Goals"))
         for (auto& item : level::List(*goals)) area->Goals.push_back(Goal::FromJsonData(item));
-    if (auto* ratio = json.Find("ratio")) area->InitialColorRatio = level::ReadColorRatio(*ratio);
+    if (auto* ratio = json.Find("ratio")) area->InitialColorRatio = level::ReadStartingColors(*ratio);
     if (auto* weight = json.Find("objectives")) area->ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
     if (auto* manager = json.Find("HippoModeMgr")) area->HippoModeMgr = HippoModeManager::FromJsonData(*manager);
     return area;

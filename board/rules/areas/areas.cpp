@@ -40,8 +40,7 @@ void Areas::SendBlocksToNextArea(int next) {
                 if (piece->Type() == BlockTypes::SHOE && spawners.ShoeMgr) spawners.ShoeMgr->NotSpawned++;
                 if (piece->Type() == BlockTypes::WILDBOX && spawners.WildboxMgr) spawners.WildboxMgr->NotSpawned++;
             }
-            if (copy->HasEmptyColorRatio("0") && copy->DColorRatioMap && copy->DColorRatioMap->Has("0"))
-                copy->ColorRatios = spawners.ColorRatios;
+            copy->InitColorRatio(spawners.ColorRatios);
             copy->DynamicBalanceMode = spawner->DynamicBalanceMode;
             if (Board.Goals.MyGoalTrackers) copy->GoalTrackers = Board.Goals.MyGoalTrackers;
             copy->TimedBlockSpawnedEvent.Register(&Board.TimedBlocks, &TimedBlocks::OnTimedBlockSpawned);

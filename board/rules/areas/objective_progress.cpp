@@ -58,9 +58,9 @@ void ObjectiveProgress::broadcastProgress(float progress) {
         told.push_back(spawner.Name);
         if (!Log::CanLog(&Board, LogLevel::Debug)) return;
         std::string weights;
-        for (auto color : {"BLUE", "RED", "GREEN", "ORANGE", "PURPLE", "YELLOW"}) {
-            auto* weight = spawner.ColorRatios->Find(color);
-            weights += std::string(" ") + color + ": " + gs::data::Format("{0}", weight ? *weight : 0.f);
+        for (int color = 0; color < BlockColorCount; color++) {
+            auto* weight = spawner.ColorRatios->Find(BlockColors(color));
+            weights += gs::data::Format(" {0}: {1}", engine::NameOf(BlockColors(color)), weight ? *weight : 0.f);
         }
         Log::Debug(&Board, "Updated {0} spawner on progress {1} new color ratio:\n{2}", spawner.Name, progress,
                    weights);

@@ -27,9 +27,7 @@ void Spawners::UpdateDefaultSpawners() {
         spawner->WildboxMgr = WildboxMgr;
         spawner->DynamicBalanceMode = SpawnerModel::ColorBalanceMode::MOVE;
         SpawnersOnBoard.push_back(spawner);
-        spawner->InitColorRatio();
-        if (spawner->DColorRatioMap && spawner->DColorRatioMap->Has("0") && spawner->HasEmptyColorRatio("0"))
-            spawner->ColorRatios = ColorRatios;
+        spawner->InitColorRatio(ColorRatios);
     });
 }
 
@@ -124,16 +122,16 @@ std::shared_ptr<ColorRatio> Spawners::GetCurrentColorBalance() const {
     return name == "default" || first == SpawnersOnBoard.end() ? ColorRatios : (*first)->ColorRatios;
 }
 BlockColors Spawners::GetLowestColorBalance() const {
-    std::string_view lowest;
+    auto lowest = BlockColors::NONE;
     float least = 0;
     auto balance = GetCurrentColorBalance();
     if (balance)
         for (auto& [color, weight] : *balance)
-            if (weight != 0 && (lowest.empty() || weight < least)) {
+            if (weight != 0 && (lowest == BlockColors::NONE || weight < least)) {
                 lowest = color;
                 least = weight;
             }
-    return engine::EnumOf<BlockColors>(lowest).value_or(BlockColors::NONE);
+    return lowest;
 }
 std::vector<std::shared_ptr<SpawnerModel>> Spawners::GetActiveSpawners() const {
     std::vector<std::shared_ptr<SpawnerModel>> spawners;

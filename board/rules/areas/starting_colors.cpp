@@ -26,7 +26,7 @@ struct OpenPiece {
     ColorRatio left;
 };
 void TakeOut(ColorRatio& ratio, BlockColors color) {
-    if (float* weight = ratio.Find(engine::NameOf(color))) *weight = 0;
+    if (float* weight = ratio.Find(color)) *weight = 0;
 }
 
 // Each in turn gets a colour that makes no match. Where there is none, the one before takes another.

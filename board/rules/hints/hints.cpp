@@ -136,6 +136,8 @@ void Hints::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay) {
     auto show = [this, hint] {
         _activeHints.push_back(hint);
         _activeHintIndex = 0;
+        // Between two hints the loop would not see that this one ends.
+        if (_state == HintState::BETWEEN_HINTS) _state = HintState::HINT_IN_PROGRESS;
         AnimateActiveHint();
     };
     if (showDelay <= 0)

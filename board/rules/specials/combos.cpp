@@ -12,7 +12,7 @@ using SpecialCombos = MatchCombo::SpecialCombos;
 void Combos::ResolveSpecialMatch(const SpecialSwap& special) {
     auto [t1, t2, b1, b2] = special;
     if (!t1 || !t2 || !b1 || !b2) return;
-    GlobalEvent->CombinePieces.Invoke(b1->Type(), b2->Type());
+    GlobalEvent->CombinePieces.Tell(b1->Type(), b2->Type());
     auto none = BlockColors::NONE;
     auto colorA = b1->Color == none ? b2->Color : b1->Color, colorB = b2->Color == none ? b1->Color : b2->Color;
     std::vector<BlockColors> colors;

@@ -19,6 +19,9 @@
 
 using engine::Random;
 
+// Of one move. A level that pours a single colour would go on for ever, and comes to rest with its matches.
+static constexpr int MostPasses = 50;
+
 void BoardModel::StartSwapBalance() {
     IBoardFeedback::Get().AllowRotation(false);
     SetMyState(BoardState::BALANCING_SWAP_LAYER);
@@ -37,11 +40,8 @@ void BoardModel::SetupMovingBlocks() {
 
 void BoardModel::BalanceStep() {
     while (MoveBlocksDown()) balanceStepCount++;
-    if (BlocksFallingEvent.Count())
-        // the view says when all have landed
-        BlocksFallingEvent.Invoke();
-    else
-        BalanceDone();
+    // The view says when all have landed, unless it failed.
+    if (!BlocksFallingEvent.Count() || !BlocksFallingEvent.Tell()) BalanceDone();
 }
 
 // ---------------------------------------------------------------------- Gravity
@@ -143,12 +143,15 @@ void BoardModel::MoveBlockAndStorePoint(int fromX, int fromY, int toX, int toY) 
 // ---------------------------------------------------------------------- Back to rest
 
 void BoardModel::BalanceDone() {
+    // It was told before.
+    if (_myState != BoardState::BALANCING_SWAP_LAYER || _nextStep.Alive()) return;
     NextStep(BoardConfig::instance().BalanceDelay / BoardUtil::GetGameBoardSpeed(), &BoardModel::BalanceFinalize);
 }
 
 void BoardModel::BalanceFinalize() {
     ClearMovePaths();
     _foundMatches = finder->GetAllMatchesOnBoard(*this);
+    if (CascadeCounter >= MostPasses) _foundMatches.clear();
     if (!_foundMatches.empty() || !ExplodeQueue.empty() || !DoubleTapExplodeQueue.empty()) return ReduceAgain();
     if (Walkers.CompanionCanWalk() || Walkers.RivalCanWalk())
         return NextStep(BoardConfig::instance().CompanionMoveDelaySeconds,
@@ -189,7 +192,7 @@ void BoardModel::balanceDoneEvent() {
     std::swap(_olderRemains, _remains);
     _remains.clear();
     IBoardReports::Get().TurnSettled();
-    GlobalEvent->CollectFeedbackEvent.Invoke();
+    GlobalEvent->CollectFeedbackEvent.Tell();
     BalanceDoneEvent.Invoke();
     CascadeFinishedEvent.Invoke(CascadeCounter - 1);
     if (CascadeFromSwap) IBoardReports::Get().Cascades(CascadeCounter);

@@ -34,11 +34,11 @@ bool SwapSwitch::IsOn() { return *canSwap; }
 void SwapSwitch::Set(bool can) { *canSwap = can; }
 
 void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
-    Assert::That(!_stepPending, "Two steps of a turn at once");
-    _stepPending = BoardUtil::After(*this, delay, [this, step] {
-                       _stepPending = false;
-                       (this->*step)();
-                   }).Alive();
+    Assert::That(!_nextStep.Alive(), "Two steps of a turn at once");
+    _nextStep = BoardUtil::After(*this, delay, [this, step] {
+        _nextStep = {};
+        (this->*step)();
+    });
 }
 void BoardModel::NextStep(float delay, std::function<void()> step) {
     _stepOfOthers = std::move(step);
@@ -312,7 +312,7 @@ void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float del
     Remember(keep);
     auto* tile = block.MyTileModel();
     BlockBreakEvent.Invoke(tile, &block, ignoreEffect, delay);
-    if (GlobalEvent->CollectPiece.Count()) GlobalEvent->CollectPiece.Invoke(keep, IBoardGame::Get().CurrentAnimal());
+    if (GlobalEvent->CollectPiece.Count()) GlobalEvent->CollectPiece.Tell(keep, IBoardGame::Get().CurrentAnimal());
     Blankets.HandleBlockBreak(tile, block, ignoreEffect, delay);
     IBoardReports::Get().BlockBroken(block, CascadeCounter > 1 && CascadeFromSwap);
     auto objective =

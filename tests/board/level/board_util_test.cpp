@@ -1,4 +1,5 @@
 #include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
 #include "board/model/board_game.h"
 #include "tests/support/board_test.h"
 
@@ -36,6 +37,18 @@ TEST_F(BoardUtilTest, TheStepsOfABoardFindTheirRoot) {
     BoardModel third(3, 3);
     EXPECT_EQ(BoardUtil::BoardRoot(), root);
     EXPECT_EQ(BoardUtil::BoardModel(), &third);
+}
+
+TEST_F(BoardUtilTest, ALevelInPlayKeepsItsBoard) {
+    auto level = LevelDefinition::EditorDefaultLevel();
+    InGameModel session;
+    session.InitFromBoardModel(level->BoardModel, level);
+    auto copy = level->BoardModel->Copy();
+    EXPECT_EQ(BoardUtil::BoardModel(), level->BoardModel.get());
+    EXPECT_EQ(BoardUtil::InGameModel(), &session);
+    session.InitFromNewBoard(copy);
+    EXPECT_EQ(BoardUtil::BoardModel(), copy.get());
+    EXPECT_EQ(BoardUtil::InGameModel(), &session);
 }
 
 TEST_F(BoardUtilTest, WhatBelongsToTheSceneIsFoundOnceItIsThere) {

@@ -1,4 +1,5 @@
 #include "board/level/level_player.h"
+#include "core/events/global_event.h"
 #include "gs/data/format.h"
 #include "tests/support/board_test.h"
 #include <filesystem>
@@ -22,9 +23,12 @@ protected:
         std::string log;
         int swaps = 0;
     };
-    Game Play(const std::string& text, std::uint64_t seed, LevelPlayer::Style style, int most = 1000) {
+    Game Play(const std::string& text, std::uint64_t seed, LevelPlayer::Style style, int most = 1000,
+              void (*prepare)(BoardModel& board) = nullptr) {
         engine::Random->Seed(seed);
-        LevelPlayer player(LevelDefinition::FromJson(text), style);
+        auto level = LevelDefinition::FromJson(text);
+        if (prepare) prepare(*level->BoardModel);
+        LevelPlayer player(level, style);
         auto& board = player.Board();
         Game game;
         player.MovedEvent.Register(this, [&](Vector2Int from, Vector2Int to) {
@@ -96,6 +100,65 @@ TEST_F(GamesTest, NothingEntersTheCellOfAnOpenEgg) {
         SCOPED_TRACE(seed);
         Play(LevelText("specials"), std::uint64_t(seed), LevelPlayer::Style(seed % 2));
         if (HasFailure()) return;
+    }
+}
+
+template <class... Args> void Break(OzmEvent<Args...>& event) {
+    event.Register(engine::Nobody, [](const Args&...) { throw std::runtime_error("a broken view"); });
+}
+
+// Whoever listens comes before the level itself, and fails each time. The game stays the same.
+TEST_F(GamesTest, NoListenerCanStopATurn) {
+    struct {
+        const char* name;
+        void (*fail)(BoardModel& board);
+    } cases[] = {
+        {"BoardStateChangeEvent", [](BoardModel& board) { Break(board.BoardStateChangeEvent); }},
+        {"SwapEvent", [](BoardModel& board) { Break(board.SwapEvent); }},
+        {"MatchComboEvent", [](BoardModel& board) { Break(board.MatchComboEvent); }},
+        {"BlockBreakEvent", [](BoardModel& board) { Break(board.BlockBreakEvent); }},
+        {"SpawnBlockFromMatchEvent", [](BoardModel& board) { Break(board.SpawnBlockFromMatchEvent); }},
+        {"BlocksFallingEvent", [](BoardModel& board) { Break(board.BlocksFallingEvent); }},
+        {"BalanceDoneEvent", [](BoardModel& board) { Break(board.BalanceDoneEvent); }},
+        {"CascadeFinishedEvent", [](BoardModel& board) { Break(board.CascadeFinishedEvent); }},
+        {"HintStateChangeEvent", [](BoardModel& board) { Break(board.HintStateChangeEvent); }},
+        {"FireRocketEvent", [](BoardModel& board) { Break(board.FireRocketEvent); }},
+        {"SpecialComboSoundEvent", [](BoardModel& board) { Break(board.SpecialComboSoundEvent); }},
+        {"RainbowActivatedEvent", [](BoardModel& board) { Break(board.RainbowActivatedEvent); }},
+        {"CollectPiece", [](BoardModel&) { Break(GlobalEvent->CollectPiece); }},
+        {"CollectFeedbackEvent", [](BoardModel&) { Break(GlobalEvent->CollectFeedbackEvent); }},
+        {"CombinePieces", [](BoardModel&) { Break(GlobalEvent->CombinePieces); }},
+        {"those of cells",
+         [](BoardModel& board) {
+             board.ForAllTiles([](TileModel& tile) {
+                 Break(tile.ReplaceBlockEvent);
+                 Break(tile.TileLightUpEvent);
+                 Break(tile.SwappableBlockChanged);
+             });
+         }},
+        {"those of pieces",
+         [](BoardModel& board) {
+             board.ForAllTiles([](TileModel& tile) {
+                 for (int layer = 0; layer < TileModel::LAYERS; layer++)
+                     if (auto* block = tile.GetBlockFromLayer(layer)) {
+                         Break(block->BreakEvent);
+                         Break(block->ClearPathEvent);
+                         Break(block->ChangeColorEvent);
+                     }
+             });
+         }},
+    };
+    auto text = LevelText("specials");
+    auto whole = Play(text, 3, LevelPlayer::Style::RANDOM);
+    Logged();
+    for (auto& [name, fail] : cases) {
+        auto game = Play(text, 3, LevelPlayer::Style::RANDOM, 1000, fail);
+        EXPECT_EQ(game.log, whole.log) << name;
+        EXPECT_EQ(game.result, whole.result) << name;
+        EXPECT_NE(Logged().find("a broken view"), std::string::npos) << name << " never came";
+        GlobalEvent->CollectPiece.Clear();
+        GlobalEvent->CollectFeedbackEvent.Clear();
+        GlobalEvent->CombinePieces.Clear();
     }
 }
 

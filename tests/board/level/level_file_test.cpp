@@ -7,6 +7,7 @@
 #include "board/obstacles/waypoints.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/areas/objective_progress.h"
+#include "board/rules/areas/spawners.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "core/util/text.h"
 #include "tests/support/board_test.h"
@@ -246,6 +247,100 @@ TEST_F(LevelFileTest, EntriesChangeTheirPrototype) {
         EXPECT_FALSE(Entry(nothing)) << nothing;
 }
 
+// ---------------------------------------------------------------------- Colours and pieces that can't be
+
+TEST_F(LevelFileTest, UnknownColoursAreLeftOut) {
+    // Its only colour is one of them.
+    auto level =
+        LevelDefinition::FromJson(R"({"BoardModel":{"TileWidth":3,"TileHeight":1,"InitialColorRatio":{"PINK":1},)"
+                                  R"("Tiles":[{"b":["any"]},{"b":["any"]},{"b":["any"]}]}})");
+    EXPECT_EQ(Logged(), "line 1: no colour is called PINK\n");
+    InGameModel session;
+    session.InitFromBoardModel(level->BoardModel, level);
+    level->BoardModel->ForAllTiles([](TileModel& tile) { EXPECT_NE(tile.SwappableBlock()->Color, BlockColors::NONE); });
+    EXPECT_TRUE(Logged().starts_with("Initial Color Ratio is not set up! Using equal color balance\n"));
+
+    auto board = LevelDefinition::FromJson(Small("\"InitialColorRatio\": {\"YELLOW\": 2, \"Red\": 1,\n\"NONE\": 1, "
+                                                 "\"BLUE\": 0.5}"))
+                     ->BoardModel;
+    EXPECT_EQ(*board->Spawners.InitialColorRatio, (ColorRatio{{BlockColors::YELLOW, 2}, {BlockColors::BLUE, 0.5f}}));
+    EXPECT_EQ(Logged(), "line 1: no colour is called Red\nline 2: no colour is called NONE\n");
+}
+
+TEST_F(LevelFileTest, OnlyPiecesComeOutOfASpawner) {
+    // Of all blocks there are, those that stand where pieces do.
+    std::string queue, table;
+    int pieces = 0;
+    for (auto* file : {"pieces", "obstacles", "containers"})
+        for (auto& name :
+             Json::Parse(*engine::Files->Read(SOURCE_DIR "/content/Blocks/" + std::string(file) + ".json"), file)
+                 .keys) {
+            queue += (queue.empty() ? "\"" : ", \"") + name + "\"";
+            table += (table.empty() ? "" : ", ") + ("{\"b\": \"" + name + "\", \"p\": 1}");
+            pieces += NewBlock(name)->TileLayer == TileModel::SWAP_LAYER;
+        }
+    auto both = "\"FQ\": [\"no such block\", " + queue + "], \"ST\": [{\"p\": 1}, " + table + "]";
+    auto level = LevelDefinition::FromJson(Small(both, "\"LevelSpawners\": {\"left\": {\"Name\": \"left\", " + both +
+                                                           ", \"DynamicSpawnTable\": {\"3\": [" + table + "]}}}"));
+    auto& own = *level->LevelSpawners["left"];
+    auto& board = *level->BoardModel;
+    for (auto* blocks : {board.Spawners.ForcedQueue.get(), own.ForcedQueue.get()})
+        EXPECT_EQ(std::ssize(*blocks), pieces);
+    for (auto* blocks : {board.Spawners.SpawnTable.get(), own.SpawnTable.get(), own.DynamicSpawnTable["3"].get()}) {
+        EXPECT_EQ(std::ssize(*blocks), pieces);
+        for (auto& entry : *blocks) {
+            board.GetTile(0, 0)->SetSwappableBlock(nullptr);
+            board.GetTile(0, 0)->AddBlock(entry.Block->Copy());
+            EXPECT_TRUE(board.GetTile(0, 0)->SwappableBlock()) << entry.Block->ToString();
+        }
+    }
+    EXPECT_TRUE(Logged().starts_with("line 1: only pieces come out of a spawner. This entry is left out\n"));
+}
+
+TEST_F(LevelFileTest, ALevelOfASingleColourComesToRest) {
+    struct {
+        std::string board, more;
+        bool pours;
+    } cases[] = {
+        {R"("ColorRatioMap": {"0": {"RED": 1, "BLUE": 0}, "3": {"RED": 2}})", "", true},
+        {R"("InitialColorRatio": {"RED": 1})", "", true},
+        {R"("ColorRatioMap": {"0": {"RED": 1}, "3": {"BLUE": 2}})", "", false},
+        {R"("ColorRatioMap": {"0": {"RED": 1}, "3": {"BLUE": 0}})", "", false},
+        {R"("ColorRatioMap": {"0": {"RED": 1}}, "ST": [{"b": "any_rocket", "p": 1}])", "", false},
+        {"\"ColorRatioMap\": {\"0\": {\"RED\": 1}}, \"Tiles\": [{}, {}, {}, {\"s_t\": \"left\"}]",
+         R"(, "LevelSpawners": {"left": {"Name": "left", "DColorRatioMap": {"0": {"GREEN": 1}}}})", false},
+        {"", "", false},
+    };
+    for (auto& [board, more, pours] : cases) {
+        auto level =
+            LevelDefinition::FromJson(Small(board.empty() ? "\"mbreward\": 1" : board, R"("FileName": "x")" + more));
+        EXPECT_EQ(Logged(), pours ? "x pours a single colour, so its board matches without end\n" : "") << board;
+        if (!pours) continue;
+        LevelPlayer player(level, LevelPlayer::Style::HINT);
+        while (player.Playing() && engine::Schedule->JumpToNext()) {
+        }
+        EXPECT_EQ(player.GetResult(), LevelPlayer::Result::GOALS_MET) << "there are none";
+        Logged();
+    }
+}
+
+TEST_F(LevelFileTest, ACopyHasItAll) {
+    struct PlusThree : IBoardGame {
+        int AdditionalMovesOffset() const override { return 3; }
+    };
+    IBoardGame::Set(std::make_shared<PlusThree>());
+    auto level = LevelDefinition::FromJson(LevelText("every_key"));
+    auto copy = level->Copy();
+    EXPECT_EQ(Difference(Json::Parse(level->BoardModel->Copy() ? copy->ToJson() : "", "the copy"),
+                         Json::Parse(level->CopyCompressed()->ToJson(), "the other")),
+              "");
+    EXPECT_EQ(copy->Moves, level->Moves);
+    EXPECT_EQ(copy->Signature, level->Signature);
+    EXPECT_EQ(copy->LevelSpawners.Count(), level->LevelSpawners.Count());
+    EXPECT_EQ(copy->BoardModel->Walkers.CompanionPath, level->BoardModel->Walkers.CompanionPath);
+    IBoardGame::Set(nullptr);
+}
+
 // ---------------------------------------------------------------------- Damage
 
 TEST_F(LevelFileTest, DamagedLevelsAreRefusedWithTheirFileAndLine) {
@@ -282,6 +377,19 @@ TEST_F(LevelFileTest, BoardsOfNoSizeAreNoBoards) {
         EXPECT_EQ(level->LevelSpawners.Count(), 1u);
         EXPECT_EQ(level->FocalPoints->size(), 1u);
     }
+}
+
+// Where each question copied the board, this took over a minute.
+TEST_F(LevelFileTest, TheLargestBoardBeginsSoon) {
+    std::string tiles = "{\"b\": [\"any\"]}";
+    for (int i = 1; i < 256 * 256; i++) tiles += ", {\"b\": [\"any\"]}";
+    auto start = std::chrono::steady_clock::now();
+    auto level =
+        LevelDefinition::FromJson(R"({"BoardModel": {"TileWidth": 256, "TileHeight": 256, "Tiles": [)" + tiles + "]}}");
+    InGameModel session;
+    session.InitFromBoardModel(level->BoardModel, level);
+    EXPECT_FALSE(level->BoardModel->MatchExists());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
 }
 
 TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {

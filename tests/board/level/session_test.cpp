@@ -180,13 +180,15 @@ TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
         Entries start, later;
         const char* after;
     } cases[] = {
-        {{{"BLUE", 3.f}, {"GREEN", 6.f}, {"RED", 0.f}},
-         {{"BLUE", 3.f}, {"RED", 0.f}},
+        {{{BlockColors::BLUE, 3.f}, {BlockColors::GREEN, 6.f}, {BlockColors::RED, 0.f}},
+         {{BlockColors::BLUE, 3.f}, {BlockColors::RED, 0.f}},
          "BLUE 3 GREEN 0 RED 6, BLUE 3 RED 0"},
         // it comes anyway
-        {{{"BLUE", 3.f}, {"RED", 0.f}}, {{"BLUE", 1.f}, {"RED", 0.5f}}, "BLUE 3 RED 0, BLUE 1 RED 0.5"},
+        {{{BlockColors::BLUE, 3.f}, {BlockColors::RED, 0.f}},
+         {{BlockColors::BLUE, 1.f}, {BlockColors::RED, 0.5f}},
+         "BLUE 3 RED 0, BLUE 1 RED 0.5"},
         // the level has no place for it
-        {{{"BLUE", 3.f}}, {{"BLUE", 1.f}}, "BLUE 3, BLUE 1"},
+        {{{BlockColors::BLUE, 3.f}}, {{BlockColors::BLUE, 1.f}}, "BLUE 3, BLUE 1"},
     };
     for (auto& [start, later, after] : cases) {
         auto board = DrawnBoard("rg br");
@@ -198,7 +200,7 @@ TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
         for (auto& [move, ratio] : *board->Spawners.ColorRatioMap) {
             if (!text.empty()) text += ",";
             for (auto& [color, weight] : *ratio)
-                text += gs::data::Format(text.empty() ? "{0} {1}" : " {0} {1}", color, weight);
+                text += gs::data::Format(text.empty() ? "{0} {1}" : " {0} {1}", engine::NameOf(color), weight);
         }
         EXPECT_EQ(text, after);
     }

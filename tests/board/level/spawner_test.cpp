@@ -7,6 +7,8 @@
 #include "tests/support/board_test.h"
 #include <map>
 
+using enum BlockColors;
+
 namespace {
 
 class SpawnerTest : public BoardTest {
@@ -36,26 +38,26 @@ protected:
 const Goal SpawnerTest::pets{Goal::GoalTypes::Collect, BlockColors::NONE, BlockTypes::DROP, 3};
 
 TEST_F(SpawnerTest, ColorsComeByTheirWeightsInHundredths) {
-    auto drawn = Draw({{"RED", 1}, {"BLUE", 0.5f}, {"GREEN", 0.004f}, {"YELLOW", 0}}, 100'000);
+    auto drawn = Draw({{RED, 1}, {BLUE, 0.5f}, {GREEN, 0.004f}, {YELLOW, 0}}, 100'000);
     // four deviations
     EXPECT_NEAR(drawn["RED"], 100'000 * 100 / 151, 600);
     EXPECT_NEAR(drawn["BLUE"], 100'000 * 50 / 151, 600);
     EXPECT_NEAR(drawn["GREEN"], 100'000 / 151, 103);
     EXPECT_EQ(drawn.count("YELLOW"), 0u);
 
-    drawn = Draw({{"RED", 60}, {"BLUE", 50}, {"GREEN", -2}}, 20'000);
+    drawn = Draw({{RED, 60}, {BLUE, 50}, {GREEN, -2}}, 20'000);
     EXPECT_NEAR(drawn["RED"], 10'000, 283);
     EXPECT_NE(Logged().find("ColorRatio exceeded expected maximum of 50\nColorRatio was negative, setting to 1\n"),
               std::string::npos);
 
-    EXPECT_EQ(SpawnerModel::GetColorFromRatio({{"BLUE", 0}}), BlockColors::RED);
+    EXPECT_EQ(SpawnerModel::GetColorFromRatio({{BLUE, 0}}), BlockColors::RED);
     EXPECT_EQ(Logged(), "Trying to get GetStringFromRatio from empty ratio\n");
 }
 
 TEST_F(SpawnerTest, ColumnsShareTheQueueOfTheBoard) {
     auto board = std::make_shared<BoardModel>(2, 2);
     board->Spawners.ColorRatioMap =
-        std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{{"0", Ratio({{"GREEN", 1}})}});
+        std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{{"0", Ratio({{GREEN, 1}})}});
     board->Spawners.ForcedQueue =
         std::make_shared<BlockQueue>(BlockQueue{NewBlock("drop"), nullptr, NewBlock("red"), NewBlock("rainbow")});
     board->InitBoardInGame();
@@ -81,10 +83,10 @@ TEST_F(SpawnerTest, ColumnsShareTheQueueOfTheBoard) {
 
 TEST_F(SpawnerTest, ColorsFollowTheMoves) {
     auto board = std::make_shared<BoardModel>(1, 1);
-    auto none = Ratio({{"GREEN", 0}});
-    board->Spawners.ColorRatios = Ratio({{"PURPLE", 1}});
+    auto none = Ratio({{GREEN, 0}});
+    board->Spawners.ColorRatios = Ratio({{PURPLE, 1}});
     board->Spawners.ColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
-        {"0", Ratio({{"RED", 1}})}, {"3", Ratio({{"BLUE", 1}})}, {"7", Ratio({{"GREEN", 1}})}, {"9", none}});
+        {"0", Ratio({{RED, 1}})}, {"3", Ratio({{BLUE, 1}})}, {"7", Ratio({{GREEN, 1}})}, {"9", none}});
     board->InitBoardInGame();
     auto& spawner = *board->GetTile(0, 0)->GetSpawnerTop();
     Names colors;
@@ -97,6 +99,10 @@ TEST_F(SpawnerTest, ColorsFollowTheMoves) {
     (*board->Spawners.ColorRatioMap)["0"] = none;
     board->Spawners.UpdateDefaultSpawners();
     EXPECT_EQ(Next(spawner, 1), Names{"purple"});
+    board->Spawners.ColorRatioMap =
+        std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{{"5", none}});
+    board->Spawners.UpdateDefaultSpawners();
+    EXPECT_EQ(Next(spawner, 1), Names{"purple"}) << "also where the first entry isn't the start";
 }
 
 TEST_F(SpawnerTest, AWonLevelRefillsWithAllColorsAlike) {
@@ -115,7 +121,7 @@ TEST_F(SpawnerTest, ColorsAndTablesFollowTheProgress) {
     SpawnerModel level;
     level.SpawnTable = table("rainbow");
     level.DColorRatioMap = std::make_shared<ColorRatioTable>(std::initializer_list<ColorRatioTable::Entry>{
-        {"0", Ratio({{"RED", 1}})}, {"0.5", Ratio({{"BLUE", 1}})}, {"-0.3", Ratio({{"GREEN", 1}})}});
+        {"0", Ratio({{RED, 1}})}, {"0.5", Ratio({{BLUE, 1}})}, {"-0.3", Ratio({{GREEN, 1}})}});
     level.DynamicSpawnTable["0.4"] = table("any");
     level.DynamicSpawnTable["0.2"] = table("any_rocket");
     SpawnerModel spawner(level);
@@ -131,7 +137,7 @@ TEST_F(SpawnerTest, ColorsAndTablesFollowTheProgress) {
 
 TEST_F(SpawnerTest, TablesGiveWhatMayCome) {
     SpawnerModel spawner;
-    spawner.ColorRatios = Ratio({{"BLUE", 1}});
+    spawner.ColorRatios = Ratio({{BLUE, 1}});
     *spawner.SpawnTable = {{NewBlock("rainbow"), 0}, {NewBlock("any_rocket"), 0}};
     // Without any weight the last one comes.
     EXPECT_EQ(Next(spawner, 3), Names(3, "any_rocket"));
@@ -150,7 +156,7 @@ TEST_F(SpawnerTest, TablesGiveWhatMayCome) {
 TEST_F(SpawnerTest, NoColorComesTooOftenInARow) {
     BoardConfig::instance().MaxSpawnInARow = 2;
     SpawnerModel spawner;
-    spawner.ColorRatios = Ratio({{"RED", 50}, {"BLUE", 0.01f}});
+    spawner.ColorRatios = Ratio({{RED, 50}, {BLUE, 0.01f}});
     EXPECT_EQ(Next(spawner, 6), (Names{"red", "red", "blue", "red", "red", "blue"}));
 
     // A pet or a wildbox of another colour would not be what the goal wants, and what has no colour gets none.
@@ -164,7 +170,7 @@ TEST_F(SpawnerTest, NoColorComesTooOftenInARow) {
         EXPECT_EQ(piece->ToString(), name);
         EXPECT_EQ(piece->Color, std::string_view(name) == "rainbow" ? BlockColors::NONE : BlockColors::RED);
     }
-    spawner.ColorRatios = Ratio({{"RED", 1}});
+    spawner.ColorRatios = Ratio({{RED, 1}});
     // there is no other
     EXPECT_EQ(Next(spawner, 4), Names(4, "red"));
 }
@@ -176,8 +182,8 @@ TEST_F(SpawnerTest, BoardsBeginWithTheColorsOfTheirMap) {
         level->BoardModel->InitBoardInGame();
         return level->BoardModel;
     };
-    auto board = read(R"(, "ColorRatioMap": {"0": {"GREEN": 1}})");
-    EXPECT_EQ(*board->Spawners.InitialColorRatio, (ColorRatio{{"GREEN", 1}}));
+    auto board = read(R"(, "ColorRatioMap": {"0": {"GREEN": 1, "RED": 2}})");
+    EXPECT_EQ(*board->Spawners.InitialColorRatio, (ColorRatio{{GREEN, 1}, {RED, 2}}));
     EXPECT_EQ(Logged(), "");
     board = read("");
     EXPECT_EQ(*board->Spawners.InitialColorRatio, *LevelDefinition::DefaultColorRatios());

@@ -42,7 +42,7 @@ TEST_F(ChoicesTest, ColourlessPiecesGetColoursThatLeaveAMoveAndNoMatch) {
 
 TEST_F(ChoicesTest, ABoardThatAlwaysMatchesKeepsItsLastColours) {
     auto board = Colourless(3, 3);
-    ColorRatio red{{"RED", 1}};
+    ColorRatio red{{BlockColors::RED, 1}};
     board->StartingColors.ReplaceAnyBlocks(red);
     board->ForAllTiles([](TileModel& tile) { EXPECT_EQ(tile.SwappableBlock()->Color, BlockColors::RED); });
     EXPECT_NE(Logged().find("Block at 2, 0 cannot have a stable color"), std::string::npos);

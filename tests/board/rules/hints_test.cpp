@@ -63,7 +63,10 @@ TEST_F(HintsTest, ATutorialTakesTheLoopOver) {
     auto own = std::make_shared<Hint>(std::vector<Vector2Int>{{0, 0}}, std::vector<BlockTypes>(), Hint::RANDOM_MATCH,
                                       Vector2Int(1, 0), Vector2Int(1, 1));
     board->OverrideHintSystem(own, 1);
-    EXPECT_EQ(ShownWithin(8), "1.0: (1, 0) 7.0: (1, 0) ");
+    EXPECT_EQ(ShownWithin(11), "1.0: (1, 0) 7.0: (1, 0) ");
+    EXPECT_EQ(board->CurrentHintState(), BoardModel::HintState::BETWEEN_HINTS);
+    board->OverrideHintSystem(own, 0);
+    EXPECT_EQ(ShownWithin(13), "10.0: (1, 0) 16.0: (1, 0) 22.0: (1, 0) ") << "one that comes in a pause";
     board->DisableHintSystem();
     EXPECT_EQ(ShownWithin(60), "");
     board->EnableHintSystem();

@@ -15,6 +15,12 @@ using BoardState = BoardModel::BoardState;
 using TopBoardState = BoardModel::TopBoardState;
 
 namespace {
+std::string Replaced(std::string text, std::string_view from, std::string_view to) {
+    for (std::size_t place = 0; (place = text.find(from, place)) != text.npos; place += to.size())
+        text.replace(place, from.size(), to);
+    return text;
+}
+
 // A view of the level, as far as the rules care.
 class LevelViewStandIn : public engine::Component {};
 const engine::Register<LevelViewStandIn> registered("InGameView");
@@ -164,7 +170,7 @@ TEST_F(TurnTest, SpawnersTakeTurns) {
             auto spawner = std::make_shared<SpawnerModel>();
             spawner->ForcedQueue = queue;
             spawner->ColorRatios =
-                std::make_shared<ColorRatio>(std::initializer_list<ColorRatio::Entry>{{"BLUE", 1.f}});
+                std::make_shared<ColorRatio>(std::initializer_list<ColorRatio::Entry>{{BlockColors::BLUE, 1.f}});
             if (x == seed % 2) spawner->Name = "Custom";
             board->GetTile(x, 1)->SetSpawner(spawner);
         }
@@ -264,6 +270,18 @@ TEST_F(TurnTest, WhatQueuesUpInAPassWaitsForTheNext) {
     EXPECT_EQ(Drawn(), "rg yr");
 }
 
+TEST_F(TurnTest, AMoveComesAfterAllStepsWereDropped) {
+    Draw("rrgppo obrbop");
+    board->SetMyState(BoardState::AWAITING_MOVE);
+    EXPECT_TRUE(board->Swap(2, 0, 2, 1));
+    engine::Schedule->CancelAll();
+    board->SetMyState(BoardState::AWAITING_MOVE);
+    EXPECT_TRUE(board->Swap(5, 0, 5, 1));
+    Settle();
+    EXPECT_EQ(Drawn(), "...... obgboo");
+    EXPECT_EQ(Logged(), "");
+}
+
 // ---------------------------------------------------------------------- Won, lost, or without a move
 
 TEST_F(TurnTest, TheLastMoveCanWin) {
@@ -281,6 +299,22 @@ TEST_F(TurnTest, TheLastMoveCanWin) {
         EXPECT_EQ(board->TopState(), wanted == 3 ? TopBoardState::GAMEOVER : TopBoardState::PLAYABLE);
         EXPECT_EQ(session->MyScoreModel->Score(), 300);
     }
+}
+
+TEST_F(TurnTest, ScoresStopAtTheLargestNumber) {
+    // Old levels may hold any number of points.
+    auto old = Replaced(LevelDefinition::FromJson(LevelText("open"))->ToJson(false), "\"Points\":100",
+                        "\"Points\":2147483647");
+    board = LevelDefinition::FromJson(old, false)->BoardModel;
+    MatchCombo combo;
+    ScoreModel score(*board, {});
+    board->ForAllTiles([&](TileModel& tile) {
+        if (!tile.SwappableBlock()) return;
+        combo.matches.push_back(tile.KeepPiece());
+        board->BreakBlock(tile.X(), tile.Y(), 0, {});
+    });
+    EXPECT_EQ(combo.GetPoints(), 2147483647);
+    EXPECT_EQ(score.Score(), 2147483647);
 }
 
 TEST_F(TurnTest, ScoresReachTheirMarksOnce) {
@@ -381,6 +415,22 @@ TEST_F(TurnTest, TheNextAreaTakesThePiecesAboveIt) {
     session->FocalPointGoalTrackers.at(0)->SetProgress(3, 0);
     session->OnBalanceDone();
     EXPECT_EQ(board->TopState(), TopBoardState::GAMEOVER);
+}
+
+TEST_F(TurnTest, WhoJoinsALevelLeavesItsAreasToOthers) {
+    auto level = LevelDefinition::FromJson(LevelText("two_areas"));
+    board = level->BoardModel;
+    session = std::make_shared<InGameModel>();
+    session->InitFromBoardModel(board, level);
+    session->GoToFocalPointEvent.Register(
+        this, [this] { BoardUtil::After(*board, 2, [this] { board->ReduceMatches(nullptr, false); }); });
+    board->SetTopState(TopBoardState::PLAYABLE);
+    LevelPlayer player(*session, LevelPlayer::Style::HINT);
+    board->StartBoard();
+    while (player.Playing() && engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_EQ(player.GetResult(), LevelPlayer::Result::GOALS_MET);
+    EXPECT_EQ(Logged().find("Two steps"), std::string::npos);
 }
 
 TEST_F(TurnTest, AShoeThatComesAlongIsNoNewOne) {
