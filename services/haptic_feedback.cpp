@@ -4,6 +4,8 @@
 #include "engine/platform/device.h"
 #include "engine/platform/services.h"
 
+static const engine::Register<HapticFeedback> registeredHapticFeedback("HapticFeedback");
+
 // Holds 1 or 0.
 static constexpr auto enabledKey = "haptic.flag";
 

@@ -5,6 +5,8 @@
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 
+static const engine::Register<LevelsResourceManager> registeredLevelsResourceManager("LevelsResourceManager");
+
 using namespace gs::data;
 
 static const Register<ConvertLevels> registered("ConvertLevels");

@@ -7,6 +7,8 @@
 #include "core/util/lists.h"
 #include "engine/base/json.h"
 
+static const engine::Register<CurrentLevel> registeredCurrentLevel("CurrentLevel");
+
 CurrentLevel::CurrentLevel(std::string fileName, int number, ::LevelLocation location)
     : ResourceLevel(std::move(fileName)), LevelLocation(location), Num(number) {
     bool isMain = location == ::LevelLocation::MAIN;

@@ -10,7 +10,7 @@ public:
     Goal MyGoal;
     // How many goal pieces lie on the board.
     int OnBoard = 0;
-    // 1 and the delay, however much it grew
+    // Tells 1 and the delay, however much the count grew.
     BoardEvent<int, float> ProgressChangedEvent;
     BoardEvent<TileModel*, BlockModel*, float> GoalCollectedEvent;
 

@@ -7,6 +7,8 @@
 #include "board/rules/specials/rainbows.h"
 #include "engine/base/registry.h"
 
+static const engine::Register<LargeObstacles> registeredLargeObstacles("LargeObstacles");
+
 using engine::Register;
 using enum BlockTypes;
 static const Register<LargeSnakeModel> largeSnake("LargeSnakeModel");

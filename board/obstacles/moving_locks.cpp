@@ -3,6 +3,8 @@
 #include "core/util/random.h"
 #include "engine/base/registry.h"
 
+static const engine::Register<MovingLocks> registeredMovingLocks("MovingLocks");
+
 static const engine::Register<MovingContainerModel> movingLock("MovingContainerModel");
 
 std::optional<float> MovingLocks::StepAfterMove() {

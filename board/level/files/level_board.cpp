@@ -248,7 +248,7 @@ void BoardModel::Read(const Json& json) {
     }
     if (auto* map = json.Find("ColorRatioMap")) Spawners.ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
     auto* ratio = json.Find("InitialColorRatio");
-    // then SetInitialColorRatio finds one
+    // Without any, SetInitialColorRatio finds some later.
     Spawners.InitialColorRatio = ratio ? level::ReadStartingColors(*ratio) : nullptr;
     if (auto* weight = json.Find("objectives")) Objectives.ObjectiveWeight = ObjectiveWeightModel::FromJson(*weight);
     ::Read(json, "WeightBalanceMethod", Objectives.NewWeightBalanceMethod);

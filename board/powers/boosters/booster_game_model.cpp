@@ -15,6 +15,8 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 
+static const engine::Register<BoosterGameModel> registeredBoosterGameModel("BoosterGameModel");
+
 int BoosterGameModel::Amount() const {
     constexpr int whileTesting = 99;
     if (GameManager->IsTestBoard) return whileTesting;

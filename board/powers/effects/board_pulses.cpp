@@ -25,16 +25,18 @@ void ParticleManager::ResetWarpEffect() {
     SetWarp(0);
     SetPlace({-100, 0, 0});
     GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, 0);
+    _pulses = 0;
     SetPlaying(_lightEffectPlaying, false);
     SetPlaying(_warpEffectPlaying, false);
 }
 
-// A pass over the whole picture costs time, so it is there only while something shows.
+// A pass over the whole picture costs time, so it is there only while a pulse plays or is still to come.
 void ParticleManager::SetPlaying(bool& kind, bool isPlaying) {
     kind = isPlaying;
+    _pulses = std::max(0, _pulses + (isPlaying ? 1 : -1));
     auto* camera = BoardUtil::BoardCamera();
     if (!camera || !PulseMaterial) return;
-    bool isWanted = (_lightEffectPlaying || _warpEffectPlaying) && !QualityConfig::Current().DisablePostScreenEffects;
+    bool isWanted = _pulses > 0 && !QualityConfig::Current().DisablePostScreenEffects;
     camera->Pass = isWanted ? PulseMaterial : nullptr;
 }
 

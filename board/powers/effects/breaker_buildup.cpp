@@ -22,7 +22,7 @@ void BreakerBuildupEffectController::Describe(Fields& fields) {
 void BreakerBuildupEffectController::Init(const BlockModel* piece) {
     if (!piece) return;
     ShowModel(GamePieceRoot, *piece, false);
-    if (EffectsRoot) EffectsRoot->SetAngles({0, 0, piece->Type() == BlockTypes::ROW_BREAKER ? 90.f : 0.f});
+    if (EffectsRoot) EffectsRoot->SetLocalAngles({0, 0, piece->Type() == BlockTypes::ROW_BREAKER ? 90.f : 0.f});
     // The special piece of a colour breaks like any other of it.
     auto& ofColor = ParticleManager::GetBlockBreakAnimationDataFromColor(piece->Color);
     auto look = Object().Find<EffectLook>();

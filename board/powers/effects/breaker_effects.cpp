@@ -120,8 +120,7 @@ void ParticleManager::CreateCrossBombEffect(const BlockModel* first, const Block
     auto shoot = [position, this](const LineOfThree& line, const Distances& distances, float angle) {
         Vector3 place = position + Vector3(line.x, line.y);
         ShootLine(place, angle, distances[line.up], distances[line.down], line.thickness);
-        // The build-up lies across: its own line is a row.
-        CreateEffect(EffectId::LineBreakerBuildupEffect, place, TurnedBy(90 - angle));
+        CreateEffect(EffectId::LineBreakerBuildupEffect, place, TurnedBy(angle));
         CreateEffect(EffectId::PowerupCreationTileEffect, place);
     };
     engine::After(&Object(), blast, [=] {

@@ -21,7 +21,7 @@ static void LeaveBeam(const Ref<SceneObject>& head, bool leaves) {
 
 void LineEffectController::Shoot(const Ref<SceneObject>& head, float distance, float thickness, float side) {
     if (!head) return;
-    // cells a second
+    // In cells a second.
     constexpr float speed = 40;
     bool reachesOut = distance >= 10;
     float seconds = reachesOut ? 0.5f : (distance - thickness) / speed;

@@ -156,6 +156,9 @@ private:
 
     bool _lightEffectPlaying = false, _warpEffectPlaying = false;
 
+    // Those that play or wait.
+    int _pulses = 0;
+
     // The weather by tile.
     std::map<std::string, Effect> _worldEffects;
 };

@@ -9,6 +9,8 @@
 #include "core/constants/sprite_names.h"
 #include "core/util/random.h"
 
+static const engine::Register<Loot> registeredLoot("Loot");
+
 using enum BlockTypes;
 
 void Loot::SetUp() { _lootSpawnQueue = std::make_unique<std::deque<LootDrop>>(); }

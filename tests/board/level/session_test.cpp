@@ -183,11 +183,11 @@ TEST_F(SessionTest, TheColourOfAnEventTakesThePlaceOfTheMostCommonOne) {
         {{{BlockColors::BLUE, 3.f}, {BlockColors::GREEN, 6.f}, {BlockColors::RED, 0.f}},
          {{BlockColors::BLUE, 3.f}, {BlockColors::RED, 0.f}},
          "BLUE 3 GREEN 0 RED 6, BLUE 3 RED 0"},
-        // it comes anyway
+        // The colour comes anyway.
         {{{BlockColors::BLUE, 3.f}, {BlockColors::RED, 0.f}},
          {{BlockColors::BLUE, 1.f}, {BlockColors::RED, 0.5f}},
          "BLUE 3 RED 0, BLUE 1 RED 0.5"},
-        // the level has no place for it
+        // The level has no place for the colour.
         {{{BlockColors::BLUE, 3.f}}, {{BlockColors::BLUE, 1.f}}, "BLUE 3, BLUE 1"},
     };
     for (auto& [start, later, after] : cases) {

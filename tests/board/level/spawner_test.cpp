@@ -39,7 +39,7 @@ const Goal SpawnerTest::pets{Goal::GoalTypes::Collect, BlockColors::NONE, BlockT
 
 TEST_F(SpawnerTest, ColorsComeByTheirWeightsInHundredths) {
     auto drawn = Draw({{RED, 1}, {BLUE, 0.5f}, {GREEN, 0.004f}, {YELLOW, 0}}, 100'000);
-    // four deviations
+    // These are four standard deviations.
     EXPECT_NEAR(drawn["RED"], 100'000 * 100 / 151, 600);
     EXPECT_NEAR(drawn["BLUE"], 100'000 * 50 / 151, 600);
     EXPECT_NEAR(drawn["GREEN"], 100'000 / 151, 103);
@@ -171,7 +171,7 @@ TEST_F(SpawnerTest, NoColorComesTooOftenInARow) {
         EXPECT_EQ(piece->Color, std::string_view(name) == "rainbow" ? BlockColors::NONE : BlockColors::RED);
     }
     spawner.ColorRatios = Ratio({{RED, 1}});
-    // there is no other
+    // There is no other colour.
     EXPECT_EQ(Next(spawner, 4), Names(4, "red"));
 }
 

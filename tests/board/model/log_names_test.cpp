@@ -3,6 +3,8 @@
 #include "board/level/spawner_model.h"
 #include "board/model/objective_weight_model.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/moving_locks.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/board_model.h"
 #include "core/log/log.h"
 #include <gtest/gtest.h>
@@ -15,6 +17,8 @@ TEST(LogNamesTest, WhatTheBoardLogsHasTheNameOfItsClass) {
                               {&typeid(ConveyorSystem), "ConveyorSystem"},
                               {&typeid(ObjectiveWeightModel), "ObjectiveWeightModel"},
                               {&typeid(InGameModel), "InGameModel"},
+                              {&typeid(MovingLocks), "MovingLocks"},
+                              {&typeid(Loot), "Loot"},
                               {&typeid(MovesModel), "MovesModel"}})
         EXPECT_EQ(Log::Sender(*type).ClassName(), name);
 }

@@ -3,6 +3,7 @@
 #include "board/powers/effects/line_effect_controller.h"
 #include "board/powers/effects/particle_manager.h"
 #include "core/constants/shader_values.h"
+#include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "engine/render/particles.h"
 #include "tests/engine/base/log_lines.h"
@@ -192,5 +193,18 @@ TEST_F(EffectsTest, TheBoardLightsUpOnceAtATime) {
     engine::RunFrames(1);
     EXPECT_EQ(Light(), 0);
     EXPECT_EQ(engine::GlobalValues->Vector(GameConst::SG_VECT_LIGHT_POS), engine::Vector4(-100, 0, 0, 0));
+}
+
+TEST_F(EffectsTest, TheBoardIsLitUntilTheLastPulseOfACombination) {
+    auto camera = SceneObject::Make("BoardCamera")->Add<engine::Camera>();
+    auto& config = BoardConfig::instance();
+    manager->CreateDoubleBombEffect(nullptr, nullptr, {});
+    engine::RunSeconds(config.BombBombMatchFirstDelay + config.BombBombMatchSecondDelay +
+                       config.BombBombLightDuration / 2);
+    EXPECT_GT(Light(), 0);
+    EXPECT_TRUE(camera->Pass);
+    engine::RunSeconds(config.BombBombLightDuration + config.BombBombWarpDuration);
+    EXPECT_EQ(Light(), 0);
+    EXPECT_FALSE(camera->Pass);
 }
 }
