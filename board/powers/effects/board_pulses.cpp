@@ -42,33 +42,35 @@ void ParticleManager::SetPlaying(bool& kind, bool isPlaying) {
 
 // ---------------------------------------------------------------------- Single pulses
 
+constexpr ParticleManager::PulseKind ParticleManager::LightPulse{
+    &ParticleManager::_lightEffectPlaying, GameConst::SG_FLOAT_LIGHT_INTENSITY, GameConst::SG_FLOAT_LIGHT_RANGE};
+constexpr ParticleManager::PulseKind ParticleManager::WarpPulse{
+    &ParticleManager::_warpEffectPlaying, GameConst::SG_FLOAT_WARP_INTENSITY, GameConst::SG_FLOAT_WARP_RANGE};
+
+void ParticleManager::Pulse(const PulseKind& kind, Vector3 position, float intensity, float range, float duration,
+                            float delay, float frequency, const engine::Curve& curve) {
+    SetPlaying(this->*kind.isPlaying, true);
+    auto step = [=, &kind](float time) {
+        float share = curve.Empty() ? Swell(frequency * time) : curve.At(frequency * time);
+        GlobalValues->SetFloat(kind.intensity, intensity * share);
+        SetPlace(position);
+        GlobalValues->SetFloat(kind.range, range);
+    };
+    engine::Schedule->Value(&Object(), 0.f, 1.f, duration, step).Delay(delay).Then(&Object(), [this, &kind] {
+        GlobalValues->SetFloat(kind.intensity, 0);
+        SetPlaying(this->*kind.isPlaying, false);
+    });
+}
+
 void ParticleManager::SetUpLightFX(Vector3 position, float intensity, float range, float duration, float delay,
                                    bool force, float frequency, const engine::Curve& curve) {
     if (_lightEffectPlaying && !force) return;
-    SetPlaying(_lightEffectPlaying, true);
-    auto step = [=](float time) {
-        SetLight(intensity * (curve.Empty() ? Swell(frequency * time) : curve.At(frequency * time)));
-        SetPlace(position);
-        GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, range);
-    };
-    engine::Schedule->Value(&Object(), 0.f, 1.f, duration, step).Delay(delay).Then(&Object(), [this] {
-        SetLight(0);
-        SetPlaying(_lightEffectPlaying, false);
-    });
+    Pulse(LightPulse, position, intensity, range, duration, delay, frequency, curve);
 }
 
 void ParticleManager::PulseWarp(Vector3 position, float intensity, float range, float duration, float delay,
                                 const engine::Curve& curve) {
-    SetPlaying(_warpEffectPlaying, true);
-    auto step = [=](float time) {
-        SetWarp(intensity * (curve.Empty() ? Swell(time) : curve.At(time)));
-        SetPlace(position);
-        GlobalValues->SetFloat(GameConst::SG_FLOAT_WARP_RANGE, range);
-    };
-    engine::Schedule->Value(&Object(), 0.f, 1.f, duration, step).Delay(delay).Then(&Object(), [this] {
-        SetWarp(0);
-        SetPlaying(_warpEffectPlaying, false);
-    });
+    Pulse(WarpPulse, position, intensity, range, duration, delay, 1, curve);
 }
 
 void ParticleManager::SetUpWarpFX(Vector3 position, float intensity, float range, float duration, float delay,

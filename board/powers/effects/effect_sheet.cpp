@@ -75,6 +75,8 @@ void EffectSheet::Show(EffectData data, const Ref<SceneObject>& field) {
     SceneObject& object = effect->Object();
     // What waits for a pool to hand it out begins now.
     object.SendBelow("OnSpawned");
+    // So does what waits for whoever made it.
+    if (effect->Persistent) effect->PlayEffect();
     BlockModel bomb(BlockColors::RED, BlockTypes::BOMB_BREAKER), column(BlockColors::BLUE, BlockTypes::COLUMN_BREAKER);
     if (auto line = object.Find<LineEffectController>()) line->PlayLineEffect(4.5f, 4.5f, 0.5f);
     if (auto buildup = object.Find<BreakerBuildupEffectController>())

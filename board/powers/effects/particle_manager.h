@@ -148,6 +148,14 @@ private:
     using Cross = std::array<float, 4>;
     void ShootCross(Vector3 position, const Cross& reach);
     void CreateLineBreakerPulses(Vector3 position, float delay);
+    // Light or warp: whether it plays, and its values in the shaders.
+    struct PulseKind {
+        bool ParticleManager::*isPlaying;
+        const char *intensity, *range;
+    };
+    static const PulseKind LightPulse, WarpPulse;
+    void Pulse(const PulseKind& kind, Vector3 position, float intensity, float range, float duration, float delay,
+               float frequency, const engine::Curve& curve);
     void PulseWarp(Vector3 position, float intensity, float range, float duration, float delay,
                    const engine::Curve& curve);
 

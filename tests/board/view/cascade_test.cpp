@@ -26,6 +26,15 @@ protected:
         board->CascadeFinishedEvent.Register(this, &CascadeTest::OnFinished);
     }
 
+    // The same game, drawn off the screen.
+    void BeginDrawn(int width, int height) {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        engine::Device->ScreenWidth = width;
+        engine::Device->ScreenHeight = height;
+        engine::Window->Open("Test");
+        Begin(37);
+    }
+
     void OnBreak(TileModel* tile, BlockModel* block, bool, float delay) {
         double now = engine::Time->GameTime();
         if (landed) {
@@ -102,11 +111,7 @@ TEST_F(CascadeTest, PiecesFallWithWeightAndNothingWaits) {
 }
 
 TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    engine::Device->ScreenWidth = 1280;
-    engine::Device->ScreenHeight = 720;
-    engine::Window->Open("Test");
-    Begin(37);
+    BeginDrawn(1280, 720);
     // Before its first move.
     ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 5));
     // Meanwhile the board looks for hints.
@@ -120,11 +125,7 @@ TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
 
 // Two matches, one after the other: each frame tells what happens.
 TEST_F(CascadeTest, AFilmStripShowsACascade) {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    engine::Device->ScreenWidth = 640;
-    engine::Device->ScreenHeight = 360;
-    engine::Window->Open("Test");
-    Begin(37);
+    BeginDrawn(640, 360);
     ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::SWAPPING; }, 5));
     std::string path = testing::TempDir() + "cascade.png";
     ASSERT_TRUE(WriteFilmStrip(path, {164, 12, 337, 337}));
