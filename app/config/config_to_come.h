@@ -31,6 +31,5 @@ struct WinStreakEventListConfig : ConfigToCome {};
 struct IntroTextEntry : ConfigToCome {};
 struct RewardContainer : ConfigToCome {};
 
-struct AdditiveRoarburstConfig : ConfigToCome {};
 struct UIDesaturationData : ConfigToCome {};
 struct WorldAnimalsConfig : ConfigToCome {};

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/animals/additive_roarburst_config.h"
 #include "app/config/animals/generic_animal_data_object.h"
 #include "app/config/animals/prefab_variants.h"
 #include "app/config/biome_config.h"
