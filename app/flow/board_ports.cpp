@@ -13,7 +13,7 @@
 #include "board/model/board_game.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_root.h"
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "core/constants/menus.h"
 #include "services/haptic_feedback.h"
 #include "services/sound_manager.h"
@@ -53,7 +53,7 @@ class GameOfTheBoard : public IBoardGame {
     }
     void AddMoreMoves(int moves) override {
         auto root = InGameRoot::instance();
-        if (auto stage = root ? root->GetLevelStage() : nullptr) stage->AddMoreMoves(moves);
+        if (auto view = root ? root->GetInGameView() : nullptr) view->AddMoreMoves(moves);
     }
     void GrantMovesItem(int moves) override {
         PlayerState::AddGameBonus(std::make_shared<MovesItem>(moves), engine::NameOf(PregameItemType::PregameMoves),

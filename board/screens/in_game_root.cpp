@@ -10,7 +10,7 @@
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
@@ -48,7 +48,7 @@ void InGameRoot::OnStart() {
     if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());
     if (!ParticleManager::instance() && ParticleManagerRef) engine::Instantiate(ParticleManagerRef, &Object());
     if (!Level.empty()) SetCurrentLevelSelection(std::make_shared<ResourceLevel>(Level));
-    EntrustedItem::SetGiver<MovesItem>(this, {.CanGive = [this](auto&) { return bool(GetLevelStage()); },
+    EntrustedItem::SetGiver<MovesItem>(this, {.CanGive = [this](auto&) { return bool(GetInGameView()); },
                                               .Give = [this](auto& item, bool) { return GiveMoves(item.Amount()); }});
     SoundManager::PlayBoardMusic();
 }
@@ -57,8 +57,8 @@ void InGameRoot::OnDestroyed() {
     if (_igm) _igm->UnregisterForEvents();
 }
 
-Ref<LevelStage> InGameRoot::GetLevelStage() const {
-    return _igm && _inGameViewObj ? _inGameViewObj->Find<LevelStage>() : nullptr;
+Ref<InGameView> InGameRoot::GetInGameView() const {
+    return _igm && _inGameViewObj ? _inGameViewObj->Find<InGameView>() : nullptr;
 }
 
 // In a race, a few moves for the player mean that the rival stays where it is.
@@ -68,7 +68,7 @@ bool InGameRoot::GiveMoves(int moves) {
     if (walkers.MyCompanionMode == BoardModel::CompanionMode::RACE && moves <= mostForTheRival)
         walkers.StunRivalFor(moves);
     else
-        GetLevelStage()->AddMoreMoves(moves);
+        GetInGameView()->AddMoreMoves(moves);
     return true;
 }
 
@@ -127,7 +127,7 @@ void InGameRoot::LoadAndSetupLevel(const ILevelSelection& level) {
     _igm = std::make_shared<InGameModel>();
     _igm->InitFromBoardModel(board, definition);
     board->SetMyState(BoardModel::BoardState::SHIFTING);
-    if (auto stage = GetLevelStage()) stage->InitFromInGameModel(*_igm);
+    if (auto view = GetInGameView()) view->InitFromInGameModel(*_igm);
     SetupLightRig();
 }
 

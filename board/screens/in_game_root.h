@@ -3,7 +3,7 @@
 
 class ILevelSelection;
 class InGameModel;
-class LevelStage;
+class InGameView;
 
 // The root of a level's scene. When BoardStartupManager asks for it, it reads the level, makes the session and hands it
 // to what shows it.
@@ -24,7 +24,7 @@ public:
     const std::shared_ptr<InGameModel>& GetInGameModel() const { return _igm; }
 
     // What shows the level. None before it is loaded.
-    Ref<LevelStage> GetLevelStage() const;
+    Ref<InGameView> GetInGameView() const;
 
     // How long the player sees the board before play begins.
     float GetBoardPreviewTime() const;

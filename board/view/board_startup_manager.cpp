@@ -10,7 +10,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/pregame/pregame.h"
 #include "board/screens/in_game_root.h"
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/board_background.h"
 #include "board/view/board_view.h"
 #include "core/constants/menus.h"
@@ -121,7 +121,7 @@ void BoardStartupManager::PreviewBoard() {
     if (view && !GameManager->IsReplay) view->HideActiveClouds();
     if (auto* background = BoardUtil::BoardBackground()) background->FadeIn(false);
     auto root = InGameRoot::instance();
-    if (auto stage = root ? root->GetLevelStage() : nullptr) {
+    if (auto stage = root ? root->GetInGameView() : nullptr) {
         GameManager->PushState(std::make_shared<ActionTransitionOutro>());
         stage->BoardPreview();
     }

@@ -7,7 +7,7 @@
 #include "board/level/level_definition.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/plain_marker.h"
@@ -22,7 +22,7 @@ void BoardView::StartTutorial() {
     auto* level = BoardUtil::GetLevelDef();
     auto tutorials = TutorialManager::instance();
     bool isOver = !_board || _board->TopState() == BoardModel::TopBoardState::GAMEOVER;
-    if (*LevelStage::PlaysItself || (config && config->SkipFTUE) || !level || isOver || !tutorials ||
+    if (*InGameView::PlaysItself || (config && config->SkipFTUE) || !level || isOver || !tutorials ||
         !CurrentLevel::IsLocation(LevelLocation::MAIN))
         return BoardStartupManager::AdvanceState();
     if (level->InfinitePath) return tutorials->PlayTutorial("TrackSeq", true, true);

@@ -4,7 +4,7 @@
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
 #include "engine/render/camera.h"
@@ -19,7 +19,7 @@ class GameFlowTest : public GameTest {
 protected:
     // Plays the level that comes next, by itself, and answers whether it was won. Afterwards the player is in the world.
     bool PlayLevel() {
-        *LevelStage::PlaysItself = true;
+        *InGameView::PlaysItself = true;
         Press(GameConst::Menu_StatusBanner, "Play");
         EXPECT_TRUE(Reach(GameState::BOARD, 5));
         auto hasEnded = [] { return IsOpen(GameConst::Menu_PostgameMenu) || IsOpen(GameConst::Menu_PregameMenu); };
@@ -37,8 +37,8 @@ protected:
     // Enters a level that nobody plays.
     void EnterLevel() {
         Press(GameConst::Menu_StatusBanner, "Play");
-        ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<LevelStage>()); }, 5));
-        engine::Destroy(engine::FindComponent<LevelStage>());
+        ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
+        engine::Destroy(engine::FindComponent<InGameView>());
         engine::RunFrames(2);
     }
     void Finish(RoundResultType result, int score) { GameManager->OnGameFinished(result, score, 3, -1, true); }
@@ -213,10 +213,10 @@ TEST_F(GameFlowTest, ALostLevelIsPlayedAgainFromItsScreen) {
     Finish(RoundResultType::lose, 0);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
     Press(GameConst::Menu_PregameMenu, "Play");
-    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<LevelStage>()); }, 5));
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
     EXPECT_TRUE(GameManager->IsReplay);
     EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
-    EXPECT_EQ(engine::FindComponents<LevelStage>().size(), 1u);
+    EXPECT_EQ(engine::FindComponents<InGameView>().size(), 1u);
 }
 
 // Counts the seconds that everybody hears.

@@ -7,7 +7,7 @@
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -58,7 +58,7 @@ struct StartListener : engine::Owner {
 };
 
 TEST_F(LevelStartTest, EachStepEndsByItsOwnCause) {
-    *LevelStage::PlaysItself = true;
+    *InGameView::PlaysItself = true;
     ReachWorld();
     StartListener listener;
     Enter();

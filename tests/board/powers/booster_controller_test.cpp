@@ -8,7 +8,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/turn/swap_switch.h"
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "story/board_steps.h"
 #include "tests/support/game_test.h"
@@ -29,7 +29,7 @@ protected:
                        BoardStartupManager::IsPlayable();
             },
             30));
-        engine::Destroy(engine::FindComponent<LevelStage>());
+        engine::Destroy(engine::FindComponent<InGameView>());
         engine::RunSeconds(1);
         boosters = BoosterController::instance();
         board = BoardUtil::BoardModel();

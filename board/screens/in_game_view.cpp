@@ -1,4 +1,4 @@
-#include "board/screens/level_stage.h"
+#include "board/screens/in_game_view.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
@@ -18,35 +18,35 @@
 #include "engine/ui/image.h"
 #include <set>
 
-static const Register<LevelStage> registered("LevelStage");
+static const Register<InGameView> registered("InGameView");
 
-void LevelStage::Describe(Fields& fields) {
+void InGameView::Describe(Fields& fields) {
     fields("Title", Title);
     fields("Moves", Moves);
     fields("Goal", Goal);
     fields("Goals", Goals);
     fields("Plate", Plate);
     fields("Mask", Mask);
-    fields("QuitPressed", &LevelStage::QuitPressed);
+    fields("QuitPressed", &InGameView::QuitPressed);
 }
 
-void LevelStage::InitFromInGameModel(InGameModel& level) {
+void InGameView::InitFromInGameModel(InGameModel& level) {
     _level = level;
     BoardUtil::SetInGameModel(level);
     if (GameManager->CurrentLevel)
         CGUtil::SetText(Title, Localizer::Key("level_title_v0", {std::to_string(GameManager->CurrentLevel->Num)}));
     ShowBoard();
     MakeGoals();
-    level.GoToFocalPointEvent.Register(this, &LevelStage::StartNextArea);
-    level.GoalCompletedEvent.Register(this, &LevelStage::OnGoalsMet);
-    level.MyMovesModel->OutOfMovesEvent.Register(this, &LevelStage::OnOutOfMoves);
-    level.MyBoardModel->ShuffleBoardEvent.Register(this, &LevelStage::OnShuffle);
+    level.GoToFocalPointEvent.Register(this, &InGameView::StartNextArea);
+    level.GoalCompletedEvent.Register(this, &InGameView::OnGoalsMet);
+    level.MyMovesModel->OutOfMovesEvent.Register(this, &InGameView::OnOutOfMoves);
+    level.MyBoardModel->ShuffleBoardEvent.Register(this, &InGameView::OnShuffle);
     if (!*PlaysItself) return;
     _player = std::make_unique<LevelPlayer>(level, LevelPlayer::Style::HINT);
     _player->PauseBeforeMove = 0.5f;
 }
 
-void LevelStage::MakeGoals() {
+void InGameView::MakeGoals() {
     auto* pieces = GameResourceManager::instance();
     if (!Goals || !pieces) return;
     float width = 96, left = -width * float(_level->GoalTrackers.size() - 1) / 2;
@@ -76,7 +76,7 @@ static std::vector<std::shared_ptr<engine::Asset>> WhatMayComeUp(const BoardMode
     return assets;
 }
 
-void LevelStage::ShowBoard() {
+void InGameView::ShowBoard() {
     auto root = BoardUtil::BoardRoot();
     if (!root) return;
     auto& board = *_level->MyBoardModel;
@@ -98,7 +98,7 @@ void LevelStage::ShowBoard() {
 }
 
 // Puts the part that is played between the panels at both sides of the screen.
-void LevelStage::FrameArea(float seconds) {
+void InGameView::FrameArea(float seconds) {
     if (!_board) return;
     auto& board = *_level->MyBoardModel;
     Vector3 from(float(board.ActiveMinX), float(board.ActiveMinY)),
@@ -113,7 +113,7 @@ void LevelStage::FrameArea(float seconds) {
         .With(Ease::InOutSine);
 }
 
-void LevelStage::Frame(Vector3 middle, Vector3 size) {
+void InGameView::Frame(Vector3 middle, Vector3 size) {
     _middle = middle;
     _size = size;
     _plate->Object().SetLocalPosition(middle);
@@ -134,49 +134,49 @@ void LevelStage::Frame(Vector3 middle, Vector3 size) {
     if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
 }
 
-void LevelStage::BoardPreview() { BoardStartupManager::AdvanceState(); }
+void InGameView::BoardPreview() { BoardStartupManager::AdvanceState(); }
 
-void LevelStage::AddMoreMoves(int moves) {
+void InGameView::AddMoreMoves(int moves) {
     if (_level) _level->MyMovesModel->AddBonusMoves(moves, 0);
 }
 
-void LevelStage::StartNextArea() {
+void InGameView::StartNextArea() {
     FrameArea(InGameModel::SHIFT_BOARD_TIME);
     After(InGameModel::SHIFT_BOARD_TIME, [this] {
         if (_level) _level->MyBoardModel->ReduceMatches(nullptr, false);
     });
 }
 
-void LevelStage::OnUpdate() {
+void InGameView::OnUpdate() {
     if (_level) ShowCounts();
 }
 
-void LevelStage::ShowCounts() {
+void InGameView::ShowCounts() {
     CGUtil::SetText(Moves, std::to_string(_level->MyMovesModel->MovesLeft()));
     for (std::size_t i = 0; i < _goalCounts.size(); i++)
         CGUtil::SetText(_goalCounts[i], std::to_string(std::max(_level->GoalTrackers[i]->GoalsRemaining(), 0)));
 }
 
 // Without cells no order of the pieces leaves a move.
-void LevelStage::OnShuffle(const BoardModel::Tiles* tiles) {
+void InGameView::OnShuffle(const BoardModel::Tiles* tiles) {
     if (!tiles) End(false);
 }
 
-void LevelStage::End(bool won) {
+void InGameView::End(bool won) {
     if (std::exchange(_hasEnded, true)) return;
     _player = nullptr;
     SwapSwitch::Set(false);
     After(1, [this, won] { Finish(won); });
 }
 
-void LevelStage::Finish(bool won) {
+void InGameView::Finish(bool won) {
     if (!_level) return;
     GameManager->OnGameFinished(won ? RoundResultType::win : RoundResultType::lose, _level->MyScoreModel->Score(),
                                 _level->MyMovesModel->GetMovesLeftBeforeFanfare(),
                                 _level->MyBoardModel->PathStepsRemaining(), true);
 }
 
-void LevelStage::QuitPressed() {
+void InGameView::QuitPressed() {
     _hasEnded = true;
     _player = nullptr;
     CancelCalls();
@@ -187,7 +187,7 @@ void LevelStage::QuitPressed() {
 namespace {
 // Stands in scenes whose level plays itself.
 class SelfPlay : public Component {
-    void OnCreated() override { *LevelStage::PlaysItself = true; }
+    void OnCreated() override { *InGameView::PlaysItself = true; }
 };
 const Register<SelfPlay> selfPlay("SelfPlay");
 }

@@ -12,7 +12,7 @@ class SpriteMask;
 }
 
 // Shows a level: the board, the moves that are left, and the goals.
-class LevelStage : public Component {
+class InGameView : public Component {
 public:
     // Levels are played by themselves, not by a person. For tests and scenes that only show.
     static inline constinit Global<bool> PlaysItself;
