@@ -193,6 +193,8 @@ void TileModel::AddCoverFromCannon(int distance) {
         ice->Breaks++;
     } else {
         AddBlock(NewBlock(SpriteNames::ICE_1));
+        // An egg lies open, and stays so.
+        if (!HasIceLayer()) return;
     }
     AddCoverFromCannonEvent.Invoke(float(distance) * 0.1f);
 }

@@ -36,6 +36,13 @@ bool AdjacentBuilderModel::Break(float delay, bool ignoreEffect) {
     return ObstacleCarrierModel::Break(delay, ignoreEffect);
 }
 
+// The first countdown is as long as all others.
+void AdjacentBuilders::TakeUp(TileModel& tile) {
+    MechanicOf::TakeUp(tile);
+    if (auto* builder = dynamic_cast<AdjacentBuilderModel*>(tile.BuilderBlock()))
+        builder->Ticks = BoardConfig::instance().NumTicksForAdjacentBuilder;
+}
+
 std::optional<float> AdjacentBuilders::StepAfterMove() {
     if (!Board.WebBuilders.NeedMoveObstacleSources) return {};
     bool built = TickAll([](AdjacentBuilderModel& builder) { builder.Build(); });

@@ -21,5 +21,6 @@ public:
 class AdjacentBuilders : public MechanicOf<AdjacentBuilderModel, TileModel::OBSTACLE_BUILDER_LAYER> {
 public:
     using MechanicOf::MechanicOf;
+    void TakeUp(TileModel& tile) override;
     std::optional<float> StepAfterMove() override;
 };

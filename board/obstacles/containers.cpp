@@ -27,7 +27,10 @@ bool ContainerModel::Break(float delay, bool ignoreEffect) {
 }
 
 bool SpreadingObstacleModel::Wrap(TileModel& tile, float delay) {
-    if (auto* cocoon = dynamic_cast<SpreadingObstacleModel*>(tile.ContainerBlock())) return cocoon->AddLayer(delay);
+    if (auto* container = tile.ContainerBlock()) {
+        auto* cocoon = dynamic_cast<SpreadingObstacleModel*>(container);
+        return cocoon && cocoon->AddLayer(delay);
+    }
     auto cocoon = NewBlock(SpriteNames::COCOON_1);
     if (!cocoon) return false;
     tile.AddBlock(cocoon);

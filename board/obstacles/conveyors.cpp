@@ -1,6 +1,6 @@
 #include "board/obstacles/conveyors.h"
 #include "board/level/level_definition.h"
-#include "board/model/tile_model.h"
+#include "board/model/game_resource_manager.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
@@ -144,6 +144,11 @@ void ConveyorSystem::InitConveyorSystem() {
     PrintConveyors();
 }
 
+void ConveyorSystem::TakeUp(TileModel& tile) {
+    bool isFree = !tile.GetConveyorBlocker() && !tile.GetConveyorLily() && !tile.HasGold();
+    if (tile.HasConveyor() && isFree) tile.AddBlock(NewBlock("conveyor_lily"));
+}
+
 std::optional<float> ConveyorSystem::StepAfterMove() {
     if (!conveyorShift()) return {};
     return 0.25f;
@@ -163,11 +168,14 @@ void ConveyorSystem::PrintConveyors() const {
 
 bool ConveyorSystem::conveyorShift() {
     auto holds = [](const BlockModel* block) { return block && !block->Transportable; };
+    // Nothing can be carried onto an egg.
+    auto isBlocked = [&](const TileModel* tile) {
+        return !tile || tile->GetBlanket() || tile->HasGold() || holds(tile->GetStationaryBlock()) ||
+               holds(tile->ContainerBlock());
+    };
     for (auto& cycle : ConveyorCycles)
-        cycle->BlockedOff = std::any_of(cycle->ConveyorPieces.begin(), cycle->ConveyorPieces.end(), [&](auto& belt) {
-            auto* tile = Board.GetActiveTile(belt->BoardPos);
-            return !tile || tile->GetBlanket() || holds(tile->GetStationaryBlock()) || holds(tile->ContainerBlock());
-        });
+        cycle->BlockedOff = std::any_of(cycle->ConveyorPieces.begin(), cycle->ConveyorPieces.end(),
+                                        [&](auto& belt) { return isBlocked(Board.GetActiveTile(belt->BoardPos)); });
     for (auto& cycle : ConveyorCycles)
         if (!cycle->BlockedOff && !cycle->ConveyorPieces.empty()) MoveConveyorCycle(*cycle);
     return !ConveyorCycles.empty();

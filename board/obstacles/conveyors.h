@@ -94,6 +94,8 @@ public:
     std::vector<std::shared_ptr<ConveyorCycleModel>> ConveyorCycles;
 
     void SetUp() override { InitConveyorSystem(); }
+    // Puts a lily pad on each free cell of a belt.
+    void TakeUp(TileModel& tile) override;
     std::optional<float> StepAfterMove() override;
 
     void InitConveyorSystem();

@@ -11,10 +11,8 @@ std::optional<float> MovingLocks::StepAfterMove() {
     bool jumped = false;
     for (std::size_t i = OnBoard.size(); i-- > 0;) {
         auto lock = OnBoard[i];
-        if (lock->Broken) {
-            Remove(*lock);
-            continue;
-        }
+        if (lock->Broken) Remove(*lock);
+        if (lock->Broken || !IsPlayed(*lock)) continue;
         auto* from = lock->MyTileModel();
         auto* to = FindAndLockNewTarget(*lock);
         if (!to) continue;
@@ -28,11 +26,10 @@ std::optional<float> MovingLocks::StepAfterMove() {
 // To another row and column, and rather onto a special piece than onto a plain one.
 TileModel* MovingLocks::FindAndLockNewTarget(MovingContainerModel& lock) {
     auto* from = lock.MyTileModel();
-    if (!from) return nullptr;
     BoardModel::Tiles special, plain;
-    Board.ForAllTiles([&](TileModel& tile) {
+    Board.ForAllActiveTiles([&](TileModel& tile) {
+        if (tile.InvisibleBrick || tile.X() == lock.X() || tile.Y() == lock.Y() || !tile.HasSwappableBlock()) return;
         auto* piece = tile.SwappableBlock();
-        if (tile.InvisibleBrick || tile.X() == lock.X() || tile.Y() == lock.Y() || !piece) return;
         if (piece->IsSpecialType() || piece->IsPowerUp())
             special.push_back(&tile);
         else if (piece->Type() == BlockTypes::MATCH)

@@ -17,6 +17,6 @@ public:
     std::optional<float> StepAfterMove() override;
 
 private:
-    // Answers the new cell, or none when there is no piece to lock.
+    // Answers the new cell, or none when there is no free piece to lock.
     TileModel* FindAndLockNewTarget(MovingContainerModel& lock);
 };

@@ -16,11 +16,12 @@ bool ObstacleCarrierModel::HoldsObstacle(const TileModel& tile) {
     return piece && (piece->Type() == BlockTypes::FLAN || piece->Type() == BlockTypes::BLOCK_HIDER);
 }
 bool ObstacleCarrierModel::isValidDestination(const TileModel* tile) const {
-    return tile && tile->Active && !tile->InvisibleBrick && tile->SwappableBlock() && !HoldsObstacle(*tile);
+    return tile && tile->Active && !tile->InvisibleBrick && tile->HasSwappableBlock() && !HoldsObstacle(*tile);
 }
 bool ObstacleCarrierModel::shouldAbandonWaypoint(const TileModel* tile) const {
     if (!tile || HoldsObstacle(*tile)) return true;
-    return tile->IsOpenForFallIn() && !tile->SwappableBlock() && !tile->HasGold();
+    // Its own snow is no hindrance, or it could go round a loop only once.
+    return tile->IsOpenForFallIn() && !tile->HasSwappableBlock() && !tile->HasSpreadable() && !tile->HasGold();
 }
 
 std::vector<TileModel*> ObstacleCarrierModel::FindValidDestinations() {
@@ -70,13 +71,13 @@ std::optional<float> WebBuilders::StepAfterMove() {
     if (!NeedMoveObstacleSources || OnBoard.empty()) return {};
     // Whoever hears of a move may end others.
     auto sources = OnBoard;
-    for (auto& source : sources) moveSource(*source);
+    for (auto& source : sources)
+        if (IsPlayed(*source) && !source->Broken) moveSource(*source);
     return 0.5f;
 }
 
 void WebBuilders::moveSource(ObstacleBuilderModel& source) {
-    auto* from = Board.GetActiveTile(source.BoardPos);
-    if (!from) return;
+    auto* from = source.MyTileModel();
     auto destinations = source.FindValidDestinations();
     auto* to = from;
     if (!destinations.empty()) {

@@ -22,9 +22,9 @@ void ZoomCloudModel::Tick() {
 }
 
 bool ZoomCloudModel::isValidDestination(const TileModel* tile) const {
-    if (!tile || !tile->Active || tile->InvisibleBrick) return false;
-    if (tile->SwappableBlock()) return !HoldsObstacle(*tile);
-    return (!tile->BuilderBlock() && tile->HasSpreadable()) || !tile->IsOccupied();
+    if (!tile || !tile->Active || tile->InvisibleBrick || tile->BuilderBlock()) return false;
+    if (tile->HasSwappableBlock()) return !HoldsObstacle(*tile);
+    return tile->HasSpreadable() || !tile->IsOccupied();
 }
 
 Direction ZoomCloudModel::FindDestination() {

@@ -132,7 +132,10 @@ BlockPtr ReadEntry(const Json* entry, int depth) {
     if (auto* hits = entry->Find(LayeredBlockModel::JSON_BREAKS); hits && block->IsLayered()) {
         std::string text;
         ::Read(*hits, text);
-        static_cast<LayeredBlockModel&>(*block).Breaks = CGUtil::StringToInt(text);
+        auto& breaks = static_cast<LayeredBlockModel&>(*block).Breaks;
+        breaks = CGUtil::StringToInt(text);
+        // Without any it would match for ever.
+        if (block->Type() == BlockTypes::WILDBOX) breaks = std::max(breaks, 1);
     }
     if (auto* timed = dynamic_cast<TimedBlockModel*>(block.get()))
         ::Read(*entry, TimedBlockModel::JSON_TIMER_TICK, timed->StepsToTrigger);

@@ -70,10 +70,13 @@ bool Areas::ResolveIce() {
                            ? dynamic_cast<SpreadingObstacleModel*>(tile.ContainerBlock())
                            : nullptr;
         if (!cocoon) return;
-        BlockPtr keep = cocoon->Keep();
-        cocoon->Breaks = 1;
+        // What stands on a cocoon takes the hit in its place. Then the cocoon's turn comes after the next pass.
+        auto* target = tile.BuilderBlock() ? dynamic_cast<LayeredBlockModel*>(tile.BuilderBlock()) : cocoon;
+        if (!target) return;
+        BlockPtr keep = target->Keep();
+        target->Breaks = 1;
         tile.Break(0, {.fromMatch = true});
-        hit |= cocoon->Broken;
+        hit |= target->Broken;
     });
     if (hit) Board.ReduceMatches(nullptr, false);
     return hit;
