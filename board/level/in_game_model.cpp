@@ -68,6 +68,7 @@ void InGameModel::InitFromNewBoard(std::shared_ptr<BoardModel> board) {
 
 void InGameModel::SetupBoard() {
     MyBoardModel->IsInfinitePath = IsInfinitePath();
+    _animalsOfAllAreas = MyBoardModel->HippoModeMgr;
     MyBoardModel->InitBoardInGame();
     MyBoardModel->RegisterForEvents();
     MyBoardModel->Spawners.SetInitialColorRatio();
@@ -149,8 +150,7 @@ void InGameModel::InitNextFocalPoint(bool first) {
     board.SetActiveBoardArea(area.ActiveMinX(), area.ActiveMaxX(), area.ActiveMinY(), area.ActiveMaxY());
     board.Spawners.RecountOnBoardForSpecialSpawners();
     board.Walkers.SetupCompanionModeForActiveArea(_currentFocalPoint == count);
-    // Pieces that stayed behind in the last area don't count on.
-    board.TimedBlocks.SetUp();
+    board.TimedBlocks.StartArea();
     TakeOverHippoManagers();
     board.Objectives.SetObjectWeightForFocalPoint(area.ObjectiveWeight);
     if (!area.Goals.empty()) {
@@ -164,19 +164,20 @@ void InGameModel::InitNextFocalPoint(bool first) {
     GoToFocalPointEvent.Invoke();
 }
 
-// The area's manager goes on with what the board's has for each animal. An area without one keeps the board's.
+// The area's manager takes the places from that of the whole board, and goes on with the animals that it doesn't name
+// itself. An area without a manager keeps the one that there is.
 void InGameModel::TakeOverHippoManagers() {
-    auto &boards = MyBoardModel->HippoModeMgr, &areas = MyFocalPoint->HippoModeMgr;
-    if (!boards || !areas || boards == areas) return;
-    for (auto& manager : boards->AnimalManagers) {
-        if (auto* own = areas->Find(manager.Type)) {
-            own->NumberedSpawnerMode = manager.NumberedSpawnerMode;
-            own->AnimalSpawns = manager.AnimalSpawns;
-        } else {
-            areas->AddAnimalManager(manager);
-        }
-    }
-    boards = areas;
+    auto &current = MyBoardModel->HippoModeMgr, &areas = MyFocalPoint->HippoModeMgr;
+    if (!areas || current == areas) return;
+    if (_animalsOfAllAreas)
+        for (auto& manager : _animalsOfAllAreas->AnimalManagers)
+            if (auto* own = areas->Find(manager.Type)) {
+                own->NumberedSpawnerMode = manager.NumberedSpawnerMode;
+                own->AnimalSpawns = manager.AnimalSpawns;
+            }
+    if (current)
+        for (auto& manager : current->AnimalManagers) areas->AddAnimalManager(manager);
+    current = areas;
 }
 
 // ---------------------------------------------------------------------- After each settled turn

@@ -63,6 +63,8 @@ private:
     void SetupGoalTrackers();
     void RegisterForEvents();
     void TakeOverHippoManagers();
+    // The animals that the level names for the whole board. There are none on most.
+    std::shared_ptr<HippoModeManager> _animalsOfAllAreas;
     void swapColorBalanceForCollectionEvent();
     void ReplaceAnyBlocksByFocalPoint();
     void AddStartingBahBahs();

@@ -1,5 +1,6 @@
 #include "board/level/level_player.h"
 #include "board/level/board_util.h"
+#include "board/rules/areas/areas.h"
 #include "board/rules/hints/hints.h"
 #include "core/events/global_event.h"
 #include "core/util/random.h"
@@ -63,7 +64,7 @@ void LevelPlayer::OnShuffle(const BoardModel::Tiles* tiles) {
 void LevelPlayer::OnNextArea() {
     if (!_own) return;
     BoardUtil::After(Board(), InGameModel::SHIFT_BOARD_TIME, [self = engine::Ref<LevelPlayer>(this)] {
-        if (self) self->Board().ReduceMatches(nullptr, false);
+        if (self) self->Board().Areas.StartArea();
     });
 }
 

@@ -117,6 +117,8 @@ public:
     virtual void GoalCollected(const BlockModel& block, Vector2Int cell) { (void)block, (void)cell; }
     virtual void GoldCollected(Vector2Int cell) { (void)cell; }
     virtual void HippoSpawned(Vector2Int cell) { (void)cell; }
+    // An animal has left the board. The cell is the one that it came up at.
+    virtual void HippoDespawned(Vector2Int cell) { (void)cell; }
     virtual void HippoHit() {}
     // An "egg" or a "FLOWER" flies to its counter.
     virtual void Collected(std::string_view what) { (void)what; }

@@ -16,11 +16,14 @@ public:
     virtual void TakeUp(TileModel& tile) { (void)tile; }
 
     // Once per move, when its cascades have come to rest. Answers for how many seconds the step shows before the next
-    // mechanic has its own; none when nothing happened.
+    // mechanic has its own, which may be zero; none when nothing happened.
     virtual std::optional<float> StepAfterMove() { return {}; }
 
     // The board is at rest, and the player has the next move.
     virtual void TurnEnded() {}
+
+    // The block has gone from the board without a break: an animal came up where it lay.
+    virtual void Remove(const BlockModel& gone) { (void)gone; }
 
 protected:
     // Whether the block stands on the part of the board that is played now.
@@ -41,7 +44,7 @@ public:
         auto* block = tile.GetBlockFromLayer(Layer);
         if (dynamic_cast<Block*>(block)) OnBoard.push_back(std::static_pointer_cast<Block>(block->Keep()));
     }
-    void Remove(const BlockModel& gone) {
+    void Remove(const BlockModel& gone) override {
         std::erase_if(OnBoard, [&](auto& block) { return block.get() == &gone; });
     }
 

@@ -115,11 +115,14 @@ void TileLayers::ReplaceBlock(int layer, BlockPtr block, float delay) {
     ReplaceBlockEvent.Invoke(layer, block.get(), delay);
 }
 
-void TileLayers::RemoveAllBlocks(std::span<const int> keep) {
+BlockQueue TileLayers::RemoveAllBlocks(std::span<const int> keep) {
+    BlockQueue removed;
     for (int layer = 0; layer < LAYERS; layer++)
-        if (std::find(keep.begin(), keep.end(), layer) == keep.end()) RemoveBlockFromLayer(layer);
+        if (std::find(keep.begin(), keep.end(), layer) == keep.end())
+            if (auto block = RemoveBlockFromLayer(layer)) removed.push_back(std::move(block));
     _myGold = nullptr;
     _myFlower = nullptr;
+    return removed;
 }
 
 void TileLayers::RemoveFromLayer(int layer, BlockTypes type) {

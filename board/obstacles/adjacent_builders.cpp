@@ -4,6 +4,7 @@
 #include "engine/base/registry.h"
 
 static const engine::Register<AdjacentBuilderModel> builder("AdjacentBuilderModel");
+static const engine::Register<AdjacentBuilders> builders("AdjacentBuilders");
 
 void AdjacentBuilderModel::TakeOver(const AdjacentBuilderModel& from) {
     ContainerModel::TakeOver(from);

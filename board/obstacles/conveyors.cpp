@@ -154,6 +154,14 @@ std::optional<float> ConveyorSystem::StepAfterMove() {
     return 0.25f;
 }
 
+void ConveyorSystem::Remove(const BlockModel& gone) {
+    auto isGone = [&](auto& belt) { return belt.get() == &gone; };
+    std::erase_if(ConveyorBelts, isGone);
+    std::erase_if(ConveyorCycles, [&](auto& cycle) {
+        return std::any_of(cycle->ConveyorPieces.begin(), cycle->ConveyorPieces.end(), isGone);
+    });
+}
+
 void ConveyorSystem::PrintConveyors() const {
     if (!Log::CanLog(this, LogLevel::Debug)) return;
     for (std::size_t i = 0; i < ConveyorCycles.size(); i++) {

@@ -97,6 +97,8 @@ public:
     // Puts a lily pad on each free cell of a belt.
     void TakeUp(TileModel& tile) override;
     std::optional<float> StepAfterMove() override;
+    // A loop that has lost a belt stands still.
+    void Remove(const BlockModel& gone) override;
 
     void InitConveyorSystem();
     ConveyorModel* getConveyorAt(int x, int y) const;

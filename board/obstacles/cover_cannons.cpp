@@ -4,6 +4,7 @@
 #include "engine/base/text.h"
 
 static const engine::Register<CoverCannonModel> coverCannon("CoverCannonModel");
+static const engine::Register<CoverCannons> coverCannons("CoverCannons");
 
 CoverCannonModel::CoverCannonModel() {
     _type = BlockTypes::COVERCANNON;

@@ -5,6 +5,7 @@
 #include "board/model/board_game.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/rules/board_model.h"
+#include "board/rules/specials/rockets.h"
 #include "core/util/random.h"
 #include "engine/base/text.h"
 
@@ -50,15 +51,14 @@ std::vector<HippoModeSpawner> HippoModeAnimalManager::GetActiveSpawnLocations(co
     };
     for (std::size_t i = 0; i < AnimalSpawns.size(); i++) {
         auto& spawner = AnimalSpawns[NumberedSpawnerMode ? (i + std::size_t(SpawnerIndex)) % AnimalSpawns.size() : i];
-        if (!isFree(spawner) || (!NumberedSpawnerMode && !board.IsActiveRange(spawner.Origin.x, spawner.Origin.y)))
-            continue;
+        if (!board.IsActiveRange(spawner.Origin.x, spawner.Origin.y) || !isFree(spawner)) continue;
         free.push_back(spawner);
         if (NumberedSpawnerMode) break;
     }
     return free;
 }
 
-// What lies where it comes up breaks.
+// What lies where it comes up breaks. Rockets among it fly off at once, since nothing of them will be left.
 static void BreakHippo(BoardModel& board, LargeObstacleModel& animal) {
     BoardModel::Tiles tiles;
     for (auto cell : animal.Locations)
@@ -66,7 +66,16 @@ static void BreakHippo(BoardModel& board, LargeObstacleModel& animal) {
             tiles.push_back(tile);
             board.BreakBlock(cell.x, cell.y, 0, {.source = &animal});
         }
+    board.Rockets.FirePendingRockets();
     if (!animal.Locations.empty()) board.HippoBreakEvent.Invoke(tiles);
+}
+
+void HippoModeManager::StartArea() {
+    OnBoard = 0;
+    for (auto& manager : AnimalManagers) {
+        manager.OnBoard = 0;
+        manager.CurrentBubblesOnBoard = 0;
+    }
 }
 
 bool HippoModeManager::AnimalStep(BoardModel& board) {
@@ -86,7 +95,7 @@ bool HippoModeManager::AnimalStep(BoardModel& board) {
         case CROCMIRROR: animal = std::make_shared<CrocMirrorModel>(); break;
         default: break;
         }
-        if (!animal || !board.GetTile(place.Origin)) break;
+        if (!animal) break;
         animal->BoardPos = place.Origin;
         animal->SetFacing(place.Direction);
         BreakHippo(board, *animal);

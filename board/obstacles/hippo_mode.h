@@ -40,7 +40,7 @@ public:
     void RemoveAnimalSpawn(Vector2Int cell);
     bool HasBubble() const { return TotalBubbles >= 1 && CurrentBubblesOnBoard < MaxBubblesOnBoard; }
     bool CanSpawnAnimal() const { return TotalSpawns >= 1 && OnBoard < MaxOnBoard; }
-    // Answers those that are free now.
+    // Answers those that are free now, on the part of the board that is played.
     std::vector<HippoModeSpawner> GetActiveSpawnLocations(const BoardModel& board) const;
     void IncrementSpawnerIndex();
     bool IsValid() const { return (TotalSpawns > 0 && MaxOnBoard > 0) || !AnimalSpawns.empty(); }
@@ -56,6 +56,8 @@ public:
 
     // Animals emerge until a limit is reached, and some get bubbles. Answers whether any emerged.
     bool AnimalStep(BoardModel& board);
+    // Animals that stayed behind in the last area don't count any more.
+    void StartArea();
     HippoModeAnimalManager* Find(BlockTypes type);
     // Does nothing if there is one of its kind.
     void AddAnimalManager(const HippoModeAnimalManager& manager);

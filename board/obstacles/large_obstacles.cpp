@@ -196,7 +196,12 @@ bool MiniAmuletModel::Break(float delay, bool ignoreEffect) {
 
 void LargeObstacles::AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo) {
     if (!obstacle) return;
-    constexpr int keptByAll[] = {TileModel::CONVEYOR_LAYER, TileModel::WAFFLE_LAYER, TileModel::GRASS_LAYER};
+    constexpr int onGround[] = {TileModel::CONVEYOR_LAYER, TileModel::WAFFLE_LAYER, TileModel::GRASS_LAYER};
+    // It may reach under ice on other cells, and is only ever collected.
+    constexpr int underIce[] = {TileModel::POPSICLE_LAYER};
+    std::span<const int> kept = onGround;
+    if (isHippo) kept = underIce;
+    BlockQueue cleared;
     for (auto cell : obstacle->Locations) {
         auto* tile = Board.GetTile(cell);
         if (!tile) {
@@ -204,16 +209,21 @@ void LargeObstacles::AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObsta
                        obstacle->ToString(), x, y);
             continue;
         }
-        if (obstacle->Type() == LARGE_AMULET)
-            tile->RemoveBlock();
-        else
-            tile->RemoveAllBlocks(isHippo ? std::span<const int>() : keptByAll);
+        auto gone = obstacle->Type() == LARGE_AMULET ? BlockQueue{tile->RemoveBlock()} : tile->RemoveAllBlocks(kept);
+        cleared.insert(cleared.end(), gone.begin(), gone.end());
         tile->SetBlockOnLayer(obstacle, TileModel::STATIONARY_LAYER);
     }
     obstacle->BoardPos = {x, y};
     obstacle->SetMyTileModel(Board.GetTile(x, y));
     obstacle->SetMyBoardModel(Board);
     OnBoard.push_back(std::move(obstacle));
+    for (auto& block : cleared)
+        if (block) Board.Forget(*block);
+}
+
+void LargeObstacles::Remove(const BlockModel& gone) {
+    for (auto* queue : {&BreakAllPieceQueue, &MiniAmuletQueue})
+        std::erase_if(*queue, [&](auto& block) { return block.get() == &gone; });
 }
 
 void LargeObstacles::RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay) {
@@ -223,6 +233,7 @@ void LargeObstacles::RemoveLargeObstacle(LargeObstacleModel& obstacle, float del
     if (Board.HippoModeMgr && BlockModel::IsAnimalType(obstacle.Type())) {
         Board.HippoModeMgr->OnBoard--;
         Board.HippoModeMgr->DecrementOnBoardForType(obstacle.ManagerType());
+        IBoardReports::Get().HippoDespawned(obstacle.BoardPos);
     }
     auto same =
         std::find_if(OnBoard.begin(), OnBoard.end(), [&](auto& other) { return other->BoardPos == obstacle.BoardPos; });

@@ -131,9 +131,11 @@ public:
     std::vector<std::shared_ptr<LargeObstacleModel>> OnBoard;
     std::vector<BlockPtr> BreakAllPieceQueue, MiniAmuletQueue;
 
-    // An animal clears its cells of everything, other obstacles leave what lies on the ground.
+    // An animal clears its cells of everything, other obstacles leave what lies on the ground. What is cleared is
+    // forgotten by the whole board.
     void AddLargeObstacleAt(int x, int y, std::shared_ptr<LargeObstacleModel> obstacle, bool isHippo);
     void RemoveLargeObstacle(LargeObstacleModel& obstacle, float delay);
+    void Remove(const BlockModel& gone) override;
     // After each match: they can lose a layer again.
     void ResetLayeredRemoval();
     // Let go off what has waited longest, and all mini amulets. False: nothing waited.

@@ -60,6 +60,11 @@ void Popsicles::CheckPopsiclesRevealed(int x, int y) {
     }
 }
 
+void Popsicles::Remove(const BlockModel& gone) {
+    MechanicOf::Remove(gone);
+    if (gone.Type() == BlockTypes::ICE) CheckPopsiclesRevealed(gone.X(), gone.Y());
+}
+
 bool Popsicles::IsPopsicleHere(int x, int y) const {
     return Board.GetActiveTile(x, y) && std::any_of(OnBoard.begin(), OnBoard.end(), [&](auto& popsicle) {
                return !popsicle->Collected() && x >= popsicle->X() && x < popsicle->X() + popsicle->Width &&

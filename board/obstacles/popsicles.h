@@ -39,6 +39,8 @@ public:
     void PopulatePopsicles();
     // The ice on a cell is gone: collects what has come free there.
     void CheckPopsiclesRevealed(int x, int y);
+    // It may have been the last ice.
+    void Remove(const BlockModel& gone) override;
 
     bool HasPopsicles() const { return !OnBoard.empty(); }
     int NumPopsicles() const { return int(OnBoard.size()); }

@@ -6,6 +6,7 @@
 #include <charconv>
 
 static const engine::Register<MysteryBoxModel> mysteryBox("MysteryBoxModel");
+static const engine::Register<TimedBlocks> timedBlocks("TimedBlocks");
 
 void TimedBlockModel::Describe(engine::Fields& fields) {
     BlockModel::Describe(fields);
@@ -53,11 +54,17 @@ void TimedBlocks::TakeUp(TileModel& tile) {
     if (timed) timed->TimerActive = true;
 }
 
+void TimedBlocks::StartArea() {
+    SetUp();
+    Board.ForAllActiveTiles([this](TileModel& tile) { TakeUp(tile); });
+}
+
 void TimedBlocks::OnTimedBlockSpawned(TimedBlockModel* block) {
     if (block) OnBoard.push_back(std::static_pointer_cast<TimedBlockModel>(block->Keep()));
 }
 
 std::optional<float> TimedBlocks::StepAfterMove() {
+    if (OnBoard.empty()) return {};
     // A box whose time is up takes itself off the list.
     for (std::size_t i = OnBoard.size(); i-- > 0;) {
         auto block = OnBoard[i];
@@ -68,5 +75,5 @@ std::optional<float> TimedBlocks::StepAfterMove() {
         else
             block->TimerActive = true;
     }
-    return {};
+    return 0;
 }

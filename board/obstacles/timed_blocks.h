@@ -37,6 +37,8 @@ class TimedBlocks : public MechanicOf<TimedBlockModel, TileModel::SWAP_LAYER> {
 public:
     using MechanicOf::MechanicOf;
     void TakeUp(TileModel& tile) override;
+    // An area begins: its boxes count from now on, and those that stayed behind no longer.
+    void StartArea();
     // Counts the move. Nothing waits for it.
     std::optional<float> StepAfterMove() override;
     // A piece that comes during a move counts from the next one on.

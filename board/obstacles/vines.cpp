@@ -8,6 +8,7 @@
 #include "engine/base/registry.h"
 
 static const engine::Register<VineModel> vine("VineModel");
+static const engine::Register<Vines> vines("Vines");
 
 bool VineModel::Break(float delay, bool ignoreEffect) {
     auto self = Keep();
@@ -21,11 +22,11 @@ bool VineModel::Break(float delay, bool ignoreEffect) {
 
 // Nothing waits until the new vine has grown.
 std::optional<float> Vines::StepAfterMove() {
-    if (WillSpreadVines) spreadVines();
-    return {};
+    if (!WillSpreadVines || !spreadVines()) return {};
+    return 0;
 }
 
-void Vines::spreadVines() {
+bool Vines::spreadVines() {
     BoardModel::Tiles candidates;
     for (auto& vine : OnBoard) {
         auto* tile = vine->MyTileModel();
@@ -35,13 +36,14 @@ void Vines::spreadVines() {
             if (neighbour->CanHaveVine() && !isKnown) candidates.push_back(neighbour);
         }
     }
-    if (candidates.empty()) return;
+    if (candidates.empty()) return false;
     auto* tile = CGUtil::PickRandom(candidates);
     auto vine = std::dynamic_pointer_cast<VineModel>(NewBlock("vine"));
-    if (!vine) return;
+    if (!vine) return false;
     tile->AddBlock(vine);
     OnBoard.push_back(vine);
     Board.VineSpreadEvent.Invoke(tile);
     IBoardFeedback::Get().PlaySound(SFXNames::SPREAD_VINE);
     if (Board.Objectives.ActiveWeightBalance) Board.Objectives.ActiveWeightBalance->UpdateProgress(vine->MyKind(), false);
+    return true;
 }

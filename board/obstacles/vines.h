@@ -22,5 +22,6 @@ public:
     void TurnEnded() override { WillSpreadVines = true; }
 
 private:
-    void spreadVines();
+    // Answers whether there was a cell left for it.
+    bool spreadVines();
 };

@@ -5,6 +5,7 @@
 
 static const engine::Register<ObstacleCarrierModel> carrier("ObstacleCarrierModel");
 static const engine::Register<ObstacleBuilderModel> builder("ObstacleBuilderModel");
+static const engine::Register<WebBuilders> builders("WebBuilders");
 
 ObstacleCarrierModel::ObstacleCarrierModel() {
     _type = BlockTypes::OBSTACLE_CARRIER;

@@ -4,6 +4,7 @@
 #include "engine/base/registry.h"
 
 static const engine::Register<ZoomCloudModel> zoomCloud("ZoomCloudModel");
+static const engine::Register<ZoomClouds> zoomClouds("ZoomClouds");
 
 ZoomCloudModel::ZoomCloudModel() {
     _type = BlockTypes::ZOOMCLOUD;

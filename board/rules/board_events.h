@@ -89,6 +89,8 @@ public:
     BoardEvent<const std::vector<PregameTileData>&, float, float> WinStreakBonusEvent;
 
     // ---------------------------------------------------------------- Obstacles
+    // Something acted by itself: the name of its class, and for how many seconds the turn waits for it.
+    BoardEvent<std::string_view, float> ActedEvent;
     CallbackEvent<TileModel*, TileModel*> ContainerMoveEvent;
     CallbackEvent<const Path&> ConveyorShiftEvent;
     // From, the pieces, their cells, the delay, and whether they fill the meter. A piece without a cell is null.

@@ -172,6 +172,8 @@ public:
     void SpawnBombFromBomb(TileModel& tile);
     // Every block tells that it really broke.
     void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay);
+    // The block has gone without a break: nobody counts it, waits for it or lets it act any more.
+    void Forget(const BlockModel& gone);
     // Stands for an animal or a booster, where a hit tells what caused it.
     BlockModel* SourceOfHits(BlockTypes type);
     // Keeps what views may still ask a broken piece about.
@@ -229,6 +231,8 @@ private:
     void balanceDoneUpdates();
 
     void NextStep(float delay, void (BoardModel::*step)());
+    // The next step waits until what acted by itself has been seen.
+    void Show(std::string_view who, float seconds, void (BoardModel::*next)());
     engine::Tween _nextStep;
     // A step that a member of the board waits for.
     std::function<void()> _stepOfOthers;

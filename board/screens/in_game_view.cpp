@@ -3,6 +3,7 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/areas/areas.h"
 #include "board/rules/turn/swap_switch.h"
 #include "board/view/block_view.h"
 #include "board/view/board_background.h"
@@ -143,7 +144,7 @@ void InGameView::AddMoreMoves(int moves) {
 void InGameView::StartNextArea() {
     FrameArea(InGameModel::SHIFT_BOARD_TIME);
     After(InGameModel::SHIFT_BOARD_TIME, [this] {
-        if (_level) _level->MyBoardModel->ReduceMatches(nullptr, false);
+        if (_level) _level->MyBoardModel->Areas.StartArea();
     });
 }
 

@@ -4,6 +4,7 @@
 #include "board/model/board_game.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/containers.h"
+#include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/areas/spawners.h"
@@ -49,6 +50,14 @@ void Areas::SendBlocksToNextArea(int next) {
             break;
         }
     }
+}
+
+void Areas::StartArea() {
+    auto animals = Board.HippoModeMgr;
+    if (!animals) return Board.ReduceMatches(nullptr, false);
+    animals->StartArea();
+    animals->AnimalStep(Board);
+    Board.NextStep(HippoModeManager::HippoEmergeDelay(), [this] { Board.ReduceMatches(nullptr, false); });
 }
 
 void Areas::StartNewInfinitePathBoard() {

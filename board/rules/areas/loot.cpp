@@ -107,6 +107,21 @@ void Loot::UnboxMystery(BlockModel& box, bool reward) {
     block->SetBreakable(false);
     _frozenBlocks.push_back(block);
 }
+void Loot::ThawMatches(std::span<const std::shared_ptr<MatchCombo>> matches) {
+    if (_frozenBlocks.empty()) return;
+    auto isFrozen = [this](auto& piece) {
+        return std::find(_frozenBlocks.begin(), _frozenBlocks.end(), piece) != _frozenBlocks.end();
+    };
+    auto isAllFrozen = [&](auto& combo) {
+        return std::all_of(combo->matches.begin(), combo->matches.end(), isFrozen);
+    };
+    if (!std::all_of(matches.begin(), matches.end(), isAllFrozen)) return;
+    for (auto& combo : matches)
+        for (auto& piece : combo->matches) piece->SetBreakable(true);
+}
+void Loot::Remove(const BlockModel& gone) {
+    std::erase_if(_frozenBlocks, [&](auto& block) { return block.get() == &gone; });
+}
 void Loot::TurnEnded() {
     for (auto& block : _frozenBlocks) block->SetBreakable(true);
     _frozenBlocks.clear();

@@ -28,9 +28,12 @@ public:
 
     // Puts a piece in place of a mystery box: a reward for who opened it in time, or a penalty.
     void UnboxMystery(BlockModel& box, bool reward);
+    // Where only such pieces match, nothing would ever break them: they thaw before the turn is over.
+    void ThawMatches(std::span<const std::shared_ptr<MatchCombo>> matches);
 
     void SetUp() override;
     void TurnEnded() override;
+    void Remove(const BlockModel& gone) override;
 
 private:
     struct LootDrop {

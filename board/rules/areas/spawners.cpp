@@ -75,6 +75,11 @@ void Spawners::IncrementMovesSinceLastCollected() {
         if (manager) manager->MovesSinceLastCollect++;
 }
 
+void Spawners::Remove(const BlockModel& gone) {
+    if (gone.Type() == BlockTypes::SHOE && ShoeMgr) ShoeMgr->OnBoard--;
+    if (gone.Type() == BlockTypes::WILDBOX && WildboxMgr) WildboxMgr->OnBoard--;
+}
+
 void Spawners::NormalizeSpawners() {
     auto alike = LevelDefinition::DefaultColorRatios();
     actionOnSpawners([&](SpawnerModel& spawner) {

@@ -39,6 +39,7 @@ public:
     // ------------------------------------------------------------------ During play
     void UpdateColorRatios(int move);
     void IncrementMovesSinceLastCollected();
+    void Remove(const BlockModel& gone) override;
     // The level is won: plain pieces of all colours from now on.
     void NormalizeSpawners();
     void actionOnSpawners(const std::function<void(SpawnerModel&)>& operation);

@@ -326,5 +326,5 @@ void Remove(const BoardModel& board, TileModel& tile, Path& path) {
 }
 void CompanionAndRival::AddTileCompanionToPath(TileModel& tile) { Add(tile, CompanionPath); }
 void CompanionAndRival::AddTileRivalToPath(TileModel& tile) { Add(tile, RivalPath); }
-void CompanionAndRival::RemoveTileFromCompanionPath(TileModel& tile) { Remove(Board, tile, CompanionPath); }
-void CompanionAndRival::RemoveTileFromRivalPath(TileModel& tile) { Remove(Board, tile, RivalPath); }
+void CompanionAndRival::RemoveTileFromCompanionPath(TileModel& tile) { ::Remove(Board, tile, CompanionPath); }
+void CompanionAndRival::RemoveTileFromRivalPath(TileModel& tile) { ::Remove(Board, tile, RivalPath); }

@@ -16,6 +16,7 @@
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "engine/base/registry.h"
 
 using engine::Random;
 
@@ -152,22 +153,31 @@ void BoardModel::BalanceFinalize() {
     ClearMovePaths();
     _foundMatches = finder->GetAllMatchesOnBoard(*this);
     if (CascadeCounter >= MostPasses) _foundMatches.clear();
+    if (ExplodeQueue.empty()) Loot.ThawMatches(_foundMatches);
     if (!_foundMatches.empty() || !ExplodeQueue.empty() || !DoubleTapExplodeQueue.empty()) return ReduceAgain();
     if (Walkers.CompanionCanWalk() || Walkers.RivalCanWalk())
         return NextStep(BoardConfig::instance().CompanionMoveDelaySeconds,
                         [this] { Walkers.StartSteppingCompanionAndRival(); });
     Walkers.CheckPitfalls();
-    if (Gateways.TriggerGatewayWarps()) return NextStep(maxDelay, &BoardModel::ReduceAgain);
+    if (Gateways.TriggerGatewayWarps()) return Show("Gateways", maxDelay, &BoardModel::ReduceAgain);
     if (std::exchange(NeedPostSwapActions, false)) return doPostSwapAction();
     if (HippoModeMgr && HippoModeMgr->AnimalStep(*this))
-        return NextStep(HippoModeManager::HippoEmergeDelay(), &BoardModel::ReduceAgain);
-    if (LargeObstacles.LargeAmuletActions() || LargeObstacles.MiniAmuletAction() || Collectibles.ClearDroppedPets())
+        return Show("HippoModeManager", HippoModeManager::HippoEmergeDelay(), &BoardModel::ReduceAgain);
+    if (LargeObstacles.LargeAmuletActions() || LargeObstacles.MiniAmuletAction()) {
+        ActedEvent.Invoke("LargeObstacles", 0);
         return ReduceAgain();
+    }
+    if (Collectibles.ClearDroppedPets()) return ReduceAgain();
     if (Generators.SpreadLootFromGenerators()) {
         Loot.ProcessLootQueue();
-        return NextStep(1.5f, &BoardModel::balanceDoneEvent);
+        return Show("Generators", 1.5f, &BoardModel::balanceDoneEvent);
     }
     balanceDoneEvent();
+}
+
+void BoardModel::Show(std::string_view who, float seconds, void (BoardModel::*next)()) {
+    NextStep(seconds, next);
+    ActedEvent.Invoke(who, seconds);
 }
 
 void BoardModel::ClearMovePaths() {
@@ -179,9 +189,14 @@ void BoardModel::ClearMovePaths() {
 // Once per move, after its cascades: each obstacle that acts by itself has its step. One that acted is given time to
 // show it.
 void BoardModel::doPostSwapAction() {
-    while (_mechanicsDone < _mechanics.size())
-        if (auto shows = _mechanics[_mechanicsDone++]->StepAfterMove())
-            return NextStep(*shows, &BoardModel::doPostSwapAction);
+    while (_mechanicsDone < _mechanics.size()) {
+        auto& mechanic = *_mechanics[_mechanicsDone++];
+        auto shows = mechanic.StepAfterMove();
+        if (!shows) continue;
+        auto name = engine::ClassName(typeid(mechanic));
+        if (*shows > 0) return Show(name, *shows, &BoardModel::doPostSwapAction);
+        ActedEvent.Invoke(name, 0);
+    }
     ReduceAgain();
 }
 

@@ -328,6 +328,12 @@ void BoardModel::BreakBlockEvent(BlockModel& block, bool ignoreEffect, float del
     }
 }
 
+void BoardModel::Forget(const BlockModel& gone) {
+    for (auto* queue : {&ExplodeQueue, &DoubleTapExplodeQueue})
+        std::erase_if(*queue, [&](auto& block) { return block.get() == &gone; });
+    for (auto& mechanic : _mechanics) mechanic->Remove(gone);
+}
+
 // ---------------------------------------------------------------------- What lies beside a match
 
 namespace {
