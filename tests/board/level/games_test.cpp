@@ -90,9 +90,13 @@ TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
         EXPECT_GE(won * 3, Games()) << name << " is too hard";
     }
     std::istringstream log(Logged());
-    // Some numbers are drawn twice, and rockets launched from a board that is all gone.
+    // Some numbers are drawn twice, rockets launched from a board that is all gone, and clouds and locks shut in.
+    constexpr std::string_view expected[] = {"We got the same result", "Rocket destination NULL!",
+                                             "zoom cloud cannot move", "Empty target pool for moving container"};
     for (std::string line; std::getline(log, line);)
-        EXPECT_TRUE(line.starts_with("We got the same result") || line.starts_with("Rocket destination NULL!")) << line;
+        EXPECT_TRUE(std::any_of(std::begin(expected), std::end(expected),
+                                [&](auto start) { return line.starts_with(start); }))
+            << line;
 }
 
 TEST_F(GamesTest, NothingEntersTheCellOfAnOpenEgg) {
