@@ -41,7 +41,6 @@ void BoardView::RegisterForEvents(bool on) {
     if (BoardConfig::instance().HintOn) with(_board->HintSwapEvent, &BoardView::OnHintSwap);
     with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
     with(_board->CascadeFinishedEvent, &BoardView::OnCascadeFinished);
-    with(_board->SwapPieceBoosterEvent, &BoardView::OnSwapPieceBoosterUsed);
 
     with(_board->MatchComboEvent, &BoardView::OnMatchCombo);
     with(_board->SpecialComboSoundEvent, &BoardView::OnSpecialSounds);
@@ -57,6 +56,17 @@ void BoardView::RegisterForEvents(bool on) {
     with(_board->ColorPieActivatedEvent, &BoardView::OnColorPieActivated);
     with(_board->DoubleRainbowActivatedEvent, &BoardView::OnDoubleRainbowActivated);
     with(_board->BoosterDoubleRainbowActivatedEvent, &BoardView::OnBoosterDoubleRainbowActivated);
+
+    with(_board->SingleBoosterAppliedEvent, &BoardView::OnBoosterSingleBlockApplied);
+    with(_board->BombBoosterAppliedEvent, &BoardView::OnBoosterBombBlockApplied);
+    with(_board->CrossBoosterAppliedEvent, &BoardView::OnBoosterCrossApplied);
+    with(_board->RainbowBoosterAppliedEvent, &BoardView::OnBoosterRainbowApplied);
+    with(_board->DoubleRainbowBoosterAppliedEvent, &BoardView::OnBoosterDoubleRainbowApplied);
+    with(_board->IllegalBoosterAppliedEvent, &BoardView::OnIllegalBoosterApplied);
+    with(_board->SwapPieceBoosterEvent, &BoardView::OnSwapPieceBoosterUsed);
+    with(_board->PregamePassiveEvent, &BoardView::OnPregamePassiveAction);
+    with(_board->WinStreakBonusEvent, &BoardView::OnWinStreakAction);
+    with(_board->StunRivalEvent, &BoardView::OnStunRival);
 }
 
 void BoardView::OnDestroyed() {
@@ -73,7 +83,6 @@ void BoardView::OnCascadeFinished(int) {
     _fallsOfTurn = 0;
     SyncToModel();
 }
-void BoardView::OnSwapPieceBoosterUsed(TileModel*, TileModel*) { SyncToModel(); }
 
 void BoardView::SyncToModel() {
     if (!_board || !_isPopulated) return;

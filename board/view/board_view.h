@@ -1,12 +1,28 @@
 #pragma once
 #include "board/rules/board_model.h"
+#include "board/view/board_flights.h"
 #include "board/view/falling_block.h"
+#include "core/constants/item_kinds.h"
 #include "engine/scene/spawn.h"
 
+class AdditiveRoarburstAbility;
+class AnimalBase;
+class BasicRoarburstHint;
 class BlockView;
 class EffectController;
 class Hint;
 class PlainMarker;
+
+// A wave that knocks the pieces on its way out of their places. Lengths are cells, times seconds.
+struct BoardImpact {
+    float amount = 0, duration = 0, range = 0;
+
+    // It gets weaker with the square of the distance, and leaves out the cell where it begins. Otherwise it fades evenly.
+    bool inverseSqrt = false;
+
+    // The farther a piece lies, the later it is knocked.
+    float cascade = 0, delay = 0;
+};
 
 // Shows a board, and follows it by its events. It never asks the board how it is; the board waits for it only while
 // pieces fall.
@@ -14,7 +30,7 @@ class PlainMarker;
 //     view->InitFromBoardModel(board);
 //     view->SetupTiles();
 //     view->PopulateBoard();
-class BoardView : public Component {
+class BoardView : public Component, public BoardFlights {
 public:
     using TileOp = std::function<void(TileView& tile)>;
 
@@ -69,8 +85,33 @@ public:
     // Makes anew each view that isn't bound to what the model holds there.
     void SyncToModel();
 
+    // ------------------------------------------------------------------ Waves: impact_waves.cpp
+    // Around a point, from a cell in one direction, and to both sides of a line that walks over the board with so many
+    // steps a second.
+    void OnBoardImpact(Vector2 origin, const BoardImpact& wave);
+    void singleDirectionImpact(Vector2Int origin, Vector2 direction, const BoardImpact& wave);
+    void boardSlashImpact(Vector2Int origin, Vector2 slashDirection, float speed, int width, BoardImpact wave);
+    void BoosterCrossImpact(Vector2Int origin, float cascade, float horizontalDelay, float verticalDelay);
+    void OnZebraRoarburstImpact(float speed, int width, BoardImpact wave);
+
+    // ------------------------------------------------------------------ The power of the animal: animal_power.cpp
+    // Shows its reach until it is stopped.
+    void DoRoarburstHint(std::string_view animalName);
+    void StopRoarburstHint();
+
+    // -1 for a full meter, or how much a reward gives. Its end lets the board go on.
+    void DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburstSecondaryAmount);
+    void DoRoarburstAbility(std::string_view animalName);
+    void ApplyRoarburstPassiveAbilityToBlock(const BlockModel* bm, float delay);
+    void ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float delay);
+
+    // Something of the animal's flies to a place in the world. A snowball answers how long it flies.
+    void FlyRoarbirstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay);
+    float FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
+
 private:
     void RegisterForEvents(bool on);
+    void SwapViews(TileView& first, TileView& second);
     void OnSwap(int x1, int y1, int x2, int y2);
     void OnInvalidSwap(int x1, int y1, int x2, int y2);
     void OnSpawnBlockFromMatch(BlockModel* block);
@@ -82,7 +123,6 @@ private:
     void OnSpawnLoots(TileModel* origin, const BlockQueue& loot, const BoardModel::Tiles& cells, float delay,
                       bool meterAdded);
     void OnCascadeFinished(int cascades);
-    void OnSwapPieceBoosterUsed(TileModel* a, TileModel* b);
 
     // ------------------------------------------------------------------ Special pieces: special_animations.cpp
     using Reaches = BoardEvents::Reaches;
@@ -112,6 +152,32 @@ private:
     void PlayRainbowBreakEffects(const RainbowTargets& blockBreakData);
     void EndRainbowEffects();
 
+    // ------------------------------------------------------------------ Boosters: booster_animations.cpp
+    void OnBoosterSingleBlockApplied(TileModel* tm);
+    void OnBoosterBombBlockApplied(TileModel* tm);
+    void OnBoosterCrossApplied(TileModel* tm, const BoardModel::Tiles& affectedTiles);
+    void OnBoosterRainbowApplied(TileModel* tm, const std::vector<BoardEvents::BoosterRainbowJumpData>& jumpDataList);
+    void OnBoosterDoubleRainbowApplied(TileModel* tm);
+    void OnSwapPieceBoosterUsed(TileModel* t1, TileModel* t2);
+    void OnIllegalBoosterApplied(TileModel* tm);
+    void CreateBoosterSelectionEffect(BoosterType booster, Vector3 position, float duration);
+    template <class Sequence, class... Args>
+    void StartSequence(BoosterType booster, TileModel* target, bool isStronger, const Args&... args);
+
+    // ------------------------------------------------------------------ Its power and its gifts: animal_power.cpp, gift_scenes.cpp
+    static Ref<SceneObject> AnimalSpine();
+    void handleAdditiveAbilityFinished();
+    void handleUnstuckerAbilityFinished();
+    void handleRoarburstAbilityFinished(bool unstucker);
+    void FlyPassive(Vector3 startPos, Vector3 endPos, float flyDuration, std::function<void()> landed);
+    void OnPregamePassiveAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay,
+                                float endSequenceDelay);
+    void OnWinStreakAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay, float endSequenceDelay);
+    std::vector<Vector3> PlacesOf(const std::vector<BoardEvents::PregameTileData>& tiles) const;
+    void LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vector<Vector3>& places);
+    void FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
+    void OnStunRival(int x, int y, int rx, int ry);
+
     void HighlightBlocks(BlockTypes type);
     void HighlightPath(float incrementDelay, float initialDelay, float repeatDelay);
 
@@ -138,6 +204,10 @@ private:
     // What rainbows have sent out. It goes with the board.
     std::vector<Ref<EffectController>> _rainbowEffects;
     std::vector<engine::SpawnRef<class BlockView>> _hiddenClouds;
+
+    // The powers that run now: one from the meter, and one that was a reward.
+    Ref<AdditiveRoarburstAbility> _additiveAbility, _unstuckerAdditiveAbility;
+    Ref<BasicRoarburstHint> _roarburstHint;
 
     // Of the present falls.
     std::vector<float> _columnDelays;

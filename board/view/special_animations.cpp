@@ -111,8 +111,6 @@ void BoardView::FlyRocketOnBoard(std::string_view blockName, Vector3 startPos, V
         trail = effects->CreateEffect(TrailOf(mixType), picture->Position(), {}, -1, picture);
         effects->CreateEffect(EffectId::ButterflyTargetEffect, endPos);
     }
-    // Before everything else on the board.
-    constexpr Vector3 FlyingBlockOffset(0, 0, -115);
     Vector3 from = startPos + FlyingBlockOffset, to = endPos + FlyingBlockOffset;
     rocket->Object().SetParent(BoardUtil::BoardRoot());
     rocket->Object().SetPosition(from);

@@ -15,20 +15,25 @@ static ParticleManager::Effect CreateEffect(EffectId id, const TileView& tile) {
     return effects ? effects->CreateEffect(id, tile.Object().Position(), {}, 3 * SwapTime) : nullptr;
 }
 
-void BoardView::OnSwap(int x1, int y1, int x2, int y2) {
-    StopHintAnimation();
-    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
-    if (!first || !second || first == second) return;
-    auto a = first->GetSwappableBlock(), b = second->GetSwappableBlock();
+// Each slides to the other's cell, and belongs there at once.
+void BoardView::SwapViews(TileView& first, TileView& second) {
+    auto a = first.GetSwappableBlock(), b = second.GetSwappableBlock();
     auto slide = [](const Ref<BlockView>& piece, TileView& to) {
         to.SetSwappableBlock(piece);
         if (piece) piece->SlideTo(to.Object().Position(), SwapTime).With(Ease::OutExpo);
     };
-    first->SetSwappableBlock(nullptr);
-    second->SetSwappableBlock(nullptr);
-    slide(a, *second);
-    slide(b, *first);
+    first.SetSwappableBlock(nullptr);
+    second.SetSwappableBlock(nullptr);
+    slide(a, second);
+    slide(b, first);
     SoundManager::PlaySFX(SFXNames::SWAP);
+}
+
+void BoardView::OnSwap(int x1, int y1, int x2, int y2) {
+    StopHintAnimation();
+    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
+    if (!first || !second || first == second) return;
+    SwapViews(*first, *second);
     if (auto effect = CreateEffect(EffectId::SwapEffect, *first))
         engine::Move(&effect->Object(), second->Object().Position(), SwapTime);
 }

@@ -3,7 +3,11 @@
 
 static const Register<BoosterButton> registered("BoosterButton");
 
-void BoosterButton::Describe(Fields& fields) { fields("Press", &BoosterButton::Press); }
+void BoosterButton::Describe(Fields& fields) {
+    fields("Sequence", Sequence);
+    fields("AlternativeSequence", AlternativeSequence);
+    fields("Press", &BoosterButton::Press);
+}
 
 BoosterType BoosterButton::Type() const { return _model ? _model->Type() : BoosterType::NONE; }
 

@@ -31,6 +31,9 @@ public:
 
     OzmEvent<BoosterGameModel*> BoosterSelectedEvent, BoosterDeselectedEvent;
 
+    // What players see when they use the booster, and what when they use it on a piece that makes it stronger.
+    std::shared_ptr<Template> Sequence, AlternativeSequence;
+
     // Whether its count follows the inventory at once. A purchase that is shown counts up by itself, and so does what
     // comes with more moves.
     bool AutoUpdate = true, OutOfMovesExtraReward = false;

@@ -1,0 +1,86 @@
+// What players see of a booster on the board.
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/powers/boosters/booster_sequences.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+
+static void CreateEffect(EffectId id, Vector3 place, std::string_view layer, float duration = -1) {
+    place.z += BoardUtil::GetSpriteLayerOffset(layer);
+    if (auto effects = ParticleManager::instance()) effects->CreateEffect(id, place, {}, duration);
+}
+
+void BoardView::CreateBoosterSelectionEffect(BoosterType booster, Vector3 position, float duration) {
+    IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Medium);
+    auto effect = EffectId::BoosterSingleSelectionHighlightEffect;
+    if (booster == BoosterType::RAINBOW)
+        effect = EffectId::BoosterRainbowSelectionHighlightEffect;
+    else if (booster == BoosterType::CROSS)
+        effect = EffectId::BoosterCrossSelectionHighlightEffect;
+    else if (booster != BoosterType::ROCKET)
+        Log::Warning(this, "Highlight effect for unknown booster not found. Using Single selection effect instead.");
+    CreateEffect(effect, position, "Booster", duration);
+}
+
+// The template of the show stands at the booster's button. One that can't start would keep all buttons locked.
+template <class Sequence, class... Args>
+void BoardView::StartSequence(BoosterType booster, TileModel* target, bool isStronger, const Args&... args) {
+    auto& config = BoardConfig::instance();
+    float arrival = config.BoosterSequenceStartEffectDuration + config.BoosterSequenceAnticipationDuration +
+                    config.BoosterSequenceJumpDuration;
+    auto tile = TileOf(target);
+    if (tile) CreateBoosterSelectionEffect(booster, tile->Object().Position(), arrival);
+
+    auto controller = BoosterController::instance();
+    auto button = controller ? controller->GetView(booster) : nullptr;
+    auto from = !button ? nullptr : isStronger ? button->AlternativeSequence : button->Sequence;
+    auto made = from && tile ? engine::Instantiate(from, BoardUtil::BoardRoot()) : nullptr;
+    if (auto sequence = made ? made->template Find<Sequence>() : nullptr) return sequence->Init(tile, args...);
+    if (made) engine::Destroy(made);
+    // The buttons are locked when the booster is paid for, a second after its use.
+    After(std::max(arrival, 1.1f), [] { GlobalEvent->BoardAnimalReturned.Invoke(); });
+}
+
+void BoardView::OnBoosterSingleBlockApplied(TileModel* tm) {
+    StartSequence<BoosterSingleSequence>(BoosterType::ROCKET, tm, false);
+}
+void BoardView::OnBoosterBombBlockApplied(TileModel* tm) {
+    StartSequence<BoosterBombSequence>(BoosterType::BOMB, tm, false);
+}
+void BoardView::OnBoosterCrossApplied(TileModel* tm, const BoardModel::Tiles&) {
+    StartSequence<BoosterCrossSequence>(BoosterType::CROSS, tm, false,
+                                        Vector2Int(_board->ActiveMinX, _board->ActiveMinY),
+                                        Vector2Int(_board->ActiveMaxX, _board->ActiveMaxY));
+}
+void BoardView::OnBoosterRainbowApplied(TileModel* tm,
+                                        const std::vector<BoardEvents::BoosterRainbowJumpData>& jumpDataList) {
+    StartSequence<BoosterRainbowSequence>(BoosterType::RAINBOW, tm, false, jumpDataList);
+}
+void BoardView::OnBoosterDoubleRainbowApplied(TileModel* tm) {
+    StartSequence<BoosterDoubleRainbowSequence>(BoosterType::RAINBOW, tm, true);
+}
+
+void BoardView::OnSwapPieceBoosterUsed(TileModel* t1, TileModel* t2) {
+    auto first = TileOf(t1), second = TileOf(t2);
+    if (!first || !second) return;
+    StopHintAnimation();
+    SwapViews(*first, *second);
+    float turn = 0;
+    if (t2->X() != t1->X())
+        turn = t2->X() < t1->X() ? 90 : -90;
+    else if (t2->Y() < t1->Y())
+        turn = 180;
+    if (auto effects = ParticleManager::instance())
+        effects->CreateEffect(EffectId::BoosterSwapEffect, first->Object().Position(),
+                              engine::FromAngles({0, 0, turn}));
+}
+
+void BoardView::OnIllegalBoosterApplied(TileModel* tm) {
+    if (auto tile = TileOf(tm))
+        CreateEffect(EffectId::BoosterIllegalSelectionHighlightEffect, tile->Object().Position(), "Foreground");
+}

@@ -1,0 +1,116 @@
+// Short scenes in which somebody throws gifts onto the board, or puts the rival to sleep.
+#include "animals/animal_base.h"
+#include "app/config/roarburst_visual_config.h"
+#include "app/game/streak_events.h"
+#include "board/level/board_util.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/layers.h"
+#include "core/constants/sfx_names.h"
+#include "core/util/objects.h"
+#include "services/assets/asset_loader.h"
+#include "services/sound_manager.h"
+
+static constexpr auto ThrowAnimation = "GB_BoosterThrow_01";
+
+// While somebody throws, all but the board lies in the dark.
+static void DarkenBackground(bool dark) {
+    if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(dark, false);
+}
+
+static void CreateEffect(EffectId id, Vector3 place) {
+    if (auto effects = ParticleManager::instance()) effects->CreateEffect(id, place);
+}
+
+// Where the gifts land, in their order.
+std::vector<Vector3> BoardView::PlacesOf(const std::vector<BoardEvents::PregameTileData>& tiles) const {
+    std::vector<Vector3> places;
+    for (auto& data : tiles) {
+        auto tile = TileOf(data.Tile);
+        places.push_back(tile ? tile->Object().Position() : Vector3());
+    }
+    return places;
+}
+
+void BoardView::OnPregamePassiveAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay,
+                                       float endSequenceDelay) {
+    auto visuals = RoarburstVisualConfig::instance();
+    if (!visuals) return;
+    constexpr float untilThrow = 0.65f;
+    float flight = visuals->RoarburstPassivePregameFlyDuration;
+    After(delay, [this] {
+        DarkenBackground(true);
+        if (auto spine = AnimalSpine()) CreateEffect(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
+    });
+    // Each gift lands in the moment in which its piece appears.
+    float end = untilThrow;
+    auto places = PlacesOf(tiles);
+    for (std::size_t i = 0; i < tiles.size(); i++) {
+        float start = std::max(0.f, tiles[i].Delay - flight);
+        end = delay + start + flight;
+        SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, delay + start);
+        SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND, end);
+        FlyRoarbirstPassiveToPosition(places[i], flight, delay + start);
+    }
+    After(end + endSequenceDelay, [] { DarkenBackground(false); });
+}
+
+// ---------------------------------------------------------------------- A visitor
+
+void BoardView::OnWinStreakAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay, float) {
+    After(delay, [this, places = PlacesOf(tiles)] {
+        DarkenBackground(true);
+        bool isSteady = bool(StreakEvents->SlowAndSteady);
+        AssetLoader::SpawnAnimal<AssetLoader>(
+            &Object(), isSteady ? "Tortoise" : "Hare", false, [=, this](Ref<AnimalBase> visitor) {
+                if (!visitor) return DarkenBackground(false);
+                SoundManager::PlaySFX(isSteady ? SFXNames::TURTLE_TAP : SFXNames::HARE_HAPPY);
+                LetVisitorThrow(visitor, places);
+            });
+    });
+}
+
+void BoardView::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vector<Vector3>& places) {
+    constexpr float untilThrow = 2.1f, untilGone = 2.2f;
+    Ref<SceneObject> figure(visitor->Object());
+    CGUtil::SetLayerAll(figure, GameConst::UL_ANIMAL_UI);
+    if (auto stage = engine::FindObject("CrocLocWall", Hidden::Include)) figure->SetParent(stage);
+    figure->SetLocalPosition({0, 0, -150});
+    figure->SetLocalAngles({0, 180, 0});
+    figure->SetLocalScale(75);
+    visitor->PlayAnim(ThrowAnimation, 0);
+    engine::After(figure, untilThrow, [this, figure, places] {
+        auto visuals = RoarburstVisualConfig::instance();
+        CreateEffect(EffectId::RoarburstPassiveTriggerEffect, figure->Position() + Vector3(0, 1.5f));
+        float start = 0;
+        for (auto& place : places) {
+            FlyWinstreakToPosition(figure->Position(), place, visuals->RoarburstPassivePregameFlyDuration, start);
+            start += visuals->RoarburstPassivePregameCascadeDelay;
+        }
+    });
+    engine::After(figure, untilThrow + untilGone, [this, figure] {
+        DarkenBackground(false);
+        AssetLoader::Despawn(&Object(), figure);
+    });
+}
+
+void BoardView::FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay) {
+    After(flyDelay, [=, this] {
+        SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY);
+        FlyPassive(startPos, endPos, flyDuration, [] { SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND); });
+    });
+}
+
+// ---------------------------------------------------------------------- The rival
+
+void BoardView::OnStunRival(int x, int y, int rx, int ry) {
+    auto from = GetTile(x, y, false), to = GetTile(rx, ry, false);
+    if (!from || !to) return;
+    auto sleep = [board = _board] {
+        if (board) board->Walkers.PlayRivalAnimation("OutOfMoves");
+    };
+    FlyBlockOnBoard("stun", from->Object().Position(), to->Object().Position(), 1, 1, Ease::Linear, sleep, true);
+}

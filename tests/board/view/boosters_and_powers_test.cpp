@@ -1,0 +1,105 @@
+#include "app/game/game_manager.h"
+#include "board/model/board_game.h"
+#include "board/rules/boosters/boosters.h"
+#include "core/events/global_event.h"
+#include "tests/board/view/board_scene.h"
+
+namespace {
+
+using BoardState = BoardModel::BoardState;
+using TopBoardState = BoardModel::TopBoardState;
+
+// What the player's boosters and the animal's power show, on a board by itself. Nobody has buttons here.
+class BoostersAndPowersTest : public BoardSceneTest, public engine::Owner {
+protected:
+    BoostersAndPowersTest() {
+        struct Game : IBoardGame {
+            explicit Game(std::string& animal) : animal(animal) {}
+            std::string CurrentAnimal() const override { return animal; }
+            std::string& animal;
+        };
+        IBoardGame::Set(std::make_shared<Game>(animal));
+        GlobalEvent->BoardAnimalReturned.Register(this, [this] { returns++; });
+        Show(DrawnBoard("rgrbo grbog bogrb obrgo grobr"));
+        // As the session does.
+        board->BalanceDoneEvent.Register(this, [this] { board->SetMyState(BoardState::AWAITING_MOVE); });
+        board->SetMyState(BoardState::AWAITING_MOVE);
+    }
+    ~BoostersAndPowersTest() { IBoardGame::Set(nullptr); }
+    int SpecialPieces() const {
+        int count = 0;
+        board->ForAllTiles(
+            [&](TileModel& tile) { count += tile.SwappableBlock() && tile.SwappableBlock()->IsPowerUp(); });
+        return count;
+    }
+    bool TakesAMove() const {
+        return board->MyState() == BoardState::AWAITING_MOVE && board->TopState() == TopBoardState::PLAYABLE;
+    }
+    std::string animal = "Lion";
+    int returns = 0;
+};
+
+TEST_F(BoostersAndPowersTest, ABoosterWithoutAShowBreaksItsCellsAndLetsTheNextOneBeUsed) {
+    double brokenAt = 0, start = engine::Time->GameTime();
+    board->BlockBreakEvent.Register(this, [&](TileModel*, BlockModel*, bool, float delay) {
+        if (brokenAt == 0) brokenAt = engine::Time->GameTime() + double(delay) - start;
+    });
+    ASSERT_TRUE(board->Boosters.ApplyBoosterAt(*board->GetTile(2, 2), BoosterType::BOMB));
+    engine::RunSeconds(5);
+    EXPECT_NEAR(brokenAt, 4.1, 0.04);
+    EXPECT_EQ(returns, 1);
+}
+
+TEST_F(BoostersAndPowersTest, APowerPutsItsPiecesOnTheBoardAndHandsItBack) {
+    view->DoAdditiveRoarburst(-1, -1);
+    EXPECT_FALSE(TakesAMove());
+    engine::RunSeconds(1.37f);
+    EXPECT_EQ(SpecialPieces(), 0);
+    engine::RunSeconds(0.08f);
+    EXPECT_EQ(SpecialPieces(), 2) << "the lion throws a bomb and a line";
+    EXPECT_EQ(returns, 0);
+    engine::RunSeconds(2);
+    EXPECT_EQ(returns, 1);
+    EXPECT_TRUE(TakesAMove());
+    EXPECT_EQ(SpecialPieces(), 2);
+}
+
+TEST_F(BoostersAndPowersTest, WithoutItsTemplateAPowerLeavesABoardThatTakesTheNextMove) {
+    animal = "Ram";
+    board->SetTopState(TopBoardState::UNPLAYABLE);
+    board->SetMyState(BoardState::USING_BOOSTER);
+    view->DoAdditiveRoarburst(-1, -1);
+    engine::RunSeconds(1);
+    EXPECT_EQ(returns, 1);
+    EXPECT_TRUE(TakesAMove());
+}
+
+TEST_F(BoostersAndPowersTest, OfTwoPowersTheLastOneHandsTheBoardBack) {
+    view->DoAdditiveRoarburst(-1, -1);
+    engine::RunSeconds(1);
+    view->DoAdditiveRoarburst(3, -1);
+    engine::RunSeconds(1);
+    EXPECT_EQ(returns, 0);
+    EXPECT_FALSE(TakesAMove());
+    engine::RunSeconds(3);
+    EXPECT_EQ(returns, 1);
+    EXPECT_TRUE(TakesAMove());
+}
+
+TEST_F(BoostersAndPowersTest, APowerThatEndsAfterTheLevelDoesNotOpenTheBoardAgain) {
+    view->DoAdditiveRoarburst(-1, -1);
+    engine::RunSeconds(1);
+    board->SetTopState(TopBoardState::GAMEOVER);
+    engine::RunSeconds(3);
+    EXPECT_EQ(board->TopState(), TopBoardState::GAMEOVER);
+}
+
+TEST_F(BoostersAndPowersTest, ThePiecesOfASwapBoosterTradePlaces) {
+    auto left = ViewAt(1, 2), right = ViewAt(2, 2);
+    ASSERT_TRUE(board->Boosters.ApplySwapBooster(*left->Model(), *right->Model()));
+    EXPECT_EQ(ViewAt(1, 2), right);
+    EXPECT_EQ(ViewAt(2, 2), left);
+    engine::RunSeconds(0.15f);
+    EXPECT_EQ(left->Object().Position(), view->GetTile(2, 2, true)->Object().Position());
+}
+}
