@@ -115,8 +115,8 @@ void TileLayers::ReplaceBlock(int layer, BlockPtr block, float delay) {
     ReplaceBlockEvent.Invoke(layer, block.get(), delay);
 }
 
-BlockQueue TileLayers::RemoveAllBlocks(std::span<const int> keep) {
-    BlockQueue removed;
+std::vector<BlockPtr> TileLayers::RemoveAllBlocks(std::span<const int> keep) {
+    std::vector<BlockPtr> removed;
     for (int layer = 0; layer < LAYERS; layer++)
         if (std::find(keep.begin(), keep.end(), layer) == keep.end())
             if (auto block = RemoveBlockFromLayer(layer)) removed.push_back(std::move(block));

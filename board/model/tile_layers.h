@@ -53,7 +53,7 @@ public:
     BlockPtr RemoveBlockFromLayer(int layer);
     BlockPtr RemoveBlock() { return RemoveBlockFromLayer(SWAP_LAYER); }
     void RemoveTransportableBlock();
-    BlockQueue RemoveAllBlocks(std::span<const int> keep = {});
+    std::vector<BlockPtr> RemoveAllBlocks(std::span<const int> keep = {});
     // The pieces change places, as for a trial: gold doesn't count, and both are stamped with the frame.
     static void SwapPieces(TileLayers& a, TileLayers& b);
 
