@@ -10,49 +10,67 @@
 
 namespace {
 
-std::shared_ptr<LevelDefinition> StartLevel(const std::string& name) {
+std::shared_ptr<LevelDefinition> ReadLevel(const std::string& path) {
+    return LevelDefinition::FromJson(*engine::Files->Read(SOURCE_DIR "/" + path + ".json"));
+}
+
+std::shared_ptr<LevelDefinition> StartLevel(const std::string& path) {
     engine::ResetEngine();
     engine::Log->SetOutput(false);
     engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
     GameResourceManager::Load();
     engine::Random->Seed(7);
-    return LevelDefinition::FromJson(*engine::Files->Read(SOURCE_DIR "/tests/board/levels/" + name + ".json"));
+    return ReadLevel(path);
 }
 
-// On an open board with six equal colours. A turn is everything from the search for a move until the board has settled.
-void PlayTurnsByHint(benchmark::State& state) {
-    auto level = StartLevel("open");
-    level->RewardScores[2] = 1'000'000'000;
-    LevelPlayer player(level, LevelPlayer::Style::HINT);
+// A turn is everything from the search for a move until the board has settled. A level that ends is played again.
+void PlayTurnsByHint(benchmark::State& state, const char* path) {
+    auto level = StartLevel(path);
+    std::unique_ptr<LevelPlayer> player;
     bool ended = false;
-    player.TurnEndedEvent.Register(engine::Nobody, [&] { ended = true; });
-    auto turn = [&] {
-        for (ended = false; !ended;)
-            if (!player.Playing() || !engine::Schedule->JumpToNext()) return false;
-        return true;
+    auto start = [&] {
+        level->RewardScores[2] = 1'000'000'000;
+        player = std::make_unique<LevelPlayer>(level, LevelPlayer::Style::HINT);
+        player->TurnEndedEvent.Register(engine::Nobody, [&] { ended = true; });
+        while (player->Board().TopState() == BoardModel::TopBoardState::LOADING && engine::Schedule->JumpToNext()) {
+        }
     };
-    for (int i = 0; i < 100; i++) turn();
-
-    std::int64_t allocated = allocations::Count(), searches = player.Board().Searches();
-    for (auto _ : state)
-        if (!turn()) return state.SkipWithError("the level has ended");
+    start();
+    std::int64_t allocations = 0, searches = 0;
+    for (auto _ : state) {
+        if (!player->Playing()) {
+            state.PauseTiming();
+            player = nullptr;
+            level = ReadLevel(path);
+            start();
+            state.ResumeTiming();
+        }
+        std::int64_t allocated = allocations::Count(), searched = player->Board().Searches();
+        for (ended = false; !ended && player->Playing();) engine::Schedule->JumpToNext();
+        allocations += allocations::Count() - allocated;
+        searches += player->Board().Searches() - searched;
+    }
     auto perTurn = benchmark::Counter::kAvgIterations;
-    state.counters["allocations"] = {double(allocations::Count() - allocated), perTurn};
-    state.counters["searches"] = {double(player.Board().Searches() - searches), perTurn};
+    state.counters["allocations"] = {double(allocations), perTurn};
+    state.counters["searches"] = {double(searches), perTurn};
     state.counters["turns"] = {double(state.iterations()), benchmark::Counter::kIsRate};
 }
-BENCHMARK(PlayTurnsByHint)->Iterations(20'000)->Unit(benchmark::kMicrosecond);
+// An open board with six equal colours, and one with all obstacles.
+BENCHMARK_CAPTURE(PlayTurnsByHint, open, "tests/board/levels/open")->Iterations(20'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PlayTurnsByHint, obstacles, "content/JsonCompressed/ob_18")
+    ->Iterations(20'000)
+    ->Unit(benchmark::kMicrosecond);
 
 // Ten thousand attempts in one frame.
 void ShuffleWithoutHope(benchmark::State& state) {
-    auto level = StartLevel("hopeless");
+    auto level = StartLevel("tests/board/levels/hopeless");
     for (auto _ : state) level->BoardModel->Shuffle();
 }
 BENCHMARK(ShuffleWithoutHope)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 // The largest board that a level may have, with 65,536 pieces that wait for a colour.
 void ColourTheLargestBoard(benchmark::State& state) {
-    StartLevel("open");
+    StartLevel("tests/board/levels/open");
     for (auto _ : state) {
         auto board = std::make_shared<BoardModel>(256, 256);
         board->ForAllTiles([](TileModel& tile) { tile.AddBlock(NewBlock("any")); });

@@ -181,8 +181,10 @@ BlockPtr SpawnerModel::SpawnGoal() {
         auto block = GetWildbox(true);
         if (!block) return nullptr;
         auto color = BlockColors::RED;
+        // Where any colour counts it keeps its own: without one it would match nothing.
         for (auto& tracker : *GoalTrackers)
-            if (tracker->GoalType() == BlockTypes::WILDBOX) color = tracker->MyGoal.Color;
+            if (auto& goal = tracker->MyGoal; goal.BlockType == BlockTypes::WILDBOX)
+                color = goal.Color == BlockColors::NONE ? block->Color : goal.Color;
         block->ChangeColor(color);
         return block;
     }

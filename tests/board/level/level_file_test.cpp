@@ -189,7 +189,7 @@ TEST_F(LevelFileTest, OldLevelsRunColumnByColumn) {
 }
 
 // A name that no block has would leave a hole in the level.
-TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocks) {
+TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocksAndStayTheSameWhenStored) {
     auto check = [](auto&& self, const Json& json) -> void {
         auto expectKnown = [](const Json& name) {
             EXPECT_TRUE(name.kind != Json::Text || NewBlock(name.text)) << name.text << " in line " << name.line;
@@ -207,7 +207,10 @@ TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocks) {
         SCOPED_TRACE(file);
         auto text = *engine::Files->Read(folder + file);
         check(check, Json::Parse(text, file));
-        EXPECT_TRUE(LevelDefinition::FromJson(text)->BoardModel);
+        auto level = LevelDefinition::FromJson(text);
+        ASSERT_TRUE(level->BoardModel);
+        auto written = level->ToJson();
+        EXPECT_EQ(LevelDefinition::FromJson(written)->ToJson(), written);
     }
 }
 
