@@ -27,11 +27,13 @@ void Player::Notify(const std::string& type, const Dictionary& data) {
     Save();
 }
 
+Configuration& Player::Settings() const { return _records.Settings(); }
+
 void Player::Save() const { _records.Save(*this); }
 void Player::Save(const Tree& tree) const { _records.Save(tree); }
 
 Records::Records(std::string folder, std::function<std::int64_t()> now)
-    : _folder(std::move(folder)), _now(std::move(now)) {
+    : _folder(std::move(folder)), _now(std::move(now)), _settings(_folder) {
     std::filesystem::create_directories(_folder);
     Read();
 }
@@ -87,11 +89,14 @@ void Records::Write(const char* kind, const std::string& key, const Dictionary& 
 
 void Records::Read() {
     for (auto& file : std::filesystem::directory_iterator(_folder)) {
-        if (file.path().extension() != ".json") continue;
+        std::string name = file.path().filename().string();
+        bool isTree = name.starts_with("tree-") && name.ends_with(".json");
+        bool isPlayer = name.starts_with("player-") && name.ends_with(".json");
+        if (!isTree && !isPlayer) continue;
         try {
             std::ifstream stream(file.path(), std::ios::binary);
             auto record = JSON::Parse<Dictionary>(stream);
-            if (file.path().filename().string().starts_with("tree")) {
+            if (isTree) {
                 Tree& tree = TreeOf(Data::Get<std::string>(record, "key"));
                 tree.state = Data::Opt<Dictionary>(record, "state");
                 tree.version = Data::Get<std::string>(record, "version");

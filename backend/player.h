@@ -1,5 +1,5 @@
 #pragma once
-#include "gs/data/value.h"
+#include "backend/configuration.h"
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -69,6 +69,9 @@ public:
     // Sends the player an event along with the next answer.
     void Notify(const std::string& type, const gs::data::Dictionary& data);
 
+    // The configuration that all players share.
+    Configuration& Settings() const;
+
     // Keeps the player and the tree for the next run of the backend.
     void Save() const;
     void Save(const Tree& tree) const;
@@ -92,6 +95,7 @@ public:
 
     Tree& TreeOf(const std::string& key);
     std::int64_t Now() const { return _now(); }
+    Configuration& Settings() { return _settings; }
     void ForEach(const std::function<void(Player&)>& call);
     void Save(const Player& player);
     void Save(const Tree& tree);
@@ -103,5 +107,6 @@ private:
     const std::function<std::int64_t()> _now;
     std::map<std::string, std::unique_ptr<Player>> _players;
     std::map<std::string, Tree> _trees;
+    Configuration _settings;
 };
 }

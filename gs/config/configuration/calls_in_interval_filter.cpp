@@ -4,16 +4,16 @@
 namespace gs::configuration {
 
 AbstractCallsInIntervalFilter::AbstractCallsInIntervalFilter(system::SystemServices& sys, Configuration& configuration,
-                                                             const char* className, const char* configPathName,
-                                                             data::List defaultConfig)
-    : CallFilter(sys, className), _configuration(configuration), _configPathName(configPathName),
-      _defaultConfig(std::move(defaultConfig)) {
+                                                             const char* configPathName, data::List defaultConfig)
+    : CallFilter(sys, "gs.configuration.AbstractCallsInIntervalFilter", "Element"), _configuration(configuration),
+      _configPathName(configPathName), _defaultConfig(std::move(defaultConfig)) {
     Build();
     _configuration.OnChange.Register(this, [this](const ConfigChangedArgs&) { Build(); });
 }
 
 void AbstractCallsInIntervalFilter::Build() {
-    SetLimits(data::Data::Opt<data::List>(_configuration.Data(), _configPathName, _defaultConfig));
+    auto limits = data::Data::Opt<data::List>(_configuration.Data(), _configPathName, _defaultConfig);
+    SetLimits(limits.Count() ? limits : _defaultConfig);
 }
 }
 
@@ -21,11 +21,11 @@ namespace gs::util {
 
 DdosCallInIntervalFilter::DdosCallInIntervalFilter(system::SystemServices& sys,
                                                    configuration::Configuration& configuration)
-    : AbstractCallsInIntervalFilter(sys, configuration, "gs.util.DdosCallInIntervalFilter", "ddos",
+    : AbstractCallsInIntervalFilter(sys, configuration, "ddos",
                                     ListOf({{10, 1000, 10000}, {20, 2000, 40000}, {30, 3000, 60000}})) {}
 
 PollingCallInIntervalFilter::PollingCallInIntervalFilter(system::SystemServices& sys,
                                                          configuration::Configuration& configuration)
-    : AbstractCallsInIntervalFilter(sys, configuration, "gs.util.PollingCallInIntervalFilter", "polling",
+    : AbstractCallsInIntervalFilter(sys, configuration, "polling",
                                     ListOf({{2, 1000, 20000}, {4, 2000, 40000}, {6, 3000, 60000}})) {}
 }

@@ -10,8 +10,8 @@ public:
     bool shouldFilter(const std::string& element) { return ShouldFilter(element); }
 
 protected:
-    AbstractCallsInIntervalFilter(system::SystemServices& sys, Configuration& configuration, const char* className,
-                                  const char* configPathName, data::List defaultConfig);
+    AbstractCallsInIntervalFilter(system::SystemServices& sys, Configuration& configuration, const char* configPathName,
+                                  data::List defaultConfig);
 
 private:
     void Build();

@@ -1,12 +1,201 @@
 #include "gs/config/configuration/default_configuration.h"
+#include "engine/base/log.h"
+#include "gs/core/connection/connection.h"
 #include "gs/core/environment/environment.h"
+#include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
+#include "gs/data/format.h"
+#include "gs/data/overlay_utils.h"
 
 namespace gs::configuration {
+
+using data::Format;
+using Tree = data::Data;
+
 namespace {
-const di::Register<DefaultConfiguration, environment::Environment> registered("gs.configuration.DefaultConfiguration");
+const di::Register<DefaultConfiguration, environment::Environment, persist::Persistence, oob::OOBManager,
+                   companion::CompanionMessagesNotifier, connection::Connection, system::SystemServices>
+    registered("gs.configuration.DefaultConfiguration");
+
+constexpr const char* companionMessages[] = {"update", "reset"};
 }
 
-DefaultConfiguration::DefaultConfiguration(environment::Environment& env)
-    : _data(data::Data::Opt<data::Dictionary>(env.StartupInfo(), "config0", data::Dictionary::New())) {}
+void DefaultConfiguration::Init() {
+    _handle = _persistence.Register(*this);
+    _oob.Register(OOB_KEY, *this);
+    data::Dictionary descriptor = _env.StartupInfo();
+    _disableUpdates = Tree::Opt<bool>(descriptor, "disableConfigUpdates");
+    for (const char* type : companionMessages) _companion.Register(*this, type);
+    if (_config.Count()) return;
+
+    data::Value config0 = Tree::Opt<data::Value>(descriptor, "config0", data::Dictionary::New());
+    if (!config0.IsDictionary())
+        throw APIError(
+            Format("Invalid config0: Expected IDictionary<string, object>, got {0}", config0.GetType().Name()));
+    Replace(Tree::Clone(config0.AsDictionary()));
+    _version = 0;
+    _labels.clear();
+    _oobState = OobState::OOB_BOOTSTRAP;
+    _handle->Persist();
+}
+
+void DefaultConfiguration::Dispose() {
+    if (_handle) _oob.Unregister(OOB_KEY);
+    for (const char* type : companionMessages) _companion.Unregister(*this, type);
+}
+
+void DefaultConfiguration::Replace(const data::Dictionary& config) {
+    _config = config;
+    _publicConfig = Tree::Clone(config);
+}
+
+void DefaultConfiguration::recover(const std::string&, std::uint32_t storedVersion, const data::Dictionary& blob) {
+    if (!storedVersion) return;
+    auto config = Tree::Opt<data::Dictionary>(blob, "config", data::Dictionary::New());
+    int version = Tree::Opt<int>(blob, "version");
+    int oobState = Tree::Opt<int>(blob, "oob");
+    auto labels = Tree::Opt<data::List>(blob, "labels", data::List::New());
+    Replace(config);
+    _version = version;
+    _oobState = version ? OobState(oobState) : OobState::OOB_BOOTSTRAP;
+    SetLabels(labels);
+}
+
+data::Dictionary DefaultConfiguration::persist(const std::string&) {
+    data::List labels = data::List::New();
+    for (auto& label : _labels) labels.Add(label);
+    return Tree::Obj("version", _version, "config", _config, "oob", int(_oobState), "labels", labels);
+}
+
+data::Value DefaultConfiguration::oobBuildRequest() {
+    OobState state = _oobState;
+    if (state != OobState::OOB_ACK) _oobState = OobState::OOB_IDLE;
+    if (_disableUpdates) return Tree::Obj("cmd", "ign");
+    switch (state) {
+    case OobState::OOB_ACK: return Tree::Obj("a", _version);
+    case OobState::OOB_REQUEST_FULL: return Tree::Obj("cmd", "sfc");
+    case OobState::OOB_BOOTSTRAP: return Tree::Obj("cmd", "bsp");
+    default: return {};
+    }
+}
+
+void DefaultConfiguration::oobProcessResponse(const data::Value& part) {
+    Waiting poll = std::exchange(_poll, {});
+    if (_disableUpdates) return;
+    // Those who hear of a change may end the SDK.
+    engine::Ref<DefaultConfiguration> self(this);
+    if (Tree::Has(part, "d")) {
+        int base = Tree::Get<int>(part, "b"), target = Tree::Get<int>(part, "v");
+        ApplyDelta(base, target, Tree::Get<data::List>(part, "d"), poll);
+    } else if (Tree::Has(part, "c")) {
+        int version = Tree::Get<int>(part, "v");
+        Replace(Tree::Get<data::Dictionary>(part, "c"));
+        _version = version;
+        _oobState = OobState::OOB_ACK;
+        Announce(ConfigChangeType::FULL_SYNC, Tree::GetKeys(_config), poll, "Poll(): full config change");
+    } else {
+        _oobState = OobState::OOB_IDLE;
+    }
+    if (self && Tree::Has(part, "l")) SetLabels(Tree::Get<data::List>(part, "l"));
+    if (self) _handle->Persist();
+}
+
+void DefaultConfiguration::ApplyDelta(int base, int target, const data::List& entries, Waiting& poll) {
+    if (target == _version) {
+        _oobState = OobState::OOB_ACK;
+        return;
+    }
+    _oobState = OobState::OOB_REQUEST_FULL;
+    if (base != _version) return;
+    try {
+        Replace(Tree::ApplyDelta(_config, entries).AsDictionary());
+    } catch (...) {
+        _logger.Error("ApplyDelta(): b={0} v={1}", base, target, std::current_exception());
+        return;
+    }
+    _version = target;
+    _oobState = OobState::OOB_ACK;
+    Announce(ConfigChangeType::DELTA, Tree::GetKeysFromDeltas(entries), poll, "Poll(): delta config change");
+}
+
+void DefaultConfiguration::Announce(ConfigChangeType type, const data::List& keys, Waiting& poll, const char* message) {
+    RenewOverlay();
+    engine::Ref<DefaultConfiguration> self(this);
+    OnChange.Invoke({type, keys});
+    if (self) poll.Tell({false, message, type});
+}
+
+void DefaultConfiguration::SetLabels(const data::List& labels) {
+    _labels.clear();
+    for (const data::Value& label : labels)
+        if (!label.IsNull()) _labels.push_back(Format("{0}", label));
+    OnLabelsChange.Invoke();
+}
+
+void DefaultConfiguration::SetOverlay(const data::Dictionary& overlay) {
+    _logger.Debug("Set Overlay: {0}", overlay);
+    if (overlay) ApplyOverlay(overlay, false);
+    _overlay = overlay;
+    OnChange.Invoke({ConfigChangeType::OVERLAY, overlay ? Tree::GetKeys(overlay) : data::List::New()});
+}
+
+// Lays the overlay over the last tree that had one, or over the server's.
+void DefaultConfiguration::ApplyOverlay(const data::Dictionary& overlay, bool anew) {
+    const data::Dictionary& below = anew || !_overlayConfig ? _config : _overlayConfig;
+    _overlayConfig = data::OverlayUtils::Apply(below, Tree::Clone(overlay), true);
+}
+
+void DefaultConfiguration::RenewOverlay() {
+    if (!_overlay) return;
+    try {
+        ApplyOverlay(_overlay, true);
+    } catch (...) {
+        _logger.Error("The overlay doesn't fit the new tree", std::current_exception());
+        _overlay = nullptr;
+    }
+}
+
+void DefaultConfiguration::OnCompanionDataReceived(const std::string& messageType, const data::Dictionary& data) {
+    if (messageType == "reset" && _overlay) SetOverlay(nullptr);
+    if (messageType != "update") return;
+    auto overlay = Tree::Opt<data::Value>(data, "overlay").AsDictionary();
+    if (!overlay) return;
+    engine::Ref<DefaultConfiguration> self(this);
+    SetOverlay(overlay);
+    if (!self || !Tree::Opt<bool>(data, "modifyConfig")) return;
+    Replace(Tree::Clone(_overlayConfig));
+    _handle->Persist();
+}
+
+void DefaultConfiguration::Waiting::Tell(const ConfigResult& result) {
+    if (callback && owner.Alive()) engine::Guard("the callback of a poll", [&] { callback(result); });
+}
+
+void DefaultConfiguration::Poll(engine::OwnerRef owner, engine::Callback<void(const ConfigResult&)> callback,
+                                int timeoutMilliseconds) {
+    auto poll = std::make_shared<Waiting>(Waiting{owner, std::move(callback)});
+    if (!_pollFilter) _pollFilter = std::make_unique<util::PollingCallInIntervalFilter>(_sys, *this);
+    if (_pollFilter->shouldFilter("poll")) return poll->Tell({true, "Poll(): rate limit reached", {}});
+    // The callback is to hear what came along with the answer, so that is read after the answer itself.
+    _connection.post(
+        "nop", Tree::Obj("source", POLL_SOURCE), this,
+        [this, poll](const data::Dictionary& answer) { HandlePoll(std::move(*poll), answer); },
+        timeoutMilliseconds < 0 ? DEFAULT_TIMEOUT : timeoutMilliseconds, false, true);
+}
+
+void DefaultConfiguration::HandlePoll(Waiting poll, const data::Dictionary& answer) {
+    if (!Tree::Opt<bool>(answer, "success")) {
+        std::string message =
+            Format("Poll(): nop request failed, statusCode={0}, error={1}",
+                   Tree::Opt<data::Value>(answer, "statusCode"), Tree::Opt<data::Value>(answer, "error"));
+        _logger.Error("{0}", message);
+        poll.Tell({true, message, {}});
+    } else if (Tree::Has(answer, "params._.c")) {
+        _logger.Debug("Poll(): Received OOB data");
+        _poll = std::move(poll);
+    } else {
+        _logger.Debug("Poll(): No OOB data and no config change");
+        poll.Tell({false, "Poll(): no config change", {}});
+    }
+}
 }

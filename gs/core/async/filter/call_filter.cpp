@@ -41,8 +41,7 @@ void CallFilter::CloseEpisode() {
     _filtered.Clear();
     _isFiltering = false;
     int count = std::exchange(_filteredCount, 0);
-    _logger.Error("AsyncOp filter restored. {0} AsyncOps filtered over a period of {1} milliseconds. Delta: {2}. "
-                  "Detail: {3}",
-                  count, _sys.RuntimeInMilliseconds() - _filteringStartTime, _filter->timeFromStart(), detail);
+    _logger.Error("{0} filter restored. {1} {0}s filtered over a period of {2} milliseconds. Delta: {3}. Detail: {4}",
+                  _what, count, _sys.RuntimeInMilliseconds() - _filteringStartTime, _filter->timeFromStart(), detail);
 }
 }

@@ -14,8 +14,9 @@ public:
     virtual ~CallFilter() = default;
 
 protected:
-    CallFilter(system::SystemServices& sys, std::string_view className)
-        : _sys(sys), _logger(LoggerFactory::GetLogger(className)) {}
+    // The log says what is refused: "AsyncOp" or "Element".
+    CallFilter(system::SystemServices& sys, std::string_view className, const char* what)
+        : _sys(sys), _logger(LoggerFactory::GetLogger(className)), _what(what) {}
 
     // Answers whether the call with this name must be refused.
     bool ShouldFilter(const std::string& name);
@@ -34,6 +35,7 @@ private:
 
     system::SystemServices& _sys;
     const log::Logger _logger;
+    const char* const _what;
     std::optional<AntiDDoSDynamicFilter> _filter;
 
     // Calls are being refused, since this time.

@@ -1,0 +1,99 @@
+#include "backend/configuration.h"
+#include "backend/operation.h"
+#include "gs/data/data.h"
+#include "gs/data/json.h"
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+
+namespace backend {
+
+using gs::data::Data;
+using gs::data::JSON;
+
+namespace {
+
+constexpr const char* VersionsName = "/configuration.versions";
+
+// Devices with an older version get the whole tree.
+constexpr std::size_t MostVersions = 20;
+
+std::string TextOf(const std::string& path) {
+    std::ifstream stream(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+}
+
+Configuration::Configuration(std::string folder) : _folder(std::move(folder)) {
+    std::string kept = TextOf(_folder + VersionsName);
+    if (!kept.empty()) _versions = JSON::Parse<List>(kept);
+}
+
+void Configuration::Keep() const {
+    std::string path = _folder + VersionsName;
+    std::ofstream(path + ".new", std::ios::binary) << JSON::Stringify(_versions);
+    std::filesystem::rename(path + ".new", path);
+}
+
+void Configuration::Read() {
+    std::string text = TextOf(_folder + FileName);
+    if (text == _text) return;
+    _text = text;
+    try {
+        auto file = JSON::Parse<Dictionary>(text);
+        auto tree = Data::Get<Dictionary>(file, "tree");
+        auto labels = Data::Opt<List>(file, "labels", List::New());
+        _otherGames = Data::Opt<Dictionary>(file, "otherGames");
+        std::size_t count = _versions.Count();
+        Dictionary last = count ? _versions[count - 1].AsDictionary() : Data::Obj("version", 0);
+        auto next = Data::Obj("version", Data::Get<int>(last, "version"), "tree", tree, "labels", labels);
+        // After a restart it can still be the same.
+        if (JSON::Stringify(next) == JSON::Stringify(last)) return;
+        next.Set("version", Data::Get<int>(last, "version") + 1);
+        List versions = List::New();
+        for (std::size_t i = count < MostVersions ? 0 : 1; i < count; i++) versions.Add(_versions[i]);
+        versions.Add(next);
+        _versions = versions;
+        Keep();
+    } catch (const gs::Error& error) {
+        // Somebody is still writing. The last version goes on.
+        std::cerr << FileName + 1 << " can't be read: " << error.Message().substr(0, 200) << "\n";
+    }
+}
+
+Value Configuration::Answer(const Value& part) {
+    Read();
+    if (!part.IsDictionary() || !_versions.Count()) return {};
+    Value now = _versions[_versions.Count() - 1];
+    int version = Data::Get<int>(now, "version");
+    auto tree = Data::Get<Dictionary>(now, "tree");
+    auto command = Data::Opt<std::string>(part, "cmd");
+    int known = Data::Opt<int>(part, "a", -1);
+    if (known == version || (known < 0 && command != "bsp" && command != "sfc")) return {};
+    Dictionary answer = Data::Obj("v", version, "l", Data::Get<List>(now, "labels"));
+    for (const Value& old : _versions)
+        if (Data::Get<int>(old, "version") == known) {
+            answer.Set("b", known);
+            answer.Set("d", Data::GetDelta(Data::Get<Dictionary>(old, "tree"), tree));
+        }
+    if (!answer.Has("d")) answer.Set("c", tree);
+    return answer;
+}
+
+Dictionary Configuration::StateIn(const std::string& gameId) {
+    Read();
+    const Value* state = _otherGames ? _otherGames.Find(gameId) : nullptr;
+    return state ? state->AsDictionary() : nullptr;
+}
+
+namespace {
+const Part part("c", [](Player& player, const Value& part) { return player.Settings().Answer(part); });
+
+const Operation stateOfOtherGame("quests.userState", [](Player& player, const Dictionary& params) {
+    Dictionary state = player.Settings().StateIn(Data::Opt<std::string>(params, "gid"));
+    if (!state) throw Refusal{404, "NoState", "The player has no state in that game"};
+    return Value(Data::Obj("userState", state));
+});
+}
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "gs/data/value.h"
+#include <string>
+
+namespace backend {
+
+// The remote configuration. It stands in the file configuration.json of the backend's folder:
+//     {"tree": {...}, "labels": ["..."], "otherGames": {"orchard": {...}}}
+// The file is read anew for each request, and each change of it is a new version. The last part holds states that all
+// players are said to have in other games.
+class Configuration {
+public:
+    static constexpr const char* FileName = "/configuration.json";
+
+    explicit Configuration(std::string folder);
+
+    // Answers what a device has to learn, by what it says of itself: "cmd" if it needs the whole tree, or the version
+    // "a" that it has. Null means nothing.
+    gs::data::Value Answer(const gs::data::Value& part);
+
+    // None if players have no state in that game.
+    gs::data::Dictionary StateIn(const std::string& gameId);
+
+private:
+    void Read();
+    void Keep() const;
+
+    const std::string _folder;
+
+    // What the file held last.
+    std::string _text;
+    gs::data::Dictionary _otherGames;
+
+    // The last versions, with their "version", "tree" and "labels". The newest stands at the end.
+    gs::data::List _versions = gs::data::List::New();
+};
+}
