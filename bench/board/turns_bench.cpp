@@ -55,7 +55,8 @@ void PlayTurnsByHint(benchmark::State& state, const char* path) {
     state.counters["searches"] = {double(searches), perTurn};
     state.counters["turns"] = {double(state.iterations()), benchmark::Counter::kIsRate};
 }
-// An open board with six equal colours, and one with all obstacles.
+// An open board with six equal colours, and one with all obstacles. That has more cells and fewer colours, which alone
+// makes a turn half as long again.
 BENCHMARK_CAPTURE(PlayTurnsByHint, open, "tests/board/levels/open")->Iterations(20'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(PlayTurnsByHint, obstacles, "content/JsonCompressed/ob_18")
     ->Iterations(20'000)

@@ -94,9 +94,9 @@ TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
     constexpr std::string_view expected[] = {"We got the same result", "Rocket destination NULL!",
                                              "zoom cloud cannot move", "Empty target pool for moving container"};
     for (std::string line; std::getline(log, line);)
-        EXPECT_TRUE(std::any_of(std::begin(expected), std::end(expected),
-                                [&](auto start) { return line.starts_with(start); }))
-            << line;
+        EXPECT_TRUE(std::any_of(std::begin(expected), std::end(expected), [&](auto start) {
+            return line.starts_with(start);
+        })) << line;
 }
 
 TEST_F(GamesTest, NothingEntersTheCellOfAnOpenEgg) {

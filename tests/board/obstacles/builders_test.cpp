@@ -67,8 +67,10 @@ protected:
 
 TEST_F(BuildersTest, AWebBuilderFollowsItsWayRoundAndRound) {
     Make({"w..", "..."});
-    for (auto& [cell, name] : {std::pair(Vector2Int(0, 1), "waypoint_right_loop"), {{1, 1}, "waypoint_down_loop"},
-                               {{1, 0}, "waypoint_left_loop"}, {{0, 0}, "waypoint_up_loop"}})
+    for (auto& [cell, name] : {std::pair(Vector2Int(0, 1), "waypoint_right_loop"),
+                               {{1, 1}, "waypoint_down_loop"},
+                               {{1, 0}, "waypoint_left_loop"},
+                               {{0, 0}, "waypoint_up_loop"}})
         board->GetTile(cell)->AddBlock(NewBlock(name));
     for (int round = 1; round <= 3; round++) {
         for (auto cell : {Vector2Int(1, 1), {1, 0}, {0, 0}, {0, 1}}) {

@@ -49,7 +49,8 @@ TEST_F(ConveyorsTest, EachPieceStandsOneCellFurtherOn) {
     EXPECT_EQ(Pieces(0), "-rgb");
     EXPECT_EQ(Pieces(3), "-rgb");
     // The last belt of the list comes first.
-    EXPECT_EQ(shifts, (std::vector<BoardModel::Path>{{{4, 0}, {3, 0}, {3, 1}, {4, 1}}, {{1, 0}, {0, 0}, {0, 1}, {1, 1}}}));
+    EXPECT_EQ(shifts,
+              (std::vector<BoardModel::Path>{{{4, 0}, {3, 0}, {3, 1}, {4, 1}}, {{1, 0}, {0, 0}, {0, 1}, {1, 1}}}));
 }
 
 TEST_F(ConveyorsTest, LilyPadsLieOnFreeBeltsAndRideAlong) {
@@ -74,7 +75,7 @@ TEST_F(ConveyorsTest, LilyPadsLieOnFreeBeltsAndRideAlong) {
 TEST_F(ConveyorsTest, WhatStopsABeltStopsNoOther) {
     struct {
         const char* name;
-        std::function<void(TileModel& tile)> stop, free;
+        std::function<void(TileModel&tile)> stop, free;
     } cases[] = {
         {"a cage", [](TileModel& tile) { tile.AddBlock(NewBlock("cage")); },
          [](TileModel& tile) { tile.RemoveContainerBlock(); }},
@@ -115,11 +116,14 @@ TEST_F(ConveyorsTest, BeltsTurnWithTheBoardAndTowardsTheirNext) {
     using enum ConveyorModel::ConveyorType;
     struct {
         ConveyorModel::ConveyorType from, clockwise, counterClockwise, half;
-    } turns[] = {{UP, RIGHT, LEFT, DOWN}, {DOWN, LEFT, RIGHT, UP}, {UP_RIGHT, RIGHT_DOWN, LEFT_UP, DOWN_LEFT},
+    } turns[] = {{UP, RIGHT, LEFT, DOWN},
+                 {DOWN, LEFT, RIGHT, UP},
+                 {UP_RIGHT, RIGHT_DOWN, LEFT_UP, DOWN_LEFT},
                  {LEFT_DOWN, UP_LEFT, DOWN_RIGHT, RIGHT_UP}};
     for (auto& turn : turns)
         for (auto [direction, expected] : {std::pair(Direction::RIGHT, turn.clockwise),
-                                           {Direction::LEFT, turn.counterClockwise}, {Direction::UP, turn.half}}) {
+                                           {Direction::LEFT, turn.counterClockwise},
+                                           {Direction::UP, turn.half}}) {
             ConveyorModel belt(turn.from, 0, 0);
             belt.RotateWithBoard(direction);
             EXPECT_EQ(belt.MyConveyorType(), int(expected)) << belt.FullString();

@@ -1,13 +1,16 @@
 #include "board/level/level_player.h"
+#include "board/level/spawner_model.h"
 #include "board/obstacles/adjacent_builders.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/moving_locks.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/zoom_clouds.h"
-#include "board/level/spawner_model.h"
 #include "core/util/random.h"
 #include "engine/base/clock.h"
 #include "engine/base/json.h"
+#include "tests/support/allocations.h"
 #include "tests/support/board_test.h"
 #include <set>
 
@@ -39,7 +42,8 @@ TEST_F(CrowdedBoardsTest, WhatActsByItselfHasItsStepsInOrder) {
         std::size_t acted = 0;
         double due = 0;
         player.Board().ActedEvent.Register(this, [&](std::string_view who, float seconds) {
-            auto step = std::find_if(std::begin(order), std::end(order), [&](auto& entry) { return entry.first == who; });
+            auto step =
+                std::find_if(std::begin(order), std::end(order), [&](auto& entry) { return entry.first == who; });
             if (step == std::end(order)) return;
             ASSERT_GE(step, next) << who << " came too late, or twice";
             EXPECT_EQ(seconds, step->second) << who;
@@ -70,8 +74,8 @@ public:
             "FocalPoints": [{"x": 1, "y": 1, "w": 8, "h": 8,
                              "Goals": [{"GoalType": 0, "Color": 0, "BlockType": 0, "Value": 1000}]}]})");
         auto& cells = *level->BoardModel;
-        std::vector<const char*> kinds = {"web_builder", "adjacent_builder", "zoomcloud", "moving_cage",
-                                          "cage",        "vine",             "gateway"};
+        std::vector<const char*> kinds = {"web_builder", "adjacent_builder", "zoomcloud", "moving_cage", "cage",
+                                          "vine",        "gateway"};
         CGUtil::ShuffleList(kinds);
         kinds.resize(3);
         cells.ForAllTiles([&](TileModel& tile) {
@@ -129,6 +133,51 @@ TEST_F(CrowdedBoardsTest, NothingWipesOutAnother) {
         SCOPED_TRACE(seed);
         RandomBoard(std::uint64_t(seed)).Play();
     }
+}
+
+TEST_F(CrowdedBoardsTest, ALongGameLeavesNothingBehind) {
+    auto level = LevelDefinition::FromJson(ShippedLevel("ob_18"));
+    level->Moves = 1'000'000;
+    for (auto& goal : level->Goals) goal.Value = 1'000'000;
+    // The belts stay by themselves, locks and cannons with so many hits. Most else is gone after a hundred turns.
+    level->BoardModel->ForAllTiles([](TileModel& tile) {
+        for (int layer : {TileModel::CONTAINER_LAYER, TileModel::STATIONARY_LAYER})
+            if (auto* block = tile.GetBlockFromLayer(layer);
+                block && (block->Type() == BlockTypes::MOVING_CAGE || block->Type() == BlockTypes::COVERCANNON))
+                static_cast<LayeredBlockModel*>(block)->Breaks = 1'000'000;
+    });
+    LevelPlayer player(level, LevelPlayer::Style::RANDOM);
+    auto& board = player.Board();
+    int turns = 0;
+    player.TurnEndedEvent.Register(this, [&] { turns++; });
+    auto play = [&](int until) {
+        while (turns < until && player.Playing() && engine::Schedule->JumpToNext()) {
+        }
+        EXPECT_EQ(turns, until);
+    };
+    play(100);
+    auto bytes = allocations::LiveBytes();
+    auto calls = engine::Schedule->Live();
+    play(3000);
+    EXPECT_LT(allocations::LiveBytes(), bytes + 100'000);
+    EXPECT_LE(engine::Schedule->Live(), calls);
+    EXPECT_EQ(board.MovingLocks.OnBoard.size(), 2u);
+    EXPECT_EQ(board.CoverCannons.OnBoard.size(), 2u);
+    EXPECT_EQ(board.Conveyors.ConveyorCycles.size(), 2u);
+}
+
+TEST_F(CrowdedBoardsTest, WhatIsNotOnTheBoardCostsNothing) {
+    auto board = LevelDefinition::FromJson(LevelText("open"))->BoardModel;
+    board->InitBoardInGame();
+    board->WebBuilders.TurnEnded();
+    std::int64_t before = allocations::Count();
+    for (Mechanic* mechanic :
+         {static_cast<Mechanic*>(&board->Conveyors), static_cast<Mechanic*>(&board->MovingLocks),
+          static_cast<Mechanic*>(&board->WebBuilders), static_cast<Mechanic*>(&board->AdjacentBuilders),
+          static_cast<Mechanic*>(&board->ZoomClouds), static_cast<Mechanic*>(&board->Vines),
+          static_cast<Mechanic*>(&board->CoverCannons)})
+        EXPECT_FALSE(mechanic->StepAfterMove());
+    EXPECT_EQ(allocations::Count(), before);
 }
 
 TEST_F(CrowdedBoardsTest, ThreeWildboxesWithoutHitsOpen) {

@@ -1,6 +1,7 @@
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
+#include "board/rules/areas/loot.h"
 #include "board/rules/areas/spawners.h"
 #include "tests/support/block_test.h"
 
@@ -17,6 +18,25 @@ TEST_F(HidersTest, AHiderHandsItsPieceOverWithItsLastLayer) {
     tile.Break(0, {});
     EXPECT_EQ(tile.SwappableBlock(), hider->HiddenBlock.get());
     EXPECT_EQ(uncovered, hider->HiddenBlock.get());
+}
+
+TEST_F(HidersTest, ASpawnedHiderCoversAPieceOfItsPool) {
+    auto hide = [&](const char* name, int pool) {
+        auto hider = std::static_pointer_cast<BlockHiderModel>(NewBlock("block_hider"));
+        hider->BlockPoolId = pool;
+        tile.AddBlock(hider);
+        board->Loot.LootPools = {std::make_shared<BlockTable>(BlockTable{{NewBlock(name), 1}})};
+        hider->FinalizeSpawn(*LevelDefinition::DefaultColorRatios());
+        return hider->HiddenBlock ? hider->HiddenBlock->Type() : BlockTypes::MATCH;
+    };
+    EXPECT_EQ(hide("any_bomb_breaker", 0), BlockTypes::BOMB_BREAKER);
+    EXPECT_EQ(hide("any_bomb_breaker", -1), BlockTypes::MATCH);
+    EXPECT_EQ(Logged(), "");
+    // It keeps what can't match.
+    EXPECT_EQ(hide("flan", 0), BlockTypes::FLAN);
+    EXPECT_EQ(Logged(), "Block Hider unable to find anything to cover up!\n");
+    EXPECT_EQ(hide("any_bomb_breaker", 3), BlockTypes::MATCH);
+    EXPECT_EQ(Logged(), "Block Hider unable to find anything to cover up!\n");
 }
 
 TEST_F(HidersTest, AWildboxOpensInTheNextPassWhateverIsInIt) {
