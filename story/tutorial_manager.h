@@ -16,6 +16,12 @@ public:
     // A level that is about to begin goes on when the tutorial has ended.
     void PlayTutorial(std::string_view name, bool isSkippable, bool fadesIn);
 
+    // Ends what is on the screen.
+    void RemoveCurrentTutorial() {}
+
+    // Such a one lets the level go on.
+    static bool IsHintTutorial(std::string_view name);
+
     static bool IsPlayingTutorial() { return false; }
     static bool IsPlayingMeterFilledTutorial() { return IsPlayingTutorial(); }
 };

@@ -130,6 +130,10 @@ PrefabPoolManager::Prefab GameResourceManager::BlockTemplate(std::string_view na
     return In(_blockTable, name);
 }
 
+PrefabPoolManager::Prefab GameResourceManager::GameObjectTemplate(std::string_view name) const {
+    return In(_gameObjectTable, name);
+}
+
 Ref<SceneObject> GameResourceManager::SpawnGameObject(std::string_view name) {
     if (!GamePiecePool) return {};
     auto from = BlockTemplate(name);

@@ -54,6 +54,9 @@ public:
         return made ? made->template Find<View>() : nullptr;
     }
     PrefabPoolManager::Prefab BlockTemplate(std::string_view name) const;
+
+    // Of what stands on boards and is no block.
+    PrefabPoolManager::Prefab GameObjectTemplate(std::string_view name) const;
     // Destroys all pooled views.
     void ResetSpawnPool();
 

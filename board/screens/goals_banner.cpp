@@ -1,7 +1,6 @@
 #include "board/screens/goals_banner.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
-#include "board/model/game_resource_manager.h"
 #include "board/view/block_view.h"
 #include "board/view/board_startup_manager.h"
 #include "core/util/objects.h"
@@ -16,12 +15,9 @@ void GoalsBanner::Describe(Fields& fields) { fields("GoalPrefab", GoalPrefab); }
 
 void GoalsBanner::OnStart() {
     constexpr float seconds = 1.8f;
-    auto* pieces = GameResourceManager::instance();
-    if (GameManager->CurrentLevel && GoalPrefab && pieces) {
-        for (auto& goal : GameManager->CurrentLevel->Goals) {
-            auto name = BlockModel::TypeStrFromTypeColor(goal.BlockType, goal.Color);
-            AddGoal(pieces->GetSpriteWithBlockName(name), std::to_string(goal.Value));
-        }
+    if (GameManager->CurrentLevel && GoalPrefab) {
+        for (auto& goal : GameManager->CurrentLevel->Goals)
+            AddGoal(BlockView::GetSpriteFromBlockTypeAndColor(goal.BlockType, goal.Color), std::to_string(goal.Value));
         engine::Destroy(&GoalPrefab->Object());
     }
     After(seconds, [this] { MenuManager->PopMenu(&Object(), 0); });

@@ -3,10 +3,13 @@
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/effects/particle_manager.h"
+#include "board/view/block_pictures.h"
 #include "board/view/board_view.h"
 #include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
+#include "core/constants/board_words.h"
 #include "core/constants/sfx_names.h"
+#include "core/constants/sprite_names.h"
 #include "core/util/objects.h"
 #include "core/util/spawn.h"
 #include "engine/animation/animator.h"
@@ -300,6 +303,13 @@ void BlockView::AddAttachment(BlockModifier modifier, bool fromRainbow) {
     engine::Scale(made, popInto, 0.1f).With(Ease::OutExpo).Delay(0.25f);
 }
 
+std::shared_ptr<engine::Picture> BlockView::GetSpriteFromBlockTypeAndColor(BlockTypes type, BlockColors color) {
+    auto name = BlockModel::TypeStrFromTypeColor(type, color);
+    if (name == "fruit_basket") name = SpriteNames::FRUIT_BASKET_CAN;
+    if (name == GameConst::MAGIC_HAT) name = GameConst::MAGIC_HAT_GOAL;
+    return LevelEditorUtil::GetSpriteForBlockType(name);
+}
+
 void BlockView::UpdateMaterial(bool inGoo) {
     auto* manager = GameResourceManager::instance();
     if (!_model || !manager || _model->Type() == FALLING_GOO) return;
@@ -323,6 +333,11 @@ void BlockView::InitBlockIdleEffect() {
     if (!effects || !_childTransform || !_model) return;
     auto wear = [this](const Ref<EffectController>& effect) {
         if (!effect) return;
+        auto mode = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+        for (auto& emitter : effect->Object().FindAllBelow<engine::Emitter>(Self::Include, Hidden::Include))
+            emitter->Masking = mode;
+        for (auto& sprite : effect->Object().FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
+            sprite->Masking = mode;
         effect->Object().SetParent(_childTransform, Keep::LocalValues);
         effect->Object().SetLocalPosition({});
         effect->Object().SetLocalScale(1);

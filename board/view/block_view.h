@@ -78,6 +78,9 @@ public:
     // The name of what shows a modifier. Empty for those that show nothing.
     static std::string_view VisualProperty(BlockModel::BlockModifier modifier);
 
+    // As menus show a block: a goal, a reward.
+    static std::shared_ptr<engine::Picture> GetSpriteFromBlockTypeAndColor(BlockTypes type, BlockColors color);
+
     void UpdateMaterial(bool inGoo);
     void SetSpriteSortingOrder(int order) override;
     void SetSpriteSortingLayer(std::string_view layer) override;

@@ -8,6 +8,7 @@
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
+#include "story/tutorial_manager.h"
 
 static const Register<BoardView> registered("BoardView");
 
@@ -38,9 +39,10 @@ void BoardView::RegisterForEvents(bool on) {
     with(_board->BlocksFallingEvent, &BoardView::OnBlocksFalling);
     with(_board->ConveyorShiftEvent, &BoardView::OnShiftBlockTo);
     with(_board->ShuffleBoardEvent, &BoardView::OnShuffle);
-    if (BoardConfig::instance().HintOn) with(_board->HintSwapEvent, &BoardView::OnHintSwap);
+    if (BoardConfig::instance().HintOn || !on) with(_board->HintSwapEvent, &BoardView::OnHintSwap);
     with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
     with(_board->CascadeFinishedEvent, &BoardView::OnCascadeFinished);
+    with(_board->CascadeFinishedEvent, &BoardView::ExplainMoves);
 
     with(_board->MatchComboEvent, &BoardView::OnMatchCombo);
     with(_board->SpecialComboSoundEvent, &BoardView::OnSpecialSounds);
@@ -70,6 +72,7 @@ void BoardView::RegisterForEvents(bool on) {
 }
 
 void BoardView::OnDestroyed() {
+    if (auto tutorials = TutorialManager::instance()) tutorials->RemoveCurrentTutorial();
     engine::CancelTweens(&Object());
     _fallsPoll.Cancel();
     EndRainbowEffects();

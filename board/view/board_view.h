@@ -50,6 +50,9 @@ public:
     // ------------------------------------------------------------------ While a level begins: start_steps.cpp
     // Each of these lets the level go on (BoardStartupManager) at once or when it has been shown.
     void StartTutorial();
+
+    // A tutorial that is more than a hint.
+    bool HasTutorial() const;
     void DoShoeAndPathHighlights();
 
     // Clouds can't be seen until they are shown to the player, area by area. Answers for how many seconds; 0 when there
@@ -181,6 +184,8 @@ private:
     void HighlightBlocks(BlockTypes type);
     void HighlightPath(float incrementDelay, float initialDelay, float repeatDelay);
 
+    bool MayShowTutorials() const;
+    void ExplainMoves(int cascades);
     void InitBlankets();
     void UpdateCompanionTiles();
     void DrawCompanionPath(const BoardModel::Path& path);

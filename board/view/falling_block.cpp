@@ -148,7 +148,7 @@ bool FallingBlock::NextFall(bool isLater, float delay) {
         if (aside == 0 && _velocity.x != 0)
             _velocity.x = 0;
         else
-            _velocity = _gravity * -std::sqrt(config.BounceAmount * _moveDir / (0.5f * _gravity.y));
+            _velocity = _gravity * -std::sqrt(std::max(0.f, config.BounceAmount * _moveDir / (0.5f * _gravity.y)));
         if (aside != 0) _velocity.y += config.SideFallVelocity * _moveDir * speed;
         _moveTime = GetFallTime(_velocity.y, _gravity.y, height);
     } else {

@@ -3,6 +3,7 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
+#include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/level/level_definition.h"
 #include "board/powers/effects/particle_manager.h"
@@ -12,23 +13,44 @@
 #include "board/view/board_view.h"
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
+#include "core/constants/object_names.h"
 #include "services/sound_manager.h"
 #include "story/tutorial_manager.h"
 
 // ---------------------------------------------------------------------- The tutorial
 
-void BoardView::StartTutorial() {
+bool BoardView::MayShowTutorials() const {
     auto config = LocalConfig::instance();
+    bool isOver = !_board || _board->TopState() == BoardModel::TopBoardState::GAMEOVER;
+    return !*InGameView::PlaysItself && !(config && config->SkipFTUE) && BoardUtil::GetLevelDef() && !isOver &&
+           TutorialManager::instance();
+}
+
+bool BoardView::HasTutorial() const {
+    if (!MayShowTutorials()) return false;
+    auto& tutorial = BoardUtil::GetLevelDef()->Tutorial;
+    return !tutorial.empty() && !TutorialManager::IsHintTutorial(tutorial);
+}
+
+void BoardView::StartTutorial() {
+    if (!MayShowTutorials() || !CurrentLevel::IsLocation(LevelLocation::MAIN))
+        return BoardStartupManager::AdvanceState();
     auto* level = BoardUtil::GetLevelDef();
     auto tutorials = TutorialManager::instance();
-    bool isOver = !_board || _board->TopState() == BoardModel::TopBoardState::GAMEOVER;
-    if (*InGameView::PlaysItself || (config && config->SkipFTUE) || !level || isOver || !tutorials ||
-        !CurrentLevel::IsLocation(LevelLocation::MAIN))
-        return BoardStartupManager::AdvanceState();
     if (level->InfinitePath) return tutorials->PlayTutorial("TrackSeq", true, true);
     if (level->Tutorial.empty()) return BoardStartupManager::AdvanceState();
     PlayerState::PlayFtue(GameManager->GetCurrentLevelNumber(), true);
     tutorials->PlayTutorial(level->Tutorial, true, true);
+}
+
+// In the first level, when the second move has come to rest.
+void BoardView::ExplainMoves(int) {
+    auto* level = BoardUtil::InGameModel();
+    auto tutorials = TutorialManager::instance();
+    if (!level || !tutorials || !CurrentLevel::IsNumAndLocation(1, LevelLocation::MAIN)) return;
+    if (level->MyMovesModel->MovesMade() != 2 || PlayerState::IsTutorialCompleted(GameConst::LEVEL_1_MOVES_FTUE))
+        return;
+    tutorials->PlayTutorial(GameConst::LEVEL_1_MOVES_FTUE, false, false);
 }
 
 // ---------------------------------------------------------------------- Clouds

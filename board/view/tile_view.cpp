@@ -11,6 +11,7 @@
 #include "board/view/board_view.h"
 #include "board/view/layered_block_view.h"
 #include "board/view/plain_marker.h"
+#include "core/constants/placement.h"
 #include "core/log/assert.h"
 #include "engine/input/picks.h"
 #include "engine/render/picture.h"
@@ -183,6 +184,7 @@ Ref<BlockView> TileView::SpawnSwappableBlock(bool ignoreAttachments) {
     if (!view) return {};
     view->InitFromBlockModel(*block);
     SetBlockAtLayer(block->TileLayer, view);
+    ShrinkIntoGateway();
     if (_board) view->SetFallCount(_board->Falls);
     if (!ignoreAttachments) view->ShowModifiers(false);
     return view;
@@ -247,6 +249,20 @@ void TileView::ShowOnLayer(int layer, BlockModel& block) {
         if (belt->MyConveyorType() >= 6 && view->SpritesFromAtlas.size() > 1)
             view->SetSprite(view->SpritesFromAtlas[1]);
     if (auto* popsicle = dynamic_cast<PopsicleModel*>(&block)) FitPopsicle(*view, *popsicle);
+    if (block.Type() == BlockTypes::GATEWAY) ShrinkIntoGateway();
+    if (block.Type() == BlockTypes::VINE) {
+        view->Object().SetLocalScale(0);
+        engine::Scale(&view->Object(), 1, 0.3f).With(Ease::OutCubic);
+    }
+}
+
+// What stands in a gateway is smaller than the arch.
+void TileView::ShrinkIntoGateway() {
+    auto* container = _tile->ContainerBlock();
+    if (!container || container->Type() != BlockTypes::GATEWAY) return;
+    for (int layer = 0; layer < _blocks->Length(); layer++)
+        if (auto view = layer == TileModel::CONTAINER_LAYER ? nullptr : GetBlockForLayer(layer))
+            view->Object().SetLocalScale(GameConst::GATEWAY_BLOCK_SCALE);
 }
 
 // ---------------------------------------------------------------------- Markers

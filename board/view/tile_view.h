@@ -105,6 +105,7 @@ private:
     Ref<BlockView> SpawnView(BlockModel& block);
     Ref<BlockView> SpawnSwappableBlock(bool ignoreAttachments);
     void ShowOnLayer(int layer, BlockModel& block);
+    void ShrinkIntoGateway();
     void ShowMarkers();
     bool Fits(int layer) const;
     void RemoveLeftOvers();

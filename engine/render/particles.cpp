@@ -69,6 +69,7 @@ void Emitter::Describe(Fields& fields) {
     fields("Images", Images);
     fields("Pivot", Pivot);
     fields("Stretch", Stretch);
+    fields("Masking", Masking);
 }
 
 // ---- Chance

@@ -118,6 +118,9 @@ public:
     // Above 0, particles are turned along their way and longer by what they fly in so many seconds.
     float Stretch = 0;
 
+    MaskMode Masking = MaskMode::None;
+    MaskMode Masks() const override { return Masking; }
+
     // Begins anew. Particles that are still alive go on.
     void Play();
 

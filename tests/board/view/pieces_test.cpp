@@ -1,8 +1,11 @@
+#include "board/level/in_game_model.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/powers/effects/line_effect_controller.h"
 #include "board/rules/specials/special_pieces.h"
+#include "board/view/block_pictures.h"
 #include "board/view/layered_block_view.h"
 #include "engine/base/json.h"
+#include "engine/render/particles.h"
 #include "engine/render/picture.h"
 #include "engine/render/renderer.h"
 #include "tests/board/view/board_scene.h"
@@ -182,6 +185,12 @@ TEST_F(PiecesTest, ARowBreakerBlastsOnceWhereItIsDue) {
     ASSERT_EQ(beams().size(), 1u);
     Vector3 place = beams()[0]->Object().Position();
     EXPECT_EQ(Vector2(place.x, place.y), Vector2(4, 1));
+    int lit = 0;
+    for (auto& effect : engine::FindComponents<EffectController>()) {
+        Vector3 there = effect->Object().Position();
+        lit += effect->Object().Name().starts_with("Highlight") && Vector2(there.x, there.y) == Vector2(4, 1);
+    }
+    EXPECT_EQ(lit, 1);
     float left = 9, right = 0;
     for (int frame = 0; frame < 30 && !beams().empty(); frame++, engine::RunFrames(1))
         for (auto& head : {beams()[0]->UpHead, beams()[0]->DownHead})
@@ -208,6 +217,45 @@ TEST_F(PiecesTest, ARowBreakerBlastsOnceWhereItIsDue) {
     ASSERT_EQ(beams().size(), 1u);
     place = beams()[0]->Object().Position();
     EXPECT_EQ(Vector2(place.x, place.y), Vector2(4, 2));
+}
+
+TEST_F(PiecesTest, MenusFindThePictureOfABlock) {
+    using enum BlockTypes;
+    struct Case {
+        BlockTypes type;
+        BlockColors color;
+        const char* picture;
+    };
+    for (auto& [type, color, picture] :
+         {Case{MATCH, BlockColors::RED, "Red"}, Case{ROCKET, BlockColors::BLUE, "BlueRocket"},
+          Case{ROCKET, BlockColors::NONE, "AnyRocket"}, Case{MYSTERY_BOX, BlockColors::NONE, "AnyGift"},
+          Case{ICE, BlockColors::NONE, "Ice3"}, Case{GOLD, BlockColors::NONE, "Egg"},
+          Case{HIPPO, BlockColors::NONE, "Frog"}, Case{FRUIT_BASKET, BlockColors::NONE, "Fruit"},
+          Case{MAGIC_HAT, BlockColors::NONE, "Parakeet"}}) {
+        auto found = BlockView::GetSpriteFromBlockTypeAndColor(type, color);
+        EXPECT_EQ(found ? found->Name() : "", picture);
+    }
+    EXPECT_EQ(LevelEditorUtil::GetSpriteForBlockType("rocks_2")->Name(), "Moss2");
+    LogLines log;
+    EXPECT_FALSE(LevelEditorUtil::GetSpriteForBlockType("clock"));
+    EXPECT_EQ(log.Take(), std::vector<std::string>{"Could not get sprite for block named: clock"});
+}
+
+// Boards of several areas show one at a time, with all that glows on its pieces.
+TEST_F(PiecesTest, NothingGlowsOutsideOfTheAreaInPlay) {
+    auto rocket = NewBlock("any_rocket");
+    InGameModel level;
+    BoardUtil::SetInGameModel(level);
+    for (int areas : {1, 2}) {
+        level.TotalFocalPoints = areas;
+        auto mode = areas > 1 ? engine::MaskMode::Inside : engine::MaskMode::None;
+        auto piece = Spawn(*rocket);
+        auto glows = piece->Object().FindAllBelow<engine::Emitter>();
+        EXPECT_GT(glows.size(), 0u);
+        for (auto& glow : glows) EXPECT_EQ(glow->Masks(), mode);
+        EXPECT_EQ(piece->GetSpriteRenderer()->Masks(), mode);
+        piece->DespawnBlock();
+    }
 }
 
 TEST_F(PiecesTest, EveryBlockHasAView) {

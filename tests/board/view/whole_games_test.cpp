@@ -1,4 +1,5 @@
 #include "board/level/level_player.h"
+#include "board/view/board_startup_manager.h"
 #include "board/view/layered_block_view.h"
 #include "tests/board/view/board_scene.h"
 
@@ -25,6 +26,37 @@ protected:
         return boards;
     }
 
+    // The level with its views, until they are taken down.
+    std::unique_ptr<LevelPlayer> ShowGame(const std::string& name) {
+        auto level = Read(name);
+        game = std::make_shared<InGameModel>();
+        game->InitFromBoardModel(level->BoardModel, level);
+        Show(level->BoardModel);
+        auto player = std::make_unique<LevelPlayer>(*game, LevelPlayer::Style::HINT);
+        player->PauseBeforeMove = 0.1f;
+        return player;
+    }
+    void TakeDown() {
+        view->OnCleanUpBoard();
+        engine::DestroyNow(&view->Object());
+        // Or its hints would go on drawing from the same chance.
+        board = nullptr;
+        game = nullptr;
+    }
+
+    // Some of the board's listeners fail whenever they hear, in the middle of everything.
+    void RegisterThoseWhoFail() {
+        auto fail = [](const auto&...) { throw std::runtime_error("a listener"); };
+        board->SwapEvent.Register(engine::Nobody, fail);
+        board->BlockBreakEvent.Register(engine::Nobody, fail);
+        board->MatchComboEvent.Register(engine::Nobody, fail);
+        board->SpawnBlockFromMatchEvent.Register(engine::Nobody, fail);
+        board->BlocksFallingEvent.Register(engine::Nobody, fail);
+        board->CascadeFinishedEvent.Register(engine::Nobody, fail);
+        for (int x = 0; x < board->TileWidth; x++)
+            if (auto* piece = board->GetTile(x, 0)->SwappableBlock()) piece->BreakEvent.Register(engine::Nobody, fail);
+    }
+
     // Each view is bound to the block that the model holds in its place, and none is left over.
     void CheckViews() {
         int views = 0;
@@ -40,43 +72,62 @@ protected:
                     views += bool(shown);
                 }
         int seen = 0;
-        for (auto& shown : engine::FindComponents<BlockView>()) seen += !shown->IsBreaking();
+        // Rockets that fly to their targets show no block.
+        for (auto& shown : engine::FindComponents<BlockView>()) seen += shown->Model() && !shown->IsBreaking();
         EXPECT_EQ(seen, views);
     }
+    std::shared_ptr<InGameModel> game;
 };
 
 TEST_F(WatchedGamesTest, WhoeverWatchesChangesNothing) {
-    for (std::string name : {"mt_2", "mt_4", "sp_1"}) {
+    LogLines log;
+    for (std::string name : {"mt_2", "mt_4", "sp_1", "ob_18"}) {
         engine::Random->Seed(7);
         std::vector<std::string> unseen;
         {
             LevelPlayer player(Read(name), LevelPlayer::Style::HINT);
             unseen = Play(player, 50, [] { return engine::Schedule->JumpToNext(); });
         }
-        engine::Random->Seed(7);
-        auto level = Read(name);
-        auto game = std::make_shared<InGameModel>();
-        game->InitFromBoardModel(level->BoardModel, level);
-        Show(level->BoardModel);
-        LevelPlayer player(*game, LevelPlayer::Style::HINT);
-        board->StartBoard();
-        auto seen = Play(player, 50, [&] {
-            engine::RunFrames(1);
-            return !HasFatalFailure();
-        });
-        engine::RunSeconds(0.1f);
-        CheckViews();
-        EXPECT_EQ(seen.size(), 50u);
-        EXPECT_EQ(seen, unseen) << name;
-        view->OnCleanUpBoard();
-        engine::DestroyNow(&view->Object());
-        // Or its hints would go on drawing from the same chance.
-        board = nullptr;
+        EXPECT_EQ(unseen.size(), 50u);
+        for (bool someFail : {false, true}) {
+            SCOPED_TRACE(name + (someFail ? ", with listeners that fail" : ""));
+            engine::Random->Seed(7);
+            auto player = ShowGame(name);
+            if (someFail) RegisterThoseWhoFail();
+            board->StartBoard();
+            int turns = 0;
+            player->TurnEndedEvent.Register(engine::Nobody, [&] { turns++; });
+            auto seen = Play(*player, 50, [&, checked = 0]() mutable {
+                engine::RunFrames(1);
+                if (std::exchange(checked, turns) != turns) CheckViews();
+                return !HasFatalFailure();
+            });
+            EXPECT_EQ(seen, unseen);
+            player = nullptr;
+            engine::RunSeconds(3);
+            CheckViews();
+            for (auto& shown : engine::FindComponents<BlockView>()) EXPECT_TRUE(shown->Model()) << "it never left";
+            TakeDown();
+        }
     }
 }
 
+// The server may set any gravity.
+TEST_F(WatchedGamesTest, TurnsEndWithoutGravity) {
+    auto gravity = std::exchange(BoardConfig::instance().Gravity, 0.f);
+    auto player = ShowGame("sp_1");
+    board->StartBoard();
+    int frames = 0;
+    EXPECT_EQ(Play(*player, 3, [&] { return engine::RunFrames(1), frames++ < 1200; }).size(), 3u);
+    CheckViews();
+    BoardConfig::instance().Gravity = gravity;
+}
+
 TEST_F(WatchedGamesTest, ABoardCanBePopulatedAgain) {
-    Show(Read("sp_1")->BoardModel);
+    root->Add<BoardStartupManager>();
+    BoardStartupManager::AdvanceState();
+    Show(Read("ob_18")->BoardModel);
+    CheckViews();
     auto count = [] { return engine::FindComponents<Component>(engine::Hidden::Include).size(); };
     auto before = count();
     for (int round = 0; round < 5; round++) {
@@ -87,19 +138,15 @@ TEST_F(WatchedGamesTest, ABoardCanBePopulatedAgain) {
         CheckViews();
     }
     EXPECT_EQ(count(), before);
+    EXPECT_EQ(BoardStartupManager::GetState(), BoardStartupState::FINISH_LOADING) << "one step for all of them";
 }
 
 // Whatever is under way when the player leaves, nothing touches the old board.
 TEST_F(WatchedGamesTest, ALevelCanBeLeftAtAnyMoment) {
     LogLines log;
     for (int moment = 0; moment < 20; moment++) {
-        auto level = Read("sp_1");
-        auto game = std::make_shared<InGameModel>();
-        game->InitFromBoardModel(level->BoardModel, level);
-        Show(level->BoardModel);
-        auto player = std::make_unique<LevelPlayer>(*game, LevelPlayer::Style::HINT);
+        auto player = ShowGame(moment % 4 ? "sp_1" : "ob_18");
         board->StartBoard();
-        level = nullptr;
         engine::RunSeconds(0.5f + 0.13f * float(moment));
         // Either may go first.
         if (moment % 2) engine::Destroy(&view->Object());
