@@ -2,15 +2,23 @@
 #include "core/engine.h"
 #include "engine/animation/animator.h"
 
+struct AnimalData;
+
 // Stands at the top of every animal.
 class AnimalBase : public Component {
 public:
-    // The first animator below it.
+    // Binds the figure to one of the animals of the configuration.
+    virtual void Init(const AnimalData* data) { _data = data; }
+    const AnimalData* Data() const { return _data; }
+
+    // The first animator below it, and the child that carries it.
     Ref<engine::Animator> Anim();
+    Ref<SceneObject> Root();
 
     // Fades to an animation, unless its animator has none of that name.
     void PlayAnim(std::string_view animation, float fadeSeconds = 0.1f);
 
 private:
     Ref<engine::Animator> _anim;
+    const AnimalData* _data = nullptr;
 };

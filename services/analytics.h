@@ -31,6 +31,9 @@ public:
     virtual void RoundStart(std::string_view /*levelName*/, std::string_view /*signature*/, int /*moves*/,
                             const std::vector<Vector2Int>& /*objectivePositions*/, std::string_view /*animal*/) {}
     virtual void RoundEnd(const RoundReport& /*round*/) {}
+
+    // The moves that are left go off.
+    virtual void BonusTime(int /*movesLeft*/) {}
     virtual void LevelUp(int /*level*/) {}
 
     // What the player owns, and what was earned and used so far.

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 class CurrentLevel;
 
@@ -12,4 +13,9 @@ public:
 
     // Chains the introductions and rewards that are due on GameManager->ActionFSM.
     virtual void ChainEventDialogs() {}
+
+    // The event at the end of all levels: the next board of its path without end, or an empty text, and whether the time
+    // to play is over.
+    virtual std::string EndOfContentLevel() const { return {}; }
+    virtual bool IsEndOfContentTimeOver() const { return false; }
 };

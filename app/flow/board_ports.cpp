@@ -12,6 +12,7 @@
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/powers/boosters/booster_controller.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "core/constants/menus.h"
@@ -38,6 +39,10 @@ class GameOfTheBoard : public IBoardGame {
     bool HasTutorials() const override { return bool(TutorialManager::instance()); }
     int MainLevel() const override {
         return CurrentLevel::IsLocation(LevelLocation::MAIN) ? GameManager->CurrentLevel->Num : 0;
+    }
+    engine::Vector3 GoalImagePosition() const override {
+        auto* menu = BoardUtil::MenuController();
+        return menu ? menu->GetGoalImageScreenPosition() : engine::Vector3();
     }
     void InfinitePathBoardStarted() override {
         auto boosters = BoosterController::instance();

@@ -63,6 +63,7 @@ BoardBackgroundController* BoardUtil::BoardBackground() {
     return Named<BoardBackgroundController>("BoardBackgroundController", "BoardBackground");
 }
 engine::Camera* BoardUtil::BoardCamera() { return CameraOf(GameConst::UO_BOARDCAMERA); }
+engine::Camera* BoardUtil::UICamera() { return CameraOf(GameConst::UO_UICAMERA); }
 engine::Camera* BoardUtil::BackCamera() { return CameraOf(GameConst::UO_BACKBOARDCAMERA); }
 
 Ref<SceneObject> BoardUtil::GameBoard() {
@@ -109,7 +110,7 @@ Vector3 BoardUtil::TileCoordToScreenCoord(float x, float y, bool toUICamera) {
     Vector3 world = board->Position() + Vector3(x, y, 0);
     if (auto* camera = BoardCamera()) {
         Vector3 screen = camera->WorldToScreen(world);
-        auto* ui = toUICamera ? CameraOf(GameConst::UO_UICAMERA) : nullptr;
+        auto* ui = toUICamera ? UICamera() : nullptr;
         return ui ? ui->ScreenToWorld(screen) - Vector3(0, 0, 1) : screen;
     }
     auto* main = CameraOf(GameConst::EDITOR_CAMERA);

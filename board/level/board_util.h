@@ -37,6 +37,8 @@ void SetGameBoard(Ref<SceneObject> board);
 Ref<SceneObject> BoardRoot();
 engine::Camera* BoardCamera();
 engine::Camera* BackCamera();
+// Draws the menu around the board. It sees the same part of the world as the board's camera.
+engine::Camera* UICamera();
 ::BoardCameraLocal* BoardCameraLocal();
 CameraShake* BoardCameraShake();
 AnimalHiRes* Animal();

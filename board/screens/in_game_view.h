@@ -3,62 +3,107 @@
 #include "core/engine.h"
 
 class BoardView;
+class InGameMenuController;
 namespace engine {
 class Pending;
-class Label;
 class Picture;
 class Sprite;
 class SpriteMask;
 }
 
-// Shows a level: the board, the moves that are left, and the goals.
+// Shows a level: the board, which it moves from area to area, and the menu around it. It follows the level to its end
+// and reports one result.
 class InGameView : public Component {
 public:
     // Levels are played by themselves, not by a person. For tests and scenes that only show.
     static inline constinit Global<bool> PlaysItself;
 
     void Describe(Fields& fields) override;
-    void OnUpdate() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
     void InitFromInGameModel(InGameModel& level);
 
-    // The board stands in its place already, so the level goes on.
+    Ref<InGameModel> MyInGameModel;
+    Ref<SceneObject> InGameUI;
+    Ref<InGameMenuController> InGameMenu;
+    Ref<BoardView> GetBoardView() const { return _boardView; }
+    void SetPauseButtonInteractable(bool interactable);
+
+    // ------------------------------------------------------------------ Where the board stands: board_areas.cpp
+    // All boards stand so far above the world that no other camera sees them.
+    static constexpr float BOARD_VERTICAL_POSITION_OFFSET = 200;
+
+    // The middle of every area that is played. The rest tells of the last position that was asked for.
+    static Vector2 BoardCenter();
+    static int BoardWidth();
+    static int BoardHeight();
+    static Vector3 BoardRoot();
+
+    // Of the area that is played. A tweened board has been moved by somebody else after two seconds.
+    void PositionBoard(bool portrait, bool tweened, bool doMasks);
+    Vector3 GetBoardPosition(bool portrait);
+
+    // The width and the height that fit all areas.
+    Vector2Int GetMaxBoardDimensions() const;
+
+    // The lower left corner of an area of that size.
+    static Vector3 CalculateMaskPosition(Vector2Int dimensions);
+
+    // Shows all areas of a large board, and then the first one.
     void BoardPreview();
+    void OnShiftToFocalPoint();
 
-    void AddMoreMoves(int moves);
+    // ------------------------------------------------------------------ How it ends: level_end.cpp
+    void AddMoreMoves(int amount);
 
-    // The player gives up.
-    void QuitPressed();
+    // The player has no more moves and buys none.
+    void onCloseOutOfMoves();
 
-    Ref<engine::Label> Title, Moves;
+    // Reports the level, once. Whoever has met the goals has won, whatever comes after. With showPost the player is
+    // shown how it went.
+    void CompleteGame(bool gameWon, bool showPost);
 
-    // What each goal is shown by, and the panel that they stand in a row on.
-    std::shared_ptr<Template> Goal;
-    Ref<SceneObject> Goals;
+private:
+    void MakeBoard();
+    void MakeMenu();
+    void RegisterForLevel(bool on);
+    void RegisterForBoard(bool on);
+
+    void calculateFocalPosition();
+    void TourNextArea(std::size_t next);
+    void ShowCurrentArea();
+    void SettleInArea();
+    void FrameArea(float seconds);
+
+    void OnShuffleBoard(const BoardModel::Tiles* tiles);
+    void OnCascadeFinished(int cascades);
+    void OnGoalsChanged();
+    void OnForceCoaching();
+
+    void handleGoalsComplete();
+    void DoFanFare();
+    void logGameOverBeforeFanfare();
+    void onOutOfMoves();
+    void onTick();
+    void onInfinitePathTrophyReached();
+    void ShowNextBoard();
+    void InitInfinitePathBoard(std::shared_ptr<BoardModel> board);
+
+    std::shared_ptr<Template> InGameUIPrefab;
+    Ref<SceneObject> _boardObj;
+    Ref<BoardView> _boardView;
+    Ref<BoardModel> _board;
+
+    // The positions of the board for all areas, the last area first. Empty on a board with one.
+    std::vector<Vector3> _focalPos;
+
+    bool _gameWon = false, _hasEnded = false;
+    std::unique_ptr<LevelPlayer> _player;
 
     // Lies under the board, and covers the part of it that shows.
     std::shared_ptr<engine::Picture> Plate, Mask;
-
-private:
-    void ShowBoard();
-    void FrameArea(float seconds);
-    void Frame(Vector3 middle, Vector3 size);
-    void StartNextArea();
-    void MakeGoals();
-    void ShowCounts();
-
-    void OnGoalsMet() { End(true); }
-    void OnOutOfMoves() { End(false); }
-    void OnShuffle(const BoardModel::Tiles* tiles);
-    void End(bool won);
-    void Finish(bool won);
-    Ref<InGameModel> _level;
-    std::unique_ptr<LevelPlayer> _player;
-    std::vector<Ref<engine::Label>> _goalCounts;
-    bool _hasEnded = false;
-    Ref<BoardView> _board;
     Ref<engine::Sprite> _plate;
     Ref<engine::SpriteMask> _mask;
-    Vector3 _middle, _size;
 
     // What may come up in the level is drawn before it is seen.
     std::shared_ptr<engine::Pending> _drawn;

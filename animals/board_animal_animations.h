@@ -1,0 +1,73 @@
+#pragma once
+#include "animals/animal_base.h"
+#include "board/rules/board_model.h"
+
+class Hint;
+class MovesModel;
+
+// Plays the animations of an animal by the names of its animator's states.
+class BaseAnimalAnimations : public Component {
+public:
+    // The animal on this object, or the nearest above.
+    Ref<AnimalBase> Animal();
+
+    // False when the animal has no such state, or isn't shown.
+    bool PlayAnim(std::string_view animation);
+    void SetBool(std::string_view parameter, bool value);
+    bool GetBool(std::string_view parameter);
+
+private:
+    Ref<AnimalBase> _animal;
+};
+
+// The player's animal lives along with the level: it enters, points at hints, cheers at what goes well, worries about
+// the last moves and dances when the level is won. It sits on the object with the animal's animator.
+class BoardAnimalAnimations : public BaseAnimalAnimations {
+public:
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    void Intro();
+
+    // Nothing else keeps it busy, so it has time for small things.
+    bool IsIdle();
+    bool IsRoarburstReady() { return GetBool("RoarburstReady"); }
+
+    // A booster has borrowed it.
+    void SetUsingBooster(bool isUsing) { SetBool("UsingBooster", isUsing); }
+
+    void Poke() { React("GB_Poke_Left_01"); }
+    void FailPoke() { React("GB_SoClose_Sad_Intro_01"); }
+    void Passive1React(bool force);
+    void Passive2React(bool force);
+    void ReactToFillMeter() { React("GB_Roarburst_React_Left_01"); }
+
+    // All goals are met.
+    void Victory();
+
+    // Raises the pieces that its power will throw. Without them it only winds up.
+    void WindUpAdditiveRoarburst(bool spawnBoosters);
+
+    // Throws. Whoever shows the flight takes the pieces from the list.
+    void UseAdditiveRoarburst();
+
+    // What it holds, and where that appears.
+    std::vector<Ref<SceneObject>> AdditiveBoosters;
+    Vector3 BreakerSpawnPostion;
+
+private:
+    void React(std::string_view animation);
+    void HoldPiece(std::size_t index, BlockTypes type);
+    void handleMatchCombo(MatchCombo* combo);
+    void handleBlockBreak(TileModel* tile, BlockModel* block, bool ignoreEffect, float delay);
+    void handleHint(Hint* hint);
+    void handleCascadeFinish(int cascades);
+    void handleRoarburstMeterFilled();
+    void handleRoarburstTriggered();
+    void handleMovesPurchased();
+    void movesLeftChanged(int before, int moves, float delay);
+    void handleOutOfMoves();
+
+    Ref<BoardModel> _board;
+    Ref<MovesModel> _moves;
+};

@@ -1,0 +1,167 @@
+// Where the board of a level stands, and how it comes from one area to the next.
+#include "board/level/board_util.h"
+#include "board/rules/areas/areas.h"
+#include "board/screens/hud/phase_controller.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_view.h"
+#include "board/view/board_startup_manager.h"
+#include "board/view/board_view.h"
+#include "core/events/global_event.h"
+#include "engine/render/renderer.h"
+#include "engine/render/tweens.h"
+
+namespace {
+// Of the last position that was asked for.
+struct Place {
+    Vector2 center{1, InGameView::BOARD_VERTICAL_POSITION_OFFSET + 0.5f};
+    int width = 0, height = 0;
+    Vector3 root;
+};
+constinit Global<Place> place;
+}
+
+Vector2 InGameView::BoardCenter() { return place->center; }
+int InGameView::BoardWidth() { return place->width; }
+int InGameView::BoardHeight() { return place->height; }
+Vector3 InGameView::BoardRoot() { return place->root; }
+
+// Where the board has to stand so that an area lies in the middle of its place on the screen.
+static Vector3 PositionFor(int width, int height, int minX, int minY, bool portrait) {
+    constexpr float up = InGameView::BOARD_VERTICAL_POSITION_OFFSET;
+    float w = float(width), h = float(height), x = float(minX), y = float(minY);
+    if (portrait) return {(w - 1) * -0.5f - x, h * -0.5f - y + up, 0};
+    return {(w - 4) * -0.5f - x - 1, (h - 1) * -0.5f - y + up, 0};
+}
+
+Vector3 InGameView::GetBoardPosition(bool portrait) {
+    if (!_board) return place->root;
+    constexpr float up = BOARD_VERTICAL_POSITION_OFFSET;
+    auto& board = *_board;
+    place->center = portrait ? Vector2(0.5f, up) : Vector2(1, up + 0.5f);
+    place->width = board.ActiveMaxX - board.ActiveMinX;
+    place->height = board.ActiveMaxY - board.ActiveMinY;
+    place->root = PositionFor(place->width, place->height, board.ActiveMinX, board.ActiveMinY, portrait);
+    return place->root;
+}
+
+void InGameView::PositionBoard(bool portrait, bool tweened, bool) {
+    if (!_boardObj || !MyInGameModel) return;
+    auto put = [this, target = GetBoardPosition(portrait)] {
+        if (_boardObj) _boardObj->SetPosition(target);
+    };
+    if (tweened)
+        After(InGameModel::SHIFT_BOARD_TIME, put);
+    else
+        put();
+}
+
+static const std::vector<std::shared_ptr<BoardFocalPointModel>>* AreasOf(const InGameModel* level) {
+    bool hasAreas = level && level->MyBoardModel && level->MyBoardModel->Areas.FocalPoints;
+    auto* areas = hasAreas ? &*level->MyBoardModel->Areas.FocalPoints : nullptr;
+    return areas && areas->size() > 1 ? areas : nullptr;
+}
+
+void InGameView::calculateFocalPosition() {
+    MyInGameModel->MyBoardModel->SetMyState(BoardModel::BoardState::SHIFTING);
+    _focalPos.clear();
+    auto* areas = AreasOf(MyInGameModel.Get());
+    if (!areas) return;
+    for (auto area = areas->rbegin(); area != areas->rend(); ++area) {
+        auto& each = **area;
+        int width = each.ActiveMaxX() - each.ActiveMinX(), height = each.ActiveMaxY() - each.ActiveMinY();
+        _focalPos.push_back(PositionFor(width, height, each.ActiveMinX(), each.ActiveMinY(), false));
+    }
+}
+
+Vector2Int InGameView::GetMaxBoardDimensions() const {
+    if (!MyInGameModel || !MyInGameModel->MyBoardModel) return {0, 0};
+    auto* areas = AreasOf(MyInGameModel.Get());
+    auto& board = *MyInGameModel->MyBoardModel;
+    if (!areas) return {board.TileWidth, board.TileHeight};
+    Vector2Int most{0, 0};
+    for (auto& area : *areas) {
+        most.x = std::max(most.x, area->ActiveMaxX() - area->ActiveMinX());
+        most.y = std::max(most.y, area->ActiveMaxY() - area->ActiveMinY());
+    }
+    return most;
+}
+
+Vector3 InGameView::CalculateMaskPosition(Vector2Int dimensions) {
+    return PositionFor(dimensions.x, dimensions.y, 0, 0, false) - Vector3(0.5f, 0.5f, 0);
+}
+
+// ---------------------------------------------------------------------- The tour before play
+
+void InGameView::BoardPreview() {
+    if (_focalPos.size() < 2)
+        OnShiftToFocalPoint();
+    else
+        TourNextArea(1);
+}
+
+void InGameView::TourNextArea(std::size_t next) {
+    constexpr float hop = 2;
+    if (next >= _focalPos.size()) return OnShiftToFocalPoint();
+    if (!_boardObj) return;
+    bool isFirst = next == 1, isLast = next + 1 == _focalPos.size();
+    Ease ease = Ease::Linear;
+    if (isFirst) ease = isLast ? Ease::InOutSine : Ease::InSine;
+    if (isLast && !isFirst) ease = Ease::OutSine;
+    engine::Move(_boardObj, _focalPos[next], hop).With(ease).Then(this, [this, next] { TourNextArea(next + 1); });
+}
+
+// ---------------------------------------------------------------------- To the next area
+
+void InGameView::OnShiftToFocalPoint() {
+    constexpr float near = 0.001f;
+    if (InGameMenu && InGameMenu->PhasePanelLandscape) InGameMenu->PhasePanelLandscape->NextPhase();
+    Vector3 target = GetBoardPosition(false);
+    if (!_boardObj) return;
+    if (Length(_boardObj->Position() - target) <= near) {
+        PositionBoard(false, false, true);
+        ShowCurrentArea();
+        return BoardStartupManager::AdvanceState();
+    }
+    PositionBoard(false, true, true);
+    FrameArea(InGameModel::SHIFT_BOARD_TIME);
+    engine::Move(_boardObj, target, InGameModel::SHIFT_BOARD_TIME).With(Ease::InOutSine).Then(this, [this] {
+        ShowCurrentArea();
+        SettleInArea();
+        GlobalEvent->FocalShiftEnded.Invoke();
+    });
+}
+
+void InGameView::ShowCurrentArea() { FrameArea(0); }
+
+// What emerges or lights up in the new area comes first, then the board goes on.
+void InGameView::SettleInArea() {
+    if (!_board) return;
+    float clouds = _boardView && !_board->HippoModeMgr ? _boardView->HighlightClouds(false) : 0;
+    if (clouds <= 0) return _board->Areas.StartArea();
+    After(clouds, [this] {
+        if (_board) _board->Areas.StartArea();
+    });
+}
+
+// The plate lies still while the board moves over it. On boards of several areas only the one that is played shows.
+void InGameView::FrameArea(float seconds) {
+    auto root = BoardUtil::BoardRoot();
+    if (!root || !_board) return;
+    if (!_plate) {
+        _plate = root->AddChild("Plate")->Add<engine::Sprite>();
+        _plate->SetImage(Plate);
+        _plate->SetSortingLayer("Background");
+        _plate->SetSortingOrder(-10);
+        _mask = root->AddChild("Mask")->Add<engine::SpriteMask>();
+        _mask->Image = Mask;
+        for (Component* part : {static_cast<Component*>(_plate.Get()), static_cast<Component*>(_mask.Get())})
+            part->Object().SetPosition({0.5f, BOARD_VERTICAL_POSITION_OFFSET, 0});
+    }
+    Vector3 size(float(_board->ActiveMaxX - _board->ActiveMinX), float(_board->ActiveMaxY - _board->ActiveMinY), 1);
+    auto show = [this](Vector3 now) {
+        _plate->Size = {now.x + 0.39f, now.y + 0.39f};
+        _mask->Object().SetLocalScale(now);
+    };
+    if (seconds <= 0) return show(size);
+    engine::Schedule->Value(this, _mask->Object().LocalScale(), size, seconds, show).With(Ease::InOutSine);
+}

@@ -1,0 +1,81 @@
+// The player's animal beside the board.
+#include "animals/animal_hi_res.h"
+#include "animals/board_animal_animations.h"
+#include "app/config/animals/animal_config.h"
+#include "app/game/current_level.h"
+#include "app/player/player_animals.h"
+#include "board/level/board_util.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/render/camera.h"
+#include "services/assets/asset_loader.h"
+#include "services/device_manager.h"
+
+void InGameMenuController::LoadBoardAnimal(Ref<SceneObject> animal, float, bool animalSwap) {
+    if (animal) return initBoardAnimal(animal, animalSwap);
+    AssetLoader::SpawnCurrentAnimal<AssetLoader>(&Object(), false, [this, animalSwap](Ref<SceneObject> loaded) {
+        if (!animalSwap && _boardAnimal && loaded != _boardAnimal) AssetLoader::Despawn(&Object(), _boardAnimal);
+        if (loaded) initBoardAnimal(loaded, animalSwap);
+    });
+}
+
+void InGameMenuController::initBoardAnimal(Ref<SceneObject> animal, bool animalSwap) {
+    auto figure = animal->Find<AnimalHiRes>();
+    auto root = figure ? figure->Root() : nullptr;
+    if (animalSwap) _swappedOutAnimal = _boardAnimal;
+    _boardAnimal = animal;
+    _animalController = figure;
+    if (!root) return;
+    auto config = AnimalConfig::instance();
+    figure->Init(config ? config->GetAnimal(PlayerState::GetCurrentAnimal()) : nullptr);
+    _boardAnimalAnimations = root->Find<BoardAnimalAnimations>();
+    if (!_boardAnimalAnimations) _boardAnimalAnimations = root->Add<BoardAnimalAnimations>();
+    if (AnimalLocator) PlaceBoardAnimal();
+    // In the second level he still wants his bath.
+    if (CurrentLevel::IsNumAndLocation(2, LevelLocation::MAIN))
+        figure->PlayAnim("INT_Dirty_Idle_01");
+    else if (animalSwap)
+        doAnimalSwapAnims();
+    else
+        _boardAnimalAnimations->Intro();
+    GlobalEvent->BoardAnimalReturned.Invoke();
+}
+
+void InGameMenuController::PlaceBoardAnimal() {
+    // On phones he stands a little further out.
+    float shape = DeviceManager::GetMagicNumberForAspectRatio();
+    bool isUsualPhone = shape >= 0.3f && shape <= 0.4f;
+    auto& animal = *_boardAnimal;
+    animal.SetName("BoardAnimal");
+    animal.SetTag("BoardAnimal");
+    animal.SetParent(AnimalLocator, Keep::LocalValues);
+    animal.SetLocalPosition({isUsualPhone ? -25 : -10 * shape, 0, 0});
+    animal.SetLocalScale(80 + 10 * shape);
+    animal.SetLocalAngles({0, 180, 0});
+    CGUtil::SetLayerAll(_boardAnimal, "AnimalUI");
+    // What he throws appears beside him, in front of the board.
+    Vector3 hand = _boardAnimalAnimations->Object().Position() + Vector3(2, 0.5f, 0);
+    hand.z = -10;
+    _boardAnimalAnimations->BreakerSpawnPostion = hand;
+}
+
+void InGameMenuController::SwapAnimal() {
+    if (_boardAnimal) LoadBoardAnimal({}, 0, true);
+}
+
+void InGameMenuController::doAnimalSwapAnims() {
+    constexpr float untilItHasLeft = 4.6f;
+    if (auto leaving = _swappedOutAnimal ? _swappedOutAnimal->Find<AnimalHiRes>() : nullptr) {
+        leaving->PlayAnim("GB_Swap_Exit_01");
+        engine::After(_swappedOutAnimal, untilItHasLeft,
+                      [hud = Ref<SceneObject>(&Object()), leaving] { AssetLoader::Despawn(hud, &leaving->Object()); });
+    }
+    if (_animalController) _animalController->PlayAnim("GB_Swap_Enter_01", 0);
+}
+
+bool InGameMenuController::CanUseRoarburstAbility() const {
+    auto* board = BoardUtil::BoardModel();
+    return _boardAnimalAnimations && _boardAnimalAnimations->IsRoarburstReady() && board &&
+           board->MyState() == BoardModel::BoardState::AWAITING_MOVE;
+}

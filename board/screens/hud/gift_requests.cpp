@@ -1,0 +1,74 @@
+// The clan's part in a level: its chat, and members who ask for a gift.
+#include "app/store/redeemable_item.h"
+#include "app/store/reward_kinds.h"
+#include "board/level/board_util.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "core/records/rewards.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/image.h"
+#include "services/chat_service.h"
+#include "services/clan_gifting_service.h"
+#include "services/player_display_data_tracker.h"
+#include "services/service_manager.h"
+
+void InGameMenuController::onClansDisabled() {
+    CGUtil::SetActive(ChatButton, false);
+    ServiceManager::ChatService().ShowInGameChat(false);
+}
+
+void InGameMenuController::ChatButtonPressed() {
+    if (_youWinFlag || !_introDoneFlag || _usingBooster) return;
+    CGUtil::SetActive(ChatNoticeBadge, false);
+    ServiceManager::ChatService().ShowInGameChat(true);
+}
+
+void InGameMenuController::HandleChatRequest() {
+    auto* board = BoardUtil::BoardModel();
+    if (!board || board->MyState() != BoardModel::BoardState::AWAITING_MOVE) return;
+    if (auto request = ServiceManager::ChatService().GetPendingRequest()) ShowGiftRequestBox(*request);
+}
+
+// What a message asks for: a reward that the game knows, one of it or more.
+static std::shared_ptr<RedeemableItem> GiftIn(const ChatMessageModel& message) {
+    if (!message.Data.Is<std::string>()) return nullptr;
+    auto wanted = SerializedRedeemableItem::FromColonSeparatedString(message.Data.As<std::string>());
+    auto gift = wanted && wanted->Count > 0 ? RedeemableItem::Create(*wanted) : nullptr;
+    return dynamic_cast<NullRedeemableItem*>(gift.get()) ? nullptr : gift;
+}
+
+void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
+    auto gift = GiftIn(message);
+    _currentRequest = gift ? std::make_shared<ChatMessageModel>(message) : nullptr;
+    if (ChatRequestLabel) {
+        // Other players choose their names, so these are no place for colours.
+        ChatRequestLabel->Style().tags = false;
+        auto sender = ServiceManager::PlayerDisplayDataTracker().GetDisplayName(message.SenderId);
+        ChatRequestLabel->SetText(Localizer::Key("gift_request_v0", {sender}));
+    }
+    if (ChatItemIcon && gift) ChatItemIcon->SetPicture(gift->GetRewardSprite());
+    CGUtil::SetActive(ChatItemSendButton, gift != nullptr);
+    auto box = ChatRequestBox;
+    if (!box) return;
+    engine::CancelTweens(box);
+    box->SetLocalScale({});
+    box->SetActive(true);
+    engine::Scale(box, 1, 0.4f).With(Ease::OutBack);
+    engine::Scale(box, 0, 0.25f).With(Ease::InBack).Delay(3).Then(box, [box] { box->SetActive(false); });
+}
+
+void InGameMenuController::SendClanItemPressed() {
+    if (!_currentRequest) return ClearSendClanItem();
+    ServiceManager::ClanGiftingService().FulfillRequest(_currentRequest->Id, _currentRequest->Data.As<std::string>(),
+                                                        [self = Ref<InGameMenuController>(this)](bool isSent) {
+                                                            if (isSent && self) self->ClearSendClanItem();
+                                                        });
+}
+
+void InGameMenuController::ClearSendClanItem() {
+    _currentRequest = nullptr;
+    CGUtil::SetActive(ChatItemSendButton, false);
+    CGUtil::SetText(ChatRequestLabel, "");
+}

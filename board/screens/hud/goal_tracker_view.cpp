@@ -1,0 +1,149 @@
+#include "board/screens/hud/goal_tracker_view.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/model/board_config.h"
+#include "board/model/game_resource_manager.h"
+#include "board/screens/hud/hud_effects.h"
+#include "board/view/block_view.h"
+#include "board/view/board_view.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/base/text.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/sound_manager.h"
+
+static const Register<GoalTrackerView> registered("GoalTrackerView");
+
+void GoalTrackerView::Describe(Fields& fields) {
+    fields("GoalImage", GoalImage);
+    fields("GoalText", GoalText);
+    fields("GoalCheckmark", GoalCheckmark);
+}
+
+// ---------------------------------------------------------------------- Set-up
+
+void GoalTrackerView::InitFromGoalTracker(GoalTrackerModel& tracker, bool isPopup) {
+    Unregister();
+    _goalTracker = tracker;
+    _outOfMovesPanel = isPopup;
+    _numGoal = tracker.MyGoal.Value;
+    _heardProgress = tracker.Progress();
+    if (!isPopup) {
+        tracker.ProgressChangedEvent.Register(this, &GoalTrackerView::onProgressChanged);
+        if (BoardConfig::instance().CollectAnimation)
+            tracker.GoalCollectedEvent.Register(this, &GoalTrackerView::onCollectGoal);
+    }
+    ShowText();
+    auto* pieces = GameResourceManager::instance();
+    auto name = BlockModel::TypeStrFromTypeColor(tracker.MyGoal.BlockType, tracker.MyGoal.Color);
+    if (GoalImage && pieces) GoalImage->SetPicture(pieces->GetSpriteWithBlockName(name));
+}
+
+void GoalTrackerView::InitTrophyTracker(bool isPopup) {
+    Unregister();
+    CGUtil::SetText(GoalText, "");
+    _trophyLevel = BoardUtil::InGameModel();
+    if (!isPopup && _trophyLevel) _trophyLevel->GoalCompletedEvent.Register(this, &GoalTrackerView::TrophyCollected);
+}
+
+void GoalTrackerView::Unregister() {
+    if (_goalTracker) {
+        _goalTracker->ProgressChangedEvent.UnRegister(this, &GoalTrackerView::onProgressChanged);
+        _goalTracker->GoalCollectedEvent.UnRegister(this, &GoalTrackerView::onCollectGoal);
+    }
+    if (_trophyLevel) _trophyLevel->GoalCompletedEvent.UnRegister(this, &GoalTrackerView::TrophyCollected);
+    _goalTracker = nullptr;
+    _trophyLevel = nullptr;
+}
+void GoalTrackerView::OnDestroyed() { Unregister(); }
+
+void GoalTrackerView::ShowText() {
+    if (!_goalTracker || !GoalText) return;
+    CGUtil::SetText(GoalText, _outOfMovesPanel
+                                  ? Localizer::Key("items_left", {std::to_string(_goalTracker->GoalsRemaining())})
+                                  : engine::Grouped(_numGoal));
+    CGUtil::SetActive(GoalCheckmark, false);
+}
+
+Vector3 GoalTrackerView::GetGoalImagePosition() const { return GoalImage ? GoalImage->Object().Position() : Vector3(); }
+
+// ---------------------------------------------------------------------- The count
+
+void GoalTrackerView::onProgressChanged(int, float delay) {
+    // The pieces have to fly here first. Grass stays where it is.
+    constexpr float flight = 1;
+    if (!_goalTracker) return;
+    // The event tells one for each piece, but some count for several.
+    int grown = _goalTracker->Progress() - std::exchange(_heardProgress, _goalTracker->Progress());
+    float wait = delay + (_goalTracker->GoalType() == BlockTypes::GRASS ? 0 : flight);
+    After(wait, [this, grown] { ShowProgress(grown); });
+}
+
+void GoalTrackerView::ShowProgress(int collected) {
+    constexpr float untilTheNextEffect = 0.5f;
+    if (!_goalTextEffectPlaying && GoalText && GoalText->Object().ActiveInTree()) {
+        ShowHudEffect(EffectId::GoalActivateEffect, GoalText->Object());
+        _goalTextEffectPlaying = true;
+    }
+    After(untilTheNextEffect, [this] { _goalTextEffectPlaying = false; });
+    reduceGoalCount(collected);
+}
+
+void GoalTrackerView::reduceGoalCount(int collected) {
+    _numGoal -= collected;
+    if (_numGoal > 0) {
+        ShowText();
+    } else {
+        CGUtil::SetText(GoalText, "");
+        ShowCheckmark();
+    }
+    if (!GoalImage) return;
+    auto& image = GoalImage->Object();
+    engine::CancelTweens(&image);
+    engine::Scale(&image, {1.3f, 0.9f, 1}, 0.1f).Then(this, [this] {
+        if (GoalImage) engine::Scale(&GoalImage->Object(), 1, 1).With(Ease::OutElastic);
+    });
+    if (_numGoal <= 0) ShowHudEffect(EffectId::BoostIconFlash, image);
+}
+
+void GoalTrackerView::ShowCheckmark() {
+    if (!GoalText || !GoalCheckmark || GoalCheckmark->Active()) return;
+    GoalCheckmark->SetActive(true);
+    GoalCheckmark->SetLocalScale({});
+    engine::Scale(GoalCheckmark, 1, 0.75f).With(Ease::OutElastic);
+    ShowHudEffect(EffectId::CheckMarkExplosionEffect, *GoalCheckmark);
+}
+
+// ---------------------------------------------------------------------- What flies here
+
+void GoalTrackerView::onCollectGoal(TileModel* tile, BlockModel* block, float delay) {
+    if (!tile || !block || !GoalImage || !GoalImage->Object().ActiveInTree()) return;
+    if (delay <= 0) return CollectGoal(*tile, *block);
+    After(delay, [this, tile = Ref<TileModel>(tile), block = block->Keep()] {
+        if (tile) CollectGoal(*tile, *block);
+    });
+}
+
+void GoalTrackerView::CollectGoal(TileModel& tile, BlockModel& block) {
+    if (!GoalImage || GameManager->BoardShutdownPending()) return;
+    if (block.Type() == BlockTypes::GRASS) return SoundManager::PlaySFX("spread_leaves");
+    if (block.Type() == BlockTypes::HIPPO) return;
+    // Large pieces fly off from their middle.
+    float toTheMiddle = block.IsLarge() ? 0.5f : 0;
+    Vector3 start = BoardView::BoardTransform({float(tile.X()) + toTheMiddle, float(tile.Y()) + toTheMiddle, 0});
+    float seconds = 1 + 0.1f * float(block.NumInCombo);
+    BoardView::FlyBlockToGoal(block.BlockName(), start, GetGoalImagePosition(), seconds, _goalSortingOrder++);
+}
+
+// ---------------------------------------------------------------------- The trophy
+
+void GoalTrackerView::TrophyCollected() {
+    if (!GoalCheckmark || !GoalImage) return;
+    auto* pieces = GameResourceManager::instance();
+    if (pieces && pieces->UIGreyedOutMaterial) GoalImage->SetSharedMaterial(pieces->UIGreyedOutMaterial);
+    GoalCheckmark->SetActive(true);
+}
+
+void GoalTrackerView::ShowOnlyTrophyOnLose() { CGUtil::SetText(GoalText, Localizer::Key("lost_almost_trophy")); }

@@ -1,0 +1,59 @@
+#include "board/screens/hud/score_view.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "core/util/objects.h"
+#include "engine/base/text.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/ui_rect.h"
+
+static const Register<ScoreView> registered("ScoreView");
+
+void ScoreView::Describe(Fields& fields) { fields("ScoreLabel", ScoreLabel); }
+
+void ScoreView::InitFromScoreModel(ScoreModel* score) {
+    Object().SetActive(score != nullptr);
+    if (!score) return;
+    _scoreModel = score;
+    _target = score->Score();
+    score->ScoreChangedEvent.RegisterOnce(this, &ScoreView::OnScoreChange);
+    UpdateScoreText(float(_target));
+}
+
+void ScoreView::InitFromInfinitePathTracker(InfinitePathTracker& tracker) {
+    _infinitePathTracker = &tracker;
+    _level = BoardUtil::InGameModel();
+    tracker.StepTakenEvent.Register(this, &ScoreView::handleStepTaken);
+    if (!ScoreLabel) return;
+    ScoreLabel->SetSize(55);
+    if (auto rect = ScoreLabel->Object().Find<engine::UIRect>()) rect->SetPosition(rect->Position() + Vector2(-10, -7));
+}
+
+void ScoreView::OnDestroyed() {
+    if (_scoreModel) _scoreModel->ScoreChangedEvent.UnRegister(this, &ScoreView::OnScoreChange);
+    if (_level && _level->MyInfinitePathTracker.get() == _infinitePathTracker && _infinitePathTracker)
+        _infinitePathTracker->StepTakenEvent.UnRegister(this, &ScoreView::handleStepTaken);
+}
+
+void ScoreView::handleStepTaken(int steps) { CGUtil::SetText(ScoreLabel, std::to_string(steps)); }
+
+void ScoreView::OnScoreChange(int, int newScore, float delay) {
+    After(delay, [=, this] { CountTo(newScore); });
+}
+
+// Points are seen in another order than they were won, so what comes late may be counted already.
+void ScoreView::CountTo(int newScore) {
+    if (!ScoreLabel || newScore <= _target) return;
+    _target = newScore;
+    auto& label = ScoreLabel->Object();
+    engine::CancelTweens(&label);
+    label.SetLocalScale(1);
+    engine::Scale(&label, {1.2f, 0.95f, 1}, 0.1f).Then(&label, [&label] {
+        engine::Scale(&label, 1, 0.5f).With(Ease::OutElastic);
+    });
+    engine::Schedule->Value(&label, _shown, float(newScore), 0.5f, [this](float value) { UpdateScoreText(value); });
+}
+
+void ScoreView::UpdateScoreText(float value) {
+    _shown = value;
+    CGUtil::SetText(ScoreLabel, engine::Grouped(std::int64_t(value)));
+}

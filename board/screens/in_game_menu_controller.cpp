@@ -1,0 +1,201 @@
+#include "board/screens/in_game_menu_controller.h"
+#include "app/config/biome_config.h"
+#include "app/config/soak_test.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/screens/hud/goal_tracker_view.h"
+#include "board/screens/hud/goals_panel.h"
+#include "board/screens/hud/moves_view.h"
+#include "board/screens/hud/phase_controller.h"
+#include "board/screens/hud/resource_panel.h"
+#include "board/screens/hud/score_view.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "core/util/text.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/tweens.h"
+#include "services/assets/asset_loader.h"
+#include "services/clan_service.h"
+#include "services/device_manager.h"
+#include "services/service_manager.h"
+#include "story/menu_steps.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+
+static const Register<InGameMenuController> registered("InGameMenuController");
+
+void InGameMenuController::Describe(Fields& fields) {
+    BaseMenuController::Describe(fields);
+    fields("ScorePanelLandscape", ScorePanelLandscape);
+    fields("MovesPanelLandscape", MovesPanelLandscape);
+    fields("PhasePanelLandscape", PhasePanelLandscape);
+    fields("ResourcePanelLandscape", ResourcePanelLandscape);
+    fields("GoalPanelLandscape", GoalPanelLandscape);
+    fields("PowerupPanelLandscape", PowerupPanelLandscape);
+    fields("MainCanvas", MainCanvas);
+    fields("PowerupBackerCanvas", PowerupBackerCanvas);
+    fields("PowerupBackerFade", PowerupBackerFade);
+    fields("LevelLabelLandscape", LevelLabelLandscape);
+    fields("ScoreLabelLandscape", ScoreLabelLandscape);
+    fields("PauseButton", PauseButton);
+    fields("ChatButton", ChatButton);
+    fields("ChatItemSendButton", ChatItemSendButton);
+    fields("AnimalLocator", AnimalLocator);
+    fields("TapAnimalArrow", TapAnimalArrow);
+    fields("SkipButton", SkipButton);
+    fields("TurtleTracksUILandscape", TurtleTracksUILandscape);
+    fields("ChatNoticeBadge", ChatNoticeBadge);
+    fields("ComplimentaryObject", ComplimentaryObject);
+    fields("ComplimentaryText", ComplimentaryText);
+    fields("ChatRequestBox", ChatRequestBox);
+    fields("ChatRequestLabel", ChatRequestLabel);
+    fields("ChatItemIcon", ChatItemIcon);
+    fields("PausePressed", &InGameMenuController::PausePressed);
+    fields("SkipBonusCascade", &InGameMenuController::SkipBonusCascade);
+    fields("ChatButtonPressed", &InGameMenuController::ChatButtonPressed);
+    fields("SendClanItemPressed", &InGameMenuController::SendClanItemPressed);
+}
+
+// ---------------------------------------------------------------------- Its panels
+
+void InGameMenuController::InitScore(ScoreModel* score) {
+    if (!ScorePanelLandscape) return;
+    auto* level = BoardUtil::InGameModel();
+    if (level && level->MyInfinitePathTracker)
+        ScorePanelLandscape->InitFromInfinitePathTracker(*level->MyInfinitePathTracker);
+    else
+        ScorePanelLandscape->InitFromScoreModel(score);
+}
+void InGameMenuController::InitMoves(MovesModel& moves) {
+    if (MovesPanelLandscape) MovesPanelLandscape->InitFromMovesModel(moves);
+}
+void InGameMenuController::InitPhases(int phases) {
+    if (PhasePanelLandscape) PhasePanelLandscape->InitPhase(phases);
+}
+void InGameMenuController::InitResources(const std::vector<std::shared_ptr<ResourceTrackerModel>>& trackers) {
+    if (ResourcePanelLandscape) ResourcePanelLandscape->InitFromResourceTrackers(trackers);
+}
+void InGameMenuController::InitGoals(const std::vector<std::shared_ptr<GoalTrackerModel>>& trackers) {
+    if (BoardUtil::IsInfinitePath()) return CGUtil::SetActive(TurtleTracksUILandscape, false);
+    if (GoalPanelLandscape) GoalPanelLandscape->InitFromGoalTrackers(trackers);
+}
+
+// ---------------------------------------------------------------------- Set-up
+
+static bool IsFirstLevel() { return CurrentLevel::IsNumAndLocation(1, LevelLocation::MAIN); }
+
+void InGameMenuController::InitPanel() {
+    _youWinFlag = false;
+    CGUtil::SetActive(PauseButton, PlayerState::MaxLevelCompleted() > 0);
+    GlobalEvent->LevelIntroReady.Register(this, &InGameMenuController::IntroDone);
+    GlobalEvent->ClansDisabled.Register(this, &InGameMenuController::onClansDisabled);
+    CGUtil::SetActive(ChatButton, GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan());
+
+    auto look = [](const Ref<engine::Canvas>& canvas, engine::Camera* camera) {
+        if (!canvas) return;
+        canvas->Viewer = camera;
+        canvas->Fit();
+    };
+    look(MainCanvas, BoardUtil::UICamera());
+    look(PowerupBackerCanvas, BoardUtil::BoardCamera());
+    loadGameboardBackgroundForBiome();
+    CGUtil::SetActive(PowerupPanelLandscape, true);
+    if (LandscapePanel)
+        AnimateMainView(true);
+    else
+        Log::Error(this, "Portrait or Landscape main InGameMenu could not be found");
+    ShowLevelNumber();
+    Register();
+    if (!IsFirstLevel()) LoadBoardAnimal({}, 1, false);
+    CGUtil::SetActive(ComplimentaryObject, false);
+    PopulateCompText();
+}
+
+void InGameMenuController::AnimateMainView(bool inToView) {
+    if (MainAnimator) MainAnimator->Play(inToView ? GameConst::Menu_InGameUI : GameConst::Menu_InGameUIExit);
+}
+
+void InGameMenuController::ShowLevelNumber() {
+    bool isInfinite = BoardUtil::IsInfinitePath();
+    CGUtil::SetActive(LevelLabelLandscape, !isInfinite);
+    CGUtil::SetActive(ScoreLabelLandscape, isInfinite);
+    auto number = std::to_string(GameManager->GetCurrentLevelNumber());
+    CGUtil::SetText(LevelLabelLandscape, number.size() < 2 ? "0" + number : number);
+}
+
+void InGameMenuController::Register() {
+    UnRegister();
+    _followed = BoardUtil::BoardModel();
+    if (!_followed) return;
+    _followed->BoardStateChangeEvent.RegisterOnce(this, &InGameMenuController::OnBoardChanged);
+    _followed->AnimalBoosterMovesCounterEvent.Register(this, &InGameMenuController::OnAnimalBoosterMovesCounter);
+}
+
+void InGameMenuController::UnRegister() {
+    if (!_followed) return;
+    _followed->BoardStateChangeEvent.UnRegister(this, &InGameMenuController::OnBoardChanged);
+    _followed->AnimalBoosterMovesCounterEvent.UnRegister(this, &InGameMenuController::OnAnimalBoosterMovesCounter);
+    _followed = nullptr;
+}
+
+void InGameMenuController::OnDestroyed() {
+    BaseMenuController::OnDestroyed();
+    UnRegister();
+    GlobalEvent->LevelIntroReady.UnRegister(this, &InGameMenuController::IntroDone);
+    GlobalEvent->ClansDisabled.UnRegister(this, &InGameMenuController::onClansDisabled);
+}
+
+void InGameMenuController::OnBoardChanged(BoardModel::BoardState state) {
+    if (state == BoardModel::BoardState::USING_BOOSTER) _usingBooster = true;
+    if (state != BoardModel::BoardState::AWAITING_MOVE) return;
+    _usingBooster = false;
+    HandleChatRequest();
+}
+
+// ---------------------------------------------------------------------- The background
+
+void InGameMenuController::loadGameboardBackgroundForBiome() {
+    auto* own = BiomeConfig::GetLevelBackground();
+    auto config = BiomeConfig::instance();
+    std::string name = own ? own->GetPrefabName() : config ? config->DefaultBackground : "";
+    if (name.empty()) return;
+    AssetLoader::Spawn<AssetLoader>(&Object(), CGUtil::AddPrefabExtension(name),
+                                    [this](Ref<SceneObject> background) { ShowBackground(background); });
+}
+
+void InGameMenuController::ShowBackground(Ref<SceneObject> background) {
+    if (!background) return;
+    _backgroundObj = background;
+    background->SetParent(&Object(), Keep::LocalValues);
+    background->SetSiblingIndex(0);
+    if (auto canvas = background->Find<engine::Canvas>()) {
+        canvas->Viewer = BoardUtil::BoardCamera();
+        canvas->Fit();
+    }
+    if (auto group = background->Find<engine::CanvasGroup>()) {
+        group->Alpha = 0;
+        engine::Fade(group, 1, 1);
+    }
+}
+
+// ---------------------------------------------------------------------- Pause
+
+void InGameMenuController::PausePressed() {
+    auto* board = BoardUtil::BoardModel();
+    bool isPlayed = board && board->TopState() == BoardModel::TopBoardState::PLAYABLE && !SoakTest::Active() &&
+                    !TutorialManager::IsPlayingTutorial();
+    bool isQuiet = _introDoneFlag && !_youWinFlag && !_usingBooster;
+    auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
+    if (!isPlayed || !isQuiet || isOpen(GameConst::Menu_SettingsInGameMenu) || isOpen(GameConst::Menu_OutOfMovesMenu) ||
+        isOpen(GameConst::Menu_PowerupPurchaseMenu))
+        return;
+    if (PauseButton) PauseButton->SetInteractable(false);
+    MenuManager->PushMenuState(GameConst::Menu_SettingsInGameMenu, GameStateGroup::BOARD);
+}

@@ -1,0 +1,150 @@
+// How a level comes to its one result.
+#include "animals/board_animal_animations.h"
+#include "app/config/soak_test.h"
+#include "app/game/game_manager.h"
+#include "app/game/level_selection.h"
+#include "app/player/player_state.h"
+#include "board/level/board_util.h"
+#include "board/rules/areas/areas.h"
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/rules/turn/swap_switch.h"
+#include "board/screens/fanfare_controller.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_view.h"
+#include "board/screens/out_of_moves_controller.h"
+#include "board/view/board_view.h"
+#include "core/constants/menus.h"
+#include "core/constants/object_names.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/state_keys.h"
+#include "core/constants/times.h"
+#include "core/util/objects.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "services/social_events_manager.h"
+#include "services/sound_manager.h"
+#include "ui/menu_manager.h"
+
+using TopBoardState = BoardModel::TopBoardState;
+
+void InGameView::AddMoreMoves(int amount) {
+    if (!MyInGameModel) return;
+    auto& walkers = MyInGameModel->MyBoardModel->Walkers;
+    if (walkers.RivalModeActive) walkers.SetRivalExtraMoves(amount);
+    MyInGameModel->MyMovesModel->AddBonusMoves(amount, 0);
+    CGUtil::SetActive(InGameUI, true);
+}
+
+// ---------------------------------------------------------------------- Won
+
+void InGameView::handleGoalsComplete() {
+    constexpr float untilTheFanfare = 2.5f;
+    if (_hasEnded || std::exchange(_gameWon, true)) return;
+    _player = nullptr;
+    FanfareController::AddFanfareRewardVisual(nullptr);
+    if (_board) _board->SetTopState(TopBoardState::GAMEOVER);
+    SoundManager::PlaySting(SFXNames::STING_LEVEL_COMPLETE, false);
+    if (InGameMenu) InGameMenu->AnimateWinPopup();
+    After(untilTheFanfare, [this] { DoFanFare(); });
+    auto animal = InGameMenu ? InGameMenu->GetBoardAnimal() : nullptr;
+    if (auto mood = animal ? animal->FindBelow<BoardAnimalAnimations>() : nullptr) mood->Victory();
+}
+
+void InGameView::DoFanFare() {
+    logGameOverBeforeFanfare();
+    FanfareController::SetFanFareCompleteCb([self = Ref<InGameView>(this)] {
+        if (self) self->CompleteGame(true, true);
+    });
+    FanfareController::PlayBonusMoves();
+}
+
+void InGameView::logGameOverBeforeFanfare() {
+    if (!MyInGameModel) return;
+    auto& moves = *MyInGameModel->MyMovesModel;
+    ServiceManager::Analytics().BonusTime(moves.MovesLeft());
+    moves.SaveMovesLeftBeforeFanfare();
+}
+
+// ---------------------------------------------------------------------- Lost
+
+void InGameView::onOutOfMoves() {
+    if (_hasEnded || _gameWon) return;
+    if (SoakTest::Active() || *PlaysItself) return onCloseOutOfMoves();
+    PlayerState::IncrementInt(GameConst::CONSECUTIVE_LOSSES, 1);
+    PlayerState::IncrementInt(GameConst::CONSECUTIVE_REAL_LOSSES, 1);
+    SoundManager::PlaySFX(SFXNames::LEVEL_LOSS);
+    MenuManager->PushMenuState(std::make_shared<ActionOutOfMovesMenu>(this));
+}
+
+void InGameView::onCloseOutOfMoves() {
+    if (_hasEnded || _gameWon) return;
+    logGameOverBeforeFanfare();
+    if (!_board) return;
+    _board->SetTopState(TopBoardState::GAMEOVER);
+    if (!_board->Walkers.RivalExitReached) return CompleteGame(false, true);
+    _board->Walkers.FinishRival();
+    After(GameConst::HARE_CELEB_TIME_SECONDS, [this] { CompleteGame(false, true); });
+}
+
+void InGameView::onTick() {
+    if (_hasEnded || _gameWon || !ServiceManager::SocialEventsManager().IsEndOfContentTimeOver()) return;
+    CompleteGame(false, false);
+}
+
+// ---------------------------------------------------------------------- The result
+
+void InGameView::CompleteGame(bool gameWon, bool showPost) {
+    if (!MyInGameModel || std::exchange(_hasEnded, true)) return;
+    _player = nullptr;
+    SwapSwitch::Set(false);
+    MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
+    MenuManager->PopNow(GameConst::Menu_QuitMenu);
+    auto& level = *MyInGameModel;
+    auto result = gameWon || _gameWon ? RoundResultType::win : RoundResultType::lose;
+    GameManager->OnGameFinished(result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),
+                                level.MyBoardModel->PathStepsRemaining(), showPost, level.ResourceTrackers);
+}
+
+// ---------------------------------------------------------------------- A path without end
+
+static constexpr float boardWidth = 20, slideSeconds = 0.8f;
+
+void InGameView::onInfinitePathTrophyReached() {
+    constexpr float untilItSlides = 0.65f;
+    if (!_board) return;
+    _board->SetTopState(TopBoardState::GAMEOVER);
+    auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
+    if (!pivot) return ShowNextBoard();
+    engine::MoveLocalX(pivot, pivot->LocalPosition().x + boardWidth, slideSeconds)
+        .Delay(untilItSlides)
+        .Then(this, [this] { ShowNextBoard(); });
+}
+
+void InGameView::ShowNextBoard() {
+    auto name = ServiceManager::SocialEventsManager().EndOfContentLevel();
+    auto text = name.empty() ? std::nullopt : ResourceLevel(name).GetJson();
+    auto next = text ? LevelDefinition::FromJson(*text, true, name) : nullptr;
+    // The event is over, or was none.
+    if (!next || !next->BoardModel) return CompleteGame(false, false);
+    _boardView->OnCleanUpBoard();
+    engine::Destroy(_boardObj);
+    InitInfinitePathBoard(next->BoardModel);
+}
+
+void InGameView::InitInfinitePathBoard(std::shared_ptr<BoardModel> board) {
+    if (auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove)) {
+        auto place = pivot->LocalPosition();
+        pivot->SetLocalPosition({-boardWidth, place.y, place.z});
+        engine::MoveLocalX(pivot, 0, slideSeconds).With(Ease::OutCubic);
+    }
+    if (!MyInGameModel || !MyInGameModel->MyInfinitePathTracker) return;
+    MyInGameModel->MyInfinitePathTracker->BoardsCleared++;
+    MyInGameModel->InitFromNewBoard(std::move(board));
+    MakeBoard();
+    PositionBoard(false, false, false);
+    _boardView->PopulateBoard();
+    _board->Areas.StartNewInfinitePathBoard();
+    if (!InGameMenu) return;
+    InGameMenu->Register();
+    CGUtil::SetActive(InGameMenu->TurtleTracksUILandscape, false);
+}
