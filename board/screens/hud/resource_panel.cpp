@@ -2,6 +2,7 @@
 #include "board/level/resource_tracker_model.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
+#include "board/view/block_view.h"
 #include "board/view/board_view.h"
 #include "core/log/assert.h"
 #include "core/util/objects.h"
