@@ -25,6 +25,9 @@ class OOBManager;
 namespace persist {
 class Persistence;
 }
+namespace quest {
+class QuestManager;
+}
 namespace servertime {
 class ServerTime;
 }
@@ -78,6 +81,7 @@ public:
     virtual persist::Persistence& Persistence() = 0;
     virtual servertime::ServerTime& ServerTime() = 0;
     virtual events::ServerEvents& ServerEvents() = 0;
+    virtual quest::QuestManager& QuestManager() = 0;
     virtual oob::OOBManager& OOB() = 0;
     virtual gs::DeviceInfo& DeviceInfo() = 0;
 

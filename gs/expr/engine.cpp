@@ -20,6 +20,11 @@ data::Value Engine::evaluate(const data::Dictionary& globalData, const data::Dic
     _tryRegions.clear();
     _strictLevel = strict;
     _work = 0;
+    // The trees aren't held any longer than needed.
+    struct End {
+        Engine& engine;
+        ~End() { engine._global = engine._local = nullptr; }
+    } end{*this};
     RunAt(Program::CodeStart);
     data::Value result = Pop();
     if (!_stack.empty()) throw ExpressionError("Too many values!");

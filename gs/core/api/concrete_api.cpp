@@ -8,6 +8,7 @@
 #include "gs/core/servertime/server_time.h"
 #include "gs/core/services/server_information.h"
 #include "gs/core/system/system_services.h"
+#include "gs/quest/quest_manager.h"
 #include "gs/state/currency/currency.h"
 #include "gs/state/persist/persistence.h"
 #include "gs/state/store/store.h"
@@ -93,6 +94,7 @@ data::Dictionary ConcreteAPI::Cohort() { return _injector.GetService<services::S
 persist::Persistence& ConcreteAPI::Persistence() { return _injector.GetService<persist::MandatoryPersistence>(); }
 servertime::ServerTime& ConcreteAPI::ServerTime() { return _injector.GetService<servertime::ServerTime>(); }
 events::ServerEvents& ConcreteAPI::ServerEvents() { return _injector.GetService<events::ServerEvents>(); }
+quest::QuestManager& ConcreteAPI::QuestManager() { return _injector.GetService<quest::QuestManager>(); }
 oob::OOBManager& ConcreteAPI::OOB() { return _injector.GetService<oob::OOBManager>(); }
 
 void ConcreteAPI::SetIdentifier(const std::string& name, const data::Value& value) {

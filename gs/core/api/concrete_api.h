@@ -46,6 +46,7 @@ public:
     persist::Persistence& Persistence() override;
     servertime::ServerTime& ServerTime() override;
     events::ServerEvents& ServerEvents() override;
+    quest::QuestManager& QuestManager() override;
     oob::OOBManager& OOB() override;
     gs::DeviceInfo& DeviceInfo() override { return *_deviceInfo; }
     void SetDeviceInfo(gs::DeviceInfo& deviceInfo) { _deviceInfo = &deviceInfo; }
