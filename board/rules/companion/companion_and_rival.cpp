@@ -152,6 +152,7 @@ void CompanionAndRival::StepCompanionAndRival() {
         else
             Board.ReduceMatches(nullptr, false);
     });
+    Board.ActedEvent.Invoke("CompanionAndRival", wait);
 }
 
 bool CompanionAndRival::StepCompanion() {

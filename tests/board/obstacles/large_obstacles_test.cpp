@@ -1,5 +1,6 @@
 #include "board/obstacles/large_obstacles.h"
 #include "tests/support/block_test.h"
+#include "tests/support/play_test.h"
 
 class LargeObstaclesTest : public BlockTest {};
 
@@ -59,4 +60,56 @@ TEST_F(LargeObstaclesTest, ASourceHitsAnAmuletOnceAndABasketByItsKind) {
     EXPECT_EQ(hit("large_amulet", {"any_row_breaker", "any_bomb_breaker"}), 2);
     EXPECT_EQ(hit("fruit_basket", {"any_row_breaker", "rainbow"}), 3);
     EXPECT_EQ(hit("fruit_basket", {"any_rocket"}), 4);
+}
+
+class AmuletTest : public PlayTest {};
+
+TEST_F(AmuletTest, TheLastHitOnALargeAmuletBlowsUpTheBoardOnceItHasSettled) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    auto amulet = std::static_pointer_cast<LargeObstacleModel>(NewBlock("large_amulet"));
+    amulet->BoardPos = {2, 1};
+    amulet->InitLocations();
+    board->LargeObstacles.AddLargeObstacleAt(2, 1, amulet, false);
+    Begin();
+    float first = 100;
+    int broken = 0;
+    board->BlockBreakEvent.Register(this, [&](TileModel*, BlockModel* block, bool, float delay) {
+        if (block->Type() != BlockTypes::MATCH) return;
+        first = std::min(first, delay);
+        broken++;
+    });
+    for (int i = 0; i < 8; i++) At(2, 1).Break(0, {});
+    EXPECT_EQ(At(3, 2).GetBlockFromLayer(TileModel::STATIONARY_LAYER), amulet.get());
+    EXPECT_EQ(broken, 0);
+    Watch();
+    board->DestroyLargeBlockEvent.Register(this, [&](LargeObstacleModel*, float) {
+        EXPECT_EQ(broken, 0);
+        Tell("goes");
+    });
+    board->StartBoard();
+    while (story.empty() && engine::Schedule->JumpToNext()) {
+    }
+    EXPECT_EQ(story, "goes 3") << "the board has settled";
+    EXPECT_EQ(broken, 20);
+    EXPECT_FLOAT_EQ(first, 2.2f + 1) << "the nearest piece is a cell away";
+}
+
+TEST_F(AmuletTest, SmallAmuletsOfAColourShareItsPieces) {
+    board = DrawnBoard("rbrgyr .gr.b. bygrby");
+    for (auto [x, name] : {std::pair(0, "red"), {3, "blue"}, {5, "red"}})
+        At(x, 1).AddBlock(NewBlock(std::string(name) + "_mini_amulet"));
+    Begin();
+    std::string bursts;
+    board->MiniAmuletActivateEvent.Register(
+        this, [&](TileModel* tile, const std::vector<BoardModel::RainbowBlockBreakData>& pieces, float) {
+            bursts += std::to_string(tile->X()) + ":";
+            for (auto& piece : pieces) bursts += "brgopy"[int(piece.blockModel->Color)];
+            bursts += " ";
+        });
+    for (int x : {0, 3, 5})
+        for (int i = 0; i < 3; i++) At(x, 1).Break(0, {});
+    EXPECT_TRUE(board->LargeObstacles.MiniAmuletAction());
+    EXPECT_EQ(bursts, "5:rrr 0:rr 3:bbbb ");
+    EXPECT_FALSE(At(0, 1).HasMiniAmulet());
+    EXPECT_FALSE(board->LargeObstacles.MiniAmuletAction());
 }

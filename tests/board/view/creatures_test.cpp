@@ -3,6 +3,7 @@
 #include "board/view/board_background.h"
 #include "board/view/creatures/board_props.h"
 #include "board/view/creatures/parakeet_creature.h"
+#include "core/events/global_event.h"
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
@@ -62,6 +63,22 @@ TEST_F(CreaturesTest, ABirdComesFreeAndFliesToTheGoals) {
     EXPECT_TRUE(object);
     engine::RunSeconds(0.2f);
     EXPECT_FALSE(object);
+}
+
+TEST_F(CreaturesTest, AnEggFliesToTheGoalsAndHatches) {
+    auto flight = Make(R"({"position": [-4, -2, 3], "GoldProjectile": {"InitialScale": [0.5, 0.5, 0.5]}})");
+    int hatched = 0;
+    GlobalEvent->PenguinHatched.Register(engine::Nobody, [&] { hatched++; });
+    ASSERT_TRUE(engine::RunUntil([&] { return flight->ChildCount() == 1; }, 5));
+    auto egg = flight->Child(0);
+    EXPECT_EQ(egg->Find<engine::Animator>()->State(), "Match");
+    EXPECT_EQ(hatched, 0);
+    engine::RunSeconds(BoardConfig::instance().EggMoveDuration + 0.1f);
+    EXPECT_EQ(hatched, 1);
+    EXPECT_FALSE(egg->Active());
+    EXPECT_EQ(flight->Position(), Vector3(0, 0, 3));
+    EXPECT_EQ(flight->LocalScale(), Vector3(1, 1, 1));
+    GlobalEvent->PenguinHatched.Clear();
 }
 
 TEST_F(CreaturesTest, ABarrelShowsTheNearestTier) {

@@ -1,0 +1,57 @@
+#include "board/obstacles/generators.h"
+#include "board/obstacles/popsicles.h"
+#include "core/events/global_event.h"
+#include "tests/support/play_test.h"
+
+namespace {
+class GeneratorsTest : public PlayTest {};
+
+TEST_F(GeneratorsTest, AChargedGeneratorThrowsLinesThatKeepTheColoursOfTheirCells) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    At(2, 1).AddBlock(NewBlock("generator_line_breaker"));
+    Begin();
+    std::string before;
+    board->ForAllTiles([&](TileModel& tile) { before += tile.SwappableBlock() ? char('0' + int(tile.SwappableBlock()->Color)) : '.'; });
+    int drops = 0;
+    board->SpawnLoots.Register(this, [&](TileModel*, const BlockQueue& pieces, const BoardModel::Tiles& tiles, float, bool) {
+        drops++;
+        for (std::size_t i = 0; i < pieces.size(); i++) {
+            auto type = pieces[i]->Type();
+            EXPECT_TRUE(type == BlockTypes::ROW_BREAKER || type == BlockTypes::COLUMN_BREAKER);
+            EXPECT_EQ(tiles[i]->SwappableBlock(), pieces[i].get());
+            EXPECT_EQ('0' + int(pieces[i]->Color), before[std::size_t(tiles[i]->X() * 4 + tiles[i]->Y())]);
+        }
+        EXPECT_EQ(pieces.size(), 3u);
+    });
+    for (int i = 0; i < 5; i++) At(2, 1).Break(0, {});
+    board->StartBoard();
+    Settle();
+    EXPECT_EQ(drops, 1);
+    EXPECT_EQ(At(2, 1).GetGenerator()->Breaks, 3);
+}
+
+TEST_F(GeneratorsTest, APopsicleComesFreeWithItsLastIce) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    auto popsicle = std::static_pointer_cast<PopsicleModel>(NewBlock("popsicle"));
+    popsicle->Width = popsicle->Height = 2;
+    At(1, 1).AddBlock(popsicle);
+    std::pair<int, int> cells[] = {{1, 1}, {2, 1}, {1, 2}, {2, 2}};
+    for (auto [x, y] : cells) At(x, y).AddBlock(NewBlock("ice_1"));
+    board->Popsicles.PopulatePopsicles();
+    Begin();
+    int collected = 0;
+    GlobalEvent->PopsicleCollected.Register(this, [&](const BlockPtr&) { collected++; });
+    for (auto [x, y] : cells) {
+        EXPECT_EQ(collected, 0);
+        At(x, y).GetIceBlock()->Break(0.5f, false);
+        At(x, y).RemoveIceBlock();
+        if (x + y < 4) Settle();
+    }
+    EXPECT_EQ(collected, 0) << "the ice is still seen to break";
+    int score = session->MyScoreModel->Score();
+    Settle();
+    EXPECT_EQ(collected, 1);
+    EXPECT_EQ(session->MyScoreModel->Score(), score + 5000);
+    GlobalEvent->PopsicleCollected.Clear();
+}
+}

@@ -1,0 +1,94 @@
+#include "board/rules/companion/companion_and_rival.h"
+#include "board/obstacles/waypoints.h"
+#include "gs/data/format.h"
+#include "tests/support/play_test.h"
+
+namespace {
+// The companion and its rival walk along the lowest row, from the left.
+class CompanionTest : public PlayTest {
+protected:
+    void Begin(BoardModel::Path CompanionAndRival::*path) {
+        board = DrawnBoard("ygypygy gpgyoyg ypopgob yogypyg");
+        for (int x = 0; x < 7; x++) (board->Walkers.*path).push_back({x, 0});
+        PlayTest::Begin();
+        auto tell = [this](const char* who) {
+            return [this, who](const BoardModel::Path&, int from, int, int to, int, int, bool blocked) {
+                Tell(gs::data::Format("{0} {1}{2}{3}", who, from, blocked ? "|" : "-", to));
+            };
+        };
+        board->AdvanceCompanionEvent.Register(this, tell("tortoise"));
+        board->AdvanceRivalEvent.Register(this, tell("hare"));
+        board->PitfallEvent.Register(this, [this](bool in) { Tell(in ? "falls" : "climbs"); });
+    }
+    // A turn in which so many shoes broke.
+    void Turn(int shoes) {
+        for (int i = 0; i < shoes; i++) board->Walkers.BreakShoe();
+        board->Walkers.NotifyRivalOfSwap();
+        Watch();
+        board->ReduceMatches(nullptr, false);
+        Settle();
+    }
+};
+
+TEST_F(CompanionTest, EachShoeIsAStep) {
+    Begin(&CompanionAndRival::CompanionPath);
+    Turn(3);
+    EXPECT_EQ(story, "tortoise 0-1 13, tortoise 1-2 47, tortoise 2-3 80");
+    EXPECT_TRUE(At(3, 0).HasCompanionBlock());
+}
+
+TEST_F(CompanionTest, ARockCostsAStepForEachHit) {
+    Begin(&CompanionAndRival::CompanionPath);
+    At(1, 0).AddBlock(NewBlock("rocks_2"));
+    Turn(3);
+    std::string steps;
+    for (char c : story)
+        if (c == '|' || c == '-') steps += c;
+    EXPECT_EQ(steps, "||-");
+    EXPECT_TRUE(At(1, 0).HasCompanionBlock());
+}
+
+TEST_F(CompanionTest, APitCatchesWhoeverStandsStill) {
+    Begin(&CompanionAndRival::CompanionPath);
+    At(1, 0).SetPitFall(std::make_shared<PitfallModel>());
+    At(2, 0).SetPitFall(std::make_shared<PitfallModel>());
+    Turn(1);
+    Turn(1);
+    EXPECT_EQ(story.find("falls"), story.npos) << "it went on at once";
+    Turn(0);
+    EXPECT_TRUE(story.starts_with("falls")) << story;
+    Turn(1);
+    EXPECT_TRUE(story.starts_with("climbs")) << story;
+    EXPECT_TRUE(At(2, 0).HasCompanionBlock());
+    Turn(1);
+    EXPECT_TRUE(At(3, 0).HasCompanionBlock());
+}
+
+TEST_F(CompanionTest, TheRivalRunsByItsPattern) {
+    Begin(&CompanionAndRival::RivalPath);
+    auto& walkers = board->Walkers;
+    walkers.SetRivalMovePattern("0101");
+    auto cells = [&](int turns) {
+        std::string text;
+        for (int i = 0; i < turns; i++) {
+            Turn(0);
+            text += std::to_string(walkers.RivalIndex);
+        }
+        return text;
+    };
+    EXPECT_EQ(walkers.GetSwapsUntilRivalMove(), 2);
+    EXPECT_EQ(cells(4), "0112");
+    // It takes the next step, and the pattern begins that one anew.
+    walkers.StunRival(*NewBlock("red"));
+    EXPECT_EQ(cells(3), "223");
+    EXPECT_EQ(cells(6), "344555") << "it never stands on its trophy";
+    EXPECT_TRUE(walkers.RivalExitReached);
+    walkers.SetRivalExtraMoves(5);
+    std::string exits;
+    for (int i = 0; i < 5; i++) {
+        Turn(0);
+        exits += walkers.RivalExitReached ? "!" : ".";
+    }
+    EXPECT_EQ(exits, "....!");
+}
+}
