@@ -1,13 +1,15 @@
 #include "backend/backend.h"
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <iostream>
 #include <poll.h>
 #include <unistd.h>
 
 // The backend on this machine:
 //     backend [--port 8080] [--data FOLDER]
-// It prints a line for each request, and takes commands from its terminal.
+// It prints a line for each request, and takes commands from its terminal. The configuration of all players lies in the
+// same folder as they do. Started in the project's folder for the first time, the backend begins with a sample of it.
 
 namespace {
 
@@ -34,6 +36,12 @@ std::string DefaultFolder() {
     const char* home = std::getenv("HOME");
     return std::string(home ? home : ".") + "/.local/share/stand-in-backend";
 }
+
+std::string PlaceConfiguration(const std::string& folder) {
+    std::string path = folder + backend::Configuration::FileName, sample = "backend/configuration.json";
+    if (!std::filesystem::exists(path) && std::filesystem::exists(sample)) std::filesystem::copy_file(sample, path);
+    return path;
+}
 }
 
 int main(int count, char** arguments) {
@@ -59,6 +67,7 @@ int main(int count, char** arguments) {
             [&](const backend::HttpQuestion& question) { return backend.Answer(question); });
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Players lie in " << folder << "\n"
+                  << "Their configuration is " << PlaceConfiguration(folder) << "\n"
                   << backend::Backend::Usage() << std::endl;
         std::string typed;
         bool hasInput = true;

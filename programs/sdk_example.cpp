@@ -9,13 +9,15 @@
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
+#include "gs/quest/quest_manager.h"
 #include <iostream>
 
 // The SDK without a game: a basket that is part of the player's state. From the project's folder, in two terminals:
 //     backend
 //     sdk_example programs/sdk_example/descriptor.json apple pear apple
 // The basket is still full at the next start, even if the backend has stopped meanwhile, or if the files of the example
-// are gone. With --log in front, the log tells what the SDK does.
+// are gone. Quests pay for what is in it. They stand in the file that the backend names at its start; whatever is
+// written there counts from the next request on. With --log in front, the log tells what the SDK does.
 
 using namespace gs;
 using data::Data;
@@ -35,6 +37,12 @@ public:
         api.OnStateChange.Register(this, [this](const StateEventArgs&) {
             if (std::exchange(_isComingBack, false)) Fill();
         });
+        api.OnConfigChange.Register(this, [this](const configuration::ConfigChangedArgs&) {
+            // The quests take over the new configuration first.
+            engine::After(this, 0, [this] { LookAfterQuests(); });
+        });
+        api.QuestManager().OnQuestStateChanged.Register(this,
+                                                        [this](const quest::QuestEventArgs&) { _hasMoved = true; });
         Fill();
         // Time enough for the server. What it doesn't hear now, it hears at the next start.
         engine::After(this, 3, [this] {
@@ -53,16 +61,52 @@ private:
             basket.Set(fruit, count ? count->Signed() + 1 : 1);
         }
         GS::Api().Update();
+        LookAfterQuests();
     }
+
+    // One quest can open another one, so this ends when nothing moves any more.
+    void LookAfterQuests() {
+        auto& quests = GS::Api().QuestManager();
+        do {
+            _hasMoved = false;
+            quests.RunChecks();
+            for (auto quest : quests.GetQuestStates(quest::QuestState::Available)) quests.ActivateQuest(Name(quest));
+            // A real player would do this by hand.
+            for (auto quest : quests.GetQuestStates(quest::QuestState::AbleToComplete))
+                quests.CompleteManualQuest(Name(quest));
+            for (auto quest : quests.GetQuestStates(quest::QuestState::Completed)) Pay(Name(quest));
+        } while (_hasMoved);
+    }
+    static std::string Name(const data::Dictionary::Entry& entry) { return std::string(entry.key); }
+
+    // The quest counts as paid and the purse is filled in the same state, so a kill can't part them.
+    void Pay(const std::string& id) {
+        auto purse = Data::GetOSD<data::Dictionary>(GS::Api().State(), "purse", data::Dictionary::New());
+        auto rewards = GS::Api().QuestManager().GetReward(id);
+        if (!rewards) return;
+        for (auto [name, reward] : rewards) {
+            auto type = Data::Get<std::string>(reward, "type");
+            int amount = Data::Get<int>(reward, "amount");
+            const data::Value* before = purse.Find(type);
+            purse.Set(type, amount + (before ? before->Signed() : 0));
+            std::cout << "Quest \"" << id << "\" is done and pays " << amount << " " << type << std::endl;
+        }
+        GS::Api().Update();
+    }
+
     void Show() {
-        auto basket = Data::Opt<data::Dictionary>(GS::Api().State(), "basket", data::Dictionary::New());
-        for (auto [fruit, count] : basket) std::cout << fruit << ": " << count.Signed() << "\n";
+        for (const char* place : {"basket", "purse"})
+            for (auto [thing, count] : Data::Opt<data::Dictionary>(GS::Api().State(), place, data::Dictionary::New()))
+                std::cout << thing << ": " << count.Signed() << "\n";
     }
 
     const std::vector<std::string> _fruits;
 
     // The server knows a basket of this player, which this device hasn't got yet.
     bool _isComingBack = false;
+
+    // A quest has changed its state during the last check.
+    bool _hasMoved = false;
 };
 
 // The SDK asks the app who this device is. A real one has a service for that.
