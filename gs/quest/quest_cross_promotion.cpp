@@ -41,15 +41,15 @@ void QuestEngine::ActivateElsewhere(const std::string& gameId, const std::string
 void QuestEngine::UpdateXpromoUserStates() {
     try {
         std::set<std::string> games;
-        if (questsConfigData)
-            for (auto& id : KeysOf(questsConfigData)) {
-                Dictionary definition = GetQuestConfig(id);
-                auto gameId = definition ? Data::Opt<std::string>(definition, X_PROMO_GAME_ID_KEY) : std::string();
-                if (!gameId.empty() && StateOf(id) == QuestState::InProgress) games.insert(gameId);
-            }
+        for (auto& id : KeysOf(questsConfigData)) {
+            Dictionary definition = GetQuestConfig(id);
+            auto gameId = definition ? Data::Opt<std::string>(definition, X_PROMO_GAME_ID_KEY) : std::string();
+            if (!gameId.empty() && StateOf(id) == QuestState::InProgress) games.insert(gameId);
+        }
         for (auto& gameId : games)
             XPromoUserStateOp(gameId, [this, gameId](const Dictionary& answer) { TakeXPromoState(gameId, answer); });
-        std::erase_if(_xPromoUserStates, [&](auto& entry) { return !games.contains(entry.first); });
+        if (questsConfigData)
+            std::erase_if(_xPromoUserStates, [&](auto& entry) { return !games.contains(entry.first); });
         logger.Info("Successful xpromo user state update");
     } catch (...) {
         logger.Warn("Error ocurred on xpromo user state update: {0}", std::current_exception());

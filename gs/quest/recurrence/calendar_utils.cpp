@@ -37,7 +37,7 @@ int CalendarUtils::GetAbsYearDay(data::DateTime date, int day) {
 int CalendarUtils::GetAbsMonthDay(data::DateTime date, int day) {
     return Absolute(day, MAX_DAYS_PER_MONTH, Monthdays[std::size_t(CalendarDate(date).Month - 1)], "Month day");
 }
-int CalendarUtils::GetAbsWeekNo(data::DateTime, int week, int) {
+int CalendarUtils::GetAbsWeekNo(int week) {
     return Absolute(week, MAX_WEEKS_PER_YEAR, MAX_WEEKS_PER_YEAR, "Week Number");
 }
 

@@ -33,16 +33,13 @@ struct CalendarUtils {
     // The days of each month, without leap days.
     static constexpr std::array<int, 12> Monthdays = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
 
-    // The same time without its kind.
-    static data::DateTime CopyDate(data::DateTime date) { return {date.Ticks}; }
-
     static bool isLeapYear(int year) { return year % 400 == 0 || (year % 4 == 0 && year % 100 != 0); }
 
     // These turn numbers below 0 into those that count from the start. What can't be a day or week is a DateTimeError.
     // February always counts 28 days, and each year 53 weeks.
     static int GetAbsYearDay(data::DateTime date, int day);
     static int GetAbsMonthDay(data::DateTime date, int day);
-    static int GetAbsWeekNo(data::DateTime date, int week, int weekStart);
+    static int GetAbsWeekNo(int week);
 
     // Week 1 is the one with the 1st of January.
     static int WeekOfYear(data::DateTime date, int weekStart);

@@ -128,7 +128,7 @@ private:
             Add(date);
         });
         Vary(_pattern.ByWeekNo, [&](DateTime& date, int week) {
-            date = CalendarUtils::SetWeekNo(date, CalendarUtils::GetAbsWeekNo(date, week, _weekStart), _weekStart);
+            date = CalendarUtils::SetWeekNo(date, CalendarUtils::GetAbsWeekNo(week), _weekStart);
             Add(date);
         });
         Vary(_pattern.ByYearDay, [&](DateTime& date, int day) {

@@ -141,6 +141,7 @@ TEST_F(ConfigurationTest, CanStayAsItIs) {
 TEST_F(ConfigurationTest, RefusesPollsThatComeTooOften) {
     Begin();
     auto& configuration = *OpenConfiguration::last;
+    int version = 7;
     std::string outcomes;
     auto poll = [&] {
         configuration.Poll(this, [&](const configuration::DefaultConfiguration::ConfigResult& result) {
@@ -169,6 +170,20 @@ TEST_F(ConfigurationTest, RefusesPollsThatComeTooOften) {
     poll();
     engine::RunSeconds(1);
     EXPECT_EQ(outcomes, "nop request failed, statusCode=500, error=Server error: 500 - A fault! ");
+
+    // New limits count at once. An empty list stands for the usual ones, and wrong ones change nothing.
+    outcomes.clear();
+    auto passes = [&](const char* limits) {
+        Exchange(R"({"v":)" + std::to_string(++version) + R"(,"c":{"polling":)" + limits + "}}");
+        util::PollingCallInIntervalFilter filter(configuration.sys, configuration);
+        int count = 0;
+        while (!filter.shouldFilter("poll")) count++;
+        return count;
+    };
+    EXPECT_EQ(passes(R"([{"maxCount":5,"period":1000,"penalty":500}])"), 5);
+    EXPECT_EQ(passes("[]"), 2);
+    EXPECT_EQ(ErrorOf([&] { passes(R"([{"maxCount":5,"penalty":500}])"); }),
+              "Wrong or missing config for period in AsyncOpDynamicFilter");
 }
 
 TEST_F(ConfigurationTest, TheCompanionLaysAnOverlayOverTheTree) {
@@ -177,10 +192,11 @@ TEST_F(ConfigurationTest, TheCompanionLaysAnOverlayOverTheTree) {
         OpenConfiguration::last->companion.Notify(type, JSON::Parse<data::Dictionary>(data));
     };
     heard.clear();
-    send("update", R"({"overlay":{"a":{"b":5},"-":["d"],"list":{"-":2,"+":[9],"=0":7},"=-x":1}})");
-    EXPECT_EQ(Tree() + heard, R"({"-x":1,"a":{"b":5,"c":2},"list":[7,2,9]}OVERLAY["a","-","list","=-x"] )");
+    send("update", R"({"overlay":{"a":{"b":5},"-":["d"],"list":{"-":2,"+":[9],"=0":7},"=-x":1,"\\=y":2}})");
+    EXPECT_EQ(Tree() + heard,
+              R"({"-x":1,"=y":2,"a":{"b":5,"c":2},"list":[7,2,9]}OVERLAY["a","-","list","=-x","\\=y"] )");
     Exchange(R"({"v":7,"c":{"a":{"b":0,"e":1},"list":[0,0]}})");
-    EXPECT_EQ(Tree(), R"({"-x":1,"a":{"b":5,"e":1},"list":[7,0,9]})") << "also over a new tree";
+    EXPECT_EQ(Tree(), R"({"-x":1,"=y":2,"a":{"b":5,"e":1},"list":[7,0,9]})") << "also over a new tree";
     send("reset", "{}");
     EXPECT_EQ(Tree(), R"({"a":{"b":0,"e":1},"list":[0,0]})");
 
@@ -191,6 +207,10 @@ TEST_F(ConfigurationTest, TheCompanionLaysAnOverlayOverTheTree) {
     Kill();
     Begin();
     EXPECT_EQ(Data::Get<int>(Api().Config(), "x"), 1) << "the later overlay isn't stored";
+
+    // A damaged record still leaves a tree to read.
+    OpenConfiguration::last->recover("", 1, Data::Obj("version", 3));
+    EXPECT_EQ(Tree(), "{}");
 }
 
 TEST_F(ConfigurationTest, ServesTheShapeOfTheSecondGeneration) {

@@ -169,7 +169,7 @@ TEST(CalendarUtils, CountsWeeksAndDays) {
     EXPECT_EQ(CalendarUtils::GetAbsYearDay(At(2020, 5, 1), -1), 366);
     EXPECT_EQ(CalendarUtils::GetAbsYearDay(At(2019, 5, 1), -1), 365);
     EXPECT_EQ(CalendarUtils::GetAbsMonthDay(At(2020, 2, 1), -1), 28);
-    EXPECT_EQ(CalendarUtils::GetAbsWeekNo(At(2020, 2, 1), -1, 1), 53);
+    EXPECT_EQ(CalendarUtils::GetAbsWeekNo(-1), 53);
     EXPECT_EQ(CalendarUtils::SetYearDay(At(2019, 5, 1, 8), 366), At(2020, 1, 1, 8));
     EXPECT_EQ(CalendarUtils::SetMonth(At(2020, 1, 31), 2), At(2020, 2, 29));
     EXPECT_EQ(CalendarUtils::EpochMilliseconds({At(1970, 1, 1).Ticks - 5000}), 0);
@@ -179,6 +179,8 @@ TEST(CalendarUtils, CountsWeeksAndDays) {
     } catch (const quests::recurrence::error::DateTimeError& error) {
         EXPECT_EQ(error.Message(), "Month day 32 is an invalid argument");
     }
+    EXPECT_EQ(WeekDay::GetCalendarDay("Friday"), 5);
+    EXPECT_THROW(WeekDay::GetCalendarDay("friday"), quests::recurrence::error::DateTimeError);
 }
 
 TEST(Duration, ReadsItsText) {
