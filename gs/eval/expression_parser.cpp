@@ -13,6 +13,10 @@ using data::Value;
 
 constexpr std::size_t None = std::string_view::npos;
 
+// From the tightest on.
+constexpr std::string_view products[] = {"*", "/"}, sums[] = {"+", "-"},
+                           comparisons[] = {"<", ">", "<=", ">=", "==", "!="}, ands[] = {"&&"}, ors[] = {"||"};
+
 bool IsDigit(char character) { return character >= '0' && character <= '9'; }
 bool IsLetter(char character) { return (character | 32) >= 'a' && (character | 32) <= 'z'; }
 bool IsPathPart(char character) {
@@ -100,8 +104,8 @@ std::string ExpressionParser::Rewrite(std::string text, Search search, Evaluate 
 
 std::string ExpressionParser::EvaluateParenthesis(std::string_view content) const {
     std::string text(content);
-    for (Operators operators : {Operators{"*", "/"}, Operators{"+", "-"}, Operators{"<", ">", "<=", ">=", "==", "!="},
-                                Operators{"&&"}, Operators{"||"}})
+    for (Operators operators :
+         {Operators(products), Operators(sums), Operators(comparisons), Operators(ands), Operators(ors)})
         text = Calculate(std::move(text), operators);
     return text;
 }

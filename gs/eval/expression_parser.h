@@ -1,5 +1,6 @@
 #pragma once
 #include "gs/data/value.h"
+#include <span>
 #include <string>
 #include <vector>
 
@@ -31,7 +32,7 @@ public:
     static bool convertToBoolean(const data::Value& value);
 
 private:
-    using Operators = std::initializer_list<std::string_view>;
+    using Operators = std::span<const std::string_view>;
 
     // A part of the text that is to be replaced, and what matters in it.
     struct Match {

@@ -133,6 +133,7 @@ void QuestEngine::reconfigureQuests(const data::Dictionary& configured) {
     std::vector<std::string> reopened;
     for (auto& id : KeysOf(questsConfigData)) {
         data::Dictionary definition = GetQuestConfig(id), record = RecordOf(id, true);
+        if (!definition) continue;
         std::int32_t state = StateOf(id);
         int paid = Data::Opt<int>(record, REWARDS_VERSION_KEY),
             offered = Data::Opt<int>(definition, REWARDS_VERSION_KEY);
