@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+class BlockModel;
 class CurrentLevel;
 
 // All live events.
@@ -10,6 +11,9 @@ public:
     virtual void Init() {}
     virtual void StartLevel(const CurrentLevel& /*level*/) {}
     virtual void CompleteLevel(bool /*won*/, const CurrentLevel& /*level*/) {}
+
+    // Whether an event that collects pieces like this one still needs it.
+    virtual bool Needs(const BlockModel& /*piece*/) const { return false; }
 
     // Chains the introductions and rewards that are due on GameManager->ActionFSM.
     virtual void ChainEventDialogs() {}

@@ -8,6 +8,7 @@
 #include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/board_words.h"
+#include "core/constants/placement.h"
 #include "core/constants/sfx_names.h"
 #include "core/constants/sprite_names.h"
 #include "core/util/objects.h"
@@ -15,6 +16,8 @@
 #include "engine/animation/animator.h"
 #include "engine/render/particles.h"
 #include "engine/render/picture.h"
+#include "services/service_manager.h"
+#include "services/social_events_manager.h"
 
 using BlockModifier = BlockModel::BlockModifier;
 using enum BlockTypes;
@@ -181,6 +184,7 @@ void BlockView::GoAfter(float delay) {
 void BlockView::DestroyBlock() {
     if (!_model) return;
     destroySFX();
+    collectionEventEffect();
     auto* combo = _model->DestroyCombo();
     if (combo && combo->type != MatchCombo::MatchTypes::MATCH_3 && combo->matchPiece && _model->Type() != SHOE)
         return DestroyFromPowerupCombo();
@@ -191,6 +195,15 @@ void BlockView::DestroyBlock() {
     _childSprite->SetValue("Flash", 1);
     engine::Scale(_childTransform, 1.22f, flashTime);
     GoAfter(flashTime);
+}
+
+// Says that a live event has counted the piece.
+void BlockView::collectionEventEffect() {
+    auto effects = ParticleManager::instance();
+    if (!effects || !ServiceManager::SocialEventsManager().Needs(*_model)) return;
+    Vector3 place = Object().Position();
+    place.z += BoardUtil::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET - 5;
+    effects->CreateEffect(EffectId::CollectionEventTextEffect, place);
 }
 
 void BlockView::Burst() {

@@ -135,6 +135,7 @@ protected:
         return _otherPictures.empty() ? SpritesFromAtlas : _otherPictures;
     }
     void Burst();
+    void collectionEventEffect();
 
     BlockPtr _model;
     Ref<TileView> _myTileView;

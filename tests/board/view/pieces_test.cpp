@@ -4,6 +4,7 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/view/block_pictures.h"
 #include "board/view/layered_block_view.h"
+#include "engine/audio/audio.h"
 #include "engine/base/json.h"
 #include "engine/render/particles.h"
 #include "engine/render/picture.h"
@@ -217,6 +218,24 @@ TEST_F(PiecesTest, ARowBreakerBlastsOnceWhereItIsDue) {
     ASSERT_EQ(beams().size(), 1u);
     place = beams()[0]->Object().Position();
     EXPECT_EQ(Vector2(place.x, place.y), Vector2(4, 2));
+}
+
+// Nine sounds at once are only louder, and take the sources of all others.
+TEST_F(PiecesTest, ManyPiecesAreOneSound) {
+    engine::Instantiate("Prefabs/Audio");
+    engine::RunFrames(1);
+    engine::Audio->Recording = true;
+    std::vector<BlockPtr> models;
+    const Vector2 path[] = {{0, 1}, {0, 0}};
+    for (int i = 0; i < 9; i++) {
+        models.push_back(NewBlock("red"));
+        Spawn(*models.back())->FallTo({}, BoardUtil::GetGravity(), 0, 0, path, 0);
+    }
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(std::exchange(engine::Audio->Played, {}).size(), 1u) << "they land";
+    for (auto& model : models) model->BreakEvent.Invoke(0.1f);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(engine::Audio->Played.size(), 1u) << "they burst";
 }
 
 TEST_F(PiecesTest, MenusFindThePictureOfABlock) {
