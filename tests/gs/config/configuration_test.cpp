@@ -259,6 +259,21 @@ TEST(HardcodedConfigurationV2, HasWhatWasSetBefore) {
     EXPECT_EQ(told, 1);
 }
 
+TEST(CompanionMessagesNotifier, TellsEachReceiverOnce) {
+    struct Receiver : companion::CompanionDataReceiver {
+        void OnCompanionDataReceived(const std::string& type, const data::Dictionary&) override { heard += type + " "; }
+        std::string heard;
+    } first, second;
+    companion::DefaultCompanionMessagesNotifier notifier;
+    for (int i = 0; i < 2; i++) notifier.Register(first, "a");
+    notifier.Register(second, "a");
+    notifier.Notify("a", nullptr);
+    notifier.Notify("b", nullptr);
+    notifier.Unregister(second, "a");
+    notifier.Notify("a", nullptr);
+    EXPECT_EQ(first.heard + second.heard, "a a a ");
+}
+
 TEST_F(ConfigurationTest, TheCompanionHasAMinuteToCome) {
     Begin();
     auto& env = OpenConfiguration::last->env;
