@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Draws the pictures that follow a pattern: the pieces in all colours, and the panels and buttons of the interface.
+"""Draws the pictures that follow a pattern: the pieces in all colours, the panels and buttons of the interface, and a bough.
 
-Writes content/Pictures/Pieces and content/Pictures/Interface. Run it after every change here, and look at the pictures in a whole screen.
+Writes content/Pictures/Pieces, content/Pictures/Interface and content/Pictures/Effects/Bough. Run it after every change here, and look at the pictures in a whole screen.
 All other pictures are drawn by hand.
 """
 import math
@@ -131,12 +131,32 @@ def slab(name, top, bottom, edge, corner=24, pressed=False, gloss=.7):
 def interface():
     slab("Panel", "#fffaf0", "#f3e6cc", "#d9c39a")
     slab("Paper", "#fffaf0", "#f3e6cc", "#d9c39a", 20)
+    slab("Pill", "#fffaf0", "#f3e6cc", "#d9c39a", 30)
     slab("PaperPressed", "#efe0c2", "#f5e9d0", "#cdb486", 20, pressed=True, gloss=0)
     slab("Gold", "#ffd95a", "#f7a81b", "#c77a0a", 20, gloss=.45)
     slab("GoldPressed", "#f5a81f", "#fbc042", "#b56c06", 20, pressed=True, gloss=0)
     slab("Disabled", "#e4dac6", "#d8ccb4", "#b9a98c", 20, gloss=0)
 
 
+# ---- A bough with large leaves. Many of them close over the screen when it changes.
+
+def bough():
+    width, height, root = 620, 440, (10, 220)
+    content = [fall("old", "#4da844", "#1d6b38", -90, 90), fall("green", "#86cf60", "#2f8f42", -90, 90), fall("young", "#b9e583", "#57b248", -90, 90),
+               f'<path d="M{root[0]} {root[1]} C180 190 340 250 520 214" fill="none" stroke="#6b4423" stroke-width="13" stroke-linecap="round"/>']
+    # x and y of the stalk, degrees, size: the leaves behind come first, the tip last.
+    leaves = [(60, 206, -62, 1.15, "old"), (70, 216, 58, 1.15, "old"), (170, 206, -78, 1.2, "old"), (176, 214, 74, 1.2, "old"),
+              (290, 226, -66, 1.2, "old"), (296, 230, 66, 1.2, "old"), (120, 206, -34, 1.2, "green"), (128, 212, 34, 1.2, "green"),
+              (236, 218, -38, 1.25, "green"), (244, 222, 40, 1.25, "green"), (372, 230, -44, 1.2, "green"), (380, 230, 44, 1.15, "green"),
+              (30, 212, -12, 1.1, "young"), (300, 226, -10, 1.2, "young"), (440, 222, -26, 1.05, "young"), (446, 220, 22, 1.05, "young")]
+    for x, y, turn, size, tone in leaves:
+        content.append(f'<g transform="translate({x} {y}) rotate({turn}) scale({size})">'
+                       f'<path d="M0 0 C18 -56 82 -66 142 0 C82 66 18 56 0 0Z" fill="url(#{tone})" stroke="#14522b" stroke-width="4.5" stroke-linejoin="round"/>'
+                       f'<path d="M12 0 H118 M40 0 L62 -24 M40 0 L62 24 M72 0 L92 -18 M72 0 L92 18" fill="none" stroke="#f0fbd0" stroke-opacity=".35" stroke-width="4" stroke-linecap="round"/></g>')
+    write("Effects/Bough", width, height, content, f' data-pivot="{number(root[0] / width)} 0.5"')
+
+
 if __name__ == "__main__":
     pieces()
     interface()
+    bough()

@@ -7,9 +7,12 @@
 #include "core/constants/menus.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "ui/resources_hud.h"
 
 static const engine::Register<StateBoard> stateBoard("StateBoard");
 static const engine::Register<ActionStartLatestLevel> startLatestLevel("ActionStartLatestLevel");
+static const engine::Register<ActionPreGame> preGame("ActionPreGame");
+static const engine::Register<ActionPreGameMenu> preGameMenu("ActionPreGameMenu");
 static const engine::Register<ActionLoadBoardLevel> loadBoardLevel("ActionLoadBoardLevel");
 static const engine::Register<ActionExitBoardMode> exitBoardMode("ActionExitBoardMode");
 static const engine::Register<ActionHideBoardForPostGame> hideBoard("ActionHideBoardForPostGame");
@@ -26,12 +29,59 @@ static std::shared_ptr<CurrentLevel> NextLevel() {
 
 // ---------------------------------------------------------------------- Into the level
 
+template <class Step, class... Args> static void Chain(Args&&... args) {
+    if (GameManager->ActionFSM) GameManager->ActionFSM->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
+}
+
 void ActionStartLatestLevel::OnEnter() {
     GameManager->SetHUDState(HUDState::NONE);
-    // The screen before a level isn't there yet, so the level begins either way.
-    GameManager->CurrentLevel = NextLevel();
-    if (GameManager->WorldFSM) GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    auto next = NextLevel();
+    if (_skipPregamePopup) {
+        GameManager->CurrentLevel = next;
+        if (GameManager->WorldFSM) GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    } else if (GameManager->ActionFSM) {
+        Chain<ActionPreGame>(next->Num);
+        GameManager->ActionFSM->PushChainNext();
+    }
     ExitState();
+}
+
+void ActionPreGame::OnEnter() {
+    if (_levelToPlay >= 1 && GameManager->ActionFSM) {
+        GameManager->CurrentLevel = MainLevel(_levelToPlay);
+        Chain<ActionSetHUDState>(HUDState::NONE);
+        Chain<ActionPreGameMenu>(GameManager->CurrentLevel);
+        GameManager->ActionFSM->PushChainLast();
+    }
+    ExitState();
+}
+
+ActionPreGameMenu::ActionPreGameMenu(std::shared_ptr<CurrentLevel> level, bool canClose)
+    : ActionMenu(GameConst::Menu_PregameMenu, GameStateGroup::WORLD), _level(std::move(level)), _canClose(canClose) {}
+
+void ActionPreGameMenu::OnEnter() {
+    ActionMenu::OnEnter();
+    _controller = _menuGO ? _menuGO->Find<PregameMenuController>() : nullptr;
+    if (!_controller) return;
+    GameManager->SetHUDState(HUDState::NONE);
+    ResourcesHUD::ShowAll(false);
+    _controller->Init(_level, _canClose, false);
+    _controller->PlayPressedEvent.Register(this, &ActionPreGameMenu::playPressed);
+}
+
+void ActionPreGameMenu::OnExit() {
+    ActionMenu::OnExit();
+    if (_controller) _controller->PlayPressedEvent.UnRegister(this, &ActionPreGameMenu::playPressed);
+    if (_playPressed) {
+        ResourcesHUD::ShowAll(false);
+        GameManager->SetHUDState(HUDState::NONE);
+        return GameManager->ClearActions();
+    }
+    GameManager->CurrentLevel = nullptr;
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    Chain<ActionSetGameState>(GameState::WORLD);
+    Chain<ActionShowResourcesHUD>(true);
+    if (GameManager->ActionFSM) GameManager->ActionFSM->PushChainLast();
 }
 
 StateBoard::StateBoard() { GameManager->IsReplay = false; }
@@ -42,6 +92,7 @@ void StateBoard::OnUpdate() {
     PlayerState::UseSlowUpdateFrequency(true);
     GameManager->SetState(GameState::BOARD);
     GameManager->SetHUDState(HUDState::NONE);
+    ResourcesHUD::ShowAll(false);
     ServiceManager::Analytics().AppItemLoadStart(GameManager->CurrentLevel->Name());
     engine::After(engine::Nobody, 0.1f,
                   [] { GameManager->PushState(std::make_shared<ActionLoadBoardLevel>(GameManager->CurrentLevel)); });

@@ -3,6 +3,7 @@
 #include "story/menu_steps.h"
 
 class CurrentLevel;
+class PregameMenuController;
 
 // From the world into a level and back.
 
@@ -26,6 +27,30 @@ public:
 
 private:
     bool _skipPregamePopup;
+};
+
+// Shows what can be taken along into a level, after all that is chained already.
+class ActionPreGame : public FSMBase {
+public:
+    explicit ActionPreGame(int levelToPlay) : _levelToPlay(levelToPlay) {}
+    void OnEnter() override;
+
+private:
+    int _levelToPlay;
+};
+
+// The screen before a level. Who closes it is back in the world; who plays leaves it to StateBoard.
+class ActionPreGameMenu : public ActionMenu {
+public:
+    explicit ActionPreGameMenu(std::shared_ptr<CurrentLevel> level, bool canClose = true);
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    void playPressed() { _playPressed = true; }
+    std::shared_ptr<CurrentLevel> _level;
+    bool _playPressed = false, _canClose;
+    engine::Ref<PregameMenuController> _controller;
 };
 
 // Makes the board as soon as the old one has gone.

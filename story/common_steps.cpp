@@ -3,11 +3,14 @@
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
 #include "story/flow_steps.h"
+#include "ui/resources_hud.h"
+#include "world/camera_manager.h"
 
 static const engine::Register<ActionDelay> delay("ActionDelay");
 static const engine::Register<ActionFunction> function("ActionFunction");
 static const engine::Register<ActionSetHUDState> setHUDState("ActionSetHUDState");
 static const engine::Register<ActionSetGameState> setGameState("ActionSetGameState");
+static const engine::Register<ActionShowResourcesHUD> showResourcesHUD("ActionShowResourcesHUD");
 
 void ActionSkippable::OnWillEnter() {
     if (!GameManager->CutsceneDidSkip) return;
@@ -58,5 +61,11 @@ void ActionSetHUDState::OnEnter() {
 
 void ActionSetGameState::OnEnter() {
     GameManager->SetState(_state);
+    if (_state == GameState::WORLD) CameraManager->Lock(false);
+    ExitState();
+}
+
+void ActionShowResourcesHUD::OnEnter() {
+    ResourcesHUD::ShowAll(_show);
     ExitState();
 }

@@ -57,3 +57,13 @@ public:
 private:
     GameState _state;
 };
+
+// Coins and leaves at the top of the screen.
+class ActionShowResourcesHUD : public FSMBase {
+public:
+    explicit ActionShowResourcesHUD(bool show) : _show(show) {}
+    void OnEnter() override;
+
+private:
+    bool _show;
+};

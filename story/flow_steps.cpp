@@ -4,9 +4,6 @@
 #include "ui/title_screen.h"
 
 template <class T> using Step = const engine::Register<T>;
-static Step<ActionTransitionIntro> transitionIntro("ActionTransitionIntro");
-static Step<ActionTransitionOutro> transitionOutro("ActionTransitionOutro");
-static Step<ActionShowResourcesHUD> showResourcesHUD("ActionShowResourcesHUD");
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
 static Step<ActionUpdatePlayer> updatePlayer("ActionUpdatePlayer");
 static Step<ActionEndOfContentMenu> endOfContentMenu("ActionEndOfContentMenu");

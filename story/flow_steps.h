@@ -8,19 +8,6 @@ struct EmptyStep : FSMBase {
     void OnEnter() override { ExitState(); }
 };
 
-ENGINE_ENUM(TransitionType, FADE, LOGO, LEAVES, CLOUD)
-
-// Cover the screen, and uncover it again.
-struct ActionTransitionIntro : EmptyStep {
-    explicit ActionTransitionIntro(TransitionType) {}
-};
-struct ActionTransitionOutro : EmptyStep {
-    explicit ActionTransitionOutro(bool /*waitAnim*/ = true) {}
-};
-struct ActionShowResourcesHUD : EmptyStep {
-    explicit ActionShowResourcesHUD(bool /*show*/) {}
-};
-
 // After a level.
 struct ActionRazirevizezEventBanner : EmptyStep {};
 struct ActionUpdatePlayer : EmptyStep {};

@@ -8,6 +8,7 @@
 static const engine::Register<ActionMenu> menu("ActionMenu");
 static const engine::Register<ActionWaitMenuPopped> waitMenuPopped("ActionWaitMenuPopped");
 static const engine::Register<ActionPopMenu> popMenu("ActionPopMenu");
+static const engine::Register<ActionRemoveMenu> removeMenu("ActionRemoveMenu");
 static const engine::Register<ActionWarningMenu> warningMenu("ActionWarningMenu");
 static const engine::Register<ActionWarningMenuNM> warningMenuNM("ActionWarningMenuNM");
 
@@ -48,6 +49,11 @@ void ActionWaitMenuPopped::OnExit() {
 
 void ActionPopMenu::OnEnter() {
     MenuManager->PopMenu(_target, _fadeTime);
+    ExitState();
+}
+
+void ActionRemoveMenu::OnEnter() {
+    MenuManager->PopNow(_menu);
     ExitState();
 }
 

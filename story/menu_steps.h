@@ -42,6 +42,16 @@ private:
     float _fadeTime;
 };
 
+// Closes a menu by its name.
+class ActionRemoveMenu : public FSMBase {
+public:
+    explicit ActionRemoveMenu(std::string menuName) : _menu(std::move(menuName)) {}
+    void OnEnter() override;
+
+private:
+    std::string _menu;
+};
+
 // A message box. See MenuManager->ShowWarning.
 class ActionWarningMenu : public ActionMenu {
 public:

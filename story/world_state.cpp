@@ -4,7 +4,9 @@
 #include "engine/render/camera.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
 #include "ui/title_screen.h"
+#include "world/camera_manager.h"
 
 static const engine::Register<StateWorld> registered("StateWorld");
 
@@ -15,18 +17,21 @@ void StateWorld::OnEnter() {
     GameManager->SetState(GameState::WORLD);
     GameManager->SetHUDState(HUDState::ALL);
     MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
+    ResourcesHUD::ShowAll(true);
+    CameraEffects->EffectChangedEvent.Register(this, &StateWorld::SwitchCamera);
     SoundManager::PlayWorldMusic();
 }
 
-void StateWorld::SwitchCamera(bool isOn) {
+void StateWorld::SwitchCamera() {
+    bool isOn = !_isSuspended && CameraEffects->IsWorldShown();
     for (auto& object : _world->Objects())
         if (auto camera = object->Find<engine::Camera>()) camera->SetEnabled(isOn);
 }
 
-void StateWorld::OnSuspend() { SwitchCamera(false); }
+void StateWorld::OnSuspend() { SwitchCamera(); }
 
 void StateWorld::OnResume() {
-    SwitchCamera(true);
+    SwitchCamera();
     engine::Resources->ReleaseUnused();
     GameManager->SetState(GameState::WORLD);
     SoundManager::PlayWorldMusic();
@@ -37,6 +42,9 @@ void StateWorld::OnUpdate() {
     GameManager->CheckReload();
 }
 
-void StateWorld::OnExit() { _world->Unload(); }
+void StateWorld::OnExit() {
+    CameraEffects->EffectChangedEvent.UnRegister(this, &StateWorld::SwitchCamera);
+    _world->Unload();
+}
 
 void StateWorld::OnAlwaysUpdate() { GameManager->CheckCleanup(); }

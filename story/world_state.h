@@ -14,6 +14,6 @@ public:
 
 private:
     // What nobody sees isn't drawn.
-    void SwitchCamera(bool isOn);
+    void SwitchCamera();
     std::shared_ptr<engine::AddedScene> _world;
 };

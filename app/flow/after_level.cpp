@@ -15,6 +15,7 @@
 #include "services/social_events_manager.h"
 #include "story/board_steps.h"
 #include "story/flow_steps.h"
+#include "story/transition_steps.h"
 
 void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                               const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
@@ -121,9 +122,7 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     if (allowPrompt && !won && PostGameInfo.showPost && !PlayerState::HasQuitLastLevel())
         Chain(New<ActionTransitionOutro>(false), New<ActionRetryPregameMenu>());
     if (allowPrompt && won) ChainPostGame();
-    Chain(New<ActionExitBoardMode>());
-    if (PostGameInfo.level != 1) Chain(New<ActionTransitionOutro>());
-    Chain(New<ActionUpdatePlayer>(), New<ActionNotify>(), New<ActionEndOfContentMenu>(false),
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionUpdatePlayer>(), New<ActionNotify>(), New<ActionEndOfContentMenu>(false),
           New<ActionCalendarRewardsMenu>(false));
     ServiceManager::SocialEventsManager().ChainEventDialogs();
     if (!won) Chain(New<ActionBackToMap>());

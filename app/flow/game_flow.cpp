@@ -22,6 +22,7 @@
 #include "services/service_manager.h"
 #include "story/common_steps.h"
 #include "story/flow_steps.h"
+#include "story/transition_steps.h"
 #include "story/tutorial_manager.h"
 #include "story/world_state.h"
 #include "ui/menu_manager.h"

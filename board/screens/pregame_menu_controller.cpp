@@ -11,6 +11,7 @@
 #include "services/sound_manager.h"
 #include "story/board_steps.h"
 #include "story/flow_steps.h"
+#include "story/transition_steps.h"
 #include "ui/menu_manager.h"
 
 static const Register<PregameMenuController> registered("PregameMenuController");

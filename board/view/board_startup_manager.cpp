@@ -20,6 +20,7 @@
 #include "services/service_manager.h"
 #include "story/flow_steps.h"
 #include "story/ftue_object.h"
+#include "story/transition_steps.h"
 #include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
 

@@ -65,7 +65,8 @@ public:
 
     float Near = 0.3f, Far = 1000;
 
-    // Cameras with a higher depth draw later.
+    // Cameras with a higher depth draw later. From OverInterface on they draw even over the canvases without a camera.
+    static constexpr float OverInterface = 100;
     float Depth = 0;
 
     LayerMask Mask = AllLayers, PointerMask = AllLayers;

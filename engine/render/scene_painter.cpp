@@ -227,6 +227,9 @@ struct Drawer {
 
     void PassThrough(const Camera& camera);
 
+    // Draws the cameras of the frame that are over the interface, or those under it.
+    void DrawCameras(bool areOver);
+
     // Paints all of a camera's view. The shader's World is the place one unit ahead, counted from an origin.
     void Cover(const Camera& camera, const Material* material, const Texture* texture, Vector3 origin);
 
@@ -313,6 +316,15 @@ void DrawCamera(Camera& camera) {
 
 }
 
+void Drawer::DrawCameras(bool areOver) {
+    // The hooks of a camera may make others.
+    for (std::size_t i = 0; i < cameras.size(); i++) {
+        Camera* camera = cameras[i].Get();
+        if (!camera || !camera->ActiveAndEnabled() || camera->Doomed()) continue;
+        if ((camera->Depth >= Camera::OverInterface) == areOver) DrawCamera(*camera);
+    }
+}
+
 bool HasPictures(const Camera* camera, const std::function<void(Painter& painter)>& paint) {
     if (!TheGraphics->IsOpen()) return true;
     Drawer& drawer = *TheDrawer;
@@ -366,13 +378,12 @@ void DrawCameras() {
     if (seen) Stills->Update();
     Camera::List(drawer.cameras);
     if (seen) drawer.AwaitPictures();
-    for (std::size_t i = 0; i < drawer.cameras.size(); i++)
-        if (Camera* camera = drawer.cameras[i].Get(); camera && camera->ActiveAndEnabled() && !camera->Doomed())
-            DrawCamera(*camera);
+    drawer.DrawCameras(false);
     if (seen) {
         drawer.Paint(nullptr);
         if (!drawer.list.calls.empty()) TheGraphics->Draw(drawer.list, nullptr, Graphics::Depth, {});
     }
+    drawer.DrawCameras(true);
     drawer.inFrame = false;
 }
 

@@ -55,5 +55,13 @@ protected:
         ASSERT_TRUE(Reach(GameState::WORLD));
     }
 
+    // From the world into the level that comes next.
+    void PlayNextLevel() {
+        Press(GameConst::Menu_StatusBanner, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+        engine::RunSeconds(1);
+        Press(GameConst::Menu_PregameMenu, "Play");
+    }
+
     engine::Ref<LocalClient> client;
 };

@@ -20,7 +20,7 @@ protected:
     // Plays the level that comes next, by itself, and answers whether it was won. Afterwards the player is in the world.
     bool PlayLevel() {
         *InGameView::PlaysItself = true;
-        Press(GameConst::Menu_StatusBanner, "Play");
+        PlayNextLevel();
         EXPECT_TRUE(Reach(GameState::BOARD, 5));
         auto hasEnded = [] { return IsOpen(GameConst::Menu_PostgameMenu) || IsOpen(GameConst::Menu_PregameMenu); };
         EXPECT_TRUE(engine::RunUntil(hasEnded, 900));
@@ -36,10 +36,10 @@ protected:
 
     // Enters a level that nobody plays.
     void EnterLevel() {
-        Press(GameConst::Menu_StatusBanner, "Play");
+        PlayNextLevel();
         ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
         engine::Destroy(engine::FindComponent<InGameView>());
-        engine::RunFrames(2);
+        engine::RunSeconds(1);
     }
     void Finish(RoundResultType result, int score) { GameManager->OnGameFinished(result, score, 3, -1, true); }
     void BackInWorld() {
@@ -96,7 +96,8 @@ TEST_F(GameFlowTest, FromTheTitleThroughLevelsToTheNextOne) {
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 2);
     EXPECT_FALSE(engine::FindObject("BoardRoot"));
     std::vector<GameState> expected{GameState::WORLD};
-    for (int round = 0; round < rounds; round++) expected.insert(expected.end(), {GameState::BOARD, GameState::WORLD});
+    for (int round = 0; round < rounds; round++)
+        expected.insert(expected.end(), {GameState::PREGAME_SELECT, GameState::BOARD, GameState::WORLD});
     GameManager->Shutdown();
     GameManager->Shutdown();
     expected.push_back(GameState::LIMBO);
@@ -212,8 +213,10 @@ TEST_F(GameFlowTest, ALostLevelIsPlayedAgainFromItsScreen) {
     EnterLevel();
     Finish(RoundResultType::lose, 0);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(1);
     Press(GameConst::Menu_PregameMenu, "Play");
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
+    engine::RunSeconds(1);
     EXPECT_TRUE(GameManager->IsReplay);
     EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
     EXPECT_EQ(engine::FindComponents<InGameView>().size(), 1u);

@@ -15,7 +15,7 @@ protected:
     FingerTest() {
         ReachWorld();
         engine::RunSeconds(1);
-        Press(GameConst::Menu_StatusBanner, "Play");
+        PlayNextLevel();
         EXPECT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
     }
     static BoardModel& Board() { return *BoardUtil::BoardModel(); }

@@ -1,0 +1,13 @@
+#pragma once
+#include "ui/transitions/base_transition_controller.h"
+
+// Boughs close over the screen from both sides, and open again.
+class LeavesTransitionController : public BaseTransitionController {
+public:
+    // Both answer the duration. Where there is no view the callback comes at once.
+    static float PlayIntro(Callback callback, float duration);
+    static float PlayOutro(Callback callback, float duration);
+
+private:
+    static float Play(std::string_view animation, Callback callback, float duration);
+};
