@@ -128,7 +128,32 @@ def slab(name, top, bottom, edge, corner=24, pressed=False, gloss=.7):
     write(f"Interface/{name}", width, height, content, f' data-border="{border} {border + 5} {border} {border}"')
 
 
+def cloth(name, light, deep, back, edge, fold, thread):
+    """With the name of a screen. Its ends hang behind the panel."""
+    content = [fall("cloth", light, deep, 3, 79), fall("back", back, fold, 21, 97)]
+    for turn in ("", ' transform="matrix(-1 0 0 1 468 0)"'):
+        content += [f'<g{turn}>', '<path d="M84 26.2 H4 L26.8 64.2 L4 102.2 H84Z" fill="#1d3038" fill-opacity=".25"/>',
+                    f'<path d="M84 21.2 H4 L26.8 59.2 L4 97.2 H84Z" fill="url(#back)" stroke="{edge}" stroke-width="3" stroke-linejoin="round"/>',
+                    f'<path d="M84 77 H51 L84 97.2Z" fill="{fold}" stroke="{fold}" stroke-width="3" stroke-linejoin="round"/></g>']
+    content += ['<rect x="48" y="8" width="372" height="76" rx="12" fill="#1d3038" fill-opacity=".28"/>',
+                f'<rect x="48" y="3" width="372" height="76" rx="12" fill="url(#cloth)" stroke="{edge}" stroke-width="3"/>']
+    for y, color, strength in ((11, thread, .75), (71, fold, .55)):
+        content += [f'<path d="M{x} {y} h9" stroke="{color}" stroke-width="3" stroke-linecap="round" stroke-opacity="{strength}"/>' for x in range(63, 400, 17)]
+    write(f"Interface/{name}", 468, 106, content)
+
+
+def slot(name, fill, edge, width):
+    """Lies in a panel. What is in it can't be pressed, unless it is a chosen one."""
+    content = [f'<rect x="{width / 2}" y="{width / 2}" width="{64 - width}" height="{64 - width}" rx="20" fill="{fill}" stroke="{edge}" stroke-width="{width}"/>']
+    write(f"Interface/{name}", 64, 64, content, ' data-border="26"')
+
+
 def interface():
+    cloth("ClothName", "#6ccb4e", "#34963a", "#3a9a3a", "#1f6b34", "#17502a", "#d6f7b4")
+    cloth("ClothHard", "#ff9a5a", "#d8452f", "#cf4a32", "#8a2318", "#6e1a12", "#ffe0b4")
+    cloth("ClothSuperHard", "#b877e6", "#7434b4", "#7a3cb6", "#4a1d7c", "#3a1563", "#eed7ff")
+    slot("Hollow", "#f1e4c9", "#dcc9a0", 2)
+    slot("SlotChosen", "#dff4c4", "#4fb83c", 5)
     slab("Panel", "#fffaf0", "#f3e6cc", "#d9c39a")
     slab("Paper", "#fffaf0", "#f3e6cc", "#d9c39a", 20)
     slab("Pill", "#fffaf0", "#f3e6cc", "#d9c39a", 30)

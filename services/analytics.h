@@ -25,6 +25,9 @@ public:
     virtual void AppConfig(std::string_view /*kind*/, std::string_view /*value*/) {}
     virtual void AppPopupShowed(std::string_view /*popupCode*/, std::string_view /*popupSource*/) {}
 
+    // What the player pressed on a screen, such as "play" or "close".
+    virtual void AppPopupClicked(std::string_view /*popupCode*/, std::string_view /*click*/) {}
+
     // A level, from its loading to its end.
     virtual void AppItemLoadStart(std::string_view /*level*/) {}
     virtual void AppItemLoadEnd(int /*levelNumber*/) {}

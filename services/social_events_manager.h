@@ -22,4 +22,7 @@ public:
     // to play is over.
     virtual std::string EndOfContentLevel() const { return {}; }
     virtual bool IsEndOfContentTimeOver() const { return false; }
+
+    // Whether an event has a reward that waits after the level.
+    virtual bool IsPendingPostGameRewards() const { return false; }
 };

@@ -3,11 +3,18 @@
 #include "app/game/current_level.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
+#include "board/level/board_util.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame_menu_controller.h"
+#include "board/view/board_view.h"
 #include "core/constants/menus.h"
+#include "core/constants/object_names.h"
+#include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "ui/resources_hud.h"
+#include "world/camera_manager.h"
 
 static const engine::Register<StateBoard> stateBoard("StateBoard");
 static const engine::Register<ActionStartLatestLevel> startLatestLevel("ActionStartLatestLevel");
@@ -93,6 +100,7 @@ void StateBoard::OnUpdate() {
     GameManager->SetState(GameState::BOARD);
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
+    CameraEffects->ShowWorld(false);
     ServiceManager::Analytics().AppItemLoadStart(GameManager->CurrentLevel->Name());
     engine::After(engine::Nobody, 0.1f,
                   [] { GameManager->PushState(std::make_shared<ActionLoadBoardLevel>(GameManager->CurrentLevel)); });
@@ -105,6 +113,7 @@ void StateBoard::RequestExit() {
 }
 
 void StateBoard::OnExit() {
+    if (!_waitingToEnter) CameraEffects->ShowWorld(true);
     PlayerState::UseSlowUpdateFrequency(false);
     GameManager->IsReplay = false;
 }
@@ -136,14 +145,37 @@ void ActionExitBoardMode::OnUpdate() {
     if (GameManager->GetWorldStateName() == "StateWorld") ExitState();
 }
 
-void ActionHideBoardForPostGame::OnEnter() { Invoke(&FSMBase::ExitState, 0.5f); }
+// The camera looks away from the board, whose surroundings get dark. The animal stays for the next screen.
+static void HideBoard() {
+    constexpr float farAway = 220, darkest = 0.4f;
+    auto* board = BoardUtil::BoardView();
+    auto* menu = BoardUtil::MenuController();
+    auto pivot = engine::FindObject(GameConst::UO_BoardCameraMove);
+    if (!board || !menu || !pivot) return;
+    engine::Ref<engine::SceneObject> view = &board->Object();
+    engine::MoveLocalY(pivot, farAway, 0.7f).Delay(0.2f).Then(view, [view] { view->SetActive(false); });
+    menu->AnimateMainView(false);
+    engine::Schedule->Value(view, 1.f, darkest, 1, [menu = engine::Ref<InGameMenuController>(menu)](float light) {
+        if (menu) menu->BackgroundTintCallback(light);
+    });
+    if (auto animal = menu->GetBoardAnimal(); animal && menu->MainCanvas)
+        animal->SetParent(&menu->MainCanvas->Object());
+}
 
-ActionPostGameMenu::ActionPostGameMenu() : ActionMenu(GameConst::Menu_PostgameMenu, GameStateGroup::BOARD) {}
+void ActionHideBoardForPostGame::OnEnter() {
+    HideBoard();
+    Invoke(&FSMBase::ExitState, 0.5f);
+}
+
+ActionPostGameMenu::ActionPostGameMenu()
+    : ActionMenu(GameConst::Menu_PostgameMenu, GameStateGroup::BOARD), _curLevel(GameManager->CurrentLevel) {}
 void ActionPostGameMenu::OnEnter() {
     auto& info = GameManager->PostGameInfo;
     if (!info.showPost || !info.wonGame) return ExitState();
     ActionMenu::OnEnter();
-    if (!_menuGO) Log::Warning(this, "Post game menu not found.");
+    if (!_menuGO) return Log::Warning(this, "Post game menu not found.");
+    ResourcesHUD::ShowTypes({ResourceType::Leaves});
+    if (auto controller = _menuGO->Find<PostgameMenuController>()) controller->Init(_curLevel);
 }
 
 ActionRetryPregameMenu::ActionRetryPregameMenu() : ActionMenu(GameConst::Menu_PregameMenu, GameStateGroup::BOARD) {}

@@ -80,11 +80,14 @@ public:
     void OnEnter() override;
 };
 
-// What a won level has brought.
+// What a won level has brought: that of the moment in which the step is made.
 class ActionPostGameMenu : public ActionMenu {
 public:
     ActionPostGameMenu();
     void OnEnter() override;
+
+private:
+    std::shared_ptr<CurrentLevel> _curLevel;
 };
 
 // Offers a lost level again.

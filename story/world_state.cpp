@@ -23,15 +23,12 @@ void StateWorld::OnEnter() {
 }
 
 void StateWorld::SwitchCamera() {
-    bool isOn = !_isSuspended && CameraEffects->IsWorldShown();
+    bool isOn = CameraEffects->IsWorldShown();
     for (auto& object : _world->Objects())
         if (auto camera = object->Find<engine::Camera>()) camera->SetEnabled(isOn);
 }
 
-void StateWorld::OnSuspend() { SwitchCamera(); }
-
 void StateWorld::OnResume() {
-    SwitchCamera();
     engine::Resources->ReleaseUnused();
     GameManager->SetState(GameState::WORLD);
     SoundManager::PlayWorldMusic();

@@ -6,7 +6,6 @@
 class StateWorld : public FSMBase {
 public:
     void OnEnter() override;
-    void OnSuspend() override;
     void OnResume() override;
     void OnUpdate() override;
     void OnAlwaysUpdate() override;

@@ -21,6 +21,7 @@ void ResourcesHUD::Describe(Fields& fields) {
     fields("LeavesIcon", LeavesIcon);
     fields("CoinsText", CoinsText);
     fields("LeavesText", LeavesText);
+    fields("Layout", Layout);
 }
 
 void ResourcesHUD::OnCreated() {
@@ -111,13 +112,19 @@ void ResourcesHUD::ShowPanel(const Ref<engine::UIRect>& panel, bool show, float 
     engine::Scale(&object, 1, 0.35f).With(Ease::OutBack).Delay(delay);
 }
 
-// In a level rewards fly to the bar from menus that this camera draws, so it must see the bar, too.
+// In a level rewards fly to the bar from menus that this camera draws, so it must see the bar, too. There the middle of
+// the screen belongs to the animal.
 void ResourcesHUD::JoinUICamera() {
     auto canvas = Object().Find<engine::Canvas>();
     auto camera = CameraManager->GetUICamera();
     if (!canvas || canvas->Viewer == camera) return;
     canvas->Viewer = camera;
     canvas->Fit();
+    if (!Layout) return;
+    float edge = camera ? 1 : 0.5f;
+    Layout->SetAnchors({edge, 1}, {edge, 1});
+    Layout->SetPivot({edge, 1});
+    Layout->SetPosition({camera ? -40.f : 0.f, -36});
 }
 
 std::vector<ResourceType> ResourcesHUD::GetActiveTypes() {

@@ -37,6 +37,9 @@ public:
     Ref<engine::UIRect> CoinPanel, LeavesPanel, CoinIcon, LeavesIcon;
     Ref<engine::Label> CoinsText, LeavesText;
 
+    // Holds the panels.
+    Ref<engine::UIRect> Layout;
+
 private:
     void Show(const std::vector<ResourceType>& types);
     void ShowPanel(const Ref<engine::UIRect>& panel, bool show, float delay);

@@ -22,10 +22,12 @@ struct GoogleAchievementConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};
 struct NotificationOptInConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
-struct PostgameProceedConfig : ConfigToCome {};
 struct ProgressionEventListConfig : ConfigToCome {};
 struct SlowAndSteadyEventListConfig : ConfigToCome {};
-struct SpiritChestConfig : ConfigToCome {};
+struct SpiritChestConfig : ConfigToCome {
+    // Whether the first chest opens with that level.
+    static bool IsFirstLevel(int /*level*/) { return false; }
+};
 struct WinStreakEventListConfig : ConfigToCome {};
 
 struct IntroTextEntry : ConfigToCome {};

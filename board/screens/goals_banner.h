@@ -1,11 +1,6 @@
 #pragma once
 #include "core/engine.h"
 
-namespace engine {
-class Image;
-class Picture;
-}
-
 // Shows what the level asks for, before it begins. The level goes on when the banner is gone, whoever takes it away.
 class GoalsBanner : public Component {
 public:
@@ -13,9 +8,6 @@ public:
     void OnStart() override;
     void OnDestroyed() override;
 
-    // One goal: its picture, with the number on a label below it.
-    Ref<engine::Image> GoalPrefab;
-
-private:
-    void AddGoal(const std::shared_ptr<engine::Picture>& picture, const std::string& text);
+    // The model of the slots in the row of goals.
+    Ref<SceneObject> GoalSlot;
 };

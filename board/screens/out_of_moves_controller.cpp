@@ -3,7 +3,7 @@
 #include "core/constants/sfx_names.h"
 #include "services/sound_manager.h"
 #include "story/common_steps.h"
-#include "story/flow_steps.h"
+#include "story/transition_steps.h"
 
 static const Register<OutOfMovesController> controller("OutOfMovesController");
 static const Register<ActionOutOfMovesMenu> step("ActionOutOfMovesMenu");

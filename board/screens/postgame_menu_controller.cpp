@@ -1,27 +1,328 @@
 #include "board/screens/postgame_menu_controller.h"
+#include "animals/animal_hi_res.h"
+#include "app/config/config_to_come.h"
+#include "app/config/game_config.h"
+#include "app/config/quality_config.h"
+#include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/game/postgame_proceed_config.h"
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/screens/level_reward_util.h"
+#include "board/screens/postgame/next_level_post.h"
+#include "board/screens/postgame/post_game_leaf.h"
+#include "board/screens/postgame/postgame_proceed_buttons.h"
+#include "board/screens/pregame_menu_controller.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
-#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "services/analytics.h"
+#include "services/assets/asset_loader.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
+#include "story/board_steps.h"
+#include "story/flow_steps.h"
+#include "story/transition_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+#include "ui/widgets/icon_and_label_object.h"
+#include "world/camera_manager.h"
 
 static const Register<PostgameMenuController> registered("PostgameMenuController");
 
 void PostgameMenuController::Describe(Fields& fields) {
-    fields("MainAnim", MainAnim);
-    fields("Leaves", Leaves);
-    fields("Score", Score);
-    fields("ContinuePressed", &PostgameMenuController::ContinuePressed);
+    fields("MainCanvas", MainCanvas);
+    fields("CanvasAnimator", CanvasAnimator);
+    fields("TitleText", TitleText);
+    fields("NumWinMessages", NumWinMessages);
+    fields("TitleEffects", TitleEffects);
+    fields("LeafReward", LeafReward);
+    fields("LeafCount", LeafCount);
+    fields("OutOfLevelsKeyReward", OutOfLevelsKeyReward);
+    fields("CoinSlot", CoinSlot);
+    fields("GoldRewardFly", GoldRewardFly);
+    fields("AnimalPlace", AnimalPlace);
+    fields("ProceedButtons", ProceedButtons);
+    fields("Badges", Badges);
+    fields("Tapped", &PostgameMenuController::Tapped);
+    fields("ContinueButtonPressed", &PostgameMenuController::ContinueButtonPressed);
+    fields("ReturnToThornvaleButtonPressed", &PostgameMenuController::ReturnToThornvaleButtonPressed);
+    fields("NextLevelButtonPressed", &PostgameMenuController::NextLevelButtonPressed);
 }
 
-void PostgameMenuController::OnCreated() {
-    CGUtil::SetText(Leaves, std::to_string(GameManager->PostGameInfo.amountWon));
-    CGUtil::SetText(Score, std::to_string(GameManager->PostGameInfo.score));
+void PostgameMenuController::OnDestroyed() {
+    MenuManager->MenuPoppedEvent.UnRegister(this, &PostgameMenuController::pregamePopped);
+    GiveBack();
+    ResourcesHUD::ResumeCoinUpdate();
 }
 
-void PostgameMenuController::ContinuePressed() {
-    SoundManager::PlaySFX("popup_close");
-    if (MainAnim) MainAnim->Play("Outro");
-    MenuManager->PopMenu(&Object(), 0.25f);
+// ---------------------------------------------------------------------- What was won
+
+void PostgameMenuController::Init(std::shared_ptr<CurrentLevel> level) {
+    constexpr float untilItGoesOn = 3;
+    _curLevel = std::move(level);
+    _isMainLevel = !_curLevel || _curLevel->LevelLocation == LevelLocation::MAIN;
+    if (MainCanvas) {
+        MainCanvas->Viewer = CameraManager->GetUICamera();
+        MainCanvas->Fit();
+    }
+    // Whatever happens to the screen, the player has the rewards.
+    ResourcesHUD::PauseCoinUpdate();
+    ShowRewards();
+    BringAnimal();
+    ShowTitle();
+    Badges.SlideIn(1.5f, 120);
+    CameraManager->Lock(true);
+    CameraEffects->ShowWorld(false);
+    _hasTaken = true;
+    After(untilItGoesOn, [this] { Tapped(); });
+}
+
+void PostgameMenuController::GiveBack() {
+    if (!std::exchange(_hasTaken, false)) return;
+    CameraManager->Lock(false);
+    CameraEffects->ShowWorld(true);
+}
+
+void PostgameMenuController::ShowTitle() {
+    std::string number = std::to_string(engine::Chance->Range(1, std::max(NumWinMessages, 1) + 1));
+    std::string title = "pgwin_" + std::string(number.size() == 1 ? "0" : "") + number;
+    CGUtil::SetText(TitleText, Localizer::Key(title));
+    if (QualityConfig::Current().UseLowModels) CGUtil::SetActive(TitleEffects, false);
+    SoundManager::StopSting(SFXNames::STING_LEVEL_WIN_LOOP);
+    SoundManager::PlaySFX(title, 1.5f, &Object());
+}
+
+void PostgameMenuController::ShowRewards() {
+    auto& info = GameManager->PostGameInfo;
+    auto& config = GameConfig::instance().LevelRewardConfig;
+    int found = std::exchange(GameManager->CoinsEarnedInLevel, 0);
+    if (config && config->Enabled) {
+        auto level = LevelRewardConfig::GetRewardsForLevel(info.levelName);
+        auto fanfare = LevelRewardUtil::GetFanfareRewards(info);
+        LevelRewardUtil::RedeemRewards(level, "LevelWinReward");
+        LevelRewardUtil::RedeemRewards(fanfare, "GameboardReward");
+        if (found > 0) PlayerState::AddCoinCurrency(found, false);
+        for (auto& reward : LevelRewardUtil::CombineRewards(level, fanfare))
+            if (reward.Type == LevelRewardData::LevelRewardType::Coins && reward.Amount > 0)
+                _numCoins = reward.Amount + found;
+    }
+    if (CoinSlot) {
+        CGUtil::SetText(CoinSlot->Label, std::to_string(_numCoins));
+        CoinSlot->Object().SetActive(_numCoins > 0);
+    }
+
+    constexpr float untilTheLeaf = 0.3f, untilTheKey = 0.8f;
+    if (LeafReward && _isMainLevel) {
+        ResourcesHUD::FakeLeafRemove(true, 1);
+        SoundManager::PlaySFX(SFXNames::POST_GAME_LEAVES_EARNED, untilTheLeaf, &Object());
+        After(untilTheLeaf, [this] {
+            LeafReward->Object().SetActive(true);
+            LeafReward->PlayIntro();
+        });
+    } else if (OutOfLevelsKeyReward && _curLevel && _curLevel->LevelLocation == LevelLocation::OUT_OF_LEVELS) {
+        After(untilTheKey, [key = OutOfLevelsKeyReward] {
+            key->SetLocalScale({0, 0, 1});
+            key->SetActive(true);
+            engine::Scale(key, 1, 0.8f).With(Ease::OutBack);
+            engine::MoveLocalY(key, key->LocalPosition().y + 5, 1).With(Ease::InOutQuad).PingPong(-1);
+        });
+    }
+}
+
+void PostgameMenuController::BringAnimal() {
+    if (!AnimalPlace) return;
+    constexpr float seconds = 0.45f;
+    if (auto* animal = BoardUtil::Animal()) {
+        _animal = animal;
+        animal->Object().SetParent(AnimalPlace);
+        engine::MoveLocal(&animal->Object(), {}, seconds).With(Ease::InOutQuad);
+        engine::Scale(&animal->Object(), 1, seconds).With(Ease::InOutQuad);
+        return;
+    }
+    // There is none in the first level.
+    AssetLoader::SpawnCurrentAnimal<AssetLoader>(&Object(), false, [this](Ref<SceneObject> animal) {
+        _animal = animal ? animal->Find<AnimalHiRes>() : nullptr;
+        if (!_animal) return;
+        animal->SetParent(AnimalPlace, Keep::LocalValues);
+        CGUtil::ResetTransformLocal(animal);
+        animal->SetLocalAngles({0, 180, 0});
+        CGUtil::SetLayerAll(animal, "AnimalUI");
+        _animal->PlayAnim("GB_VictoryDance_Left_Intro_01", 0);
+        animal->SetLocalScale({0, 0, 0});
+        engine::Scale(animal, 1, seconds).With(Ease::OutBack);
+    });
+}
+void PostgameMenuController::HideAnimal() { CGUtil::SetActive(AnimalPlace, false); }
+
+// ---------------------------------------------------------------------- The rewards go to their counters
+
+void PostgameMenuController::Tapped() {
+    if (_isLeaving || _isCollected) return;
+    Collect();
+    HandOver();
+}
+
+void PostgameMenuController::Collect() {
+    constexpr float untilTheLeafGoes = 0.15f, untilTheCoinsGo = 0.45f;
+    if (std::exchange(_isCollected, true)) return;
+    Badges.SlideOut();
+    After(untilTheLeafGoes, [this] { CollectLeaf(); });
+    if (_numCoins > 0 && CoinSlot && GoldRewardFly)
+        After(untilTheCoinsGo, [this] { CollectCoins(); });
+    else
+        ResourcesHUD::ResumeCoinUpdate();
+}
+
+void PostgameMenuController::CollectLeaf() {
+    if (!_isMainLevel) {
+        if (OutOfLevelsKeyReward) engine::Scale(OutOfLevelsKeyReward, 0, 0.8f).With(Ease::InBack);
+        return;
+    }
+    if (!LeafReward) return ResourcesHUD::FakeLeafRemove(false, 0);
+    if (LeafCount) LeafCount->SetActive(false);
+    LeafReward->PlayOutro(ResourcesHUD::GetLeavesPosition(), [this] {
+        ResourcesHUD::FakeLeafRemove(false, 0);
+        SoundManager::PlaySFX("postgame_leaf_counter");
+        CGUtil::SetActive(LeafReward, false);
+    });
+}
+
+void PostgameMenuController::CollectCoins() {
+    constexpr float flyDuration = 0.3f, totalDuration = 0.6f;
+    constexpr int mostFlights = 6;
+    auto slot = CoinSlot->Icon ? &CoinSlot->Icon->Object() : &CoinSlot->Object();
+    GoldRewardFly->SetPosition(slot->Position());
+    auto shown = ResourcesHUD::GetActiveTypes();
+    if (std::ranges::find(shown, ResourceType::Coins) != shown.end() && CoinSlot->Label)
+        return _flights.Dispense(_numCoins, flyDuration, totalDuration, mostFlights,
+                                 {slot->Position(), ResourcesHUD::GetGoldPosition(), CoinSlot->Label, &CoinSlot->Object(), GoldRewardFly},
+                                 &ResourcesHUD::ResumeCoinUpdate);
+    CoinSlot->Object().SetActive(false);
+    GoldRewardFly->SetActive(true);
+    engine::Scale(GoldRewardFly, 0.1f, flyDuration).With(Ease::InBack).Then(this, [this] {
+        GoldRewardFly->SetActive(false);
+        if (auto effects = ParticleManager::instance())
+            effects->CreateEffect(EffectId::PostGameRewardCollectEffect, GoldRewardFly->Position(), {}, -1, GoldRewardFly->Parent());
+        SoundManager::PlaySFX("postgame_coin_counter");
+        ResourcesHUD::ResumeCoinUpdate();
+    });
+}
+
+// ---------------------------------------------------------------------- What comes next
+
+void PostgameMenuController::HandOver() {
+    constexpr float untilItHides = 1.25f, hiding = 0.5f;
+    After(untilItHides, [this] {
+        if (!Leave()) return;
+        if (ProceedButtons) ProceedButtons->AnimateOut();
+        if (CanvasAnimator) CanvasAnimator->Play("PostGameHide");
+        After(hiding, [this] {
+            auto machine = GameManager->ActionFSM;
+            if (!machine) return;
+            machine->Chain(std::make_shared<ActionProgressionEventRewards>());
+            machine->Chain(std::make_shared<ActionLostLoreEventRewards>());
+            machine->Chain(std::make_shared<ActionFirstWinEventRewards>());
+            machine->Chain(std::make_shared<ActionRazirevizezEventRewards>());
+            machine->Chain(std::make_shared<ActionFunction>([self = Ref<PostgameMenuController>(this)] {
+                if (self) self->handleProceedOptions();
+            }));
+            machine->PushChain();
+        });
+    });
+}
+
+bool PostgameMenuController::Leave() { return !std::exchange(_isLeaving, true); }
+
+void PostgameMenuController::handleProceedOptions() {
+    auto& info = GameManager->PostGameInfo;
+    auto& config = GameConfig::instance();
+    auto& proceed = config.PostgameProceedConfig;
+    int next = info.level + 1;
+    bool isOff = !proceed || !proceed->Enabled || info.location != LevelLocation::MAIN || info.level < proceed->StartingLevel;
+    if (isOff || next > GameConfig::MaxPlayableLevel() || info.level == config.RateAppLevel ||
+        SpiritChestConfig::IsFirstLevel(next))
+        return OnClose();
+    AskWhatComesNext();
+}
+
+void PostgameMenuController::AskWhatComesNext() {
+    auto menu = MenuManager->PushMenu(GameConst::Menu_NextLevelPost, true);
+    _whatsNextMenu = menu ? menu->Find<NextLevelPost>() : nullptr;
+    if (!_whatsNextMenu) return OnClose();
+    _whatsNextMenu->NextLevelEvent.Register(this, [this] {
+        _whatsNextMenu->Close();
+        OpenNextLevel();
+    });
+    _whatsNextMenu->BackToThornvaleEvent.Register(this, [this] {
+        _whatsNextMenu->Close();
+        OnClose();
+    });
+    _whatsNextMenu->Init();
+}
+
+void PostgameMenuController::Return(std::string_view click) {
+    if (!Leave()) return;
+    auto& analytics = ServiceManager::Analytics();
+    analytics.AppPopupClicked("postgamescreen", click);
+    if (ProceedButtons) ProceedButtons->AnimateOut();
+    Collect();
+    analytics.AppPopupClicked(GameConst::Menu_PostgameMenu, "next");
+    if (_animal) _animal->PlayAnim("INT_Pregame_Exit_01");
+    OnClose();
+}
+
+void PostgameMenuController::NextLevelButtonPressed() {
+    constexpr float untilItOpens = 0.15f;
+    if (!Leave()) return;
+    ServiceManager::Analytics().AppPopupClicked("postgamescreen", "nextlevel");
+    if (ProceedButtons) ProceedButtons->AnimateOut();
+    Collect();
+    if (_animal) _animal->PlayAnim("INT_Pregame_Exit_01");
+    if (CanvasAnimator) CanvasAnimator->Play("PostGameHide");
+    After(untilItOpens, [this] { OpenNextLevel(); });
+}
+
+void PostgameMenuController::OpenNextLevel() {
+    constexpr float untilTheLeafHasLanded = 0.9f;
+    HideAnimal();
+    After(untilTheLeafHasLanded, [] { ResourcesHUD::ShowAll(false); });
+    int next = GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1);
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("", next, LevelLocation::MAIN);
+    auto menu = MenuManager->PushMenu(GameConst::Menu_PregameMenu, true);
+    auto pregame = menu ? menu->Find<PregameMenuController>() : nullptr;
+    if (!pregame) return OnClose();
+    pregame->Init(GameManager->CurrentLevel, true, false);
+    pregame->NoDim();
+    pregame->PlayPressedEvent.Register(this, &PostgameMenuController::playPressed);
+    MenuManager->MenuPoppedEvent.Register(this, &PostgameMenuController::pregamePopped);
+}
+
+void PostgameMenuController::pregamePopped(const std::string& menu) {
+    if (menu == GameConst::Menu_PregameMenu) OnClose();
+}
+
+void PostgameMenuController::OnClose() {
+    MenuManager->MenuPoppedEvent.UnRegister(this, &PostgameMenuController::pregamePopped);
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    RemoveMenu();
+}
+
+// When the next level is on its way, the leaves have closed already, and it loads as soon as this screen is gone.
+void PostgameMenuController::RemoveMenu() {
+    auto machine = GameManager->ActionFSM;
+    if (!machine) return;
+    GiveBack();
+    if (_playPressed) GameManager->ClearOtherActions();
+    bool isFirstLevel = GameManager->PostGameInfo.level == 1;
+    machine->Chain(isFirstLevel ? std::make_shared<ActionTransitionIntro>(Color(1, 1, 1, 1))
+                                : std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    machine->Chain(std::make_shared<ActionRemoveMenu>(GameConst::Menu_PostgameMenu));
+    if (_playPressed) machine->PushNext(std::make_shared<ActionLoadBoardLevel>());
+    machine->PushChain();
 }

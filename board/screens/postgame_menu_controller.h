@@ -1,18 +1,89 @@
 #pragma once
-#include "core/engine.h"
+#include "board/screens/event_badges.h"
+#include "board/screens/postgame/reward_flights.h"
 
+class AnimalHiRes;
+class CurrentLevel;
+class IconAndLabelObject;
+class NextLevelPost;
+class PostGameLeaf;
+class PostgameProceedButtons;
 namespace engine {
 class Animator;
+class Canvas;
 class Label;
 }
 
-// The screen after a won level: what it has brought.
+// The win screen. It pays the rewards of the level at once, then shows them. A tap, or some seconds, sends them to their
+// counters; then the player is asked what comes next: the next level, whose own screen opens over this one, or the
+// world. It is left on one way only, and gives back what it has taken: the world's picture and its camera.
 class PostgameMenuController : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnCreated() override;
-    void ContinuePressed();
+    void OnDestroyed() override;
+    void Init(std::shared_ptr<CurrentLevel> level);
 
-    Ref<engine::Animator> MainAnim;
-    Ref<engine::Label> Leaves, Score;
+    // Only the first tap counts.
+    void Tapped();
+
+    void ContinueButtonPressed() { Return("continue"); }
+    void ReturnToThornvaleButtonPressed() { Return("thornvale"); }
+    void NextLevelButtonPressed();
+
+    Ref<engine::Canvas> MainCanvas;
+    Ref<engine::Animator> CanvasAnimator;
+    Ref<engine::Label> TitleText;
+
+    // The texts "pgwin_01" and so on, of which one is drawn.
+    int NumWinMessages = 1;
+
+    // Left out on weak devices.
+    Ref<SceneObject> TitleEffects;
+
+    Ref<PostGameLeaf> LeafReward;
+    Ref<SceneObject> LeafCount;
+
+    // Won at the end of all levels.
+    Ref<SceneObject> OutOfLevelsKeyReward;
+
+    // The coins. Without a counter to fly to, they burst where they are.
+    Ref<IconAndLabelObject> CoinSlot;
+    Ref<SceneObject> GoldRewardFly;
+
+    // Where the player's animal dances.
+    Ref<SceneObject> AnimalPlace;
+
+    Ref<PostgameProceedButtons> ProceedButtons;
+    EventBadges Badges;
+
+private:
+    void ShowTitle();
+    void ShowRewards();
+    void BringAnimal();
+    void HideAnimal();
+
+    void Collect();
+    void CollectLeaf();
+    void CollectCoins();
+
+    void HandOver();
+    void handleProceedOptions();
+    void AskWhatComesNext();
+
+    // False when the screen is left already.
+    bool Leave();
+    void Return(std::string_view click);
+    void OpenNextLevel();
+    void playPressed() { _playPressed = true; }
+    void pregamePopped(const std::string& menu);
+    void OnClose();
+    void RemoveMenu();
+    void GiveBack();
+
+    std::shared_ptr<CurrentLevel> _curLevel;
+    Ref<AnimalHiRes> _animal;
+    Ref<NextLevelPost> _whatsNextMenu;
+    RewardFlights _flights;
+    int _numCoins = 0;
+    bool _isMainLevel = false, _isCollected = false, _isLeaving = false, _playPressed = false, _hasTaken = false;
 };

@@ -1,27 +1,59 @@
 #include "board/screens/pregame_menu_controller.h"
+#include "animals/animal_pinned_head.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "app/store/inventory_boosters.h"
+#include "board/screens/goal_row.h"
+#include "board/screens/pregame/pregame_booster_menu_item.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
-#include "core/util/text.h"
+#include "core/util/spawn.h"
 #include "engine/animation/animator.h"
+#include "engine/physics/body.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/board_steps.h"
-#include "story/flow_steps.h"
 #include "story/transition_steps.h"
 #include "ui/menu_manager.h"
 
 static const Register<PregameMenuController> registered("PregameMenuController");
+static constinit Global<Ref<PregameMenuController>> current;
+
+Ref<PregameMenuController> PregameMenuController::instance() { return *current; }
 
 void PregameMenuController::Describe(Fields& fields) {
+    fields("DimObject", DimObject);
+    fields("CloseButton", CloseButton);
     fields("MainAnim", MainAnim);
     fields("LevelLabel", LevelLabel);
+    fields("HardModeTitle", HardModeTitle);
+    fields("SuperHardModeTitle", SuperHardModeTitle);
     fields("GametypeDesc", GametypeDesc);
+    fields("GoalSlot", GoalSlot);
+    fields("PlayButton", PlayButton);
+    fields("PregameBoosters", PregameBoosters);
+    fields("AnimalIconParent", AnimalIconParent);
+    fields("Badges", Badges);
     fields("PlayButtonPressed", &PregameMenuController::PlayButtonPressed);
     fields("CloseMenu", &PregameMenuController::CloseMenu);
+    fields("NudgeHead", &PregameMenuController::NudgeHead);
+    fields("LoadGametype", &PregameMenuController::LoadGametype);
+}
+
+void PregameMenuController::OnCreated() {
+    *current = this;
+    setPlayButtonInteractable(false);
+}
+void PregameMenuController::OnDestroyed() {
+    SetHeavy(false);
+    engine::CancelTweens(&Object());
 }
 
 void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool isRetry) {
@@ -29,16 +61,76 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool
     _isRetryMenu = isRetry;
     std::string number = _level ? std::to_string(_level->Num) : "";
     if (number.size() == 1) number = "0" + number;
-    CGUtil::SetText(LevelLabel, Localizer::Key("level_title_v0", {number}));
-    if (_isRetryMenu) CGUtil::SetText(GametypeDesc, Localizer::Key("retry_desc"));
+    for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle})
+        CGUtil::SetText(title, Localizer::Key("level_title_v0", {number}));
+    if (_level) FillGoalRow(GoalSlot, *_level);
+    SoundManager::PlaySting(SFXNames::PREGAME_STG, false);
+    Badges.SlideIn(0.5f, 50);
+    HangHead();
+    // Boosters set themselves up meanwhile.
+    After(0.5f, [this] { setPlayButtonInteractable(true); });
+}
+
+void PregameMenuController::setPlayButtonInteractable(bool interactable) {
+    if (PlayButton) PlayButton->SetInteractable(interactable);
+}
+
+void PregameMenuController::NoDim() { CGUtil::SetActive(DimObject, false); }
+
+// ---------------------------------------------------------------------- The level's animal
+
+void PregameMenuController::HangHead() {
+    if (!_level || _level->SuggestedAnimals.empty() || !AnimalIconParent) return;
+    auto head = CGUtil::SpawnFromPrefab("Prefabs/AnimalPinnedHead", AnimalIconParent);
+    _pinnedHead = head ? head->Find<AnimalPinnedHead>() : nullptr;
+    if (!_pinnedHead) return;
+    SetHeavy(true);
+    CGUtil::ResetTransformLocal(head);
+    head->SetLocalScale({20, 20, 20});
+    _pinnedHead->Init(_level->SuggestedAnimals.front());
+}
+
+void PregameMenuController::SetHeavy(bool heavy) {
+    if (std::exchange(_isHeavy, heavy) != heavy) engine::Physics->Gravity = {0, heavy ? -100 : -9.81f, 0};
+}
+
+void PregameMenuController::NudgeHead() {
+    if (_pinnedHead) _pinnedHead->Nudge();
+}
+
+// ---------------------------------------------------------------------- The kind of level
+
+void PregameMenuController::LoadGametype() {
+    auto& level = GameManager->CurrentLevel;
+    if (!level || level->LevelType.empty()) return;
+    constexpr std::pair<std::string_view, const char*> kinds[] = {
+        {"waffle", "gametype_panda"}, {"pop", "gametype_parakeet"}, {"monkey", "gametype_monkey"},
+        {"order", "gametype_order"},  {"path", "gametype_path"},    {"race", "gametype_race"},
+        {"hippo", "gametype_hippo"},  {"gold", "gametype_penguin"}};
+    auto kind = std::ranges::find(kinds, level->LevelType, [](auto& each) { return each.first; });
+    std::string text = kind != std::end(kinds) ? Localizer::Key(kind->second) : "";
+    CGUtil::SetText(GametypeDesc, _isRetryMenu ? Localizer::Key("retry_desc") : text);
+}
+
+// ---------------------------------------------------------------------- The ways out
+
+void PregameMenuController::TakeBoosters() {
+    InventoryManager::ResetPregameUsage();
+    for (auto& item : PregameBoosters) {
+        if (!item) continue;
+        if (item->Selected()) item->AddToInventory();
+        if (item->ReminderEffect && item->ReminderEffect->ActiveInTree())
+            InventoryManager::SetPregameBoosterReminder(item->ItemType);
+    }
 }
 
 void PregameMenuController::PlayButtonPressed() {
-    if (std::exchange(_isPlayPressed, true)) return;
-    SoundManager::PlaySFX("pre_game_play_button");
-    InventoryManager::ResetPregameUsage();
     auto world = GameManager->WorldFSM;
-    if (!world) return;
+    if (!world || std::exchange(_isLeaving, true)) return;
+    SoundManager::PlaySFX(SFXNames::PRE_GAME_PLAY_BUTTON);
+    TakeBoosters();
+    SetHeavy(false);
+    if (_level && !_level->SuggestedAnimals.empty()) PlayerState::SetCurrentAnimal(_level->SuggestedAnimals.front());
     world->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     if (_isRetryMenu) {
@@ -52,10 +144,15 @@ void PregameMenuController::PlayButtonPressed() {
     }
     world->PushChain();
     PlayPressedEvent.Invoke();
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_PregameMenu, "play");
 }
 
 void PregameMenuController::CloseMenu() {
-    SoundManager::PlaySFX("popup_close");
+    if (std::exchange(_isLeaving, true)) return;
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     if (MainAnim) MainAnim->Play("Outro");
+    SetHeavy(false);
+    if (_pinnedHead) _pinnedHead->Close();
     MenuManager->PopMenu(&Object(), 0.3f);
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_PregameMenu, "close");
 }

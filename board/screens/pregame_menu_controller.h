@@ -1,30 +1,72 @@
 #pragma once
-#include "core/engine.h"
+#include "board/screens/event_badges.h"
 #include "core/events/event.h"
 
+class AnimalPinnedHead;
 class CurrentLevel;
+class PregameBoosterMenuItem;
 namespace engine {
 class Animator;
+class Button;
 class Label;
 }
 
-// The screen before a level: which one it is, and the button that plays it.
+// The screen before a level: which one it is, what it asks for, and what the player takes along. Play leads into the
+// level; on the screen after a lost one it begins the same level anew.
 class PregameMenuController : public Component {
 public:
-    void Describe(Fields& fields) override;
+    // The newest.
+    static Ref<PregameMenuController> instance();
 
-    // On the screen after a lost level, play begins the board anew.
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnDestroyed() override;
+
     void Init(std::shared_ptr<CurrentLevel> level, bool canClose, bool isRetry);
 
+    // The first press of these two counts.
     void PlayButtonPressed();
     void CloseMenu();
 
+    // Where another menu has darkened the screen already.
+    void NoDim();
+
+    void NudgeHead();
+
+    // Says what kind of level it is. The movement with which the screen opens calls it.
+    void LoadGametype();
+
+    // Play was pressed, and all of it is done.
     OzmEvent<> PlayPressedEvent;
 
+    Ref<SceneObject> DimObject, CloseButton;
     Ref<engine::Animator> MainAnim;
-    Ref<engine::Label> LevelLabel, GametypeDesc;
+
+    // The title, in the dress of the level.
+    Ref<engine::Label> LevelLabel, HardModeTitle, SuperHardModeTitle;
+
+    Ref<engine::Label> GametypeDesc;
+
+    // The model of the slots in the row of goals.
+    Ref<SceneObject> GoalSlot;
+
+    Ref<engine::Button> PlayButton;
+    std::vector<Ref<PregameBoosterMenuItem>> PregameBoosters;
+
+    // Where the level's animal hangs.
+    Ref<SceneObject> AnimalIconParent;
+
+    EventBadges Badges;
 
 private:
+    void HangHead();
+    void TakeBoosters();
+    void setPlayButtonInteractable(bool interactable);
+
+    // The head swings fast while the screen is there.
+    void SetHeavy(bool heavy);
+
     std::shared_ptr<CurrentLevel> _level;
-    bool _isRetryMenu = false, _isPlayPressed = false;
+    Ref<AnimalPinnedHead> _pinnedHead;
+    bool _isRetryMenu = false, _isLeaving = false, _isHeavy = false;
 };

@@ -5,6 +5,7 @@
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/postgame_menu_controller.h"
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
 #include "engine/render/camera.h"
@@ -26,13 +27,15 @@ protected:
         EXPECT_TRUE(engine::RunUntil(hasEnded, 900));
         bool isWon = IsOpen(GameConst::Menu_PostgameMenu);
         if (isWon)
-            Press(GameConst::Menu_PostgameMenu, "Continue");
+            LeaveWinScreen();
         else
             Press(GameConst::Menu_PregameMenu, "Close");
         EXPECT_TRUE(Reach(GameState::WORLD, 10));
         engine::RunSeconds(1);
         return isWon;
     }
+
+    static void LeaveWinScreen() { engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed(); }
 
     // Enters a level that nobody plays.
     void EnterLevel() {
@@ -158,7 +161,7 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
                   "ActionRazirevizezEventRewards", "ActionRazirevizezEventPostgame", "ActionNoteOptinCheckMenu",
                   "ActionPostGameEventActiveCheck", "ActionSetHUDState", "ActionShowResourcesHUD",
                   "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
-    Press(GameConst::Menu_PostgameMenu, "Continue");
+    LeaveWinScreen();
     BackInWorld();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 30);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), leaves + 1);
@@ -169,7 +172,7 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     PlayerState::SetMaxLevelCompleted(30);
     Finish(RoundResultType::win, 200);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
-    Press(GameConst::Menu_PostgameMenu, "Continue");
+    LeaveWinScreen();
     BackInWorld();
     EXPECT_EQ(heard->lines,
               (std::vector<std::string>{"start " + level, "win " + level, "up 30", "start " + level, "win " + level}));

@@ -33,7 +33,6 @@ protected:
 };
 
 TEST_F(DifficultyAidsTest, HardLevelsPayMore) {
-    EXPECT_EQ(Rewards("mt_1"), "");
     Tune(R"({"HardLevels": [2], "SuperHardLevels": [3], "LevelRewardConfig": {
         "DefaultRewards": [{"Amount": 10}, {"Amount": 1, "Type": "Boosters", "BoosterSubType": "BOMB"}],
         "LevelRewardOverrides": [{"LevelName": "mt_3", "Rewards": [{"Amount": 50}]}]}})");

@@ -1,0 +1,43 @@
+#include "board/screens/postgame/next_level_post.h"
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "board/screens/hard_mode_assets.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "ui/menu_manager.h"
+
+static const Register<NextLevelPost> registered("NextLevelPost");
+
+void NextLevelPost::Describe(Fields& fields) {
+    fields("MainAnim", MainAnim);
+    fields("LevelNumber", LevelNumber);
+    fields("NextLevelPressed", &NextLevelPost::NextLevelPressed);
+    fields("BackToThornvalePressed", &NextLevelPost::BackToThornvalePressed);
+}
+
+void NextLevelPost::Init() {
+    int level = GameManager->PostGameInfo.level + 1;
+    CGUtil::SetText(LevelNumber, Localizer::Key("level_title_v0", {std::to_string(level)}));
+    int next = GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1);
+    if (auto dress = Object().Find<HardModeAssets>())
+        dress->InitWithDifficulty(CurrentLevel("", next, LevelLocation::MAIN).Difficulty);
+}
+
+void NextLevelPost::Close() {
+    if (MainAnim) MainAnim->Play("Outro");
+    MenuManager->PopMenu(&Object(), 0.2f);
+}
+
+void NextLevelPost::Answer(std::string_view click, OzmEvent<>& event) {
+    if (std::exchange(_isAnswered, true)) return;
+    ServiceManager::Analytics().AppPopupClicked("postgamescreen", click);
+    event.Invoke();
+}
+void NextLevelPost::NextLevelPressed() { Answer("nextlevel", NextLevelEvent); }
+void NextLevelPost::BackToThornvalePressed() { Answer("thornvale", BackToThornvaleEvent); }

@@ -1,0 +1,40 @@
+#include "board/screens/postgame/post_game_leaf.h"
+#include "board/powers/effects/particle_manager.h"
+#include "engine/animation/animator.h"
+
+static const Register<PostGameLeaf> registered("PostGameLeaf");
+
+void PostGameLeaf::Describe(Fields& fields) {
+    fields("IntroDuration", IntroDuration);
+    fields("OutroDuration", OutroDuration);
+}
+
+void PostGameLeaf::PlayIntro() {
+    auto animator = Object().Find<engine::Animator>();
+    if (!animator) return;
+    animator->Speed = 2 / IntroDuration;
+    animator->Play("Intro");
+    After(IntroDuration, [this, animator] {
+        if (!animator) return;
+        animator->Speed = 1;
+        if (auto effects = ParticleManager::instance())
+            _leafEffect = effects->CreateEffect(EffectId::PostGameLeafEffect, Object().Position(), {}, -1, &Object());
+    });
+}
+
+void PostGameLeaf::PlayOutro(Vector3 destination, std::function<void()> callback) {
+    // It may still be on its way in.
+    engine::CancelTweens(this);
+    if (_leafEffect) _leafEffect->StopEffect();
+    if (auto animator = Object().Find<engine::Animator>()) {
+        animator->Speed = 0.5f / OutroDuration;
+        animator->CrossFade("Outro", 0.05f);
+    }
+    engine::Move(&Object(), destination, OutroDuration)
+        .With(Ease::InOutQuad)
+        .Then(&Object(), [this, destination, callback = std::move(callback)] {
+            if (auto effects = ParticleManager::instance())
+                effects->CreateEffect(EffectId::PostGameLeafIconEffect, destination, {}, -1, Object().Parent());
+            if (callback) callback();
+        });
+}

@@ -1,0 +1,183 @@
+#include "app/game/current_level.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "board/screens/in_game_view.h"
+#include "board/screens/postgame_menu_controller.h"
+#include "board/screens/pregame/pregame_booster_menu_item.h"
+#include "engine/physics/body.h"
+#include "engine/render/text/label.h"
+#include "tests/support/game_test.h"
+#include "ui/transition_manager.h"
+#include "ui/widgets/icon_and_label_object.h"
+#include "world/camera_manager.h"
+
+namespace {
+
+// The screens before and after a level.
+class AroundLevelTest : public GameTest {
+protected:
+    // The player is in the world, with so many levels behind.
+    void Begin(int completed) {
+        ReachWorld();
+        engine::RunSeconds(1);
+        PlayerState::SetMaxLevelCompleted(completed);
+    }
+    void OpenPregame() {
+        Press(GameConst::Menu_StatusBanner, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+        engine::RunSeconds(1);
+    }
+    static engine::Ref<PregameBoosterMenuItem> Item(PregameItemType type) {
+        for (auto& item : engine::FindComponents<PregameBoosterMenuItem>())
+            if (item->ItemType == type) return item;
+        return {};
+    }
+    void Win() {
+        ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
+        engine::RunSeconds(4);
+        GameManager->CoinsEarnedInLevel = 5;
+        GameManager->OnGameFinished(RoundResultType::win, 1000, 0, -1, true);
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+    }
+};
+
+TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
+    using enum PregameItemType;
+    Begin(9);
+    InventoryManager::AddPregameBooster(BombSpawnBooster, 2);
+    OpenPregame();
+    EXPECT_FLOAT_EQ(engine::Physics->Gravity.y, -100);
+    Item(BombSpawnBooster)->Tapped();
+    EXPECT_TRUE(Item(BombSpawnBooster)->Selected());
+    Press(GameConst::Menu_PregameMenu, "Play");
+    Press(GameConst::Menu_PregameMenu, "Play");
+    Press(GameConst::Menu_PregameMenu, "Close");
+    EXPECT_FLOAT_EQ(engine::Physics->Gravity.y, -9.81f);
+    EXPECT_EQ(InventoryManager::GetPregameBoosters(BombSpawnBooster), 1);
+    EXPECT_EQ(GameManager->PregameInventory, (std::vector{PregameBomb, PregameLine}));
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
+    engine::RunSeconds(1);
+    EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
+}
+
+TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
+    using enum PregameItemType;
+    Begin(9);
+    PlayerState::AddCoinCurrency(500, false);
+    OpenPregame();
+    auto item = Item(RainbowSpawnBooster);
+    EXPECT_TRUE(item->EmptyState->Active());
+    item->Tapped();
+    ASSERT_TRUE(IsOpen(GameConst::Menu_BoosterStoreMenu));
+    engine::RunSeconds(0.5f);
+    // The second offer has three.
+    std::vector<engine::Ref<engine::Button>> offers;
+    for (auto& button : MenuManager->GetMenu(GameConst::Menu_BoosterStoreMenu)->FindAllBelow<engine::Button>())
+        if (button->Object().Name().starts_with("Buy")) offers.push_back(button);
+    ASSERT_EQ(offers.size(), 2u);
+    offers[1]->Press();
+    std::string seen;
+    for (int frame = 0; frame < 120; frame++) {
+        engine::RunFrames(1);
+        auto& count = item->ItemBalance->Text();
+        if (seen.empty() || seen.substr(seen.size() - count.size()) != count) seen += count;
+    }
+    EXPECT_EQ(seen, "0123");
+    EXPECT_TRUE(item->Selected());
+    EXPECT_FALSE(IsOpen(GameConst::Menu_BoosterStoreMenu));
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 350);
+    EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.rainbowspawnbooster.p"), 3);
+    item->Tapped();
+    EXPECT_FALSE(item->Selected());
+}
+
+TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
+    struct {
+        const char* name;
+        float pressAfter;
+        const char* button;
+        const char* next;
+    } ways[] = {{"nobody taps", 0, nullptr, GameConst::Menu_NextLevelPost},
+                {"an early tap", 0.5f, "Tap", GameConst::Menu_NextLevelPost},
+                {"back to the map", 3.5f, "Back", nullptr},
+                {"the next level", 4, "Next", GameConst::Menu_PregameMenu}};
+    Begin(2);
+    for (auto& way : ways) {
+        SCOPED_TRACE(way.name);
+        PlayNextLevel();
+        int before = PlayerState::GetCoinCurrency();
+        Win();
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 15);
+        auto screen = engine::FindComponent<PostgameMenuController>();
+        EXPECT_EQ(screen->CoinSlot->Label->Text(), "15");
+        EXPECT_TRUE(CameraManager->IsLocked());
+        engine::RunSeconds(way.pressAfter);
+        if (way.button) Press(GameConst::Menu_PostgameMenu, way.button);
+        engine::RunSeconds(10);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 15);
+        for (auto* menu : {GameConst::Menu_NextLevelPost, GameConst::Menu_PregameMenu})
+            EXPECT_EQ(IsOpen(menu), menu == way.next) << menu;
+        if (way.next == GameConst::Menu_NextLevelPost) Press(way.next, "Back");
+        if (way.next == GameConst::Menu_PregameMenu) Press(way.next, "Close");
+        ASSERT_TRUE(Reach(GameState::WORLD, 10));
+        engine::RunSeconds(2);
+        EXPECT_FALSE(GameManager->HasAction());
+        EXPECT_FALSE(CameraManager->IsLocked());
+        EXPECT_TRUE(CameraEffects->IsWorldShown());
+        EXPECT_FALSE(TransitionManager::HasTransition());
+    }
+}
+
+TEST_F(AroundLevelTest, FromTheWinScreenIntoTheNextLevel) {
+    Begin(2);
+    PlayNextLevel();
+    Win();
+    engine::RunSeconds(2.8f);
+    Press(GameConst::Menu_PostgameMenu, "Next");
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(engine::RunUntil(
+        [] { return engine::FindComponent<InGameView>() && !IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+    engine::RunSeconds(3);
+    EXPECT_EQ(GameManager->CurrentLevel->Num, 4);
+    EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
+    EXPECT_TRUE(GameManager->ActionFSM->IsEmpty());
+    EXPECT_FALSE(TransitionManager::HasTransition());
+    EXPECT_EQ(engine::FindComponents<InGameView>().size(), 1u);
+}
+
+// ---------------------------------------------------------------------- Transitions
+
+struct Heard : engine::Owner {
+    TransitionManager::Callback Note(std::string what) {
+        return [this, what] { lines += what + " "; };
+    }
+    std::string lines;
+};
+
+TEST_F(AroundLevelTest, TheScreenOpensOnceItIsCovered) {
+    ReachWorld();
+    engine::RunSeconds(1);
+    for (auto type : {TransitionType::LEAVES, TransitionType::FADE}) {
+        Heard heard;
+        TransitionManager::Begin(type, 0.5f, heard.Note("covered"));
+        TransitionManager::Begin(TransitionType::FADE, 0.5f, heard.Note("refused"));
+        EXPECT_EQ(TransitionManager::GetTransitionInfo()->type, type);
+        engine::RunSeconds(0.2f);
+        TransitionManager::End(heard.Note("open"), 0.5f);
+        engine::RunSeconds(0.2f);
+        EXPECT_EQ(heard.lines, "refused ");
+        engine::RunSeconds(0.2f);
+        EXPECT_EQ(heard.lines, "refused covered ");
+        EXPECT_TRUE(TransitionManager::HasTransition());
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(heard.lines, "refused covered open ");
+        EXPECT_FALSE(TransitionManager::HasTransition());
+        TransitionManager::End(heard.Note("none"), 0.5f);
+        EXPECT_EQ(heard.lines, "refused covered open none ");
+        engine::RunFrames(2);
+        EXPECT_FALSE(MenuManager->HasModal());
+    }
+}
+}
