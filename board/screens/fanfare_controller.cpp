@@ -108,7 +108,7 @@ static void TintRivalPath(const BoardModel& board, float seconds) {
 }
 
 static BlockPtr NewBreaker(const BlockModel& replaced, const BoardModel& board) {
-    auto breaker = NewBlock(engine::Random->Range(0, 100) < 50 ? "red_column_breaker" : "red_row_breaker");
+    auto breaker = NewBlock(engine::Random->Range(0, 100) < 50 ? "any_column_breaker" : "any_row_breaker");
     if (breaker)
         breaker->Color = replaced.Color != BlockColors::NONE
                              ? replaced.Color

@@ -146,9 +146,16 @@ void InGameView::SetPauseButtonInteractable(bool interactable) {
 }
 
 namespace {
-// Stands in scenes whose level plays itself.
+// Stands in scenes whose level plays itself. With a seed it plays the same each time.
 class SelfPlay : public Component {
-    void OnCreated() override { *InGameView::PlaysItself = true; }
+    void Describe(Fields& fields) override { fields("Seed", Seed); }
+    void OnCreated() override {
+        *InGameView::PlaysItself = true;
+        if (!Seed) return;
+        engine::Random->Seed(std::uint64_t(Seed));
+        engine::Chance->Seed(std::uint64_t(Seed));
+    }
+    int Seed = 0;
 };
 const Register<SelfPlay> selfPlay("SelfPlay");
 }

@@ -40,7 +40,6 @@ void InGameView::AddMoreMoves(int amount) {
 void InGameView::handleGoalsComplete() {
     constexpr float untilTheFanfare = 2.5f;
     if (_hasEnded || std::exchange(_gameWon, true)) return;
-    _player = nullptr;
     FanfareController::AddFanfareRewardVisual(nullptr);
     if (_board) _board->SetTopState(TopBoardState::GAMEOVER);
     SoundManager::PlaySting(SFXNames::STING_LEVEL_COMPLETE, false);
@@ -95,7 +94,6 @@ void InGameView::onTick() {
 
 void InGameView::CompleteGame(bool gameWon, bool showPost) {
     if (!MyInGameModel || std::exchange(_hasEnded, true)) return;
-    _player = nullptr;
     SwapSwitch::Set(false);
     MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
     MenuManager->PopNow(GameConst::Menu_QuitMenu);

@@ -82,6 +82,7 @@ void InGameMenuController::AnimateCompText(std::string_view textComp) {
 
 void InGameMenuController::AnimateWinPopup() {
     constexpr float bannerStays = 2.4f;
+    ShowLowMoves(false);
     _youWinFlag = true;
     if (ComplimentaryObject) {
         engine::CancelTweens(ComplimentaryObject);
@@ -124,6 +125,8 @@ void InGameMenuController::SkipBonusCascade() {
 
 void InGameMenuController::ShowLowMoves(bool show) {
     constexpr int movesLayer = 1;
+    // Moves that are celebrated are nothing to worry about.
+    if (show && _youWinFlag) return;
     if (MainAnimator) MainAnimator->Play(show ? "LowMovesAnim" : "NormalMovesAnim", movesLayer);
 }
 
