@@ -1,4 +1,5 @@
 #include "animals/animal_base.h"
+#include "core/util/objects.h"
 
 static const Register<AnimalBase> registered("AnimalBase");
 
@@ -10,6 +11,10 @@ Ref<SceneObject> AnimalBase::Root() {
     for (auto& child : Object().Children())
         if (child->Find<engine::Animator>()) return child;
     return {};
+}
+Ref<SceneObject> AnimalBase::Spine() {
+    if (!_spine) _spine = CGUtil::FindChildRecursive(&Object(), "spine_1");
+    return _spine;
 }
 void AnimalBase::PlayAnim(std::string_view animation, float fadeSeconds) {
     if (auto animator = Anim(); animator && animator->HasState(animation))

@@ -15,10 +15,14 @@ public:
     Ref<engine::Animator> Anim();
     Ref<SceneObject> Root();
 
+    // The bone from which its powers fly.
+    Ref<SceneObject> Spine();
+
     // Fades to an animation, unless its animator has none of that name.
     void PlayAnim(std::string_view animation, float fadeSeconds = 0.1f);
 
 private:
     Ref<engine::Animator> _anim;
+    Ref<SceneObject> _spine;
     const AnimalData* _data = nullptr;
 };

@@ -1,4 +1,5 @@
 // The power of the player's animal on the board: how it begins, and how the board goes on when it has ended.
+#include "animals/animal_hi_res.h"
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
@@ -103,8 +104,8 @@ void BoardView::DoRoarburstAbility(std::string_view animalName) {
 // ---------------------------------------------------------------------- What flies from the animal
 
 Ref<SceneObject> BoardView::AnimalSpine() {
-    auto animal = engine::FindObject("BoardAnimal", Hidden::Include);
-    return animal ? CGUtil::FindChildRecursive(animal, "spine_1") : nullptr;
+    auto* animal = BoardUtil::Animal();
+    return animal ? animal->Spine() : nullptr;
 }
 
 // Effects of powers are seen by the board's camera only.

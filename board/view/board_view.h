@@ -176,6 +176,7 @@ private:
     void OnPregamePassiveAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay,
                                 float endSequenceDelay);
     void OnWinStreakAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay, float endSequenceDelay);
+    void WindUpAnimal(float untilThrow);
     std::vector<Vector3> PlacesOf(const std::vector<BoardEvents::PregameTileData>& tiles) const;
     void LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vector<Vector3>& places);
     void FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);

@@ -1,5 +1,7 @@
 // Short scenes in which somebody throws gifts onto the board, or puts the rival to sleep.
-#include "animals/animal_base.h"
+#include "animals/animal_hi_res.h"
+#include "animals/board_animal_animations.h"
+#include "app/config/animals/animal_sfx.h"
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/streak_events.h"
 #include "board/level/board_util.h"
@@ -35,27 +37,49 @@ std::vector<Vector3> BoardView::PlacesOf(const std::vector<BoardEvents::PregameT
     return places;
 }
 
+// The animal winds up and throws. Each gift lands in the moment in which its piece appears.
 void BoardView::OnPregamePassiveAction(const std::vector<BoardEvents::PregameTileData>& tiles, float delay,
                                        float endSequenceDelay) {
     auto visuals = RoarburstVisualConfig::instance();
     if (!visuals) return;
     constexpr float untilThrow = 0.65f;
     float flight = visuals->RoarburstPassivePregameFlyDuration;
-    After(delay, [this] {
+    float first = tiles.empty() ? untilThrow : std::max(0.f, tiles.front().Delay - flight), end = delay + first;
+    After(delay, [this, first] {
         DarkenBackground(true);
-        if (auto spine = AnimalSpine()) CreateEffect(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
+        WindUpAnimal(first);
     });
-    // Each gift lands in the moment in which its piece appears.
-    float end = untilThrow;
     auto places = PlacesOf(tiles);
     for (std::size_t i = 0; i < tiles.size(); i++) {
-        float start = std::max(0.f, tiles[i].Delay - flight);
-        end = delay + start + flight;
-        SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, delay + start);
+        float start = delay + std::max(0.f, tiles[i].Delay - flight);
+        end = start + flight;
+        SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, start);
         SoundManager::PlaySFX(SFXNames::PREGAME_BOOSTER_LAND, end);
-        FlyRoarbirstPassiveToPosition(places[i], flight, delay + start);
+        FlyRoarbirstPassiveToPosition(places[i], flight, start);
     }
     After(end + endSequenceDelay, [] { DarkenBackground(false); });
+}
+
+void BoardView::WindUpAnimal(float untilThrow) {
+    auto* animal = BoardUtil::Animal();
+    auto effects = ParticleManager::instance();
+    if (!animal) return;
+    if (auto moves = animal->Object().FindBelow<BoardAnimalAnimations>()) {
+        moves->WindUpAdditiveRoarburst(false);
+        moves->UseAdditiveRoarburst();
+    }
+    if (auto voice = animal->Object().Find<AnimalSFX>()) voice->PlayTap(untilThrow);
+    auto spine = animal->Spine();
+    if (!spine || !effects) return;
+    auto glow = effects->CreateEffect(EffectId::RoarburstPassiveReadyGlowEffect, spine->Position(), spine->Rotation(),
+                                      -1, spine);
+    After(untilThrow, [glow, spine] {
+        if (glow) {
+            glow->StopEffect();
+            engine::DestroyAfter(&glow->Object(), 1);
+        }
+        if (spine) CreateEffect(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
+    });
 }
 
 // ---------------------------------------------------------------------- A visitor

@@ -1,10 +1,14 @@
 #include "board/powers/animals/additive_roarburst_ability.h"
+#include "animals/animal_hi_res.h"
+#include "animals/board_animal_animations.h"
 #include "app/config/animals/animal_config.h"
+#include "app/config/animals/animal_sfx.h"
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/pregame/pregame.h"
+#include "board/view/arc_movements.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
@@ -24,6 +28,7 @@ void AdditiveRoarburstAbility::Init(std::string_view animalName, int extraAmount
     constexpr float untilThrow = 0.1f;
     auto config = AnimalConfig::instance();
     auto* animal = config ? config->GetAnimal(animalName) : nullptr;
+    if (!animal && config) animal = config->GetAnimal(AnimalConfig::LION);
     if (animal && animal->AdditiveRoarburst) _output = animal->AdditiveRoarburst->Output;
     _board = BoardUtil::BoardModel();
     if (!_board || _output.empty()) return engine::Destroy(&Object());
@@ -40,6 +45,9 @@ void AdditiveRoarburstAbility::Init(std::string_view animalName, int extraAmount
 
 void AdditiveRoarburstAbility::Throw() {
     auto* view = BoardUtil::BoardView();
+    auto* animal = BoardUtil::Animal();
+    auto moves = animal ? animal->Object().FindBelow<BoardAnimalAnimations>() : nullptr;
+    auto held = moves ? std::exchange(moves->AdditiveBoosters, {}) : std::vector<Ref<SceneObject>>();
     bool hasThrown = false;
     auto tiles = _board ? _board->Pregame.GetTilesToPlaceBreakers(int(_output.size()), false) : BoardModel::Tiles();
     for (std::size_t i = 0; i < tiles.size(); i++) {
@@ -49,12 +57,34 @@ void AdditiveRoarburstAbility::Throw() {
         if (!piece || !tile) continue;
         // What it takes the place of counts for the goals.
         if (auto old = tiles[i]->KeepPiece()) old->CollectForGoal = true;
-        view->FlyRoarbirstPassiveToPosition(tile->Object().Position(), FlyDuration, UntilKick);
+        if (i < held.size() && held[i])
+            Fly(held[i], tile->Object().Position());
+        else
+            view->FlyRoarbirstPassiveToPosition(tile->Object().Position(), FlyDuration, UntilKick);
         SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, UntilKick + 0.15f);
         After(UntilKick + FlyDuration, [this, cell, piece] { Land(cell, piece); });
         hasThrown = true;
     }
-    if (!hasThrown) engine::Destroy(&Object());
+    for (std::size_t i = tiles.size(); i < held.size(); i++)
+        if (held[i]) engine::Destroy(held[i]);
+    if (!hasThrown) return engine::Destroy(&Object());
+    if (!moves) return;
+    moves->UseAdditiveRoarburst();
+    auto* data = animal->Data();
+    auto voice = animal->Object().Find<AnimalSFX>();
+    if (voice && data && data->AdditiveRoarburst) voice->PlayTap(data->AdditiveRoarburst->SFXDelay);
+}
+
+// It goes when the piece has appeared in its cell.
+void AdditiveRoarburstAbility::Fly(const Ref<SceneObject>& held, Vector3 to) {
+    constexpr float untilGone = 0.35f;
+    engine::CancelTweens(held);
+    engine::After(held, UntilKick, [held] {
+        if (auto effects = ParticleManager::instance())
+            effects->CreateEffect(EffectId::AdditiveRoarburstKickEffect, held->Position());
+    });
+    BoardUtil::ArcMovementKick(held, held->Position(), to, 1, FlyDuration).Delay(UntilKick);
+    engine::DestroyAfter(held, UntilKick + FlyDuration + untilGone);
 }
 
 void AdditiveRoarburstAbility::Land(Vector2Int cell, const BlockPtr& piece) {

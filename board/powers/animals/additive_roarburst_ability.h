@@ -3,7 +3,7 @@
 #include "board/rules/board_model.h"
 #include "core/events/event.h"
 
-// The power that all animals share: special pieces fly from the animal onto the board, where each takes the place of a
+// The power that all animals share: the special pieces that it holds fly onto the board, where each takes the place of a
 // plain one. Until it ends, nobody can move. It destroys itself, and that is its end.
 class AdditiveRoarburstAbility : public Component {
 public:
@@ -16,6 +16,7 @@ public:
 
 private:
     void Throw();
+    void Fly(const Ref<SceneObject>& held, Vector3 to);
     void Land(Vector2Int cell, const BlockPtr& piece);
 
     Ref<BoardModel> _board;

@@ -122,6 +122,13 @@ void BoosterRainbowSequence::Init(const Ref<TileView>& source,
         if (tile) Fly(time, PlaceOf(*tile), jump.jumpHeight, jump.jumpDuration);
         time += jump.jumpDuration;
         Land(time, tile, EffectId::BoosterRainbowStompEffect);
+        // From there it reaches its neighbours of the same colour.
+        for (auto* reached : jump.activationTiles)
+            if (auto other = board ? board->GetTile(reached->X(), reached->Y(), true) : nullptr)
+                After(time, [place = PlaceOf(*other)] {
+                    if (auto effects = ParticleManager::instance())
+                        effects->CreateEffect(EffectId::RainbowTendrilEnergyEffect, place);
+                });
     }
     End(time);
 }

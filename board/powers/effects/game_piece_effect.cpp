@@ -1,19 +1,27 @@
 #include "board/powers/effects/game_piece_effect.h"
+#include "board/powers/effects/game_piece_model.h"
 #include "core/log/log.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
+#include <cmath>
 
 static const Register<GamePieceEffectController> registered("GamePieceEffectController");
 
 void GamePieceEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
     fields("GamePieceSprite", GamePieceSprite);
+    fields("GamePieceMesh", GamePieceMesh);
 }
 
-void GamePieceEffectController::OnCreated() { _myAnimator = Object().Find<engine::Animator>(); }
+void GamePieceEffectController::OnCreated() {
+    EffectController::OnCreated();
+    _myAnimator = Object().Find<engine::Animator>();
+}
 
 void GamePieceEffectController::SetGamePieceSprite(const std::shared_ptr<engine::Picture>& picture) {
-    if (picture && GamePieceSprite) GamePieceSprite->SetImage(picture);
+    if (!picture) return;
+    if (GamePieceSprite) GamePieceSprite->SetImage(picture);
+    if (GamePieceMesh) GamePieceMesh->SetSprite(picture);
 }
 
 void GamePieceEffectController::PlayAnimation(int layer, std::string_view stateName) {
@@ -25,4 +33,12 @@ void GamePieceEffectController::PlayAnimation(int layer, std::string_view stateN
 void GamePieceEffectController::StopEffect() {
     PlayEndAnimation();
     EffectController::StopEffect();
+}
+
+void GamePieceEffectController::DestroyEffect(float delay) { engine::DestroyAfter(&Object(), delay); }
+
+float GamePieceEffectController::getRemainingPlayBackTime(int layer, std::string_view stateName) const {
+    if (!_myAnimator || _myAnimator->State(layer) != stateName) return 0;
+    float rounds = _myAnimator->StatePosition(layer);
+    return (std::ceil(rounds) - rounds) * _myAnimator->StateLength(layer);
 }

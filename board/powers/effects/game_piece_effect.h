@@ -1,6 +1,7 @@
 #pragma once
 #include "board/powers/effects/effect_controller.h"
 
+class SpriteMeshTexture;
 namespace engine {
 class Animator;
 class Picture;
@@ -19,8 +20,14 @@ public:
     void PlayActivateAnimaion() { PlayAnimation(0, "Activate"); }
     void PlayEndAnimation() { PlayAnimation(0, "End"); }
     void StopEffect() override;
+    void DestroyEffect(float delay);
 
+    // Seconds until the present round of the state is over. 0 in any other state.
+    float getRemainingPlayBackTime(int layer, std::string_view stateName) const;
+
+    // The piece, as a picture or on a mesh.
     Ref<engine::Sprite> GamePieceSprite;
+    Ref<SpriteMeshTexture> GamePieceMesh;
 
 private:
     Ref<engine::Animator> _myAnimator;

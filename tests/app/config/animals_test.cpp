@@ -126,7 +126,7 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
         }
         return list.size();
     };
-    EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(AnimalConfig::instance()->BoardAnimals), 3u);
+    EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(AnimalConfig::instance()->BoardAnimals), 5u);
     EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 3u);
     EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 3u);
     EXPECT_EQ(check(HatConfig::instance()->HatList), 1u);

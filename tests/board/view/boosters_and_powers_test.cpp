@@ -102,4 +102,18 @@ TEST_F(BoostersAndPowersTest, ThePiecesOfASwapBoosterTradePlaces) {
     engine::RunSeconds(0.15f);
     EXPECT_EQ(left->Object().Position(), view->GetTile(2, 2, true)->Object().Position());
 }
+
+// Two and a half seconds after it has come, its gifts are on the board.
+TEST_F(BoostersAndPowersTest, AVisitorThrowsGiftsAndGoes) {
+    auto visitors = [] { return engine::FindObjects("pfHare(Clone)").size(); };
+    board->WinStreakBonusEvent.Invoke({{board->GetTile(1, 1), 2.6f}, {board->GetTile(3, 3), 2.75f}}, 0, 0);
+    ASSERT_TRUE(engine::RunUntil([&] { return visitors() > 0; }, 1));
+    auto flying = [] { return engine::FindObjects("Trail(Clone)").size(); };
+    engine::RunSeconds(2.05f);
+    EXPECT_EQ(flying(), 0u);
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(flying(), 2u);
+    engine::RunSeconds(2.1f);
+    EXPECT_EQ(visitors(), 0u);
+}
 }

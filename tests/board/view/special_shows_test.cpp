@@ -2,7 +2,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/effects/game_piece_effect.h"
 #include "board/powers/effects/tendril_effect.h"
-#include "board/rules/board_model.h"
+#include "board/rules/boosters/boosters.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "engine/platform/device.h"
@@ -38,7 +38,8 @@ protected:
             20);
         // Nothing else shall go off.
         board->ForAllTiles([this](TileModel& tile) {
-            if (tile.HasSwappableBlock() && tile.SwappableBlock()->IsPowerUp()) Put(ColorThatFits(tile), tile.BoardPos);
+            if (tile.HasSwappableBlock() && tile.SwappableBlock()->Type() != BlockTypes::MATCH)
+                Put(ColorThatFits(tile), tile.BoardPos);
         });
     }
     // None of its neighbours has it.
@@ -65,33 +66,112 @@ protected:
         Put(second, {5, 4});
         engine::RunFrames(10);
     }
+    // The turn is over, and all that it has sent out has arrived.
+    bool Rests() const {
+        return board->MyState() == BoardModel::BoardState::AWAITING_MOVE &&
+               !BoardUtil::BoardView()->Falls.MovingBlockCount;
+    }
+    void ExpectEachCellShowsItsPiece() {
+        engine::RunSeconds(1);
+        board->ForAllActiveTiles([](TileModel& tile) {
+            auto cell = BoardUtil::BoardView()->GetTile(tile.X(), tile.Y(), true);
+            auto view = cell->GetSwappableBlock();
+            if (!tile.SwappableBlock()) return;
+            ASSERT_TRUE(view) << tile.X() << " " << tile.Y();
+            EXPECT_EQ(view->Model().get(), tile.SwappableBlock());
+            EXPECT_LT(Length(view->Object().Position() - cell->Object().Position()), 0.001f);
+            EXPECT_EQ(view->GetAlpha(), 1);
+        });
+    }
     BoardModel* board = nullptr;
 };
 
-TEST_F(SpecialShowsTest, AFilmStripShowsEach) {
-    struct {
-        const char *name, *first, *second;
-        int frames;
-    } shows[] = {
-        {"line", "any_row_breaker", "red", 8},
-        {"two_lines", "any_row_breaker", "any_column_breaker", 9},
-        {"line_and_bomb", "any_row_breaker", "any_bomb_breaker", 24},
-        {"two_bombs", "any_bomb_breaker", "any_bomb_breaker", 18},
-        {"rocket", "any_rocket", "red", 18},
-        {"rocket_and_line", "any_rocket", "any_row_breaker", 18},
-        {"rainbow", "rainbow", "red", 27},
-        {"rainbow_and_line", "rainbow", "any_row_breaker", 36},
-        {"two_rainbows", "rainbow", "rainbow", 21},
-    };
-    for (auto& [name, first, second, frames] : shows) {
-        Begin(37);
+// Moments that players wait for, each as a film strip.
+struct Moment {
+    const char* name;
+    std::function<void(class MomentTest&)> begin;
+
+    // 0: until the board is at rest.
+    int shots = 0;
+};
+
+class MomentTest : public SpecialShowsTest, public testing::WithParamInterface<Moment> {
+public:
+    void Swap(const char* first, const char* second) {
         Place(first, second);
         board->Swap(4, 4, 5, 4);
-        auto path = testing::TempDir() + name + ".png";
-        ASSERT_TRUE(WriteFilmStrip(path, {164, 12, 337, 337}, frames, 0.1f, 6));
-        EXPECT_GT(std::filesystem::file_size(path), 100'000u);
     }
+    // Three or four beside each other, of which one still has to come down.
+    void MakeRow(std::vector<int> columns) {
+        for (int x = 1; x < 8; x++) Put(x % 2 ? "green" : "blue", {x, 4});
+        for (int x : columns) Put("red", {x, 4});
+        Put("red", {4, 5});
+        engine::RunFrames(10);
+        board->Swap(4, 5, 4, 4);
+    }
+    void UseBooster(BoosterType type, const char* target) {
+        Put(target, {4, 4});
+        engine::RunFrames(10);
+        board->Boosters.ApplyBoosterAt(*board->GetTile(4, 4), type);
+    }
+    void Shuffle() { board->Shuffle(); }
+    void WaitForHint() {
+        int hints = 0;
+        auto handler = board->HintSwapEvent.Register(this, [&](Hint*) { hints++; });
+        engine::RunUntil([&] { return hints > 0; }, 20);
+        board->HintSwapEvent.UnRegister(handler);
+    }
+};
+
+// The board answers a touch at once and never stands still while a turn goes on. Light doesn't wipe out its colours, and
+// at the end every cell shows its piece. What no test can tell is whether the strip is fun: look at it.
+TEST_P(MomentTest, KeepsMovingUntilTheBoardRests) {
+    auto& [name, begin, shots] = GetParam();
+    Begin(37);
+    begin(*this);
+    Film film({164, 12, 337, 337});
+    int still = 0;
+    for (int shot = 0; shot < (shots ? shots : 90) && (shots || shot == 0 || !Rests()); shot++) {
+        ASSERT_TRUE(film.Shoot());
+        EXPECT_LT(film.White(shot), 0.25f) << shot;
+        if (shot == 0) continue;
+        still = film.Changed(shot) > 0.002f ? 0 : still + 1;
+        EXPECT_LT(still, shot == 1 ? 1 : 5) << "nothing happens before " << shot;
+    }
+    EXPECT_TRUE(film.Write(testing::TempDir() + name + ".png", 8));
+    ExpectEachCellShowsItsPiece();
 }
+
+INSTANTIATE_TEST_SUITE_P(
+    , MomentTest,
+    testing::Values(Moment{"Three",
+                           [](auto& test) {
+                               test.MakeRow({2, 3});
+                           }},
+                    Moment{"Birth",
+                           [](auto& test) {
+                               test.MakeRow({2, 3, 5});
+                           }},
+                    Moment{"Line", [](auto& test) { test.Swap("any_row_breaker", "red"); }},
+                    Moment{"TwoLines", [](auto& test) { test.Swap("any_row_breaker", "any_column_breaker"); }},
+                    Moment{"LineAndBomb", [](auto& test) { test.Swap("any_row_breaker", "any_bomb_breaker"); }},
+                    Moment{"Bomb", [](auto& test) { test.Swap("any_bomb_breaker", "red"); }},
+                    Moment{"TwoBombs", [](auto& test) { test.Swap("any_bomb_breaker", "any_bomb_breaker"); }},
+                    Moment{"Rocket", [](auto& test) { test.Swap("any_rocket", "red"); }},
+                    Moment{"RocketAndLine", [](auto& test) { test.Swap("any_rocket", "any_row_breaker"); }},
+                    Moment{"RocketAndBomb", [](auto& test) { test.Swap("any_rocket", "any_bomb_breaker"); }},
+                    Moment{"TwoRockets", [](auto& test) { test.Swap("any_rocket", "any_rocket"); }},
+                    Moment{"Rainbow", [](auto& test) { test.Swap("rainbow", "red"); }},
+                    Moment{"RainbowAndLine", [](auto& test) { test.Swap("rainbow", "any_row_breaker"); }},
+                    Moment{"RainbowAndBomb", [](auto& test) { test.Swap("rainbow", "any_bomb_breaker"); }},
+                    Moment{"TwoRainbows", [](auto& test) { test.Swap("rainbow", "rainbow"); }},
+                    Moment{"Shuffle", [](auto& test) { test.Shuffle(); }},
+                    Moment{"Hint", [](auto& test) { test.WaitForHint(); }, 32},
+                    Moment{"Booster", [](auto& test) { test.UseBooster(BoosterType::ROCKET, "red"); }},
+                    Moment{"CrossBooster", [](auto& test) { test.UseBooster(BoosterType::CROSS, "red"); }},
+                    Moment{"RainbowBooster", [](auto& test) { test.UseBooster(BoosterType::RAINBOW, "red"); }},
+                    Moment{"BoosterOnRainbow", [](auto& test) { test.UseBooster(BoosterType::RAINBOW, "rainbow"); }}),
+    [](auto& info) { return info.param.name; });
 
 TEST_F(SpecialShowsTest, ARocketLandsWhenItsTargetBreaks) {
     Begin(37);
