@@ -1,6 +1,5 @@
 #include "board/screens/goal_row.h"
 #include "app/game/current_level.h"
-#include "board/model/game_resource_manager.h"
 #include "board/view/block_view.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -8,18 +7,6 @@
 
 // Sizes as shares of the model's picture.
 constexpr float goalSize = 1, companionSize = 50.f / 35;
-
-// Before a level begins there are no pieces yet, but their templates can be read.
-static std::shared_ptr<engine::Picture> PictureOf(const std::string& block) {
-    auto* pieces = GameResourceManager::instance();
-    if (pieces && pieces->IsReady()) return pieces->GetSpriteWithBlockName(block);
-    auto catalogue = engine::Resources->Load<Template>("Board/GameResources");
-    auto all = catalogue ? catalogue->Root().Find<GameResourceManager>() : nullptr;
-    if (!all) return nullptr;
-    auto prefab = std::ranges::find_if(all->BlockList, [&](auto& each) { return each && each->Name() == block; });
-    auto view = prefab != all->BlockList.end() ? (*prefab)->Root().Find<BlockView>() : nullptr;
-    return view && !view->SpritesFromAtlas.empty() ? view->SpritesFromAtlas.front() : nullptr;
-}
 
 static void AddSlot(const Ref<SceneObject>& model, const std::shared_ptr<engine::Picture>& picture,
                     const std::string& text, float size) {
@@ -37,9 +24,8 @@ static void AddSlot(const Ref<SceneObject>& model, const std::shared_ptr<engine:
 void FillGoalRow(const Ref<SceneObject>& slot, const CurrentLevel& level) {
     if (!slot) return;
     if (level.LevelType == "path" || level.LevelType == "race") AddSlot(slot, nullptr, "", companionSize);
-    for (auto& goal : level.Goals) {
-        auto name = BlockModel::TypeStrFromTypeColor(goal.BlockType, goal.Color);
-        AddSlot(slot, PictureOf(name), std::to_string(goal.Value), goalSize);
-    }
+    for (auto& goal : level.Goals)
+        AddSlot(slot, BlockView::GetSpriteFromBlockTypeAndColor(goal.BlockType, goal.Color), std::to_string(goal.Value),
+                goalSize);
     slot->SetActive(false);
 }

@@ -9,6 +9,7 @@
 #include "board/view/tile_view.h"
 #include "core/util/objects.h"
 #include "engine/render/renderer.h"
+#include "engine/render/tweens.h"
 
 // ---------------------------------------------------------------------- Light
 
@@ -47,14 +48,15 @@ void FadeView(const Ref<BlockView>& view, float alpha, bool animate) {
 }
 
 void TileView::FadeTo(float alpha, bool hideTiles, bool animate) {
+    auto isGold = [](auto& child, auto& marker) { return marker && child == &marker->Object(); };
     for (auto& child : Object().Children()) {
         if (!hideTiles && child->Name().find("border") != std::string::npos) continue;
         if (auto view = child->Find<BlockView>())
             FadeView(view, alpha, animate);
-        else if (child->Find<PlainMarker>())
+        else if (isGold(child, MyGold) || isGold(child, MyFlower))
             child->SetActive(alpha == 1);
-        else if (auto sprite = child->Find<engine::Sprite>())
-            sprite->SetAlpha(alpha);
+        else
+            engine::Fade(child, alpha, animate && alpha != 1 ? FadeTime : 0);
     }
 }
 

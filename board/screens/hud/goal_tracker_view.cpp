@@ -36,9 +36,8 @@ void GoalTrackerView::InitFromGoalTracker(GoalTrackerModel& tracker, bool isPopu
             tracker.GoalCollectedEvent.Register(this, &GoalTrackerView::onCollectGoal);
     }
     ShowText();
-    auto* pieces = GameResourceManager::instance();
-    auto name = BlockModel::TypeStrFromTypeColor(tracker.MyGoal.BlockType, tracker.MyGoal.Color);
-    if (GoalImage && pieces) GoalImage->SetPicture(pieces->GetSpriteWithBlockName(name));
+    auto& goal = tracker.MyGoal;
+    if (GoalImage) GoalImage->SetPicture(BlockView::GetSpriteFromBlockTypeAndColor(goal.BlockType, goal.Color));
 }
 
 void GoalTrackerView::InitTrophyTracker(bool isPopup) {

@@ -2,7 +2,7 @@
 #include "board/level/resource_tracker_model.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
-#include "board/view/block_view.h"
+#include "board/view/block_pictures.h"
 #include "board/view/board_view.h"
 #include "core/log/assert.h"
 #include "core/util/objects.h"
@@ -23,9 +23,9 @@ void ResourceTrackerView::InitFromResourceTracker(ResourceTrackerModel& tracker,
     if (!isPopup && BoardConfig::instance().CollectAnimation)
         tracker.ResourceCollectedEvent.Register(this, &ResourceTrackerView::onCollectResource);
     updateResourceTextFromModel();
-    auto* pieces = GameResourceManager::instance();
-    if (!ResourceImage || !pieces || !tracker.MyBlockModel) return;
-    ResourceImage->SetPicture(pieces->GetSpriteWithBlockName(GameResourceManager::ViewName(*tracker.MyBlockModel)));
+    if (!ResourceImage || !tracker.MyBlockModel) return;
+    auto name = GameResourceManager::ViewName(*tracker.MyBlockModel);
+    ResourceImage->SetPicture(LevelEditorUtil::GetSpriteForBlockType(name));
 }
 
 void ResourceTrackerView::OnDestroyed() {

@@ -4,6 +4,7 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/view/block_pictures.h"
 #include "board/view/layered_block_view.h"
+#include "board/view/plain_marker.h"
 #include "engine/audio/audio.h"
 #include "engine/base/json.h"
 #include "engine/render/particles.h"
@@ -258,6 +259,30 @@ TEST_F(PiecesTest, MenusFindThePictureOfABlock) {
     LogLines log;
     EXPECT_FALSE(LevelEditorUtil::GetSpriteForBlockType("clock"));
     EXPECT_EQ(log.Take(), std::vector<std::string>{"Could not get sprite for block named: clock"});
+}
+
+// A cell that isn't played fades with all that stands on it, and comes back as it was.
+TEST_F(PiecesTest, CellsFade) {
+    auto drawn = DrawnBoard("rgb gbr brg");
+    drawn->GetTile(1, 1)->CanShuffle = false;
+    drawn->GetTile(1, 1)->AddBlock(NewBlock("any_rocket"));
+    Show(drawn);
+    auto tile = view->GetTile(1, 1, true);
+    auto piece = tile->GetSwappableBlock();
+    auto glow = piece->Object().FindBelow<engine::Emitter>();
+    for (bool animate : {false, true}) {
+        tile->SetInactive(false, 0.25f, animate);
+        engine::RunSeconds(0.4f);
+        EXPECT_EQ(piece->GetAlpha(), 0.25f);
+        EXPECT_EQ(tile->NoShuffleIcon->GetAlpha(), 0.25f);
+        EXPECT_EQ(tile->MySpriteRenderer()->Alpha(), 1) << "the ground stays";
+        EXPECT_FALSE(glow->Object().ActiveInTree());
+        tile->SetActive(animate);
+        engine::RunSeconds(0.4f);
+        EXPECT_EQ(piece->GetAlpha(), 1);
+        EXPECT_EQ(tile->NoShuffleIcon->GetAlpha(), 1);
+        EXPECT_TRUE(glow->Object().ActiveInTree());
+    }
 }
 
 // Boards of several areas show one at a time, with all that glows on its pieces.
