@@ -46,6 +46,12 @@ std::vector<HippoModeSpawner> HippoModeAnimalManager::GetActiveSpawnLocations(co
     if (!CanSpawnAnimal()) return free;
     auto isFree = [&](const HippoModeSpawner& spawner) {
         auto cells = LargeObstacleModel::GetLocationsForPos(spawner.Type, spawner.Origin, spawner.Direction);
+        // The tortoise could never come back.
+        if (std::any_of(cells.begin(), cells.end(), [&](auto cell) {
+                auto* tile = board.GetTile(cell);
+                return tile && tile->HasCompanionBlock();
+            }))
+            return false;
         return std::none_of(board.LargeObstacles.OnBoard.begin(), board.LargeObstacles.OnBoard.end(),
                             [&](auto& obstacle) { return HippoModeManager::Intersects(cells, obstacle->Locations); });
     };

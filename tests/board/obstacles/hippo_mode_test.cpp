@@ -7,6 +7,7 @@
 #include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "tests/support/play_test.h"
 
 namespace {
@@ -123,6 +124,17 @@ TEST_F(HippoModeTest, AnAreaBeginsWithItsOwnAnimalsAndBoxes) {
         EXPECT_EQ(story, "first pass 260");
         EXPECT_EQ(board->LargeObstacles.OnBoard.size(), 2u);
     }
+}
+
+TEST_F(HippoModeTest, NoneComesUpUnderTheTortoise) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    board->Walkers.CompanionPath = {{1, 1}, {2, 1}, {3, 1}};
+    board->HippoModeMgr = Animals(1, 1, 1, {{0, 0}});
+    Begin();
+    board->StartBoard();
+    Settle();
+    EXPECT_TRUE(At(1, 1).HasCompanionBlock());
+    EXPECT_TRUE(board->LargeObstacles.OnBoard.empty());
 }
 
 TEST_F(HippoModeTest, BubblesAndGoals) {
