@@ -3,14 +3,20 @@
 #include "board/level/level_player.h"
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/conveyors.h"
 #include "board/rules/areas/spawners.h"
 #include "core/util/json.h"
+#include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "gs/data/format.h"
 #include <iostream>
+#include <map>
+#include <set>
 
 // Shows a level, or plays it. From the project's folder:
 //     level mt_1 --seed 7                   its board, goals and moves, and the next pieces of its spawners
-//     level mt_1 --play hint --seed 7       every turn until it ends; "random" takes any moves
+//     level ob_3 --play hint --seed 7       every turn until it ends, and what acted by itself in between; "random"
+//                                           takes any moves
 
 namespace {
 struct Options {
@@ -26,6 +32,68 @@ std::string TextOf(const BoardModel& board) {
     JsonWriter writer;
     board.ToJson(writer);
     return writer.Text();
+}
+
+// ---------------------------------------------------------------------- What lies around, under and over the pieces
+
+struct Mark {
+    BlockTypes type;
+    char letter;
+    const char* name;
+};
+using enum BlockTypes;
+constexpr Mark Marks[] = {{OBSTACLE_BUILDER, 'W', "cloud that walks"},
+                          {ADJACENT_BUILDER, 'A', "cloud that darkens"},
+                          {ZOOMCLOUD, 'Z', "cloud that dashes"},
+                          {OBSTACLE_CARRIER, 'S', "snail"},
+                          {COMPANION, 'T', "tortoise"},
+                          {RIVAL, 'H', "hare"},
+                          {CAGE, 'c', "cage"},
+                          {ICE_CAGE, 'k', "cage of ice"},
+                          {MOVING_CAGE, 'j', "cage with wings"},
+                          {SPREADABLE, 's', "snow"},
+                          {VINE, 'v', "vine"},
+                          {GATEWAY, 'g', "arch"},
+                          {ICE, 'i', "ice"},
+                          {WAFFLE, 'w', "mat"},
+                          {POPSICLE, 'p', "toy"},
+                          {GRASS, '"', "grass"},
+                          {CONVEYOR_LILY, 'l', "lily pad"},
+                          {WAYPOINT, '.', "way point"}};
+
+// Up to three marks, the uppermost first. Each that was needed is noted with its name.
+std::string MarksOf(const TileModel& tile, std::map<std::string, std::set<char>>& names) {
+    std::string marks;
+    auto mark = [&](char letter, const char* name) {
+        marks += letter;
+        names[name].insert(letter);
+    };
+    if (tile.GetBlanket()) mark('#', "blanket");
+    for (auto& [type, letter, name] : Marks)
+        for (int layer = 0; layer < TileModel::LAYERS; layer++)
+            if (auto* block = tile.GetBlockFromLayer(layer); block && block->Type() == type) mark(letter, name);
+    if (tile.HasGold()) mark('o', "egg");
+    if (tile.HasFlower()) mark('*', "flower");
+    if (tile.MyPitFall()) mark('u', "pit");
+    if (auto* belt = dynamic_cast<ConveyorModel*>(tile.GetBlockFromLayer(TileModel::CONVEYOR_LAYER)))
+        mark("^V<>~"[int(belt->Direction())], "brook");
+    marks.resize(3, ' ');
+    return marks;
+}
+
+// It is empty where there are only pieces, and what stands in their place.
+std::string TextAround(const BoardModel& board) {
+    // The marks that were needed, by their names.
+    std::map<std::string, std::set<char>> names;
+    std::string text;
+    for (int y = board.ActiveMaxY - 1; y >= board.ActiveMinY; y--) {
+        for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++) text += "|" + MarksOf(*board.GetTile(x, y), names);
+        text += "|\n";
+    }
+    if (names.empty()) return {};
+    for (auto& [name, letters] : names) text += std::string(letters.begin(), letters.end()) + " " + name + ", ";
+    text.resize(text.size() - 2);
+    return text + "\n";
 }
 
 void PrintPieces(BoardModel& board) {
@@ -44,7 +112,7 @@ void Show(std::shared_ptr<LevelDefinition> level) {
     auto& board = *level->BoardModel;
     bool same = TextOf(*LevelDefinition::FromJson(level->ToJson())->BoardModel) == TextOf(board);
     BoardUtil::SetBoardModel(board);
-    std::cout << board.ActiveBoardText() << "Written and read again "
+    std::cout << board.ActiveBoardText() << TextAround(board) << "Written and read again "
               << (same ? "it is the same board.\n" : "the board differs.\n");
     InGameModel session;
     session.InitFromBoardModel(level->BoardModel, level);
@@ -55,12 +123,18 @@ void Show(std::shared_ptr<LevelDefinition> level) {
 void Play(std::shared_ptr<LevelDefinition> definition, LevelPlayer::Style style) {
     LevelPlayer player(std::move(definition), style);
     auto& level = player.Level();
-    player.MovedEvent.Register(engine::Nobody, [](Vector2Int from, Vector2Int to) {
+    double moved = 0;
+    player.MovedEvent.Register(engine::Nobody, [&](Vector2Int from, Vector2Int to) {
         std::cout << "\n(" << from.x << ", " << from.y << ") with (" << to.x << ", " << to.y << ")\n";
+        moved = engine::Time->GameTime();
+    });
+    player.Board().ActedEvent.Register(engine::Nobody, [&](std::string_view who, float shows) {
+        std::cout << gs::data::Format("{0:0.00} s: {1}, for {2:0.00} s\n", engine::Time->GameTime() - moved, who,
+                                      shows);
     });
     auto print = [&] {
-        std::cout << player.Board().ActiveBoardText() << level.MyScoreModel->Score() << " points, "
-                  << level.MyMovesModel->MovesLeft() << " moves left\n";
+        std::cout << player.Board().ActiveBoardText() << TextAround(player.Board()) << level.MyScoreModel->Score()
+                  << " points, " << level.MyMovesModel->MovesLeft() << " moves left\n";
         for (auto& tracker : level.GoalTrackers)
             std::cout << "  " << std::max(tracker->GoalsRemaining(), 0) << " of " << NameOf(tracker->MyGoal)
                       << " left\n";

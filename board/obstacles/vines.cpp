@@ -44,6 +44,7 @@ bool Vines::spreadVines() {
     OnBoard.push_back(vine);
     Board.VineSpreadEvent.Invoke(tile);
     IBoardFeedback::Get().PlaySound(SFXNames::SPREAD_VINE);
-    if (Board.Objectives.ActiveWeightBalance) Board.Objectives.ActiveWeightBalance->UpdateProgress(vine->MyKind(), false);
+    if (Board.Objectives.ActiveWeightBalance)
+        Board.Objectives.ActiveWeightBalance->UpdateProgress(vine->MyKind(), false);
     return true;
 }

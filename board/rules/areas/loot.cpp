@@ -112,9 +112,7 @@ void Loot::ThawMatches(std::span<const std::shared_ptr<MatchCombo>> matches) {
     auto isFrozen = [this](auto& piece) {
         return std::find(_frozenBlocks.begin(), _frozenBlocks.end(), piece) != _frozenBlocks.end();
     };
-    auto isAllFrozen = [&](auto& combo) {
-        return std::all_of(combo->matches.begin(), combo->matches.end(), isFrozen);
-    };
+    auto isAllFrozen = [&](auto& combo) { return std::all_of(combo->matches.begin(), combo->matches.end(), isFrozen); };
     if (!std::all_of(matches.begin(), matches.end(), isAllFrozen)) return;
     for (auto& combo : matches)
         for (auto& piece : combo->matches) piece->SetBreakable(true);

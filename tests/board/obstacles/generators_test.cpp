@@ -11,18 +11,21 @@ TEST_F(GeneratorsTest, AChargedGeneratorThrowsLinesThatKeepTheColoursOfTheirCell
     At(2, 1).AddBlock(NewBlock("generator_line_breaker"));
     Begin();
     std::string before;
-    board->ForAllTiles([&](TileModel& tile) { before += tile.SwappableBlock() ? char('0' + int(tile.SwappableBlock()->Color)) : '.'; });
-    int drops = 0;
-    board->SpawnLoots.Register(this, [&](TileModel*, const BlockQueue& pieces, const BoardModel::Tiles& tiles, float, bool) {
-        drops++;
-        for (std::size_t i = 0; i < pieces.size(); i++) {
-            auto type = pieces[i]->Type();
-            EXPECT_TRUE(type == BlockTypes::ROW_BREAKER || type == BlockTypes::COLUMN_BREAKER);
-            EXPECT_EQ(tiles[i]->SwappableBlock(), pieces[i].get());
-            EXPECT_EQ('0' + int(pieces[i]->Color), before[std::size_t(tiles[i]->X() * 4 + tiles[i]->Y())]);
-        }
-        EXPECT_EQ(pieces.size(), 3u);
+    board->ForAllTiles([&](TileModel& tile) {
+        before += tile.SwappableBlock() ? char('0' + int(tile.SwappableBlock()->Color)) : '.';
     });
+    int drops = 0;
+    board->SpawnLoots.Register(
+        this, [&](TileModel*, const BlockQueue& pieces, const BoardModel::Tiles& tiles, float, bool) {
+            drops++;
+            for (std::size_t i = 0; i < pieces.size(); i++) {
+                auto type = pieces[i]->Type();
+                EXPECT_TRUE(type == BlockTypes::ROW_BREAKER || type == BlockTypes::COLUMN_BREAKER);
+                EXPECT_EQ(tiles[i]->SwappableBlock(), pieces[i].get());
+                EXPECT_EQ('0' + int(pieces[i]->Color), before[std::size_t(tiles[i]->X() * 4 + tiles[i]->Y())]);
+            }
+            EXPECT_EQ(pieces.size(), 3u);
+        });
     for (int i = 0; i < 5; i++) At(2, 1).Break(0, {});
     board->StartBoard();
     Settle();

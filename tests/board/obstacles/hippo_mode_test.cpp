@@ -1,7 +1,7 @@
-#include "board/obstacles/hippo_mode.h"
 #include "board/model/board_game.h"
 #include "board/model/dropdown_manager.h"
 #include "board/obstacles/cover_cannons.h"
+#include "board/obstacles/hippo_mode.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/timed_blocks.h"
@@ -106,7 +106,8 @@ TEST_F(HippoModeTest, AnAreaBeginsWithItsOwnAnimalsAndBoxes) {
         Begin();
         auto boxes = [&] {
             std::string cells;
-            for (auto& box : board->TimedBlocks.OnBoard) cells += std::to_string(box->Y()) + (box->TimerActive ? "!" : "?");
+            for (auto& box : board->TimedBlocks.OnBoard)
+                cells += std::to_string(box->Y()) + (box->TimerActive ? "!" : "?");
             return cells;
         };
         EXPECT_EQ(boxes(), "7!");

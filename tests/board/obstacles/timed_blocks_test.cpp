@@ -1,5 +1,5 @@
-#include "board/obstacles/timed_blocks.h"
 #include "board/level/spawner_model.h"
+#include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/loot.h"
 #include "board/rules/areas/spawners.h"
 #include "tests/support/play_test.h"

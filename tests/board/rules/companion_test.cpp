@@ -1,5 +1,5 @@
-#include "board/rules/companion/companion_and_rival.h"
 #include "board/obstacles/waypoints.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "gs/data/format.h"
 #include "tests/support/play_test.h"
 
