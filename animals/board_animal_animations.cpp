@@ -1,6 +1,7 @@
 #include "animals/board_animal_animations.h"
 #include "app/config/animals/animal_config.h"
 #include "board/level/board_util.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
@@ -176,6 +177,7 @@ void BoardAnimalAnimations::Victory() {
 
 void BoardAnimalAnimations::WindUpAdditiveRoarburst(bool spawnBoosters) {
     if (GetBool("Victory")) return;
+    if (auto* meter = BoardUtil::RoarburstMeter()) meter->IsPregameBooster = !spawnBoosters;
     SetBool("UsingAdditive", true);
     PlayAnim("GB_BoosterThrow_Intro_Left_01");
     auto* data = Animal() ? Animal()->Data() : nullptr;
@@ -237,6 +239,14 @@ class ToGameBoardIdle : public engine::StateHook {
     bool _isOver = false;
 };
 const Register<ToGameBoardIdle> toGameBoardIdle("ToGameBoardIdle");
+
+// It stands ready to throw.
+class BoosterThrowIdleReady : public engine::StateHook {
+    void OnEntered(engine::Animator&, int) override {
+        if (auto* meter = BoardUtil::RoarburstMeter(); meter && !meter->IsPregameBooster) meter->IsThrowAnimReady = true;
+    }
+};
+const Register<BoosterThrowIdleReady> boosterThrowIdleReady("BoosterThrowIdleReady");
 
 class ToVictory : public engine::StateHook {
     void OnEntered(engine::Animator& animator, int) override {

@@ -60,6 +60,14 @@ public:
     // The player has used a booster.
     virtual void GamePowerup(BoosterType /*type*/) {}
     virtual void BoosterPurchased(int /*amount*/) {}
+
+    // A reminder of it shows in a level.
+    virtual void SetInGameBoosterReminder(BoosterType /*type*/) {}
+
+    // The animal's meter: the moves that it took to fill, and how full it is at the end of the level, from 0 to 1.
+    virtual void IncrementRoarburstMeterFilled(int /*moves*/) {}
+    virtual void SetEndingRoarburstMeter(float /*share*/) {}
+
     virtual void PregameBooster(PregameItemType /*pregameItem*/) {}
     virtual void UnlockOutfit(int /*id*/) {}
 

@@ -11,6 +11,7 @@
 #include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
 #include "board/model/board_game.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_root.h"
@@ -59,6 +60,12 @@ class GameOfTheBoard : public IBoardGame {
     void AddMoreMoves(int moves) override {
         auto root = InGameRoot::instance();
         if (auto view = root ? root->GetInGameView() : nullptr) view->AddMoreMoves(moves);
+    }
+    bool FirePowerMeter() override {
+        auto* meter = BoardUtil::RoarburstMeter();
+        if (!meter || !meter->IsFull()) return false;
+        meter->SpawnPowerUps(AnimalBoosterMeter::MeterOnly, AnimalBoosterMeter::MeterOnly);
+        return true;
     }
     void GrantMovesItem(int moves) override {
         PlayerState::AddGameBonus(std::make_shared<MovesItem>(moves), engine::NameOf(PregameItemType::PregameMoves),

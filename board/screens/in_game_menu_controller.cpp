@@ -5,6 +5,7 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/level/in_game_model.h"
 #include "board/screens/hud/goal_tracker_view.h"
 #include "board/screens/hud/goals_panel.h"
@@ -38,6 +39,7 @@ void InGameMenuController::Describe(Fields& fields) {
     fields("PhasePanelLandscape", PhasePanelLandscape);
     fields("ResourcePanelLandscape", ResourcePanelLandscape);
     fields("GoalPanelLandscape", GoalPanelLandscape);
+    fields("MyAnimalBoosterMeter", MyAnimalBoosterMeter);
     fields("PowerupPanelLandscape", PowerupPanelLandscape);
     fields("MainCanvas", MainCanvas);
     fields("PowerupBackerCanvas", PowerupBackerCanvas);
@@ -114,6 +116,8 @@ void InGameMenuController::InitPanel() {
     ShowLevelNumber();
     Register();
     if (!IsFirstLevel()) LoadBoardAnimal({}, 1, false);
+    constexpr float untilTheMeter = 1.5f;
+    if (MyAnimalBoosterMeter && AnimalBoosterMeter::IsActive()) MyAnimalBoosterMeter->Init(untilTheMeter);
     CGUtil::SetActive(ComplimentaryObject, false);
     PopulateCompText();
 }
@@ -136,12 +140,14 @@ void InGameMenuController::Register() {
     if (!_followed) return;
     _followed->BoardStateChangeEvent.RegisterOnce(this, &InGameMenuController::OnBoardChanged);
     _followed->AnimalBoosterMovesCounterEvent.Register(this, &InGameMenuController::OnAnimalBoosterMovesCounter);
+    if (MyAnimalBoosterMeter) MyAnimalBoosterMeter->ReregisterForEvents();
 }
 
 void InGameMenuController::UnRegister() {
     if (!_followed) return;
     _followed->BoardStateChangeEvent.UnRegister(this, &InGameMenuController::OnBoardChanged);
     _followed->AnimalBoosterMovesCounterEvent.UnRegister(this, &InGameMenuController::OnAnimalBoosterMovesCounter);
+    if (MyAnimalBoosterMeter) MyAnimalBoosterMeter->UnregisterForEvents();
     _followed = nullptr;
 }
 

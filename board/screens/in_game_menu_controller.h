@@ -3,6 +3,7 @@
 #include "core/constants/item_kinds.h"
 #include "ui/base_menu_controller.h"
 
+class AnimalBoosterMeter;
 class AnimalHiRes;
 class BoardAnimalAnimations;
 class GoalTrackerModel;
@@ -98,6 +99,9 @@ public:
     Ref<class PhaseController> PhasePanelLandscape;
     Ref<class ResourcePanel> ResourcePanelLandscape;
     Ref<class GoalsPanel> GoalPanelLandscape;
+
+    // What the animal's power waits for.
+    Ref<AnimalBoosterMeter> MyAnimalBoosterMeter;
 
     // The buttons of the boosters, in the order of the configuration.
     Ref<engine::CanvasGroup> PowerupPanelLandscape;

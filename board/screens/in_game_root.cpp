@@ -1,3 +1,5 @@
+#include "board/level/board_util.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/screens/in_game_root.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
@@ -44,12 +46,21 @@ void InGameRoot::Describe(Fields& fields) {
 
 void InGameRoot::OnCreated() { *current = this; }
 
+static bool FillMeter() {
+    auto* meter = BoardUtil::RoarburstMeter();
+    if (!meter->IsFull()) meter->FillMeterToFull();
+    PlayerState::IncrementInt("lifetime.rb_inst_fill.u", 1);
+    return true;
+}
+
 void InGameRoot::OnStart() {
     if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());
     if (!ParticleManager::instance() && ParticleManagerRef) engine::Instantiate(ParticleManagerRef, &Object());
     if (!Level.empty()) SetCurrentLevelSelection(std::make_shared<ResourceLevel>(Level));
     EntrustedItem::SetGiver<MovesItem>(this, {.CanGive = [this](auto&) { return bool(GetInGameView()); },
                                               .Give = [this](auto& item, bool) { return GiveMoves(item.Amount()); }});
+    EntrustedItem::SetGiver<RoarburstInstantFillItem>(this, {.CanGive = [](auto&) { return bool(BoardUtil::RoarburstMeter()); },
+                                                             .Give = [](auto&, bool) { return FillMeter(); }});
     SoundManager::PlayBoardMusic();
 }
 

@@ -5,6 +5,7 @@
 #include "app/game/level_selection.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/rules/turn/swap_switch.h"
@@ -41,6 +42,7 @@ void InGameView::handleGoalsComplete() {
     constexpr float untilTheFanfare = 2.5f;
     if (_hasEnded || std::exchange(_gameWon, true)) return;
     FanfareController::AddFanfareRewardVisual(nullptr);
+    if (auto* meter = BoardUtil::RoarburstMeter()) meter->GameComplete();
     if (_board) _board->SetTopState(TopBoardState::GAMEOVER);
     SoundManager::PlaySting(SFXNames::STING_LEVEL_COMPLETE, false);
     if (InGameMenu) InGameMenu->AnimateWinPopup();

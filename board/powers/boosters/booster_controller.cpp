@@ -145,6 +145,8 @@ void BoosterController::UseSwapPieceBooster(BlockModel* swapPiece1, BlockModel* 
     if (!CanUseSwapBooster() || !swapPiece1 || !swapPiece2 || swapPiece1 == swapPiece2) return;
     if (!Board->Boosters.ApplySwapBooster(*swapPiece1, *swapPiece2)) return;
     FinishUse(*SelectedBooster, swapPiece2->BoardPos, true);
+    for (auto& view : _landscapeViews)
+        if (view) view->SetAnimalReady();
     if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, false);
 }
 
@@ -215,19 +217,21 @@ void BoosterController::ResetButtons() {
 
 void BoosterController::SetAllSelected(bool isSelected) {
     for (auto& view : _landscapeViews)
-        if (view) view->SetSelected(isSelected);
+        if (view) view->SetSelected(isSelected, true);
 }
 void BoosterController::SetAllBoardReady(bool isReady) {
     for (auto& view : _landscapeViews)
         if (view) view->SetBoardReady(isReady);
 }
 void BoosterController::DisableBoosters() {
-    SetAllSelected(false);
-    for (auto& view : _landscapeViews)
-        if (view) view->DisableFromUse();
+    for (auto& view : _landscapeViews) {
+        if (!view) continue;
+        view->SetSelected(false, false);
+        view->DisableFromUse();
+    }
 }
 
-Ref<BoosterButton> BoosterController::GetView(BoosterType type) const {
+Ref<PowerupMenuObject> BoosterController::GetView(BoosterType type) const {
     for (auto& view : _landscapeViews)
         if (view && view->model() && view->Type() == type) return view;
     return {};
@@ -245,8 +249,8 @@ BoosterGameModel* BoosterController::GetGameBooster(BoosterType type) const {
         if (booster->Type() == type) return booster.get();
     return nullptr;
 }
-std::vector<Ref<BoosterButton>> BoosterController::GetCurrentAvailableBoosters() const {
-    std::vector<Ref<BoosterButton>> available;
+std::vector<Ref<PowerupMenuObject>> BoosterController::GetCurrentAvailableBoosters() const {
+    std::vector<Ref<PowerupMenuObject>> available;
     for (auto& view : _landscapeViews)
         if (view && view->model() && view->model()->IsUnlocked()) available.push_back(view);
     return available;

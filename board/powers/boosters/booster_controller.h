@@ -1,5 +1,5 @@
 #pragma once
-#include "board/powers/boosters/booster_button.h"
+#include "board/powers/boosters/powerup_menu_object.h"
 #include "board/powers/boosters/booster_game_model.h"
 #include "board/rules/board_model.h"
 
@@ -49,14 +49,14 @@ public:
     void SetAllSelected(bool isSelected);
     void SetAllBoardReady(bool isReady);
     void DisableBoosters();
-    Ref<BoosterButton> GetView(BoosterType type) const;
+    Ref<PowerupMenuObject> GetView(BoosterType type) const;
     void DisableBoosterCounterAutoUpdate(BoosterType booster);
     void DisableUpdateOutOfMovesCounterReward(BoosterType booster);
 
     // ------------------------------------------------------------------ All boosters
     BoosterGameModel* GetGameBooster(BoosterType type) const;
     const std::vector<std::unique_ptr<BoosterGameModel>>& GetAllGameBoosters() const { return _boosters; }
-    std::vector<Ref<BoosterButton>> GetCurrentAvailableBoosters() const;
+    std::vector<Ref<PowerupMenuObject>> GetCurrentAvailableBoosters() const;
 
     // Where effects of boosters begin.
     Ref<SceneObject> EffectSource;
@@ -71,7 +71,7 @@ private:
     void ResetButtons();
 
     // In the order of the boosters in the configuration.
-    std::vector<Ref<BoosterButton>> _landscapeViews;
+    std::vector<Ref<PowerupMenuObject>> _landscapeViews;
 
     std::vector<std::unique_ptr<BoosterGameModel>> _boosters;
 

@@ -8,7 +8,6 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/turn/swap_switch.h"
-#include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "story/board_steps.h"
 #include "tests/support/game_test.h"
@@ -21,6 +20,7 @@ class BoosterControllerTest : public GameTest {
 protected:
     void Begin() {
         ReachWorld();
+        PlayerState::SetMaxLevelCompleted(30);
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_1", 1, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
         ASSERT_TRUE(engine::RunUntil(
@@ -29,14 +29,16 @@ protected:
                        BoardStartupManager::IsPlayable();
             },
             30));
-        engine::Destroy(engine::FindComponent<InGameView>());
         engine::RunSeconds(1);
         boosters = BoosterController::instance();
         board = BoardUtil::BoardModel();
         ASSERT_TRUE(boosters && boosters->IsReady && board && board->MyState() == BoardState::AWAITING_MOVE);
+        // What comes with the level that unlocks it.
+        for (auto& each : boosters->GetAllGameBoosters())
+            while (each->Amount() > 0) each->ConsumeOne();
     }
     void Select(BoosterType type) {
-        boosters->GetView(type)->Press();
+        boosters->GetView(type)->OnPressed();
         ASSERT_TRUE(boosters->SelectedBooster && boosters->SelectedBooster->Type() == type);
     }
     static int Used(BoosterType type) {
@@ -131,9 +133,9 @@ TEST_F(BoosterControllerTest, TheButtonsFollowTheNextBoardOfALongWay) {
     next.SetMyState(BoardState::REDUCING);
     IBoardGame::Get().InfinitePathBoardStarted();
     EXPECT_EQ(boosters->Board, &next);
-    next.SetTopState(BoardModel::TopBoardState::PLAYABLE);
     EXPECT_FALSE(boosters->CanSelectBooster());
     next.SetMyState(BoardState::AWAITING_MOVE);
+    next.SetTopState(BoardModel::TopBoardState::PLAYABLE);
     EXPECT_TRUE(boosters->CanSelectBooster());
 }
 

@@ -1,0 +1,115 @@
+#include "board/powers/boosters/powerup_purchase_controller.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/powers/boosters/animal_booster_meter.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/screens/in_game_view.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
+#include "services/crm.h"
+#include "services/service_manager.h"
+#include "services/sound_manager.h"
+#include "story/menu_steps.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+
+static const Register<PowerupPurchaseController> registered("PowerupPurchaseController");
+
+void PowerupPurchaseController::Describe(Fields& fields) {
+    fields("MyCanvas", MyCanvas);
+    fields("TitleLabel", TitleLabel);
+    fields("DescriptionLabel", DescriptionLabel);
+    fields("CostLabel", CostLabel);
+    fields("PowerUpBanner_Single", PowerUpBanner_Single);
+    fields("PowerUpBanner_Bomb", PowerUpBanner_Bomb);
+    fields("PowerUpBanner_Rainbow", PowerUpBanner_Rainbow);
+    fields("PowerUpBanner_Cross", PowerUpBanner_Cross);
+    fields("PowerUpBanner_Meter", PowerUpBanner_Meter);
+    fields("PowerUpBanner_Swap", PowerUpBanner_Swap);
+    fields("PurchaseButton", PurchaseButton);
+    fields("PurchasePressed", &PowerupPurchaseController::PurchasePressed);
+    fields("ClosePressed", &PowerupPurchaseController::ClosePressed);
+}
+
+void PowerupPurchaseController::Init(BoosterGameModel& booster) {
+    SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+    _booster = &booster;
+    CGUtil::SetText(CostLabel, std::to_string(booster.Cost()));
+    ShowBooster(booster.Type());
+    if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(false);
+    ResourcesHUD::ShowTypes({ResourceType::Coins});
+    _board = BoardUtil::BoardModel();
+    if (_board) _board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
+}
+
+void PowerupPurchaseController::ShowBooster(BoosterType type) {
+    struct Offer {
+        BoosterType type;
+        Ref<SceneObject> banner;
+        const char *description, *title;
+    };
+    const Offer offers[] = {
+        {BoosterType::ROCKET, PowerUpBanner_Single, "powerup_1_desc", "powerup_target_name"},
+        {BoosterType::CROSS, PowerUpBanner_Cross, "powerup_2_desc", "powerup_cross_name"},
+        {BoosterType::RAINBOW, PowerUpBanner_Rainbow, "powerup_3_desc", "powerup_rainbow_name"},
+        {BoosterType::ROARBURST_METER, PowerUpBanner_Meter, "powerup_roarburstmeter_description",
+         "powerup_roarburstmeter_name"},
+        {BoosterType::SWAP_PIECE, PowerUpBanner_Swap, "powerup_swap_description", "powerup_swap_name"},
+        {BoosterType::BOMB, PowerUpBanner_Bomb, "powerup_5_desc", "powerup_bomb_name"}};
+    for (auto& offer : offers) {
+        CGUtil::SetActive(offer.banner, offer.type == type);
+        if (offer.type != type) continue;
+        CGUtil::SetText(DescriptionLabel, Localizer::Key(offer.description));
+        CGUtil::SetText(TitleLabel, Localizer::Key(offer.title));
+    }
+    constexpr float untilItComes = 0.5f;
+    if (type == BoosterType::ROARBURST_METER && PowerUpBanner_Meter)
+        if (auto meter = PowerUpBanner_Meter->FindBelow<AnimalBoosterMeter>()) meter->Init(untilItComes);
+}
+
+void PowerupPurchaseController::SetUsable(bool isUsable) {
+    if (auto group = Object().Find<engine::CanvasGroup>()) group->Interactable = isUsable;
+}
+
+void PowerupPurchaseController::PurchasePressed() {
+    auto boosters = BoosterController::instance();
+    if (!_booster || !boosters) return;
+    // The button counts up by itself, from what flies to it out of this menu.
+    auto button = boosters->GetView(_booster->Type());
+    boosters->DisableBoosterCounterAutoUpdate(_booster->Type());
+    if (PurchaseButton) boosters->EffectSource = &PurchaseButton->Object();
+    SetUsable(false);
+    if (_booster->TryToPurchase()) {
+        SoundManager::PlaySFX(SFXNames::BOOSTER_CLICK);
+        SoundManager::PlaySFX(SFXNames::STAR_FLY_LEVEL_NODE);
+        SoundManager::PlaySFX(SFXNames::LEAF_TO_TASK_UPGRADE, 0.8f);
+        CallIn(1, &PowerupPurchaseController::ClosePressed);
+        return;
+    }
+    if (button) button->AutoUpdate = true;
+    SetUsable(true);
+    ServiceManager::CRM().CheckTrigger("out_of_currency", [] {
+        MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
+    });
+}
+
+void PowerupPurchaseController::ClosePressed() {
+    ResourcesHUD::ShowAll(false);
+    if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(true);
+    MenuManager->PopMenu(&Object());
+}
+
+void PowerupPurchaseController::OnDestroyed() {
+    // The level may have ended or been left meanwhile.
+    bool isInPlay = _board && _board.Get() == BoardUtil::BoardModel() &&
+                    _board->TopState() == BoardModel::TopBoardState::UNPLAYABLE &&
+                    GameManager->GetWorldStateName() == "StateBoard";
+    if (!isInPlay) return;
+    GameManager->SetState(GameState::BOARD);
+    _board->SetTopState(BoardModel::TopBoardState::PLAYABLE);
+}

@@ -1,0 +1,142 @@
+#include "app/game/current_level.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/model/game_resource_manager.h"
+#include "board/powers/boosters/animal_booster_meter.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/powers/boosters/powerup_purchase_controller.h"
+#include "board/view/board_startup_manager.h"
+#include "core/events/global_event.h"
+#include "engine/render/text/label.h"
+#include "story/board_steps.h"
+#include "tests/support/game_test.h"
+
+using BoardState = BoardModel::BoardState;
+
+namespace {
+// What players press and see beside the board of a level.
+class BoosterButtonsTest : public GameTest {
+protected:
+    void Begin() {
+        ReachWorld();
+        PlayerState::SetMaxLevelCompleted(30);
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_3", 3, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
+        engine::RunSeconds(2);
+        boosters = BoosterController::instance();
+        board = BoardUtil::BoardModel();
+        rocket = boosters ? boosters->GetView(BoosterType::ROCKET) : nullptr;
+        ASSERT_TRUE(rocket && board && board->MyState() == BoardState::AWAITING_MOVE);
+    }
+    void SetRockets(int count) {
+        while (InventoryManager::GetPowerups(BoosterType::ROCKET) > 0) InventoryManager::ConsumePowerup(BoosterType::ROCKET);
+        if (count) InventoryManager::AddPowerups(BoosterType::ROCKET, count);
+    }
+    std::string Count() { return rocket->AmountText->Text(); }
+    bool IsUsable() { return rocket->PowerupToggle->Interactable(); }
+    Ref<BoosterController> boosters;
+    Ref<PowerupMenuObject> rocket;
+    Ref<BoardModel> board;
+};
+
+TEST_F(BoosterButtonsTest, BoughtOnesAreCountedUpWhileTheyArrive) {
+    Begin();
+    SetRockets(0);
+    EXPECT_EQ(Count(), "");
+    EXPECT_TRUE(rocket->PlusButton->Active());
+    rocket->OnPressed();
+    EXPECT_FALSE(rocket->IsSelected());
+    auto menu = MenuManager->GetMenu(GameConst::Menu_PowerupPurchaseMenu);
+    ASSERT_TRUE(menu);
+    EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::UNPLAYABLE);
+    auto shop = menu->Find<PowerupPurchaseController>();
+
+    // Without coins nothing is sold, and what is given later shows at once.
+    PlayerState::DebugClearCoinCurrency();
+    shop->PurchasePressed();
+    engine::RunSeconds(0.1f);
+    SetRockets(1);
+    EXPECT_EQ(Count(), "1");
+    SetRockets(0);
+
+    PlayerState::AddCoinCurrency(1000, false);
+    shop->PurchasePressed();
+    struct Moment {
+        float seconds;
+        const char* count;
+        bool isUsable;
+    };
+    float now = 0;
+    for (auto [seconds, count, isUsable] :
+         {Moment{0.8f, "", false}, {0.9f, "1", false}, {1.1f, "2", false}, {1.3f, "3", false}, {2.9f, "3", false},
+          {3.1f, "3", true}}) {
+        engine::RunSeconds(seconds - now);
+        now = seconds;
+        EXPECT_EQ(Count(), count) << seconds;
+        EXPECT_EQ(IsUsable(), isUsable) << seconds;
+    }
+    EXPECT_FALSE(MenuManager->GetMenu(GameConst::Menu_PowerupPurchaseMenu));
+    EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::PLAYABLE);
+}
+
+TEST_F(BoosterButtonsTest, EachBoosterCanBeUsedTwiceInALevel) {
+    Begin();
+    for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) {
+        InventoryManager::AddPowerups(type, 2);
+        auto button = boosters->GetView(type);
+        for (int use = 0; use < 2; use++) {
+            ASSERT_TRUE(engine::RunUntil(
+                [&] { return button->PowerupToggle->Interactable() && boosters->CanSelectBooster(); }, 30))
+                << engine::NameOf(type) << use;
+            int before = InventoryManager::GetPowerups(type);
+            button->OnPressed();
+            ASSERT_TRUE(button->IsSelected()) << engine::NameOf(type) << use;
+            boosters->UseBoosterOnBlock(board->GetTile(4, 5));
+            engine::RunSeconds(1.2f);
+            EXPECT_EQ(InventoryManager::GetPowerups(type), before - 1) << engine::NameOf(type) << use;
+        }
+    }
+}
+
+TEST_F(BoosterButtonsTest, TheAnimalThrowsItsPiecesWhenTheMeterIsFull) {
+    Begin();
+    auto* meter = BoardUtil::RoarburstMeter();
+    ASSERT_TRUE(meter);
+    auto text = [&] { return meter->FillAmountText->Text(); };
+    EXPECT_EQ(text(), "0/15");
+    auto piece = std::make_shared<BlockModel>(BlockColors::ORANGE, BlockTypes::MATCH);
+    auto other = std::make_shared<BlockModel>(BlockColors::BLUE, BlockTypes::MATCH);
+    auto count = [&](BlockModel& block, int times) {
+        for (int i = 0; i < times; i++) board->BlockBreakEvent.Invoke(board->GetTile(0, 0), &block, false, 0);
+    };
+    count(*other, 5);
+    count(*piece, 14);
+    EXPECT_FALSE(meter->IsFull());
+    count(*piece, 3);
+    EXPECT_TRUE(meter->IsFull());
+    engine::RunSeconds(1);
+    EXPECT_EQ(text(), "15/15");
+
+    auto special = [&] {
+        int found = 0;
+        board->ForAllActiveTiles([&](TileModel& tile) {
+            auto* block = tile.SwappableBlock();
+            found += block && (block->Type() == BlockTypes::BOMB_BREAKER || block->Type() == BlockTypes::ROW_BREAKER);
+        });
+        return found;
+    };
+    int before = special();
+    meter->SpawnPowerUps(AnimalBoosterMeter::MeterOnly, AnimalBoosterMeter::MeterOnly);
+    EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::UNPLAYABLE);
+    engine::RunSeconds(2.1f);
+    EXPECT_FALSE(meter->IsFull());
+    ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardState::AWAITING_MOVE; }, 10));
+    EXPECT_GE(special(), before + 2);
+    EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::PLAYABLE);
+    EXPECT_EQ(text(), "0/15");
+}
+}
