@@ -197,6 +197,7 @@ void BoardAnimalAnimations::HoldPiece(std::size_t index, BlockTypes type) {
     piece->SetPosition(place);
     piece->SetLocalScale(0.1f);
     if (auto view = piece->Find<BlockView>()) {
+        if (!view->SpritesFromAtlas.empty()) view->SetSprite(view->SpritesFromAtlas.front());
         view->SetSpriteSortingLayer("Foreground");
         view->SetSpriteSortingOrder(10);
     }

@@ -106,7 +106,8 @@ void BoardView::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vecto
     figure->SetLocalAngles({0, 180, 0});
     figure->SetLocalScale(75);
     visitor->PlayAnim(ThrowAnimation, 0);
-    engine::After(figure, untilThrow, [this, figure, places] {
+    After(untilThrow, [this, figure, places] {
+        if (!figure) return;
         auto visuals = RoarburstVisualConfig::instance();
         CreateEffect(EffectId::RoarburstPassiveTriggerEffect, figure->Position() + Vector3(0, 1.5f));
         float start = 0;
@@ -115,7 +116,7 @@ void BoardView::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vecto
             start += visuals->RoarburstPassivePregameCascadeDelay;
         }
     });
-    engine::After(figure, untilThrow + untilGone, [this, figure] {
+    After(untilThrow + untilGone, [this, figure] {
         DarkenBackground(false);
         AssetLoader::Despawn(&Object(), figure);
     });

@@ -1,8 +1,12 @@
 #include "app/config/quality_config.h"
 #include "board/model/board_config.h"
+#include "board/powers/effects/breaker_buildup.h"
+#include "board/powers/effects/game_piece_effect.h"
+#include "board/powers/effects/game_piece_model.h"
 #include "board/powers/effects/line_effect_controller.h"
 #include "board/powers/effects/particle_manager.h"
 #include "core/constants/shader_values.h"
+#include "engine/animation/animator.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "engine/render/particles.h"
@@ -206,5 +210,51 @@ TEST_F(EffectsTest, TheBoardIsLitUntilTheLastPulseOfACombination) {
     engine::RunSeconds(config.BombBombLightDuration + config.BombBombWarpDuration);
     EXPECT_EQ(Light(), 0);
     EXPECT_FALSE(camera->Pass);
+}
+
+TEST_F(EffectsTest, APieceThatGoesOffLeadsItsEffect) {
+    LogLines log;
+    struct Case {
+        BlockTypes type;
+        float angle;
+        bool hasModel;
+        const char* logged;
+    };
+    for (auto [type, angle, hasModel, logged] :
+         {Case{BlockTypes::ROW_BREAKER, 90, false, ""},
+          {BlockTypes::BOMB_BREAKER, 0, true, ""},
+          {BlockTypes::RAINBOW, 0, false, "Invalid block type game piece combo RAINBOW"}}) {
+        SCOPED_TRACE(engine::NameOf(type));
+        auto object = SceneObject::Make("Buildup");
+        auto effect = object->Add<BreakerBuildupEffectController>();
+        effect->EffectsRoot = object->AddChild("Turns");
+        effect->GamePieceRoot = object->AddChild("Piece");
+        BlockModel piece(BlockColors::RED, type);
+        effect->Init(&piece);
+        EXPECT_EQ(effect->EffectsRoot->Angles().z, angle);
+        EXPECT_EQ(effect->GamePieceRoot->ChildCount() > 0, hasModel);
+        auto lines = log.Take();
+        EXPECT_EQ(std::ranges::count(lines, logged), *logged ? 2 : 0);
+    }
+}
+
+TEST_F(EffectsTest, ModelsOfLinesFindTheirPlaceInTheTexture) {
+    auto material = engine::Material::Make("Sprite");
+    material->SetTexture("_MainTex", engine::Texture::FromPixels(1024, 512, std::vector<std::uint8_t>(1024 * 512 * 4)));
+    GamePieceModel::SetMaterialTiling(*material,
+                                      GamePieceModel::GetAtlasCoordinates(BlockTypes::ROW_BREAKER, BlockColors::GREEN));
+    EXPECT_EQ(material->TextureScale("_MainTex"), Vector2(0.1328125f, 0.265625f));
+    EXPECT_EQ(material->TextureOffset("_MainTex"), Vector2(0.796875f, 0.203125f));
+    EXPECT_FALSE(GamePieceModel::GetAtlasCoordinates(BlockTypes::BOMB_BREAKER, BlockColors::GREEN));
+}
+
+TEST_F(EffectsTest, AnEffectKnowsHowLongItsPieceStillMoves) {
+    auto effect = manager->CreateEffect(EffectId::RainbowBaseEffect, {});
+    auto* piece = dynamic_cast<GamePieceEffectController*>(effect.Get());
+    piece->PlayActivateAnimaion();
+    float length = piece->Object().Find<engine::Animator>()->StateLength();
+    engine::RunFrames(1, length / 4);
+    EXPECT_NEAR(piece->getRemainingPlayBackTime(0, "Activate"), 0.75f * length, 0.01f);
+    EXPECT_EQ(piece->getRemainingPlayBackTime(0, "Start"), 0);
 }
 }

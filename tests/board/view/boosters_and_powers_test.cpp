@@ -1,8 +1,10 @@
 #include "app/game/game_manager.h"
 #include "board/model/board_game.h"
+#include "board/powers/effects/tendril_effect.h"
 #include "board/rules/boosters/boosters.h"
 #include "core/events/global_event.h"
 #include "tests/board/view/board_scene.h"
+#include <set>
 
 namespace {
 
@@ -101,6 +103,26 @@ TEST_F(BoostersAndPowersTest, ThePiecesOfASwapBoosterTradePlaces) {
     EXPECT_EQ(ViewAt(2, 2), left);
     engine::RunSeconds(0.15f);
     EXPECT_EQ(left->Object().Position(), view->GetTile(2, 2, true)->Object().Position());
+}
+
+// Times by the defaults of the class.
+TEST_F(BoostersAndPowersTest, ARainbowSendsItsTendrilsOneAfterTheOther) {
+    std::vector<BoardEvents::RainbowBlockBreakData> targets;
+    for (int i = 0; i < 10; i++) targets.push_back({board->GetTile(i % 5, i / 5)->KeepPiece(), 2});
+    board->RainbowActivatedEvent.Invoke(board->GetTile(2, 4), targets, 0);
+    std::vector<double> sent;
+    double start = engine::Time->GameTime(), burstAt = 0;
+    std::set<int> known;
+    while (engine::Time->GameTime() < start + 3) {
+        engine::RunFrames(1, 0.01f);
+        double now = engine::Time->GameTime() - start;
+        for (auto& tendril : engine::FindComponents<TendrilEffect>())
+            if (known.insert(tendril->Object().Id()).second) sent.push_back(now);
+        if (burstAt == 0 && engine::FindObject("Spectrum(Clone)")) burstAt = now;
+    }
+    ASSERT_EQ(sent.size(), 10u);
+    for (std::size_t i = 0; i < sent.size(); i++) EXPECT_NEAR(sent[i], 0.15 + 0.05 * double(i), 0.011);
+    EXPECT_NEAR(burstAt, 2.25, 0.011);
 }
 
 // Two and a half seconds after it has come, its gifts are on the board.

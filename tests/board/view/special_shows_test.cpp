@@ -1,3 +1,5 @@
+#include "animals/animal_hi_res.h"
+#include "animals/board_animal_animations.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/effects/game_piece_effect.h"
@@ -93,6 +95,9 @@ struct Moment {
 
     // 0: until the board is at rest.
     int shots = 0;
+
+    // Somebody beside the board takes part.
+    bool showsAll = false;
 };
 
 class MomentTest : public SpecialShowsTest, public testing::WithParamInterface<Moment> {
@@ -115,6 +120,18 @@ public:
         board->Boosters.ApplyBoosterAt(*board->GetTile(4, 4), type);
     }
     void Shuffle() { board->Shuffle(); }
+    void FirePower() {
+        BoardUtil::Animal()->Object().FindBelow<BoardAnimalAnimations>()->WindUpAdditiveRoarburst(true);
+        engine::RunSeconds(1);
+        BoardUtil::BoardView()->DoAdditiveRoarburst(-1, -1);
+    }
+    std::vector<BoardEvents::PregameTileData> Gifts(float first) {
+        std::vector<BoardEvents::PregameTileData> gifts;
+        for (int x : {2, 4, 6}) gifts.push_back({board->GetTile(x, 5), first + 0.075f * float(x - 2)});
+        return gifts;
+    }
+    void ThrowGifts() { board->PregamePassiveEvent.Invoke(Gifts(0.65f), 0, 0); }
+    void SendVisitor() { board->WinStreakBonusEvent.Invoke(Gifts(2.6f), 0, 0); }
     void WaitForHint() {
         int hints = 0;
         auto handler = board->HintSwapEvent.Register(this, [&](Hint*) { hints++; });
@@ -126,10 +143,10 @@ public:
 // The board answers a touch at once and never stands still while a turn goes on. Light doesn't wipe out its colours, and
 // at the end every cell shows its piece. What no test can tell is whether the strip is fun: look at it.
 TEST_P(MomentTest, KeepsMovingUntilTheBoardRests) {
-    auto& [name, begin, shots] = GetParam();
+    auto& [name, begin, shots, showsAll] = GetParam();
     Begin(37);
     begin(*this);
-    Film film({164, 12, 337, 337});
+    Film film(showsAll ? engine::Rect{0, 0, 640, 360} : engine::Rect{164, 12, 337, 337});
     int still = 0;
     for (int shot = 0; shot < (shots ? shots : 90) && (shots || shot == 0 || !Rests()); shot++) {
         ASSERT_TRUE(film.Shoot());
@@ -138,7 +155,7 @@ TEST_P(MomentTest, KeepsMovingUntilTheBoardRests) {
         still = film.Changed(shot) > 0.002f ? 0 : still + 1;
         EXPECT_LT(still, shot == 1 ? 1 : 5) << "nothing happens before " << shot;
     }
-    EXPECT_TRUE(film.Write(testing::TempDir() + name + ".png", 8));
+    EXPECT_TRUE(film.Write(testing::TempDir() + name + ".png", showsAll ? 5 : 8));
     ExpectEachCellShowsItsPiece();
 }
 
@@ -170,7 +187,10 @@ INSTANTIATE_TEST_SUITE_P(
                     Moment{"Booster", [](auto& test) { test.UseBooster(BoosterType::ROCKET, "red"); }},
                     Moment{"CrossBooster", [](auto& test) { test.UseBooster(BoosterType::CROSS, "red"); }},
                     Moment{"RainbowBooster", [](auto& test) { test.UseBooster(BoosterType::RAINBOW, "red"); }},
-                    Moment{"BoosterOnRainbow", [](auto& test) { test.UseBooster(BoosterType::RAINBOW, "rainbow"); }}),
+                    Moment{"BoosterOnRainbow", [](auto& test) { test.UseBooster(BoosterType::RAINBOW, "rainbow"); }},
+                    Moment{"Power", [](auto& test) { test.FirePower(); }, 20, true},
+                    Moment{"Gifts", [](auto& test) { test.ThrowGifts(); }, 14, true},
+                    Moment{"Visitor", [](auto& test) { test.SendVisitor(); }, 45, true}),
     [](auto& info) { return info.param.name; });
 
 TEST_F(SpecialShowsTest, ARocketLandsWhenItsTargetBreaks) {
@@ -215,5 +235,20 @@ TEST_F(SpecialShowsTest, ARainbowReachesEachPieceAndTakesItsTendrilsBack) {
     EXPECT_TRUE(engine::FindComponents<TendrilEffect>().empty()) << "they let go before the pieces break";
     engine::RunSeconds(1.5f);
     EXPECT_TRUE(engine::FindComponents<GamePieceEffectController>().empty());
+}
+
+// The rules don't join two pieces before they strike, but a level may ask for it.
+TEST_F(SpecialShowsTest, TwoPiecesMeetHalfWay) {
+    Begin(37);
+    Place("any_bomb_breaker", "any_row_breaker");
+    auto* view = BoardUtil::BoardView();
+    auto bomb = view->GetTile(4, 4, true)->GetSwappableBlock(), line = view->GetTile(5, 4, true)->GetSwappableBlock();
+    Vector3 middle = (bomb->Object().Position() + line->Object().Position()) * 0.5f;
+    board->SpecialComboFusionEvent.Invoke(board->GetTile(4, 4), board->GetTile(5, 4), 0.1f);
+    engine::RunSeconds(0.4f);
+    for (auto& piece : {bomb, line}) {
+        EXPECT_LT(Length(piece->Object().Position() - middle), 0.001f);
+        EXPECT_EQ(piece->Object().LocalScale().x, 1);
+    }
 }
 }
