@@ -1,6 +1,11 @@
 #include "story/world_state.h"
+#include "app/config/game_config.h"
 #include "app/config/world_config.h"
+#include "app/player/player_state.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
 #include "engine/render/camera.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
@@ -8,9 +13,23 @@
 #include "ui/title_screen.h"
 #include "world/camera_manager.h"
 
+static const engine::Register<ActionFirstRun> firstRun("ActionFirstRun");
 static const engine::Register<StateWorld> registered("StateWorld");
 
+void ActionFirstRun::OnEnter() {
+    constexpr int version = 3;
+    PlayerState::SetValue(GameConst::GAMECONFIG_VERSION, version);
+    PlayerState::SetValue(GameConst::PLAYER_FIRST_RUN, version);
+    if (!PlayerState::GetBool(GameConst::PLAYER_START_CURRENCY_AWARDED)) {
+        PlayerState::SetValue(GameConst::PLAYER_START_CURRENCY_AWARDED, true);
+        PlayerState::AddGameBonus(RedeemableItem::Create(GameConfig::instance().FirstStartupGifts), "FirstStartup",
+                                  false);
+    }
+    ExitState();
+}
+
 void StateWorld::OnEnter() {
+    if (PlayerState::FirstPlay()) GameManager->PushState(std::make_shared<ActionFirstRun>());
     TitleScreen::KillTitleScreen();
     TitleScreen::KillBlackScreen();
     _world = engine::AddScene(WorldConfig::GetWorldEntry(0).ShortScenePath());

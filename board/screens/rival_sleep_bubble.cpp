@@ -20,7 +20,8 @@ void RivalSleepBubble::Describe(Fields& fields) {
 
 void RivalSleepBubble::OnCreated() {
     _animator = Object().Find<engine::Animator>();
-    if (BubbleRoot) BubbleRoot->SetLocalScale({0, 0, 0});
+    // The animator begins with a popped bubble, too.
+    if (BubbleRoot && !_animator) BubbleRoot->SetLocalScale({0, 0, 0});
 }
 
 void RivalSleepBubble::Play(const char* animation) {

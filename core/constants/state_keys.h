@@ -40,6 +40,7 @@ constexpr auto PLAYER_ANIMALS_PREFIX = "main.animals";
 constexpr auto PLAYER_ANIMALS_CLEANED_PREFIX = "main.animals.cleaned";
 constexpr auto PLAYER_FIRST_LAUNCH = "main.first_launch";
 constexpr auto PLAYER_FIRST_RUN = "main.first_run";
+constexpr auto PLAYER_START_CURRENCY_AWARDED = "main.startCurrAwarded";
 constexpr auto PLAYER_TUTORIAL_DONE = "main.tutDone";
 constexpr auto PLAYER_STORY_PREFIX = "main.story";
 constexpr auto PLAYER_STAGE_PROGRESS = "main.StageProgress";

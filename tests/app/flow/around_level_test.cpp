@@ -45,7 +45,8 @@ protected:
 TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
     using enum PregameItemType;
     Begin(9);
-    InventoryManager::AddPregameBooster(BombSpawnBooster, 2);
+    // New players have two of each.
+    ASSERT_EQ(InventoryManager::GetPregameBoosters(BombSpawnBooster), 2);
     OpenPregame();
     EXPECT_FLOAT_EQ(engine::Physics->Gravity.y, -100);
     Item(BombSpawnBooster)->Tapped();
@@ -64,7 +65,9 @@ TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
 TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
     using enum PregameItemType;
     Begin(9);
-    PlayerState::AddCoinCurrency(500, false);
+    int coins = PlayerState::GetCoinCurrency();
+    while (InventoryManager::GetPregameBoosters(RainbowSpawnBooster))
+        InventoryManager::ConsumePregameBooster(RainbowSpawnBooster);
     OpenPregame();
     auto item = Item(RainbowSpawnBooster);
     EXPECT_TRUE(item->EmptyState->Active());
@@ -86,7 +89,7 @@ TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
     EXPECT_EQ(seen, "0123");
     EXPECT_TRUE(item->Selected());
     EXPECT_FALSE(IsOpen(GameConst::Menu_BoosterStoreMenu));
-    EXPECT_EQ(PlayerState::GetCoinCurrency(), 350);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins - 150);
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.rainbowspawnbooster.p"), 3);
     item->Tapped();
     EXPECT_FALSE(item->Selected());

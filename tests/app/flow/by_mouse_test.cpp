@@ -1,0 +1,164 @@
+#include "app/game/current_level.h"
+#include "app/player/player_levels.h"
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/rules/hints/hints.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/state_keys.h"
+#include "engine/input/input.h"
+#include "engine/ui/canvas.h"
+#include "tests/support/game_test.h"
+
+namespace {
+
+// A person plays with the mouse alone: from the title through won and lost levels and back home.
+class ByMouseTest : public GameTest {
+protected:
+    struct Step {
+        std::int64_t frame;
+        std::string line;
+    };
+    void Start() {
+        engine::Random->Seed(4);
+        Launch();
+        _start = engine::Time->Frame();
+    }
+    void Do(const std::string& line) {
+        steps.push_back({engine::Time->Frame() - _start, line});
+        engine::Input->Play(line);
+    }
+    void Replay(const std::vector<Step>& recorded) {
+        for (auto& [frame, line] : recorded) {
+            engine::RunFrames(int(frame - (engine::Time->Frame() - _start)));
+            engine::Input->Play(line);
+        }
+        engine::RunSeconds(5);
+    }
+
+    void Click(std::string_view menu, std::string_view name) {
+        ASSERT_TRUE(engine::RunUntil([&] { return IsOpen(menu); }, 30)) << menu;
+        engine::RunSeconds(1);
+        for (auto& button : MenuManager->GetMenu(menu)->FindAllBelow<engine::Button>()) {
+            if (button->Object().Name() != name) continue;
+            ASSERT_TRUE(button->Interactable()) << menu << " " << name;
+            auto camera = button->Object().FindAbove<engine::Canvas>()->SeenBy();
+            Vector3 place = button->Object().Position();
+            if (camera) place = camera->WorldToScreen(place);
+            Do("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
+            return engine::RunSeconds(0.3f);
+        }
+        FAIL() << menu << " has no button " << name;
+    }
+
+    static bool IsAwaitingMove() {
+        auto* board = BoardUtil::BoardModel();
+        return board && board->TopState() == BoardModel::TopBoardState::PLAYABLE &&
+               board->MyState() == BoardModel::BoardState::AWAITING_MOVE;
+    }
+    static std::string PlaceOf(int x, int y) {
+        auto tile = engine::FindComponent<BoardView>()->GetTile(x, y, true);
+        Vector3 place = BoardUtil::BoardCamera()->WorldToScreen(tile->Object().Position());
+        return std::to_string(int(place.x)) + " " + std::to_string(int(place.y));
+    }
+    using Swap = std::array<int, 4>;
+    static Swap BestSwap() {
+        auto& hint = BoardUtil::BoardModel()->Hints.FindAllActiveHints().at(0);
+        return {hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY};
+    }
+    // What nobody needs, high up, where few pieces fall.
+    static Swap WorstSwap() {
+        auto& board = *BoardUtil::BoardModel();
+        auto isWanted = [&](int x, int y) {
+            auto color = board.GetTile({x, y})->SwappableBlock()->Color;
+            return std::ranges::any_of(GameManager->CurrentLevel->Goals, [=](auto& goal) { return goal.Color == color; });
+        };
+        for (int y = board.ActiveMaxY - 1; y >= board.ActiveMinY; y--)
+            for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
+                for (auto [toX, toY] : {std::pair(x + 1, y), std::pair(x, y - 1)})
+                    if (toX < board.ActiveMaxX && toY >= board.ActiveMinY && board.IsValidSwap(x, y, toX, toY) &&
+                        !isWanted(x, y) && !isWanted(toX, toY))
+                        return {x, y, toX, toY};
+        return BestSwap();
+    }
+    // Plays until the level has ended. Who wants to lose swaps what nobody needs.
+    void PlayLevel(bool wantsToWin) {
+        auto hasEnded = [] { return IsOpen(GameConst::Menu_PostgameMenu) || IsOpen(GameConst::Menu_OutOfMovesMenu); };
+        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
+        for (int move = 0; move < 60; move++) {
+            ASSERT_TRUE(engine::RunUntil([&] { return IsAwaitingMove() || hasEnded(); }, 60));
+            engine::RunSeconds(0.3f);
+            if (hasEnded()) return;
+            if (!IsAwaitingMove()) continue;
+            auto swap = wantsToWin ? BestSwap() : WorstSwap();
+            Do("drag " + PlaceOf(swap[0], swap[1]) + " " + PlaceOf(swap[2], swap[3]) + " 0.2");
+            engine::RunSeconds(0.4f);
+        }
+    }
+
+    // What the player has reached.
+    static std::string Progress() {
+        std::string text = std::to_string(PlayerState::MaxLevelCompleted()) + " levels, " +
+                           std::to_string(PlayerState::GetCoinCurrency()) + " coins, " +
+                           std::to_string(PlayerState::GetLeavesBalance()) + " leaves";
+        for (int level : {1, 2}) {
+            auto record = PlayerState::GetLevelRecord(level);
+            if (record) text += ", " + std::to_string(record->Score) + " in " + std::to_string(record->Attempts);
+        }
+        return text;
+    }
+
+    std::vector<Step> steps;
+
+private:
+    std::int64_t _start = 0;
+};
+
+TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
+    Start();
+    Click(GameConst::Menu_MainMenu, "Play");
+    Click(GameConst::Menu_StatusBanner, "Play");
+    Click(GameConst::Menu_PregameMenu, "Play");
+    int wins = 0, losses = 0;
+    while (!wins || !losses || !IsOpen(GameConst::Menu_PostgameMenu)) {
+        ASSERT_LT(wins + losses, 12);
+        int lossesInARow = PlayerState::GetInt(GameConst::CONSECUTIVE_LOSSES);
+        int realLosses = PlayerState::GetInt(GameConst::CONSECUTIVE_REAL_LOSSES);
+        PlayLevel(!wins || losses);
+        if (IsOpen(GameConst::Menu_PostgameMenu)) {
+            wins++;
+            engine::RunSeconds(2);
+            if (losses) break;
+            Click(GameConst::Menu_PostgameMenu, "Next");
+            Click(GameConst::Menu_PregameMenu, "Play");
+            continue;
+        }
+        losses++;
+        EXPECT_EQ(PlayerState::GetInt(GameConst::CONSECUTIVE_LOSSES), lossesInARow + 1);
+        EXPECT_EQ(PlayerState::GetInt(GameConst::CONSECUTIVE_REAL_LOSSES), realLosses + 1);
+        Click(GameConst::Menu_OutOfMovesMenu, "Close");
+        Click(GameConst::Menu_PregameMenu, "Play");
+        EXPECT_FALSE(GameManager->PostGameInfo.wonGame);
+        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 20));
+        EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
+    }
+    Click(GameConst::Menu_PostgameMenu, "Back");
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    engine::RunSeconds(5);
+    EXPECT_FALSE(GameManager->HasAction());
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), wins);
+
+    // The same clicks lead to the same place.
+    std::string progress = Progress();
+    auto recorded = steps;
+    engine::App->Run({.Headless = true, .Frames = 0});
+    BeginAnew();
+    std::filesystem::remove_all(folder + "/kept");
+    Start();
+    Replay(recorded);
+    EXPECT_EQ(GameManager->State(), GameState::WORLD);
+    EXPECT_EQ(Progress(), progress);
+}
+}
