@@ -101,6 +101,20 @@ TEST_F(ConveyorsTest, WhatStopsABeltStopsNoOther) {
     }
 }
 
+TEST_F(ConveyorsTest, ABeltRunsWhileItsAreaIsPlayed) {
+    Fill();
+    board->InitBoardInGame();
+    board->SetActiveBoardArea(0, 2, 0, 2);
+    board->Conveyors.StepAfterMove();
+    EXPECT_EQ(Pieces(0), "-rgb");
+    EXPECT_EQ(Pieces(3), "rgb-");
+    board->SetActiveBoardArea(3, 5, 0, 2);
+    board->Conveyors.StepAfterMove();
+    EXPECT_EQ(Pieces(0), "-rgb");
+    EXPECT_EQ(Pieces(3), "-rgb");
+    EXPECT_EQ(Logged(), "");
+}
+
 TEST_F(ConveyorsTest, BeltsThatAreNoLoopStandStill) {
     board->GetTile(1, 1)->RemoveBlockFromLayer(TileModel::CONVEYOR_LAYER);
     board->Conveyors.ConveyorBelts[2] = nullptr;
