@@ -65,7 +65,8 @@ void LevelSelectController::LoadType(int type) {
         auto button = engine::Copy(LevelButtonClone, LevelButtonClone->Parent());
         button->SetActive(true);
         CGUtil::SetText(button->FindBelow<engine::Label>(), name);
-        button->Find<engine::Button>()->Clicked.Register(this, [this, name, type] { Choose(name, LevelSelectType(type)); });
+        button->Find<engine::Button>()->Clicked.Register(this,
+                                                         [this, name, type] { Choose(name, LevelSelectType(type)); });
         _buttons.push_back(button);
     }
     LevelButtonClone->SetActive(false);

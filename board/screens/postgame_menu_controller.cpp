@@ -200,15 +200,17 @@ void PostgameMenuController::CollectCoins() {
     GoldRewardFly->SetPosition(slot->Position());
     auto shown = ResourcesHUD::GetActiveTypes();
     if (std::ranges::find(shown, ResourceType::Coins) != shown.end() && CoinSlot->Label)
-        return _flights.Dispense(_numCoins, flyDuration, totalDuration, mostFlights,
-                                 {slot->Position(), ResourcesHUD::GetGoldPosition(), CoinSlot->Label, &CoinSlot->Object(), GoldRewardFly},
-                                 &ResourcesHUD::ResumeCoinUpdate);
+        return _flights.Dispense(
+            _numCoins, flyDuration, totalDuration, mostFlights,
+            {slot->Position(), ResourcesHUD::GetGoldPosition(), CoinSlot->Label, &CoinSlot->Object(), GoldRewardFly},
+            &ResourcesHUD::ResumeCoinUpdate);
     CoinSlot->Object().SetActive(false);
     GoldRewardFly->SetActive(true);
     engine::Scale(GoldRewardFly, 0.1f, flyDuration).With(Ease::InBack).Then(this, [this] {
         GoldRewardFly->SetActive(false);
         if (auto effects = ParticleManager::instance())
-            effects->CreateEffect(EffectId::PostGameRewardCollectEffect, GoldRewardFly->Position(), {}, -1, GoldRewardFly->Parent());
+            effects->CreateEffect(EffectId::PostGameRewardCollectEffect, GoldRewardFly->Position(), {}, -1,
+                                  GoldRewardFly->Parent());
         SoundManager::PlaySFX("postgame_coin_counter");
         ResourcesHUD::ResumeCoinUpdate();
     });
@@ -244,7 +246,8 @@ void PostgameMenuController::handleProceedOptions() {
     auto& config = GameConfig::instance();
     auto& proceed = config.PostgameProceedConfig;
     int next = info.level + 1;
-    bool isOff = !proceed || !proceed->Enabled || info.location != LevelLocation::MAIN || info.level < proceed->StartingLevel;
+    bool isOff =
+        !proceed || !proceed->Enabled || info.location != LevelLocation::MAIN || info.level < proceed->StartingLevel;
     if (isOff || next > GameConfig::MaxPlayableLevel() || info.level == config.RateAppLevel ||
         SpiritChestConfig::IsFirstLevel(next))
         return OnClose();

@@ -12,12 +12,57 @@ static const Register<KillParticleWhenComplete> killParticleWhenComplete("KillPa
 void EffectController::Describe(Fields& fields) {
     fields("OveralDuration", OveralDuration);
     fields("Persistent", Persistent);
-    fields("PlayEffect", &EffectController::PlayEffect);
+    fields("PlayEffect", static_cast<void (EffectController::*)()>(&EffectController::PlayEffect));
     fields("StopEffect", &EffectController::StopEffect);
 }
 
-void EffectController::PlayEffect() { engine::PlayEffect(&Object()); }
-void EffectController::StopEffect() { engine::StopEffect(&Object()); }
+void EffectController::OnDestroyed() { engine::CancelTweens(&Object()); }
+
+const std::vector<Ref<engine::Emitter>>& EffectController::ParticleSystems() {
+    if (!std::exchange(_isGathered, true)) _particleSystems = Object().FindAllBelow<engine::Emitter>();
+    return _particleSystems;
+}
+
+void EffectController::PlayEffect() { SetEffectPlaying(true, -1, true); }
+void EffectController::PlayEffect(float speedScale) { SetEffectPlaying(true, speedScale, true); }
+void EffectController::StopEffect() { SetEffectPlaying(false, -1, true); }
+
+void EffectController::SetEffectPlaying(bool value, float speedScale, bool scaleDelayOnly) {
+    for (auto& particles : ParticleSystems()) {
+        if (!particles) continue;
+        if (!value) {
+            particles->Stop();
+            continue;
+        }
+        bool isScaled = speedScale > 0 && !particles->Playing();
+        if (isScaled && scaleDelayOnly) particles->StartDelay /= speedScale;
+        if (isScaled && !scaleDelayOnly) particles->SimulationSpeed *= speedScale;
+        particles->Play();
+    }
+}
+
+void EffectController::DelayStopEffect(float time) {
+    if (time <= 0) return StopEffect();
+    engine::After(&Object(), time, [this] { StopEffect(); });
+}
+
+void EffectController::FadeOut(float time) {
+    StopEffect();
+    engine::After(&Object(), time, [this] { Object().SetActive(false); });
+}
+
+void EffectController::ForceSorting(std::string_view layer, bool setOrder, int order) {
+    for (auto& particles : ParticleSystems()) {
+        if (!particles) continue;
+        particles->SetSortingLayer(layer);
+        if (setOrder) particles->SetSortingOrder(order);
+    }
+}
+
+void EffectController::SetSimulationSpeed(float speed) {
+    for (auto& particles : ParticleSystems())
+        if (particles) particles->SimulationSpeed = speed;
+}
 
 // ---------------------------------------------------------------------- How it looks
 

@@ -9,10 +9,11 @@ class Picture;
 class Renderer;
 }
 
-// Stands at the top of every effect: how long it lasts, and how it is ended early.
+// Stands at the top of every effect: plays its particles, and ends them early.
 class EffectController : public Component {
 public:
     void Describe(Fields& fields) override;
+    void OnDestroyed() override;
 
     // Seconds after which it is taken away, unless whoever made it says otherwise.
     float OveralDuration = 5;
@@ -22,8 +23,28 @@ public:
 
     virtual void PlayEffect();
 
+    // Start delays of what doesn't play yet are divided by the scale, for good.
+    virtual void PlayEffect(float speedScale);
+
     // Nothing new comes; what flies finishes.
     virtual void StopEffect();
+
+    // The same for all. Without scaleDelayOnly the scale quickens the particles, not the delays. One of 0 or below
+    // changes nothing.
+    void SetEffectPlaying(bool value, float speedScale, bool scaleDelayOnly);
+
+    // A late stop. FadeOut also hides the effect then, without destroying it.
+    void DelayStopEffect(float time);
+    void FadeOut(float time);
+
+    void ForceSorting(std::string_view layer, bool setOrder, int order);
+    void SetSimulationSpeed(float speed);
+
+private:
+    // Found at the first use, and kept: effects are played often.
+    const std::vector<Ref<engine::Emitter>>& ParticleSystems();
+    std::vector<Ref<engine::Emitter>> _particleSystems;
+    bool _isGathered = false;
 };
 
 // Lets many effects share a template: it puts on the colours, pictures and size that the catalogue names.

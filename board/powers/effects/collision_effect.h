@@ -1,0 +1,22 @@
+#pragma once
+#include "board/powers/effects/effect_controller.h"
+
+// An effect whose particles bounce off the ground, with shadows that slide along below them.
+class CollisionEffectController : public EffectController {
+public:
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnLateUpdate() override;
+    using EffectController::PlayEffect;
+    void PlayEffect() override;
+
+    // How high the ground lies in the world.
+    float GroundPlaneLevel = 0;
+    bool UseHeight = true, UseShadows = false;
+
+    // Each shadow belongs to the particles of the same place in the list.
+    std::vector<Ref<engine::Emitter>> CollisionParticleSystems, ShadowParticleSystems;
+
+private:
+    void setupShadows();
+};

@@ -1,0 +1,96 @@
+#include "app/game/current_level.h"
+#include "app/player/player_state.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/view/board_startup_manager.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "story/board_steps.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+
+// A level in play, drawn.
+class LevelPicturesTest : public ScreensTest {
+protected:
+    void Enter(const char* file, int number) {
+        ReachWorld();
+        PlayerState::SetMaxLevelCompleted(number - 1);
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>(file, number, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+        ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel() && !BoardStartupManager::IsPlayable(); }, 9));
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
+        level = BoardUtil::InGameModel();
+        menu = BoardUtil::MenuController();
+        engine::RunSeconds(3);
+    }
+    static engine::Rect OnScreen(const engine::UIRect& element) {
+        engine::Vector3 corners[4];
+        element.WorldCorners(corners);
+        auto* camera = BoardUtil::UICamera();
+        auto low = camera->WorldToScreen(corners[0]), high = camera->WorldToScreen(corners[2]);
+        return {low.x, low.y, high.x - low.x, high.y - low.y};
+    }
+    engine::Ref<InGameModel> level;
+    engine::Ref<InGameMenuController> menu;
+};
+
+TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
+    engine::Random->Seed(3);
+    Enter("mt_4", 4);
+    Take("level_rest");
+    engine::Screen->SetSize(1280, 720);
+    engine::RunFrames(3);
+    EXPECT_LT(engine::LastDraw().drawCalls, 30);
+    level->MyMovesModel->DebugSetMovesLeft(4);
+    level->MyMovesModel->TriggerMovesLeftChanged(5, 4);
+    level->MyMovesModel->TriggerMovesLeftChanged(4, 3);
+    engine::RunSeconds(1);
+    Take("level_few_moves");
+    menu->AnimateWordPopup(8);
+    engine::RunSeconds(0.6f);
+    Take("level_praise");
+    menu->PausePressed();
+    engine::RunSeconds(1);
+    Take("level_pause");
+    Press(GameConst::Menu_SettingsInGameMenu, "Resume");
+    engine::RunSeconds(1);
+    level->MyMovesModel->TriggerOutOfMovesEvent();
+    engine::RunSeconds(2);
+    Take("out_of_moves");
+}
+
+TEST_F(LevelPicturesTest, TheMovesThatAreLeftRainOntoTheBoard) {
+    engine::Random->Seed(3);
+    Enter("mt_4", 4);
+    level->MyMovesModel->DebugSetMovesLeft(8);
+    for (auto& goal : level->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+    level->HandleGoalsMet();
+    Film("fanfare", 60, 0.15f);
+}
+
+// Nobody has to guess what stands behind a panel or beyond an edge.
+TEST_F(LevelPicturesTest, NoPanelCoversACellAndNoTextLeavesItsBox) {
+    Enter("ob_9", 9);
+    auto* board = BoardUtil::BoardCamera();
+    for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080)}) {
+        engine::Screen->SetSize(width, height);
+        engine::RunFrames(3);
+        auto low = board->WorldToScreen({-4, 195.5f, 0}), high = board->WorldToScreen({5, 204.5f, 0});
+        for (auto& image : menu->MainCanvas->Object().FindAllBelow<engine::Image>()) {
+            auto place = OnScreen(*image->Object().Find<engine::UIRect>());
+            bool isBeside = place.x + place.width <= low.x || place.x >= high.x;
+            EXPECT_TRUE(isBeside) << image->Object().Name() << " covers cells at " << width;
+            bool isInside = place.x >= 0 && place.y >= 0 && place.x + place.width <= float(width) &&
+                            place.y + place.height <= float(height);
+            EXPECT_TRUE(isInside) << image->Object().Name() << " is cut at " << width;
+        }
+        for (auto& label : menu->MainCanvas->Object().FindAllBelow<engine::Label>()) {
+            auto box = label->Object().Find<engine::UIRect>()->Size();
+            auto size = label->Layout().size;
+            EXPECT_TRUE(size.x <= box.x + 1 && size.y <= box.y + 1) << label->Text();
+        }
+    }
+}
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/platform/window.h"
+#include "engine/render/screen.h"
+#include "tests/support/film_strip.h"
+#include "tests/support/game_test.h"
+
+// The screens around a level as players see them. The pictures lie in the folder for temporary files.
+class ScreensTest : public GameTest {
+protected:
+    ScreensTest() {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        engine::Device->ScreenWidth = 160;
+        engine::Device->ScreenHeight = 90;
+        engine::Window->Open("Test");
+    }
+    // What nobody looks at is drawn fast.
+    static void Small() { engine::Screen->SetSize(160, 90); }
+
+    // A picture of the present screen, on both shapes of phones.
+    static void Take(const std::string& name) {
+        for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080)}) {
+            engine::Screen->SetSize(width, height);
+            engine::RunFrames(2);
+            EXPECT_TRUE(engine::SaveScreenshot(testing::TempDir() + name + "_" + std::to_string(width) + ".png"));
+        }
+        Small();
+    }
+    static void Film(const std::string& name, int frames, float apart) {
+        engine::Screen->SetSize(480, 270);
+        engine::RunFrames(1);
+        EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + name + ".png", {0, 0, 480, 270}, frames, apart, 6));
+        Small();
+    }
+};
