@@ -6,6 +6,7 @@
 #include "board/model/board_game.h"
 #include "board/powers/animals/additive_roarburst_ability.h"
 #include "board/powers/animals/roarburst.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -63,6 +64,7 @@ void BoardView::DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburst
                                                           : &BoardView::handleAdditiveAbilityFinished);
     ability->Init(animal, extraRoarburstAmount, extraRoarburstSecondaryAmount);
     if (!isReward) ServiceManager::Achievement().IncrementIntStat(GameConst::STATS_ROARBURST, 1);
+    if (auto* meter = BoardUtil::RoarburstMeter(); meter && AnimalSpine()) meter->StopGlowEffect();
 }
 
 void BoardView::handleAdditiveAbilityFinished() {

@@ -10,6 +10,7 @@ class AnimalBase;
 class BasicRoarburstHint;
 class BlockView;
 class EffectController;
+class GamePieceEffectController;
 class Hint;
 class PlainMarker;
 
@@ -111,6 +112,10 @@ public:
     // Something of the animal's flies to a place in the world. A snowball answers how long it flies.
     void FlyRoarbirstPassiveToPosition(Vector3 endPos, float flyDuration, float flyDelay);
     float FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
+
+    // An amulet that works shows its picture. None when the effect has no place for one.
+    static Ref<GamePieceEffectController> CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite,
+                                                                     Vector3 position);
 
 private:
     void RegisterForEvents(bool on);

@@ -159,6 +159,14 @@ void BoardView::OnMiniAmuletActivated(TileModel* tm, const Targets& blockBreakDa
     });
 }
 
+Ref<GamePieceEffectController>
+BoardView::CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite, Vector3 position) {
+    auto effect = Create(EffectId::MiniAmuletActivateEffect, position);
+    auto* piece = dynamic_cast<GamePieceEffectController*>(effect.Get());
+    if (piece) piece->SetGamePieceSprite(sprite);
+    return piece;
+}
+
 void BoardView::OnColorPieActivated(TileModel* tm) {
     After(BoardConfig::instance().ColorPieBuildupDuration, [tile = TileOf(tm)] {
         if (tile)
