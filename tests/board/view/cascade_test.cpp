@@ -1,6 +1,7 @@
 #include "board/level/level_player.h"
 #include "board/model/match_combo.h"
 #include "board/view/block_break_animation.h"
+#include "engine/base/work.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
@@ -114,8 +115,11 @@ TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
     BeginDrawn(1280, 720);
     // Before its first move.
     ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 5));
-    // Meanwhile the board looks for hints.
-    engine::RunFrames(21);
+    // Meanwhile the board looks for hints, and pictures that just came up are drawn.
+    engine::RunFrames(20);
+    engine::FinishWorkers();
+    engine::RunFrames(1);
+    engine::FinishWorkers();
     auto before = allocations::Count();
     engine::RunFrames(7);
     EXPECT_EQ(allocations::Count(), before);
