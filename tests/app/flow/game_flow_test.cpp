@@ -144,13 +144,13 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     Launch();
     ServiceManager::SetAnalytics(heard);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
-    PlayerState::SetMaxLevelCompleted(29);
+    PlayerState::SetMaxLevelCompleted(14);
     int leaves = PlayerState::GetLeavesBalance();
     Press(GameConst::Menu_MainMenu, "Play");
     BackInWorld();
     EnterLevel();
     std::string level = GameManager->CurrentLevel->Name();
-    EXPECT_EQ(GameManager->CurrentLevel->Num, 30);
+    EXPECT_EQ(GameManager->CurrentLevel->Num, 15);
     Finish(RoundResultType::win, 1234);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     EXPECT_EQ(GameManager->ActionFSM->ListStackStates(),
@@ -163,19 +163,19 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
                   "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
     LeaveWinScreen();
     BackInWorld();
-    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 30);
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 15);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), leaves + 1);
 
     // The same level once more.
-    PlayerState::SetMaxLevelCompleted(29);
+    PlayerState::SetMaxLevelCompleted(14);
     EnterLevel();
-    PlayerState::SetMaxLevelCompleted(30);
+    PlayerState::SetMaxLevelCompleted(15);
     Finish(RoundResultType::win, 200);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
     LeaveWinScreen();
     BackInWorld();
     EXPECT_EQ(heard->lines,
-              (std::vector<std::string>{"start " + level, "win " + level, "up 30", "start " + level, "win " + level}));
+              (std::vector<std::string>{"start " + level, "win " + level, "up 15", "start " + level, "win " + level}));
 
     engine::App->Run({.Headless = true, .Frames = 0});
     BeginAnew();
@@ -282,11 +282,18 @@ TEST_F(GameFlowTest, FiftyLevelsLeaveNothingBehind) {
     std::int64_t memory = 0;
     for (int level = 1; level <= 50; level++) {
         EnterLevel();
-        GameManager->OnQuit();
+        Finish(level % 2 ? RoundResultType::win : RoundResultType::lose, 100);
+        auto screen = level % 2 ? GameConst::Menu_PostgameMenu : GameConst::Menu_PregameMenu;
+        ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(screen); }, 5));
+        engine::RunSeconds(1);
+        if (level % 2)
+            LeaveWinScreen();
+        else
+            Press(screen, "Close");
         BackInWorld();
         if (level == 2) afterTheSecond = count();
-        // Lists of the engine have reached their size by now.
-        if (level == 20) memory = allocations::LiveBytes();
+        // By now the player has won every level, and lists of the engine have reached their size.
+        if (level == 42) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
     EXPECT_LE(allocations::LiveBytes(), memory);

@@ -1,8 +1,31 @@
-#include "tests/support/screens_test.h"
+#include "app/player/player_state.h"
+#include "app/store/inventory_boosters.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "tests/support/screens_test.h"
 
 namespace {
+
+TEST_F(ScreensTest, BoostersAndTheirStore) {
+    ReachWorld();
+    engine::RunSeconds(1);
+    PlayerState::SetMaxLevelCompleted(8);
+    Press(GameConst::Menu_StatusBanner, "Play");
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PregameMenu, "Rainbow");
+    Press(GameConst::Menu_PregameMenu, "Butterfly");
+    engine::RunSeconds(1);
+    Take("boosters");
+    while (InventoryManager::GetPregameBoosters(PregameItemType::BombSpawnBooster))
+        InventoryManager::ConsumePregameBooster(PregameItemType::BombSpawnBooster);
+    engine::RunSeconds(2);
+    Press(GameConst::Menu_PregameMenu, "Bomb");
+    engine::RunSeconds(1);
+    Take("store");
+    MenuManager->PushMenu(GameConst::Menu_OutOfCoinsMenu);
+    engine::RunSeconds(1);
+    Take("no_coins");
+}
 
 TEST_F(ScreensTest, FromHomeToTheNextLevel) {
     ReachWorld();

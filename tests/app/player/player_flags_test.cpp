@@ -193,7 +193,7 @@ TEST_F(PlayerFlagsTest, TheProfileIsFollowedWhileThereIsAWorld) {
     PlayerManager::Shutdown();
     EXPECT_EQ(profile.Count(), 0);
     EXPECT_FALSE(PlayerManager::Initialized());
-    for (auto [achieved, shown] : {std::pair(0, 1), {7, 8}, {51, 51}, {-5, 1}})
+    for (auto [achieved, shown] : {std::pair(0, 1), {7, 8}, {20, 20}, {-5, 1}})
         EXPECT_EQ(PlayerManager::getPlayerDisplayLevel(achieved), shown);
 }
 

@@ -190,9 +190,9 @@ TEST_F(ProgressTest, ACompletedLevelIsTheWayToTheNext) {
     EXPECT_TRUE(client->CheatReports.empty());
 
     // The level counts all the same.
-    EXPECT_EQ(Complete(60), R"(endOfContentReached{"maxLevel":51} changed achieved 60)");
+    EXPECT_EQ(Complete(60), R"(endOfContentReached{"maxLevel":20} changed achieved 60)");
     EXPECT_EQ(client->CheatReports,
-              std::vector<std::string>{"Trying to set player progress to 60 beyond available level 51"});
+              std::vector<std::string>{"Trying to set player progress to 60 beyond available level 20"});
     EXPECT_EQ(client->Identifiers,
               (std::vector<std::string>{"deviceCount 1", "unlockedLevelId 4", "unlockedLevelId 61"}));
 

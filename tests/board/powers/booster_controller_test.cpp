@@ -142,6 +142,9 @@ TEST_F(BoosterControllerTest, TheButtonsFollowTheNextBoardOfALongWay) {
 TEST_F(BoosterControllerTest, KindsAreUnlockedAwardedAndSold) {
     ReachWorld();
     BoosterGameModel bomb({BoosterType::BOMB, 12, {"BOMB", 2}}), hidden({BoosterType::CROSS, -1, {"CROSS", 2}});
+    // What new players are given doesn't count here.
+    while (bomb.Amount()) InventoryManager::ConsumePowerup(BoosterType::BOMB);
+    PlayerState::DebugClearCoinCurrency();
     auto enter = [](int number, LevelLocation location) {
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_1", number, location);
     };
