@@ -292,8 +292,11 @@ TEST_F(GameFlowTest, FiftyLevelsLeaveNothingBehind) {
             Press(screen, "Close");
         BackInWorld();
         if (level == 2) afterTheSecond = count();
-        // By now the player has won every level, and lists of the engine have reached their size.
-        if (level == 42) memory = allocations::LiveBytes();
+        // Each won level is remembered for good, and so is what the test's client hears of it.
+        PlayerState::SetMaxLevelCompleted(0);
+        client->Identifiers = {};
+        // Lists of the engine have reached their size by now.
+        if (level == 20) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
     EXPECT_LE(allocations::LiveBytes(), memory);
