@@ -1,9 +1,8 @@
 #include "world/camera_manager.h"
-#include "core/constants/object_names.h"
+#include "board/level/board_util.h"
 
 engine::Ref<engine::Camera> CameraService::GetUICamera() const {
-    auto object = engine::FindObject(GameConst::UO_UICAMERA);
-    return object ? object->Find<engine::Camera>() : nullptr;
+    return BoardUtil::UICamera();
 }
 
 void WorldEffects::ShowWorld(bool show) {

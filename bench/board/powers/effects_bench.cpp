@@ -31,4 +31,24 @@ void BreakPieces(benchmark::State& state) {
     state.counters["objects"] = double(newId() - last - 1);
 }
 BENCHMARK(BreakPieces)->Iterations(1000)->Unit(benchmark::kMicrosecond);
+
+// 300 effects that are played and stopped in each frame. They look for their particles once.
+void PlayAndStopEffects(benchmark::State& state) {
+    engine::ResetEngine();
+    engine::Log->SetOutput(false);
+    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    std::vector<Ref<EffectController>> effects;
+    for (int i = 0; i < 300; i++) effects.push_back(engine::Instantiate("Effects/Pop")->Find<EffectController>());
+    auto playAll = [&] {
+        for (auto& effect : effects) {
+            effect->PlayEffect();
+            effect->StopEffect();
+        }
+    };
+    playAll();
+    std::int64_t allocated = allocations::Count();
+    for (auto _ : state) playAll();
+    state.counters["allocations"] = double(allocations::Count() - allocated);
+}
+BENCHMARK(PlayAndStopEffects)->Iterations(600)->Unit(benchmark::kMicrosecond);
 }

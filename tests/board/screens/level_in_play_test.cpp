@@ -12,11 +12,14 @@
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
+#include "board/view/board_view.h"
 #include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
+#include "services/social_events_manager.h"
 #include "story/board_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
@@ -276,7 +279,59 @@ TEST_F(LevelInPlayTest, AMenuThatIsMissingKeepsNobodyInTheLevel) {
     EXPECT_EQ(heard->lines.front().substr(0, 4), "lose");
 }
 
+// ---------------------------------------------------------------------- A path without end
+
+// An event that has so many boards.
+class Boards : public ISocialEventsManager {
+public:
+    std::string EndOfContentLevel() const override { return left-- > 0 ? "en_2" : ""; }
+    static inline int left;
+};
+struct MakerOfEvents : ServiceMaker<ISocialEventsManager> {
+    static void Set(Maker make) { _make = make; }
+};
+
+TEST_F(LevelInPlayTest, APathWithoutEndGoesOnFromBoardToBoard) {
+    Boards::left = 1;
+    MakerOfEvents::Set([]() -> Service<ISocialEventsManager> { return std::make_shared<Boards>(); });
+    EnterAndStart("en_2");
+    MakerOfEvents::Set(nullptr);
+    auto first = level->MyBoardModel;
+    int moves = level->MyMovesModel->MovesLeft();
+    level->InfinitePathGoalCompletedEvent.Invoke();
+    engine::RunSeconds(3);
+    EXPECT_NE(level->MyBoardModel, first);
+    EXPECT_EQ(level->MyInfinitePathTracker->BoardsCleared, 1);
+    EXPECT_EQ(Place(), Vector3(-3.5f, 196, 0));
+    ASSERT_TRUE(engine::RunUntil([&] { return level->MyBoardModel->MyState() == BoardState::AWAITING_MOVE; }, 10));
+    EXPECT_EQ(level->MyBoardModel->TopState(), BoardModel::TopBoardState::PLAYABLE);
+    EXPECT_EQ(level->MyMovesModel->MovesLeft(), moves);
+    EXPECT_EQ(engine::FindComponents<BoardView>().size(), 1u);
+
+    // The event is over.
+    level->InfinitePathGoalCompletedEvent.Invoke();
+    EXPECT_TRUE(Reach(GameState::WORLD, 10));
+}
+
 // ---------------------------------------------------------------------- At rest
+
+// Won and lost by turns. What a level leaves behind would add up.
+TEST_F(LevelInPlayTest, FiftyLevelsInARowLeaveNothingBehind) {
+    auto count = [] {
+        engine::RunSeconds(3);
+        return std::tuple(engine::FindComponents<Component>(Hidden::Include).size(), engine::Schedule->Live(),
+                          GlobalEvent->BoardAnimalReturned.Count() + GlobalEvent->Tick.Count() +
+                              GlobalEvent->LevelIntroReady.Count() + GlobalEvent->MovesPurchased.Count());
+    };
+    decltype(count()) afterTheSecond;
+    for (int played = 1; played <= 50; played++) {
+        EnterAndStart("mt_1");
+        view->CompleteGame(played % 2, false);
+        ASSERT_TRUE(Reach(GameState::WORLD, 20));
+        if (played == 2) afterTheSecond = count();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
+}
 
 TEST_F(LevelInPlayTest, ALevelAtRestAllocatesNothing) {
     EnterAndStart("mt_1");
