@@ -33,7 +33,8 @@ protected:
         ASSERT_TRUE(rocket && board && board->MyState() == BoardState::AWAITING_MOVE);
     }
     void SetRockets(int count) {
-        while (InventoryManager::GetPowerups(BoosterType::ROCKET) > 0) InventoryManager::ConsumePowerup(BoosterType::ROCKET);
+        while (InventoryManager::GetPowerups(BoosterType::ROCKET) > 0)
+            InventoryManager::ConsumePowerup(BoosterType::ROCKET);
         if (count) InventoryManager::AddPowerups(BoosterType::ROCKET, count);
     }
     std::string Count() { return rocket->AmountText->Text(); }
@@ -71,9 +72,12 @@ TEST_F(BoosterButtonsTest, BoughtOnesAreCountedUpWhileTheyArrive) {
         bool isUsable;
     };
     float now = 0;
-    for (auto [seconds, count, isUsable] :
-         {Moment{0.8f, "", false}, {0.9f, "1", false}, {1.1f, "2", false}, {1.3f, "3", false}, {2.9f, "3", false},
-          {3.1f, "3", true}}) {
+    for (auto [seconds, count, isUsable] : {Moment{0.8f, "", false},
+                                            {0.9f, "1", false},
+                                            {1.1f, "2", false},
+                                            {1.3f, "3", false},
+                                            {2.9f, "3", false},
+                                            {3.1f, "3", true}}) {
         engine::RunSeconds(seconds - now);
         now = seconds;
         EXPECT_EQ(Count(), count) << seconds;

@@ -141,6 +141,9 @@ TEST_F(BoosterControllerTest, TheButtonsFollowTheNextBoardOfALongWay) {
 
 TEST_F(BoosterControllerTest, KindsAreUnlockedAwardedAndSold) {
     ReachWorld();
+    // Without what new players are given.
+    PlayerState::DebugClearCoinCurrency();
+    while (InventoryManager::GetPowerups(BoosterType::BOMB)) InventoryManager::ConsumePowerup(BoosterType::BOMB);
     BoosterGameModel bomb({BoosterType::BOMB, 12, {"BOMB", 2}}), hidden({BoosterType::CROSS, -1, {"CROSS", 2}});
     // What new players are given doesn't count here.
     while (bomb.Amount()) InventoryManager::ConsumePowerup(BoosterType::BOMB);

@@ -100,7 +100,7 @@ TEST_F(EffectControllersTest, ACameraComesBackFromEveryShake) {
     shake->StopShakeAbruptly();
     EXPECT_EQ(camera.LocalPosition(), Vector3(1, 2, -200));
     engine::RunFrames(2);
-    engine::Curve hill{{0, 0}, {0.5f, 1}, {1, 0}};
+    engine::Curve hill({{0, 0}, {0.5f, 1}, {1, 0}});
     shake->ShakeTumble(0.5f, 0.5f, 10, 1, hill, 0);
     engine::RunSeconds(0.5f);
     EXPECT_TRUE(shake->IsShaking());
