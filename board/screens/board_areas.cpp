@@ -3,6 +3,7 @@
 #include "board/rules/areas/areas.h"
 #include "board/screens/hud/phase_controller.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
@@ -90,6 +91,12 @@ Vector3 InGameView::CalculateMaskPosition(Vector2Int dimensions) {
     return PositionFor(dimensions.x, dimensions.y, 0, 0, false) - Vector3(0.5f, 0.5f, 0);
 }
 
+void InGameView::SetExternalBordersPosition(Vector2Int dimensions) {
+    auto root = InGameRoot::instance();
+    if (root && root->ExternalBorderT)
+        root->ExternalBorderT->SetPosition(PositionFor(dimensions.x, dimensions.y, 0, 0, false));
+}
+
 // ---------------------------------------------------------------------- The tour before play
 
 void InGameView::BoardPreview() {
@@ -119,19 +126,14 @@ void InGameView::OnShiftToFocalPoint() {
     if (!_boardObj) return;
     if (Length(_boardObj->Position() - target) <= near) {
         PositionBoard(false, false, true);
-        ShowCurrentArea();
         return BoardStartupManager::AdvanceState();
     }
     PositionBoard(false, true, true);
-    FrameArea(InGameModel::SHIFT_BOARD_TIME);
     engine::Move(_boardObj, target, InGameModel::SHIFT_BOARD_TIME).With(Ease::InOutSine).Then(this, [this] {
-        ShowCurrentArea();
         SettleInArea();
         GlobalEvent->FocalShiftEnded.Invoke();
     });
 }
-
-void InGameView::ShowCurrentArea() { FrameArea(0); }
 
 // What emerges or lights up in the new area comes first, then the board goes on.
 void InGameView::SettleInArea() {
@@ -141,27 +143,4 @@ void InGameView::SettleInArea() {
     After(clouds, [this] {
         if (_board) _board->Areas.StartArea();
     });
-}
-
-// The plate lies still while the board moves over it. On boards of several areas only the one that is played shows.
-void InGameView::FrameArea(float seconds) {
-    auto root = BoardUtil::BoardRoot();
-    if (!root || !_board) return;
-    if (!_plate) {
-        _plate = root->AddChild("Plate")->Add<engine::Sprite>();
-        _plate->SetImage(Plate);
-        _plate->SetSortingLayer("Background");
-        _plate->SetSortingOrder(-10);
-        _mask = root->AddChild("Mask")->Add<engine::SpriteMask>();
-        _mask->Image = Mask;
-        for (Component* part : {static_cast<Component*>(_plate.Get()), static_cast<Component*>(_mask.Get())})
-            part->Object().SetPosition({0.5f, BOARD_VERTICAL_POSITION_OFFSET, 0});
-    }
-    Vector3 size(float(_board->ActiveMaxX - _board->ActiveMinX), float(_board->ActiveMaxY - _board->ActiveMinY), 1);
-    auto show = [this](Vector3 now) {
-        _plate->Size = {now.x + 0.39f, now.y + 0.39f};
-        _mask->Object().SetLocalScale(now);
-    };
-    if (seconds <= 0) return show(size);
-    engine::Schedule->Value(this, _mask->Object().LocalScale(), size, seconds, show).With(Ease::InOutSine);
 }

@@ -13,6 +13,7 @@
 #include "board/screens/hud/phase_controller.h"
 #include "board/screens/hud/resource_panel.h"
 #include "board/screens/hud/score_view.h"
+#include "board/view/board_view.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
@@ -171,12 +172,22 @@ void InGameMenuController::loadGameboardBackgroundForBiome() {
     auto* own = BiomeConfig::GetLevelBackground();
     auto config = BiomeConfig::instance();
     std::string name = own ? own->GetPrefabName() : config ? config->DefaultBackground : "";
-    if (name.empty()) return;
+    if (name.empty()) return ShowBackground({});
     AssetLoader::Spawn<AssetLoader>(&Object(), CGUtil::AddPrefabExtension(name),
                                     [this](Ref<SceneObject> background) { ShowBackground(background); });
 }
 
+Ref<engine::Image> InGameMenuController::GetBackgroundImage() const {
+    return _backgroundObj ? _backgroundObj->FindBelow<engine::Image>() : nullptr;
+}
+
 void InGameMenuController::ShowBackground(Ref<SceneObject> background) {
+    PlaceBackground(background);
+    // Without a background its pieces must be seen, too.
+    if (auto* board = BoardUtil::BoardView()) board->CreateBoardMask(0);
+}
+
+void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
     if (!background) return;
     _backgroundObj = background;
     background->SetParent(&Object(), Keep::LocalValues);

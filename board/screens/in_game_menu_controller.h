@@ -68,6 +68,9 @@ public:
     // Darkens the board's surroundings, or in the foreground all but the animal.
     void ShowPowerupBacker(bool show, bool foreground);
 
+    // What is seen behind the board. None before it has come.
+    Ref<engine::Image> GetBackgroundImage() const;
+
     // How bright the background is, from 0 to 1.
     void BackgroundTintCallback(float value);
 
@@ -124,6 +127,7 @@ public:
 private:
     void loadGameboardBackgroundForBiome();
     void ShowBackground(Ref<SceneObject> background);
+    void PlaceBackground(Ref<SceneObject> background);
     void ShowLevelNumber();
     void IntroDone() { _introDoneFlag = true; }
     void OnBoardChanged(BoardModel::BoardState state);

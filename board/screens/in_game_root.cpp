@@ -13,6 +13,7 @@
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
+#include "board/view/frame/board_mask_view.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"
@@ -32,6 +33,8 @@ void InGameRoot::SetCurrentLevelSelection(std::shared_ptr<ILevelSelection> level
 
 void InGameRoot::Describe(Fields& fields) {
     fields("Level", Level);
+    fields("ExternalBorderT", ExternalBorderT);
+    fields("BoardMask", BoardMask);
     fields("InGameViewRef", InGameViewRef);
     fields("GameResourcesRef", GameResourcesRef);
     fields("ParticleManagerRef", ParticleManagerRef);

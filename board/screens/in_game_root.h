@@ -32,6 +32,10 @@ public:
     // The file of a level that a scene shows by itself. In the game it is empty.
     std::string Level;
 
+    // The frame around an area, and what covers the rest of a large board.
+    Ref<SceneObject> ExternalBorderT;
+    Ref<class BoardMaskView> BoardMask;
+
     std::shared_ptr<Template> InGameViewRef, GameResourcesRef, ParticleManagerRef;
 
     // Lights by the type of the level.

@@ -17,8 +17,6 @@ static const Register<InGameView> registered("InGameView");
 
 void InGameView::Describe(Fields& fields) {
     fields("InGameUIPrefab", InGameUIPrefab);
-    fields("Plate", Plate);
-    fields("Mask", Mask);
 }
 
 // ---------------------------------------------------------------------- Set-up
@@ -66,7 +64,9 @@ void InGameView::MakeBoard() {
     _boardView->SetupTiles();
     RegisterForBoard(true);
     _drawn = engine::DrawAhead(WhatMayComeUp(*_board));
-    FrameArea(0);
+    auto size = GetMaxBoardDimensions();
+    _boardView->CreateExternalBorders(size.x, size.y);
+    _boardView->SetBoardTintForMode();
 }
 
 void InGameView::MakeMenu() {
@@ -123,10 +123,9 @@ void InGameView::OnDestroyed() {
     RegisterForLevel(false);
 }
 
-// Without cells no order of the pieces leaves a move.
+// Without cells no order of the pieces leaves a move. The board's view says so, and ends the level.
 void InGameView::OnShuffleBoard(const BoardModel::Tiles* tiles) {
-    if (!tiles) return CompleteGame(false, true);
-    if (InGameMenu) InGameMenu->AnimateShufflePopup();
+    if (tiles && InGameMenu) InGameMenu->AnimateShufflePopup();
 }
 
 void InGameView::OnCascadeFinished(int cascades) {

@@ -6,9 +6,6 @@ class BoardView;
 class InGameMenuController;
 namespace engine {
 class Pending;
-class Picture;
-class Sprite;
-class SpriteMask;
 }
 
 // Shows a level: the board, which it moves from area to area, and the menu around it. It follows the level to its end
@@ -49,6 +46,9 @@ public:
     // The lower left corner of an area of that size.
     static Vector3 CalculateMaskPosition(Vector2Int dimensions);
 
+    // Puts the frame around an area of that size.
+    static void SetExternalBordersPosition(Vector2Int dimensions);
+
     // Shows all areas of a large board, and then the first one.
     void BoardPreview();
     void OnShiftToFocalPoint();
@@ -71,9 +71,7 @@ private:
 
     void calculateFocalPosition();
     void TourNextArea(std::size_t next);
-    void ShowCurrentArea();
     void SettleInArea();
-    void FrameArea(float seconds);
 
     void OnShuffleBoard(const BoardModel::Tiles* tiles);
     void OnCascadeFinished(int cascades);
@@ -99,11 +97,6 @@ private:
 
     bool _gameWon = false, _hasEnded = false;
     std::unique_ptr<LevelPlayer> _player;
-
-    // Lies under the board, and covers the part of it that shows.
-    std::shared_ptr<engine::Picture> Plate, Mask;
-    Ref<engine::Sprite> _plate;
-    Ref<engine::SpriteMask> _mask;
 
     // What may come up in the level is drawn before it is seen.
     std::shared_ptr<engine::Pending> _drawn;

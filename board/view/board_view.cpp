@@ -37,7 +37,11 @@ void BoardView::RegisterForEvents(bool on) {
     with(_board->InvalidSwapEvent, &BoardView::OnInvalidSwap);
     with(_board->SpawnBlockFromMatchEvent, &BoardView::OnSpawnBlockFromMatch);
     with(_board->BlocksFallingEvent, &BoardView::OnBlocksFalling);
+    with(_board->BlockBreakEvent, &BoardView::OnBlockBreak);
+    with(_board->DestroyLargeBlockEvent, &BoardView::OnDestroyLargeBlock);
     with(_board->ConveyorShiftEvent, &BoardView::OnShiftBlockTo);
+    with(_board->AdvanceCompanionEvent, &BoardView::OnWalkerStep);
+    with(_board->AdvanceRivalEvent, &BoardView::OnWalkerStep);
     with(_board->ShuffleBoardEvent, &BoardView::OnShuffle);
     if (BoardConfig::instance().HintOn || !on) with(_board->HintSwapEvent, &BoardView::OnHintSwap);
     with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
@@ -79,9 +83,27 @@ void BoardView::OnDestroyed() {
     if (_board) RegisterForEvents(false);
 }
 
-// What moves without a fall stands in its new place at once.
-void BoardView::OnShiftBlockTo(const BoardModel::Path&) { SyncToModel(); }
-void BoardView::OnSpawnLoots(TileModel*, const BlockQueue&, const BoardModel::Tiles&, float, bool) { SyncToModel(); }
+// Loot stands in its cells at once.
+void BoardView::OnSpawnLoots(TileModel*, const BlockQueue&, const BoardModel::Tiles& cells, float, bool) {
+    for (auto* cell : cells)
+        if (auto tile = cell ? GetTile(cell->X(), cell->Y(), true) : nullptr) tile->UpdateTileWithSwappableBlock();
+}
+// The companion or its rival trades places with the piece before it.
+void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool) {
+    auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
+    if (!first || !second) return;
+    auto follow = [](int layer, TileView& from, TileView& to) {
+        auto view = from.GetBlockForLayer(layer);
+        if (!view || !to.MyTileModel() || to.MyTileModel()->GetBlockFromLayer(layer) != view->Model().get()) return;
+        Vector3 place = view->Object().Position();
+        to.SetBlockAtLayer(layer, view);
+        view->Object().SetPosition(place);
+        view->SlideTo(to.Object().Position(), BoardConfig::instance().CompanionMoveSeconds).With(Ease::InOutSine);
+    };
+    follow(TileModel::SWAP_LAYER, *second, *first);
+    follow(TileModel::COMPANION_LAYER, *first, *second);
+}
+
 void BoardView::OnCascadeFinished(int) {
     _fallsOfTurn = 0;
     SyncToModel();
@@ -102,6 +124,7 @@ void BoardView::SetupTiles() {
             tile->InitFromTileModel(*_board->GetTile(x, y), this);
             _tiles[std::size_t(y * _width + x)] = tile;
         }
+    DrawBorders();
 }
 
 void BoardView::PopulateBoard() {

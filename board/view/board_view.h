@@ -9,6 +9,7 @@ class AdditiveRoarburstAbility;
 class AnimalBase;
 class BasicRoarburstHint;
 class BlockView;
+struct BoardTintConfig;
 class EffectController;
 class GamePieceEffectController;
 class Hint;
@@ -79,6 +80,25 @@ public:
     void UpdateTileMaterials();
     void ToggleMatchProbability();
 
+    // ------------------------------------------------------------------ Its borders: frame/board_borders.cpp
+    // True where the shape of the board has no cell.
+    static bool EmptySpace(const Ref<TileView>& tile);
+
+    // A frame around an area of so many cells. Only that of a large board can be seen before it is faded in.
+    void CreateExternalBorders(int maxFocalWidth, int maxFocalHeight);
+    void FadeExternalBorder(bool fadeIn);
+
+    // They cover what lies outside the area of a large board. The first is for the powers of animals, and dark.
+    void CreateExternalBordersMask();
+    void CreateBoardMask(float delay);
+
+    // How many cells wide and high the active ones are together.
+    Vector2Int GetActiveTileDimensions() const;
+
+    // The colours of the player's part of the world, for the cells and borders that there are now.
+    void SetBoardTintForMode();
+    static void SetTint(const BoardTintConfig& tint);
+
     // From the board's space into the world.
     static Vector3 BoardTransform(Vector3 place);
 
@@ -86,7 +106,8 @@ public:
     void OnBlocksFalling();
     FallCount Falls;
 
-    // Makes anew each view that isn't bound to what the model holds there.
+    // Makes anew each view that isn't bound to what the model holds there. Pieces find their own ways, so of them only those
+    // that an obstacle let out.
     void SyncToModel();
 
     // ------------------------------------------------------------------ Waves: impact_waves.cpp
@@ -117,20 +138,40 @@ public:
     static Ref<GamePieceEffectController> CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite,
                                                                      Vector3 position);
 
+    // ------------------------------------------------------------------ Shuffles: hints_and_shuffles.cpp
+    // The power of the elephant has put the pieces of these cells into a new order. Answers how long that is seen.
+    float ElephantRoarburstShuffleBoard(const BoardModel::Tiles& tiles);
+
 private:
     void RegisterForEvents(bool on);
     void SwapViews(TileView& first, TileView& second);
     void OnSwap(int x1, int y1, int x2, int y2);
     void OnInvalidSwap(int x1, int y1, int x2, int y2);
     void OnSpawnBlockFromMatch(BlockModel* block);
-    void PlayMergeCreationAnimation(TileView& tile);
-    void OnShiftBlockTo(const BoardModel::Path& cells);
+    void PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier);
     void OnShuffle(const BoardModel::Tiles* tiles);
+    void shuffleBoard(const BoardModel::Tiles* tilesToShuffle, float shuffleTime, float baseDelay,
+                      float totalCascadeDelay, float anticipationDuration, bool ccw);
+    void ShowOutOfShuffles(float shakeTime, float delay);
     void OnHintSwap(Hint* hint);
     void StopHintAnimation();
     void OnSpawnLoots(TileModel* origin, const BlockQueue& loot, const BoardModel::Tiles& cells, float delay,
                       bool meterAdded);
     void OnCascadeFinished(int cascades);
+    void OnWalkerStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
+
+    // ------------------------------------------------------------------ What breaks lets go: break_extras.cpp
+    void OnBlockBreak(TileModel* tm, BlockModel* bm, bool ignoreEffect, float delay);
+    void coinPlus(Vector2Int cell, float delay);
+    void gemPlus(Vector2Int cell, float delay);
+    void meterPlus(Vector2Int cell, float delay);
+    void babaPlus(Vector2Int cell, float delay);
+    void ShrinkAway(std::string_view bonus, int order, Vector2Int cell, float delay);
+    void OnDestroyLargeBlock(LargeObstacleModel* obstacle, float delay);
+
+    // ------------------------------------------------------------------ Belts: belt_moves.cpp
+    void OnShiftBlockTo(const BoardModel::Path& cells);
+    void conveyorShiftAnim(const Ref<BlockView>& transit, const Ref<TileView>& dest);
 
     // ------------------------------------------------------------------ Special pieces: special_animations.cpp
     using Reaches = BoardEvents::Reaches;
@@ -192,6 +233,10 @@ private:
 
     bool MayShowTutorials() const;
     void ExplainMoves(int cascades);
+    void DrawBorders();
+    void CheckBorders(TileView& tile, int x, int y);
+    void drawExternalBorder(std::string_view spriteName, int x, int y, float xOffset, float yOffset);
+
     void InitBlankets();
     void UpdateCompanionTiles();
     void DrawCompanionPath(const BoardModel::Path& path);

@@ -1,11 +1,16 @@
 // What shows the player a move, and what happens when there is none.
+#include "app/config/roarburst_visual_config.h"
+#include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/hints/hint.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
 #include "services/sound_manager.h"
+#include "ui/menu_manager.h"
 #include <numbers>
 
 // ---------------------------------------------------------------------- Hints
@@ -48,14 +53,14 @@ void BoardView::StopHintAnimation() {
 
 // ---------------------------------------------------------------------- Shuffles
 
-// From one place to another in one turn around a centre, through which it goes half-way.
-static std::function<Vector3(float)> Spiral(Vector3 from, Vector3 to, Vector3 centre) {
+// From one place to another through a centre, with one turn more than the way needs.
+static std::function<Vector3(float)> Spiral(Vector3 from, Vector3 to, Vector3 centre, bool ccw) {
     Vector3 start = from - centre, end = to - centre;
     auto turns = [](Vector3 offset) {
         float angle = std::atan2(offset.y, offset.x) / (2 * std::numbers::pi_v<float>);
         return angle < 0 ? angle + 1 : angle;
     };
-    float startAngle = turns(start), way = turns(end) + 1 - startAngle;
+    float startAngle = turns(start), way = turns(end) - startAngle + (ccw ? 1.f : -1.f);
     float startRadius = std::hypot(start.x, start.y), endRadius = std::hypot(end.x, end.y);
     return [=](float share) {
         float angle = 2 * std::numbers::pi_v<float> * (startAngle + way * share);
@@ -64,39 +69,89 @@ static std::function<Vector3(float)> Spiral(Vector3 from, Vector3 to, Vector3 ce
     };
 }
 
-// The pieces belong to their new cells at once. Only their pictures fly, so that the next move finds them in place.
+// It leans back before it takes off, and rocks when it has landed.
+static void LeanIntoFlight(const Ref<BlockView>& piece, float delay, float anticipation, float flight, float side) {
+    auto& picture = piece->GetChildTransform();
+    if (!picture) return;
+    auto& config = BoardConfig::instance();
+    constexpr float lean = 10, rock = 0.35f, rockTime = 0.35f;
+    picture->SetLocalRotation({});
+    engine::TurnLocalZ(picture, side * lean, anticipation).Delay(delay).With(config.ShuffleAnticipationAnimationCurve);
+    engine::TurnLocalZ(picture, side * rock, rockTime)
+        .Delay(delay + anticipation + flight)
+        .With(config.ShuffleRecoveryAnimationCurve)
+        .Then(picture, [picture] { picture->SetLocalRotation({}); });
+}
+
 void BoardView::OnShuffle(const BoardModel::Tiles* tiles) {
     StopHintAnimation();
-    if (!tiles) return;
+    auto& config = BoardConfig::instance();
+    SoundManager::PlaySFX(SFXNames::NO_MATCHES_IN,
+                          config.ShuffleAnimationSequenceDelay + config.ShuffleAnticipationDuration, &Object());
+    shuffleBoard(tiles, config.ShuffleAnimationDuration, config.ShuffleAnimationSequenceDelay,
+                 config.ShuffleCascadeDuration, config.ShuffleAnticipationDuration, true);
+}
+
+float BoardView::ElephantRoarburstShuffleBoard(const BoardModel::Tiles& tiles) {
+    auto config = RoarburstVisualConfig::instance();
+    if (!config) return 0;
+    float flight = config->ElephantRoarburstShuffleDuration, delay = config->ElephantRoarburstShuffleDelay,
+          cascade = config->ElephantRoarburstShuffleCascadeDuration,
+          anticipation = config->ElephantRoarburstShuffleAnticipateDuration, landing = 0.35f;
+    shuffleBoard(&tiles, flight, delay, cascade, anticipation, false);
+    return flight + delay + cascade + anticipation + landing;
+}
+
+// The pieces belong to their new cells at once. Only their pictures fly, so that the next move finds them in place.
+void BoardView::shuffleBoard(const BoardModel::Tiles* tilesToShuffle, float shuffleTime, float baseDelay,
+                             float totalCascadeDelay, float anticipationDuration, bool ccw) {
+    if (!tilesToShuffle) return ShowOutOfShuffles(anticipationDuration + shuffleTime, baseDelay);
     std::vector<Ref<BlockView>> pieces;
-    for (auto& cell : *tiles) {
-        auto tile = GetTile(cell->X(), cell->Y(), true);
+    for (auto* cell : *tilesToShuffle) {
+        auto tile = GetTile(cell->X(), cell->Y(), false);
         auto piece = tile ? tile->GetSwappableBlock() : nullptr;
         if (!piece) continue;
         pieces.push_back(piece);
         tile->SetSwappableBlock(nullptr);
     }
-    auto& config = BoardConfig::instance();
-    Vector3 corners =
-        Vector3(float(_board->ActiveMinX + _board->ActiveMaxX - 1), float(_board->ActiveMinY + _board->ActiveMaxY - 1));
+    Vector3 corners(float(_board->ActiveMinX + _board->ActiveMaxX - 1),
+                    float(_board->ActiveMinY + _board->ActiveMaxY - 1));
     Vector3 centre = Object().ToWorld(corners * 0.5f);
     float count = float(pieces.size()), index = 0;
     for (auto& piece : pieces) {
         index++;
-        auto tile = GetTile(piece->X(), piece->Y(), true);
+        auto tile = GetTile(piece->X(), piece->Y(), false);
         if (!tile) continue;
         Vector3 from = piece->Object().Position();
         tile->SetSwappableBlock(piece);
-        // The first ones start soonest, the others ever closer together.
-        float delay = config.ShuffleAnimationSequenceDelay + config.ShuffleAnticipationDuration +
-                      (1 - std::exp2(-4 * index / count)) * config.ShuffleCascadeDuration;
-        piece->MoveAlong(Spiral(from, tile->Object().Position(), centre), config.ShuffleAnimationDuration)
-            .Delay(delay)
-            .With(Ease::InOutCirc);
         piece->SetSpriteSortingLayer("Foreground");
-        engine::After(&piece->Object(), delay + config.ShuffleAnimationDuration,
+        // The first ones start soonest, the others ever closer together.
+        float delay = baseDelay + (1 - std::exp2(-4 * index / count)) * totalCascadeDelay;
+        piece->MoveAlong(Spiral(from, tile->Object().Position(), centre, ccw), shuffleTime)
+            .Delay(anticipationDuration + delay)
+            .With(Ease::InOutCirc);
+        LeanIntoFlight(piece, delay, anticipationDuration, shuffleTime, ccw ? 1 : -1);
+        engine::After(&piece->Object(), anticipationDuration + delay + shuffleTime,
                       [piece] { piece->ResetSpriteSortingLayer(); });
     }
-    SyncToModel();
-    SoundManager::PlaySFX(SFXNames::NO_MATCHES_IN);
+}
+
+// No order of the pieces leaves a move. They shake their heads, then the player hears of it, and the level is lost.
+void BoardView::ShowOutOfShuffles(float shakeTime, float delay) {
+    auto& config = BoardConfig::instance();
+    constexpr float shakeAmount = 30;
+    ForAllTiles(
+        [&](TileView& tile) {
+            auto piece = tile.GetSwappableBlock();
+            if (!piece) return;
+            piece->Shake(shakeTime, shakeAmount, config.BlockHighlightAnimationCurve, delay, false, 1.1f);
+            piece->Pulse(config.BlockHighlightPulseDuration, config.BlockHighlightPulseScale, delay, 2);
+        },
+        false);
+    engine::After(&Object(), delay + shakeTime + config.BlockHighlightPulseDuration, [] {
+        MenuManager->ShowWarning(Localizer::Key("out_of_shuffles_title"), Localizer::Key("out_of_shuffles"),
+                                 MenuStack::Buttons::Okay, [] {
+                                     if (auto* level = BoardUtil::InGameView()) level->CompleteGame(false, true);
+                                 });
+    });
 }

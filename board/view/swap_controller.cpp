@@ -13,7 +13,10 @@
 
 static const Register<SwapController> registered("SwapController");
 
-void SwapController::OnCreated() { SetCanSwap(true); }
+void SwapController::OnCreated() {
+    SetCanSwap(true);
+    *_lastSwap = 0;
+}
 
 void SwapController::OnUpdate() {
     if (!BoardUtil::BoardCamera() || !BoardUtil::BoardModel()) return;
@@ -83,10 +86,11 @@ void SwapController::EndDrag() {
 void SwapController::SwapByDistance() {
     if (Length(_moveDelta) <= SWAP_DISTANCE) return;
     _mouseDown = false;
-    if (!_pieceToSwap || !_tileOrigin) return;
+    if (!_pieceToSwap) return;
     bool isSideways = std::abs(_moveDelta.x) > std::abs(_moveDelta.y);
     int step = (isSideways ? _moveDelta.x : _moveDelta.y) > 0 ? 1 : -1;
-    int x = _tileOrigin->X(), y = _tileOrigin->Y();
+    // It may have fallen since the finger went down.
+    int x = _pieceToSwap->X(), y = _pieceToSwap->Y();
     CacheSwap(x, y, isSideways ? x + step : x, isSideways ? y : y + step);
 }
 

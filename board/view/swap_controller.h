@@ -41,7 +41,8 @@ private:
     // The cells at a place on the screen that can be touched.
     static std::vector<Ref<TileView>> TilesAt(Vector2 place);
 
-    Ref<BlockView> _pieceToSwap;
+    // None once it has broken, even if its view shows another piece by then.
+    engine::SpawnRef<BlockView> _pieceToSwap;
     Ref<TileView> _tileOrigin;
 
     // Where the finger went down, and how far it has come since, in shares of the screen.

@@ -8,6 +8,7 @@
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "core/util/objects.h"
+#include "engine/render/picture.h"
 #include "engine/render/renderer.h"
 #include "engine/render/tweens.h"
 
@@ -71,10 +72,18 @@ void TileView::SetActive(bool animate) {
 
 // ---------------------------------------------------------------------- Borders
 
-void TileView::createBorder(const char* spriteName, Vector3 position, float angle) {
+// What a straight piece leaves free at its end, of the length of a cell. The plate below the cells can be seen through, so
+// no pieces may lie on each other.
+static float RoomForCorner(std::string_view side, std::string_view end) {
+    auto has = [&](std::string_view kind) { return side.find(std::string(end) + std::string(kind)) != side.npos; };
+    if (has("_bevel")) return 0.35f;
+    return has("_corner") ? 0.125f : 0;
+}
+
+Ref<engine::Sprite> TileView::createBorder(const char* spriteName, Vector3 position, float angle) {
     auto* manager = GameResourceManager::instance();
-    auto border = manager ? Object().AddChild(spriteName) : nullptr;
-    if (!border) return;
+    if (!manager) return {};
+    auto border = Object().AddChild(spriteName);
     border->SetLocalPosition(position);
     border->SetLocalAngles({0, 0, angle});
     std::string_view name = spriteName;
@@ -88,12 +97,30 @@ void TileView::createBorder(const char* spriteName, Vector3 position, float angl
     if (name.ends_with("_outer")) order = -1;
     sprite->SetSortingOrder(order);
     sprite->Masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
+    return sprite;
+}
+
+// Its ends are named against the clock, as seen from the middle of the cell.
+void TileView::CreateStraightBorder(std::string_view side, Vector3 position, float angle, std::string_view from,
+                                    std::string_view to) {
+    if (side.empty()) return;
+    auto sprite = createBorder("border_straight", position, angle);
+    if (!sprite || !sprite->Image()) return;
+    float atFrom = RoomForCorner(side, from), atTo = RoomForCorner(side, to);
+    auto& object = sprite->Object();
+    sprite->Size = {sprite->Image()->Size().x / 100, (1 - atFrom - atTo) / object.LocalScale().y};
+    object.SetLocalPosition(position + object.LocalRotation() * Vector3(0, (atFrom - atTo) / 2));
 }
 
 void TileView::SetBorders(std::string_view top, std::string_view right, std::string_view bottom,
                           std::string_view left) {
     constexpr float side = 0.56f, corner = 0.44f;
-    constexpr auto straight = "border_straight", inner = "border_cor_inner", outer = "border_cor_outer";
+    CreateStraightBorder(top, {0, side}, 90, "_right", "_left");
+    CreateStraightBorder(right, {side, 0}, 0, "_bottom", "_top");
+    CreateStraightBorder(bottom, {0, -side}, -90, "_left", "_right");
+    CreateStraightBorder(left, {-side, 0}, 180, "_top", "_bottom");
+
+    constexpr auto inner = "border_cor_inner", outer = "border_cor_outer";
     struct Piece {
         std::string_view side;
         const char* asked;
@@ -101,21 +128,13 @@ void TileView::SetBorders(std::string_view top, std::string_view right, std::str
         Vector3 position;
         float angle;
     };
-    const Piece pieces[] = {{top, "", straight, {0, side}, 90},
-                            {top, "_left_corner", inner, {-side, side}, 90},
-                            {top, "_right_corner", inner, {side, side}, 0},
-                            {top, "_left_bevel", outer, {-corner, side}, 0},
-                            {top, "_right_bevel", outer, {corner, side}, 90},
-                            {right, "", straight, {side, 0}, 0},
-                            {bottom, "", straight, {0, -side}, -90},
-                            {bottom, "_left_corner", inner, {-side, -side}, 180},
-                            {bottom, "_right_corner", inner, {side, -side}, -90},
-                            {bottom, "_left_bevel", outer, {-corner, -side}, -90},
-                            {bottom, "_right_bevel", outer, {corner, -side}, 180},
-                            {left, "", straight, {-side, 0}, 180}};
+    const Piece pieces[] = {
+        {top, "_left_corner", inner, {-side, side}, 90},       {top, "_right_corner", inner, {side, side}, 0},
+        {top, "_left_bevel", outer, {-corner, side}, 0},       {top, "_right_bevel", outer, {corner, side}, 90},
+        {bottom, "_left_corner", inner, {-side, -side}, 180},  {bottom, "_right_corner", inner, {side, -side}, -90},
+        {bottom, "_left_bevel", outer, {-corner, -side}, -90}, {bottom, "_right_bevel", outer, {corner, -side}, 180}};
     for (auto& piece : pieces)
-        if (!piece.side.empty() && piece.side.find(piece.asked) != piece.side.npos)
-            createBorder(piece.sprite, piece.position, piece.angle);
+        if (piece.side.find(piece.asked) != piece.side.npos) createBorder(piece.sprite, piece.position, piece.angle);
 
     auto* board = _tile ? _tile->MyBoardModel : nullptr;
     auto effects = ParticleManager::instance();

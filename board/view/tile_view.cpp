@@ -5,6 +5,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/popsicles.h"
 #include "board/obstacles/waypoints.h"
@@ -302,12 +303,19 @@ bool TileView::Fits(int layer) const {
     return !layered || !layered->LayeredBlock() || layered->GetCurrentLayer() == layered->LayeredBlock()->Breaks;
 }
 
+// Pieces find their own ways. Only one that came out of a basket or a chest has no view yet.
+bool TileView::WasLetOut() const {
+    auto view = GetSwappableBlock();
+    return _tile->SwappableBlock() && (!view || dynamic_cast<BlockHiderModel*>(view->Model().get()));
+}
+
 void TileView::SyncToModel() {
     if (!_tile) return;
-    for (int layer = 0; layer < _blocks->Length(); layer++)
-        if (layer != TileModel::TRANSPORT_LAYER && layer != TileModel::WAY_POINT_LAYER && !Fits(layer))
-            UpdateTileForLayer(layer);
-    RemoveLeftOvers();
+    for (int layer = 0; layer < _blocks->Length(); layer++) {
+        bool isShown = layer != TileModel::TRANSPORT_LAYER && layer != TileModel::WAY_POINT_LAYER;
+        if (layer == TileModel::SWAP_LAYER) isShown = WasLetOut();
+        if (isShown && !Fits(layer)) UpdateTileForLayer(layer);
+    }
 }
 
 // Views that stand here and belong to no layer, unless they are on their way out.

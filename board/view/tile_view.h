@@ -108,6 +108,7 @@ private:
     void ShrinkIntoGateway();
     void ShowMarkers();
     bool Fits(int layer) const;
+    bool WasLetOut() const;
     void RemoveLeftOvers();
     void MakeGlow(float delay);
 
@@ -119,7 +120,9 @@ private:
     void OnAddGrass(float delay);
     void OnTileLightUp(float delay);
 
-    void createBorder(const char* spriteName, Vector3 position, float angle);
+    Ref<engine::Sprite> createBorder(const char* spriteName, Vector3 position, float angle);
+    void CreateStraightBorder(std::string_view side, Vector3 position, float angle, std::string_view from,
+                              std::string_view to);
     void FadeTo(float alpha, bool hideTiles, bool animate);
 
     Ref<TileModel> _tile;

@@ -5,6 +5,7 @@
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
+#include "services/haptic_feedback.h"
 #include "services/sound_manager.h"
 
 static constexpr float SwapTime = 0.13f;
@@ -54,6 +55,7 @@ void BoardView::OnInvalidSwap(int x1, int y1, int x2, int y2) {
     bool vertical = y1 != y2 && a && a->Object().Child("localPos");
     if (a) a->PlaySwappingAnimation(vertical);
     if (b) b->PlaySwappingAnimation(vertical);
+    HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Light);
 }
 
 void BoardView::OnSpawnBlockFromMatch(BlockModel* block) {
@@ -61,16 +63,16 @@ void BoardView::OnSpawnBlockFromMatch(BlockModel* block) {
     if (!tile) return;
     tile->UpdateTileWithSwappableBlock();
     GlobalEvent->CreatePiece.Invoke(block->Type(), block->Color);
-    PlayMergeCreationAnimation(*tile);
+    PlayMergeCreationAnimation(*tile, 2);
 }
 
 // It pops up out of the pieces that fly together.
-void BoardView::PlayMergeCreationAnimation(TileView& tile) {
+void BoardView::PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier) {
     auto piece = tile.GetSwappableBlock();
     if (!piece) return;
     if (auto effects = ParticleManager::instance())
         effects->CreateEffect(EffectId::PowerupCreationChangeEffect, piece->Object().Position(), {}, -1,
                               &piece->Object());
     piece->SetChildScale({});
-    piece->Jiggle(1.4f, 0.2f, 0.7f, 0.4f * BoardConfig::instance().PowerupCreationMoveTime);
+    piece->Jiggle(scaleMultiplier, 0.4f, 1.4f, 0.4f * BoardConfig::instance().PowerupCreationMoveTime);
 }

@@ -71,6 +71,8 @@ protected:
             double now = engine::Time->GameTime();
             if (piece->IsMoving()) landings[object.Id()] = now;
             if (piece->IsMoving() || now > landings[object.Id()] + 0.4) continue;
+            // One that was just born still swells and shrinks.
+            if (piece->Model()->IsPowerUp()) continue;
             float feet = piece->GetChildTransform()->ToWorld({0, -0.425f, 0}).y;
             float floor = piece->MyTileView()->Object().Position().y - 0.425f;
             EXPECT_NEAR(feet, floor, 0.02f);

@@ -147,7 +147,7 @@ TEST_F(PiecesTest, LayersGoWhenTheirHitsShow) {
     view->SyncToModel();
     BlockModel animal(BlockColors::NONE, BlockTypes::HIPPO);
     tile->AddBlock(NewBlock("flan_3"));
-    view->SyncToModel();
+    view->PopulateBoard();
     auto flan = ViewAt(1, 1);
     ASSERT_TRUE(flan);
     tile->Break(0.1f, {.source = &animal});
@@ -178,7 +178,7 @@ TEST_F(PiecesTest, ARowBreakerBlastsOnceWhereItIsDue) {
     Show(DrawnBoard("rgbrgbrgb gbrgbrgbr brgbrgbrg"));
     board->GetTile(1, 1)->AddBlock(NewBlock("metal_rock_1"));
     board->GetTile(4, 1)->AddBlock(NewBlock("any_row_breaker"));
-    view->SyncToModel();
+    view->PopulateBoard();
     auto beams = [] { return engine::FindComponents<LineEffectController>(); };
     board->GetTile(4, 1)->SwappableBlock()->Keep()->Break(0.3f, false);
     engine::RunSeconds(0.28f);
@@ -205,14 +205,14 @@ TEST_F(PiecesTest, ARowBreakerBlastsOnceWhereItIsDue) {
     engine::RunSeconds(2);
 
     board->GetTile(0, 0)->AddBlock(NewBlock("any_row_breaker"));
-    view->SyncToModel();
+    view->PopulateBoard();
     auto carried = board->GetTile(0, 0)->SwappableBlock()->Keep();
     carried->Break(0, true);
     carried->BreakAsButterflyCombo(board->GetTile(4, 2), board.get(), 1.3f);
     engine::RunSeconds(0.1f);
     // The view shows another piece by now.
     board->GetTile(8, 0)->AddBlock(NewBlock("any_row_breaker"));
-    view->SyncToModel();
+    view->PopulateBoard();
     engine::RunSeconds(1.15f);
     EXPECT_EQ(beams().size(), 0u);
     engine::RunSeconds(0.1f);

@@ -1,3 +1,5 @@
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/rules/hints/hints.h"
@@ -5,6 +7,7 @@
 #include "board/view/swap_controller.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
+#include "services/input_controller.h"
 #include "tests/support/game_test.h"
 
 namespace {
@@ -59,5 +62,84 @@ TEST_F(FingerTest, ADragSwapsNeighboursAndNothingElse) {
     ASSERT_FALSE(IsAwaitingMove());
     ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
     EXPECT_EQ(MovesLeft(), moves - 1);
+}
+
+// What the finger does is set frame by frame.
+class TouchTest : public FingerTest, public engine::Owner {
+protected:
+    TouchTest() {
+        InputController::instance()->SetEnabled(false);
+        controller = engine::FindComponent<SwapController>();
+        auto hear = [this](int x1, int y1, int x2, int y2) { swaps.push_back({{x1, y1}, {x2, y2}}); };
+        Board().SwapEvent.Register(this, hear);
+        Board().InvalidSwapEvent.Register(this, hear);
+    }
+    // In shares of the screen; a whole number is the middle of a cell.
+    static Vector2 PlaceOf(Vector2 cell) {
+        Vector3 place = BoardUtil::BoardCamera()->WorldToViewport(BoardView::BoardTransform({cell.x, cell.y, 0}));
+        return {place.x, place.y};
+    }
+    static void Frame(TouchState touch) {
+        *InputController::Now = touch;
+        engine::RunFrames(1);
+        *InputController::Now = {};
+    }
+    static void GoDown(Vector2 cell) { Frame({.TapDown = true, .TapPos = PlaceOf(cell)}); }
+
+    // In the frame of release the place is already that of the end.
+    static void Go(Vector2 from, Vector2 to, bool lifts = false) {
+        Vector2 a = PlaceOf(from), b = PlaceOf(to);
+        Frame({.MoveDelta = b - a, .TapUp = lifts, .TapPos = lifts ? b : a});
+    }
+
+    using Swap = std::pair<Vector2Int, Vector2Int>;
+    Ref<SwapController> controller;
+    std::vector<Swap> swaps;
+};
+
+TEST_F(TouchTest, TheWayOfTheFingerDecidesInTheClassicDrag) {
+    GameConfig::instance().Mode->NewSwipingLogic = false;
+    struct {
+        Vector2 way;
+        Vector2Int to;
+    } drags[] = {{{1, 0}, {5, 4}}, {{-0.8f, 0.6f}, {3, 4}}, {{0, -1}, {4, 3}}, {{0.7071f, 0.7071f}, {4, 5}}};
+    for (auto& [way, to] : drags) {
+        GoDown({4, 4});
+        Frame({.MoveDelta = way * 0.0299f});
+        EXPECT_EQ(controller->CachedMove.timeStamp, 0) << "too short a way";
+        SwapController::SetCanSwap(false);
+        Frame({.MoveDelta = way * 0.0011f});
+        EXPECT_EQ(controller->CachedMove.End, to) << way.x << " " << way.y;
+        controller->CachedMove = {};
+        SwapController::SetCanSwap(true);
+    }
+    EXPECT_TRUE(swaps.empty());
+}
+
+TEST_F(TouchTest, TheCellBelowTheFingerDecidesInTheTrackingDrag) {
+    GameConfig::instance().Mode->NewSwipingLogic = true;
+    GoDown({4, 4});
+    Go({4, 4}, {4.3f, 4}, true);
+    EXPECT_TRUE(swaps.empty()) << "it ended in its own cell";
+
+    GoDown({4, 4});
+    Go({4, 4}, {5, 5});
+    EXPECT_TRUE(swaps.empty()) << "over a corner";
+    Go({5, 5}, {4, 5});
+    EXPECT_EQ(swaps, std::vector<Swap>({{{4, 4}, {4, 5}}}));
+}
+
+TEST_F(TouchTest, AMoveThatComesALittleTooEarlyIsKept) {
+    for (float wait : {0.2f, 0.3f}) {
+        swaps.clear();
+        Board().SetMyState(BoardModel::BoardState::SHIFTING);
+        controller->CacheSwap(0, 0, 1, 0);
+        engine::RunSeconds(wait);
+        EXPECT_TRUE(swaps.empty());
+        Board().SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        engine::RunFrames(2);
+        EXPECT_EQ(swaps.size(), wait < 0.25f ? 1u : 0u);
+        ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
+    }
 }
 }
