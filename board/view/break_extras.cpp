@@ -85,7 +85,7 @@ void BoardView::ShrinkAway(std::string_view bonus, int order, Vector2Int cell, f
     });
 }
 
-// Another obstacle may stand there by then.
+// Its view is on its way out by now, unless nothing has told it to go. Another obstacle may stand there by then.
 void BoardView::OnDestroyLargeBlock(LargeObstacleModel* obstacle, float delay) {
     if (!obstacle) return;
     engine::After(&Object(), delay, [this, keep = obstacle->Keep(), cells = obstacle->Locations] {
@@ -93,7 +93,7 @@ void BoardView::OnDestroyLargeBlock(LargeObstacleModel* obstacle, float delay) {
         for (auto cell : cells) {
             auto tile = GetTile(cell.x, cell.y, false);
             auto view = tile ? tile->GetBlockForLayer(TileModel::STATIONARY_LAYER) : nullptr;
-            if (view && view->Model() == keep) tile->Release(TileModel::STATIONARY_LAYER, *view);
+            if (view && view->Model() == keep) tile->RemoveBlockFromLayer(TileModel::STATIONARY_LAYER);
         }
     });
 }

@@ -37,7 +37,9 @@ void LayeredBlockView::LoseLayers(int lost) {
     _pendingBreaks--;
     if (!_model) return;
     _currentLayer -= lost;
-    if (_currentLayer <= 0 && _model->Broken) return DestroyBlock();
+    auto* cell = _model->MyTileModel();
+    bool hasLeft = cell && cell->GetBlockFromLayer(_model->TileLayer) != _model.get();
+    if (_currentLayer <= 0 && (_model->Broken || hasLeft)) return DestroyBlock();
     SetSpriteForBreaks(true);
     if (lost <= 0) return;
     if (auto effects = ParticleManager::instance(); effects && _childTransform)

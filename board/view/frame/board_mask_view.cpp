@@ -1,54 +1,14 @@
 #include "board/view/frame/board_mask_view.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
+#include "board/powers/cameras/board_mask_uv_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "core/util/objects.h"
-#include "engine/render/camera.h"
 #include "engine/render/mesh.h"
 #include "engine/ui/image.h"
 #include <numbers>
 
-static const Register<BoardMaskUVController> uvController("BoardMaskUVController");
-static const Register<BoardMaskView> boardMaskView("BoardMaskView");
-
-// ---------------------------------------------------------------------- The picture on a mask
-
-void BoardMaskUVController::Init(Vector3 backgroundMin, Vector3 backgroundMax) {
-    _backgroundMin = backgroundMin;
-    _backgroundMax = backgroundMax;
-    if (auto* camera = BoardUtil::BoardCamera()) {
-        _startPosition = _lastPosition = camera->Object().Position();
-        _lastAngle = camera->Object().Angles().z;
-    }
-    if (!material) return;
-    SetOffsetAndCenter({});
-    SetRotationMatrix(_lastAngle);
-    Vector3 size = backgroundMax - backgroundMin;
-    material->SetVector("_Background", {backgroundMin.x, backgroundMin.y, size.x, size.y});
-}
-
-void BoardMaskUVController::OnUpdate() {
-    auto* camera = BoardUtil::BoardCamera();
-    if (!camera || !material) return;
-    Vector3 position = camera->Object().Position();
-    float angle = camera->Object().Angles().z;
-    if (position == _lastPosition && angle == _lastAngle) return;
-    SetOffsetAndCenter(_startPosition - position);
-    SetRotationMatrix(angle);
-    _lastPosition = position;
-    _lastAngle = angle;
-}
-
-void BoardMaskUVController::SetOffsetAndCenter(Vector3 offset) {
-    Vector3 center = (_backgroundMin + _backgroundMax) * 0.5f;
-    material->SetVector("_PosOffsetCenter", {offset.x, offset.y, center.x, center.y});
-}
-void BoardMaskUVController::SetRotationMatrix(float angle) {
-    float turn = angle * std::numbers::pi_v<float> / 180;
-    material->SetVector("_RotationMatrix", {std::cos(turn), -std::sin(turn), std::sin(turn), std::cos(turn)});
-}
-
-// ---------------------------------------------------------------------- The masks
+static const Register<BoardMaskView> registered("BoardMaskView");
 
 void BoardMaskView::Describe(Fields& fields) {
     fields("BoardMaskFeatherMaterial", BoardMaskFeatherMaterial);
@@ -149,6 +109,7 @@ BoardMaskView::Frame BoardMaskView::MakeFrame(const char* name, const engine::Ma
     mesh.Triangles = {{0, 2, 1, 2, 3, 1, 1, 3, 4, 3, 5, 4, 4, 5, 6, 5, 7, 6, 6, 7, 0, 7, 2, 0}};
 
     frame.material->SetTexture("_MainTex", _backgroundTexture);
+    frame.material->SetVector("_Background", {_backgroundMin.x, _backgroundMin.y, size.x, size.y});
     view->SetSharedMaterial(frame.material);
     view->SetSortingLayer("Foreground");
     view->SetSortingOrder(-20);

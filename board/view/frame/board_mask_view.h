@@ -8,24 +8,6 @@ class SpriteMask;
 class Texture;
 }
 
-// Keeps the picture on a mask where the background shows it, while the board's camera moves and rolls.
-class BoardMaskUVController : public Component {
-public:
-    // A copy that only its mask has.
-    std::shared_ptr<engine::Material> material;
-
-    // The corners of the background in the world.
-    void Init(Vector3 backgroundMin, Vector3 backgroundMax);
-    void OnUpdate() override;
-
-private:
-    void SetOffsetAndCenter(Vector3 offset);
-    void SetRotationMatrix(float angle);
-
-    Vector3 _startPosition, _lastPosition, _backgroundMin, _backgroundMax;
-    float _lastAngle = 0;
-};
-
 // Covers what lies outside the area of a large board with the picture of the background, so that pieces come and go
 // behind it. It fades out towards the cells. Pieces and cells show only inside its SpriteMask.
 class BoardMaskView : public Component {
