@@ -44,11 +44,17 @@ void BoardView::OnInvalidSwap(int x1, int y1, int x2, int y2) {
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
     if (!first || !second) return;
     auto a = first->GetSwappableBlock(), b = second->GetSwappableBlock();
-    auto thereAndBack = [](const Ref<BlockView>& piece, const TileView& to) {
-        if (piece) piece->SlideTo(to.Object().Position(), SwapTime).PingPong(2);
+    // It may still be on its way to its own cell.
+    auto thereAndBack = [](const Ref<BlockView>& piece, const TileView& home, const TileView& to) {
+        if (!piece) return;
+        Vector3 from = piece->Object().Position(), there = to.Object().Position(), back = home.Object().Position();
+        auto way = [=](float share) {
+            return share < 0.5f ? Lerp(from, there, 2 * share) : Lerp(there, back, 2 * share - 1);
+        };
+        piece->MoveAlong(way, 2 * SwapTime);
     };
-    thereAndBack(a, *second);
-    thereAndBack(b, *first);
+    thereAndBack(a, *first, *second);
+    thereAndBack(b, *second, *first);
     SoundManager::PlaySFX(SFXNames::INVALID_SWAP);
     if (auto effect = CreateEffect(EffectId::InvalidSwapEffect, *first))
         engine::Move(&effect->Object(), second->Object().Position(), SwapTime).PingPong(2);
