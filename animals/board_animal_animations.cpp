@@ -195,7 +195,6 @@ void BoardAnimalAnimations::HoldPiece(std::size_t index, BlockTypes type) {
     engine::CancelTweens(piece);
     Vector3 place = BreakerSpawnPostion + Vector3(0.25f, 0.25f, 0.1f) * float(index);
     piece->SetPosition(place);
-    piece->SetLocalScale(0.1f);
     if (auto view = piece->Find<BlockView>()) {
         if (!view->SpritesFromAtlas.empty()) view->SetSprite(view->SpritesFromAtlas.front());
         view->SetSpriteSortingLayer("Foreground");
@@ -206,6 +205,8 @@ void BoardAnimalAnimations::HoldPiece(std::size_t index, BlockTypes type) {
         effects->CreateEffect(EffectId::BoosterThrowEffect, place, {}, -1, piece);
         effects->CreateEffect(EffectId::AdditiveRoarburstItemAppearEffect, place);
     }
+    // What hangs on it grows with it.
+    piece->SetLocalScale(0.1f);
     engine::Scale(piece, 1, 0.325f).With(BoardConfig::instance().RoarburstBoosterSpawnPunch);
     engine::Move(piece, place + Vector3(0, 0.1f, 0), 0.5f).With(Ease::InOutQuad).PingPong(-1);
     AdditiveBoosters.push_back(piece);
