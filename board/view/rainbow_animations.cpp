@@ -159,8 +159,8 @@ void BoardView::OnMiniAmuletActivated(TileModel* tm, const Targets& blockBreakDa
     });
 }
 
-Ref<GamePieceEffectController>
-BoardView::CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite, Vector3 position) {
+Ref<GamePieceEffectController> BoardView::CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite,
+                                                                     Vector3 position) {
     auto effect = Create(EffectId::MiniAmuletActivateEffect, position);
     auto* piece = dynamic_cast<GamePieceEffectController*>(effect.Get());
     if (piece) piece->SetGamePieceSprite(sprite);
