@@ -13,7 +13,7 @@
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
-#include "board/view/frame/board_mask_view.h"
+#include "board/view/board_mask_view.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/state_keys.h"
 #include "services/analytics.h"

@@ -30,7 +30,7 @@
 #include "story/transition_steps.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/widgets/icon_and_label_object.h"
+#include "ui/icon_and_label_object.h"
 #include "world/camera_manager.h"
 
 static const Register<PostgameMenuController> registered("PostgameMenuController");

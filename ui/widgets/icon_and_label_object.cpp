@@ -1,4 +1,4 @@
-#include "ui/widgets/icon_and_label_object.h"
+#include "ui/icon_and_label_object.h"
 
 static const Register<IconAndLabelObject> registered("IconAndLabelObject");
 

@@ -10,7 +10,7 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_view.h"
-#include "board/view/frame/board_mask_view.h"
+#include "board/view/board_mask_view.h"
 #include "board/view/tile_view.h"
 #include "engine/input/picks.h"
 #include "engine/render/renderer.h"

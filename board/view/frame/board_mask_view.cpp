@@ -1,4 +1,4 @@
-#include "board/view/frame/board_mask_view.h"
+#include "board/view/board_mask_view.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/powers/cameras/board_mask_uv_controller.h"

@@ -9,7 +9,7 @@
 #include "engine/render/text/label.h"
 #include "tests/support/game_test.h"
 #include "ui/transition_manager.h"
-#include "ui/widgets/icon_and_label_object.h"
+#include "ui/icon_and_label_object.h"
 #include "world/camera_manager.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/creatures/rival_mesh_materials.h"
-#include "board/view/frame/board_mask_view.h"
+#include "board/view/board_mask_view.h"
 #include "engine/render/mesh.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scenes.h"
