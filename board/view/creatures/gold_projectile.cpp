@@ -26,6 +26,8 @@ void GoldProjectile::OnCreated() {
 void GoldProjectile::OnEggLoaded(Ref<SceneObject> egg) {
     if (!egg) return;
     _flyingEgg = egg;
+    // It may come after the flight has begun.
+    CGUtil::SetLayerAll(egg, Object().Layer());
     egg->Add<SortedModel>();
     if (auto animator = egg->Find<engine::Animator>()) animator->Play("Match");
 }

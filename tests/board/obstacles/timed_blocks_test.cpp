@@ -19,7 +19,7 @@ protected:
 
 // Nothing can break the rewards before the turn is over, but they match.
 TEST_F(TimedBlocksTest, RewardsThatAreAlikeEndTheTurn) {
-    for (int seed = 0; seed < 300; seed++) {
+    for (int seed = 0; seed < 1000; seed++) {
         SCOPED_TRACE(seed);
         engine::Random->Seed(std::uint64_t(seed));
         DrawBoxes("any");

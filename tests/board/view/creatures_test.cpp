@@ -72,6 +72,7 @@ TEST_F(CreaturesTest, AnEggFliesToTheGoalsAndHatches) {
     ASSERT_TRUE(engine::RunUntil([&] { return flight->ChildCount() == 1; }, 5));
     auto egg = flight->Child(0);
     EXPECT_EQ(egg->Find<engine::Animator>()->State(), "Match");
+    EXPECT_EQ(egg->Layer(), GameConst::UL_UI);
     EXPECT_EQ(hatched, 0);
     engine::RunSeconds(BoardConfig::instance().EggMoveDuration + 0.1f);
     EXPECT_EQ(hatched, 1);
