@@ -21,7 +21,8 @@ bool TileRules::IsSwapLayerExposed() const {
 }
 bool TileRules::CanHaveGrass() const { return Active && !InvisibleBrick && !HasConveyor() && !GetMagicHat(); }
 bool TileRules::CanHaveVine() const {
-    return HasWaffleLayer() && !ContainerBlock() && !HasStationaryBlock() && !HasBlockHider() && !HasFlanBlock();
+    return HasWaffleLayer() && !ContainerBlock() && !HasStationaryBlock() && !HasBlockHider() && !HasFlanBlock() &&
+           !HasGold();
 }
 bool TileRules::CanHaveRandomShade() const {
     auto* piece = SwappableBlock();
@@ -42,7 +43,9 @@ bool TileRules::IsOpenForFallIn() const {
     }
     return false;
 }
-bool TileRules::IsOpenForWarpIn() const { return !HasStationaryBlock() && !SwappableBlock() && !HasGold(); }
+bool TileRules::IsOpenForWarpIn() const {
+    return !HasStationaryBlock() && !SwappableBlock() && !HasGold() && !HasCompanionBlock();
+}
 bool TileRules::IsBlocked() const {
     return InvisibleBrick || _hasBlanket || ContainerBlock() || HasStationaryBlock() || HasLargeObstacle() ||
            !IsOpenForFallIn();

@@ -176,10 +176,10 @@ void ConveyorSystem::PrintConveyors() const {
 
 bool ConveyorSystem::conveyorShift() {
     auto holds = [](const BlockModel* block) { return block && !block->Transportable; };
-    // Nothing can be carried onto an egg.
+    // Nothing can be carried onto an egg, nor onto the tortoise.
     auto isBlocked = [&](const TileModel* tile) {
-        return !tile || tile->GetBlanket() || tile->HasGold() || holds(tile->GetStationaryBlock()) ||
-               holds(tile->ContainerBlock());
+        return !tile || tile->GetBlanket() || tile->HasGold() || tile->HasCompanionBlock() ||
+               holds(tile->GetStationaryBlock()) || holds(tile->ContainerBlock());
     };
     for (auto& cycle : ConveyorCycles)
         cycle->BlockedOff = std::any_of(cycle->ConveyorPieces.begin(), cycle->ConveyorPieces.end(),

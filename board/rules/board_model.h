@@ -174,6 +174,8 @@ public:
     void BreakBlockEvent(BlockModel& block, bool ignoreEffect, float delay);
     // The block has gone without a break: nobody counts it, waits for it or lets it act any more.
     void Forget(const BlockModel& gone);
+    // For a special piece that comes where others broke. A cage may have kept the old piece from it, which goes now.
+    void ReplacePiece(TileModel& tile, BlockPtr piece);
     // Stands for an animal or a booster, where a hit tells what caused it.
     BlockModel* SourceOfHits(BlockTypes type);
     // Keeps what views may still ask a broken piece about.

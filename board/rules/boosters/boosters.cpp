@@ -154,7 +154,7 @@ void Boosters::ChangeBoosterRainbowBlock(TileModel& tile, BlockModel& block, flo
     Board.BreakBlock(tile.X(), tile.Y(), delay, {});
     copy->Set(Modifier::METER, block.Has(Modifier::METER));
     copy->ChangeColor(BlockColors::NONE);
-    tile.AddBlock(copy);
+    Board.ReplacePiece(tile, copy);
     tile.SpawnBlockFromBoosterRainbowEvent.Invoke(delay);
     if (copy->Type() == ROCKET) Board.Rockets.LockedDestinations.push_back(&tile);
     Board.ExplodeQueue.push_back(copy);

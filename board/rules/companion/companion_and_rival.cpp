@@ -45,15 +45,18 @@ void CompanionAndRival::InitCompanionMode(bool lastFocal) {
     RivalExitReached = false;
     CompanionModeActive = false;
     RivalModeActive = false;
+    auto clear = [&](TileModel& tile) {
+        if (auto piece = tile.RemoveBlock()) Board.Forget(*piece);
+    };
     auto start = [&](const Path& path, const char* prototype, bool openEnd) {
         auto* first = Board.GetTile(path.front());
         if (auto block = NewBlock(prototype)) first->SetCompanionBlock(block);
-        first->RemoveBlock();
+        clear(*first);
         if (!lastFocal) return;
         if (path.size() >= 2) Board.GetTile(path[path.size() - 2])->RemoveInvisibleBrick();
         auto* trophy = Board.GetTile(path.back());
         if (openEnd) return trophy->RemoveInvisibleBrick();
-        trophy->RemoveBlock();
+        clear(*trophy);
         // Nothing falls onto it.
         trophy->AddInvisibleBrick();
     };

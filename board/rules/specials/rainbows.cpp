@@ -132,7 +132,7 @@ void Rainbows::PlaceRainbowCopy(TileModel& tile, BlockModel& mix, float delay, V
     copy->SpreadGrass = spreadGrass;
     copy->ChangeColor(BlockColors::NONE);
     copy->Set(BlockModel::BlockModifier::METER, mix.Has(BlockModel::BlockModifier::METER));
-    tile.AddBlock(copy);
+    Board.ReplacePiece(tile, copy);
     tile.SpawnBlockFromRainbowEvent.Invoke(delay);
     IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(*copy));
     copy->RainbowImpactEvent.Invoke(delay, true, from);

@@ -281,7 +281,7 @@ void BoardModel::addGrassForCombo(MatchCombo& combo) {
 
 void BoardModel::SpawnBlocksFromMatch(const BlockQueue& blocks) {
     for (auto& block : blocks) {
-        if (auto* tile = GetActiveTile(block->BoardPos)) tile->AddBlock(block);
+        if (auto* tile = GetActiveTile(block->BoardPos)) ReplacePiece(*tile, block);
         SpawnBlockFromMatchEvent.Invoke(block.get());
     }
 }
@@ -332,6 +332,11 @@ void BoardModel::Forget(const BlockModel& gone) {
     for (auto* queue : {&ExplodeQueue, &DoubleTapExplodeQueue})
         std::erase_if(*queue, [&](auto& block) { return block.get() == &gone; });
     for (auto& mechanic : _mechanics) mechanic->Remove(gone);
+}
+
+void BoardModel::ReplacePiece(TileModel& tile, BlockPtr piece) {
+    if (auto old = tile.RemoveBlock()) Forget(*old);
+    tile.AddBlock(std::move(piece));
 }
 
 // ---------------------------------------------------------------------- What lies beside a match

@@ -124,11 +124,14 @@ TEST_F(TileTest, ALockBelongsToItsCell) {
 TEST_F(TileTest, ACellWithAnEggIsClosed) {
     auto answers = [this] {
         return std::vector{tile.IsOpenForFallIn(), !tile.IsBlocked(),      tile.CanHoldSwappableBlock(),
-                           tile.IsSwappable(),     tile.IsOpenForWarpIn(), TileModel::CanShuffleTile(tile)};
+                           tile.IsSwappable(),     tile.IsOpenForWarpIn(), TileModel::CanShuffleTile(tile),
+                           tile.CanHaveVine()};
     };
-    EXPECT_EQ(answers(), std::vector(6, true));
+    Put(tile, "waffle_1");
+    EXPECT_EQ(answers(), std::vector(7, true));
     tile.SetGold(std::make_shared<GoldModel>());
-    EXPECT_EQ(answers(), std::vector(6, false));
+    EXPECT_EQ(answers(), std::vector(7, false));
+    tile.RemoveWaffleBlock();
 
     auto spawner = std::make_shared<SpawnerModel>();
     spawner->ForcedQueue = std::make_shared<BlockQueue>(BlockQueue{NewBlock("rainbow")});

@@ -84,6 +84,8 @@ TEST_F(ConveyorsTest, WhatStopsABeltStopsNoOther) {
          [](TileModel& tile) { tile.RemoveStationaryBlock(); }},
         {"an egg", [](TileModel& tile) { tile.SetGold(std::make_shared<GoldModel>()); },
          [](TileModel& tile) { tile.SetGold(nullptr); }},
+        {"the tortoise", [](TileModel& tile) { tile.SetCompanionBlock(NewBlock("companion")); },
+         [](TileModel& tile) { tile.RemoveCompanionBlock(); }},
     };
     board->InitBoardInGame();
     for (auto& [name, stop, free] : cases) {

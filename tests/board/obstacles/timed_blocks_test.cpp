@@ -2,6 +2,7 @@
 #include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/loot.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/specials/rainbows.h"
 #include "tests/support/play_test.h"
 
 namespace {
@@ -60,5 +61,19 @@ TEST_F(TimedBlocksTest, ABoxCountsTheMovesAndThenPunishes) {
     EXPECT_EQ(ticks, 2);
     EXPECT_NE(At(0, 0).SwappableBlock(), box.get());
     EXPECT_TRUE(At(0, 0).HasRockBlock());
+}
+
+// A cage keeps it from breaking, but a rainbow turns it into a rocket all the same.
+TEST_F(TimedBlocksTest, ABoxThatBecameARocketCountsNoLonger) {
+    board = DrawnBoard("ygypyg gpgyoy ypopgo yogypy");
+    At(0, 0).AddBlock(NewBlock("red_mystery_box"));
+    At(0, 0).AddBlock(NewBlock("ice_cage_3"));
+    Begin();
+    ASSERT_EQ(board->TimedBlocks.OnBoard.size(), 1u);
+    auto rocket = NewBlock("any_rocket"), rainbow = NewBlock("rainbow");
+    rocket->ChangeColor(BlockColors::RED);
+    board->Rainbows.BreakRainbow(&At(5, 3), rocket.get(), rainbow.get(), 0);
+    EXPECT_EQ(At(0, 0).SwappableBlock()->Type(), BlockTypes::ROCKET);
+    EXPECT_TRUE(board->TimedBlocks.OnBoard.empty());
 }
 }
