@@ -1,5 +1,8 @@
 #include "board/level/level_player.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/blankets.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/large_obstacles.h"
 #include "board/rules/areas/starting_colors.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -23,13 +26,26 @@ std::shared_ptr<LevelDefinition> StartLevel(const std::string& path) {
     return ReadLevel(path);
 }
 
+// Leaves only pieces on the board, one on each cell.
+void ClearObstacles(BoardModel& board) {
+    board.ForAllTiles([](TileModel& tile) {
+        tile.RemoveAllBlocks();
+        tile.SetBlanket(false);
+        tile.AddBlock(NewBlock("any"));
+    });
+    board.Blankets.OnBoard.clear();
+    board.Conveyors.ConveyorBelts.clear();
+    board.LargeObstacles.OnBoard.clear();
+}
+
 // A turn is everything from the search for a move until the board has settled. A level that ends is played again.
-void PlayTurnsByHint(benchmark::State& state, const char* path) {
+void PlayTurnsByHint(benchmark::State& state, const char* path, void (*prepare)(BoardModel& board) = nullptr) {
     auto level = StartLevel(path);
     std::unique_ptr<LevelPlayer> player;
     bool ended = false;
     auto start = [&] {
         level->RewardScores[2] = 1'000'000'000;
+        if (prepare) prepare(*level->BoardModel);
         player = std::make_unique<LevelPlayer>(level, LevelPlayer::Style::HINT);
         player->TurnEndedEvent.Register(engine::Nobody, [&] { ended = true; });
         while (player->Board().TopState() == BoardModel::TopBoardState::LOADING && engine::Schedule->JumpToNext()) {
@@ -55,10 +71,13 @@ void PlayTurnsByHint(benchmark::State& state, const char* path) {
     state.counters["searches"] = {double(searches), perTurn};
     state.counters["turns"] = {double(state.iterations()), benchmark::Counter::kIsRate};
 }
-// An open board with six equal colours, and one with all obstacles. That has more cells and fewer colours, which alone
-// makes a turn half as long again.
+// An open board with six equal colours, and one with all obstacles. The latter has more cells and fewer colours, so it
+// is measured without them, too.
 BENCHMARK_CAPTURE(PlayTurnsByHint, open, "tests/board/levels/open")->Iterations(20'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(PlayTurnsByHint, obstacles, "content/JsonCompressed/ob_18")
+    ->Iterations(20'000)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PlayTurnsByHint, without_obstacles, "content/JsonCompressed/ob_18", ClearObstacles)
     ->Iterations(20'000)
     ->Unit(benchmark::kMicrosecond);
 
