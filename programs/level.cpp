@@ -4,10 +4,13 @@
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/conveyors.h"
+#include "board/obstacles/timed_blocks.h"
 #include "board/rules/areas/spawners.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "core/util/json.h"
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
+#include "engine/base/text.h"
 #include "gs/data/format.h"
 #include <iostream>
 #include <map>
@@ -54,6 +57,16 @@ constexpr Mark Marks[] = {{OBSTACLE_BUILDER, 'W', "cloud that walks"},
                           {SPREADABLE, 's', "snow"},
                           {VINE, 'v', "vine"},
                           {GATEWAY, 'g', "arch"},
+                          {ROW_BREAKER, '-', "clears its row"},
+                          {COLUMN_BREAKER, '!', "clears its column"},
+                          {X_BREAKER, 'x', "clears its diagonals"},
+                          {BOMB_BREAKER, 'b', "bomb"},
+                          {ROCKET, 'r', "rocket"},
+                          {RAINBOW, '%', "prism"},
+                          {MYSTERY_BOX, '?', "gift"},
+                          {WILDBOX, 'B', "chest"},
+                          {BLOCK_HIDER, 'h', "basket"},
+                          {SHOE, '=', "shoe"},
                           {ICE, 'i', "ice"},
                           {WAFFLE, 'w', "mat"},
                           {POPSICLE, 'p', "toy"},
@@ -61,17 +74,35 @@ constexpr Mark Marks[] = {{OBSTACLE_BUILDER, 'W', "cloud that walks"},
                           {CONVEYOR_LILY, 'l', "lily pad"},
                           {WAYPOINT, '.', "way point"}};
 
+// How many hits a block still takes, or moves it still waits. Of one hit nobody needs to be told.
+int CountOf(const BlockModel& block) {
+    if (auto* timed = dynamic_cast<const TimedBlockModel*>(&block)) return timed->StepsToTrigger;
+    auto* layered = dynamic_cast<const LayeredBlockModel*>(&block);
+    return layered && layered->Breaks > 1 ? layered->Breaks : 0;
+}
+
 // Up to three marks, the uppermost first. Each that was needed is noted with its name.
 std::string MarksOf(const TileModel& tile, std::map<std::string, std::set<char>>& names) {
     std::string marks;
-    auto mark = [&](char letter, const char* name) {
-        marks += letter;
-        names[name].insert(letter);
+    auto add = [&](const std::string& text, const char* name) {
+        if (marks.size() + text.size() > 3) return;
+        marks += text;
+        names[name].insert(text.begin(), text.end());
+    };
+    auto mark = [&](char letter, const char* name) { add(std::string(1, letter), name); };
+    auto count = [&](const BlockModel& block) {
+        if (int left = CountOf(block)) add(std::to_string(left), "hits or moves left");
     };
     if (tile.GetBlanket()) mark('#', "blanket");
     for (auto& [type, letter, name] : Marks)
         for (int layer = 0; layer < TileModel::LAYERS; layer++)
-            if (auto* block = tile.GetBlockFromLayer(layer); block && block->Type() == type) mark(letter, name);
+            if (auto* block = tile.GetBlockFromLayer(layer); block && block->Type() == type) {
+                mark(letter, name);
+                count(*block);
+            }
+    if (auto* block = tile.GetStationaryBlock()) count(*block);
+    auto& walkers = tile.MyBoardModel->Walkers;
+    if (walkers.CompanionModeActive && tile.BoardPos == walkers.GetCompanionTrophyLocation()) mark('F', "flag");
     if (tile.HasGold()) mark('o', "egg");
     if (tile.HasFlower()) mark('*', "flower");
     if (tile.MyPitFall()) mark('u', "pit");
@@ -81,7 +112,19 @@ std::string MarksOf(const TileModel& tile, std::map<std::string, std::set<char>>
     return marks;
 }
 
-// It is empty where there are only pieces, and what stands in their place.
+// Each row with its number before it, and the numbers of the columns below.
+std::string Numbered(const BoardModel& board, const std::string& rows) {
+    auto number = [](int value) { return (value < 10 ? "  " : " ") + std::to_string(value) + " "; };
+    std::string text;
+    int y = board.ActiveMaxY;
+    for (auto& row : engine::Split(rows, '\n'))
+        if (!row.empty()) text += (row[0] == '|' ? number(--y) : "    ") + std::string(row) + "\n";
+    text += "    ";
+    for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++) text += number(x);
+    return text + "\n";
+}
+
+// It is empty where there are only plain pieces.
 std::string TextAround(const BoardModel& board) {
     // The marks that were needed, by their names.
     std::map<std::string, std::set<char>> names;
@@ -91,6 +134,7 @@ std::string TextAround(const BoardModel& board) {
         text += "|\n";
     }
     if (names.empty()) return {};
+    text = Numbered(board, text);
     for (auto& [name, letters] : names) text += std::string(letters.begin(), letters.end()) + " " + name + ", ";
     text.resize(text.size() - 2);
     return text + "\n";
@@ -112,7 +156,7 @@ void Show(std::shared_ptr<LevelDefinition> level) {
     auto& board = *level->BoardModel;
     bool same = TextOf(*LevelDefinition::FromJson(level->ToJson())->BoardModel) == TextOf(board);
     BoardUtil::SetBoardModel(board);
-    std::cout << board.ActiveBoardText() << TextAround(board) << "Written and read again "
+    std::cout << Numbered(board, board.ActiveBoardText()) << TextAround(board) << "Written and read again "
               << (same ? "it is the same board.\n" : "the board differs.\n");
     InGameModel session;
     session.InitFromBoardModel(level->BoardModel, level);
@@ -123,8 +167,22 @@ void Show(std::shared_ptr<LevelDefinition> level) {
 void Play(std::shared_ptr<LevelDefinition> definition, LevelPlayer::Style style) {
     LevelPlayer player(std::move(definition), style);
     auto& level = player.Level();
+    auto print = [&] {
+        auto& board = player.Board();
+        std::cout << Numbered(board, board.ActiveBoardText()) << TextAround(board) << level.MyScoreModel->Score()
+                  << " points, " << level.MyMovesModel->MovesLeft() << " moves left\n";
+        for (auto& tracker : level.GoalTrackers)
+            std::cout << "  " << std::max(tracker->GoalsRemaining(), 0) << " of " << NameOf(tracker->MyGoal)
+                      << " left\n";
+        if (board.Walkers.CompanionModeActive)
+            std::cout << "  " << board.Walkers.PathStepsRemaining() << " steps left for the tortoise\n";
+        if (board.Walkers.RivalModeActive)
+            std::cout << "  " << board.Walkers.GetRivalTilesFromGoal() << " steps left for the hare\n";
+    };
     double moved = 0;
+    bool begun = false;
     player.MovedEvent.Register(engine::Nobody, [&](Vector2Int from, Vector2Int to) {
+        if (!std::exchange(begun, true)) print();
         std::cout << "\n(" << from.x << ", " << from.y << ") with (" << to.x << ", " << to.y << ")\n";
         moved = engine::Time->GameTime();
     });
@@ -132,13 +190,6 @@ void Play(std::shared_ptr<LevelDefinition> definition, LevelPlayer::Style style)
         std::cout << gs::data::Format("{0:0.00} s: {1}, for {2:0.00} s\n", engine::Time->GameTime() - moved, who,
                                       shows);
     });
-    auto print = [&] {
-        std::cout << player.Board().ActiveBoardText() << TextAround(player.Board()) << level.MyScoreModel->Score()
-                  << " points, " << level.MyMovesModel->MovesLeft() << " moves left\n";
-        for (auto& tracker : level.GoalTrackers)
-            std::cout << "  " << std::max(tracker->GoalsRemaining(), 0) << " of " << NameOf(tracker->MyGoal)
-                      << " left\n";
-    };
     player.TurnEndedEvent.Register(engine::Nobody, print);
     bool goesOn = true;
     while (goesOn) goesOn = player.Playing() && engine::Schedule->JumpToNext();
