@@ -126,13 +126,22 @@ void InGameView::OnShiftToFocalPoint() {
     if (!_boardObj) return;
     if (Length(_boardObj->Position() - target) <= near) {
         PositionBoard(false, false, true);
+        ShowCurrentArea();
         return BoardStartupManager::AdvanceState();
     }
+    if (_boardView) _boardView->ShowBlocksAndTiles(false, false, 0);
     PositionBoard(false, true, true);
     engine::Move(_boardObj, target, InGameModel::SHIFT_BOARD_TIME).With(Ease::InOutSine).Then(this, [this] {
+        ShowCurrentArea();
         SettleInArea();
         GlobalEvent->FocalShiftEnded.Invoke();
     });
+}
+
+// The pieces of the other areas are only guessed at, behind the soft edge of this one.
+void InGameView::ShowCurrentArea() {
+    constexpr float faint = 0.15f;
+    if (_boardView && !_focalPos.empty()) _boardView->ShowBlocksAndTiles(true, false, faint);
 }
 
 // What emerges or lights up in the new area comes first, then the board goes on.

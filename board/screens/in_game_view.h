@@ -71,6 +71,7 @@ private:
 
     void calculateFocalPosition();
     void TourNextArea(std::size_t next);
+    void ShowCurrentArea();
     void SettleInArea();
 
     void OnShuffleBoard(const BoardModel::Tiles* tiles);

@@ -199,6 +199,16 @@ void BoardView::ForAllTiles(const TileOp& op, bool isValid) const {
             if (auto tile = GetTile(x, y, isValid)) op(*tile);
 }
 
+void BoardView::ShowBlocksAndTiles(bool hideInactive, bool hideTiles, float alpha) {
+    for (auto& tile : _tiles) {
+        if (!tile) continue;
+        if (!hideInactive || IsActiveTile(tile->X(), tile->Y()))
+            tile->SetActive(true);
+        else
+            tile->SetInactive(hideTiles, alpha, true);
+    }
+}
+
 void BoardView::UpdateTileMaterials() {
     auto* manager = GameResourceManager::instance();
     if (!manager) return;

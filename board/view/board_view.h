@@ -78,6 +78,9 @@ public:
     // Column by column, upwards.
     void ForAllTiles(const TileOp& op, bool isValid) const;
     void UpdateTileMaterials();
+
+    // Fades out what stands outside the area in play, with or without its ground. Or shows all of it again.
+    void ShowBlocksAndTiles(bool hideInactive, bool hideTiles, float alpha);
     void ToggleMatchProbability();
 
     // ------------------------------------------------------------------ Its borders: frame/board_borders.cpp
