@@ -18,8 +18,8 @@ double Milliseconds() {
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-// Two hundred turns on an open board with six colours, with all their views, but undrawn. What counts is the worst frame,
-// so that drawing has the rest of a sixtieth of a second, and that pieces come out of their pool.
+// Two hundred turns on an open board with six colours, with all their views, but undrawn. What counts is the worst
+// frame, so that drawing has the rest of a sixtieth of a second, and that pieces come out of their pool.
 void PlayTurnsWithViews(benchmark::State& state) {
     engine::ResetEngine();
     engine::Log->SetOutput(false);

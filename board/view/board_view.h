@@ -109,8 +109,8 @@ public:
     void OnBlocksFalling();
     FallCount Falls;
 
-    // Makes anew each view that isn't bound to what the model holds there. Pieces find their own ways, so of them only those
-    // that an obstacle let out.
+    // Makes anew each view that isn't bound to what the model holds there. Pieces find their own ways, so of them only
+    // those that an obstacle let out.
     void SyncToModel();
 
     // ------------------------------------------------------------------ Waves: impact_waves.cpp

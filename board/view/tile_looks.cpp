@@ -72,8 +72,8 @@ void TileView::SetActive(bool animate) {
 
 // ---------------------------------------------------------------------- Borders
 
-// What a straight piece leaves free at its end, of the length of a cell. The plate below the cells can be seen through, so
-// no pieces may lie on each other.
+// What a straight piece leaves free at its end, of the length of a cell. The border can be seen through, so its pieces
+// must not lie on each other.
 static float RoomForCorner(std::string_view side, std::string_view end) {
     auto has = [&](std::string_view kind) { return side.find(std::string(end) + std::string(kind)) != side.npos; };
     if (has("_bevel")) return 0.35f;

@@ -3,8 +3,10 @@
 #include "board/view/board_background.h"
 #include "board/view/creatures/board_props.h"
 #include "board/view/creatures/parakeet_creature.h"
+#include "core/constants/layers.h"
 #include "core/events/global_event.h"
 #include "engine/animation/animator.h"
+#include "engine/input/picks.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh.h"
 #include "gs/data/format.h"
@@ -72,7 +74,7 @@ TEST_F(CreaturesTest, AnEggFliesToTheGoalsAndHatches) {
     ASSERT_TRUE(engine::RunUntil([&] { return flight->ChildCount() == 1; }, 5));
     auto egg = flight->Child(0);
     EXPECT_EQ(egg->Find<engine::Animator>()->State(), "Match");
-    EXPECT_EQ(egg->Layer(), GameConst::UL_UI);
+    EXPECT_EQ(egg->Layer(), engine::Layers->Object(GameConst::UL_UI));
     EXPECT_EQ(hatched, 0);
     engine::RunSeconds(BoardConfig::instance().EggMoveDuration + 0.1f);
     EXPECT_EQ(hatched, 1);

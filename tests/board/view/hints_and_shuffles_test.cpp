@@ -29,6 +29,20 @@ TEST_F(ShownBoardTest, ShuffledPiecesBelongToTheirCellsAtOnceAndArriveInTime) {
     check(true);
 }
 
+TEST_F(ShownBoardTest, TheElephantsShuffleTellsWhenItIsOver) {
+    Show(DrawnBoard("rgb brg gbr"));
+    TileModel::SwapPieces(*board->GetTile(0, 0), *board->GetTile(2, 2));
+    float time = view->ElephantRoarburstShuffleBoard({board->GetTile(0, 0), board->GetTile(2, 2)});
+    EXPECT_FLOAT_EQ(time, 1.4f);
+    engine::RunSeconds(time);
+    for (int at : {0, 2}) {
+        auto piece = ViewAt(at, at);
+        EXPECT_EQ(piece->Model().get(), board->GetTile(at, at)->SwappableBlock());
+        EXPECT_NEAR(piece->Object().Position().x, float(at), 1e-3f);
+        EXPECT_NEAR(piece->GetChildTransform()->LocalAngles().z, 0, 1e-3f);
+    }
+}
+
 TEST_F(ShownBoardTest, AHintLeansTowardsItsSwapUntilTheNextOne) {
     GameConfig::CreateInstance();
     Show(DrawnBoard("rgrg brbr rgrg"));

@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/model/board_config.h"
 #include "board/rules/hints/hints.h"
 #include "board/view/board_view.h"
 #include "board/view/swap_controller.h"
@@ -62,6 +63,22 @@ TEST_F(FingerTest, ADragSwapsNeighboursAndNothingElse) {
     ASSERT_FALSE(IsAwaitingMove());
     ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 30));
     EXPECT_EQ(MovesLeft(), moves - 1);
+}
+
+// The player hears of it, and the level is lost when that is read.
+TEST_F(FingerTest, ABoardThatNoShuffleSavesEndsTheLevel) {
+    auto& config = BoardConfig::instance();
+    Board().SetTopState(BoardModel::TopBoardState::GAMEOVER);
+    Board().ShuffleBoardEvent.Invoke(nullptr);
+    float shakes = config.ShuffleAnimationSequenceDelay + config.ShuffleAnticipationDuration +
+                   config.ShuffleAnimationDuration + config.BlockHighlightPulseDuration;
+    engine::RunSeconds(shakes - 0.1f);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_WarningPopup));
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(GameManager->PostGameInfo.levelName, "");
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    ASSERT_TRUE(engine::RunUntil([] { return !GameManager->PostGameInfo.levelName.empty(); }, 5));
+    EXPECT_FALSE(GameManager->PostGameInfo.wonGame);
 }
 
 // What the finger does is set frame by frame.
