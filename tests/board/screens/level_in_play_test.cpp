@@ -279,6 +279,28 @@ TEST_F(LevelInPlayTest, AMenuThatIsMissingKeepsNobodyInTheLevel) {
     EXPECT_EQ(heard->lines.front().substr(0, 4), "lose");
 }
 
+TEST_F(LevelInPlayTest, WhoQuitsIsBackInTheWorldAndHasNotLostAMove) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(2);
+    EnterAndStart("mt_1");
+    auto heard = std::make_shared<Results>();
+    ServiceManager::SetAnalytics(heard);
+    menu->PauseButton->Press();
+    menu->PauseButton->Press();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+    Press(GameConst::Menu_SettingsInGameMenu, "Resume");
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(menu->PauseButton->Interactable());
+    EXPECT_EQ(level->MyBoardModel->TopState(), BoardModel::TopBoardState::PLAYABLE);
+    menu->PauseButton->Press();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+    Press(GameConst::Menu_SettingsInGameMenu, "Quit");
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    EXPECT_EQ(heard->lines.size(), 1u);
+    EXPECT_EQ(heard->lines.front().substr(0, 4), "quit");
+    EXPECT_FALSE(IsOpen(GameConst::Menu_PregameMenu));
+}
+
 // ---------------------------------------------------------------------- A path without end
 
 // An event that has so many boards.

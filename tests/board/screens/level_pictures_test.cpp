@@ -74,7 +74,7 @@ TEST_F(LevelPicturesTest, TheMovesThatAreLeftRainOntoTheBoard) {
 TEST_F(LevelPicturesTest, NoPanelCoversACellAndNoTextLeavesItsBox) {
     Enter("ob_9", 9);
     auto* board = BoardUtil::BoardCamera();
-    for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080)}) {
+    for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080), std::pair(1024, 768)}) {
         engine::Screen->SetSize(width, height);
         engine::RunFrames(3);
         auto low = board->WorldToScreen({-4, 195.5f, 0}), high = board->WorldToScreen({5, 204.5f, 0});

@@ -1,0 +1,21 @@
+#include "world/ui_camera_controller.h"
+#include "board/level/board_util.h"
+#include "board/view/board_background.h"
+#include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "services/device_manager.h"
+
+static const Register<UICameraController> registered("UICameraController");
+
+void UICameraController::OnCreated() {
+    _camera = Object().Find<engine::Camera>();
+    engine::Screen->SizeChanged.Register(this, &UICameraController::Fit);
+    Fit();
+}
+
+void UICameraController::Fit() {
+    constexpr float usual = 5, square = 6.3f;
+    if (!_camera) return;
+    _camera->Size = DeviceManager::IsSquareScreenRatio() ? square : usual;
+    if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Camera;
+}
+
+// Fits a flat camera of the interface or of a board to the shape of the screen: a nearly square one shows more height, so
+// that there is room beside the board. All cameras of a level show the same part of the world.
+class UICameraController : public Component {
+public:
+    void OnCreated() override;
+
+private:
+    void Fit();
+    Ref<engine::Camera> _camera;
+};
