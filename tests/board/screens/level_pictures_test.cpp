@@ -14,12 +14,13 @@ namespace {
 // A level in play, drawn.
 class LevelPicturesTest : public ScreensTest {
 protected:
-    void Enter(const char* file, int number) {
+    void Enter(const char* file, int number, const char* film = nullptr) {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(number - 1);
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>(file, number, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
         ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel() && !BoardStartupManager::IsPlayable(); }, 9));
+        if (film) Film(film, 24, 0.1f);
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
         level = BoardUtil::InGameModel();
         menu = BoardUtil::MenuController();
@@ -38,7 +39,7 @@ protected:
 
 TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     engine::Random->Seed(3);
-    Enter("mt_4", 4);
+    Enter("mt_4", 4, "level_start");
     Take("level_rest");
     engine::Screen->SetSize(1280, 720);
     engine::RunFrames(3);
