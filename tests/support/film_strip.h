@@ -5,6 +5,7 @@
 #include "engine/render/text/label.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
+#include "world/standing_picture.h"
 
 // Shots of a part of the screen, in pixels from the upper left, while the scene plays on. They make a film strip that
 // somebody can look at, and can be measured. Needs a display, which may be one that nobody sees.
@@ -41,6 +42,8 @@ public:
             engine::RunFrames(std::max(1, int(std::lround(secondsApart * 60))));
             for (auto& camera : cameras)
                 if (camera) camera->SetEnabled(true);
+            // Without a camera they had none to turn to.
+            StandingPicture::TurnAll();
             _seconds += secondsApart;
         }
         return true;
