@@ -23,6 +23,8 @@ LevelPlayer::LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style)
     _own->InitFromBoardModel(board, std::move(level));
     Join();
     _level->GoToFocalPointEvent.Register(this, &LevelPlayer::OnNextArea);
+    // The next board of such a path comes from the game.
+    _level->InfinitePathGoalCompletedEvent.Register(this, &LevelPlayer::OnGoalsMet);
     board->StartBoard();
 }
 
@@ -35,6 +37,7 @@ LevelPlayer::~LevelPlayer() {
     board.ShuffleBoardEvent.UnRegister(this, &LevelPlayer::OnShuffle);
     _level->GoalCompletedEvent.UnRegister(this, &LevelPlayer::OnGoalsMet);
     _level->GoToFocalPointEvent.UnRegister(this, &LevelPlayer::OnNextArea);
+    _level->InfinitePathGoalCompletedEvent.UnRegister(this, &LevelPlayer::OnGoalsMet);
     _level->MyMovesModel->OutOfMovesEvent.UnRegister(this, &LevelPlayer::OnOutOfMoves);
 }
 
