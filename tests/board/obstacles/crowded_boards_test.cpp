@@ -158,7 +158,7 @@ TEST_F(CrowdedBoardsTest, ALongGameLeavesNothingBehind) {
     play(100);
     auto bytes = allocations::LiveBytes();
     auto calls = engine::Schedule->Live();
-    play(3000);
+    play(Games(3000));
     EXPECT_LT(allocations::LiveBytes(), bytes + 100'000);
     EXPECT_LE(engine::Schedule->Live(), calls);
     EXPECT_EQ(board.MovingLocks.OnBoard.size(), 2u);
