@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/config/local_config.h"
 #include "app/game/current_level.h"
+#include "app/game/developer_console.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_settings.h"
@@ -167,10 +168,11 @@ static bool IsFree(const std::shared_ptr<FSM>& machine) {
 }
 bool GameFlow::IsInteractive() const {
     return !MenuManager->HasModal() && _state == GameState::WORLD && IsFree(ActionFSM) && IsFree(StoryFSM) &&
-           !InputController::Now->TouchingUI;
+           !DeveloperConsole::IsOpen() && !InputController::Now->TouchingUI;
 }
 bool GameFlow::IsInteractiveUI() const {
-    return !MenuManager->HasModal() && _state == GameState::WORLD && (!ActionFSM || ActionFSM->IsEmpty());
+    return !MenuManager->HasModal() && _state == GameState::WORLD && (!ActionFSM || ActionFSM->IsEmpty()) &&
+           !DeveloperConsole::IsOpen();
 }
 
 void GameFlow::NotifyWorldStateChanged() {

@@ -96,11 +96,13 @@ BlockPtr ReadPrototype(const engine::Json& json, std::string_view file) {
 void GameResourceManager::ReadPrototypes() {
     for (auto& path : engine::Resources->Paths("Blocks")) {
         auto text = engine::Resources->Load<engine::Text>(path.substr(0, path.rfind('.')));
-        if (!text) continue;
-        auto file = engine::Json::Parse(text->Content, path);
-        for (std::size_t i = 0; i < file.keys.size(); i++)
-            if (auto block = ReadPrototype(file.items[i], path)) _prototypes.try_emplace(file.keys[i], block);
+        if (text) AddPrototypes(text->Content, path);
     }
+}
+void GameResourceManager::AddPrototypes(std::string_view text, std::string_view file) {
+    auto json = engine::Json::Parse(text, file);
+    for (std::size_t i = 0; i < json.keys.size(); i++)
+        if (auto block = ReadPrototype(json.items[i], file)) _prototypes[json.keys[i]] = block;
 }
 
 BlockPtr GameResourceManager::CopyPrototype(std::string_view name) const {

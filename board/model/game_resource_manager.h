@@ -32,6 +32,8 @@ public:
     BlockPtr GetBlockModel(BlockTypes type);
     // Knows prototypes by their own names only: "rocks".
     BlockPtr CopyPrototype(std::string_view name) const;
+    // Takes prototypes from such a file. Those that are there already are replaced.
+    void AddPrototypes(std::string_view text, std::string_view file);
     // How many there are.
     std::size_t Prototypes() const { return _prototypes.size(); }
 

@@ -153,6 +153,14 @@ public:
     // Whatever the turn waits for comes through here, one step at a time.
     void NextStep(float delay, std::function<void()> step);
 
+    // For tests and tools, which can't wait for the turn.
+    // Whether the player has the move and no step is left.
+    bool IsAtRest() const { return _myState == BoardState::AWAITING_MOVE && !_nextStep.Alive(); }
+    // Takes the step that the turn waits for, now.
+    void FinishStep();
+    // Drops the rest of the turn. The pieces stay where they are, and the player has the next move.
+    void AbandonTurn();
+
     // These go off in the next pass, in place of matches.
     BlockQueue ExplodeQueue;
     // In seconds, of this pass. The next step waits for it.
@@ -233,9 +241,11 @@ private:
     void balanceDoneUpdates();
 
     void NextStep(float delay, void (BoardModel::*step)());
+    void TakeStep();
     // The next step waits until what acted by itself has been seen.
     void Show(std::string_view who, float seconds, void (BoardModel::*next)());
     engine::Tween _nextStep;
+    void (BoardModel::*_step)() = nullptr;
     // A step that a member of the board waits for.
     std::function<void()> _stepOfOthers;
     void TakeStepOfOthers();

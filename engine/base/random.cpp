@@ -1,7 +1,10 @@
 #include "engine/base/random.h"
 #include <algorithm>
 #include <bit>
+#include <charconv>
 #include <chrono>
+#include <cinttypes>
+#include <cstdio>
 
 namespace engine {
 
@@ -19,6 +22,28 @@ void RandomSource::Seed(std::uint64_t seed) {
         part = mixed ^ (mixed >> 31);
     }
     Script({});
+}
+
+std::string RandomSource::State() const {
+    // Four words of sixteen hexadecimal digits.
+    char text[4 * 16 + 1];
+    std::snprintf(text, sizeof text, "%016" PRIx64 "%016" PRIx64 "%016" PRIx64 "%016" PRIx64, _state[0], _state[1],
+                  _state[2], _state[3]);
+    return text;
+}
+
+bool RandomSource::SetState(std::string_view text) {
+    std::uint64_t state[4];
+    if (text.size() != 4 * 16) return false;
+    for (int i = 0; i < 4; i++) {
+        const char *from = text.data() + i * 16, *to = from + 16;
+        if (std::from_chars(from, to, state[i], 16).ptr != to) return false;
+    }
+    // From there no draw would ever change.
+    if (!(state[0] | state[1] | state[2] | state[3])) return false;
+    std::copy_n(state, 4, _state);
+    Script({});
+    return true;
 }
 
 void RandomSource::Script(std::vector<float> draws) {

@@ -2,6 +2,8 @@
 #include "engine/base/global.h"
 #include <cstddef>
 #include <cstdint>
+#include <string>
+#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -15,6 +17,11 @@ public:
 
     // The same seed gives the same draws. It also ends a script.
     void Seed(std::uint64_t seed);
+
+    // Where the draws stand, as text for a log. Setting it gives the same draws again; false, and nothing changes: the
+    // text is none of these.
+    std::string State() const;
+    bool SetState(std::string_view text);
 
     // Sets the next draws, as shares from 0 to 1. After them the seed goes on.
     void Script(std::vector<float> draws);

@@ -11,6 +11,7 @@
 #include "engine/scene/component.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/resources.h"
+#include "engine/testing/test_run.h"
 
 #include <csignal>
 #include <cstdio>
@@ -88,6 +89,12 @@ bool StartOptions::Read(int count, char** arguments) {
         } else if (value && option == "--input") {
             Input = value;
             i++;
+        } else if (value && option == "--test") {
+            Tests.emplace_back(value);
+            i++;
+        } else if (value && option == "--seed") {
+            Seed = value;
+            i++;
         } else if (value && option == "--screenshot") {
             Screenshot = value;
             i++;
@@ -95,7 +102,7 @@ bool StartOptions::Read(int count, char** arguments) {
             std::fprintf(stderr,
                          "%s: what does '%s' mean?\n"
                          "usage: %s [--headless] [--frames N] [--scene NAME] [--screen WIDTHxHEIGHT] [--input FILE] "
-                         "[--screenshot FILE]\n",
+                         "[--screenshot FILE] [--test NAME|all]... [--seed N]\n",
                          arguments[0], arguments[i], arguments[0]);
             return false;
         }
@@ -112,6 +119,8 @@ int Application::Run(const StartOptions& options) {
         }
         Input->Play(*script);
     }
+    bool tests = !options.Tests.empty();
+    if (tests && !Testing->Begin(options.Tests, options.Seed)) return 2;
     CatchSignals();
     std::set_terminate(EndByFailure);
     // A screenshot needs no window. Whoever wants to watch has set the variable.
@@ -122,12 +131,12 @@ int Application::Run(const StartOptions& options) {
     }
     bool seen = !options.Headless && Window->Open("Game");
     // The picture shows what the whole input script has led to.
-    bool playsOut = !options.Screenshot.empty() && options.Frames < 0;
+    bool playsOut = !options.Screenshot.empty() && options.Frames < 0 && !tests;
     // How many frames are left. Below 0 there is no end.
     int left = playsOut ? 60 : options.Frames;
-    bool stepped = !seen || !options.Screenshot.empty();
+    bool stepped = !seen || !options.Screenshot.empty() || tests;
     // Frames follow each other without a pause.
-    bool hurry = stepped && left >= 0;
+    bool hurry = stepped && (left >= 0 || (tests && (!seen || !options.Screenshot.empty())));
     if (stepped) Time->SetStepped(true);
 
     double last = Now() - FrameLength;
@@ -149,8 +158,11 @@ int Application::Run(const StartOptions& options) {
             continue;
         }
         double now = Now();
-        if (hurry) FinishWorkers();
-        RunFrame(float(stepped ? FrameLength : now - last));
+        if (hurry || tests) FinishWorkers();
+        if (tests)
+            Testing->RunFrames(float(FrameLength));
+        else
+            RunFrame(float(stepped ? FrameLength : now - last));
         last = now;
         bool mustGoOn = left == 1 && playsOut && Input->Playing();
         if (left > 0 && !mustGoOn) left--;

@@ -3,6 +3,7 @@
 #include "engine/base/handlers.h"
 #include <exception>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -21,6 +22,10 @@ struct StartOptions {
 
     // A file with a script of input, which replaces the device's: see InputState::Play.
     std::string Input;
+
+    // Integration tests to run, by name, and where their chance begins: see TestRun::Begin. The program ends after them.
+    std::vector<std::string> Tests;
+    std::string Seed;
 
     // Where to write a PNG of the last frame. Unless Frames is given, that is the 60th, or the end of a longer input
     // script. Such a run is always the same.

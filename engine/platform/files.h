@@ -29,6 +29,9 @@ public:
     // The folder of what is shipped with the app. It is read-only.
     const std::string& Content() const { return _content; }
 
+    // The project that the content is a part of. Only those who make the game have it.
+    std::string Project() const { return _content.substr(0, _content.rfind('/')); }
+
     // What was written, moved or deleted in it since the last call, as paths relative to it. Tools do that.
     std::vector<std::string> TakeContentChanges();
 

@@ -294,7 +294,7 @@ void DrawCamera(Camera& camera) {
     // A camera may draw several times in a frame, and each time its hooks add their meshes.
     std::size_t looseMeshes = camera.LooseMeshes().size();
     camera.BeforeDraw.Invoke(camera);
-    if (TheGraphics->IsOpen()) {
+    if (TheGraphics->IsOpen() && (Screen->Shown() || camera.Target)) {
         Drawer& drawer = *TheDrawer;
         auto clear = Graphics::All;
         if (camera.Clear == CameraClear::Nothing) clear = Graphics::Nothing;
@@ -369,7 +369,7 @@ void DrawOnce(Camera& camera) {
 void DrawCameras() {
     Drawer& drawer = *TheDrawer;
     if (drawer.painting || std::exchange(drawer.inFrame, true)) return;
-    bool seen = TheGraphics->IsOpen();
+    bool seen = TheGraphics->IsOpen() && Screen->Shown();
     if (seen) {
         TheGraphics->BeginFrame();
         TheAtlas->BeginFrame();
@@ -388,5 +388,7 @@ void DrawCameras() {
 }
 
 static const FrameStep draw(Phase::Draw, 100, DrawCameras);
-static const FrameStep show(Phase::FrameEnd, 200, [] { TheGraphics->Show(); });
+static const FrameStep show(Phase::FrameEnd, 200, [] {
+    if (Screen->Shown()) TheGraphics->Show();
+});
 }

@@ -27,9 +27,13 @@ public:
     void SetQuality(QualityLevel quality) { _quality = quality; }
     Handlers<> SizeChanged;
 
+    // A frame that isn't shown draws only what cameras draw into textures. So several frames can pass for each picture.
+    bool Shown() const { return _shown; }
+    void SetShown(bool shown) { _shown = shown; }
+
 private:
     int _width, _height, _frameRate = 60;
-    bool _verticalSync = true;
+    bool _verticalSync = true, _shown = true;
     QualityLevel _quality = QualityLevel::High;
 };
 inline constinit Global<ScreenState> Screen;

@@ -35,16 +35,38 @@ void SwapSwitch::Set(bool can) { *canSwap = can; }
 
 void BoardModel::NextStep(float delay, void (BoardModel::*step)()) {
     Assert::That(!_nextStep.Alive(), "Two steps of a turn at once");
-    _nextStep = BoardUtil::After(*this, delay, [this, step] {
-        _nextStep = {};
-        (this->*step)();
-    });
+    _step = step;
+    _nextStep = BoardUtil::After(*this, delay, [this] { TakeStep(); });
+}
+void BoardModel::TakeStep() {
+    _nextStep = {};
+    (this->*_step)();
 }
 void BoardModel::NextStep(float delay, std::function<void()> step) {
     _stepOfOthers = std::move(step);
     NextStep(delay, &BoardModel::TakeStepOfOthers);
 }
 void BoardModel::TakeStepOfOthers() { std::exchange(_stepOfOthers, nullptr)(); }
+
+void BoardModel::FinishStep() {
+    if (!_nextStep.Alive()) return;
+    _nextStep.Cancel();
+    TakeStep();
+}
+void BoardModel::AbandonTurn() {
+    _nextStep.Cancel();
+    _nextStep = {};
+    _stepOfOthers = nullptr;
+    _specialSwap = {};
+    ExplodeQueue.clear();
+    DoubleTapExplodeQueue.clear();
+    _foundMatches.clear();
+    ClearMovePaths();
+    NeedPostSwapActions = false;
+    CascadeFromSwap = false;
+    CascadeCounter = 0;
+    SetMyState(BoardState::AWAITING_MOVE);
+}
 
 // ---------------------------------------------------------------------- States
 

@@ -282,6 +282,27 @@ TEST_F(TurnTest, AMoveComesAfterAllStepsWereDropped) {
     EXPECT_EQ(Logged(), "");
 }
 
+// Whoever can't wait takes the next step at once, or drops the rest of the turn.
+TEST_F(TurnTest, ATurnThatIsAbandonedInMidFallEndsOnce) {
+    Draw("rrgppo obrbop");
+    board->SetMyState(BoardState::AWAITING_MOVE);
+    Watch();
+    EXPECT_TRUE(board->Swap(2, 0, 2, 1));
+    EXPECT_FALSE(board->IsAtRest());
+    board->FinishStep();
+    EXPECT_EQ(Drawn(), "...ppo obgbop");
+    board->FinishStep();
+    EXPECT_EQ(board->MyState(), BoardState::BALANCING_SWAP_LAYER);
+    board->AbandonTurn();
+    EXPECT_TRUE(board->IsAtRest());
+    EXPECT_TRUE(board->Swap(5, 0, 5, 1));
+    Settle();
+    EXPECT_TRUE(board->IsAtRest());
+    EXPECT_EQ(Drawn(), "...... obgboo");
+    EXPECT_EQ(story.find("cascades"), story.rfind("cascades")) << story;
+    EXPECT_EQ(Logged(), "");
+}
+
 // ---------------------------------------------------------------------- Won, lost, or without a move
 
 TEST_F(TurnTest, TheLastMoveCanWin) {

@@ -55,6 +55,17 @@ TEST(Eases, BeginAtTheStartAndSettleWhereTheyPromise) {
     }
 }
 
+TEST(Chance, GoesOnFromWhereALogSays) {
+    RandomSource first, second;
+    first.Bits();
+    std::string state = first.State();
+    std::uint64_t next = first.Bits();
+    for (auto text : {std::string("12"), std::string(64, '0'), std::string(64, 'x'), state + "0"})
+        EXPECT_FALSE(second.SetState(text)) << text;
+    ASSERT_TRUE(second.SetState(state));
+    EXPECT_EQ(second.Bits(), next);
+}
+
 TEST(Eases, HaveTheirShapes) {
     struct Case {
         Ease ease;

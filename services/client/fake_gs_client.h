@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/scene/component.h"
+#include "services/persistable_map.h"
+#include "services/qubo_client.h"
+
+// Stands in for the game services in tests inside the app: it answers at once, from memory, and reaches no server.
+class FakeGSClient : public engine::Component, public QuboClientInterface {
+public:
+    void InitService() override;
+    bool IsGSInitialized() const override { return _gsinit; }
+    gs::data::Dictionary State() const override { return _fakeState; }
+    gs::data::Dictionary Config() const override { return _fakeConfig; }
+    IPersistableMap* Persistence() override { return &_persistence; }
+    std::string ClientId() const override { return "a1234"; }
+    bool IsClockValid() const override { return true; }
+    void GoToStore() override;
+    void LogCheater(std::string_view text) override;
+
+private:
+    bool _gsinit = false;
+    gs::data::Dictionary _fakeState = gs::data::Dictionary::New(), _fakeConfig = gs::data::Dictionary::New();
+    FakePersistableMap _persistence;
+};

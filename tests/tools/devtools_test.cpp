@@ -1,0 +1,176 @@
+#include "board/level/level_definition.h"
+#include "core/events/global_event.h"
+#include "engine/base/text.h"
+#include "engine/scene/scenes.h"
+#include "engine/testing/test_run.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/engine/platform/folders.h"
+#include "tools/devtools/cheat_console.h"
+#include "tools/devtools/tests/sub_test.h"
+#include "tools/devtools/tests/test_board.h"
+
+namespace {
+class DevtoolsTest : public FolderTest {
+protected:
+    LogLines log;
+};
+
+// ---------------------------------------------------------------------- The console
+
+class ConsoleTest : public DevtoolsTest {
+protected:
+    std::string Run(std::string_view line) {
+        console->FindAndRunCommandWithStringParams(line);
+        return CheatConsole::Logs().back().Condition;
+    }
+    Ref<Match3CheatConsole> console = SceneObject::Make("Console")->Add<Match3CheatConsole>();
+};
+
+TEST_F(ConsoleTest, SetsTheSpeedOfTheGame) {
+    struct Case {
+        const char* line;
+        float scale;
+        bool isWrong = false;
+    };
+    for (auto [line, scale, isWrong] : {Case{"TIMESCALE 0.25", 0.25f},
+                                        {"timescale", 1},
+                                        {"timescale", 8},
+                                        {"timescale 2 quickly", 2},
+                                        {"timescale -1", 2, true},
+                                        {"timescale inf", 2, true},
+                                        {"timescale nan", 2, true},
+                                        {"timescale soon", 2, true},
+                                        {"timescale  3", 2, true}}) {
+        CheatConsole::SetIsOpen(true);
+        EXPECT_EQ(Run(line), "Time scale set to " + engine::ToText(scale)) << line;
+        EXPECT_EQ(engine::Time->TimeScale(), scale) << line;
+        EXPECT_EQ(CheatConsole::Logs().front().Condition.starts_with("Usage: timescale"), isWrong) << line;
+        EXPECT_FALSE(CheatConsole::IsOpen());
+    }
+}
+
+TEST_F(ConsoleTest, ShowsNoSecrets) {
+    setenv("BRIDGE", "wood", 1);
+    setenv("BRIDGE_TOKEN", "hush", 1);
+    EXPECT_EQ(Run("env BRIDGE"), "BRIDGE=wood");
+    EXPECT_EQ(Run("env BRIDGE_TOKEN"), "BRIDGE_TOKEN=(hidden)");
+    EXPECT_EQ(Run("env NO_BRIDGE"), "NO_BRIDGE=null");
+    std::string all;
+    console->LogAddedEvent.Register(engine::Nobody, [&](const LogInfo& line) { all += line.Condition + "\n"; });
+    Run("env");
+    EXPECT_NE(all.find("BRIDGE=wood"), all.npos);
+    EXPECT_EQ(all.find("hush"), all.npos);
+}
+
+TEST_F(ConsoleTest, IsTheOnlyOneAndKeepsTheLastLines) {
+    auto second = SceneObject::Make("Second")->Add<CheatConsole>();
+    EXPECT_FALSE(second->Enabled());
+    engine::DestroyNow(&second->Object());
+    EXPECT_EQ(CheatConsole::instance(), console);
+    for (auto line : {"one", "two"}) engine::Log->Warning(line);
+    EXPECT_EQ(Run("fly"), "Command not found");
+    EXPECT_EQ(CheatConsole::Logs().size(), 2u);
+    EXPECT_EQ(CheatConsole::Logs().front().Condition, "two");
+    EXPECT_EQ(CheatConsole::Logs().front().Type, LogInfo::Kind::Warning);
+    std::string names;
+    for (auto& command : console->Cheats()) names += command.ElementName + " ";
+    EXPECT_EQ(names, "ClearCache UnloadUnused TimeScale Env ");
+}
+
+// ---------------------------------------------------------------------- What tests are made of
+
+TEST_F(DevtoolsTest, FootprintsHaveTheirCells) {
+    auto column = TestUtil::GenerateColumnFootprint(1);
+    EXPECT_EQ(column.size(), 60u);
+    for (int x : {-1, 1}) EXPECT_FALSE(TestUtil::DoesListContainSublist(column, {{x, 0}}));
+    EXPECT_EQ(TestUtil::GenerateRowFootprint(0).size(), 20u);
+    EXPECT_EQ(TestUtil::GenerateXBreakerFootprint().size(), 40u);
+    EXPECT_EQ(TestUtil::GenerateBombFootprint(2).size(), 24u);
+}
+
+TEST_F(DevtoolsTest, AMapShowsWhatBrokeAndWhatShouldHave) {
+    TestUtil::PrintBoardOutcome("Test", "bridge", 2, 1, {{0, 0}}, {{0, 0}, {1, 0}});
+    TestUtil::PrintBoardOutcome("Test", "bridge", 2, 1, {{0, 0}}, {});
+    EXPECT_EQ(log.Take(), (std::vector<std::string>{"bridge:\n - - \n|O|X|\n - - \n", "bridge:\n - - \n|?| |\n - - \n"}));
+}
+
+TEST_F(DevtoolsTest, ACaseFailsAtTheFirstStrayBreak) {
+    using enum SubTestStatus;
+    BlockBreakOutcome outcome(9, 9);
+    outcome.AddMultipleBreaks({{1, 0}, {2, 0}, {1, 0}, {9, 0}, {-1, 4}});
+    outcome.RemoveIndividualBreak({1, 0});
+    EXPECT_EQ(outcome.GetOutcomeStatusFromDetectedBreakList({}), running);
+    EXPECT_EQ(outcome.GetOutcomeStatusFromDetectedBreakList({{2, 0}}), running);
+    EXPECT_EQ(outcome.GetOutcomeStatusFromDetectedBreakList({{2, 0}, {1, 0}, {2, 0}}), passed);
+    EXPECT_EQ(outcome.GetOutcomeStatusFromDetectedBreakList({{2, 0}, {3, 0}}), failed);
+}
+
+// Nothing may match by itself, and the board mustn't be shuffled before the first move.
+TEST_F(DevtoolsTest, EveryLevelOfTheTestsWaitsForAMove) {
+    GameResourceManager::Load();
+    std::string folder = SOURCE_DIR "/" + std::string(TestLevel::TEST_CONTENT_PATH);
+    auto files = engine::Files->List(folder);
+    EXPECT_EQ(files.size(), 12u);
+    for (auto& file : files) {
+        auto level = LevelDefinition::FromJson(*TestLevel(file).GetJson(), true, file);
+        EXPECT_FALSE(level->BoardModel->MatchExists()) << file;
+        EXPECT_TRUE(level->BoardModel->HasValidMove()) << file;
+    }
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
+// ---------------------------------------------------------------------- Bases for further tests
+
+struct Fixture : RichIntegrationTest {
+    void AddTests() override {
+        AddTest([this] { FinishTest(); });
+        AddTest([this] {
+            Assert(false, "the bridge is out");
+            FinishTest();
+        });
+        AddTest([this] { FinishTest(); });
+    }
+    void TearDown() override { ended++; }
+    int ended = 0;
+};
+const Register<Fixture> fixture("Fixture");
+
+TEST_F(DevtoolsTest, AFixtureFailsWhenItsLastTestIsDone) {
+    auto test = SceneObject::Make("Fixture")->Add<Fixture>();
+    engine::RunFrames(10);
+    EXPECT_EQ(test->ended, 3);
+    EXPECT_EQ(test->Reason(), "1 of 3 tests failed");
+}
+
+struct OnTheBoardOfTheScene : BoardTestBase {
+    void setupTest() override { _board->Swap(0, 0, 1, 0); }
+    bool checkIfTestPassed() override { return _board->IsAtRest(); }
+};
+const Register<OnTheBoardOfTheScene> onTheBoard("OnTheBoardOfTheScene");
+
+TEST_F(DevtoolsTest, ATestCanUseTheBoardOfAnotherScene) {
+    SceneObject::Make("Manager")->Add<BoardTestManager>();
+    ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindObject("Board")); }));
+    auto test = SceneObject::Make("Test")->Add<OnTheBoardOfTheScene>();
+    EXPECT_TRUE(engine::RunUntil([&] { return test->HasVerdict(); }));
+    EXPECT_TRUE(test->Passed());
+}
+
+// ---------------------------------------------------------------------- All tests inside the app
+
+TEST_F(DevtoolsTest, ASecondRunLeavesNoMoreThanTheFirst) {
+    auto countAfterRun = [] {
+        EXPECT_TRUE(engine::Testing->Begin({"all"}));
+        EXPECT_TRUE(engine::RunUntil([] { return engine::Testing->Done(); }, 1000));
+        engine::LoadScene("Tests");
+        engine::RunFrames(3);
+        auto& events = *GlobalEvent;
+        return std::vector<std::size_t>{engine::FindComponents<Component>(Hidden::Include).size(),
+                                        engine::Schedule->Live(), std::size_t(events.BoardPlayable.Count()),
+                                        std::size_t(events.PopsicleCollected.Count())};
+    };
+    auto first = countAfterRun();
+    EXPECT_EQ(countAfterRun(), first);
+    EXPECT_EQ(first[1], 0u) << "calls are pending";
+}
+}

@@ -1,0 +1,114 @@
+#include "tools/devtools/tests/sub_test.h"
+#include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
+#include "tools/devtools/tests/block_break_test_base.h"
+
+// ---------------------------------------------------------------------- What is to break
+
+bool BlockBreakOutcome::BoardContainsLocation(Vector2Int location) const {
+    return location.x >= 0 && location.x < _boardWidth && location.y >= 0 && location.y < _boardHeight;
+}
+void BlockBreakOutcome::AddIndividualBreak(Vector2Int location) {
+    if (BoardContainsLocation(location)) _expectedBreakLocations.push_back(location);
+}
+void BlockBreakOutcome::RemoveIndividualBreak(Vector2Int location) {
+    auto found = std::ranges::find(_expectedBreakLocations, location);
+    if (found != _expectedBreakLocations.end()) _expectedBreakLocations.erase(found);
+}
+void BlockBreakOutcome::AddMultipleBreaks(const TestUtil::Cells& locations) {
+    for (auto location : locations) AddIndividualBreak(location);
+}
+
+SubTestStatus BlockBreakOutcome::GetOutcomeStatusFromDetectedBreakList(const TestUtil::Cells& detected) const {
+    if (!TestUtil::DoesListContainSublist(_expectedBreakLocations, detected)) return SubTestStatus::failed;
+    bool isWhole = TestUtil::DoesListContainSublist(detected, _expectedBreakLocations);
+    return isWhole ? SubTestStatus::passed : SubTestStatus::running;
+}
+void BlockBreakOutcome::PrintDifferenceFromDetectedOutcome(const Log::Sender& sender, std::string_view subtestName,
+                                                           const TestUtil::Cells& detected) const {
+    TestUtil::PrintBoardOutcome(sender, subtestName, _boardWidth, _boardHeight, _expectedBreakLocations, detected);
+}
+
+// ---------------------------------------------------------------------- A case
+
+void BaseIntegrationSubTest::SetupTest() {
+    _board = BoardModel::CreateSimpleBoard(9);
+    _board->BlockBreakEvent.Register(this, &BaseIntegrationSubTest::onBlockBreak);
+    _blockBreakOutcome.emplace(_board->TileWidth, _board->TileHeight);
+    setupIntegrationSubTest();
+}
+
+void BaseIntegrationSubTest::onBlockBreak(TileModel* tile, BlockModel* block, bool, float) {
+    // A generator only loses a charge.
+    _targetWasBroken |= block == _target.get() && (block->Broken || block->Type() == BlockTypes::GENERATOR) &&
+                        (!_targetCarries || block->Has(*_targetCarries));
+    _detectedBreakLocations.push_back(tile->BoardPos);
+    if (_relaxedOutcome || _invalidBreakDetected) return;
+    _invalidBreakDetected =
+        _blockBreakOutcome->GetOutcomeStatusFromDetectedBreakList(_detectedBreakLocations) == SubTestStatus::failed;
+    if (_invalidBreakDetected)
+        Log::Warning("SubTest", "{0}: Invalid break detected at ({1}, {2})", SubTestName(), tile->X(), tile->Y());
+}
+
+SubTestStatus BaseIntegrationSubTest::GetStatus() const {
+    if (_invalidBreakDetected) return SubTestStatus::failed;
+    bool isTargetRight = _targetWasBroken || !_checkTargetBroken;
+    if (_detectedBreakLocations.empty() || !isTargetRight) return SubTestStatus::running;
+    if (_relaxedOutcome) return SubTestStatus::passed;
+    return _blockBreakOutcome->GetOutcomeStatusFromDetectedBreakList(_detectedBreakLocations);
+}
+
+void BaseIntegrationSubTest::DestroySubTest() {
+    if (!_board) return;
+    if (GetStatus() != SubTestStatus::passed)
+        _blockBreakOutcome->PrintDifferenceFromDetectedOutcome("SubTest", SubTestName(), _detectedBreakLocations);
+    _board = nullptr;
+}
+
+BlockPtr BaseIntegrationSubTest::CreateBlockToBreak(std::string_view blockname, Vector2Int location) {
+    _blockBreakOutcome->AddIndividualBreak(location);
+    return CreateBlock(blockname, location);
+}
+
+void BaseIntegrationSubTest::BreakAtLocation(Vector2Int loc) {
+    auto* tile = _board->GetTile(loc);
+    if (!tile) return;
+    if (auto* amulet = tile->GetMiniAmulet()) {
+        amulet->Break(0, false);
+        amulet->Break(0, false);
+    } else if (auto* pie = tile->GetColoredPie()) {
+        pie->BreakForColor(BlockColors::RED, {}, 0);
+        pie->BreakForColor(BlockColors::BLUE, {}, 0);
+    } else if (tile->SwappableBlock() && !tile->GetStationaryBlock()) {
+        _board->ExplodeQueue.push_back(tile->KeepPiece());
+        _board->ReduceMatches(nullptr, false);
+    }
+}
+
+// ---------------------------------------------------------------------- All cases of a group
+
+void BaseIntegrationTestGroup::OnCreated() {
+    _subTests = MakeSubTests();
+    StartSubTest();
+}
+void BaseIntegrationTestGroup::OnDestroyed() { _subTests.clear(); }
+
+void BaseIntegrationTestGroup::StartSubTest() {
+    if (_current == _subTests.size()) return Pass();
+    Log::Debug(this, "Starting Integration sub-test: {0}", _subTests[_current]->SubTestName());
+    _subTests[_current]->SetupTest();
+}
+
+void BaseIntegrationTestGroup::OnUpdate() {
+    if (HasVerdict()) return;
+    auto& subTest = *_subTests[_current];
+    auto status = subTest.GetStatus();
+    if (status == SubTestStatus::running && IsAnythingPending()) return;
+    if (status != SubTestStatus::passed)
+        Fail(subTest.SubTestName() +
+             (status == SubTestStatus::failed ? "" : ": the board came to rest before all was broken"));
+    subTest.DestroySubTest();
+    if (HasVerdict()) return;
+    _current++;
+    StartSubTest();
+}

@@ -1,0 +1,34 @@
+#include "board/model/game_resource_manager.h"
+#include "engine/platform/files.h"
+#include "services/client/fake_gs_client.h"
+#include "services/service_factory.h"
+
+namespace {
+
+// What all tests stand on: no server is reached, and pieces can be made.
+class TestGround : public Component {
+public:
+    // Prototypes that count only here, as a path in the project. Without them the scene brings its own.
+    std::string Blocks;
+
+    void Describe(Fields& fields) override { fields("Blocks", Blocks); }
+    void OnCreated() override {
+        _client = ServiceFactory::AddPersistentComponent<FakeGSClient>("GSService");
+        ServiceManager::SetQuboClient(_client);
+        _client->InitService();
+        if (Blocks.empty()) return;
+        if (auto text = engine::Files->Read(engine::Files->Project() + "/" + Blocks))
+            GameResourceManager::Load().AddPrototypes(*text, Blocks);
+        else
+            Log::Error(this, "There are no pieces in " + Blocks);
+    }
+    void OnDestroyed() override {
+        ServiceManager::SetQuboClient(nullptr);
+        if (_client) engine::Destroy(&_client->Object());
+    }
+
+private:
+    Ref<FakeGSClient> _client;
+};
+const Register<TestGround> registered("TestGround");
+}
