@@ -1,4 +1,5 @@
 #include "board/level/level_definition.h"
+#include "board/model/game_resource_manager.h"
 #include "core/events/global_event.h"
 #include "engine/base/text.h"
 #include "engine/scene/scenes.h"
@@ -82,7 +83,7 @@ TEST_F(ConsoleTest, IsTheOnlyOneAndKeepsTheLastLines) {
 TEST_F(DevtoolsTest, FootprintsHaveTheirCells) {
     auto column = TestUtil::GenerateColumnFootprint(1);
     EXPECT_EQ(column.size(), 60u);
-    for (int x : {-1, 1}) EXPECT_FALSE(TestUtil::DoesListContainSublist(column, {{x, 0}}));
+    for (int x : {-1, 1}) EXPECT_FALSE(TestUtil::DoesListContainSublist(column, TestUtil::Cells{{x, 0}}));
     EXPECT_EQ(TestUtil::GenerateRowFootprint(0).size(), 20u);
     EXPECT_EQ(TestUtil::GenerateXBreakerFootprint().size(), 40u);
     EXPECT_EQ(TestUtil::GenerateBombFootprint(2).size(), 24u);

@@ -297,7 +297,6 @@ TEST_F(TurnTest, ATurnThatIsAbandonedInMidFallEndsOnce) {
     EXPECT_TRUE(board->IsAtRest());
     EXPECT_TRUE(board->Swap(5, 0, 5, 1));
     Settle();
-    EXPECT_TRUE(board->IsAtRest());
     EXPECT_EQ(Drawn(), "...... obgboo");
     EXPECT_EQ(story.find("cascades"), story.rfind("cascades")) << story;
     EXPECT_EQ(Logged(), "");

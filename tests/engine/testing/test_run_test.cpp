@@ -8,11 +8,13 @@ using namespace engine;
 
 namespace {
 
-// What the test with that name does. It is also what it draws by chance.
+// Acts once.
 struct Script : IntegrationTest {
     using Act = void (*)(Script& test);
     explicit Script(Act act) : act(act) {}
-    void OnUpdate() override { act(*this); }
+    void OnUpdate() override {
+        if (!HasVerdict()) act(*this);
+    }
     Act act;
 };
 struct Passes : Script {
@@ -80,15 +82,10 @@ TEST_F(TestRunTest, AFailureEndsTheTest) {
 }
 TEST_F(TestRunTest, AnUnknownNameRunsNothing) { EXPECT_EQ(Run({"Passes", "Pases"}), "There is no test Pases\n2"); }
 
-TEST_F(TestRunTest, EachTestHasTheSameChanceUnlessAskedOtherwise) {
-    auto drawn = [](const std::string& log, std::size_t line) {
-        return std::string(Split(log, '\n')[line]);
-    };
+TEST_F(TestRunTest, EachTestHasTheSameChance) {
     auto log = Run({"Draws", "Draws"});
-    EXPECT_EQ(drawn(log, 0), drawn(log, 1));
-    ResetEngine();
-    Files->SetFolders(folder, folder + "_kept", folder + "_temporary");
-    engine::Log->SetOutput(false);
-    EXPECT_EQ(Run({"Draws"}, "nothing"), "2");
+    auto lines = Split(log, '\n');
+    EXPECT_EQ(lines[0], lines[1]);
 }
+TEST_F(TestRunTest, ASeedIsANumberOrAState) { EXPECT_EQ(Run({"Draws"}, "nothing"), "There is no seed nothing\n2"); }
 }

@@ -21,13 +21,12 @@ void LoadedLevelTestController::Describe(Fields& fields) {
 }
 void LoadedLevelTestController::OnCreated() {
     CheatConsole::TimeScale(TestTimeScale ? engine::ToText(TestTimeScale) : "10");
+    // The machines of the game come first.
+    for (auto& part : _gameTemplates)
+        if (part) engine::Instantiate(part);
     MenuManager->Init();
     GameManager->Init();
     BoardPorts::Connect();
-}
-void LoadedLevelTestController::OnStart() {
-    for (auto& part : _gameTemplates)
-        if (part) engine::Instantiate(part);
 }
 void LoadedLevelTestController::OnDestroyed() {
     CheatConsole::TimeScale("1");

@@ -8,7 +8,6 @@ class LoadedLevelTestController : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
-    void OnStart() override;
     void OnDestroyed() override;
 
     // With 0 it is ten times that of the game.

@@ -13,22 +13,18 @@ public:
 
     void Describe(Fields& fields) override { fields("Blocks", Blocks); }
     void OnCreated() override {
-        _client = ServiceFactory::AddPersistentComponent<FakeGSClient>("GSService");
-        ServiceManager::SetQuboClient(_client);
-        _client->InitService();
+        // What the last test has left stayed until now, since whoever went with its scene may still have asked for it.
+        auto last = engine::FindComponent<FakeGSClient>(Hidden::Include);
+        auto client = ServiceFactory::AddPersistentComponent<FakeGSClient>("GSService");
+        ServiceManager::SetQuboClient(client);
+        client->InitService();
+        if (last) engine::Destroy(&last->Object());
         if (Blocks.empty()) return;
         if (auto text = engine::Files->Read(engine::Files->Project() + "/" + Blocks))
             GameResourceManager::Load().AddPrototypes(*text, Blocks);
         else
             Log::Error(this, "There are no pieces in " + Blocks);
     }
-    void OnDestroyed() override {
-        ServiceManager::SetQuboClient(nullptr);
-        if (_client) engine::Destroy(&_client->Object());
-    }
-
-private:
-    Ref<FakeGSClient> _client;
 };
 const Register<TestGround> registered("TestGround");
 }

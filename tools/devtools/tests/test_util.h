@@ -1,5 +1,6 @@
 #pragma once
 #include "board/rules/board_model.h"
+#include "core/log/log.h"
 
 // What tests need to build small boards, and to compare what broke with what should have.
 struct TestUtil {
