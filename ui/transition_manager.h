@@ -27,8 +27,8 @@ public:
     };
 
     // While one runs, another isn't begun, and its callback comes at once.
-    static void Begin(TransitionType type, float duration, Callback callback,
-                      std::optional<engine::Color> primary = {}, std::optional<engine::Color> secondary = {});
+    static void Begin(TransitionType type, float duration, Callback callback, std::optional<engine::Color> primary = {},
+                      std::optional<engine::Color> secondary = {});
 
     // The screen opens as soon as it is covered. Without a transition the callback comes at once.
     static void End(Callback callback, float duration);

@@ -3,25 +3,25 @@
 #include "engine/ui/tweens.h"
 
 void EventBadges::Describe(Fields& fields) {
-    fields("Strip", Strip);
-    fields("Holder", Holder);
-    fields("Ease", Ease);
+    fields("EventBadgeRT", EventBadgeRT);
+    fields("EventBadgeHolder", EventBadgeHolder);
+    fields("EventBadgeAnimCurve", EventBadgeAnimCurve);
 }
 
 void EventBadges::SlideIn(float delay, float below) const {
-    if (!Strip || !Holder) return;
+    if (!EventBadgeRT || !EventBadgeHolder) return;
     auto slide = [badges = std::make_shared<const EventBadges>(*this), below] {
-        auto all = CGUtil::GetChildren(badges->Holder);
+        auto all = CGUtil::GetChildren(badges->EventBadgeHolder);
         auto count = std::ranges::count_if(all, [](auto& badge) { return badge->Active(); });
         if (!count) return;
         constexpr float height = 40;
-        Vector2 to{badges->Strip->Position().x, -height * float(count) - below};
-        engine::MoveAnchored(badges->Strip, to, 1).With(badges->Ease);
+        Vector2 to{badges->EventBadgeRT->Position().x, -height * float(count) - below};
+        engine::MoveAnchored(badges->EventBadgeRT, to, 1).With(badges->EventBadgeAnimCurve);
     };
-    engine::After(&Strip->Object(), delay, slide);
+    engine::After(&EventBadgeRT->Object(), delay, slide);
 }
 
 void EventBadges::SlideOut() const {
-    if (!Strip || !Holder) return;
-    engine::MoveAnchored(Strip, {Strip->Position().x, 300}, 0.5f).With(::Ease::InBack).Delay(1);
+    if (!EventBadgeRT || !EventBadgeHolder) return;
+    engine::MoveAnchored(EventBadgeRT, {EventBadgeRT->Position().x, 300}, 0.5f).With(Ease::InBack).Delay(1);
 }

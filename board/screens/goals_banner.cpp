@@ -9,11 +9,11 @@
 
 static const Register<GoalsBanner> registered("GoalsBanner");
 
-void GoalsBanner::Describe(Fields& fields) { fields("GoalSlot", GoalSlot); }
+void GoalsBanner::Describe(Fields& fields) { fields("GoalPrefab", GoalPrefab); }
 
 void GoalsBanner::OnStart() {
     constexpr float seconds = 1.8f;
-    if (GameManager->CurrentLevel) FillGoalRow(GoalSlot, *GameManager->CurrentLevel);
+    if (GameManager->CurrentLevel) FillGoalRow(GoalPrefab, *GameManager->CurrentLevel);
     if (auto animator = Object().FindBelow<engine::Animator>()) animator->Play("GoalsBannerDefault");
     After(seconds, [this] { MenuManager->PopMenu(&Object(), 0); });
     SoundManager::PlaySFX("objective_banner_in", 0.2f, &Object());

@@ -9,5 +9,5 @@ public:
     void OnDestroyed() override;
 
     // The model of the slots in the row of goals.
-    Ref<SceneObject> GoalSlot;
+    Ref<SceneObject> GoalPrefab;
 };

@@ -44,7 +44,7 @@ void PostgameMenuController::Describe(Fields& fields) {
     fields("LeafReward", LeafReward);
     fields("LeafCount", LeafCount);
     fields("OutOfLevelsKeyReward", OutOfLevelsKeyReward);
-    fields("CoinSlot", CoinSlot);
+    fields("Rewards", Rewards);
     fields("GoldRewardFly", GoldRewardFly);
     fields("AnimalPlace", AnimalPlace);
     fields("ProceedButtons", ProceedButtons);
@@ -112,9 +112,9 @@ void PostgameMenuController::ShowRewards() {
             if (reward.Type == LevelRewardData::LevelRewardType::Coins && reward.Amount > 0)
                 _numCoins = reward.Amount + found;
     }
-    if (CoinSlot) {
-        CGUtil::SetText(CoinSlot->Label, std::to_string(_numCoins));
-        CoinSlot->Object().SetActive(_numCoins > 0);
+    if (auto slot = CoinSlot()) {
+        CGUtil::SetText(slot->Label, std::to_string(_numCoins));
+        slot->Object().SetActive(_numCoins > 0);
     }
 
     constexpr float untilTheLeaf = 0.3f, untilTheKey = 0.8f;
@@ -173,7 +173,7 @@ void PostgameMenuController::Collect() {
     if (std::exchange(_isCollected, true)) return;
     Badges.SlideOut();
     After(untilTheLeafGoes, [this] { CollectLeaf(); });
-    if (_numCoins > 0 && CoinSlot && GoldRewardFly)
+    if (_numCoins > 0 && CoinSlot() && GoldRewardFly)
         After(untilTheCoinsGo, [this] { CollectCoins(); });
     else
         ResourcesHUD::ResumeCoinUpdate();
@@ -196,15 +196,17 @@ void PostgameMenuController::CollectLeaf() {
 void PostgameMenuController::CollectCoins() {
     constexpr float flyDuration = 0.3f, totalDuration = 0.6f;
     constexpr int mostFlights = 6;
-    auto slot = CoinSlot->Icon ? &CoinSlot->Icon->Object() : &CoinSlot->Object();
-    GoldRewardFly->SetPosition(slot->Position());
+    auto coins = CoinSlot();
+    auto& icon = coins->Icon ? coins->Icon->Object() : coins->Object();
+    GoldRewardFly->SetPosition(icon.Position());
     auto shown = ResourcesHUD::GetActiveTypes();
-    if (std::ranges::find(shown, ResourceType::Coins) != shown.end() && CoinSlot->Label)
-        return _flights.Dispense(
-            _numCoins, flyDuration, totalDuration, mostFlights,
-            {slot->Position(), ResourcesHUD::GetGoldPosition(), CoinSlot->Label, &CoinSlot->Object(), GoldRewardFly},
-            &ResourcesHUD::ResumeCoinUpdate);
-    CoinSlot->Object().SetActive(false);
+    if (std::ranges::find(shown, ResourceType::Coins) != shown.end() && coins->Label) {
+        RewardFlights::Way way{icon.Position(), ResourcesHUD::GetGoldPosition(), coins->Label, &coins->Object(),
+                               GoldRewardFly};
+        return _flights.Dispense(_numCoins, flyDuration, totalDuration, mostFlights, way,
+                                 &ResourcesHUD::ResumeCoinUpdate);
+    }
+    coins->Object().SetActive(false);
     GoldRewardFly->SetActive(true);
     engine::Scale(GoldRewardFly, 0.1f, flyDuration).With(Ease::InBack).Then(this, [this] {
         GoldRewardFly->SetActive(false);

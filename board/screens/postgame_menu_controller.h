@@ -46,8 +46,9 @@ public:
     // Won at the end of all levels.
     Ref<SceneObject> OutOfLevelsKeyReward;
 
-    // The coins. Without a counter to fly to, they burst where they are.
-    Ref<IconAndLabelObject> CoinSlot;
+    // The first is that of the coins, the others are for what live events give. Without a counter to fly to, the coins
+    // burst where they are.
+    std::vector<Ref<IconAndLabelObject>> Rewards;
     Ref<SceneObject> GoldRewardFly;
 
     // Where the player's animal dances.
@@ -61,6 +62,8 @@ private:
     void ShowRewards();
     void BringAnimal();
     void HideAnimal();
+
+    Ref<IconAndLabelObject> CoinSlot() const { return Rewards.empty() ? nullptr : Rewards.front(); }
 
     void Collect();
     void CollectLeaf();

@@ -36,7 +36,7 @@ void PregameMenuController::Describe(Fields& fields) {
     fields("HardModeTitle", HardModeTitle);
     fields("SuperHardModeTitle", SuperHardModeTitle);
     fields("GametypeDesc", GametypeDesc);
-    fields("GoalSlot", GoalSlot);
+    fields("GoalPrefab", GoalPrefab);
     fields("PlayButton", PlayButton);
     fields("PregameBoosters", PregameBoosters);
     fields("AnimalIconParent", AnimalIconParent);
@@ -63,7 +63,7 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool
     if (number.size() == 1) number = "0" + number;
     for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle})
         CGUtil::SetText(title, Localizer::Key("level_title_v0", {number}));
-    if (_level) FillGoalRow(GoalSlot, *_level);
+    if (_level) FillGoalRow(GoalPrefab, *_level);
     SoundManager::PlaySting(SFXNames::PREGAME_STG, false);
     Badges.SlideIn(0.5f, 50);
     HangHead();

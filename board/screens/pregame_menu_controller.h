@@ -48,7 +48,7 @@ public:
     Ref<engine::Label> GametypeDesc;
 
     // The model of the slots in the row of goals.
-    Ref<SceneObject> GoalSlot;
+    Ref<SceneObject> GoalPrefab;
 
     Ref<engine::Button> PlayButton;
     std::vector<Ref<PregameBoosterMenuItem>> PregameBoosters;

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/events/event.h"
 #include "core/engine.h"
+#include "core/events/event.h"
 
 class HardModeAssets;
 namespace engine {

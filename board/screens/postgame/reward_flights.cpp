@@ -13,10 +13,9 @@ RewardFlights::~RewardFlights() {
 void RewardFlights::Dispense(int rewards, float flyDuration, float totalDuration, int mostFlights, const Way& way,
                              std::function<void()> landed) {
     engine::Schedule
-        ->Value(this, float(rewards), 0.f, totalDuration,
-                [counter = way.counter](float left) {
-                    CGUtil::SetText(counter, std::to_string(int(std::floor(left))));
-                })
+        ->Value(
+            this, float(rewards), 0.f, totalDuration,
+            [counter = way.counter](float left) { CGUtil::SetText(counter, std::to_string(int(std::floor(left)))); })
         .Then(this, [reward = way.reward] {
             if (!reward) return;
             for (auto& part : reward->FindAllBelow<engine::Renderer>()) part->SetEnabled(false);

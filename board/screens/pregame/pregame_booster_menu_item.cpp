@@ -116,7 +116,8 @@ void PregameBoosterMenuItem::showLockedState() {
 }
 
 void PregameBoosterMenuItem::showReminderState() {
-    CGUtil::SetActive(ReminderEffect, PregameBoosterReminderConfig::IsReminderReady(GameManager->CurrentLevel.get(), ItemType));
+    CGUtil::SetActive(ReminderEffect,
+                      PregameBoosterReminderConfig::IsReminderReady(GameManager->CurrentLevel.get(), ItemType));
 }
 void PregameBoosterMenuItem::ShowTutorialArrow(bool show) { CGUtil::SetActive(TutorialArrow, show); }
 

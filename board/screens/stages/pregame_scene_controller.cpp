@@ -113,8 +113,7 @@ void PregameSceneController::OnDisabled() {
 }
 void PregameSceneController::OnDestroyed() {
     GlobalEvent->AnimalAnimationEndedEvent.UnRegister(this, &PregameSceneController::OnAnimationEnded);
-    if (_envData.ModelUID)
-        AssetLoader::Despawn(StageRoot(), _envData.ModelUID);
+    if (_envData.ModelUID) AssetLoader::Despawn(StageRoot(), _envData.ModelUID);
 }
 
 // ---------------------------------------------------------------------- Who stands where

@@ -113,7 +113,7 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
         Win();
         EXPECT_EQ(PlayerState::GetCoinCurrency(), before + 15);
         auto screen = engine::FindComponent<PostgameMenuController>();
-        EXPECT_EQ(screen->CoinSlot->Label->Text(), "15");
+        EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "15");
         EXPECT_TRUE(CameraManager->IsLocked());
         engine::RunSeconds(way.pressAfter);
         if (way.button) Press(GameConst::Menu_PostgameMenu, way.button);

@@ -73,7 +73,8 @@ protected:
         auto& board = *BoardUtil::BoardModel();
         auto isWanted = [&](int x, int y) {
             auto color = board.GetTile({x, y})->SwappableBlock()->Color;
-            return std::ranges::any_of(GameManager->CurrentLevel->Goals, [=](auto& goal) { return goal.Color == color; });
+            return std::ranges::any_of(GameManager->CurrentLevel->Goals,
+                                       [=](auto& goal) { return goal.Color == color; });
         };
         for (int y = board.ActiveMaxY - 1; y >= board.ActiveMinY; y--)
             for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)

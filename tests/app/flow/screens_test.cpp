@@ -1,8 +1,8 @@
+#include "tests/support/screens_test.h"
 #include "app/player/player_state.h"
 #include "app/store/inventory_boosters.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
-#include "tests/support/screens_test.h"
 
 namespace {
 

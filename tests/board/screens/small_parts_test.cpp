@@ -27,7 +27,8 @@ TEST_F(ScreenPartsTest, AHardLevelHasItsDress) {
                  {LevelDifficulty::SUPERHARD, "superhard "}};
     for (auto& [difficulty, shown] : cases) {
         auto screen = SceneObject::Make("Screen");
-        auto plain = screen->AddChild("plain"), hard = screen->AddChild("hard"), superHard = screen->AddChild("superhard");
+        auto plain = screen->AddChild("plain"), hard = screen->AddChild("hard"),
+             superHard = screen->AddChild("superhard");
         hard->SetActive(false);
         superHard->SetActive(false);
         auto dress = screen->Add<HardModeAssets>();
