@@ -10,6 +10,7 @@
 #include "board/view/board_view.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
+#include "engine/render/draw_ahead.h"
 #include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
@@ -168,7 +169,8 @@ void ActionHideBoardForPostGame::OnEnter() {
 }
 
 ActionPostGameMenu::ActionPostGameMenu()
-    : ActionMenu(GameConst::Menu_PostgameMenu, GameStateGroup::BOARD), _curLevel(GameManager->CurrentLevel) {}
+    : ActionMenu(GameConst::Menu_PostgameMenu, GameStateGroup::BOARD), _curLevel(GameManager->CurrentLevel),
+      _drawn(engine::DrawAhead("Menus/PostgameMenu")) {}
 void ActionPostGameMenu::OnEnter() {
     auto& info = GameManager->PostGameInfo;
     if (!info.showPost || !info.wonGame) return ExitState();

@@ -88,6 +88,9 @@ public:
 
 private:
     std::shared_ptr<CurrentLevel> _curLevel;
+
+    // The pictures of the screen, which is whole at once.
+    std::shared_ptr<engine::Pending> _drawn;
 };
 
 // Offers a lost level again.

@@ -172,6 +172,7 @@ void PostgameMenuController::Collect() {
     constexpr float untilTheLeafGoes = 0.15f, untilTheCoinsGo = 0.45f;
     if (std::exchange(_isCollected, true)) return;
     Badges.SlideOut();
+    if (CanvasAnimator) CanvasAnimator->SetTrigger("Collected");
     After(untilTheLeafGoes, [this] { CollectLeaf(); });
     if (_numCoins > 0 && CoinSlot() && GoldRewardFly)
         After(untilTheCoinsGo, [this] { CollectCoins(); });

@@ -1,13 +1,16 @@
+#include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/player/player_state.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/postgame/postgame_proceed_buttons.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "engine/physics/body.h"
 #include "engine/render/text/label.h"
 #include "tests/support/game_test.h"
+#include "ui/resources_hud.h"
 #include "ui/transition_manager.h"
 #include "ui/icon_and_label_object.h"
 #include "world/camera_manager.h"
@@ -129,6 +132,51 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
         EXPECT_FALSE(CameraManager->IsLocked());
         EXPECT_TRUE(CameraEffects->IsWorldShown());
         EXPECT_FALSE(TransitionManager::HasTransition());
+    }
+}
+
+TEST_F(AroundLevelTest, CoinsFlyToACounterThatIsShown) {
+    Begin(2);
+    PlayNextLevel();
+    Win();
+    ResourcesHUD::ShowTypes({ResourceType::Coins, ResourceType::Leaves});
+    auto screen = engine::FindComponent<PostgameMenuController>();
+    Ref<SceneObject> model = screen->GoldRewardFly;
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PostgameMenu, "Tap");
+    std::vector<Ref<SceneObject>> flown;
+    std::vector<int> frames;
+    for (int frame = 0; frame < 90; frame++) {
+        engine::RunFrames(1);
+        for (auto& child : model->Parent()->Children())
+            if (child->Name().starts_with(model->Name()) && child->Active() &&
+                std::ranges::find(flown, child) == flown.end()) {
+                flown.push_back(child);
+                frames.push_back(frame);
+            }
+    }
+    ASSERT_EQ(frames.size(), 6u);
+    for (size_t i = 1; i < frames.size(); i++) EXPECT_NEAR(frames[i] - frames[i - 1], 6, 1);
+    EXPECT_EQ(screen->Rewards.at(0)->Label->Text(), "0");
+}
+
+TEST_F(AroundLevelTest, WhoHasWonMayGoOnWhereThereIsALevelToPlay) {
+    using enum PostgameProceedButtons::ProceedOption;
+    Begin(2);
+    int last = GameConfig::MaxPlayableLevel();
+    struct {
+        LevelLocation location;
+        int level;
+        PostgameProceedButtons::ProceedOption option;
+    } cases[] = {{LevelLocation::MAIN, 1, Both},
+                 {LevelLocation::MAIN, last - 1, Both},
+                 {LevelLocation::MAIN, last, Continue},
+                 {LevelLocation::OUT_OF_LEVELS, 1, Continue}};
+    auto buttons = SceneObject::Make("Buttons")->Add<PostgameProceedButtons>();
+    for (auto& [location, level, option] : cases) {
+        GameManager->PostGameInfo.location = location;
+        GameManager->PostGameInfo.level = level;
+        EXPECT_EQ(buttons->GetProceedOption(), option) << level;
     }
 }
 

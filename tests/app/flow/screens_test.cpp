@@ -28,7 +28,12 @@ TEST_F(ScreensTest, BoostersAndTheirStore) {
 }
 
 TEST_F(ScreensTest, FromHomeToTheNextLevel) {
-    ReachWorld();
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    engine::RunSeconds(3);
+    Take("title");
+    Press(GameConst::Menu_MainMenu, "Play");
+    ASSERT_TRUE(Reach(GameState::WORLD));
     engine::RunSeconds(1);
     Take("home");
     Press(GameConst::Menu_StatusBanner, "Play");
