@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Draws the pictures that follow a pattern: the pieces in all colours, the panels and buttons of the interface, and a bough.
+"""Draws the pictures that follow a pattern: the pieces in all colours, the panels and buttons of the interface, ways over the board, and a bough.
 
-Writes content/Pictures/Pieces, content/Pictures/Interface and content/Pictures/Effects/Bough. Run it after every change here, and look at the pictures in a whole screen.
+Writes content/Pictures/Pieces, content/Pictures/Interface, content/Pictures/Ways and content/Pictures/Effects/Bough. Run it after every change here, and look at the pictures in a whole screen.
 All other pictures are drawn by hand.
 """
 import math
@@ -165,6 +165,44 @@ def interface():
 
 # ---- A bough with large leaves. Many of them close over the screen when it changes.
 
+# ---- The ways of the companion and its rival. They join where they leave a cell, so they go a little beyond it.
+
+SIDES = {"left": (-1, 50), "right": (101, 50), "top": (50, -1), "bottom": (50, 101)}
+GROUNDS = {
+    # edge, ground, light, shade
+    "dirt": ("#5f4a24", "#dcc085", "#f4e3b5", "#a98b52"),
+    "grass": ("#33451f", "#94b06a", "#cfe0a0", "#64814a"),
+}
+
+
+def line(path, color, width, moved=0, opacity=1):
+    return (f'<path d="{path}" fill="none" stroke="{color}" stroke-width="{width}" stroke-opacity="{opacity}" stroke-linecap="round" '
+            f'stroke-linejoin="round" transform="translate({moved} {moved})"/>')
+
+
+def way(ground, ends, path):
+    edge, middle, light, deep = GROUNDS[ground]
+    # A ground is 58 wide. Its light comes from above left.
+    picture = [line(path, edge, 62.5), line(path, deep, 53.5), line(path, light, 50, -1.5), line(path, middle, 46)]
+    for x, y in ((44, 40), (61, 52), (42, 61)):
+        if ground == "dirt":
+            picture.append(f'<ellipse cx="{x}" cy="{y}" rx="4.6" ry="2.6" fill="{deep}" fill-opacity=".6"/>')
+        else:
+            picture.append(f'<path d="M{x - 4} {y - 3} L{x} {y + 2} L{x + 4} {y - 3}" fill="none" stroke="{deep}" stroke-width="2.8" stroke-linecap="round"/>')
+    write(f"Ways/{ground}_way_{ends}", 100, 100, picture)
+
+
+def ways():
+    names = list(SIDES)
+    for ground in GROUNDS:
+        way(ground, "start", "M50 50H50.1")
+        for i, first in enumerate(names):
+            x, y = SIDES[first]
+            way(ground, f"{first}_end", f"M{x} {y}L50 50")
+            for second in names[i + 1:]:
+                way(ground, f"{first}_{second}", f"M{x} {y}Q50 50 {SIDES[second][0]} {SIDES[second][1]}")
+
+
 def bough():
     width, height, root = 620, 440, (10, 220)
     content = [fall("old", "#4da844", "#1d6b38", -90, 90), fall("green", "#86cf60", "#2f8f42", -90, 90), fall("young", "#b9e583", "#57b248", -90, 90),
@@ -184,4 +222,5 @@ def bough():
 if __name__ == "__main__":
     pieces()
     interface()
+    ways()
     bough()

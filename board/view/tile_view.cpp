@@ -206,23 +206,7 @@ float AngleOf(const BlockModel& block) {
         return type >= 6 && type < 16 ? BendAngle(in[type], out[type]) : turn(belt->Direction());
     }
     if (auto* way = dynamic_cast<const WayPointModel*>(&block)) return turn(way->MyDirection);
-    if (!BlockModel::IsAnimalType(block.Type())) return 0;
-    // Snakes lie in their picture, the others look down.
-    bool lies = block.Type() == BlockTypes::LSNAKE || block.Type() == BlockTypes::SSNAKE;
-    return turn(static_cast<const LargeObstacleModel&>(block).Facing()) + (lies ? 180 : 90);
-}
-
-// Where a block stands, from its own cell: in the middle of all that it covers.
-Vector3 MiddleOf(const BlockModel& block) {
-    if (!block.IsLarge()) return {};
-    auto& cells = static_cast<const LargeObstacleModel&>(block).Locations;
-    if (cells.empty()) return {};
-    Vector2Int low = cells.front(), high = low;
-    for (auto cell : cells) {
-        low = {std::min(low.x, cell.x), std::min(low.y, cell.y)};
-        high = {std::max(high.x, cell.x), std::max(high.y, cell.y)};
-    }
-    return (Vector3(low) + Vector3(high)) * 0.5f - Vector3(block.BoardPos);
+    return 0;
 }
 
 // One picture for each size: a cell, a wide one and a large one.
@@ -244,8 +228,10 @@ void TileView::ShowOnLayer(int layer, BlockModel& block) {
     if (!view) return;
     view->InitFromBlockModel(block);
     SetBlockAtLayer(layer, view);
-    view->Object().SetLocalPosition(MiddleOf(block));
-    if (auto& picture = view->GetChildTransform()) picture->SetLocalAngles({0, 0, AngleOf(block)});
+    // A large one stands in the middle of the square above and to the right of its anchor.
+    if (block.IsLarge()) view->Object().SetLocalPosition({0.5f, 0.5f, 0});
+    float angle = AngleOf(block);
+    if (auto& picture = view->GetChildTransform(); picture && angle) picture->SetLocalAngles({0, 0, angle});
     if (auto* belt = dynamic_cast<ConveyorModel*>(&block))
         if (belt->MyConveyorType() >= 6 && view->SpritesFromAtlas.size() > 1)
             view->SetSprite(view->SpritesFromAtlas[1]);

@@ -126,7 +126,10 @@ TEST_F(AnimalsTest, WhatShipsHasNamesAndPictures) {
         }
         return list.size();
     };
-    EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(AnimalConfig::instance()->BoardAnimals), 5u);
+    // Those that are only obstacles have no name.
+    auto known = AnimalConfig::instance()->BoardAnimals;
+    std::erase_if(known, [](auto& animal) { return animal.NameLocalizerKey.empty(); });
+    EXPECT_EQ(check(AnimalConfig::instance()->AnimalList) + check(known), 5u);
     EXPECT_EQ(check(AnimalOutfitConfig::instance()->OutfitList), 3u);
     EXPECT_EQ(check(PlayerIconConfig::instance()->IconList), 3u);
     EXPECT_EQ(check(HatConfig::instance()->HatList), 1u);

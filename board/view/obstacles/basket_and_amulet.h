@@ -1,0 +1,62 @@
+#pragma once
+#include "board/view/obstacles/large_obstacle_view.h"
+
+// A large thing of eight parts, of which each hit takes or lights one. They show what is left of the model, also when
+// the view was used before.
+class EightPartsView : public LargeObstacleView {
+public:
+    static constexpr int PARTS = 8;
+
+    void Describe(Fields& fields) override;
+    void InitFromBlockModel(BlockModel& model) override;
+    void OnDespawned() override;
+    void SetAlpha(float alpha) override;
+    void SetSpriteForBreaks(bool animate) override;
+
+    // In the order in which they light up.
+    std::vector<Ref<SceneObject>> Petals;
+
+    // What else belongs to it and fades with it.
+    std::vector<Ref<engine::Sprite>> SubRenderers;
+
+protected:
+    // How many are seen after all hits but so many.
+    virtual int PartsFor(int hitsLeft) const = 0;
+    void HidePetals();
+};
+
+// Eight fruit, which leave one after the other. Then the basket fades away.
+class FruitBasketView : public EightPartsView {
+public:
+    void Break(float delay) override;
+
+    // Of the fruit that the next hit takes. It flies off from there.
+    Vector3 GetCurrentPetalPosition() const;
+    int GetCurrentPetalSortingOrder() const;
+
+protected:
+    int PartsFor(int hitsLeft) const override { return hitsLeft; }
+    void ShowHit(int left) override;
+
+private:
+    void ShakeFromBreak(float totalDuration, float amount, float canAmount);
+    void Explode();
+    Tween _shake;
+};
+
+// Eight petals, which light up. Full, it glows until the board lets it go off.
+class LargeAmuletView : public EightPartsView {
+public:
+    void OnDisabled() override;
+
+protected:
+    void RegisterForEvents() override;
+    void UnregisterForEvents() override;
+    int PartsFor(int hitsLeft) const override { return PARTS - hitsLeft; }
+    void ShowHit(int left) override;
+
+private:
+    void Explode();
+    void CreateExplodeEffects();
+    Ref<EffectController> _preActivationEffect;
+};
