@@ -12,6 +12,11 @@ namespace gs::quest {
 using data::Data;
 using data::Format;
 
+namespace {
+// Of the rewards that a record says were paid, or that a definition offers.
+int RewardsVersionOf(const data::Dictionary& quest) { return Data::Opt<int>(quest, REWARDS_VERSION_KEY); }
+}
+
 QuestEngine::QuestEngine(engine::Handlers<const QuestEventArgs&>& onQuestStateChanged, system::SystemServices& sys,
                          configuration::Configuration& config, configurationv2::ConfigurationV2& configV2,
                          state::StateManager& stateManager, expr::Parser& parser, async::AsyncOpManager& asyncOpManager,
@@ -50,7 +55,7 @@ void QuestEngine::onConfigV1Change(const configuration::ConfigChangedArgs& chang
     if (_useConfigV2 || !change.KeysModified) return;
     for (const data::Value& key : change.KeysModified) {
         std::string_view path = key.Text();
-        // A change of the whole branch changes the quests, too.
+        // A change of the whole branch changes the quests, too. A new tree without the branch says nothing about them.
         bool isDelta = change.Type == ConfigChangeType::DELTA &&
                        (path.starts_with(DELTA_CONFIG_PATH) || path == FULL_SYNC_CONFIG_PATH);
         bool isFull = change.Type == ConfigChangeType::FULL_SYNC && path.starts_with(FULL_SYNC_CONFIG_PATH);
@@ -65,6 +70,8 @@ void QuestEngine::onConfigV2Changed(const configuration::ConfigChangedArgs&) {
 
 void QuestEngine::onStateChange(const StateEventArgs&) {
     if (_version == 1) _questStatesObjectV1 = Data::Clone(UserQuestState());
+    // The state of another device, or of another player, may know less of the quests.
+    initQuests();
 }
 
 data::Dictionary QuestEngine::UserQuestState() const {
@@ -99,8 +106,21 @@ std::int32_t QuestEngine::StateOf(const std::string& questId) {
 }
 
 void QuestEngine::initQuests() {
-    for (auto& id : KeysOf(questsConfigData)) RecordOf(id, true);
-    Update();
+    engine::Ref<QuestEngine> self(this);
+    std::vector<std::string> reopened;
+    for (auto& id : KeysOf(questsConfigData)) {
+        data::Dictionary record = RecordOf(id, true), definition = GetQuestConfig(id);
+        // The configuration is on the device before the quests follow it, so the state can be behind. It can also be
+        // ahead, when it comes from a device that has heard of newer rewards. Those aren't paid twice.
+        if (!definition || StateOf(id) != QuestState::RewardsGranted ||
+            RewardsVersionOf(record) >= RewardsVersionOf(definition))
+            continue;
+        ChangeState(id, QuestState::Completed, true);
+        if (!self) return;
+        reopened.push_back(id);
+    }
+    if (!reopened.empty()) RewardConfigChanged.Invoke({.IdList = reopened});
+    if (self) Update();
 }
 
 void QuestEngine::Update() {
@@ -135,9 +155,7 @@ void QuestEngine::reconfigureQuests(const data::Dictionary& configured) {
         data::Dictionary definition = GetQuestConfig(id), record = RecordOf(id, true);
         if (!definition) continue;
         std::int32_t state = StateOf(id);
-        int paid = Data::Opt<int>(record, REWARDS_VERSION_KEY),
-            offered = Data::Opt<int>(definition, REWARDS_VERSION_KEY);
-        if (state == QuestState::RewardsGranted && paid != offered) {
+        if (state == QuestState::RewardsGranted && RewardsVersionOf(record) != RewardsVersionOf(definition)) {
             ChangeState(id, QuestState::Completed, true);
             reopened.push_back(id);
         } else {

@@ -81,6 +81,7 @@ protected:
     // Decides which quests there are. It gets those of the configuration, or none, at the start and at each change.
     virtual data::Dictionary ResolveDefinitions(const data::Dictionary& configured) { return configured; }
 
+    // Makes the records that are missing, and opens quests again that were paid before their newer rewards came.
     void initQuests();
     void reconfigureQuests(const data::Dictionary& configured);
     void notifyRemovedQuests();

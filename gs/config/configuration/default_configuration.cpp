@@ -59,6 +59,7 @@ void DefaultConfiguration::recover(const std::string&, std::uint32_t storedVersi
     _version = version;
     _oobState = version ? OobState(oobState) : OobState::OOB_BOOTSTRAP;
     SetLabels(labels);
+    OnLabelsChange.Invoke();
 }
 
 data::Dictionary DefaultConfiguration::persist(const std::string&) {
@@ -82,54 +83,63 @@ data::Value DefaultConfiguration::oobBuildRequest() {
 void DefaultConfiguration::oobProcessResponse(const data::Value& part) {
     Waiting poll = std::exchange(_poll, {});
     if (_disableUpdates) return;
-    // Those who hear of a change may end the SDK.
+    auto labels = Tree::Opt<data::List>(part, "l");
+    auto change = TakeTree(part);
+    if (labels) SetLabels(labels);
+    if (change) RenewOverlay();
+    // Whoever hears of any of this may end the SDK.
     engine::Ref<DefaultConfiguration> self(this);
-    if (Tree::Has(part, "d")) {
-        int base = Tree::Get<int>(part, "b"), target = Tree::Get<int>(part, "v");
-        ApplyDelta(base, target, Tree::Get<data::List>(part, "d"), poll);
-    } else if (Tree::Has(part, "c")) {
-        int version = Tree::Get<int>(part, "v");
-        Replace(Tree::Get<data::Dictionary>(part, "c"));
-        _version = version;
-        _oobState = OobState::OOB_ACK;
-        Announce(ConfigChangeType::FULL_SYNC, Tree::GetKeys(_config), poll, "Poll(): full config change");
-    } else {
-        _oobState = OobState::OOB_IDLE;
+    _handle->Persist();
+    if (self && change) {
+        // Listeners also change what they keep themselves. If the app is killed then, the device must know the new tree
+        // already, or the same change would come to them once more.
+        _persistence.Commit();
+        bool isFull = change->Type == ConfigChangeType::FULL_SYNC;
+        const char* message = isFull ? "Poll(): full config change" : "Poll(): delta config change";
+        if (self) OnChange.Invoke(*change);
+        if (self) poll.Tell({false, message, change->Type});
     }
-    if (self && Tree::Has(part, "l")) SetLabels(Tree::Get<data::List>(part, "l"));
-    if (self) _handle->Persist();
+    if (self && labels) OnLabelsChange.Invoke();
 }
 
-void DefaultConfiguration::ApplyDelta(int base, int target, const data::List& entries, Waiting& poll) {
+std::optional<ConfigChangedArgs> DefaultConfiguration::TakeTree(const data::Value& part) {
+    if (Tree::Has(part, "d")) {
+        int base = Tree::Get<int>(part, "b"), target = Tree::Get<int>(part, "v");
+        return ApplyDelta(base, target, Tree::Get<data::List>(part, "d"));
+    }
+    if (!Tree::Has(part, "c")) {
+        _oobState = OobState::OOB_IDLE;
+        return {};
+    }
+    int version = Tree::Get<int>(part, "v");
+    Replace(Tree::Get<data::Dictionary>(part, "c"));
+    _version = version;
+    _oobState = OobState::OOB_ACK;
+    return ConfigChangedArgs{ConfigChangeType::FULL_SYNC, Tree::GetKeys(_config)};
+}
+
+std::optional<ConfigChangedArgs> DefaultConfiguration::ApplyDelta(int base, int target, const data::List& entries) {
     if (target == _version) {
         _oobState = OobState::OOB_ACK;
-        return;
+        return {};
     }
     _oobState = OobState::OOB_REQUEST_FULL;
-    if (base != _version) return;
+    if (base != _version) return {};
     try {
         Replace(Tree::ApplyDelta(_config, entries).AsDictionary());
     } catch (...) {
         _logger.Error("ApplyDelta(): b={0} v={1}", base, target, std::current_exception());
-        return;
+        return {};
     }
     _version = target;
     _oobState = OobState::OOB_ACK;
-    Announce(ConfigChangeType::DELTA, Tree::GetKeysFromDeltas(entries), poll, "Poll(): delta config change");
-}
-
-void DefaultConfiguration::Announce(ConfigChangeType type, const data::List& keys, Waiting& poll, const char* message) {
-    RenewOverlay();
-    engine::Ref<DefaultConfiguration> self(this);
-    OnChange.Invoke({type, keys});
-    if (self) poll.Tell({false, message, type});
+    return ConfigChangedArgs{ConfigChangeType::DELTA, Tree::GetKeysFromDeltas(entries)};
 }
 
 void DefaultConfiguration::SetLabels(const data::List& labels) {
     _labels.clear();
     for (const data::Value& label : labels)
         if (!label.IsNull()) _labels.push_back(Format("{0}", label));
-    OnLabelsChange.Invoke();
 }
 
 void DefaultConfiguration::SetOverlay(const data::Dictionary& overlay) {

@@ -87,9 +87,11 @@ private:
         void Tell(const ConfigResult& result);
     };
 
+    // Both take over what the server sends, and answer how the tree has changed, if it has.
+    std::optional<ConfigChangedArgs> TakeTree(const data::Value& part);
+    std::optional<ConfigChangedArgs> ApplyDelta(int base, int target, const data::List& entries);
+
     void Replace(const data::Dictionary& config);
-    void ApplyDelta(int base, int target, const data::List& entries, Waiting& poll);
-    void Announce(ConfigChangeType type, const data::List& keys, Waiting& poll, const char* message);
     void SetLabels(const data::List& labels);
     void ApplyOverlay(const data::Dictionary& overlay, bool anew);
     void RenewOverlay();

@@ -19,9 +19,10 @@ public:
     OpenQuests(system::SystemServices& sys, configuration::Configuration& config,
                configurationv2::ConfigurationV2& configV2, state::StateManager& stateManager, expr::Parser& parser,
                async::AsyncOpManager& asyncOpManager, environment::Environment& env)
-        : DefaultQuestManager(sys, config, configV2, stateManager, parser, asyncOpManager, env) {
+        : DefaultQuestManager(sys, config, configV2, stateManager, parser, asyncOpManager, env), sys(sys) {
         last = this;
     }
+    system::SystemServices& sys;
     data::Dictionary ResolveDefinitions(const data::Dictionary& configured) override {
         return configured ? configured : shipped;
     }
@@ -131,6 +132,54 @@ TEST_F(QuestTest, OneQuestGoesThroughAllItsStates) {
     EXPECT_EQ(State("apples") + State("pears"), "?0");
     Configure("");
     EXPECT_FALSE(Api().State().Has("quests"));
+}
+
+// The configuration and the player's state lie in two files.
+TEST_F(QuestTest, AKillWhileRewardsChangeNeitherPaysTwiceNorTakesAnything) {
+    for (bool isStateWritten : {false, true}) {
+        Begin(apples);
+        Quests().ForceComplete("apples");
+        EXPECT_TRUE(Quests().GetReward("apples"));
+        engine::RunSeconds(2);
+        const std::string kept = folder + "/kept", killed = folder + "/killed";
+        Quests().OnQuestStateChanged.Register(this, [&](const quest::QuestEventArgs&) {
+            if (isStateWritten) {
+                Api().Update();
+                OpenQuests::last->sys.OnBackground.Invoke();
+            }
+            std::filesystem::copy(kept, killed, std::filesystem::copy_options::recursive);
+        });
+        std::string newer = apples;
+        newer.replace(newer.find("Version\":1"), 10, "Version\":2");
+        Configure(newer);
+        GS::Reset();
+        std::filesystem::remove_all(kept);
+        std::filesystem::rename(killed, kept);
+
+        // The player claims before the server is heard again.
+        world->Command("status 500 x*");
+        Begin();
+        int claims = bool(Quests().GetReward("apples"));
+        world->Command("mend");
+        Configure(newer + R"(,"pears":{})");
+        engine::RunSeconds(10);
+        claims += bool(Quests().GetReward("apples"));
+        EXPECT_EQ(claims, 1) << isStateWritten;
+        DeleteFiles();
+        OpenQuests::last = nullptr;
+        device += "'s neighbour";
+    }
+}
+
+TEST_F(QuestTest, AStateFromAnotherDeviceGetsTheNewerQuests) {
+    Begin(apples);
+    Check();
+    engine::RunSeconds(2);
+    DeleteFiles();
+    OpenQuests::last = nullptr;
+    Begin(apples + R"(,"pears":{})");
+    engine::RunSeconds(2);
+    EXPECT_EQ(State("apples") + State("pears"), "10");
 }
 
 TEST_F(QuestTest, AMalformedRewardStaysClaimable) {
