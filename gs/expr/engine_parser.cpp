@@ -69,12 +69,12 @@ private:
         Level level(_depth);
         if (!Accept("for")) return If();
         Expect("identifier");
-        std::int32_t name = NameOfAccepted();
+        std::string name(_accepted.Value.Text());
         Expect("identifier");
         if (_accepted.Value.Text() != "in") throw ExpressionError("Unexpected {0} (expected 'in')", _token.Type);
         If();
         Expect(":");
-        Write(Op::ITER, name);
+        Write(Op::ITER, _names.IndexOf(name));
         std::size_t end = Jump();
         If();
         Write(Op::END);
@@ -155,19 +155,18 @@ private:
     }
 
     void Named() {
-        bool isDefined = _accepted.Value.Text() == "defined";
-        std::int32_t name = NameOfAccepted();
-        if (!Accept("(")) return Write(Op::VREF, name);
+        std::string name(_accepted.Value.Text());
+        if (!Accept("(")) return Write(Op::VREF, _names.IndexOf(name));
         std::int32_t arguments = 0;
         if (!Accept(")")) {
-            if (isDefined) return Defined();
+            if (name == "defined") return Defined();
             do {
                 For();
                 arguments++;
             } while (Accept(","));
             Expect(")");
         }
-        Write(Op::FUNC, name);
+        Write(Op::FUNC, _names.IndexOf(name));
         Write(arguments);
     }
 

@@ -228,6 +228,11 @@ TEST(Expression, CompilesToTheStoredFormat) {
     EXPECT_EQ(bytes("1 + 2"), "01000000140000001C000000001C01000000010000000000020000001B0000001230000100000000000000"
                               "123100020000000000000000");
     EXPECT_EQ(bytes("x-1"), bytes("x  -  1"));
+    Program program = EngineParser().parse("sum(for x in list : defined(x.b)) + a");
+    ProgramReader reader(program.Bytes);
+    reader.MoveTo(4);
+    reader.MoveTo(std::size_t(reader.Int32()));
+    EXPECT_EQ(reader.Names(), std::vector<std::string>({"list", "x", "b", "sum", "a"})) << "as the program needs them";
     std::istringstream stream("\xEF\xBB\xBFx - 1");
     EXPECT_EQ(EngineParser().parse(stream).Bytes, EngineParser().parse("x-1").Bytes);
 
