@@ -5,7 +5,7 @@ namespace gs::configuration {
 
 AbstractCallsInIntervalFilter::AbstractCallsInIntervalFilter(system::SystemServices& sys, Configuration& configuration,
                                                              const char* configPathName, data::List defaultConfig)
-    : CallFilter(sys, "gs.configuration.AbstractCallsInIntervalFilter", "Element"), _configuration(configuration),
+    : CallFilter(sys, "gs.configuration.AbstractCallsInIntervalFilter", "Element", ' '), _configuration(configuration),
       _configPathName(configPathName), _defaultConfig(std::move(defaultConfig)) {
     Build();
     _configuration.OnChange.Register(this, [this](const ConfigChangedArgs&) { Build(); });

@@ -5,7 +5,7 @@
 namespace gs::async {
 
 AsyncOpAntiDDoS::AsyncOpAntiDDoS(system::SystemServices& sys, configurationv2::ConfigurationV2& configuration)
-    : CallFilter(sys, "gs.async.AsyncOpAntiDDoS", "AsyncOp"), _configuration(configuration) {
+    : CallFilter(sys, "gs.async.AsyncOpAntiDDoS", "AsyncOp", '\n'), _configuration(configuration) {
     CreateDynamicFilter();
     _configuration.ConfigChanged.Register(
         this, [this](const gs::configuration::ConfigChangedArgs&) { CreateDynamicFilter(); });

@@ -37,7 +37,7 @@ bool CallFilter::ShouldFilter(const std::string& name) {
 
 void CallFilter::CloseEpisode() {
     std::string detail = Format("Trigger: {0}.", _trigger);
-    for (auto& [name, times] : _filtered) detail += Format("\nName: {0}. Times: {1}.", name, times);
+    for (auto& [name, times] : _filtered) detail += _separator + Format("Name: {0}. Times: {1}.", name, times);
     _filtered.Clear();
     _isFiltering = false;
     int count = std::exchange(_filteredCount, 0);

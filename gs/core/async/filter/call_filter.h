@@ -14,9 +14,9 @@ public:
     virtual ~CallFilter() = default;
 
 protected:
-    // The log says what is refused: "AsyncOp" or "Element".
-    CallFilter(system::SystemServices& sys, std::string_view className, const char* what)
-        : _sys(sys), _logger(LoggerFactory::GetLogger(className)), _what(what) {}
+    // The log says what is refused: "AsyncOp" or "Element". The separator stands before each name that it lists.
+    CallFilter(system::SystemServices& sys, std::string_view className, const char* what, char separator)
+        : _sys(sys), _logger(LoggerFactory::GetLogger(className)), _what(what), _separator(separator) {}
 
     // Answers whether the call with this name must be refused.
     bool ShouldFilter(const std::string& name);
@@ -36,6 +36,7 @@ private:
     system::SystemServices& _sys;
     const log::Logger _logger;
     const char* const _what;
+    const char _separator;
     std::optional<AntiDDoSDynamicFilter> _filter;
 
     // Calls are being refused, since this time.
