@@ -106,6 +106,36 @@ TEST_F(DevtoolsTest, ACaseFailsAtTheFirstStrayBreak) {
     EXPECT_EQ(outcome.GetOutcomeStatusFromDetectedBreakList({{2, 0}, {3, 0}}), failed);
 }
 
+struct PieceCase : BaseIntegrationSubTest {
+    explicit PieceCase(std::string piece) : piece(std::move(piece)) {}
+    std::string SubTestName() const override { return "Hits " + piece; }
+    void setupIntegrationSubTest() override {
+        CreateBlockToBreak(piece, {4, 4});
+        BreakAtLocation({4, 4});
+    }
+    std::string piece;
+};
+struct PieceGroup : BaseIntegrationTestGroup {
+    SubTests MakeSubTests() const override {
+        SubTests tests;
+        // A bomb breaks more than itself.
+        for (auto piece : {"yellow", "yellow_bomb_breaker", "green"}) tests.push_back(std::make_unique<PieceCase>(piece));
+        return tests;
+    }
+};
+const Register<PieceGroup> pieceGroup("PieceGroup");
+
+TEST_F(DevtoolsTest, AGroupNamesTheCasesThatFailed) {
+    GameResourceManager::Load();
+    auto group = SceneObject::Make("Group")->Add<PieceGroup>();
+    EXPECT_TRUE(engine::RunUntil([&] { return group->HasVerdict(); }));
+    EXPECT_EQ(group->Reason(), "1 of 3 cases:\n    Hits yellow_bomb_breaker");
+}
+TEST_F(DevtoolsTest, AnUnknownPieceIsNamed) {
+    GameResourceManager::Load();
+    EXPECT_THROW(TestUtil::CreateBlockFromName(nullptr, 0, 0, "yelow"), std::runtime_error);
+}
+
 // Nothing may match by itself, and the board mustn't be shuffled before the first move.
 TEST_F(DevtoolsTest, EveryLevelOfTheTestsWaitsForAMove) {
     GameResourceManager::Load();

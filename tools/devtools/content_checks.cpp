@@ -5,6 +5,7 @@
 #include "board/rules/board_model.h"
 #include "core/log/assert.h"
 #include "core/text/localize.h"
+#include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/testing/integration_test.h"
 #include "tools/devtools/tests/test_util.h"
@@ -61,9 +62,16 @@ const Register<RandomColorShadeTest> randomColorShade("RandomColorShadeTest");
 // Whoever reads little of a level still knows its type.
 class LevelFilterTest : public engine::IntegrationTest {
     void OnStart() override {
-        Compare(LevelsResourceManager::GetLevelsJson(), false);
+        auto plain = LevelsResourceManager::GetLevelsJson();
+        std::erase_if(plain, [](auto& text) { return !IsLevel(text->FileName()); });
+        Compare(plain, false);
         Compare(LevelsResourceManager::GetLevelsJsonCompressed(), true);
         Pass();
+    }
+    // They are named by world and number: "12_3".
+    static bool IsLevel(std::string_view name) {
+        auto parts = engine::Split(name, '_');
+        return parts.size() > 1 && engine::ToInteger(parts[0]) && engine::ToInteger(parts[1]);
     }
     static void Compare(const LevelsResourceManager::Texts& levels, bool isCompressed) {
         for (std::size_t i = 0; i < levels.size(); i++) {

@@ -5,6 +5,7 @@
 #include "board/obstacles/layered_blocks.h"
 #include "board/obstacles/popsicles.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "engine/base/record.h"
 
 using engine::Json;
@@ -84,7 +85,9 @@ std::string LevelDefinition::ToLegacyJson() const {
     if (!BoardModel) return json + "}";
     json += ",";
     json += "\"BoardModel\":{\"TileWidth\":" + std::to_string(BoardModel->TileWidth) +
-            ",\"TileHeight\":" + std::to_string(BoardModel->TileHeight) + ",\"Tiles\":[";
+            ",\"TileHeight\":" + std::to_string(BoardModel->TileHeight) +
+            ",\"CompanionPath\":" + engine::WriteRecord(BoardModel->Walkers.CompanionPath) +
+            ",\"RivalPath\":" + engine::WriteRecord(BoardModel->Walkers.RivalPath) + ",\"Tiles\":[";
     // The cells come column by column.
     BoardModel->ForAllTiles([&](TileModel& tile) {
         std::string text =
@@ -115,6 +118,9 @@ std::shared_ptr<LevelDefinition> LevelDefinition::FromLegacyJson(const Json& jso
     if (!board || !::Read(*board, "TileWidth", width) || !::Read(*board, "TileHeight", height)) return made;
     if (width < 1 || height < 1 || width > 256 || height > 256) return made;
     made->BoardModel = std::make_shared<::BoardModel>(width, height);
+    auto& walkers = made->BoardModel->Walkers;
+    for (auto [key, path] : {std::pair("CompanionPath", &walkers.CompanionPath), {"RivalPath", &walkers.RivalPath}})
+        if (auto* cells = board->Find(key)) *path = engine::ReadRecord<BoardModel::Path>(*cells, "an old level");
     auto* tiles = board->Find("Tiles");
     if (!tiles) {
         Log::Error("BoardModel", "Error parsing BoardModel json - no Tiles exist");

@@ -94,7 +94,12 @@ void BaseIntegrationTestGroup::OnCreated() {
 void BaseIntegrationTestGroup::OnDestroyed() { _subTests.clear(); }
 
 void BaseIntegrationTestGroup::StartSubTest() {
-    if (_current == _subTests.size()) return Pass();
+    if (_current == _subTests.size()) {
+        if (_failed.empty()) return Pass();
+        std::string reason = std::to_string(_failed.size()) + " of " + std::to_string(Cases()) + " cases:";
+        for (auto& name : _failed) reason += "\n    " + name;
+        return Fail(reason);
+    }
     Log::Debug(this, "Starting Integration sub-test: {0}", _subTests[_current]->SubTestName());
     _subTests[_current]->SetupTest();
 }
@@ -104,11 +109,8 @@ void BaseIntegrationTestGroup::OnUpdate() {
     auto& subTest = *_subTests[_current];
     auto status = subTest.GetStatus();
     if (status == SubTestStatus::running && IsAnythingPending()) return;
-    if (status != SubTestStatus::passed)
-        Fail(subTest.SubTestName() +
-             (status == SubTestStatus::failed ? "" : ": the board came to rest before all was broken"));
+    if (status != SubTestStatus::passed) _failed.push_back(subTest.SubTestName());
     subTest.DestroySubTest();
-    if (HasVerdict()) return;
     _current++;
     StartSubTest();
 }

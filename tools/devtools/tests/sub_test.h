@@ -75,8 +75,8 @@ private:
     TestUtil::Cells _detectedBreakLocations;
 };
 
-// Runs its cases one after the other, each from a new frame on. The first that fails decides; so does one whose board
-// has come to rest before it was decided.
+// Runs its cases one after the other, each from a new frame on. It passes when all have. One whose board comes to rest
+// before it is decided has failed.
 class BaseIntegrationTestGroup : public engine::IntegrationTest {
 public:
     using SubTests = std::vector<std::unique_ptr<IIntegrationSubTest>>;
@@ -92,4 +92,5 @@ private:
     void StartSubTest();
     SubTests _subTests;
     std::size_t _current = 0;
+    std::vector<std::string> _failed;
 };
