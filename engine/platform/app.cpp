@@ -134,6 +134,7 @@ int Application::Run(const StartOptions& options) {
     bool playsOut = !options.Screenshot.empty() && options.Frames < 0 && !tests;
     // How many frames are left. Below 0 there is no end.
     int left = playsOut ? 60 : options.Frames;
+    if (tests) Testing->IsWatched = seen && options.Screenshot.empty();
     bool stepped = !seen || !options.Screenshot.empty() || tests;
     // Frames follow each other without a pause.
     bool hurry = stepped && (left >= 0 || (tests && (!seen || !options.Screenshot.empty())));

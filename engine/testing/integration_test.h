@@ -11,8 +11,9 @@ public:
     // In seconds of game time. Without a verdict by then the test has failed.
     virtual float TimeLimit() const { return 10; }
 
-    // The scene that it needs around it. These two are also asked on an object that is in no scene.
-    virtual std::string_view Scene() const { return "Tests"; }
+    // The scene that it needs around it. It is also asked of a test that is in no scene.
+    static constexpr std::string_view SceneWithoutPicture = "Tests";
+    virtual std::string_view Scene() const { return SceneWithoutPicture; }
 
     // How many cases its verdict speaks for.
     virtual int Cases() const { return 1; }

@@ -65,20 +65,24 @@ void TestRun::RunFrames(float seconds) {
 
 void TestRun::Step() {
     if (Done()) return;
-    if (_isRunning)
+    constexpr double inView = 2;
+    if (_stage == Stage::Runs)
         Judge();
-    else if (SceneNumber() != _sceneBefore)
+    else if (_stage == Stage::StaysInView && Time->GameTime() >= _ended + inView)
+        GoOn();
+    else if (_stage == Stage::LoadsScene && SceneNumber() != _sceneBefore)
         StartTest();
 }
 
 void TestRun::LoadNextScene() {
+    _stage = Stage::LoadsScene;
     _sceneBefore = SceneNumber();
     std::unique_ptr<IntegrationTest> specimen(_tests[_at]->MakeAs<IntegrationTest>());
     if (LoadScene(specimen->Scene())) return;
     // The test can't run without it, and nor can those after it.
     _failed++;
     _at = _tests.size() - 1;
-    End();
+    GoOn();
 }
 
 void TestRun::SeedChance() const {
@@ -95,7 +99,7 @@ void TestRun::StartTest() {
     _firstError.clear();
     _failure.clear();
     _started = Time->GameTime();
-    _isRunning = true;
+    _stage = Stage::Runs;
     auto object = SceneObject::Make(std::string(_tests[_at]->Name()));
     object->Add(*_tests[_at]);
     _test = object->Find<IntegrationTest>();
@@ -125,15 +129,17 @@ void TestRun::Judge() {
     if (_errors) line += "; errors: " + std::to_string(_errors) + ", the first: " + _firstError;
     bool isGood = _test && _test->Passed() && !_errors;
     _failed += !isGood;
-    _isRunning = false;
     if (isGood)
         Log->Info(line);
     else
         Log->Warning(line);
-    End();
+    _stage = Stage::StaysInView;
+    _ended = Time->GameTime();
+    bool hasPicture = _test && _test->Scene() != IntegrationTest::SceneWithoutPicture;
+    if (!IsWatched || !hasPicture) GoOn();
 }
 
-void TestRun::End() {
+void TestRun::GoOn() {
     if (++_at < _tests.size()) return LoadNextScene();
     Log->Info(std::to_string(_tests.size()) + " tests with " + std::to_string(_cases) + " cases: " +
               (_failed ? std::to_string(_failed) + " failed" : "all passed"));

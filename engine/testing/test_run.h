@@ -25,21 +25,24 @@ public:
     // For the frame loop.
     void Step();
 
+    // Somebody watches: what a test has shown stays for a moment.
+    bool IsWatched = false;
+
 private:
     void Hear(const LogLine& line);
     void LoadNextScene();
     void StartTest();
     void Judge();
-    void End();
+    void GoOn();
     void SeedChance() const;
 
     std::vector<const Type*> _tests;
     // The one that is running, or waits for its scene.
     std::size_t _at = 0;
-    bool _isRunning = false;
+    enum class Stage { LoadsScene, Runs, StaysInView } _stage = Stage::LoadsScene;
     int _sceneBefore = 0;
     Ref<IntegrationTest> _test;
-    double _started = 0;
+    double _started = 0, _ended = 0;
 
     // Of the present test, and of all.
     int _errors = 0, _failed = 0, _cases = 0;

@@ -65,7 +65,8 @@ class ConveyorBeltTest : public BlockBreakTestBase {
         return _hasShifted && _loopsHaveTurned && _lineHasMoved;
     }
     std::string Details() const override {
-        return std::string(_loopsHaveTurned ? "" : "the loops stood still ") + (_lineHasMoved ? "" : "the line stood still");
+        return std::string(_loopsHaveTurned ? "with" : "without") + " a turn of the loops and " +
+               (_lineHasMoved ? "with" : "without") + " a step of the line";
     }
 
     std::shared_ptr<BoardModel> _smallBoard;

@@ -84,6 +84,7 @@ public:
     void OnUpdate() override;
     void OnDestroyed() override;
     int Cases() const override { return int(_subTests.size()); }
+    float TimeLimit() const override { return IntegrationTest::TimeLimit() * float(Cases()); }
 
 protected:
     virtual SubTests MakeSubTests() const = 0;
