@@ -141,8 +141,8 @@ void TestRun::Judge() {
 
 void TestRun::GoOn() {
     if (++_at < _tests.size()) return LoadNextScene();
-    Log->Info(std::to_string(_tests.size()) + " tests with " + std::to_string(_cases) + " cases: " +
-              (_failed ? std::to_string(_failed) + " failed" : "all passed"));
+    Log->Info(std::to_string(_tests.size()) + " tests with " + std::to_string(_cases) +
+              " cases: " + (_failed ? std::to_string(_failed) + " failed" : "all passed"));
     // What the last test shows stays for a picture.
     App->Quit(_failed ? 1 : 0);
 }

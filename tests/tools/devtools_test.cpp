@@ -1,5 +1,6 @@
-#include "board/level/level_definition.h"
+#include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
+#include "board/rules/turn/swap_switch.h"
 #include "core/events/global_event.h"
 #include "engine/base/text.h"
 #include "engine/scene/scenes.h"
@@ -7,7 +8,7 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 #include "tools/devtools/cheat_console.h"
-#include "tools/devtools/tests/sub_test.h"
+#include "tools/devtools/tests/loaded_level_test.h"
 #include "tools/devtools/tests/test_board.h"
 
 namespace {
@@ -92,7 +93,8 @@ TEST_F(DevtoolsTest, FootprintsHaveTheirCells) {
 TEST_F(DevtoolsTest, AMapShowsWhatBrokeAndWhatShouldHave) {
     TestUtil::PrintBoardOutcome("Test", "bridge", 2, 1, {{0, 0}}, {{0, 0}, {1, 0}});
     TestUtil::PrintBoardOutcome("Test", "bridge", 2, 1, {{0, 0}}, {});
-    EXPECT_EQ(log.Take(), (std::vector<std::string>{"bridge:\n - - \n|O|X|\n - - \n", "bridge:\n - - \n|?| |\n - - \n"}));
+    EXPECT_EQ(log.Take(),
+              (std::vector<std::string>{"bridge:\n - - \n|O|X|\n - - \n", "bridge:\n - - \n|?| |\n - - \n"}));
 }
 
 TEST_F(DevtoolsTest, ACaseFailsAtTheFirstStrayBreak) {
@@ -119,7 +121,8 @@ struct PieceGroup : BaseIntegrationTestGroup {
     SubTests MakeSubTests() const override {
         SubTests tests;
         // A bomb breaks more than itself.
-        for (auto piece : {"yellow", "yellow_bomb_breaker", "green"}) tests.push_back(std::make_unique<PieceCase>(piece));
+        for (auto piece : {"yellow", "yellow_bomb_breaker", "green"})
+            tests.push_back(std::make_unique<PieceCase>(piece));
         return tests;
     }
 };
@@ -185,6 +188,42 @@ TEST_F(DevtoolsTest, ATestCanUseTheBoardOfAnotherScene) {
     auto test = SceneObject::Make("Test")->Add<OnTheBoardOfTheScene>();
     EXPECT_TRUE(engine::RunUntil([&] { return test->HasVerdict(); }));
     EXPECT_TRUE(test->Passed());
+}
+
+TEST_F(DevtoolsTest, ABoardCanBePlayedWithoutAStart) {
+    GameResourceManager::Load();
+    InGameRoot::SetCurrentLevelSelection(std::make_shared<TestLevel>("BoardTestLevel.json"));
+    EXPECT_EQ(InGameRoot::CurrentLevelSelection()->Name(), "BoardTestLevel");
+    auto board = SceneObject::Make("Test")->Add<TestBoard>();
+    engine::RunFrames(1);
+    ASSERT_TRUE(board->b && board->igm);
+    EXPECT_EQ(board->b->TileWidth, 8);
+    EXPECT_TRUE(SwapSwitch::IsOn());
+    board->SetupLevel2();
+    EXPECT_EQ(board->b->TileWidth, 11);
+    EXPECT_FALSE(board->b->MatchExists());
+    EXPECT_EQ(board->igm->GoalTrackers.size(), 2u);
+}
+
+struct LevelCase : BaseLoadedLevelSubTest {
+    LevelCase() : BaseLoadedLevelSubTest("BoardTestLevel.json") {}
+    void SetupAfterLoadFinished() override {
+        _finished = true;
+        _result = Level.Board().IsAtRest();
+    }
+};
+
+TEST_F(DevtoolsTest, ALevelCanBeACaseOfAGroup) {
+    engine::LoadScene("LevelTests");
+    engine::RunFrames(1);
+    LevelCase level;
+    level.SetupTest();
+    EXPECT_EQ(level.GetStatus(), SubTestStatus::running);
+    EXPECT_TRUE(engine::RunUntil([&] { return level.GetStatus() != SubTestStatus::running; }));
+    EXPECT_EQ(level.GetStatus(), SubTestStatus::passed);
+    level.DestroySubTest();
+    engine::RunFrames(1);
+    EXPECT_FALSE(engine::FindObject("BoardRoot"));
 }
 
 // ---------------------------------------------------------------------- All tests inside the app

@@ -108,8 +108,9 @@ bool CheatConsole::TimeScale(std::string_view stringParams) {
     constexpr float normal = 1, fast = 8, fastest = 100;
     auto& clock = *engine::Time;
     float scale = clock.TimeScale() == normal ? fast : normal;
-    bool isGood = stringParams.empty() || (CGUtil::FloatTryParse(stringParams.substr(0, stringParams.find(' ')), scale) &&
-                                           scale >= 0 && scale <= fastest);
+    bool isGood =
+        stringParams.empty() || (CGUtil::FloatTryParse(stringParams.substr(0, stringParams.find(' ')), scale) &&
+                                 scale >= 0 && scale <= fastest);
     if (isGood)
         clock.SetTimeScale(scale);
     else

@@ -78,8 +78,8 @@ class LevelFilterTest : public engine::IntegrationTest {
             auto& text = levels[i]->Content;
             auto lite = LevelFilterUtils::FromJsonLite(text, isCompressed)->GetLevelType();
             auto full = LevelDefinition::FromJson(text, isCompressed, levels[i]->Path())->GetLevelType();
-            Assert::That(lite == full, "Tested level {0}{1}, lite version ({2}) differed from expected version ({3}).", i,
-                         isCompressed ? " compressed" : "", lite, full);
+            Assert::That(lite == full, "Tested level {0}{1}, lite version ({2}) differed from expected version ({3}).",
+                         i, isCompressed ? " compressed" : "", lite, full);
         }
     }
 };

@@ -1,7 +1,7 @@
-#include "engine/testing/test_run.h"
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/platform/app.h"
+#include "engine/testing/test_run.h"
 #include "tests/engine/scene/content_folder.h"
 
 using namespace engine;
@@ -18,25 +18,28 @@ struct Script : IntegrationTest {
     Act act;
 };
 struct Passes : Script {
-    Passes() : Script([](Script& test) {
-        test.Pass();
-        test.Fail("it changed its mind");
-    }) {}
+    Passes()
+        : Script([](Script& test) {
+              test.Pass();
+              test.Fail("it changed its mind");
+          }) {}
 };
 struct FailsFirst : Script {
-    FailsFirst() : Script([](Script& test) {
-        test.Fail("the bridge is out");
-        test.Pass();
-    }) {}
+    FailsFirst()
+        : Script([](Script& test) {
+              test.Fail("the bridge is out");
+              test.Pass();
+          }) {}
 };
 struct NeverEnds : Script {
     NeverEnds() : Script([](Script&) {}) {}
 };
 struct LogsAnError : Script {
-    LogsAnError() : Script([](Script& test) {
-        Log->Error("a plank is missing");
-        test.Pass();
-    }) {}
+    LogsAnError()
+        : Script([](Script& test) {
+              Log->Error("a plank is missing");
+              test.Pass();
+          }) {}
 };
 struct Throws : Script {
     Throws() : Script([](Script&) { throw std::runtime_error("there is no bridge"); }) {}

@@ -49,6 +49,4 @@ BlockBreakTestBase::HitCount BlockBreakTestBase::CountHits(BlockModel& block) {
     return count;
 }
 
-void BlockBreakTestBase::ForceBreak(Vector2Int cell) {
-    _board->BreakBlock(cell.x, cell.y, 0, {.fromMatch = true});
-}
+void BlockBreakTestBase::ForceBreak(Vector2Int cell) { _board->BreakBlock(cell.x, cell.y, 0, {.fromMatch = true}); }

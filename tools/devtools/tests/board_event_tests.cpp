@@ -139,7 +139,8 @@ public:
 private:
     void Listen() override {
         for (std::size_t goal : {0, 1})
-            _level->GoalTrackers[goal]->ProgressChangedEvent.Register(this, [this, goal](int, float) { _told[goal]++; });
+            _level->GoalTrackers[goal]->ProgressChangedEvent.Register(this,
+                                                                      [this, goal](int, float) { _told[goal]++; });
     }
     bool checkIfTestPassed() override { return _told[0] > 2 && _told[1] > 2; }
     int _told[2] = {};

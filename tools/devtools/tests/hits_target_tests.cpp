@@ -109,10 +109,22 @@ class ComboWithSpecialBreakerTest : public BaseIntegrationTestGroup {
         };
         SubTests tests;
         auto largeBomb = BombFootprint(2);
-        for (auto& combo : {Combo{c, c, plus}, {r, c, plus}, {c, r, plus}, {r, r, plus}, {c, x, star}, {r, x, star},
-                            {x, c, star}, {x, r, star}, {x, x, star}, {c, b, wideCross}, {b, c, wideCross},
-                            {r, b, wideCross}, {b, r, wideCross}, {b, b, largeBomb}})
-            tests.push_back(std::make_unique<ComboWithSpecialBreakerSubTest>(combo.first, combo.second, combo.footprint));
+        for (auto& combo : {Combo{c, c, plus},
+                            {r, c, plus},
+                            {c, r, plus},
+                            {r, r, plus},
+                            {c, x, star},
+                            {r, x, star},
+                            {x, c, star},
+                            {x, r, star},
+                            {x, x, star},
+                            {c, b, wideCross},
+                            {b, c, wideCross},
+                            {r, b, wideCross},
+                            {b, r, wideCross},
+                            {b, b, largeBomb}})
+            tests.push_back(
+                std::make_unique<ComboWithSpecialBreakerSubTest>(combo.first, combo.second, combo.footprint));
         return tests;
     }
 };

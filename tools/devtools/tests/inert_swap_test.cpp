@@ -47,9 +47,8 @@ private:
 
 class InertBlockSwapTest : public BaseIntegrationTestGroup {
     SubTests MakeSubTests() const override {
-        const Names inert{"rocks_1",     "rocks_6", "metal_rock_1", "metal_rock_6", "green_mini_amulet",
-                          "colored_pie", "flan_1",  "flan_3",       "cage_1",       "cocoon_1",
-                          "cocoon_6"};
+        const Names inert{"rocks_1", "rocks_6", "metal_rock_1", "metal_rock_6", "green_mini_amulet", "colored_pie",
+                          "flan_1",  "flan_3",  "cage_1",       "cocoon_1",     "cocoon_6"};
         Names green = Swappable("green"), yellow = Swappable("yellow");
         Names greenOrRainbow = green, yellowOrRainbow = yellow;
         greenOrRainbow.push_back("rainbow");

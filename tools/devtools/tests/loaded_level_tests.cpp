@@ -1,5 +1,6 @@
 // One mechanic each, on a level of its own and on the board that players see.
 #include "board/level/in_game_model.h"
+#include "board/level/spawner_model.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
@@ -7,7 +8,6 @@
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/areas/spawners.h"
 #include "board/rules/hints/hints.h"
-#include "board/level/spawner_model.h"
 #include "core/log/assert.h"
 #include "tools/devtools/tests/loaded_level_test.h"
 
@@ -78,9 +78,8 @@ public:
 private:
     bool IsRight(const BoardModel& board) const override {
         int rainbows = 0;
-        board.ForAllTiles([&](const TileModel& tile) {
-            rainbows += tile.SwappableBlock() && tile.SwappableBlock()->IsRainbow();
-        });
+        board.ForAllTiles(
+            [&](const TileModel& tile) { rainbows += tile.SwappableBlock() && tile.SwappableBlock()->IsRainbow(); });
         auto* generator = board.GetTile(2, 2)->GetGenerator();
         return rainbows == 3 && generator && generator->Breaks == generator->Charges;
     }
@@ -215,7 +214,8 @@ private:
             return false;
         }
         if (number == 1) {
-            Assert::That(_movingCage->X() && _movingCage->Y(), "Cage did not move to a different location after one swap!");
+            Assert::That(_movingCage->X() && _movingCage->Y(),
+                         "Cage did not move to a different location after one swap!");
             Level.ForceSwap({2, 0}, {3, 0});
             return false;
         }

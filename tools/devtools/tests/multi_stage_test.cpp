@@ -29,17 +29,23 @@ class ObstacleSpreaderIntegrationTest : public MultiStageTest {
         Place("waypoint_left", {{3, 3}});
         _board->InitBoardInGame();
         _board->WebBuilders.NeedMoveObstacleSources = true;
-        createStage("testObstacleSpread", [this] { SwapFor({{0, 0}, {1, 0}, {3, 0}}, {2, 0}, {3, 0}); },
-                    [this] { return CountSnow() > 0; });
-        createStage("testBreakSource", [this] { _board->WebBuilders.OnBoard.front()->Break(0, false); },
-                    [this] { return _board->WebBuilders.OnBoard.empty(); });
-        createStage("testSpreadEradication",
-                    [this] {
-                        _snowBefore = CountSnow();
-                        _board->AbandonTurn();
-                        SwapFor({{3, 4}, {4, 4}, {1, 4}}, {1, 4}, {2, 4});
-                    },
-                    [this] { return CountSnow() < _snowBefore; });
+        createStage(
+            "testObstacleSpread",
+            [this] {
+                SwapFor({{0, 0}, {1, 0}, {3, 0}}, {2, 0}, {3, 0});
+            },
+            [this] { return CountSnow() > 0; });
+        createStage(
+            "testBreakSource", [this] { _board->WebBuilders.OnBoard.front()->Break(0, false); },
+            [this] { return _board->WebBuilders.OnBoard.empty(); });
+        createStage(
+            "testSpreadEradication",
+            [this] {
+                _snowBefore = CountSnow();
+                _board->AbandonTurn();
+                SwapFor({{3, 4}, {4, 4}, {1, 4}}, {1, 4}, {2, 4});
+            },
+            [this] { return CountSnow() < _snowBefore; });
     }
     void OnDestroyed() override { _board = nullptr; }
 

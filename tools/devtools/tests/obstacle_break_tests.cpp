@@ -158,8 +158,8 @@ class ColoredPieTest : public BlockBreakTestBase {
             return pie->FilledColors.size();
         };
         using enum BlockColors;
-        _fillsRight = pie->FilledColors.empty() && fill(RED) == 1 && fill(RED) == 1 && fill(GREEN) == 2 &&
-                      fill(GREEN) == 2;
+        _fillsRight =
+            pie->FilledColors.empty() && fill(RED) == 1 && fill(RED) == 1 && fill(GREEN) == 2 && fill(GREEN) == 2;
         _board->ReduceMatches(nullptr, false);
         _fillsRight &= pie->FilledColors.size() == 3;
     }

@@ -47,7 +47,9 @@ public:
 protected:
     virtual void setupIntegrationSubTest() = 0;
 
-    bool SwapLocations(Vector2Int first, Vector2Int second) { return _board->Swap(first.x, first.y, second.x, second.y); }
+    bool SwapLocations(Vector2Int first, Vector2Int second) {
+        return _board->Swap(first.x, first.y, second.x, second.y);
+    }
     // Sets a piece off, and wears an amulet or a pie down.
     void BreakAtLocation(Vector2Int loc);
     BlockPtr CreateBlock(std::string_view blockname, Vector2Int location) {

@@ -23,7 +23,10 @@ void TestBoard::Describe(Fields& fields) {
     fields("SetupLevel2", &TestBoard::SetupLevel2);
     fields("GoToLevelSelect", &TestBoard::GoToLevelSelect);
 }
-void TestBoard::OnStart() { BuildLevel(); }
+void TestBoard::OnStart() {
+    engine::Schedule->Reserve(10000);
+    BuildLevel();
+}
 
 void TestBoard::BuildLevel() {
     LoadAndSetupLevel(*InGameRoot::CurrentLevelSelection());
