@@ -159,7 +159,7 @@ int Application::Run(const StartOptions& options) {
             continue;
         }
         double now = Now();
-        if (hurry || tests) FinishWorkers();
+        if (hurry) FinishWorkers();
         if (tests)
             Testing->RunFrames(float(FrameLength));
         else

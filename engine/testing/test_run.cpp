@@ -56,10 +56,16 @@ bool TestRun::Begin(const std::vector<std::string>& names, std::string_view seed
 }
 
 void TestRun::RunFrames(float seconds) {
+    // Where nothing can be seen, nobody has to wait.
+    constexpr int most = 500;
+    for (int i = 0; IsWatched && !_hasPicture && !Done() && i < most; i++) {
+        Screen->SetShown(false);
+        engine::RunFrames(1, seconds);
+    }
     int frames = std::max(1, int(std::ceil(Time->TimeScale())));
     for (int left = frames; left > 0; left--) {
         Screen->SetShown(left == 1);
-        RunFrame(seconds / float(frames));
+        engine::RunFrames(1, seconds / float(frames));
     }
 }
 
@@ -78,6 +84,7 @@ void TestRun::LoadNextScene() {
     _stage = Stage::LoadsScene;
     _sceneBefore = SceneNumber();
     std::unique_ptr<IntegrationTest> specimen(_tests[_at]->MakeAs<IntegrationTest>());
+    _hasPicture = specimen->Scene() != IntegrationTest::SceneWithoutPicture;
     if (LoadScene(specimen->Scene())) return;
     // The test can't run without it, and nor can those after it.
     _failed++;
@@ -135,8 +142,7 @@ void TestRun::Judge() {
         Log->Warning(line);
     _stage = Stage::StaysInView;
     _ended = Time->GameTime();
-    bool hasPicture = _test && _test->Scene() != IntegrationTest::SceneWithoutPicture;
-    if (!IsWatched || !hasPicture) GoOn();
+    if (!IsWatched || !_hasPicture) GoOn();
 }
 
 void TestRun::GoOn() {

@@ -41,6 +41,7 @@ private:
     std::size_t _at = 0;
     enum class Stage { LoadsScene, Runs, StaysInView } _stage = Stage::LoadsScene;
     int _sceneBefore = 0;
+    bool _hasPicture = false;
     Ref<IntegrationTest> _test;
     double _started = 0, _ended = 0;
 
