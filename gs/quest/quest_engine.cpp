@@ -77,7 +77,8 @@ void QuestEngine::onStateChange(const StateEventArgs&) {
 data::Dictionary QuestEngine::UserQuestState() const {
     data::Dictionary state = UserState();
     if (!state) throw APIError("state object has not been created yet");
-    if (auto quests = Data::Opt<data::Dictionary>(state, QUESTS_KEY)) return quests;
+    const data::Value* found = state.Find(QUESTS_KEY);
+    if (data::Dictionary quests = found ? found->AsDictionary() : nullptr) return quests;
     data::Dictionary quests = data::Dictionary::New();
     if (_version != 1) state.Set(QUESTS_KEY, quests);
     return quests;

@@ -16,7 +16,9 @@ RecurrenceWindows::Answer RecurrenceWindows::Test(const std::string& questId, co
     std::int64_t milliseconds = _time.EpochMilliseconds();
     DateTime now = quests::recurrence::CalendarUtils::DateTimeFromUnixTimestamp(milliseconds);
     auto found = _cache.find(questId);
-    if (found == _cache.end() || found->second.cachedAt + day < milliseconds) {
+    // The device's clock can also have been set back.
+    bool isKnown = found != _cache.end() && found->second.cachedAt <= milliseconds;
+    if (!isKnown || found->second.cachedAt + day < milliseconds) {
         recurrence::RecurrencePattern pattern(rule);
         auto zone = Data::Opt<std::string>(rule, "timeZone");
         auto offset = Data::Opt<data::Dictionary>(rule, "timeZoneOffset", Data::Obj("baseMin", -480, "DST", "US"));

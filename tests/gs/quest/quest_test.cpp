@@ -378,6 +378,11 @@ TEST_F(QuestTest, ADailyQuestIsOpenAtItsHours) {
     engine::Time->SetWallTime(1'711'407'600'000 + 91'000'000);
     manager->RunChecks();
     EXPECT_EQ(State("hours"), "6");
+
+    manager->ResetQuest("always");
+    engine::Time->SetWallTime(1'711'407'600'000 - 30 * 86'400'000ll);
+    manager->RunChecks();
+    EXPECT_EQ(State("always"), "1") << "also after the clock was set back";
 }
 
 TEST(RecurrenceWindows, FollowTheSummerTimeOfTheUnitedStates) {
