@@ -96,6 +96,9 @@ struct Slot {
 
     // Set while it is being loaded.
     std::shared_ptr<LoadJob> job{};
+
+    // Null for a file of the content folder.
+    const FileSource* source = nullptr;
 };
 
 // Somebody who waits for an asynchronous load.
@@ -135,6 +138,12 @@ struct ResourceStore::State : Owner {
     // By path without ending, and so in the order of their names.
     std::map<std::string, std::list<Slot>, std::less<>> slots;
 
+    // Who brings files of their own.
+    std::vector<const FileSource*> sources;
+
+    // Assets of sources that have gone, which somebody still holds.
+    std::list<Slot> leftovers;
+
     // What was written meanwhile and is still to be followed.
     std::vector<std::string> changes;
 
@@ -148,16 +157,26 @@ struct ResourceStore::State : Owner {
 
     // Lets go of all assets. Templates may hold each other in a circle, which only we can open.
     void LetGo() {
-        for (auto& [path, files] : slots)
-            for (auto& slot : files) {
-                if (slot.job) {
-                    slot.job->slot = nullptr;
-                    slot.job->fault = "the content folder was exchanged";
-                }
-                if (auto held = std::dynamic_pointer_cast<Template>(slot.asset); held && held.use_count() > 2)
-                    held->ForgetAssets();
-            }
+        ForEach([](Slot& slot) {
+            Interrupt(slot, "the content folder was exchanged");
+            if (auto held = std::dynamic_pointer_cast<Template>(slot.asset); held && held.use_count() > 2)
+                held->ForgetAssets();
+        });
         slots.clear();
+        leftovers.clear();
+    }
+
+    template <class F> void ForEach(F call) {
+        for (auto& [path, files] : slots) std::ranges::for_each(files, call);
+        std::ranges::for_each(leftovers, call);
+    }
+
+    // Whoever waits for it gets none.
+    static void Interrupt(Slot& slot, const char* why) {
+        auto job = std::exchange(slot.job, nullptr);
+        if (!job) return;
+        job->slot = nullptr;
+        job->fault = why;
     }
 
     // Lists the files of the content folder, when that was not done yet or the folder is another one. Later it follows
@@ -174,22 +193,55 @@ struct ResourceStore::State : Owner {
         changes.clear();
         folder = Files->Content();
         for (auto& file : Files->ListBelow(folder)) Add(file);
+        for (auto* source : sources) AddAll(*source);
     }
 
-    void Add(const std::string& file) {
+    void Add(const std::string& file, const FileSource* source = nullptr) {
         auto end = EndingOf(file);
         auto ending = std::string_view(file).substr(end);
-        auto& found = slots[file.substr(0, end)];
-        auto before = found.size();
+        std::list<Slot> added;
         for (auto* loader = AssetLoader::first; loader; loader = loader->next)
-            if (Contains(loader->endings, ending)) found.push_back({file, loader});
-        if (found.size() == before) found.push_back({file});
+            if (Contains(loader->endings, ending)) added.push_back({.file = file, .loader = loader, .source = source});
+        if (added.empty()) added.push_back({.file = file, .source = source});
+        auto& found = slots[file.substr(0, end)];
+        // The first that fits is used.
+        found.splice(source ? found.begin() : found.end(), added);
+    }
+    void AddAll(const FileSource& source) {
+        for (auto& file : source.Files()) Add(file, &source);
+    }
+
+    void Remove(const FileSource& source) {
+        std::erase(sources, &source);
+        for (auto& [path, files] : slots)
+            for (auto slot = files.begin(); slot != files.end();) {
+                auto next = std::next(slot);
+                if (slot->source == &source) {
+                    Interrupt(*slot, "its bundle was unloaded");
+                    leftovers.splice(leftovers.end(), files, slot);
+                }
+                slot = next;
+            }
+        std::erase_if(slots, [](auto& entry) { return entry.second.empty(); });
+        std::erase_if(leftovers, [](auto& slot) { return !slot.asset || slot.asset.use_count() == 1; });
+    }
+
+    // Drops the assets of these files that nobody else holds.
+    void Release(const std::vector<std::string>& files) {
+        for (auto& file : files) {
+            auto found = slots.find(std::string_view(file).substr(0, EndingOf(file)));
+            if (found == slots.end()) continue;
+            for (auto& slot : found->second)
+                if (slot.file == file && slot.asset && slot.asset.use_count() == 1) slot.asset = nullptr;
+        }
     }
 
     // Forgets what was known of a file or folder, and lists what is there now. Who holds an old asset keeps it. False
     // while anything of it is being loaded.
     bool FollowChange(const std::string& changed) {
-        auto isIn = [&](const Slot& slot) { return slot.file == changed || IsBelow(slot.file, changed); };
+        auto isIn = [&](const Slot& slot) {
+            return !slot.source && (slot.file == changed || IsBelow(slot.file, changed));
+        };
         for (auto& [path, files] : slots)
             if (std::ranges::any_of(files, [&](auto& slot) { return slot.job && isIn(slot); })) return false;
         for (auto& [path, files] : slots) std::erase_if(files, isIn);
@@ -241,7 +293,7 @@ struct ResourceStore::State : Owner {
 
     std::shared_ptr<Asset> Get(Slot& slot) {
         if (slot.asset || !slot.fault.empty()) return slot.asset;
-        auto bytes = Files->Read(folder + "/" + slot.file);
+        auto bytes = slot.source ? slot.source->ReadFile(slot.file) : Files->Read(folder + "/" + slot.file);
         if (!bytes) {
             Fail(slot, Shown(slot) + ": can't be read");
             return nullptr;
@@ -261,6 +313,12 @@ struct ResourceStore::State : Owner {
     // decodes what takes long.
     void Begin(const std::shared_ptr<LoadJob>& job) {
         job->slot->job = job;
+        if (auto* source = job->slot->source) {
+            Post(this, [this, job, source] {
+                GoOn(job, job->slot ? std::optional(source->ReadFile(job->slot->file)) : std::nullopt);
+            });
+            return;
+        }
         Files->ReadAsync(this, folder + "/" + job->slot->file,
                          [this, job](std::optional<std::string> bytes) { GoOn(job, std::move(bytes)); });
     }
@@ -324,13 +382,13 @@ struct ResourceStore::State : Owner {
         bool anyWent = true;
         while (anyWent) {
             anyWent = false;
-            for (auto& [path, files] : slots)
-                for (auto& slot : files) {
-                    if (!slot.asset || slot.asset.use_count() > 1) continue;
-                    slot.asset = nullptr;
-                    anyWent = true;
-                }
+            ForEach([&](Slot& slot) {
+                if (!slot.asset || slot.asset.use_count() > 1) return;
+                slot.asset = nullptr;
+                anyWent = true;
+            });
         }
+        std::erase_if(leftovers, [](auto& slot) { return !slot.asset; });
     }
 
     // Lets go of templates that hold each other while nobody else needs any of them. At first all are idle. Those that
@@ -338,9 +396,9 @@ struct ResourceStore::State : Owner {
     void OpenCircles() {
         std::unordered_map<Asset*, long> holders;
         std::vector<std::shared_ptr<Template>> idle, needed;
-        for (auto& [path, files] : slots)
-            for (auto& slot : files)
-                if (auto each = std::dynamic_pointer_cast<Template>(slot.asset)) idle.push_back(std::move(each));
+        ForEach([&](Slot& slot) {
+            if (auto each = std::dynamic_pointer_cast<Template>(slot.asset)) idle.push_back(std::move(each));
+        });
         for (auto& each : idle) each->VisitAssets([&](Asset& asset) { holders[&asset]++; });
         auto need = [&](auto found) {
             if (found == idle.end()) return;
@@ -431,6 +489,18 @@ void ResourceStore::Announce(const std::shared_ptr<Asset>& asset) {
     auto& slot = *_state->reading.back();
     State::NameIt(*asset, slot);
     slot.asset = asset;
+}
+
+void ResourceStore::Mount(const FileSource& source) {
+    _state->Index();
+    _state->sources.push_back(&source);
+    _state->AddAll(source);
+    // What was missing may be there now.
+    _state->complaints.clear();
+}
+void ResourceStore::Unmount(const FileSource& source, const std::vector<std::string>& shipped) {
+    _state->Remove(source);
+    _state->Release(shipped);
 }
 
 bool ResourceStore::Has(std::string_view path) {
