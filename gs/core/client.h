@@ -10,8 +10,14 @@
 namespace gs {
 
 class DeviceInfo;
+namespace analytics {
+class Analytics;
+}
 namespace configurationv2 {
 class ConfigurationV2;
+}
+namespace crm {
+class CustomerRelationshipManager;
 }
 namespace currency {
 class Wallet;
@@ -83,6 +89,8 @@ public:
     virtual events::ServerEvents& ServerEvents() = 0;
     virtual quest::QuestManager& QuestManager() = 0;
     virtual oob::OOBManager& OOB() = 0;
+    virtual analytics::Analytics& Analytics() = 0;
+    virtual crm::CustomerRelationshipManager& CRM() = 0;
     virtual gs::DeviceInfo& DeviceInfo() = 0;
 
     // Identifiers of this player that the server is told. Null means that there is none.

@@ -8,6 +8,8 @@
 #include "gs/core/servertime/server_time.h"
 #include "gs/core/services/server_information.h"
 #include "gs/core/system/system_services.h"
+#include "gs/crm/analytics/analytics.h"
+#include "gs/crm/v2/customer_relationship_manager.h"
 #include "gs/quest/quest_manager.h"
 #include "gs/state/currency/currency.h"
 #include "gs/state/persist/persistence.h"
@@ -95,6 +97,10 @@ persist::Persistence& ConcreteAPI::Persistence() { return _injector.GetService<p
 servertime::ServerTime& ConcreteAPI::ServerTime() { return _injector.GetService<servertime::ServerTime>(); }
 events::ServerEvents& ConcreteAPI::ServerEvents() { return _injector.GetService<events::ServerEvents>(); }
 quest::QuestManager& ConcreteAPI::QuestManager() { return _injector.GetService<quest::QuestManager>(); }
+analytics::Analytics& ConcreteAPI::Analytics() { return _injector.GetService<analytics::Analytics>(); }
+crm::CustomerRelationshipManager& ConcreteAPI::CRM() {
+    return _injector.GetService<crm::CustomerRelationshipManager>();
+}
 oob::OOBManager& ConcreteAPI::OOB() { return _injector.GetService<oob::OOBManager>(); }
 
 void ConcreteAPI::SetIdentifier(const std::string& name, const data::Value& value) {

@@ -48,6 +48,8 @@ public:
     events::ServerEvents& ServerEvents() override;
     quest::QuestManager& QuestManager() override;
     oob::OOBManager& OOB() override;
+    analytics::Analytics& Analytics() override;
+    crm::CustomerRelationshipManager& CRM() override;
     gs::DeviceInfo& DeviceInfo() override { return *_deviceInfo; }
     void SetDeviceInfo(gs::DeviceInfo& deviceInfo) { _deviceInfo = &deviceInfo; }
     void SetIdentifier(const std::string& name, const data::Value& value) override;

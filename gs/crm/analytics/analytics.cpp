@@ -1,0 +1,3 @@
+#include "gs/crm/analytics/analytics.h"
+
+static const gs::di::Register<gs::analytics::NullAnalytics> registered("gs.analytics.NullAnalytics");
