@@ -1,6 +1,27 @@
 #pragma once
 #include "board/model/haptic_feedback_helper.h"
 #include "engine/base/global.h"
+#include "engine/scene/component.h"
+
+// Drives the motor of a device. This one has none.
+class HapticFeedbackManager {
+public:
+    virtual ~HapticFeedbackManager() = default;
+
+    // Answers whether the device has tapped.
+    virtual bool GenerateHapticFeedback(engine::HapticStyle) { return false; }
+
+    void Enable(bool enabled) { mEnabled = enabled; }
+    bool IsEnabled() const { return mEnabled; }
+
+protected:
+    bool mEnabled = true;
+};
+class HapticFeedbackAndroidManager : public HapticFeedbackManager {
+public:
+    bool GenerateHapticFeedback(engine::HapticStyle style) override;
+};
+class HapticFeedbackIosManager : public HapticFeedbackManager {};
 
 // The taps of the device, which a player can switch off. Of all that is asked for in a frame, the strongest is played.
 class HapticFeedback {
@@ -21,5 +42,17 @@ public:
     static void SetEnabled(bool enabled);
 
 private:
+    // None on devices that can't vibrate.
+    static HapticFeedbackManager* Manager();
+    static inline constinit engine::Global<std::unique_ptr<HapticFeedbackManager>> _manager;
     static inline constinit engine::Global<HapticFeedbackLevel> _requestedLevel;
+};
+
+// For buttons and animations, which call these by their names.
+class HapticFeedbackScript : public engine::Component {
+public:
+    void Describe(engine::Fields& fields) override;
+    void GenerateHeavyFeedback() { HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Heavy); }
+    void GenerateMediumFeedback() { HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Medium); }
+    void GenerateLightFeedback() { HapticFeedback::RequestHapticFeedback(HapticFeedbackLevel::Light); }
 };

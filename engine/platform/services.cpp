@@ -1,4 +1,7 @@
 #include "engine/platform/services.h"
+#include "engine/base/registry.h"
+#include "engine/base/work.h"
+#include "engine/scene/object.h"
 
 namespace engine {
 
@@ -22,9 +25,46 @@ struct RecordingRotation final : ScreenRotation {
         Services->Calls.push_back(call);
     }
 };
+
+struct RecordingClasses final : PlatformClasses {
+    static const StandInClass* Find(std::string_view className) {
+        for (auto* each = StandInClass::first; each; each = each->next)
+            if (each->name == className) return each;
+        return nullptr;
+    }
+    std::shared_ptr<PlatformObject> Make(std::string_view className, const PlatformValues& arguments) override {
+        Services->Calls.push_back("Classes.Make " + std::string(className));
+        auto* standIn = Find(className);
+        return standIn ? standIn->make(arguments) : nullptr;
+    }
+    PlatformValue CallStatic(std::string_view className, std::string_view method,
+                             const PlatformValues& arguments) override {
+        Services->Calls.push_back("Classes.Call " + std::string(className) + " " + std::string(method));
+        auto* standIn = Find(className);
+        return standIn ? standIn->make({})->Call(method, arguments) : PlatformValue();
+    }
+};
+
+struct NoPartner final : PartnerService {
+    void SetListener(PartnerListener*) override {}
+    void ShowButton(bool) override {}
+    void SetLocale(const std::string&, const std::string&, const std::string&) override {}
+};
 }
 
 ServiceTable::ServiceTable()
     : Browser(std::make_unique<RecordingBrowser>()), Haptics(std::make_unique<RecordingHaptics>()),
-      Rotation(std::make_unique<RecordingRotation>()) {}
+      Rotation(std::make_unique<RecordingRotation>()), Classes(std::make_unique<RecordingClasses>()),
+      Partner(std::make_unique<NoPartner>()) {}
+
+void TellObject(std::string object, std::string operation, std::string text) {
+    struct Message {
+        std::string object, operation, text;
+    };
+    auto message = std::make_shared<Message>(Message{std::move(object), std::move(operation), std::move(text)});
+    Post(Nobody, [message] {
+        if (auto receiver = FindObject(message->object, Hidden::Include))
+            receiver->Send(message->operation, Argument(message->text));
+    });
+}
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/base/enum.h"
 #include "engine/base/global.h"
+#include "engine/platform/partner.h"
+#include "engine/platform/platform_classes.h"
 #include <memory>
 #include <string>
 #include <string_view>
@@ -50,6 +52,10 @@ public:
     std::unique_ptr<WebBrowser> Browser;
     std::unique_ptr<engine::Haptics> Haptics;
     std::unique_ptr<ScreenRotation> Rotation;
+    std::unique_ptr<PlatformClasses> Classes;
+
+    // Reports no profile, so players stay who they are.
+    std::unique_ptr<PartnerService> Partner;
 
     // What the recording forms were asked for, in order, such as "Browser.Open https://...".
     std::vector<std::string> Calls;
