@@ -4,6 +4,8 @@
 #include "gs/data/json.h"
 #include <algorithm>
 #include <charconv>
+#include <fstream>
+#include <iterator>
 #include <sstream>
 
 namespace backend {
@@ -14,6 +16,9 @@ using gs::data::JSON;
 namespace {
 
 constexpr std::string_view Root = "/gs/";
+
+// Below it lie the files of the folder "downloads".
+constexpr std::string_view Downloads = "/downloads/";
 
 HttpAnswer Refuse(int status, const std::string& why) { return {.status = status, .type = "text/plain", .body = why}; }
 
@@ -53,6 +58,8 @@ HttpAnswer Backend::Answer(const HttpQuestion& question) {
         answer = fault && fault->kind == "status" ? Refuse(fault->number, "A fault") : address(question);
         if (fault && fault->kind == "silent") answer.manner = HttpAnswer::Silent;
         if (fault && fault->kind == "lose") answer.manner = HttpAnswer::Lost;
+    } else if (path.starts_with(Downloads)) {
+        answer = AnswerDownload(path.substr(Downloads.size()));
     } else if (path.starts_with(Root) && path.size() > Root.size() + name.size()) {
         std::string gameId = path.substr(Root.size(), path.size() - Root.size() - name.size() - 1);
         try {
@@ -90,14 +97,29 @@ HttpAnswer Backend::AnswerPlayer(const HttpQuestion& question, const std::string
     shown += " ..." + player->id.substr(player->id.size() - 4);
     answer.headers = {{"X-GS-ClientId", player->id}};
     answer.body = JSON::Stringify(Do(*player, name, body));
-    if (!fault) return answer;
-    if (fault->kind == "lose") answer.manner = HttpAnswer::Lost;
-    if (fault->kind == "half") answer.manner = HttpAnswer::Half;
-    if (fault->kind == "broken") answer.body.resize(answer.body.size() / 2);
-    if (fault->kind == "trickle") {
+    if (fault) Spoil(answer, *fault);
+    return answer;
+}
+
+void Backend::Spoil(HttpAnswer& answer, const Fault& fault) {
+    if (fault.kind == "lose") answer.manner = HttpAnswer::Lost;
+    if (fault.kind == "half") answer.manner = HttpAnswer::Half;
+    if (fault.kind == "broken") answer.body.resize(answer.body.size() / 2);
+    if (fault.kind == "trickle") {
         answer.manner = HttpAnswer::Slow;
-        answer.bytesPerSecond = fault->number;
+        answer.bytesPerSecond = fault.number;
     }
+}
+
+HttpAnswer Backend::AnswerDownload(const std::string& name) {
+    auto fault = TakeFault(name);
+    if (fault && fault->kind == "status") return Refuse(fault->number, "A fault");
+    if (fault && fault->kind == "silent") return {.manner = HttpAnswer::Silent};
+    bool isPlain = !name.empty() && name != ".." && name.find('/') == name.npos;
+    std::ifstream stream(_options.folder + "/downloads/" + name, std::ios::binary);
+    if (!isPlain || !stream) return Refuse(404, "There is no such file");
+    HttpAnswer answer{.type = "application/octet-stream", .body = {std::istreambuf_iterator<char>(stream), {}}};
+    if (fault) Spoil(answer, *fault);
     return answer;
 }
 

@@ -12,7 +12,7 @@ namespace backend {
 class Backend {
 public:
     struct Options {
-        // Where players and their states lie.
+        // Where players and their states lie, and what can be downloaded.
         std::string folder;
 
         // Milliseconds since 1970.
@@ -32,7 +32,7 @@ public:
     //     status CODE [OPERATION] [xTIMES]
     //     trickle BYTES [OPERATION] [xTIMES]
     //     mend                         ends all faults
-    // A fault hits the next request for the operation, or for any. "x*" means all of them.
+    // A fault hits the next request for the operation or the download, or for any. "x*" means all of them.
     std::string Command(const std::string& line);
 
     static const char* Usage();
@@ -53,6 +53,11 @@ private:
     std::optional<Fault> TakeFault(const std::string& operation);
     HttpAnswer AnswerPlayer(const HttpQuestion& question, const std::string& gameId, const std::string& name,
                             std::string& shown);
+
+    // A file from the folder "downloads", such as a bundle.
+    HttpAnswer AnswerDownload(const std::string& name);
+
+    static void Spoil(HttpAnswer& answer, const Fault& fault);
 
     // Answers null, and what to say about it, if the request comes from nobody known.
     Player* PlayerOf(const HttpQuestion& question, const std::string& gameId, HttpAnswer& refusal);

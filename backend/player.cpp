@@ -77,7 +77,7 @@ void Records::Save(const Player& player) {
 void Records::Save(const Tree& tree) {
     Write("tree", tree.key,
           Data::Obj("key", tree.key, "state", tree.state, "version", tree.version, "changes", tree.changes, "writer",
-                    tree.writer));
+                    tree.writer, "inbox", tree.inbox, "lastMessage", tree.lastMessage));
 }
 
 // Keys come from outside, so they don't become names of files as they are.
@@ -102,6 +102,8 @@ void Records::Read() {
                 tree.version = Data::Get<std::string>(record, "version");
                 tree.changes = Data::Get<std::int64_t>(record, "changes");
                 tree.writer = Data::Get<std::string>(record, "writer");
+                tree.inbox = Data::Opt<gs::data::List>(record, "inbox", gs::data::List::New());
+                tree.lastMessage = Data::Opt<int>(record, "lastMessage");
                 continue;
             }
             auto player = std::make_unique<Player>(*this);

@@ -27,6 +27,10 @@ struct Tree {
     // The client id of the device that wrote last.
     std::string writer;
 
+    // What others have sent to the player, and how much that was so far.
+    gs::data::List inbox = gs::data::List::New();
+    int lastMessage = 0;
+
     // Takes over a new state and gives it a version.
     void Change(gs::data::Dictionary newState, const std::string& device);
 };

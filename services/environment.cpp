@@ -2,6 +2,7 @@
 #include "services/service_factory.h"
 
 static const engine::Register<EnvironmentProd> prod("EnvironmentProd");
+static const engine::Register<EnvironmentStaging> staging("EnvironmentStaging");
 static const engine::Register<EnvironmentDev> dev("EnvironmentDev");
 static const engine::Register<EnvironmentCustom> custom("EnvironmentCustom");
 static const DefaultService<IEnvironment, EnvironmentProd> usual;

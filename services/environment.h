@@ -11,16 +11,27 @@ public:
     virtual std::string FacebookAppId() const { return {}; }
     virtual std::string FacebookAppName() const { return {}; }
 
+    // Where pages lie that players share.
+    virtual std::string OGObjectUrl() const { return {}; }
+
     // Tells people which environment it is.
     virtual std::string Tag() const { return {}; }
 };
 
-// The environment of the players.
+// The environment of the players. There are no servers for them yet, so it has no addresses.
 class EnvironmentProd : public IEnvironment {
 public:
+    std::string FacebookAppName() const override { return "critterra"; }
     std::string Tag() const override { return "PROD"; }
 };
-class EnvironmentDev : public IEnvironment {
+
+// Where a new version is tried out.
+class EnvironmentStaging : public IEnvironment {
+public:
+    std::string FacebookAppName() const override { return "critterra2staging"; }
+    std::string Tag() const override { return "STAGING"; }
+};
+class EnvironmentDev : public EnvironmentStaging {
 public:
     std::string Tag() const override { return "DEV"; }
 };
@@ -28,13 +39,16 @@ public:
 // One whose values can be set.
 class EnvironmentCustom : public IEnvironment {
 public:
-    std::string CrmAddress, GSAddress, AppId, AppName, Name;
+    std::string CrmAddress, GSAddress, AppId, AppName, SharedPages, Name;
+
+    // The shared pages stay.
     void CopyFrom(const IEnvironment& prototype);
 
     std::string CrmEndpoint() const override { return CrmAddress; }
     std::string GSEndpoint() const override { return GSAddress; }
     std::string FacebookAppId() const override { return AppId; }
     std::string FacebookAppName() const override { return AppName; }
+    std::string OGObjectUrl() const override { return SharedPages; }
     std::string Tag() const override { return Name; }
 };
 

@@ -2,6 +2,7 @@
 #include "engine/base/global.h"
 #include "gs/data/value.h"
 #include <memory>
+#include <string>
 #include <string_view>
 
 // Partners who learn a few things about the game. Without them, nobody is told.
@@ -12,6 +13,10 @@ public:
 
     // Sends an event by its name, with its parameters.
     virtual void SendAnalyticTelemetry(std::string_view, const gs::data::Dictionary&) {}
+
+    // Whose events they are. Empty before somebody has said so.
+    virtual std::string UserId() const { return {}; }
+    virtual void StartWithUser(std::string_view) {}
 };
 
 // Learns which advertisement has brought the player.
@@ -19,6 +24,7 @@ class InstallAttribution {
 public:
     virtual ~InstallAttribution() = default;
     virtual void LevelAchieved(int) {}
+    virtual void Login() {}
 };
 
 struct PartnerServices {

@@ -1,4 +1,5 @@
 #include "ui/main_menu_controller.h"
+#include "core/log/log.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/title_screen.h"
@@ -13,6 +14,7 @@ void MainMenuController::OnCreated() {
 }
 
 void MainMenuController::PlayPressed() {
+    if (MenuManager->WaitForNewPlayerState) return Log::Info(this, "Waiting for login completion");
     if (std::exchange(_isPressed, true)) return;
     MenuManager->PopMenu(&Object(), 0.25f);
     GameManager->StartGame();

@@ -56,6 +56,9 @@ public:
     bool HasBlur() const { return _hasBlur; }
     bool HasDim() const { return _hasDim; }
 
+    // The player's progress comes from another account, so the title's button waits.
+    bool WaitForNewPlayerState = false;
+
     // The next start-up goes past the title.
     bool SkipTitleLaunchPrompt = false;
 

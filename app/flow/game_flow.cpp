@@ -7,6 +7,8 @@
 #include "app/player/player_manager.h"
 #include "app/player/player_settings.h"
 #include "app/player/player_state.h"
+#include "app/player/story_progress.h"
+#include "app/start/common_startup.h"
 #include "app/start/force_update.h"
 #include "board/powers/effects/particle_manager.h"
 #include "core/constants/menus.h"
@@ -16,6 +18,7 @@
 #include "core/util/objects.h"
 #include "engine/scene/scenes.h"
 #include "services/asset_manager.h"
+#include "services/assets/precache_manager.h"
 #include "services/device_manager.h"
 #include "services/input_controller.h"
 #include "services/partners.h"
@@ -71,10 +74,20 @@ void GameFlow::Shutdown() {
     _gameStarted = false;
 }
 
+// From the first moment in the world on, the bundles of the player's chapters are downloaded ahead of need.
+static void StartPrecaching() {
+    auto& settings = *PrecacheManager::Settings;
+    settings.EnablePrecaching = true;
+    settings.HasCachePriority = [](int chapter) { return chapter <= std::max(1, StoryUtil::GetPlayerChapter()); };
+    if (auto* precaching = ServiceManager::AssetManager().PCManager()) precaching->CacheNext();
+}
+
 void GameFlow::StartGame() {
     if (!WorldFSM) return;
     if (!std::exchange(_gameStarted, true)) {
         CheckIfConfigIsDirtyAndUpdate();
+        ServiceManager::QuboClient().CheckFirstPlay();
+        StartPrecaching();
         WorldFSM->Chain(std::make_shared<StateWorld>());
         WorldFSM->PushChain();
         return;
@@ -103,11 +116,17 @@ void GameFlow::OnConfigChanged() {
     RequestReload();
 }
 
+void GameFlow::LoadLaunchBundles() {
+    if (auto startup = CommonStartup::instance()) startup->LoadLaunchBundles();
+}
+
 void GameFlow::UpdateBundleAdditions() {
     for (auto& bundle : GameConfig::instance().BundleAdditions) {
         if (bundle.GameVersion != DeviceManager::GetClientVersion()) continue;
         ServiceManager::AssetManager().AppendBundle(bundle.Name, bundle.URL, bundle.CRC, bundle.Hash, bundle.AssetList);
     }
+    // Only now is it known what the device still needs.
+    if (ServiceManager::QuboClient().IsGSInitialized()) ServiceManager::AssetManager().ClearCache();
 }
 
 void GameFlow::OnPlayerStateChanged() {
@@ -176,6 +195,11 @@ bool GameFlow::IsInteractiveUI() const {
 }
 
 void GameFlow::NotifyWorldStateChanged() {
-    ServiceManager::AssetManager().CacheNext();
+    if (auto* precaching = ServiceManager::AssetManager().PCManager()) precaching->CacheNext();
     GlobalEvent->WorldStateChanged.Invoke();
+}
+
+bool GameFlow::IsOrvistaButtonCapable() const {
+    if (_state == GameState::LIMBO || _state == GameState::TITLE) return true;
+    return _state == GameState::WORLD && !MenuManager->IsOrvistaBlockingMenuOpen() && !CutsceneCanSkip;
 }

@@ -57,6 +57,14 @@ public:
     void StartGame();
     void ReturnToMainMenu();
 
+    bool GameStarted() const { return _gameStarted; }
+
+    // Starts the game anew from its first scene. The title stands again before a player who hasn't started yet.
+    void ReturnToSplash();
+
+    // Looks again for bundles that the player's chapter needs, while the start-up is there.
+    void LoadLaunchBundles();
+
     // Starts the game anew in the next quiet moment of the world: the configuration or the player's state has changed.
     void RequestReload();
     bool IsReloadRequested() const { return _requestReload; }
@@ -77,6 +85,9 @@ public:
     bool IsInteractive() const;
     bool IsInteractiveUI() const;
     void NotifyWorldStateChanged();
+
+    // Whether the partner's button may be shown.
+    bool IsOrvistaButtonCapable() const;
 
     // Nothing runs any more, and no board waits for its end.
     bool IsShutdown() const { return _state == GameState::LIMBO && !_boardKillMe; }
@@ -149,7 +160,6 @@ private:
     void OnConfigChanged();
     void OnPlayerStateChanged();
     void CheckIfConfigIsDirtyAndUpdate();
-    void ReturnToSplash();
     void instantiateBoard();
     void ExitBoardState(bool allowPrompt, bool won);
     void ExitInfinitePathBoardState();

@@ -8,11 +8,12 @@
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
 #include "core/util/numbers.h"
+#include "core/util/text.h"
 #include "engine/base/random.h"
+#include "engine/platform/device.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "services/mail_service.h"
-#include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/social_service.h"
 
@@ -22,8 +23,9 @@ static std::string KeyOf(std::string_view mailId) { return StateKey(GameConst::P
 
 // What has happened to the mail of this device stands in the player's state as well, with the gift or the quest that it
 // belongs to. That is written first, so whatever the device has missed can be made up for. Gone mail is noted as false.
+// Other devices of the player have notes of their own. The id of the device is a secret, so it isn't written as it is.
 static std::string NotesKey() {
-    return StateKey(GameConst::PLAYER_MAIL_NOTES, ServiceManager::QuboClient().ClientId());
+    return StateKey(GameConst::PLAYER_MAIL_NOTES, CGUtil::MD5(engine::Device->UniqueId()).substr(0, 12));
 }
 static void Note(std::string_view mailId, Value mail) {
     PlayerState::SetValue(StateKey(NotesKey(), mailId), std::move(mail));

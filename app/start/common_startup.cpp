@@ -8,6 +8,7 @@
 #include "app/start/content_notifier.h"
 #include "app/start/crash_reporting.h"
 #include "app/start/force_update.h"
+#include "app/start/load_failure.h"
 #include "board/model/game_resource_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
@@ -78,6 +79,9 @@ engine::Routine CommonStartup::Init() {
 
 void CommonStartup::PreInit() {
     ServiceManager::QuboClient().InitService();
+    // Later it would ask for what failed before.
+    LoadFailure::Watch();
+    ServiceManager::AssetManager().SetShouldUnloadBundles(engine::Device->IsMobile);
     CrashReporting::Init();
     MenuManager->Init();
     auto language = ScriptLocalization::CurrentLanguage();
@@ -90,8 +94,11 @@ void CommonStartup::PreInit() {
 }
 
 void CommonStartup::PostInit() {
+    ServiceManager::QuboClient().RegisterForWarnings();
     ServiceManager::AssetManager().Init();
     GameManager->UpdateBundleAdditions();
+    // What nearly every screen needs stays in memory.
+    ServiceManager::AssetManager().LoadBundleSync("common", true);
     ServiceManager::DailyQuestManager().Init();
     ServiceManager::SocialEventsManager().Init();
     ServiceManager::Achievement().Init();

@@ -24,6 +24,9 @@ public:
     void OnDestroyed() override;
     void OnLowMemory() override;
 
+    // Brings in the bundles that the player's chapter needs: app/start/launch_bundles.cpp.
+    void LoadLaunchBundles();
+
     // The scene of a level.
     std::shared_ptr<Template> BoardRootRef;
 
@@ -41,8 +44,6 @@ private:
     void PostInit();
     void OnReachabilityChanged(engine::Reachability) { _sessions.TrySendReachabilityUpdate(); }
 
-    // The bundle phase: app/start/launch_bundles.cpp.
-    void LoadLaunchBundles();
     bool CheckLoadComplete();
     void ShowDownloadDialog(int megabytes);
     void AcceptDownload();

@@ -38,9 +38,9 @@ void CommonStartup::LoadLaunchBundles() {
     assets.SetErrorState(true);
     _bundlesTotal = int(wanted.size());
     for (auto& name : wanted) {
-        assets.CacheBundle(name, true, 0, [self = Ref<CommonStartup>(this)](const std::string& loaded) {
-            Log::Info("CommonStartup", "CACHE COMPLETE: " + loaded);
-            if (self) self->_bundlesLoaded++;
+        assets.CacheBundle(name, true, 0, this, [this](const std::string& loaded) {
+            Log::Info(this, "CACHE COMPLETE: " + loaded);
+            _bundlesLoaded++;
         });
         Log::Info("CommonStartup", "CACHING: " + name);
     }

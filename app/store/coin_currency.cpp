@@ -17,6 +17,7 @@ void CoinCurrency::Set(bool isPurchased, int balance) {
 }
 
 int CoinCurrency::Consume(bool isPurchased, int desiredConsumption) {
+    if (desiredConsumption < 0) return 0;
     int balance = Get(isPurchased);
     if (balance < 1) return desiredConsumption;
     int taken = std::min(balance, desiredConsumption);

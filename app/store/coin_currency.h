@@ -4,10 +4,13 @@
 // app/store/player_currency.h, which knows both.
 class CoinCurrency {
 public:
+    static constexpr auto PURCHASED_PREFIX = "p_";
+    static constexpr auto FREE_PREFIX = "f_";
+
     static const char* GetKey(bool isPurchased);
     static int Get(bool isPurchased);
     static void Set(bool isPurchased, int balance);
 
-    // Tells how many of the coins this pool doesn't hold.
+    // Tells how many of the coins this pool doesn't hold. Nobody gains by a negative number.
     static int Consume(bool isPurchased, int desiredConsumption);
 };

@@ -19,6 +19,16 @@ private:
     std::string _sku, _localizedPrice;
 };
 
+// What a platform's store answers when it is asked for its products: these, or why there are none.
+struct ProductListResult {
+    explicit ProductListResult(std::string message) : Message(std::move(message)) {}
+    explicit ProductListResult(std::vector<std::shared_ptr<StoreProduct>> products)
+        : IsSuccess(true), Products(std::move(products)) {}
+    bool IsSuccess = false;
+    std::string Message;
+    std::vector<std::shared_ptr<StoreProduct>> Products;
+};
+
 // A product on the social network's own pages for games.
 class CanvasStoreProduct : public StoreProduct {
 public:

@@ -36,6 +36,21 @@ std::vector<std::string> ScriptLocalization::Languages() {
     return files;
 }
 
+std::string ScriptLocalization::LanguageOfCode(std::string_view code) {
+    if (code.empty()) return {};
+    for (auto& language : Languages()) {
+        std::string path = "Terms/" + language, found;
+        auto file = engine::Resources->Peek<engine::Text>(path);
+        if (!file) continue;
+        engine::Guard("the code of a language", [&] {
+            auto terms = engine::Json::Parse(file->Content, "content/" + path + ".json");
+            if (auto* own = terms.Find("language_code")) found = own->text;
+        });
+        if (found == code) return language;
+    }
+    return {};
+}
+
 std::string ScriptLocalization::CurrentLanguage() { return terms->language; }
 bool ScriptLocalization::SetCurrentLanguage(std::string_view language) {
     auto known = Languages();

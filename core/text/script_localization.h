@@ -15,6 +15,10 @@ public:
 
     static std::vector<std::string> Languages();
 
+    // The language with a code such as "pt-BR", which stands under "language_code" in its file. Empty when the game
+    // doesn't speak it.
+    static std::string LanguageOfCode(std::string_view code);
+
     // English until another language is chosen.
     static std::string CurrentLanguage();
 

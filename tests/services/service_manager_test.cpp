@@ -1,5 +1,5 @@
 #include "core/log/log_config.h"
-#include "services/client/local_client.h"
+#include "services/client/qubo_client.h"
 #include "services/environment.h"
 #include "services/screenshot_director.h"
 #include "services/service_factory.h"
@@ -31,7 +31,7 @@ protected:
 };
 
 TEST_F(ServiceManagerTest, AServiceIsMadeAtItsFirstUseAndStays) {
-    auto* client = dynamic_cast<LocalClient*>(&ServiceManager::QuboClient());
+    auto* client = dynamic_cast<QuboClient*>(&ServiceManager::QuboClient());
     ASSERT_TRUE(client);
     EXPECT_EQ(&ServiceManager::QuboClient(), client);
     EXPECT_EQ(Objects(), std::vector<std::string>{"GSService"});
@@ -58,7 +58,7 @@ TEST_F(ServiceManagerTest, WhatWasDestroyedDoesNothingOrIsMadeAnew) {
     EXPECT_EQ(Objects(), std::vector<std::string>{"Director"});
 
     ServiceManager::SetQuboClient(nullptr);
-    EXPECT_TRUE(dynamic_cast<LocalClient*>(&ServiceManager::QuboClient()));
+    EXPECT_TRUE(dynamic_cast<QuboClient*>(&ServiceManager::QuboClient()));
     EXPECT_EQ(Objects(), (std::vector<std::string>{"Director", "GSService"}));
 }
 

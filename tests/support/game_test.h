@@ -6,14 +6,14 @@
 #include "engine/platform/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/controls.h"
-#include "services/client/local_client.h"
 #include "services/service_factory.h"
 #include "tests/engine/base/log_lines.h"
-#include "tests/engine/platform/folders.h"
+#include "tests/engine/net/web_test.h"
+#include "tests/services/client/local_client.h"
 #include "ui/menu_manager.h"
 
-// The whole game without a window, from its first scene on.
-class GameTest : public FolderTest {
+// The whole game without a window, from its first scene on. A test may give it a web server.
+class GameTest : public WebTest {
 protected:
     // A new player's phone waits a moment for the configuration; a desktop doesn't.
     void Launch(float clientDelay = 0, bool isMobile = false) {

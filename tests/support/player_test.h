@@ -3,10 +3,10 @@
 #include "engine/base/clock.h"
 #include "engine/platform/app.h"
 #include "engine/scene/template.h"
-#include "services/client/local_client.h"
 #include "services/service_factory.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/services/client/local_client.h"
 
 // Brings the player's progress in, and nothing else of the game.
 class PlayerStart : public engine::Component {
@@ -24,18 +24,24 @@ private:
 inline const engine::Register<PlayerStart> playerStart("PlayerStart");
 
 // A player without a window, who can leave and come back.
-class PlayerTest : public FolderTest {
+template <class Client> class PlayerTestWith : public FolderTest {
 protected:
-    PlayerTest() { Begin(); }
+    PlayerTestWith() { Begin(); }
     void Begin(std::string id = "phone", float startDelay = 0) {
         engine::Time->SetStepped(true);
-        client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
-        client->Id = std::move(id);
-        client->StartDelay = startDelay;
+        client = ServiceFactory::AddPersistentComponent<Client>("GSService");
+        if constexpr (std::is_same_v<Client, LocalClient>) {
+            client->Id = std::move(id);
+            client->StartDelay = startDelay;
+        }
         ServiceManager::SetQuboClient(client);
         engine::Instantiate(engine::Resources->Load<engine::Template>("Prefabs/Machines"));
         engine::SceneObject::Make("Start")->Add<PlayerStart>();
-        engine::RunFrames(5);
+        if constexpr (std::is_same_v<Client, LocalClient>)
+            engine::RunFrames(5);
+        else
+            engine::RunUntil([this] { return client->IsGSInitialized(); });
+        engine::RunFrames(2);
     }
     template <class... Args> void Restart(Args... args) {
         // with all that a quit does
@@ -48,5 +54,6 @@ protected:
         BeginAnew();
         Begin();
     }
-    engine::Ref<LocalClient> client;
+    engine::Ref<Client> client;
 };
+using PlayerTest = PlayerTestWith<LocalClient>;

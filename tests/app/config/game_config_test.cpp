@@ -6,10 +6,10 @@
 #include "engine/base/record.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
-#include "services/client/local_client.h"
 #include "services/service_factory.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/services/client/local_client.h"
 
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
 
@@ -105,7 +105,7 @@ TEST_F(GameConfigTest, TheBoardPlaysByItsFileAndThenByTheServer) {
     })");
     auto client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
     ServiceManager::SetQuboClient(client);
-    client->InitService();
+    ServiceManager::QuboClient().InitService();
     engine::RunFrames(2);
     const std::vector<std::string_view> four{"MaxSpawnInARow", "ColorPieBaseColors", "RivalBubbleOffset",
                                              "HintShakeCurve"};

@@ -4,6 +4,7 @@
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "gs/data/json.h"
+#include "services/client/qubo_client.h"
 #include "tests/support/player_test.h"
 #include <atomic>
 #include <fcntl.h>
@@ -22,7 +23,8 @@ extern "C" int rename(const char* from, const char* to) noexcept {
 
 namespace {
 
-class MailKillTest : public PlayerTest {
+// With and without the SDK.
+template <class Client> class MailKillTest : public PlayerTestWith<Client> {
 protected:
     // Rewards that were earned and not collected come into the inbox, where the player takes them. This goes on from
     // whatever was reached before.
@@ -47,28 +49,33 @@ protected:
     }
 };
 
-TEST_F(MailKillTest, AGiftIsNeitherLostNorPaidTwice) {
+using Clients = testing::Types<LocalClient, QuboClient>;
+TYPED_TEST_SUITE(MailKillTest, Clients);
+
+TYPED_TEST(MailKillTest, AGiftIsNeitherLostNorPaidTwice) {
+    LogLines log;
     int writes = 0;
     for (bool wasCut = true; wasCut; writes++) {
         SCOPED_TRACE("killed after write " + std::to_string(writes));
         engine::Files->Delete(engine::Files->Persistent());
-        Kill();
+        this->Kill();
         writesLeft = writes;
-        Play();
+        this->Play();
         wasCut = writesLeft < 0;
         // Lets the last answers come in.
         engine::RunSeconds(0.1);
-        BeginAnew();
+        this->BeginAnew();
         writesLeft = std::numeric_limits<int>::max();
-        Begin();
-        Play();
+        this->Begin();
+        this->Play();
         for (int start = 0; start < 2; start++) {
             EXPECT_EQ(PlayerState::GetCoinCurrency(), 35);
             EXPECT_EQ(DeviceState::GetMailCount(), 0);
-            Restart();
+            this->Restart();
         }
         // Nothing is left behind.
-        EXPECT_EQ(gs::data::JSON::Stringify(PlayerState::GetValue("mailNotes.phone")), "{}");
+        for (auto [device, notes] : PlayerState::GetValue("mailNotes").AsDictionary())
+            EXPECT_EQ(gs::data::JSON::Stringify(notes), "{}");
     }
     EXPECT_GT(writes, 10);
 }

@@ -1,4 +1,5 @@
 #include "core/text/localizer.h"
+#include "engine/bundles/bundle.h"
 #include "engine/input/input.h"
 #include "engine/platform/services.h"
 #include "engine/render/text/label.h"
@@ -15,20 +16,37 @@ protected:
     static bool IsTitleOpen() { return IsOpen(GameConst::Menu_MainMenu); }
 
     // Whether the first chapter's bundle is still to be loaded.
-    void ShipBundle(std::int64_t size, float seconds) {
+    void ShipBundle(int size, float seconds) {
+        constexpr int speed = 1000;
+        engine::BundleWriter bundle;
+        bundle.Add("World1/pfGround.template", "{}");
+        bundle.Add("World1/ground.bytes", std::string(std::size_t(seconds * speed), ' '));
+        StartServer([this, speed, bytes = bundle.Bytes()](const backend::HttpQuestion& question) {
+            asked += question.target + " ";
+            backend::HttpAnswer answer{.body = bytes};
+            answer.manner = fails ? backend::HttpAnswer::Half : backend::HttpAnswer::Slow;
+            answer.bytesPerSecond = speed;
+            return answer;
+        });
+        auto entry = [&](const char* name) {
+            return std::string("{\"Name\": \"") + name + "\", \"Size\": " + std::to_string(size) + ", \"URL\": \"" +
+                   Url() + "/" + name + "\"}";
+        };
+        std::string manifest = *engine::Files->Read(SOURCE_DIR "/content/BundleManifest.json");
+        manifest.insert(manifest.find('[') + 1, entry("world1") + ", " + entry("later") + ", ");
+        Ship("BundleManifest.json", manifest);
         Ship("BundleConfig.json", R"({"bundles": [{"bundleName": "world1"}, {"bundleName": "later", "chapter": 2}]})");
         Ship("Configs/ModeConfig.json", R"({"DownloadOnLaunch": true})");
-        assets = dynamic_cast<AssetManager*>(&ServiceManager::AssetManager());
-        assets->Downloads = {{"world1", {.Size = size, .Seconds = seconds}}, {"later", {.Size = size}}};
     }
-    engine::Ref<AssetManager> assets;
+    std::string asked;
+    bool fails = false;
 };
 
 TEST_F(StartTest, TheTitleWaitsForTheClientOnceAndForBundlesAsLongAsTheyTake) {
     struct {
         float clientDelay, download;
         double soonest, latest;
-    } cases[] = {{1000, 0, 7.5, 7.7}, {2, 0, 2, 2.2}, {1000, 12, 19.5, 19.8}, {4, 1, 5, 5.2}};
+    } cases[] = {{1000, 0, 7.5, 7.7}, {2, 0, 2, 2.2}, {1000, 12, 19.5, 20}, {4, 1, 5, 5.4}};
     for (auto& each : cases) {
         SCOPED_TRACE(each.download);
         BeginAnew();
@@ -46,18 +64,19 @@ TEST_F(StartTest, TheTitleWaitsForTheClientOnceAndForBundlesAsLongAsTheyTake) {
 
 TEST_F(StartTest, LargeDownloadsAskOnAPhone) {
     struct {
-        std::int64_t size;
+        int size;
         bool isMobile;
         const char* megabytes;
     } cases[] = {{0, true, nullptr}, {5242880, true, nullptr}, {12000000, false, nullptr}, {12000000, true, "11"}};
     for (auto& each : cases) {
         SCOPED_TRACE(each.size);
         BeginAnew();
+        asked.clear();
         ShipBundle(each.size, 1);
         Launch(0, each.isMobile);
         engine::RunSeconds(0.5f);
         EXPECT_EQ(IsOpen(GameConst::Menu_WarningPopup), each.megabytes != nullptr);
-        EXPECT_EQ(assets->Downloads["world1"].Progress > 0, !each.megabytes);
+        EXPECT_EQ(asked, each.megabytes ? "" : "/world1 ");
         if (each.megabytes) {
             auto popup = MenuManager->GetMenu(GameConst::Menu_WarningPopup)->Find<WarningController>();
             EXPECT_EQ(popup->MessageLabel->Text(), Localizer::Key("notifydlc_message") + " " + each.megabytes +
@@ -65,8 +84,35 @@ TEST_F(StartTest, LargeDownloadsAskOnAPhone) {
             Press(GameConst::Menu_WarningPopup, "Accept");
         }
         EXPECT_TRUE(engine::RunUntil(IsTitleOpen, 5));
-        EXPECT_EQ(assets->Downloads["later"].Progress, 0);
+        EXPECT_EQ(asked, "/world1 ");
     }
+}
+
+TEST_F(StartTest, ADownloadThatFailsAsksOnceAndGoesOn) {
+    ShipBundle(100, 1);
+    fails = true;
+    Launch();
+    // At the start nobody is asked. It is tried again after eight seconds.
+    engine::RunSeconds(7);
+    EXPECT_FALSE(IsTitleOpen());
+    EXPECT_EQ(asked, "/world1 ");
+    fails = false;
+    ASSERT_TRUE(engine::RunUntil(IsTitleOpen, 5));
+
+    // Now somebody waits for what is missing.
+    fails = true;
+    auto& assets = ServiceManager::AssetManager();
+    assets.AppendBundle("later", assets.GetBundleURL("later"), 0, "ab", {"pfGround.prefab"});
+    std::string arrived;
+    assets.Load("pfGround.prefab", engine::Nobody, [&](auto& ground, auto, auto&) { arrived += ground->Name(); });
+    auto popup = GameConst::Menu_WarningPopupNM;
+    ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(popup); }, 5));
+    engine::RunSeconds(10);
+    EXPECT_EQ(asked, "/world1 /world1 /later ");
+    fails = false;
+    Press(popup, "Accept");
+    EXPECT_TRUE(engine::RunUntil([&] { return arrived == "pfGround"; }, 10));
+    EXPECT_FALSE(IsOpen(popup));
 }
 
 class BundlesFromElsewhere : public AssetManager {
@@ -99,18 +145,5 @@ TEST_F(StartTest, AFingerOnTheTitlesButtonLeadsIntoTheWorld) {
     engine::RunSeconds(1);
     engine::Input->Play("click 640 86");
     EXPECT_TRUE(Reach(GameState::WORLD, 2));
-}
-
-TEST_F(StartTest, ProgressThatCannotBeReadIsKeptAside) {
-    std::string file = folder + "/kept/PlayerState.json";
-    engine::Files->Write(file, "{\"currentLevel\": 1");
-    LogLines log;
-    Launch();
-    ASSERT_TRUE(engine::RunUntil(IsTitleOpen));
-    engine::RunSeconds(2);
-    auto lines = log.Take();
-    EXPECT_EQ(std::ranges::count(lines, file + " can't be read, and is kept as " + file + ".unreadable"), 1);
-    EXPECT_EQ(engine::Files->Read(file + ".unreadable"), "{\"currentLevel\": 1");
-    EXPECT_NE(engine::Files->Read(file), std::nullopt);
 }
 }

@@ -1,14 +1,13 @@
-#include "services/client/local_client.h"
+#include "tests/services/client/local_client.h"
 #include "app/config/game_config.h"
+#include "core/log/log.h"
 #include "core/util/json.h"
 #include "engine/base/log.h"
 #include "engine/platform/app.h"
 #include "engine/platform/files.h"
 #include "services/persistable_map.h"
-#include "services/service_factory.h"
 
 static const engine::Register<LocalClient> registered("LocalClient");
-static const DefaultService<QuboClientInterface, LocalClient> usual("GSService");
 
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
 
@@ -65,7 +64,8 @@ private:
 };
 IPersistableMap* LocalClient::Persistence() { return _started ? _device.get() : nullptr; }
 
-void LocalClient::InitService() {
+void LocalClient::InitService(engine::OwnerRef owner, std::function<void()> callback) {
+    if (callback) OnInitCallbacks.Register(owner, [callback = std::move(callback)] { callback(); });
     if (!std::exchange(_starting, true)) Start(&LocalClient::Run);
 }
 
@@ -77,7 +77,7 @@ engine::Routine LocalClient::Run() {
     if (!_config) _config = Data::Clone(GameConfig::LoadJsonToObj());
     _started = true;
     TellConfig();
-    InitializedEvent.Invoke();
+    OnInitCallbacks.Invoke();
 }
 
 void LocalClient::TellConfig() {

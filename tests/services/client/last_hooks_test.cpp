@@ -1,5 +1,6 @@
 #include "app/player/device_state.h"
 #include "core/flow/fsm_manager.h"
+#include "services/client/qubo_client.h"
 #include "tests/support/player_test.h"
 
 namespace {
@@ -25,9 +26,18 @@ public:
 };
 const engine::Register<LastWords> lastWords("LastWords");
 
-class LocalClientTest : public PlayerTest {
+class LastHooksTest : public PlayerTestWith<QuboClient> {
 protected:
     void Speak() { engine::SceneObject::Make("Last words")->Add<LastWords>(); }
+    // Nothing more is written, as when the system kills an app.
+    void KillHard() {
+        std::filesystem::rename(folder + "/kept", folder + "/killed");
+        std::filesystem::copy(folder + "/killed", folder + "/saved", std::filesystem::copy_options::recursive);
+        BeginAnew();
+        std::filesystem::remove_all(folder + "/kept");
+        std::filesystem::rename(folder + "/saved", folder + "/kept");
+        Begin();
+    }
     // The notes that have outlived a restart.
     static std::string Notes() {
         std::string notes;
@@ -38,14 +48,13 @@ protected:
         }
         return notes;
     }
-    std::string StateFile() { return folder + "/kept/PlayerState.json"; }
 };
 
-TEST_F(LocalClientTest, WhatIsWrittenInTheLastHooksIsThereAtTheNextStart) {
+TEST_F(LastHooksTest, WhatIsWrittenInTheLastHooksIsThereAtTheNextStart) {
     Speak();
     engine::App->PauseChanged.Register(engine::Nobody, [](bool) { Note("listener"); });
     engine::App->SetPaused(true);
-    Kill();
+    KillHard();
     EXPECT_EQ(Notes(), "paused listener ");
 
     // One speaks before the client goes, the other after it.
@@ -60,34 +69,5 @@ TEST_F(LocalClientTest, WhatIsWrittenInTheLastHooksIsThereAtTheNextStart) {
         Restart();
         EXPECT_EQ(Notes(), "quit state disabled destroyed ");
     }
-}
-
-TEST_F(LocalClientTest, AFailedWriteIsTriedAgain) {
-    engine::RunSeconds(2);
-    LogLines log;
-    // Nothing can take the place of a folder that isn't empty.
-    for (std::string name : {"/kept/PlayerState.json", "/kept/DeviceState.json"}) {
-        std::filesystem::remove(folder + name);
-        std::filesystem::create_directories(folder + name + "/full");
-    }
-    Note("once");
-    engine::RunSeconds(10);
-    EXPECT_FALSE(log.Take().empty());
-    for (std::string name : {"/kept/PlayerState.json", "/kept/DeviceState.json"})
-        std::filesystem::remove_all(folder + name);
-    engine::RunSeconds(10);
-    Kill();
-    EXPECT_TRUE(PlayerState::GetBool("notes.once", false));
-    EXPECT_TRUE(DeviceState::GetValue<bool>("notes.once"));
-}
-
-TEST_F(LocalClientTest, EveryUnreadableFileIsKept) {
-    for (std::string text : {"{\"first", "{\"second"}) {
-        BeginAnew();
-        engine::Files->Write(StateFile(), text);
-        Begin();
-    }
-    EXPECT_EQ(engine::Files->Read(StateFile() + ".unreadable"), "{\"first");
-    EXPECT_EQ(engine::Files->Read(StateFile() + ".unreadable2"), "{\"second");
 }
 }

@@ -2,11 +2,13 @@
 #include "engine/scene/component.h"
 #include "services/qubo_client.h"
 
-// The game services without a server: the player's state and that of the device live in a file each. What was written
+// The game services without the SDK, for tests of what stands on them: the player's state and that of the device live in
+// a file each. What was written
 // until the last hook of a pause or of the program is in them. New players begin with content/GameServices/state0.json.
 class LocalClient : public engine::Component, public QuboClientInterface {
 public:
-    void InitService() override;
+    void InitService(engine::OwnerRef owner, std::function<void()> callback) override;
+    bool IsInitialized() const override { return _starting; }
     bool IsGSInitialized() const override { return _started; }
     gs::data::Dictionary State() const override { return _started ? _state : nullptr; }
     gs::data::Dictionary Config() const override { return _started ? _config : nullptr; }

@@ -11,9 +11,9 @@ namespace {
 
 constexpr auto Lion = "pfLion.prefab";
 
-class AssetsTest : public FolderTest {
+class AssetLoaderTest : public FolderTest {
 protected:
-    AssetsTest() {
+    AssetLoaderTest() {
         engine::Time->SetStepped(true);
         manager = dynamic_cast<AssetManager*>(&ServiceManager::AssetManager());
     }
@@ -32,52 +32,7 @@ protected:
     LogLines log;
 };
 
-TEST_F(AssetsTest, ATemplateIsLoadedOnceAndForgottenWithItsLastReference) {
-    std::vector<std::uint32_t> answers;
-    auto hear = [&](auto& asset, std::uint32_t id, auto& name) {
-        EXPECT_EQ(asset && asset->Name() == "pfLion", name == Lion);
-        answers.push_back(id);
-    };
-    auto first = manager->Load(Lion, engine::Nobody, hear);
-    auto cancelled = manager->Load(Lion, engine::Nobody, hear);
-    manager->CancelTask(cancelled);
-    EXPECT_TRUE(answers.empty());
-    Wait();
-    EXPECT_EQ(answers, std::vector{first});
-    auto second = manager->Load(Lion, engine::Nobody, hear);
-    manager->Load("pfNobody.prefab", engine::Nobody, hear);
-    EXPECT_EQ(answers, (std::vector{first, second, 0u}));
-    manager->Unload(first);
-    EXPECT_TRUE(IsLoaded(Lion));
-    manager->Unload(second);
-    EXPECT_FALSE(IsLoaded(Lion));
-}
-
-TEST_F(AssetsTest, DownloadsWaitWhileTheyAreHeldBack) {
-    manager->Downloads = {{"near", {.Size = 100, .Seconds = 1}}, {"far", {.Size = 5000000000, .Seconds = 4}}};
-    std::string loaded;
-    auto hear = [&](const std::string& name) { loaded += name + " "; };
-    manager->SetErrorState(true);
-    for (auto name : {"near", "far", "animals"}) {
-        EXPECT_TRUE(manager->IsBundleInManifest(name));
-        manager->CacheBundle(name, true, 0, hear);
-    }
-    engine::RunSeconds(5);
-    // This one ships with the app.
-    EXPECT_EQ(loaded, "animals ");
-    EXPECT_EQ(manager->Progress(), 0);
-    EXPECT_EQ(manager->GetBundleSize("far"), 5000000000);
-    manager->ClearErrorState();
-    engine::RunSeconds(2);
-    EXPECT_EQ(loaded, "animals near ");
-    EXPECT_NEAR(manager->Progress(), 0.5, 0.05);
-    EXPECT_TRUE(manager->IsBundleCached("near") && !manager->IsBundleCached("far") && manager->IsBusy());
-    engine::RunSeconds(2.1f);
-    EXPECT_EQ(loaded, "animals near far ");
-    EXPECT_FALSE(manager->IsBusy());
-}
-
-TEST_F(AssetsTest, ACopyStandsBelowItsLoaderInTheLayerOfThePlace) {
+TEST_F(AssetLoaderTest, ACopyStandsBelowItsLoaderInTheLayerOfThePlace) {
     stage->SetPosition({1, 2, 3});
     Ref<AnimalBase> lion;
     // There is no such animal, so the lion comes.
@@ -97,7 +52,7 @@ TEST_F(AssetsTest, ACopyStandsBelowItsLoaderInTheLayerOfThePlace) {
     EXPECT_FALSE(IsLoaded(Lion));
 }
 
-TEST_F(AssetsTest, WhatIsDespawnedLeavesNothingBehind) {
+TEST_F(AssetLoaderTest, WhatIsDespawnedLeavesNothingBehind) {
     auto loader = stage->Add<AssetLoader>();
     int calls = 0;
     auto despawn = [&](const Ref<SceneObject>& copy) {
@@ -131,7 +86,7 @@ TEST_F(AssetsTest, WhatIsDespawnedLeavesNothingBehind) {
                                                     "AssetLoader component not found in Empty"}));
 }
 
-TEST_F(AssetsTest, ListsAreSpawnedOncePerHandOutOfAPool) {
+TEST_F(AssetLoaderTest, ListsAreSpawnedOncePerHandOutOfAPool) {
     auto cage = Template::Read(R"({"name": "Cage", "children": [{"name": "Straw"}],
         "AssetLoader": {"LoadOnAwake": true, "LoadList": ["pfLion.prefab"], "TempObject": "Straw"}})",
                                "Cage.template");

@@ -1,0 +1,80 @@
+#include "backend/operation.h"
+#include "gs/data/data.h"
+
+// What players send to each other, and what they learn of their friends. A friend is named by the social id or, without
+// one, by the client id. The results carry a "status" of their own, which this game wants.
+
+namespace backend {
+namespace {
+
+using gs::data::Data;
+
+Dictionary Ok() { return Data::Obj("status", "ok"); }
+
+// The friends that are known, with what is stored of each.
+template <class F> void ForEachFriend(Player& player, const Dictionary& params, const char* key, F call) {
+    for (const Value& id : Data::Opt<List>(params, key, List::New()))
+        if (id.IsText())
+            if (Tree& tree = player.TreeOf(std::string(id.Text())); tree.state) call(tree);
+}
+
+const Operation inbox("RetrieveInboxMessagesOp", [](Player& player, const Dictionary& params) {
+    Tree& tree = player.CurrentTree();
+    auto answer = Ok();
+    answer.Set("messages", tree.inbox);
+    if (Data::Opt<bool>(params, "clear")) {
+        tree.inbox = List::New();
+        player.Save(tree);
+    }
+    return Value(answer);
+});
+
+const Operation deletion("DeleteMessagesOp", [](Player& player, const Dictionary& params) {
+    auto ids = Data::Opt<List>(params, "ids", List::New());
+    Tree& tree = player.CurrentTree();
+    List left = List::New();
+    for (const Value& message : tree.inbox) {
+        bool isMeant = false;
+        for (const Value& id : ids) isMeant |= id.IsText() && id.Text() == Data::Opt<std::string>(message, "id");
+        if (!isMeant) left.Add(message);
+    }
+    tree.inbox = left;
+    player.Save(tree);
+    return Value(Ok());
+});
+
+const Operation message("SendMessageToFriendsOp", [](Player& player, const Dictionary& params) {
+    ForEachFriend(player, params, "target", [&](Tree& tree) {
+        auto sent =
+            Data::Obj("id", "m" + std::to_string(++tree.lastMessage), "fromId", player.treeKey, "type",
+                      Data::Opt<std::string>(params, "type"), "subject", Data::Opt<std::string>(params, "subject"));
+        if (auto data = Data::Opt<Dictionary>(params, "params")) sent.Set("data", data);
+        tree.inbox.Add(sent);
+        player.Save(tree);
+    });
+    return Value(Ok());
+});
+
+const Operation levelData("GetFriendsLevelDataOp", [](Player& player, const Dictionary& params) {
+    List friends = List::New();
+    std::string level = "mt_" + std::to_string(Data::Opt<int>(params, "level"));
+    ForEachFriend(player, params, "friends", [&](Tree& tree) {
+        int score = Data::Opt<int>(tree.state, {"levels", level, "score"});
+        if (score > 0) friends.Add(Data::Obj("id", tree.key, "score", score));
+    });
+    auto answer = Ok();
+    answer.Set("friends", friends);
+    return Value(answer);
+});
+
+const Operation mapData("GetFriendsMapDataOp", [](Player& player, const Dictionary& params) {
+    List friends = List::New();
+    ForEachFriend(player, params, "friends", [&](Tree& tree) {
+        friends.Add(Data::Obj("id", tree.key, "maxLevel", Data::Opt<int>(tree.state, "maxLevel")));
+    });
+    auto answer = Ok();
+    answer.Set("friends", friends);
+    return Value(answer);
+});
+}
+}

@@ -1,0 +1,268 @@
+#include "services/client/qubo_client.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/config/soak_test.h"
+#include "core/text/localizer.h"
+#include "core/util/json.h"
+#include "engine/base/scheduler.h"
+#include "engine/platform/app.h"
+#include "engine/platform/device.h"
+#include "engine/platform/preferences.h"
+#include "engine/platform/services.h"
+#include "gs/core/client.h"
+#include "gs/core/events/server_events.h"
+#include "gs/core/gs.h"
+#include "gs/core/log/discreet.h"
+#include "gs/core/modules.h"
+#include "gs/core/servertime/server_time.h"
+#include "gs/core/util/platform_utils.h"
+#include "gs/data/json.h"
+#include "services/analytics.h"
+#include "services/client/persistable_state.h"
+#include "services/device_manager.h"
+#include "services/environment.h"
+#include "services/service_factory.h"
+#include "ui/menu_manager.h"
+
+static const engine::Register<QuboClient> registered("QuboClient");
+static const DefaultService<QuboClientInterface, QuboClient> usual("GSService");
+
+using gs::data::Data, gs::data::Dictionary;
+
+// A developer can sign in as another device.
+static constexpr auto obfuscatedIdKey = "player_obfuscation_id";
+
+QuboClient::QuboClient() = default;
+QuboClient::~QuboClient() = default;
+
+void QuboClient::OnCreated() {
+    _admin = {"admin", Localizer::Key("admin_name"), "Textures/ProfilePictures/Admin", true};
+    engine::App->Saving.Register(&_listener, [this] { Commit(); });
+}
+
+gs::Client* QuboClient::Facade() { return gs::GS::GetAPI({}); }
+
+// ---------------------------------------------------------------------- The start
+
+void QuboClient::InitService(engine::OwnerRef owner, std::function<void()> callback) {
+    if (callback && _isGSInitialized)
+        callback();
+    else if (callback)
+        OnInitCallbacks.Register(owner, [callback = std::move(callback)] { callback(); });
+    if (!std::exchange(_isInitialized, true)) init();
+}
+
+void QuboClient::init() {
+    try {
+        auto descriptor = Descriptor();
+        Log::Debug(this, "Initializing GS w/descriptor\n{0}", gs::log::Discreet(descriptor));
+        gs::GS::Init(descriptor, this, [this] { OnStarted(); });
+    } catch (const std::exception& failure) {
+        Log::Error(this, std::string("The game services can't start: ") + failure.what());
+    }
+}
+
+Dictionary QuboClient::Descriptor() const {
+    // The quest manager is the SDK's own. Nobody is told how the game is played, and no server picks promotions.
+    auto classes = Data::Obj(
+        "gs.quest.QuestManager", "gs.quest.DefaultQuestManager", "gs.metrics.MetricsService",
+        "gs.metrics.NullMetricsService", "gs.store.Store", "gs.store.FileStore", "gs.security.Authentication",
+        "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
+        "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.ZkAPI", "gs.crm.CustomerRelationshipManager",
+        "gs.crm.NullCustomerRelationshipManager", "gs.analytics.Analytics", "gs.analytics.NullAnalytics");
+    auto descriptor =
+        Data::Obj("gameId", "critterra2", "version", 2, "serverTime", Data::Obj("tolerance", 300000), "di", classes);
+    setGSEndpoint(descriptor);
+    if (auto crm = ServiceManager::Environment().CrmEndpoint(); !crm.empty()) {
+        Log::Info(this, "CRM is connecting at {0}", crm);
+        Data::Set(descriptor, "crm.url", crm);
+    }
+    descriptor.Set("config0", GameConfig::LoadJsonToObj());
+    constexpr auto newPlayer = "GameServices/state0";
+    auto state0 = engine::Resources->Load<engine::Text>(newPlayer);
+    if (!state0) throw std::runtime_error("There is no state for new players");
+    descriptor.Set("state0", CGUtil::ToTree(engine::Json::Parse(state0->Content, newPlayer)));
+    descriptor.Set("reset", false);
+    descriptor.Set("appVersion", engine::Device->AppVersion);
+    descriptor.Set("appId", AppId());
+    Log::Info(this, "Using appId " + AppId());
+    descriptor.Set("locale", Locale::GetLocale());
+    descriptor.Set("store", "REMOVED");
+    descriptor.Set("platform", gs::util::PlatformUtils::GetPlatform());
+    setDeviceIdentifier(descriptor);
+    descriptor.Set("assemblyPaths", Data::Arr(gs::Modules::GamePlugins, gs::Modules::Game));
+    return descriptor;
+}
+
+void QuboClient::setGSEndpoint(const Dictionary& descriptor) const {
+    if (SoakTest::Active()) {
+        auto classes = Data::Get<Dictionary>(descriptor, "di");
+        classes.Set("gs.backend.Backend", "gs.backend.NullBackend");
+        return;
+    }
+    auto& environment = ServiceManager::Environment();
+    auto address = environment.GSEndpoint();
+    // There are no servers for players yet.
+    if (address.empty()) return Log::Info(this, "GS Endpoint is not defined!");
+    Log::Info(this, "GS is connecting to {0} server at {1}", environment.Tag(), address);
+    Data::Set(descriptor, "http.url", address);
+}
+
+void QuboClient::setDeviceIdentifier(const Dictionary& descriptor) const {
+    std::string id = engine::Device->UniqueId();
+    if (engine::Preferences->Has(obfuscatedIdKey)) {
+        id = engine::Preferences->Text(obfuscatedIdKey);
+        Log::Warning(this, "Signed in with obfuscated device id '{0}'", gs::log::EndOf(id));
+    }
+    descriptor.Set("deviceIdentifier", id);
+}
+
+void QuboClient::OnStarted() {
+    _isGSInitialized = true;
+    auto& api = *Facade();
+    HookEvents(api);
+    _persistence = std::make_unique<PersistableState>(api.Persistence());
+    _persistence->OnChange = [this] {
+        _isDeviceStateNew = true;
+        if (_updateServerRoutine.Ended()) _updateServerRoutine = Start(&QuboClient::Upload);
+    };
+    HandleOnConfigChange();
+    OnInitCallbacks.Tell();
+    OnInitCallbacks = {};
+    // Somebody may have asked for it before.
+    if (_updateServer) UpdateServer();
+}
+
+void QuboClient::HookEvents(gs::Client& api) {
+    api.OnStateChange.Register(this, [this](const gs::StateEventArgs&) {
+        Log::Debug(this, "gs handle state change");
+        StateChangedEvent.Invoke();
+    });
+    api.OnConfigChange.Register(this, [this](const gs::configuration::ConfigChangedArgs&) { HandleOnConfigChange(); });
+    api.ServerEvents().OnEvent.Register(this, [this](const gs::GSServerEvent& event) {
+        Log::Debug(this, "gs handle server event");
+        ServerEvent.Invoke(event.Type, event.Data);
+    });
+    api.OnSocialConnect.Register(this, [this] {
+        Log::Debug(this, "gs handle social connect");
+        SocialConnectEvent.Invoke();
+    });
+    api.OnSocialDisconnect.Register(this, [this] {
+        Log::Debug(this, "gs handle social disconnect");
+        SocialDisconnectEvent.Invoke();
+    });
+    api.ServerTime().OnServerTimeUpdate.Register(
+        this, [this](const gs::servertime::ServerTimeEventArgs&) { HandleServerTimeReady(); });
+}
+
+void QuboClient::HandleOnConfigChange() {
+    Log::Debug(this, "gs handle config change");
+    GameConfig::CreateInstance();
+    ConfigChangedEvent.Invoke();
+}
+
+void QuboClient::HandleServerTimeReady() {
+    if (std::exchange(_serverTimeReady, true)) return;
+    Log::Debug(this, "gs server time available");
+    _serverTimeReadyCallbacks.Tell();
+    _serverTimeReadyCallbacks = {};
+}
+void QuboClient::ServerTimeDependentCallback(engine::OwnerRef owner, std::function<void()> callback) {
+    if (!callback) return;
+    if (_serverTimeReady) return callback();
+    _serverTimeReadyCallbacks.Register(owner, [callback = std::move(callback)] { callback(); });
+}
+bool QuboClient::IsClockValid() const {
+    auto* api = Started();
+    return api && api->ServerTime().IsClockValid();
+}
+
+// ---------------------------------------------------------------------- Warnings
+
+void QuboClient::RegisterForWarnings() {
+    auto* api = Facade();
+    if (!api) return;
+    api->OnStorageAvailable.UnRegister(this, &QuboClient::HandleStorageAvailable);
+    api->OnStorageFailure.UnRegister(this, &QuboClient::HandleStorageFailure);
+    api->OnStorageAvailable.Register(this, &QuboClient::HandleStorageAvailable);
+    api->OnStorageFailure.Register(this, &QuboClient::HandleStorageFailure);
+}
+
+void QuboClient::HandleStorageFailure() {
+    if (std::exchange(_didWarnOnStorageFailure, true)) return;
+    auto title = Localizer::Key("storage_failure_title"), message = Localizer::Key("storage_failure_message");
+    if (GameConfig::instance().AbTests->HideStorageSupportLink)
+        MenuManager->ShowWarning(title, message, WarningController::ButtonCategories::Okay);
+    else
+        MenuManager->ShowWarning(title, message, WarningController::ButtonCategories::HelpClose,
+                                 [] { ServiceManager::QuboClient().SupportLink(); });
+}
+
+void QuboClient::SupportLink() { engine::Services->Browser->Open(GameConfig::instance().SupportUrl); }
+
+// ---------------------------------------------------------------------- The player's state
+
+Dictionary QuboClient::State() const {
+    auto* api = Started();
+    return api ? api->State() : nullptr;
+}
+Dictionary QuboClient::Config() const {
+    auto* api = Started();
+    return api ? api->Config() : nullptr;
+}
+IPersistableMap* QuboClient::Persistence() { return Started() ? _persistence.get() : nullptr; }
+
+void QuboClient::UpdateServer() {
+    _updateServer = true;
+    if (_isGSInitialized && _updateServerRoutine.Ended()) _updateServerRoutine = Start(&QuboClient::Upload);
+}
+engine::Routine QuboClient::Upload() {
+    co_await engine::EndOfFrame();
+    // The store would wait for up to six seconds, and a kill would take them from the player.
+    Commit();
+}
+void QuboClient::Keep() {
+    auto* api = Started();
+    if (!api) return;
+    _updateServer = false;
+    api->Update();
+    if (std::exchange(_isDeviceStateNew, false)) _persistence->Store();
+}
+
+void QuboClient::Commit() {
+    // The game may have changed the state since it was last handed over.
+    Keep();
+    if (auto* api = Facade()) api->Persistence().Commit();
+}
+
+// ---------------------------------------------------------------------- Who it is
+
+std::string QuboClient::ClientId() const {
+    auto* api = Started();
+    return api ? api->ClientId().value_or("") : "";
+}
+std::string QuboClient::SocialId() const {
+    auto* api = Started();
+    return api ? api->SocialId().value_or("") : "";
+}
+void QuboClient::SetSocialId(const std::optional<std::string>& id) {
+    if (auto* api = Started()) api->SetSocialId(id);
+}
+
+void QuboClient::SetIdentifier(ClientRecordType type, std::string_view value) {
+    auto* api = Started();
+    if (!api) return;
+    api->SetIdentifier(std::string(engine::NameOf(type)), value);
+    bool isSecret = type == ClientRecordType::fbAccessToken || type == ClientRecordType::deviceToken;
+    Log::Debug(this, "Client record '{0}' set to: {1}", engine::NameOf(type),
+               isSecret ? gs::log::EndOf(value) : std::string(value));
+}
+gs::data::Value QuboClient::Identifier(std::string_view record) const {
+    auto* api = Started();
+    return api ? api->GetIdentifier(std::string(record)) : gs::data::Value();
+}
+void QuboClient::CheckFirstPlay() {
+    auto record = engine::NameOf(ClientRecordType::offlineStart);
+    if (GetIdentifier<std::string>(record).empty())
+        SetIdentifier(ClientRecordType::offlineStart, ClientId().empty() ? "True" : "False");
+}

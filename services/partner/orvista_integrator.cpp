@@ -1,0 +1,226 @@
+#include "services/partner/orvista_integrator.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "core/text/script_localization.h"
+#include "engine/base/text.h"
+#include "engine/platform/services.h"
+#include "engine/scene/frame.h"
+#include "gs/core/log/discreet.h"
+#include "services/device_manager.h"
+#include "services/partners.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "ui/menu_manager.h"
+
+static const Register<OrvistaIntegrator> registered("OrvistaIntegrator");
+static constinit Global<Ref<OrvistaIntegrator>> instance;
+
+using gs::log::EndOf;
+
+// Set once per player: the partners for advertisements have heard of the login.
+static constexpr auto loginReportedKey = "af_login";
+
+// ---------------------------------------------------------------------- What the partner reports
+
+void OrvistaEventConsumer::OnOrvistaUIVisible() {
+    if (!_integrator) return;
+    _integrator->SetProfileSwitchInProgress(true);
+    LockAppInterface();
+}
+void OrvistaEventConsumer::OnOrvistaUIHidden() {
+    UnlockAppInterface();
+    if (_integrator) _integrator->SetProfileSwitchInProgress(false);
+}
+void OrvistaEventConsumer::OnUserStateChange(const std::optional<engine::PartnerProfile>& profile) {
+    CurrentProfile = profile;
+    if (!_integrator) return;
+    _integrator->OnNewUserLoggedIn.Tell(profile);
+    if (!profile) UnlockAppInterface();
+}
+void OrvistaEventConsumer::LockAppInterface() {
+    if (_integrator) _integrator->OrvistaUIOverlay = true;
+}
+void OrvistaEventConsumer::UnlockAppInterface() {
+    if (_integrator) _integrator->OrvistaUIOverlay = false;
+}
+
+// ---------------------------------------------------------------------- Start and end
+
+Ref<OrvistaIntegrator> OrvistaIntegrator::Instance() { return *instance; }
+
+void OrvistaIntegrator::OnCreated() {
+    if (*instance) return engine::Destroy(Object());
+    _consumer = std::make_unique<OrvistaEventConsumer>(this);
+    *instance = this;
+    Object().SetPersistent(true);
+    GlobalEvent->GameStateChanged.Register(this, &OrvistaIntegrator::TryToShowOrvistaButton);
+    MenuManager->MenuPushedEvent.Register(this, &OrvistaIntegrator::OnMenuChanged);
+    MenuManager->MenuKilledEvent.Register(this, &OrvistaIntegrator::OnMenuChanged);
+    OnNewUserLoggedIn.Register(this, &OrvistaIntegrator::NewUserLoggedIn);
+    auto& client = ServiceManager::QuboClient();
+    client.SocialConnectEvent.Register(this, &OrvistaIntegrator::OnQuboClientConnectReceived);
+    client.SocialDisconnectEvent.Register(this, &OrvistaIntegrator::OnQuboClientDisconnectReceived);
+    // It may report a profile at once.
+    engine::Services->Partner->SetListener(_consumer.get());
+}
+
+void OrvistaIntegrator::OnDestroyed() {
+    if (*instance != this) return;
+    *instance = nullptr;
+    engine::Services->Partner->SetListener(nullptr);
+    GlobalEvent->GameStateChanged.UnRegister(this, &OrvistaIntegrator::TryToShowOrvistaButton);
+    MenuManager->MenuPushedEvent.UnRegister(this, &OrvistaIntegrator::OnMenuChanged);
+    MenuManager->MenuKilledEvent.UnRegister(this, &OrvistaIntegrator::OnMenuChanged);
+    if (engine::ShuttingDown()) return;
+    auto& client = ServiceManager::QuboClient();
+    client.SocialConnectEvent.UnRegister(this, &OrvistaIntegrator::OnQuboClientConnectReceived);
+    client.SocialDisconnectEvent.UnRegister(this, &OrvistaIntegrator::OnQuboClientDisconnectReceived);
+}
+
+std::string OrvistaIntegrator::ExistingOrvistaId() const {
+    auto& profile = CurrentOrvistaProfile();
+    return profile ? NetworkPrefix + profile->Id : "";
+}
+
+// ---------------------------------------------------------------------- A new profile
+
+void OrvistaIntegrator::NewUserLoggedIn(const std::optional<engine::PartnerProfile>&) {
+    auto& client = ServiceManager::QuboClient();
+    if (!client.IsInitialized() || !client.IsGSInitialized()) {
+        if (!std::exchange(_hasWaited, true)) Start(&OrvistaIntegrator::WaitForClient);
+        return;
+    }
+    if (_existingQuboId.empty()) _existingQuboId = client.SocialId();
+    if (!CurrentOrvistaProfile()) return;
+    ApplyProfileLocale();
+    Log::Info(this, "Connecting to Social Id: " + EndOf(client.SocialId()));
+    if (ExistingOrvistaId() == _existingQuboId)
+        TryToShowOrvistaButton();
+    else
+        SwitchProfile();
+}
+
+Routine OrvistaIntegrator::WaitForClient() {
+    auto& client = ServiceManager::QuboClient();
+    while (!client.IsInitialized() || !client.IsGSInitialized()) co_await engine::Seconds(RetryInterval);
+    NewUserLoggedIn(CurrentOrvistaProfile());
+}
+
+// Lets go of the old identity. Where there is one, the new one follows when the server has done so, too.
+void OrvistaIntegrator::SwitchProfile() {
+    bool hadIdentity = !_existingQuboId.empty();
+    ServiceManager::QuboClient().SetSocialId(std::nullopt);
+    MenuManager->WaitForNewPlayerState = true;
+    if (GameManager->GameStarted())
+        GameManager->ReturnToSplash();
+    else if (auto popup = MenuManager->GetMenu(GameConst::Menu_WarningPopup))
+        popup->SetActive(false);
+    if (!hadIdentity && _connect.Ended()) ConnectNewQuboClient();
+}
+
+void OrvistaIntegrator::ConnectNewQuboClient() {
+    _connect = Start(&OrvistaIntegrator::ConnectNewQuboClientIEnumerator);
+}
+
+Routine OrvistaIntegrator::ConnectNewQuboClientIEnumerator() {
+    co_await engine::EndOfFrame();
+    auto& client = ServiceManager::QuboClient();
+    // The profile may have signed out, or back in, in the middle of the switch.
+    if (!CurrentOrvistaProfile() || ExistingOrvistaId() == client.SocialId()) {
+        MenuManager->WaitForNewPlayerState = false;
+        co_return;
+    }
+    co_await engine::RealSeconds(OrvistaProfileSwitchDelay);
+    std::string id = ExistingOrvistaId();
+    Log::Info(this, "Connecting to Profile: " + EndOf(id));
+    client.SetIdentifier(ClientRecordType::fbAccessToken, id);
+    try {
+        client.SetSocialId(id.empty() ? std::nullopt : std::optional(id));
+    } catch (const std::exception& failure) {
+        // What it says may name the whole id.
+        Log::Error(this, "The social id ..." + EndOf(id) + " was refused");
+        Log::Debug(this, "{0}", std::string_view(failure.what()).substr(0, 20));
+        MenuManager->WaitForNewPlayerState = false;
+    }
+    if (id.empty()) MenuManager->WaitForNewPlayerState = false;
+    ApplyProfileLocale();
+    if (!id.empty() && Partners->Telemetry->UserId() != id) Partners->Telemetry->StartWithUser(id);
+    SetProfileSwitchInProgress(false);
+}
+
+void OrvistaIntegrator::OnQuboClientConnectReceived() { Start(&OrvistaIntegrator::FinishConnect); }
+Routine OrvistaIntegrator::FinishConnect() {
+    co_await engine::EndOfFrame();
+    if (CurrentOrvistaProfile()) {
+        ApplyProfileLocale();
+        TryToShowOrvistaButton();
+        _existingQuboId = ExistingOrvistaId();
+        MenuManager->WaitForNewPlayerState = false;
+        if (MenuManager->PopNow(GameConst::Menu_WarningPopup)) GameManager->LoadLaunchBundles();
+    }
+    if (PlayerState::HasValue(loginReportedKey)) co_return;
+    PlayerState::SetValue(loginReportedKey, true);
+    Partners->Attribution->Login();
+}
+
+void OrvistaIntegrator::OnQuboClientDisconnectReceived() {
+    auto& client = ServiceManager::QuboClient();
+    if (!client.SocialId().empty()) {
+        Log::Error(this, "Disconnect trying to reset player state for: " + EndOf(client.SocialId()));
+        return;
+    }
+    PlayerState::ResetBase();
+    PlayerState::UpdateServer();
+    _existingQuboId.clear();
+    _connect.Stop();
+    ConnectNewQuboClient();
+}
+
+// ---------------------------------------------------------------------- Language and buttons
+
+void OrvistaIntegrator::ApplyProfileLocale() {
+    if (auto& profile = CurrentOrvistaProfile()) SetOrvistaLocale(profile->Language, profile->Country);
+}
+
+void OrvistaIntegrator::SetOrvistaLocale(const std::string& profileLanguage, const std::string& countryCode) {
+    // The game has one form of Chinese.
+    std::string code = engine::ToLower(profileLanguage).starts_with("zh") ? "zh-TW" : profileLanguage;
+    std::string language, lookup;
+    for (auto& each : {code, code + "-" + countryCode, code + "-US"}) {
+        lookup = each;
+        language = ScriptLocalization::LanguageOfCode(each);
+        if (!language.empty()) break;
+    }
+    Log::Debug("OrvistaIntegrator", "Profile Language: {0} and next: {1} for Code: {2}", code, language, lookup);
+    std::string chosen = language.empty() ? "English" : language;
+    // Choosing the same language again would write all texts anew.
+    if (ScriptLocalization::CurrentLanguage() != chosen) ScriptLocalization::SetCurrentLanguage(chosen);
+
+    std::string locale = Locale::GetLocale();
+    auto culture = engine::Split(locale, '-');
+    culture.resize(3);
+    engine::Services->Partner->SetLocale(std::string(culture[0]), std::string(culture[1]), std::string(culture[2]));
+}
+
+void OrvistaIntegrator::TryToShowOrvistaButton() {
+    engine::Services->Partner->ShowButton(GameManager->IsOrvistaButtonCapable());
+}
+
+void OrvistaIntegrator::SetProfileSwitchInProgress(bool inProgress) {
+    _reset.Stop();
+    if (inProgress)
+        _profileSwitchInProgress = true;
+    else
+        _reset = Start(&OrvistaIntegrator::EndProfileSwitch);
+}
+Routine OrvistaIntegrator::EndProfileSwitch() {
+    co_await engine::Seconds(DisableButtonsDuration);
+    _profileSwitchInProgress = false;
+}
+
+void OrvistaIntegrator::SendAnalyticTelemetry(std::string_view eventName, const gs::data::Dictionary& parameters) {
+    Partners->Telemetry->SendAnalyticTelemetry(eventName, parameters);
+}

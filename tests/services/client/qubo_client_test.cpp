@@ -1,0 +1,267 @@
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/player/device_state.h"
+#include "app/player/player_state.h"
+#include "backend/backend.h"
+#include "board/model/board_config.h"
+#include "core/constants/menus.h"
+#include "engine/platform/app.h"
+#include "gs/core/client.h"
+#include "gs/core/gs.h"
+#include "gs/data/json.h"
+#include "services/client/qubo_client.h"
+#include "services/client/server_ops.h"
+#include "services/environment.h"
+#include "services/service_factory.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/engine/net/web_test.h"
+#include "ui/menu_manager.h"
+
+namespace {
+
+using gs::data::Data, gs::data::Dictionary, gs::data::JSON, gs::data::List;
+
+// The game's client with a backend in the same process.
+class QuboClientTest : public WebTest {
+protected:
+    QuboClientTest() {
+        world = std::make_unique<backend::Backend>(
+            backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }});
+        StartServer([this](const backend::HttpQuestion& question) {
+            std::string name = question.target.substr(question.target.rfind('/') + 1);
+            asked += name + " ";
+            bodies += question.body + "\n";
+            targets += question.target + " ";
+            auto answer = world->Answer(question);
+            if (Disturb) Disturb(name, answer);
+            return answer;
+        });
+    }
+    // Starts the game's client as a new process would, with or without a server.
+    void Begin(bool isConnected = true) {
+        BeginAnew();
+        engine::Time->SetStepped(true);
+        engine::Time->SetWallTime(now += 100000);
+        auto environment = CreateLocalhostConfig();
+        environment->GSAddress = isConnected ? Url() + "/gs/" : "";
+        ServiceManager::SetEnvironment(environment);
+        client = dynamic_cast<QuboClient*>(&ServiceManager::QuboClient());
+        client->InitService(engine::Nobody, [this] { started++; });
+        ASSERT_TRUE(engine::RunUntil([this] { return client->IsGSInitialized(); }, 5));
+        PlayerState::Init();
+    }
+    void Quit() { engine::App->Run({.Headless = true, .Frames = 0}); }
+    std::string Asked() { return std::exchange(asked, {}); }
+    static int Count(const std::string& text, std::string_view word) {
+        int count = 0;
+        for (auto at = text.find(word); at != text.npos; at = text.find(word, at + 1)) count++;
+        return count;
+    }
+
+    // Each start is a little later than the one before.
+    std::int64_t now = 1'700'000'000'000;
+    std::unique_ptr<backend::Backend> world;
+    engine::Ref<QuboClient> client;
+    std::string asked, targets, bodies;
+    int started = 0;
+    std::function<void(const std::string& name, backend::HttpAnswer& answer)> Disturb;
+};
+
+TEST_F(QuboClientTest, ProgressComesBackOnADeviceThatHasLostIt) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(3);
+    engine::RunSeconds(3);
+    EXPECT_NE(targets.find("/gs/critterra2/"), targets.npos);
+    EXPECT_NE(client->ClientId(), "");
+    EXPECT_GT(client->GetInstallTs(), 0);
+    Quit();
+    BeginAnew();
+    // The preferences stay, which hold the id of the device.
+    for (auto& file : engine::Files->List(engine::Files->Persistent()))
+        if (file.ends_with(".mb") || file.ends_with(".bak"))
+            engine::Files->Delete(engine::Files->Persistent() + "/" + file);
+    Begin();
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 0);
+    PlayerState::UpdateServer();
+    EXPECT_TRUE(engine::RunUntil([] { return PlayerState::MaxLevelCompleted() == 3; }, 10));
+}
+
+TEST_F(QuboClientTest, WithoutAServerAllStaysOnTheDevice) {
+    Begin(false);
+    EXPECT_TRUE(client->IsClockValid());
+    PlayerState::SetMaxLevelCompleted(2);
+    DeviceState::SetValue("seen", true);
+    engine::RunSeconds(7);
+    BeginAnew();
+    Begin(false);
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 2);
+    EXPECT_TRUE(DeviceState::GetValue<bool>("seen"));
+    // What is written in the last hooks is there, too.
+    PlayerState::SetMaxLevelCompleted(4);
+    Quit();
+    Begin(false);
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 4);
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(QuboClientTest, ManyUploadsOfAFrameAreOne) {
+    Begin();
+    engine::RunSeconds(5);
+    for (int i = 0; i < 3; i++) {
+        Data::Set(client->State(), "three", i);
+        client->UpdateServer();
+    }
+    engine::RunSeconds(5);
+    // The request after it only confirms the answer.
+    EXPECT_EQ(Count(bodies, "three"), 1);
+    EXPECT_EQ(started, 1);
+    // Who comes late is told at once.
+    client->InitService(engine::Nobody, [this] { started++; });
+    EXPECT_EQ(started, 2);
+}
+
+TEST_F(QuboClientTest, TheServersTimeAndConfigurationArrive) {
+    engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"Board": {"CascadeSpeed": 3}}})");
+    int known = 0;
+    Begin();
+    client->ServerTimeDependentCallback(engine::Nobody, [&] { known++; });
+    client->UpdateServer();
+    ASSERT_TRUE(engine::RunUntil([] { return GameConfig::instance().Board->CascadeSpeed == 3; }, 10));
+    EXPECT_EQ(known, 1);
+    client->ServerTimeDependentCallback(engine::Nobody, [&] { known++; });
+    EXPECT_EQ(known, 2);
+    std::string heard;
+    client->ServerEvent.Register(engine::Nobody, [&](const std::string& type, const Dictionary& data) {
+        heard = type + std::to_string(Data::Opt<int>(data, "n"));
+    });
+    world->Command("event GIFT {\"n\": 2}");
+    client->UpdateServer();
+    EXPECT_TRUE(engine::RunUntil([&] { return heard == "GIFT2"; }, 10));
+}
+
+TEST_F(QuboClientTest, AFullDiskIsToldOnceUntilThereIsRoomAgain) {
+    Begin(false);
+    client->RegisterForWarnings();
+    client->RegisterForWarnings();
+    auto& api = gs::GS::Api();
+    engine::Instantiate(engine::Resources->Load<engine::Template>("Prefabs/Machines"));
+    MenuManager->Init();
+    GameManager->Init();
+    int popups = 0;
+    MenuManager->MenuPushedEvent.Register(engine::Nobody, [&](const std::string&) { popups++; });
+    for (int i = 0; i < 2; i++) {
+        api.OnStorageFailure.Invoke();
+        engine::RunFrames(3);
+    }
+    EXPECT_EQ(popups, 1);
+    MenuManager->PopNow(GameConst::Menu_WarningPopup);
+    api.OnStorageAvailable.Invoke();
+    api.OnStorageFailure.Invoke();
+    engine::RunFrames(3);
+    EXPECT_EQ(popups, 2);
+}
+
+// Counts the answers to an operation.
+template <class Op> std::string Answers(const std::shared_ptr<Op>& op) {
+    std::string answers;
+    ServiceManager::QuboClient().AsyncOp(op, engine::Nobody, [&](ResponseCode code, auto value) {
+        answers += std::string(engine::NameOf(code)) + " " + std::to_string(value.size());
+    });
+    EXPECT_EQ(answers, "");
+    engine::RunSeconds(15);
+    return answers;
+}
+
+TEST_F(QuboClientTest, EveryOperationIsAnsweredOnce) {
+    // Before the start, and without a client at all.
+    ServiceManager::QuboClient();
+    EXPECT_EQ(Answers(std::make_shared<RetrieveInboxMessagesOp>(false)), "Failed 0");
+    Begin();
+    engine::RunSeconds(3);
+    EXPECT_EQ(Answers(std::make_shared<RetrieveInboxMessagesOp>(false)), "Ok 0");
+    constexpr const char* malformed[] = {
+        "null",
+        "7",
+        "{}",
+        R"({"status": true})",
+        R"({"status": true, "r": 3})",
+        R"({"status": true, "r": {}})",
+        R"({"status": "true", "r": {"status": "ok", "messages": []}})",
+        R"({"status": false, "r": {"status": "ok", "messages": []}})",
+        R"({"status": true, "r": {"status": 1, "messages": []}})",
+        R"({"status": true, "r": {"status": "ok"}})",
+        R"({"status": true, "r": {"status": "ok", "messages": null}})",
+        R"({"status": true, "r": {"status": "ok", "messages": "many"}})",
+    };
+    for (std::string result : malformed) {
+        SCOPED_TRACE(result);
+        Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
+            if (name == "aOp") answer.body = "{\"s\": true, \"r\": " + result + "}";
+        };
+        LogLines log;
+        // Another one each time, so that no earlier answer serves.
+        auto op = std::make_shared<RetrieveInboxMessagesOp>(false);
+        op->Params.Set("n", result);
+        EXPECT_EQ(Answers(op), "Failed 0");
+    }
+}
+
+TEST_F(QuboClientTest, FriendsWriteToEachOther) {
+    Begin();
+    PlayerState::SetMaxLevelCompleted(5);
+    engine::RunSeconds(5);
+    std::string id = client->ClientId();
+    std::string code;
+    client->AsyncOp(std::make_shared<SendMessageToFriendsOp>(std::vector{id, std::string("nobody")}, MailCategory::Gift,
+                                                             "For you", Data::Obj("type", "Coins", "num", 5)),
+                    engine::Nobody, [&](ResponseCode answer, auto) { code = engine::NameOf(answer); });
+    engine::RunSeconds(3);
+    EXPECT_EQ(code, "Ok");
+    std::vector<Mail> inbox;
+    client->AsyncOp(std::make_shared<RetrieveInboxMessagesOp>(true), engine::Nobody,
+                    [&](ResponseCode, std::vector<Mail> mails) { inbox = std::move(mails); });
+    engine::RunSeconds(3);
+    ASSERT_EQ(inbox.size(), 1u);
+    EXPECT_EQ(inbox[0].FromId + " " + inbox[0].Message, id + " For you");
+    std::vector<PlayerData> friends;
+    client->AsyncOp(std::make_shared<FriendsMapDataOp>(std::vector{id}), engine::Nobody,
+                    [&](ResponseCode, std::vector<PlayerData> found) { friends = std::move(found); });
+    engine::RunSeconds(3);
+    ASSERT_EQ(friends.size(), 1u);
+    EXPECT_EQ(Data::Opt<int>(friends[0].Details, "maxLevel"), 5);
+}
+
+TEST_F(QuboClientTest, WhoCannotStartSaysSoOnceAndDoesNothing) {
+    std::filesystem::copy(SOURCE_DIR "/content", folder + "/content", std::filesystem::copy_options::recursive);
+    engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
+    engine::Files->Write(folder + "/content/GameServices/state0.json", "{\"coins\": ");
+    LogLines log;
+    auto& broken = ServiceManager::QuboClient();
+    broken.InitService();
+    EXPECT_EQ(std::ranges::count_if(log.Take(), [](auto& line) { return line.find("can't start") != line.npos; }), 1);
+    broken.TrackEvent("started", {});
+    broken.TrackMTX("coins", {});
+    broken.FlushAnalytics();
+    broken.Commit();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(broken.IsGSInitialized());
+    EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
+TEST(LevelDeltas, ALevelIsPlayedAsItShipsWhenItsChangesDoNotFit) {
+    LogLines log;
+    std::string level = R"({"moves": 20, "rows": [1, 2]})";
+    auto config = JSON::Parse<Dictionary>(R"({"deltaConfigs": {
+        "good": [["moves", 25], ["rows[1]"]], "none": [], "text": "moves", "wrong": [["rows.moves.x", 1], 7]}})");
+    auto overlay = [&](const char* name) {
+        return QuboClient::OverlayDeltaFromDictionary(config, std::string("deltaConfigs.") + name, level);
+    };
+    EXPECT_EQ(overlay("good"), R"({"moves":25,"rows":[1]})");
+    EXPECT_EQ(overlay("none"), R"({"moves":20,"rows":[1,2]})");
+    for (auto name : {"unknown", "text", "wrong"}) EXPECT_EQ(overlay(name), level) << name;
+    EXPECT_EQ(QuboClient::OverlayDeltaFromRawObject(List::New(), "{"), "");
+    EXPECT_FALSE(QuboClient::GenerateDelta(level, "{"));
+    auto delta = QuboClient::GenerateDeltaFromSubDir("mt_1", level, R"({"moves": 21, "rows": [1, 2]})");
+    EXPECT_EQ(JSON::Stringify(delta), R"([["mt_1.moves",21]])");
+}
+}
