@@ -6,7 +6,10 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
+#include "engine/base/text.h"
 #include "engine/render/camera.h"
+#include "services/asset_manager.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
@@ -32,7 +35,7 @@ void StateWorld::OnEnter() {
     if (PlayerState::FirstPlay()) GameManager->PushState(std::make_shared<ActionFirstRun>());
     TitleScreen::KillTitleScreen();
     TitleScreen::KillBlackScreen();
-    _world = engine::AddScene(WorldConfig::GetWorldEntry(0).ShortScenePath());
+    LoadWorld();
     GameManager->SetState(GameState::WORLD);
     GameManager->SetHUDState(HUDState::ALL);
     MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
@@ -41,7 +44,19 @@ void StateWorld::OnEnter() {
     SoundManager::PlayWorldMusic();
 }
 
+// The scene comes with a bundle of its own name, which then stays.
+void StateWorld::LoadWorld() {
+    std::string scene = WorldConfig::GetWorldEntry(0).ShortScenePath(), bundle = engine::ToLower(scene);
+    auto& assets = ServiceManager::AssetManager();
+    auto add = [this, scene](const std::string&) { _world = engine::AddScene(scene); };
+    if (assets.IsBundleInManifest(bundle))
+        assets.CacheBundle(bundle, true, 0, this, add);
+    else
+        add(bundle);
+}
+
 void StateWorld::SwitchCamera() {
+    if (!_world) return;
     bool isOn = CameraEffects->IsWorldShown();
     for (auto& object : _world->Objects())
         if (auto camera = object->Find<engine::Camera>()) camera->SetEnabled(isOn);
@@ -60,7 +75,7 @@ void StateWorld::OnUpdate() {
 
 void StateWorld::OnExit() {
     CameraEffects->EffectChangedEvent.UnRegister(this, &StateWorld::SwitchCamera);
-    _world->Unload();
+    if (_world) _world->Unload();
 }
 
 void StateWorld::OnAlwaysUpdate() { GameManager->CheckCleanup(); }

@@ -18,6 +18,8 @@ public:
     void OnExit() override;
 
 private:
+    void LoadWorld();
+
     // What nobody sees isn't drawn.
     void SwitchCamera();
     std::shared_ptr<engine::AddedScene> _world;

@@ -2,6 +2,7 @@
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/platform/files.h"
+#include "engine/scene/file_sources.h"
 #include <zlib.h>
 
 namespace engine {
@@ -9,6 +10,32 @@ namespace engine {
 // A bundle begins with a line such as "bundle 1 245", which tells the length of the index that follows: a JSON list of
 // [path, size]. Then come the files, one after the other. Those of size -1 lie in content/.
 static constexpr std::string_view beginning = "bundle 1 ";
+
+class Bundle::Content : public FileSource {
+public:
+    struct File {
+        std::string path;
+
+        // Where its bytes lie. Without any it lies in content/.
+        bool isOwn = false;
+        std::size_t from = 0, size = 0;
+    };
+    std::vector<File> files;
+    std::string bytes;
+
+    std::vector<std::string> Paths(bool own) const {
+        std::vector<std::string> paths;
+        for (auto& file : files)
+            if (file.isOwn == own) paths.push_back(file.path);
+        return paths;
+    }
+    std::vector<std::string> Files() const override { return Paths(true); }
+    std::vector<std::string> Shipped() const override { return Paths(false); }
+    std::string ReadFile(std::string_view path) const override {
+        auto file = std::ranges::find(files, path, &File::path);
+        return file == files.end() ? std::string() : bytes.substr(file->from, file->size);
+    }
+};
 
 std::shared_ptr<Bundle> Bundle::Read(std::string bytes) {
     auto fail = [](const char* why) { throw std::runtime_error(std::string("This is no whole bundle: ") + why); };
@@ -18,7 +45,7 @@ std::shared_ptr<Bundle> Bundle::Read(std::string bytes) {
     std::size_t at = lineEnd + 1;
     if (!length || *length < 0 || std::size_t(*length) > bytes.size() - at) fail("its index is cut off");
 
-    auto bundle = std::make_shared<Bundle>();
+    auto content = std::make_shared<Content>();
     auto index = Json::Parse(std::string_view(bytes).substr(at, std::size_t(*length)), "the index of a bundle");
     at += std::size_t(*length);
     for (auto& entry : index.items) {
@@ -28,44 +55,31 @@ std::shared_ptr<Bundle> Bundle::Read(std::string bytes) {
         if (path.empty() || !IsPlainPath(path) || !size) fail("its index is damaged");
         bool isOwn = *size >= 0;
         if (isOwn && std::size_t(*size) > bytes.size() - at) fail("a file is cut off");
-        bundle->_files.push_back({path, isOwn, at, isOwn ? std::size_t(*size) : 0});
-        at += bundle->_files.back().size;
+        content->files.push_back({path, isOwn, at, isOwn ? std::size_t(*size) : 0});
+        at += content->files.back().size;
     }
-    bundle->_bytes = std::move(bytes);
+    content->bytes = std::move(bytes);
+    auto bundle = std::make_shared<Bundle>();
+    bundle->_content = std::move(content);
     return bundle;
 }
 
 Bundle::~Bundle() { Unload(); }
 
 void Bundle::Open() {
-    if (!std::exchange(_isOpen, true)) Resources->Mount(*this);
+    if (!std::exchange(_isOpen, true)) FileSources->Add(_content);
 }
 void Bundle::Unload() {
-    if (!std::exchange(_isOpen, false) || !Resources.Made()) return;
-    std::vector<std::string> shipped;
-    for (auto& file : _files)
-        if (!file.isOwn) shipped.push_back(file.path);
-    Resources->Unmount(*this, shipped);
+    if (std::exchange(_isOpen, false) && FileSources.Made()) FileSources->Remove(_content);
 }
 
 std::string Bundle::PathOf(std::string_view fileName) const {
     if (!_isOpen) return {};
-    for (auto& file : _files) {
+    for (auto& file : _content->files) {
         std::string_view path = file.path;
         if (path.substr(path.rfind('/') + 1) == fileName) return file.path.substr(0, path.rfind('.'));
     }
     return {};
-}
-
-std::vector<std::string> Bundle::Files() const {
-    std::vector<std::string> paths;
-    for (auto& file : _files)
-        if (file.isOwn) paths.push_back(file.path);
-    return paths;
-}
-std::string Bundle::ReadFile(std::string_view path) const {
-    auto file = std::ranges::find(_files, path, &File::path);
-    return file == _files.end() ? std::string() : _bytes.substr(file->from, file->size);
 }
 
 void BundleWriter::Add(std::string path, std::string_view bytes) {

@@ -13,12 +13,12 @@ namespace engine {
 //     co_await For(load);
 //     auto lion = load->Result()->Load<Template>("pfLion.template");
 // A bundle that ships with the app only names what lies in content/ anyway.
-class Bundle final : public Owner, public FileSource {
+class Bundle final : public Owner {
 public:
     // Throws with a text that says what is wrong with the bytes. Any thread may read one; nobody finds its assets before
     // Open.
     static std::shared_ptr<Bundle> Read(std::string bytes);
-    ~Bundle() override;
+    ~Bundle();
 
     void Open();
 
@@ -35,19 +35,9 @@ public:
         return path.empty() ? nullptr : Resources->Load<T>(path);
     }
 
-    std::vector<std::string> Files() const override;
-    std::string ReadFile(std::string_view path) const override;
-
 private:
-    struct File {
-        std::string path;
-
-        // Where its bytes lie. Without any it lies in content/.
-        bool isOwn = false;
-        std::size_t from = 0, size = 0;
-    };
-    std::vector<File> _files;
-    std::string _bytes;
+    class Content;
+    std::shared_ptr<const Content> _content;
     bool _isOpen = false;
 };
 

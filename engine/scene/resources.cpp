@@ -5,6 +5,7 @@
 #include "engine/base/text.h"
 #include "engine/base/work.h"
 #include "engine/platform/files.h"
+#include "engine/scene/file_sources.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/template.h"
 #include <list>
@@ -97,8 +98,8 @@ struct Slot {
     // Set while it is being loaded.
     std::shared_ptr<LoadJob> job{};
 
-    // Null for a file of the content folder.
-    const FileSource* source = nullptr;
+    // None for a file of the content folder.
+    FileSourceList::Source source{};
 };
 
 // Somebody who waits for an asynchronous load.
@@ -138,8 +139,9 @@ struct ResourceStore::State : Owner {
     // By path without ending, and so in the order of their names.
     std::map<std::string, std::list<Slot>, std::less<>> slots;
 
-    // Who brings files of their own.
-    std::vector<const FileSource*> sources;
+    // Who brings files of their own, as of that version of the list.
+    std::vector<FileSourceList::Source> sources;
+    int sourcesVersion = 0;
 
     // Assets of sources that have gone, which somebody still holds.
     std::list<Slot> leftovers;
@@ -186,17 +188,18 @@ struct ResourceStore::State : Owner {
         std::ranges::move(Files->TakeContentChanges(), std::back_inserter(changes));
         if (folder == Files->Content() && !slots.empty()) {
             std::erase_if(changes, [this](auto& path) { return FollowChange(path); });
-            return;
+            return FollowSources();
         }
         LetGo();
         complaints.clear();
         changes.clear();
         folder = Files->Content();
         for (auto& file : Files->ListBelow(folder)) Add(file);
-        for (auto* source : sources) AddAll(*source);
+        for (auto& source : sources) AddAll(source);
+        FollowSources();
     }
 
-    void Add(const std::string& file, const FileSource* source = nullptr) {
+    void Add(const std::string& file, FileSourceList::Source source = {}) {
         auto end = EndingOf(file);
         auto ending = std::string_view(file).substr(end);
         std::list<Slot> added;
@@ -207,16 +210,27 @@ struct ResourceStore::State : Owner {
         // The first that fits is used.
         found.splice(source ? found.begin() : found.end(), added);
     }
-    void AddAll(const FileSource& source) {
-        for (auto& file : source.Files()) Add(file, &source);
+    void AddAll(const FileSourceList::Source& source) {
+        for (auto& file : source->Files()) Add(file, source);
     }
 
-    void Remove(const FileSource& source) {
-        std::erase(sources, &source);
+    void FollowSources() {
+        if (sourcesVersion == FileSources->Version()) return;
+        sourcesVersion = FileSources->Version();
+        auto before = std::exchange(sources, FileSources->All());
+        for (auto& source : before)
+            if (!std::ranges::count(sources, source)) Remove(source);
+        for (auto& source : sources)
+            if (!std::ranges::count(before, source)) AddAll(source);
+        // What was missing may be there now.
+        complaints.clear();
+    }
+
+    void Remove(const FileSourceList::Source& source) {
         for (auto& [path, files] : slots)
             for (auto slot = files.begin(); slot != files.end();) {
                 auto next = std::next(slot);
-                if (slot->source == &source) {
+                if (slot->source == source) {
                     Interrupt(*slot, "its bundle was unloaded");
                     leftovers.splice(leftovers.end(), files, slot);
                 }
@@ -224,6 +238,7 @@ struct ResourceStore::State : Owner {
             }
         std::erase_if(slots, [](auto& entry) { return entry.second.empty(); });
         std::erase_if(leftovers, [](auto& slot) { return !slot.asset || slot.asset.use_count() == 1; });
+        Release(source->Shipped());
     }
 
     // Drops the assets of these files that nobody else holds.
@@ -313,7 +328,7 @@ struct ResourceStore::State : Owner {
     // decodes what takes long.
     void Begin(const std::shared_ptr<LoadJob>& job) {
         job->slot->job = job;
-        if (auto* source = job->slot->source) {
+        if (auto source = job->slot->source) {
             Post(this, [this, job, source] {
                 GoOn(job, job->slot ? std::optional(source->ReadFile(job->slot->file)) : std::nullopt);
             });
@@ -491,18 +506,6 @@ void ResourceStore::Announce(const std::shared_ptr<Asset>& asset) {
     slot.asset = asset;
 }
 
-void ResourceStore::Mount(const FileSource& source) {
-    _state->Index();
-    _state->sources.push_back(&source);
-    _state->AddAll(source);
-    // What was missing may be there now.
-    _state->complaints.clear();
-}
-void ResourceStore::Unmount(const FileSource& source, const std::vector<std::string>& shipped) {
-    _state->Remove(source);
-    _state->Release(shipped);
-}
-
 bool ResourceStore::Has(std::string_view path) {
     _state->Index();
     return _state->slots.contains(path);
@@ -527,6 +530,7 @@ std::vector<std::string> ResourceStore::PathsOf(const std::type_info& type, std:
 }
 
 void ResourceStore::ReleaseUnused() {
+    _state->Index();
     _state->OpenCircles();
     _state->ReleaseUnheld();
 }

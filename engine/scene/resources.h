@@ -90,14 +90,6 @@ private:
     bool _done = false, _cancelled = false;
 };
 
-// Files that don't lie in the content folder, but have paths as if they did.
-class FileSource {
-public:
-    virtual ~FileSource() = default;
-    virtual std::vector<std::string> Files() const = 0;
-    virtual std::string ReadFile(std::string_view path) const = 0;
-};
-
 // Loads what the app ships and shares it while somebody holds it.
 class ResourceStore {
 public:
@@ -141,11 +133,6 @@ public:
 
     // Drops what nobody holds. This also happens when memory is low.
     void ReleaseUnused();
-
-    // For bundles: has the store also find these files, in place of those in content/, and forget them again. Of what lies
-    // in content/, the given files are dropped as well unless somebody holds them.
-    void Mount(const FileSource& source);
-    void Unmount(const FileSource& source, const std::vector<std::string>& shipped);
 
     // For readers of data: the asset at a path, or a short text that says why there is none ("there is no Picture at
     // 'Art/Buton'").

@@ -11,6 +11,7 @@
 #include "engine/render/camera.h"
 #include "gs/data/data.h"
 #include "services/analytics.h"
+#include "services/assets/asset_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 
@@ -276,7 +277,9 @@ TEST_F(GameFlowTest, FiftyLevelsLeaveNothingBehind) {
     auto count = [] {
         // The music comes in for some seconds.
         engine::RunSeconds(3);
-        return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live());
+        auto assets = AssetManager::Instance();
+        return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live(),
+                          assets->GetLoadedBundles(), assets->GetLoadedAssets(), assets->GetReferenceCount());
     };
     decltype(count()) afterTheSecond;
     std::int64_t memory = 0;
