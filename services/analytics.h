@@ -19,7 +19,8 @@ class IAnalytics {
 public:
     virtual ~IAnalytics() = default;
 
-    // The start has come to its end; how long something took, in seconds; a setting of the device.
+    // The game services have started; the start has come to its end; how long something took, in seconds; a setting of the device.
+    virtual void AppInitStart() {}
     virtual void AppInitEnd() {}
     virtual void AppTimeSpan(std::string_view /*name*/, double /*seconds*/) {}
     virtual void AppConfig(std::string_view /*kind*/, std::string_view /*value*/) {}

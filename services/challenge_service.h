@@ -4,4 +4,7 @@
 class IChallengeService {
 public:
     virtual ~IChallengeService() = default;
+
+    // Called once the game services have started.
+    virtual void Init() {}
 };

@@ -6,5 +6,8 @@
 class IPlayerDisplayDataTracker {
 public:
     virtual ~IPlayerDisplayDataTracker() = default;
+
+    // Called once the game services have started.
+    virtual void Init() {}
     virtual std::string GetDisplayName(std::string_view /*playerId*/) const { return {}; }
 };

@@ -46,6 +46,7 @@ private:
 
     bool CheckLoadComplete();
     void ShowDownloadDialog(int megabytes);
+    bool AskForDownload(int megabytes);
     void AcceptDownload();
     int _bundlesTotal = 0, _bundlesLoaded = 0;
     double _startTime = 0;

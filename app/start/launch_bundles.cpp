@@ -9,6 +9,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/asset_manager.h"
+#include "services/partner/orvista_integrator.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "ui/menu_manager.h"
@@ -50,12 +51,21 @@ void CommonStartup::LoadLaunchBundles() {
 }
 
 void CommonStartup::ShowDownloadDialog(int megabytes) {
-    auto menu = MenuManager->PushMenu(GameConst::Menu_WarningPopup, true);
-    auto controller = menu ? menu->Find<WarningController>() : nullptr;
-    if (!controller) {
-        Log::Error(this, "The player can't be asked about the download, so it begins.");
-        return AcceptDownload();
+    MenuManager->PushMenu(GameConst::Menu_WarningPopup, true);
+    // It speaks the language of the player's profile, which may still change.
+    if (auto integrator = OrvistaIntegrator::Instance()) {
+        integrator->ApplyProfileLocale();
+        integrator->OnNewUserLoggedIn.Register(this, [this, megabytes](const auto&) { AskForDownload(megabytes); });
     }
+    if (AskForDownload(megabytes)) return;
+    Log::Error(this, "The player can't be asked about the download, so it begins.");
+    AcceptDownload();
+}
+
+bool CommonStartup::AskForDownload(int megabytes) {
+    auto menu = MenuManager->GetMenu(GameConst::Menu_WarningPopup);
+    auto controller = menu ? menu->Find<WarningController>() : nullptr;
+    if (!controller) return false;
     std::string message =
         Localizer::Key("notifydlc_message") + " " + std::to_string(megabytes) + Localizer::Key("notifydlc_megabyte");
     controller->Show(Localizer::Key("notifydlc_title"), message, WarningController::ButtonCategories::Accept,
@@ -63,6 +73,7 @@ void CommonStartup::ShowDownloadDialog(int megabytes) {
                          if (self) self->AcceptDownload();
                      },
                      {});
+    return true;
 }
 
 void CommonStartup::AcceptDownload() {

@@ -6,7 +6,8 @@
 // Stands in for the game services in tests inside the app: it answers at once, from memory, and reaches no server.
 class FakeGSClient : public engine::Component, public QuboClientInterface {
 public:
-    void InitService() override;
+    void InitService(engine::OwnerRef owner, std::function<void()> callback) override;
+    bool IsInitialized() const override { return _gsinit; }
     bool IsGSInitialized() const override { return _gsinit; }
     gs::data::Dictionary State() const override { return _fakeState; }
     gs::data::Dictionary Config() const override { return _fakeConfig; }

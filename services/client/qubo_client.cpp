@@ -18,9 +18,11 @@
 #include "gs/core/util/platform_utils.h"
 #include "gs/data/json.h"
 #include "services/analytics.h"
+#include "services/challenge_service.h"
 #include "services/client/persistable_state.h"
 #include "services/device_manager.h"
 #include "services/environment.h"
+#include "services/player_display_data_tracker.h"
 #include "services/service_factory.h"
 #include "ui/menu_manager.h"
 
@@ -127,8 +129,11 @@ void QuboClient::OnStarted() {
         if (_updateServerRoutine.Ended()) _updateServerRoutine = Start(&QuboClient::Upload);
     };
     HandleOnConfigChange();
+    ServiceManager::ChallengeService().Init();
+    ServiceManager::PlayerDisplayDataTracker().Init();
     OnInitCallbacks.Tell();
     OnInitCallbacks = {};
+    ServiceManager::Analytics().AppInitStart();
     // Somebody may have asked for it before.
     if (_updateServer) UpdateServer();
 }

@@ -64,6 +64,9 @@ public:
     // Chooses the language of the game, and tells the partner that of the device.
     static void SetOrvistaLocale(const std::string& profileLanguage, const std::string& countryCode);
 
+    // The same by the present profile, if there is one.
+    void ApplyProfileLocale();
+
     // Shows the partner's button where the game has room for it.
     void TryToShowOrvistaButton();
 
@@ -76,7 +79,6 @@ private:
     void OnQuboClientConnectReceived();
     void OnQuboClientDisconnectReceived();
     void SwitchProfile();
-    void ApplyProfileLocale();
     void ConnectNewQuboClient();
 
     Routine WaitForClient();

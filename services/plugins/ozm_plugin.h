@@ -12,6 +12,10 @@ public:
     // The memory in use, in bytes, cut to 32 bits.
     static std::uint32_t GetUsedMemory();
 
+    // Android has nothing for these two: it asks for reviews in its store, and keeps its own log.
+    static void RequestAppReview() {}
+    static void Log(const std::string& /*text*/) {}
+
 private:
     static inline constinit engine::Global<std::string> _version;
 };

@@ -17,7 +17,7 @@ public:
         auto last = engine::FindComponent<FakeGSClient>(Hidden::Include);
         auto client = ServiceFactory::AddPersistentComponent<FakeGSClient>("GSService");
         ServiceManager::SetQuboClient(client);
-        client->InitService();
+        ServiceManager::QuboClient().InitService();
         if (last) engine::Destroy(&last->Object());
         if (Blocks.empty()) return;
         if (auto text = engine::Files->Read(engine::Files->Project() + "/" + Blocks))

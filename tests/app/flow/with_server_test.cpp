@@ -1,0 +1,102 @@
+#include "app/config/game_config.h"
+#include "app/player/player_levels.h"
+#include "app/player/player_state.h"
+#include "backend/backend.h"
+#include "board/model/board_config.h"
+#include "board/screens/in_game_view.h"
+#include "board/screens/postgame_menu_controller.h"
+#include "gs/data/data.h"
+#include "services/environment.h"
+#include "tests/support/game_test.h"
+
+namespace {
+
+// The whole game with a backend in the same process.
+class WithServerTest : public GameTest {
+protected:
+    WithServerTest() {
+        world = std::make_unique<backend::Backend>(
+            backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }});
+        StartServer([this](const backend::HttpQuestion& question) { return world->Answer(question); });
+    }
+    void EnterWorld() {
+        engine::Time->SetStepped(true);
+        engine::Device->IsMobile = false;
+        auto environment = CreateLocalhostConfig();
+        environment->GSAddress = Url() + "/gs/";
+        ServiceManager::SetEnvironment(environment);
+        ASSERT_TRUE(engine::LoadScene("GameMain"));
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
+        Press(GameConst::Menu_MainMenu, "Play");
+        ASSERT_TRUE(Reach(GameState::WORLD));
+        engine::RunSeconds(2);
+    }
+    // The level plays itself until it is won.
+    void WinLevel() {
+        *InGameView::PlaysItself = true;
+        for (bool isWon = false; !isWon;) {
+            PlayNextLevel();
+            ASSERT_TRUE(Reach(GameState::BOARD, 5));
+            auto hasEnded = [] { return IsOpen(GameConst::Menu_PostgameMenu) || IsOpen(GameConst::Menu_PregameMenu); };
+            ASSERT_TRUE(engine::RunUntil(hasEnded, 900));
+            isWon = IsOpen(GameConst::Menu_PostgameMenu);
+            if (isWon)
+                engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed();
+            else
+                Press(GameConst::Menu_PregameMenu, "Close");
+            ASSERT_TRUE(Reach(GameState::WORLD, 10));
+        }
+        engine::RunSeconds(1);
+    }
+    void Quit() {
+        engine::App->Run({.Headless = true, .Frames = 0});
+        BeginAnew();
+    }
+    // What the backend knows of the player.
+    int WonOnServer() {
+        int level = 0;
+        auto& players = world->Players();
+        players.ForEach(
+            [&](backend::Player& player) { level = gs::data::Data::Opt<int>(player.CurrentTree().state, "maxLevel"); });
+        return level;
+    }
+    std::unique_ptr<backend::Backend> world;
+};
+
+TEST_F(WithServerTest, AWonLevelOutlivesTheFilesOfTheDevice) {
+    EnterWorld();
+    WinLevel();
+    Quit();
+    EXPECT_EQ(WonOnServer(), 1);
+    auto kept = engine::Files->Persistent();
+    for (auto& file : engine::Files->List(kept))
+        if (file != "preferences.json") engine::Files->Delete(kept + "/" + file);
+    EnterWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return PlayerState::MaxLevelCompleted() == 1; }, 10));
+    EXPECT_GT(PlayerState::GetLevelRecord(1)->Score, 0);
+}
+
+TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {
+    EnterWorld();
+    engine::RunSeconds(3);
+    world->Command("lose x*");
+    LogLines log;
+    WinLevel();
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 1);
+    EXPECT_EQ(WonOnServer(), 0);
+    world->Command("mend");
+    EXPECT_TRUE(engine::RunUntil([this] { return WonOnServer() == 1; }, 120));
+}
+
+TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {
+    EnterWorld();
+    EXPECT_NE(GameConfig::instance().Board->CascadeSpeed, 3);
+    int scene = engine::SceneNumber();
+    engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"Board": {"CascadeSpeed": 3}}})");
+    // The next request brings it. Then the game begins anew, in a quiet moment and without its title.
+    PlayerState::SetValueNow("visits", 1);
+    ASSERT_TRUE(engine::RunUntil([=] { return engine::SceneNumber() > scene; }, 30));
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    EXPECT_EQ(GameConfig::instance().Board->CascadeSpeed, 3);
+}
+}
