@@ -21,7 +21,6 @@ protected:
     }
     void EnterWorld() {
         engine::Time->SetStepped(true);
-        engine::Device->IsMobile = false;
         auto environment = CreateLocalhostConfig();
         environment->GSAddress = Url() + "/gs/";
         ServiceManager::SetEnvironment(environment);
@@ -89,7 +88,9 @@ TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {
 }
 
 TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {
+    engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"Board": {}}})");
     EnterWorld();
+    engine::RunSeconds(3);
     EXPECT_NE(GameConfig::instance().Board->CascadeSpeed, 3);
     int scene = engine::SceneNumber();
     engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"Board": {"CascadeSpeed": 3}}})");

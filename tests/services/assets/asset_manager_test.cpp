@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr auto Lion = "pfLion.prefab", Owl = "pfOwl.prefab", Frog = "pfFrog.prefab";
+constexpr auto Lion = "pfLion.prefab", Owl = "pfFarOwl.prefab", Frog = "pfFarFrog.prefab";
 
 class AssetManagerTest : public BundleTest {
 protected:
@@ -71,7 +71,7 @@ TEST_F(AssetManagerTest, OneDownloadRunsAtATimeWhileOthersComeFromTheDevice) {
     EXPECT_EQ(Asked("owls") * 10 + Asked("frogs"), 10);
     EXPECT_TRUE(manager->HasActiveDownload());
     ASSERT_TRUE(Wait(60));
-    EXPECT_EQ(Arrived(), "pfOwl pfFrog ");
+    EXPECT_EQ(Arrived(), "pfFarOwl pfFarFrog ");
     // From now on both lie on the device.
     Restart();
     Load(Frog);
@@ -107,7 +107,7 @@ TEST_F(AssetManagerTest, ADamagedFileOfTheCacheIsDownloadedAnew) {
     Restart();
     Load(Owl);
     ASSERT_TRUE(Wait());
-    EXPECT_EQ(Arrived(), "pfOwl pfOwl ");
+    EXPECT_EQ(Arrived(), "pfFarOwl pfFarOwl ");
     EXPECT_EQ(errors, 0);
 }
 
@@ -183,18 +183,18 @@ TEST_F(AssetManagerTest, ACallbackThatFailsComesOnce) {
     ASSERT_TRUE(Wait());
     engine::RunSeconds(1);
     EXPECT_EQ(calls, 1);
-    EXPECT_EQ(Arrived(), "pfOwl ");
+    EXPECT_EQ(Arrived(), "pfFarOwl ");
 }
 
 TEST_F(AssetManagerTest, AKnownBundleCanComeFromElsewhere) {
     manager->AppendBundle("nobody", "http://x", 1, "ab", {"pfNew.prefab"});
     EXPECT_EQ(manager->GetBundleNameForAsset("pfNew.prefab"), "");
     manager->AppendBundle("owls", manager->GetBundleURL("frogs"), manager->GetBundleCRC("frogs"), "ab",
-                          {"pfFrog.prefab"});
+                          {"pfFarFrog.prefab"});
     EXPECT_EQ(manager->GetBundleNameForAsset(Frog), "owls");
     Load(Frog);
     ASSERT_TRUE(Wait());
-    EXPECT_EQ(Arrived(), "pfFrog ");
+    EXPECT_EQ(Arrived(), "pfFarFrog ");
     EXPECT_TRUE(manager->HasLoadedBundle("owls"));
 }
 
@@ -277,13 +277,13 @@ TEST_F(PrecacheTest, ABundleThatIsNeededNowComesNext) {
     Spoil("trickle 200", "owls");
     precaching.CacheNext();
     engine::RunFrames(2);
-    Load("pfFox.prefab");
+    Load("pfFarFox.prefab");
     engine::RunFrames(2);
     EXPECT_FALSE(precaching.IsQueued("foxes", 2));
     EXPECT_TRUE(precaching.IsQueued("foxes", 1));
     EXPECT_EQ(precaching.GetNumNonCachedBundles(), 3);
     ASSERT_TRUE(Wait(60));
-    EXPECT_EQ(Arrived(), "pfFox ");
+    EXPECT_EQ(Arrived(), "pfFarFox ");
     EXPECT_EQ(Asked("foxes"), 1);
 }
 
