@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Draws the pictures that follow a pattern: the pieces in all colours, the panels and buttons of the interface, ways over the board, and a bough.
+"""Draws the pictures that follow a pattern: the pieces in all colours, the panels and buttons of the interface, what joins with its neighbours on the board, the slices of pies, and a bough.
 
-Writes content/Pictures/Pieces, content/Pictures/Interface, content/Pictures/Ways and content/Pictures/Effects/Bough. Run it after every change here, and look at the pictures in a whole screen.
+Writes content/Pictures/Pieces, content/Pictures/Interface, content/Pictures/Ways, parts of content/Pictures/Obstacles and content/Pictures/Effects/Bough. Run it after every change here, and look at the pictures in a whole screen.
 All other pictures are drawn by hand.
 """
 import math
@@ -163,7 +163,139 @@ def interface():
     slab("Disabled", "#e4dac6", "#d8ccb4", "#b9a98c", 20, gloss=0)
 
 
-# ---- A bough with large leaves. Many of them close over the screen when it changes.
+# ---- Moss and snow join with their neighbours. The number in a name says which sides are open: left 1, up 2, right 4, down 8.
+
+LEFT, UP, RIGHT, DOWN = 1, 2, 4, 8
+
+
+def rim(side, begin, end, inset=0.0):
+    """Points along a side, from where it begins against the clock to its end. It bulges three times."""
+    points = []
+    for i in range(25):
+        along = begin + (end - begin) * i / 24
+        away = 6.3 - 3.3 * abs(math.sin(math.pi * along / 33.3)) + inset
+        points.append({UP: (100 - along, away), LEFT: (away, along), DOWN: (along, 100 - away), RIGHT: (100 - away, 100 - along)}[side])
+    return points
+
+
+def through(points):
+    return "M" + "L".join(f"{number(x)} {number(y)}" for x, y in points)
+
+
+def arc(points, inset):
+    """Around the corner to a point."""
+    x, y = points[0]
+    return f"A{number(20 - inset)} {number(20 - inset)} 0 0 0 {number(x)} {number(y)}"
+
+
+def cover(name, sides, middle, light, deep, edge, marks):
+    order = [UP, LEFT, DOWN, RIGHT]
+    reach = {}  # where the rim of a side begins and ends: at a corner, or beyond the cell
+    for i, side in enumerate(order):
+        reach[side] = (23.6 if sides & order[i - 1] else -.4, 76.4 if sides & order[(i + 1) % 4] else 100.4)
+    corners = {UP: (100.4, -.4), LEFT: (-.4, -.4), DOWN: (-.4, 100.4), RIGHT: (100.4, 100.4)}  # at the beginning of each side
+    outline, strokes = "", []
+    for i, side in enumerate(order):
+        before = order[i - 1]
+        if not sides & side:
+            x, y = corners[side]
+            if not sides & before:
+                outline += f"{'L' if outline else 'M'}{x} {y}"
+            continue
+        points = rim(side, *reach[side])
+        if sides & before:
+            outline += (arc(points, 0) if outline else through(points[:1])) + "L" + through(points)[1:]
+        else:
+            outline += ("L" if outline else "M") + through(points)[1:]
+    if sides & UP and sides & RIGHT:
+        outline += arc(rim(UP, *reach[UP]), 0)
+    body = [f'<path d="{outline}Z" fill="{middle}"/>']
+    for side in order:
+        if not sides & side:
+            continue
+        begin, end = reach[side]
+        tone, strength = (light, .9) if side in (UP, LEFT) else (deep, .7)
+        inner = rim(side, begin, end, 6)
+        after = order[(order.index(side) + 1) % 4]
+        body.append(f'<path d="{through(inner)}" fill="none" stroke="{tone}" stroke-opacity="{strength}" stroke-width="4.5" stroke-linecap="{"round" if sides & after else "butt"}"/>')
+    body += marks
+    for i, side in enumerate(order):
+        if sides & side:
+            points = rim(side, *reach[side])
+            before = sides & order[i - 1]
+            start = rim(order[i - 1], *reach[order[i - 1]])[-1:] if before else points[:1]
+            strokes.append(through(start) + (arc(points, 0) if before else "") + "L" + through(points)[1:])
+    if strokes:
+        body.append(f'<path d="{" ".join(strokes)}" fill="none" stroke="{edge}" stroke-width="5" stroke-linejoin="round"/>')
+    write(f"Obstacles/{name}{sides}", 100, 100, body)
+
+
+def notches(name, corners, edge):
+    """The inner corners of a cover: up left 1, up right 2, down right 4, down left 8."""
+    places = {1: (0, 0), 2: (100, 0), 4: (100, 100), 8: (0, 100)}
+    body = []
+    for bit, (x, y) in places.items():
+        if corners & bit:
+            toX, toY = (1 if x == 0 else -1), (1 if y == 0 else -1)
+            body.append(f'<path d="M{x - toX * .4} {y - toY * .4} H{x + toX * 8.8} Q{x + toX * 8} {y + toY * 8} {x - toX * .4} {y + toY * 8.8}Z" fill="{edge}"/>')
+    write(f"Obstacles/{name}{corners}", 100, 100, body)
+
+
+def covers():
+    def mark(path, color, width, strength):
+        return f'<path d="{path}" fill="none" stroke="{color}" stroke-width="{width}" stroke-linecap="round" stroke-opacity="{strength}"/>'
+
+    tufts = [(19, 27, 0), (47, 18, 0), (80, 26, 1), (17, 55, 1), (80, 58, 0), (28, 78, 0), (56, 83, 0), (82, 79, 1), (50, 50, 1), (36, 44, 0), (67, 66, 1)]
+    grass = [mark(f"M{x - 4} {y - 5} Q{x - 2.5} {y} {x} {y + 1} Q{x + 2.5} {y} {x + 4} {y - 5}", "#dfe8bd" if lit else "#65784a", 3.4, .75) for x, y, lit in tufts]
+    drifts = [(16, 28), (64, 33), (17, 63), (60, 79)]
+    hollows = [mark(f"M{x} {y} q8 -6 18 1", "#fff", 4.6, 1) + mark(f"M{x + 4} {y + 8} q6 -3 11 0", "#b7ccd8", 3.4, .8) for x, y in drifts]
+    for sides in range(16):
+        cover("MossSides", sides, "#9cb073", "#dfe8bd", "#65784a", "#364425", grass)
+        cover("SnowSides", sides, "#e6eff3", "#ffffff", "#b7ccd8", "#6b8899", hollows)
+    for corner in (1, 2, 4, 8):
+        notches("MossCorner", corner, "#364425")
+    for corners in range(1, 16):
+        notches("SnowCorners", corners, "#6b8899")
+
+
+# ---- Belts are brooks. A name tells the two sides that it joins.
+
+def brooks():
+    straight = ['<path d="M-.4 3 H100.4 V97 H-.4Z" fill="#c9ad72"/>', '<path d="M-.4 14 H100.4 V86 H-.4Z" fill="#6bbbd0"/>',
+                '<path d="M-.4 14 H100.4 M-.4 86 H100.4" fill="none" stroke="#2c6f8c" stroke-width="4.5"/>',
+                '<path d="M-.4 3.500 H100.4 M-.4 96.500 H100.4" fill="none" stroke="#55431f" stroke-width="5"/>',
+                '<path d="M-.4 8.5 H100.4 M-.4 91.5 H100.4" fill="none" stroke="#e7d6a6" stroke-width="3" stroke-opacity=".8"/>']
+    bend = ['<path d="M3 100.4 V26 Q3 3 26 3 H100.4 V97 H97 V100.4Z" fill="#c9ad72"/>',
+            '<path d="M14 100.4 V34 Q14 14 34 14 H100.4 V86 H92 Q86 86 86 92 V100.4Z" fill="#6bbbd0"/>',
+            '<path d="M14 100.4 V34 Q14 14 34 14 H100.4 M100.4 86 H92 Q86 86 86 92 V100.4" fill="none" stroke="#2c6f8c" stroke-width="4.5" stroke-linejoin="round"/>',
+            '<path d="M3.500 100.4 V26 Q3.500 3.500 26 3.500 H100.4" fill="none" stroke="#55431f" stroke-width="5"/>',
+            '<path d="M8.5 100.4 V30 Q8.5 8.5 30 8.5 H100.4" fill="none" stroke="#e7d6a6" stroke-width="3" stroke-opacity=".8"/>',
+            '<path d="M100 92.500 A7.5 7.5 0 0 0 92.500 100 H100Z" fill="#55431f"/>']
+    for name, body, turn in (("LeftRight", straight, 0), ("TopBottom", straight, 90), ("RightBottom", bend, 0), ("LeftBottom", bend, 90), ("LeftTop", bend, 180), ("RightTop", bend, 270)):
+        write(f"Obstacles/Brook{name}", 100, 100, body if not turn else [f'<g transform="rotate({turn} 50 50)">'] + ["  " + part for part in body] + ["</g>"])
+
+
+# ---- Pies: a plate with an empty place for each slice, and one slice to be tinted. It lies at the right of the top, the others are turned.
+
+def pies():
+    def wedge(slices, inner, radius):
+        half = math.pi / slices
+        tip = inner / math.sin(half)
+        spare = math.asin(inner / radius)
+        def point(angle, away):
+            return 50 + away * math.sin(angle), 50 - away * math.cos(angle)
+        (x0, y0), (x1, y1), (x2, y2) = point(half, tip), point(spare, radius), point(2 * half - spare, radius)
+        return f"M{number(x0)} {number(y0)} L{number(x1)} {number(y1)} A{radius} {radius} 0 0 1 {number(x2)} {number(y2)}Z"
+
+    for slices in range(3, 7):
+        places = [f'<path d="{wedge(slices, 3, 33)}" fill="#6b4a2d" stroke="#33200f" stroke-width="2.6" stroke-linejoin="round" transform="rotate({number(360 / slices * i)} 50 50)"/>' for i in range(slices)]
+        write(f"Obstacles/Pie{slices}", 100, 100, [
+            shade("wood", "#f3d3a1", "#c58f57", "#8b5b33", 38, 30, 75), '<circle cx="50" cy="50" r="44" fill="url(#wood)" stroke="#4e3019" stroke-width="5"/>',
+            '<path d="M14 42 A37 37 0 0 1 42 14" fill="none" stroke="#fff" stroke-width="4" stroke-opacity=".45" stroke-linecap="round"/>',
+            '<circle cx="50" cy="50" r="36" fill="#4a2f1a"/>'] + places + ['<circle cx="50" cy="50" r="4.5" fill="#c58f57" stroke="#4e3019" stroke-width="3"/>'])
+        write(f"Obstacles/PieSlice{slices}", 100, 100, [f'<path d="{wedge(slices, 3, 33)}" fill="#fff"/>'])
+        write(f"Obstacles/PieShade{slices}", 100, 100, [f'<path d="{wedge(slices, 3, 33)}" fill="none" stroke="#fff" stroke-width="4.5" stroke-linejoin="round"/>'])
+
 
 # ---- The ways of the companion and its rival. They join where they leave a cell, so they go a little beyond it.
 
@@ -203,6 +335,8 @@ def ways():
                 way(ground, f"{first}_{second}", f"M{x} {y}Q50 50 {SIDES[second][0]} {SIDES[second][1]}")
 
 
+# ---- A bough with large leaves. Many of them close over the screen when it changes.
+
 def bough():
     width, height, root = 620, 440, (10, 220)
     content = [fall("old", "#4da844", "#1d6b38", -90, 90), fall("green", "#86cf60", "#2f8f42", -90, 90), fall("young", "#b9e583", "#57b248", -90, 90),
@@ -221,6 +355,9 @@ def bough():
 
 if __name__ == "__main__":
     pieces()
+    covers()
+    brooks()
+    pies()
     interface()
     ways()
     bough()

@@ -1,4 +1,5 @@
 #include "board/obstacles/hiders.h"
+#include "board/level/board_util.h"
 #include "board/level/level_definition.h"
 #include "board/model/board_config.h"
 #include "board/model/dropdown_manager.h"
@@ -46,12 +47,26 @@ std::string WildboxModel::ShortName() const {
     return (Color == BlockColors::NONE ? "any" : engine::ToLower(ColorString())) + "_wildbox";
 }
 
+void WildboxModel::RaiseCounts(int by, float delay) {
+    auto* board = MyBoardModel();
+    auto* cell = board ? MyTileModel() : nullptr;
+    if (!cell) return;
+    BoardUtil::After(*board, delay, [cell = engine::Ref<TileModel>(cell), by] {
+        for (auto* near : cell->GetSurroundingTiles()) {
+            auto* piece = near->HasSwappableBlock() ? near->SwappableBlock() : nullptr;
+            if (piece && !piece->IsRainbow() && piece->Type() != BlockTypes::WILDBOX)
+                piece->SetCount(piece->Count() + by);
+        }
+    });
+}
+
 bool WildboxModel::Break(float delay, bool ignoreEffect) {
     auto self = Keep();
     auto* board = MyBoardModel();
     if (Breakable() && Breaks > 0) {
         if (--Breaks) {
             BreakEvent.Invoke(delay);
+            RaiseCounts(1, delay);
         } else if (!std::exchange(IsDelayingBreak, true) && board) {
             // The queue hits it once more.
             board->ExplodeQueue.push_back(self);
@@ -59,6 +74,7 @@ bool WildboxModel::Break(float delay, bool ignoreEffect) {
     } else if (IsDelayingBreak && MyTileModel()) {
         IsDelayingBreak = false;
         BreakEvent.Invoke(delay);
+        RaiseCounts(2, delay);
         if (board) {
             board->BreakBlockEvent(*this, ignoreEffect, delay);
             if (board->Spawners.WildboxMgr) board->Spawners.WildboxMgr->OnBoard--;

@@ -40,6 +40,10 @@ public:
     std::string ShortName() const override;
     bool Break(float delay, bool ignoreEffect) override;
     BlockPtr Copy() const override { return CopyOf(*this); }
+
+private:
+    // The pieces around it count for more from a moment on.
+    void RaiseCounts(int by, float delay);
 };
 
 // Fills a slice for each colour that matches beside it, and explodes when it is full.

@@ -192,7 +192,7 @@ void BlockView::DestroyBlock() {
     Burst();
     // Nothing is just gone: its shape flashes white and swells for three frames, then the shards take over.
     constexpr float flashTime = 0.05f;
-    _childSprite->SetValue("Flash", 1);
+    SetFlash(1);
     engine::Scale(_childTransform, 1.22f, flashTime);
     GoAfter(flashTime);
 }
@@ -237,7 +237,7 @@ void BlockView::DespawnBlock() {
     if (_attachment) _attachment->DespawnBlock();
     _attachment = nullptr;
     if (_childTransform)
-        for (int i = _childTransform->ChildCount(); i-- > 0;) engine::Destroy(_childTransform->Child(i));
+        for (int i = _childTransform->ChildCount(); i-- > PartCount();) engine::Destroy(_childTransform->Child(i));
     FallingBlock::DespawnBlock();
 }
 

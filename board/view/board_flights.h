@@ -25,6 +25,9 @@ public:
     static void FlyBlockToGoal(std::string_view blockName, Vector3 startPos, Vector3 endPos, float duration,
                                int goalSortingOrder);
 
+    // A token for one or two more moves, to their counter.
+    static void FlyPlusMovesOnBoard(std::string_view blockName, Vector3 startPos, const Ref<SceneObject>& counter);
+
 private:
     static void FlyGamepieceToGoal(std::string_view blockName, Vector3 startPos, Vector3 endPos, float duration,
                                    int goalSortingOrder);

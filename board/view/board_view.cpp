@@ -5,6 +5,8 @@
 #include "board/obstacles/blankets.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_startup_manager.h"
+#include "board/view/obstacles/blanket_view.h"
+#include "board/view/obstacles/rock_view.h"
 #include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
@@ -45,6 +47,7 @@ void BoardView::RegisterForEvents(bool on) {
     with(_board->ShuffleBoardEvent, &BoardView::OnShuffle);
     if (BoardConfig::instance().HintOn || !on) with(_board->HintSwapEvent, &BoardView::OnHintSwap);
     with(_board->SpawnLoots, &BoardView::OnSpawnLoots);
+    with(_board->PlusMovesBreakEvent, &BoardView::OnPlusMove);
     with(_board->CascadeFinishedEvent, &BoardView::OnCascadeFinished);
     with(_board->CascadeFinishedEvent, &BoardView::ExplainMoves);
 
@@ -83,11 +86,6 @@ void BoardView::OnDestroyed() {
     if (_board) RegisterForEvents(false);
 }
 
-// Loot stands in its cells at once.
-void BoardView::OnSpawnLoots(TileModel*, const BlockQueue&, const BoardModel::Tiles& cells, float, bool) {
-    for (auto* cell : cells)
-        if (auto tile = cell ? GetTile(cell->X(), cell->Y(), true) : nullptr) tile->UpdateTileWithSwappableBlock();
-}
 // The companion or its rival trades places with the piece before it.
 void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool) {
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
@@ -130,6 +128,11 @@ void BoardView::SetupTiles() {
 void BoardView::PopulateBoard() {
     for (auto& tile : _tiles)
         if (tile) tile->UpdateTileWithBlocks();
+    // Moss joins with what its neighbours show.
+    for (auto& tile : _tiles)
+        if (auto* moss =
+                tile ? dynamic_cast<RockView*>(tile->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr)
+            moss->SetSpriteForGoop(false);
     UpdateCompanionTiles();
     _isPopulated = true;
     if (BoardStartupManager::GetState() == BoardStartupState::LOAD_AND_POPULATE) BoardStartupManager::AdvanceState();
@@ -141,11 +144,12 @@ void BoardView::OnCleanUpBoard() {
 }
 
 void BoardView::InitBlankets() {
-    for (auto& blanket : _board->Blankets.OnBoard)
-        if (auto marker = PlainMarker::Spawn("blanket", &Object())) {
-            marker->ShowBlanket(blanket);
-            _blankets.push_back(marker);
-        }
+    for (auto& blanket : _board->Blankets.OnBoard) {
+        auto view = engine::Instantiate("Prefabs/blanket", &Object());
+        if (!view) continue;
+        _blankets.push_back(view->Find<BlanketView>());
+        _blankets.back()->InitFromBlanketModel(blanket);
+    }
 }
 
 void BoardView::UpdateCompanionTiles() {

@@ -158,8 +158,6 @@ private:
     void ShowOutOfShuffles(float shakeTime, float delay);
     void OnHintSwap(Hint* hint);
     void StopHintAnimation();
-    void OnSpawnLoots(TileModel* origin, const BlockQueue& loot, const BoardModel::Tiles& cells, float delay,
-                      bool meterAdded);
     void OnCascadeFinished(int cascades);
     void OnWalkerStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
 
@@ -171,6 +169,15 @@ private:
     void babaPlus(Vector2Int cell, float delay);
     void ShrinkAway(std::string_view bonus, int order, Vector2Int cell, float delay);
     void OnDestroyLargeBlock(LargeObstacleModel* obstacle, float delay);
+
+    // ------------------------------------------------------------------ Loot, shoes and moves: loot_flights.cpp
+    void OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const BoardModel::Tiles& locations, float delay,
+                      bool meterAdded);
+    void SpawnWishingWellLootEffect(Vector3 origin, Vector3 target);
+    Ref<SceneObject> SpawnGenericLootEffect(BlockModel& loot, Vector3 origin, Vector3 target);
+    void BreakShoeAndFlyToCharacter(TileView& tv, BlockModel& bm);
+    void FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos);
+    void OnPlusMove(TileModel* tm, float delay, int moves);
 
     // ------------------------------------------------------------------ Belts: belt_moves.cpp
     void OnShiftBlockTo(const BoardModel::Path& cells);
@@ -254,7 +261,7 @@ private:
     // Row by row.
     std::vector<Ref<TileView>> _tiles;
 
-    std::vector<engine::SpawnRef<PlainMarker>> _blankets;
+    std::vector<Ref<class BlanketView>> _blankets;
 
     // The pieces of the hint that shows, and what lights up their match.
     std::array<engine::SpawnRef<BlockView>, 2> _hintPieces;

@@ -14,8 +14,13 @@ using BlockModifier = BlockModel::BlockModifier;
 
 static bool IsBreaker(const BlockModel& piece) { return piece.TypeString().find("BREAKER") != std::string::npos; }
 
-void BoardView::OnBlockBreak(TileModel* tm, BlockModel* bm, bool, float delay) {
+void BoardView::OnBlockBreak(TileModel* tm, BlockModel* bm, bool ignoreEffect, float delay) {
     if (!tm || !bm) return;
+    auto tile = TileOf(tm);
+    if (tile && !ignoreEffect && bm->Type() == BlockTypes::SHOE)
+        engine::After(&Object(), delay, [this, tile, shoe = bm->Keep()] {
+            if (tile) BreakShoeAndFlyToCharacter(*tile, *shoe);
+        });
     auto isAfraid = [this] { return !_board->Walkers.CompanionPath.empty() && !_board->Walkers.CompanionGoalComplete; };
     if (isAfraid() && IsBreaker(*bm))
         engine::After(&Object(), delay, [this, isAfraid] {

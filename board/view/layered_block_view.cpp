@@ -10,6 +10,7 @@ LayeredBlockModel* LayeredBlockView::LayeredBlock() const { return ModelAs<Layer
 
 void LayeredBlockView::InitFromBlockModel(BlockModel& model) {
     if (auto collider = Object().Find<engine::BoxCollider>()) collider->SetEnabled(false);
+    _isGoing = false;
     BlockView::InitFromBlockModel(model);
     auto* layered = LayeredBlock();
     _currentLayer = _modelLayers = layered ? layered->Breaks : 0;
@@ -29,22 +30,44 @@ void LayeredBlockView::Break(float delay) {
     auto* layered = LayeredBlock();
     int left = layered ? layered->Breaks : 0;
     int lost = std::exchange(_modelLayers, left) - left;
-    _pendingBreaks++;
-    engine::After(&Object(), delay, [this, lost] { LoseLayers(lost); });
+    After(delay, [this, lost] { LoseLayers(lost); });
 }
 
+void LayeredBlockView::After(float delay, std::function<void()> step) {
+    _pendingBreaks++;
+    engine::After(&Object(), delay, [this, step = std::move(step)] {
+        _pendingBreaks--;
+        if (_model) step();
+    });
+}
+
+void LayeredBlockView::GainLayer(float delay) {
+    _modelLayers++;
+    After(delay, [this] {
+        _currentLayer++;
+        SetSpriteForBreaks(true);
+    });
+}
+
+Vector3 LayeredBlockView::PlaceOfBreak(int) const { return (_childTransform ? *_childTransform : Object()).Position(); }
+
 void LayeredBlockView::LoseLayers(int lost) {
-    _pendingBreaks--;
-    if (!_model) return;
     _currentLayer -= lost;
     auto* cell = _model->MyTileModel();
     bool hasLeft = cell && cell->GetBlockFromLayer(_model->TileLayer) != _model.get();
     if (_currentLayer <= 0 && (_model->Broken || hasLeft)) return DestroyBlock();
     SetSpriteForBreaks(true);
     if (lost <= 0) return;
-    if (auto effects = ParticleManager::instance(); effects && _childTransform)
-        effects->CreateLayerBreakEffect(_childTransform->Position(), _currentLayer, _model->Type());
+    if (auto effects = ParticleManager::instance())
+        effects->CreateLayerBreakEffect(PlaceOfBreak(_currentLayer), _currentLayer, _model->Type());
     breakLayer();
+}
+
+bool LayeredBlockView::DestroyAfter(float delay) {
+    if (std::exchange(_isGoing, true)) return false;
+    if (_myTileView) _myTileView->Release(_model->TileLayer, *this);
+    After(delay, [this] { LayeredBlockView::DestroyBlock(); });
+    return true;
 }
 
 void LayeredBlockView::DestroyBlock() {

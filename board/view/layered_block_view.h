@@ -1,5 +1,6 @@
 #pragma once
 #include "board/view/block_view.h"
+#include <functional>
 
 class LayeredBlockModel;
 
@@ -25,6 +26,18 @@ protected:
     // After the view has lost a layer.
     virtual void breakLayer() {}
 
+    // Where that is seen to break, with so many left.
+    virtual Vector3 PlaceOfBreak(int layersLeft) const;
+
+    // A step of this use of the view, which is left alone until then.
+    void After(float delay, std::function<void()> step);
+
+    // Gives up its place on the cell at once, and is destroyed later. Answers false if that has begun already.
+    bool DestroyAfter(float delay);
+
+    // The model has one more, which shows after a delay.
+    void GainLayer(float delay);
+
     int _currentLayer = 0;
 
 private:
@@ -32,4 +45,6 @@ private:
 
     // How many the model had when it last told.
     int _modelLayers = 0;
+
+    bool _isGoing = false;
 };

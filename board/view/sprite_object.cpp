@@ -11,6 +11,7 @@ void SpriteObject::PoolSpawnInit() {
         _parentSprite->SetEnabled(false);
         if (!_childTransform) MakeNodes();
         TakePattern();
+        ResetParts();
         for (auto& node : {_localTransform, _childTransform}) {
             node->SetLocalPosition({});
             node->SetLocalRotation({});
@@ -23,6 +24,7 @@ void SpriteObject::PoolSpawnInit() {
 
 // A template may have brought them along.
 void SpriteObject::MakeNodes() {
+    auto parts = Object().Children();
     _localTransform = Object().Child("localPos");
     if (!_localTransform) _localTransform = Object().AddChild("localPos");
     _childTransform = _localTransform->Child("childPos");
@@ -33,15 +35,27 @@ void SpriteObject::MakeNodes() {
     }
     _childSprite = _childTransform->Find<engine::Sprite>();
     if (!_childSprite) _childSprite = _childTransform->Add<engine::Sprite>();
+    for (auto& part : parts) {
+        if (part == _localTransform) continue;
+        part->SetParent(_childTransform, Keep::LocalValues);
+        _parts.push_back({part, part->Active()});
+        for (auto& sprite : part->FindAllBelow<engine::Sprite>(Self::Include, Hidden::Include))
+            _partSprites.push_back({sprite, sprite->SortingOrder() - _parentSprite->SortingOrder()});
+    }
+}
+
+void SpriteObject::ResetParts() {
+    for (auto& part : _parts)
+        if (part.object) part.object->SetActive(part.isShown);
+    SetFlash(_parentSprite->Value("Flash"));
 }
 
 void SpriteObject::TakePattern() {
     _childSprite->SetImage(_parentSprite->Image());
     _childSprite->SetSharedMaterial(_parentSprite->SharedMaterial());
     _childSprite->SetTint(_parentSprite->Tint());
-    _childSprite->SetSortingLayer(_parentSprite->SortingLayer());
-    _childSprite->SetSortingOrder(_parentSprite->SortingOrder());
-    _childSprite->SetValue("Flash", _parentSprite->Value("Flash"));
+    SpriteObject::SetSpriteSortingLayer(_parentSprite->SortingLayer());
+    SpriteObject::SetSpriteSortingOrder(_parentSprite->SortingOrder());
     _childSprite->FlipX = _parentSprite->FlipX;
     _childSprite->FlipY = _parentSprite->FlipY;
     _childSprite->SetEnabled(true);
@@ -58,7 +72,10 @@ void SpriteObject::SetSpriteMaterial(const std::shared_ptr<engine::Material>& ma
     if (_childSprite) _childSprite->SetSharedMaterial(material);
 }
 void SpriteObject::SetSpriteMaskInteraction(engine::MaskMode mode) {
-    if (_childSprite) _childSprite->Masking = BoardUtil::GetSpriteMaskInteraction(mode);
+    if (!_childSprite) return;
+    _childSprite->Masking = BoardUtil::GetSpriteMaskInteraction(mode);
+    for (auto& part : _partSprites)
+        if (part.sprite) part.sprite->Masking = _childSprite->Masking;
 }
 void SpriteObject::EnableShaderKeyword(float type) {
     if (_childSprite) _childSprite->SetValue("_Type", type);
@@ -66,12 +83,16 @@ void SpriteObject::EnableShaderKeyword(float type) {
 
 void SpriteObject::SetSpriteSortingOrder(int order) {
     if (_childSprite) _childSprite->SetSortingOrder(order);
+    for (auto& part : _partSprites)
+        if (part.sprite) part.sprite->SetSortingOrder(order + part.order);
 }
 int SpriteObject::GetSpriteSortingOrder() const { return _childSprite ? _childSprite->SortingOrder() : 0; }
 
 void SpriteObject::SetSpriteSortingLayer(std::string_view layer) {
     if (!_childSprite) return;
     _childSprite->SetSortingLayer(layer);
+    for (auto& part : _partSprites)
+        if (part.sprite) part.sprite->SetSortingLayer(layer);
     RefreshZDepth();
 }
 void SpriteObject::ResetSpriteSortingLayer() {
@@ -109,4 +130,12 @@ float SpriteObject::GetAlpha() const { return _childSprite ? _childSprite->Alpha
 void SpriteObject::SetAlpha(float alpha) {
     if (_childSprite) _childSprite->SetAlpha(alpha);
     if (_textMesh) _textMesh->SetAlpha(alpha);
+    for (auto& part : _partSprites)
+        if (part.sprite) part.sprite->SetAlpha(alpha);
+}
+
+void SpriteObject::SetFlash(float share) {
+    if (_childSprite) _childSprite->SetValue("Flash", share);
+    for (auto& part : _partSprites)
+        if (part.sprite) part.sprite->SetValue("Flash", share);
 }

@@ -10,6 +10,8 @@ enum class MaskMode;
 // Shows a picture on the board. The sprite of its template is only the pattern of the one that is seen. That one stands
 // two objects below, so that several things can move it at once: the object itself travels over the board, "localPos"
 // is squashed and knocked about, and "childPos" takes all other animations.
+// What the template has below itself are parts of the picture: they hang on the seen one, are sorted and fade with it, and
+// each use begins with those that the template shows.
 class SpriteObject : public PoolObject {
 public:
     void PoolSpawnInit() override;
@@ -44,6 +46,12 @@ public:
     float GetAlpha() const;
     virtual void SetAlpha(float alpha);
 
+    // White, by a share from 0 to 1.
+    void SetFlash(float share);
+
+    // The first children of what GetChildTransform answers.
+    int PartCount() const { return int(_parts.size()); }
+
     const Ref<engine::Sprite>& GetSpriteRenderer() const { return _childSprite; }
     const Ref<SceneObject>& GetChildTransform() const { return _childTransform; }
 
@@ -55,4 +63,18 @@ protected:
 private:
     void MakeNodes();
     void TakePattern();
+    void ResetParts();
+
+    struct Part {
+        Ref<SceneObject> object;
+        bool isShown;
+    };
+    std::vector<Part> _parts;
+
+    // Of all parts, with their order above that of the picture.
+    struct PartSprite {
+        Ref<engine::Sprite> sprite;
+        int order;
+    };
+    std::vector<PartSprite> _partSprites;
 };

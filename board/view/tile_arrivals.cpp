@@ -2,6 +2,7 @@
 #include "board/model/board_config.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
+#include "board/view/obstacles/cover_views.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "engine/render/tweens.h"
@@ -65,6 +66,25 @@ void TileView::SpawnBlockFromFlyingBonus(float delay) {
     });
 }
 
+Ref<BlockView> TileView::AwaitBlock() {
+    auto view = SpawnSwappableBlock(false);
+    if (!view) return {};
+    view->SetAlpha(0);
+    view->SetIdleEffectsActive(false);
+    return view;
+}
+
+void TileView::ShowUncoveredBlock(float delay) {
+    auto view = AwaitBlock();
+    if (!view) return;
+    view->Object().SetLocalScale(0.8f);
+    engine::After(&view->Object(), delay, [view] {
+        view->SetAlpha(1);
+        view->SetIdleEffectsActive(true);
+    });
+    engine::Scale(&view->Object(), 1, 0.5f).Delay(delay).With(Ease::OutElastic);
+}
+
 void TileView::OnReplaceBlock(int layer, BlockModel* block, float delay) {
     if (!block) return;
     if (delay > 0) {
@@ -114,8 +134,6 @@ void TileView::OnAddGrass(float delay) {
     engine::After(&Object(), delay, [this] {
         UpdateTileForLayer(TileModel::GRASS_LAYER);
         auto grass = GetBlockForLayer(TileModel::GRASS_LAYER);
-        if (!grass) return;
-        grass->SetChildScale({});
-        engine::Scale(grass->GetChildTransform(), 1, 0.5f).With(Ease::OutBack);
+        if (auto* view = dynamic_cast<GrassView*>(grass.Get())) view->AnimateGrassGrow();
     });
 }

@@ -4,13 +4,13 @@
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
-#include "board/obstacles/conveyors.h"
 #include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/popsicles.h"
-#include "board/obstacles/waypoints.h"
 #include "board/view/board_view.h"
 #include "board/view/layered_block_view.h"
+#include "board/view/obstacles/gold_view.h"
+#include "board/view/obstacles/marker_views.h"
 #include "board/view/plain_marker.h"
 #include "core/constants/placement.h"
 #include "core/log/assert.h"
@@ -136,11 +136,8 @@ void TileView::RemoveSwappableBlock(float delay) {
 
 void TileView::CleanUp() {
     for (int layer = 0; layer < _blocks->Length(); layer++) RemoveBlockFromLayer(layer);
-    for (auto* marker : {&MyGold, &MyFlower, &MyPitFall, &SpawnerTop, &InvisibleBrick, &NoShuffleIcon, &NoReplaceIcon,
-                         &CompanionTile}) {
-        if (*marker) (*marker)->DespawnBlock();
-        *marker = nullptr;
-    }
+    auto remove = [](auto&... markers) { ((markers ? markers->DespawnBlock() : void()), ...); };
+    remove(MyGold, MyFlower, MyPitFall, SpawnerTop, InvisibleBrick, NoShuffleIcon, NoReplaceIcon, CompanionTile);
     RemoveLeftOvers();
 }
 
@@ -175,7 +172,9 @@ Ref<BlockView> TileView::SpawnView(BlockModel& block) {
     auto* manager = GameResourceManager::instance();
     auto made = manager ? manager->SpawnGameObjectWithModel(block) : nullptr;
     auto view = made ? made->Find<BlockView>() : nullptr;
-    if (view) made->SetParent(&Object(), Keep::LocalValues);
+    if (!view) return {};
+    made->SetParent(&Object(), Keep::LocalValues);
+    view->SetMyTileView(this);
     return view;
 }
 
@@ -191,38 +190,6 @@ Ref<BlockView> TileView::SpawnSwappableBlock(bool ignoreAttachments) {
     return view;
 }
 
-namespace {
-// How far the flat picture of a block is turned, so that it fits its cells or its way.
-float AngleOf(const BlockModel& block) {
-    auto turn = [](Direction direction) {
-        constexpr float angles[] = {90, -90, 180, 0, 0};
-        return angles[int(direction)];
-    };
-    if (auto* belt = dynamic_cast<const ConveyorModel*>(&block)) {
-        // By where its load comes in and where it leaves, counted from the right.
-        constexpr int in[] = {0, 0, 0, 0, 0, 0, 3, 2, 1, 0, 0, 0, 3, 2, 1, 0};
-        constexpr int out[] = {0, 0, 0, 0, 0, 0, 0, 3, 2, 1, 0, 0, 2, 1, 0, 3};
-        int type = belt->MyConveyorType();
-        return type >= 6 && type < 16 ? BendAngle(in[type], out[type]) : turn(belt->Direction());
-    }
-    if (auto* way = dynamic_cast<const WayPointModel*>(&block)) return turn(way->MyDirection);
-    return 0;
-}
-
-// One picture for each size: a cell, a wide one and a large one.
-void FitPopsicle(BlockView& view, const PopsicleModel& popsicle) {
-    float width = float(popsicle.Width), height = float(popsicle.Height);
-    std::size_t place = 2;
-    if (width == 1 && height == 1) place = 0;
-    if (width > height) place = 1;
-    if (place >= view.SpritesFromAtlas.size()) return;
-    auto& picture = view.SpritesFromAtlas[place];
-    view.SetSprite(picture);
-    view.Object().SetLocalPosition({(width - 1) / 2, (height - 1) / 2, 0});
-    view.Object().SetLocalScale({width * 100 / picture->Size().x, height * 100 / picture->Size().y, 1});
-}
-}
-
 void TileView::ShowOnLayer(int layer, BlockModel& block) {
     auto view = SpawnView(block);
     if (!view) return;
@@ -230,12 +197,10 @@ void TileView::ShowOnLayer(int layer, BlockModel& block) {
     SetBlockAtLayer(layer, view);
     // A large one stands in the middle of the square above and to the right of its anchor.
     if (block.IsLarge()) view->Object().SetLocalPosition({0.5f, 0.5f, 0});
-    float angle = AngleOf(block);
-    if (auto& picture = view->GetChildTransform(); picture && angle) picture->SetLocalAngles({0, 0, angle});
-    if (auto* belt = dynamic_cast<ConveyorModel*>(&block))
-        if (belt->MyConveyorType() >= 6 && view->SpritesFromAtlas.size() > 1)
-            view->SetSprite(view->SpritesFromAtlas[1]);
-    if (auto* popsicle = dynamic_cast<PopsicleModel*>(&block)) FitPopsicle(*view, *popsicle);
+    if (auto* toy = dynamic_cast<PopsicleModel*>(&block)) {
+        view->Object().SetLocalPosition({float(toy->Width - 1) / 2, float(toy->Height - 1) / 2, 0});
+        view->Object().SetLocalScale({float(toy->Width), float(toy->Height), float(toy->Width)});
+    }
     if (block.Type() == BlockTypes::GATEWAY) ShrinkIntoGateway();
     if (block.Type() == BlockTypes::VINE) {
         view->Object().SetLocalScale(0);
@@ -254,26 +219,39 @@ void TileView::ShrinkIntoGateway() {
 
 // ---------------------------------------------------------------------- Markers
 
+// One that stood there before goes.
+template <class T> static void Show(engine::SpawnRef<T>& marker, bool isThere, std::string_view name, TileView& tile) {
+    if (marker) marker->DespawnBlock();
+    auto* manager = isThere ? GameResourceManager::instance() : nullptr;
+    auto made = manager ? manager->SpawnGameObject(name) : nullptr;
+    if (made) made->SetParent(&tile.Object(), Keep::LocalValues);
+    marker = made ? made->template Find<T>() : nullptr;
+}
+
 void TileView::ShowMarkers() {
-    auto show = [this](engine::SpawnRef<PlainMarker>& marker, bool isThere, std::string_view name, bool forEditor) {
-        if (marker) marker->DespawnBlock();
-        marker = isThere ? PlainMarker::Spawn(name, &Object()) : nullptr;
-        if (marker && forEditor) marker->Object().SetLayerBelow(engine::Layers->Object("Editor"));
+    auto& spawner = _tile->GetSpawnerTop();
+    Show(SpawnerTop, spawner != nullptr, "spawner", *this);
+    if (SpawnerTop) {
+        SpawnerTop->InitFromSpawnerModel(*spawner);
+        SpawnerTop->Object().SetLocalPosition({0, 1, 0});
+    }
+    auto showSign = [this](engine::SpawnRef<PlainMarker>& marker, bool isThere, std::string_view name) {
+        Show(marker, isThere, name, *this);
+        if (marker) marker->Object().SetLayerBelow(engine::Layers->Object("Editor"));
     };
-    show(SpawnerTop, _tile->GetSpawnerTop() != nullptr, "spawner", true);
-    if (SpawnerTop) SpawnerTop->Object().SetLocalPosition({0, 1, 0});
-    show(InvisibleBrick, _tile->IsEmptyBlock(), "empty_brick", true);
-    show(NoShuffleIcon, !_tile->CanShuffle, "no_shuffle", true);
-    show(NoReplaceIcon, !_tile->CanBeReplaced, "no_replace", true);
+    showSign(InvisibleBrick, _tile->IsEmptyBlock(), "empty_brick");
+    showSign(NoShuffleIcon, !_tile->CanShuffle, "no_shuffle");
+    showSign(NoReplaceIcon, !_tile->CanBeReplaced, "no_replace");
     if (NoReplaceIcon) NoReplaceIcon->Object().SetLocalScale(0.8f);
     auto& gold = _tile->MyGold();
-    show(MyGold, gold && !gold->Collected, gold && gold->Hidden ? "gold_hidden" : "gold_showing", false);
-    if (MyGold) MyGold->ShowGold(gold);
+    Show(MyGold, gold && !gold->Collected, gold && gold->Hidden ? "gold_hidden" : "gold_showing", *this);
+    if (MyGold) MyGold->InitFromGoldModel(gold, *this);
     auto& flower = _tile->MyFlower();
-    show(MyFlower, flower && !flower->Collected, "flower_showing", false);
-    if (MyFlower) MyFlower->ShowGold(flower);
-    show(MyPitFall, _tile->MyPitFall() != nullptr, "pitfall", false);
-    if (MyPitFall) MyPitFall->ShowPitfall(_tile->MyPitFall());
+    Show(MyFlower, flower && !flower->Collected, "flower_showing", *this);
+    if (MyFlower) MyFlower->InitFromGoldModel(flower, *this);
+    auto& pit = _tile->MyPitFall();
+    Show(MyPitFall, pit != nullptr, "pitfall", *this);
+    if (MyPitFall) MyPitFall->InitFromPitfallModel(pit);
 }
 
 // ---------------------------------------------------------------------- What doesn't fit

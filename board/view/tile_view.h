@@ -4,7 +4,10 @@
 #include "engine/scene/spawn.h"
 
 class BoardView;
+class GoldView;
+class PitfallView;
 class PlainMarker;
+class SpawnerView;
 
 // The views of one cell, one for each layer. A view that went back to its pool reads as none.
 class BlockViewsPile {
@@ -76,6 +79,13 @@ public:
     void SpawnBlockFromRainbow(float delay);
     void SpawnBlockFromBoosterRainbow(float delay);
     void SpawnBlockFromFlyingBonus(float delay);
+
+    // What was hidden on the cell comes out after a delay. It has its place there at once.
+    void ShowUncoveredBlock(float delay);
+
+    // A piece that was thrown here. The old one stays until it has landed. Answers the new one, unseen until then.
+    Ref<BlockView> AwaitBlock();
+
     Ref<BlockView> CreateAndAnimateBlock(bool ignoreAttachment);
 
     // ------------------------------------------------------------------ How it looks: tile_looks.cpp
@@ -96,8 +106,10 @@ public:
     std::vector<Ref<TileView>> GetSurroundingTiles() const;
 
     const Ref<engine::Sprite>& MySpriteRenderer() const { return _ground; }
-    engine::SpawnRef<PlainMarker> MyGold, MyFlower, MyPitFall, SpawnerTop, InvisibleBrick, NoShuffleIcon, NoReplaceIcon,
-        CompanionTile;
+    engine::SpawnRef<GoldView> MyGold, MyFlower;
+    engine::SpawnRef<PitfallView> MyPitFall;
+    engine::SpawnRef<SpawnerView> SpawnerTop;
+    engine::SpawnRef<PlainMarker> InvisibleBrick, NoShuffleIcon, NoReplaceIcon, CompanionTile;
 
 private:
     void RegisterForEvents(bool on);

@@ -2,6 +2,7 @@
 #include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/render/camera.h"
+#include "engine/render/mesh.h"
 
 namespace engine {
 
@@ -197,6 +198,22 @@ void Emitter::Emit(int count) {
 }
 
 // One that left the emitter so many seconds ago.
+// On the triangle that the first share picks.
+static Vector3 PointOn(const Mesh& mesh, float pick, float across, float up) {
+    std::size_t corners = 0;
+    for (auto& part : mesh.Triangles) corners += part.size() / 3 * 3;
+    if (!corners) return {};
+    auto first = std::min(std::size_t(pick * float(corners / 3)), corners / 3 - 1) * 3;
+    auto part = mesh.Triangles.begin();
+    while (first >= part->size() / 3 * 3) first -= part++->size() / 3 * 3;
+    auto corner = [&](std::size_t i) { return mesh.Positions[std::size_t((*part)[first + i])]; };
+    if (across + up > 1) {
+        across = 1 - across;
+        up = 1 - up;
+    }
+    return corner(0) + (corner(1) - corner(0)) * across + (corner(2) - corner(0)) * up;
+}
+
 void Emitter::Add(float age) {
     float share = std::clamp(float(_time) / std::max(Duration, 0.01f), 0.f, 1.f);
     Particle particle;
@@ -236,6 +253,10 @@ void Emitter::Add(float age) {
         break;
     case EmitterShape::Box: place = {across * ShapeSize.x, up * ShapeSize.y, deep * ShapeSize.z}; break;
     case EmitterShape::Line: place = {across * ShapeSize.x, 0}; break;
+    case EmitterShape::Mesh:
+        way = toward(turn);
+        if (ShapeMesh) place = PointOn(*ShapeMesh, far, across + 0.5f, up + 0.5f);
+        break;
     }
     if (WorldSpace) {
         // The particle began where the object was then.

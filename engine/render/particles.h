@@ -25,8 +25,8 @@ struct Amount {
 };
 
 // Where particles begin, and where they fly to: Point in all directions, Circle (anywhere in it) and Ring (on its edge)
-// outwards, Cone, Box and Line upwards, the cone spread by its angle.
-ENGINE_ENUM(EmitterShape, Point, Circle, Ring, Cone, Box, Line)
+// outwards, Cone, Box and Line upwards, the cone spread by its angle, Mesh in all directions.
+ENGINE_ENUM(EmitterShape, Point, Circle, Ring, Cone, Box, Line, Mesh)
 
 // How a new particle gets its colour: one of them, anything between two neighbours, or what the emitter's time has come
 // to.
@@ -92,6 +92,9 @@ public:
 
     // Its width, height and depth.
     Vector3 ShapeSize{1, 1, 1};
+
+    // On whose surface they begin, for the shape Mesh.
+    std::shared_ptr<const class Mesh> ShapeMesh;
 
     // How far a cone opens to each side, in degrees.
     float ShapeAngle = 25;

@@ -1,4 +1,5 @@
 #include "board/powers/effects/line_effect_controller.h"
+#include "core/events/global_event.h"
 #include "engine/render/line.h"
 #include "engine/render/particles.h"
 
@@ -8,6 +9,16 @@ void LineEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
     fields("UpHead", UpHead);
     fields("DownHead", DownHead);
+}
+
+void LineEffectController::OnEnabled() { GlobalEvent->SkipCascadeEvent.Register(this, &LineEffectController::End); }
+void LineEffectController::OnDisabled() { GlobalEvent->SkipCascadeEvent.UnRegister(this, &LineEffectController::End); }
+
+void LineEffectController::End() {
+    if (auto pooled = Object().Find<EffectPoolObject>())
+        pooled->DespawnEffect();
+    else
+        engine::Destroy(&Object());
 }
 
 void LineEffectController::PlayLineEffect(float upDist, float downDist, float thickness) {

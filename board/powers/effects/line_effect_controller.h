@@ -5,6 +5,8 @@
 class LineEffectController : public EffectController {
 public:
     void Describe(Fields& fields) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     // Distances are cells along the effect's own up and down; half of the line's thickness lies inside the piece.
     void PlayLineEffect(float upDist, float downDist, float thickness);
@@ -13,5 +15,8 @@ public:
     Ref<SceneObject> UpHead, DownHead;
 
 private:
+    // The player doesn't want to wait for the bonus moves.
+    void End();
+
     void Shoot(const Ref<SceneObject>& head, float distance, float thickness, float side);
 };

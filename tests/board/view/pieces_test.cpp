@@ -255,7 +255,7 @@ TEST_F(PiecesTest, MenusFindThePictureOfABlock) {
         auto found = BlockView::GetSpriteFromBlockTypeAndColor(type, color);
         EXPECT_EQ(found ? found->Name() : "", picture);
     }
-    EXPECT_EQ(LevelEditorUtil::GetSpriteForBlockType("rocks_2")->Name(), "Moss2");
+    EXPECT_EQ(LevelEditorUtil::GetSpriteForBlockType("rocks_2")->Name(), "MossSides15");
     LogLines log;
     EXPECT_FALSE(LevelEditorUtil::GetSpriteForBlockType("clock"));
     EXPECT_EQ(log.Take(), std::vector<std::string>{"Could not get sprite for block named: clock"});

@@ -1,0 +1,34 @@
+#include "board/powers/effects/blanket_roll_effect.h"
+#include "engine/render/renderer.h"
+
+static const Register<BlanketRollEffectController> registered("BlanketRollEffectController");
+
+void BlanketRollEffectController::Describe(Fields& fields) {
+    EffectController::Describe(fields);
+    fields("RollDuration", RollDuration);
+    fields("Root", Root);
+    fields("Roll", Roll);
+    fields("RollLeftPicture", RollLeftPicture);
+    fields("RollRightPicture", RollRightPicture);
+    fields("RollCenterPicture", RollCenterPicture);
+}
+
+void BlanketRollEffectController::OnCreated() {
+    if (Root) Root->SetLocalScale({Root->LocalScale().x, 0, 0});
+    EffectController::OnCreated();
+}
+
+void BlanketRollEffectController::SetRollAligment(RollType type) {
+    _rollAlignment = type;
+    if (!Roll) return;
+    switch (type) {
+    case RollType::LEFT: return Roll->SetImage(RollLeftPicture);
+    case RollType::RIGHT: return Roll->SetImage(RollRightPicture);
+    case RollType::CENTER: return Roll->SetImage(RollCenterPicture);
+    }
+}
+
+void BlanketRollEffectController::PlayEffect() {
+    if (RollDuration > 0 && Root) engine::Scale(Root, {Root->LocalScale().x, 1, 1}, RollDuration);
+    EffectController::PlayEffect();
+}

@@ -1,0 +1,107 @@
+#include "board/view/obstacles/container_views.h"
+#include "board/obstacles/gateways.h"
+#include "board/obstacles/moving_locks.h"
+#include "board/view/board_view.h"
+#include "board/view/frame_sounds.h"
+#include "board/view/obstacles/joined_sides.h"
+#include "board/view/tile_view.h"
+#include "core/constants/sfx_names.h"
+#include "engine/render/renderer.h"
+
+static const Register<ContainerView> container("ContainerView");
+static const Register<IceCageView> iceCage("IceCageView");
+static const Register<GatewayView> gateway("GatewayView");
+static const Register<MovingContainerView> movingContainer("MovingContainerView");
+static const Register<SpreadingObstacleView> snow("SpreadingObstacleView");
+
+ContainerModel* ContainerView::MyContainer() const { return ModelAs<ContainerModel>(); }
+IceCageModel* IceCageView::MyIceCage() const { return ModelAs<IceCageModel>(); }
+GatewayModel* GatewayView::MyGateway() const { return ModelAs<GatewayModel>(); }
+MovingContainerModel* MovingContainerView::MyMovingContainer() const { return ModelAs<MovingContainerModel>(); }
+SpreadingObstacleModel* SpreadingObstacleView::MySpreadingObstacle() const { return ModelAs<SpreadingObstacleModel>(); }
+
+void ContainerView::Break(float delay) {
+    LayeredBlockView::Break(delay);
+    auto* model = MyContainer();
+    if (!model || model->Breaks > 0 || model->Type() != BlockTypes::CAGE) return;
+    engine::After(&Object(), delay, [] { PlayOnceAFrame(SFXNames::CAGE_BREAK); });
+}
+
+void ContainerView::DestroyBlock() {
+    constexpr float delay = 0.2f, scale = 1.1f, degrees = 5;
+    if (!DestroyAfter(delay) || !_childTransform) return;
+    engine::Scale(_childTransform, scale, delay).With(Ease::OutQuad);
+    engine::TurnAroundLocal(_childTransform, {0, 0, 1}, degrees, delay / 2).With(Ease::Shake).Repeat(2);
+}
+
+// ---------------------------------------------------------------------- Snow
+
+void SpreadingObstacleView::Describe(Fields& fields) {
+    ContainerView::Describe(fields);
+    fields("_directionalSpritesFromAtlas", _directionalSpritesFromAtlas);
+    fields("_cornerSpritesFromAtlas", _cornerSpritesFromAtlas);
+    fields("_cornerLayer", _cornerLayer);
+    fields("_topLayer", _topLayer);
+}
+
+void SpreadingObstacleView::InitFromBlockModel(BlockModel& model) {
+    ContainerView::InitFromBlockModel(model);
+    UpdateSurroundingTiles();
+}
+
+void SpreadingObstacleView::RegisterForEvents() {
+    ContainerView::RegisterForEvents();
+    auto* snow = MySpreadingObstacle();
+    if (snow && !std::exchange(_hearsBuildUp, true))
+        snow->BuildUpEvent.Register(this, &SpreadingObstacleView::BuildUpLayer);
+}
+void SpreadingObstacleView::UnregisterForEvents() {
+    auto* snow = MySpreadingObstacle();
+    if (snow && std::exchange(_hearsBuildUp, false))
+        snow->BuildUpEvent.UnRegister(this, &SpreadingObstacleView::BuildUpLayer);
+    ContainerView::UnregisterForEvents();
+}
+
+void SpreadingObstacleView::BuildUpLayer(float delay) { GainLayer(delay); }
+
+void SpreadingObstacleView::Break(float delay) {
+    ContainerView::Break(delay);
+    After(delay, [this] { UpdateSurroundingTiles(); });
+}
+
+void SpreadingObstacleView::DestroyBlock() {
+    ContainerView::DestroyBlock();
+    UpdateSurroundingTiles();
+}
+void SpreadingObstacleView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_SNOW); }
+
+static bool IsSnow(TileModel* tile) {
+    auto* container = tile ? tile->ContainerBlock() : nullptr;
+    return container && container->Type() == BlockTypes::SPREADABLE;
+}
+
+void SpreadingObstacleView::SetSpreadingObstacleSprite() {
+    auto& heaps = Pictures();
+    if (_currentLayer < 1 || std::size_t(_currentLayer) > heaps.size()) return;
+    auto* tile = _model ? _model->MyTileModel() : nullptr;
+    int sides = tile ? JoinedSides::OpenSides(*tile, IsSnow) : 0;
+    int corners = tile ? JoinedSides::InnerCorners(*tile, sides, IsSnow) : 0;
+    if (std::size_t(sides) < _directionalSpritesFromAtlas.size())
+        SetSprite(_directionalSpritesFromAtlas[std::size_t(sides)]);
+    if (_cornerLayer && std::size_t(corners) < _cornerSpritesFromAtlas.size())
+        _cornerLayer->SetImage(_cornerSpritesFromAtlas[std::size_t(corners)]);
+    if (!_topLayer) return;
+    _topLayer->SetImage(heaps[std::size_t(_currentLayer - 1)]);
+    _topLayer->Object().SetActive(_currentLayer > 1);
+}
+
+void SpreadingObstacleView::UpdateSurroundingTiles() {
+    auto* tile = _model ? _model->MyTileModel() : nullptr;
+    auto* board = _myTileView ? _myTileView->Board() : nullptr;
+    if (!tile || !board) return;
+    for (auto* near : tile->GetSurroundingTiles()) {
+        auto cell = IsSnow(near) ? board->GetTile(near->X(), near->Y(), false) : nullptr;
+        auto view = cell ? cell->GetBlockForLayer(TileModel::CONTAINER_LAYER) : nullptr;
+        if (auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get())) snow->SetSpreadingObstacleSprite();
+    }
+}

@@ -1,0 +1,116 @@
+#include "board/view/obstacles/cover_views.h"
+#include "board/obstacles/conveyors.h"
+#include "board/obstacles/vines.h"
+#include "board/obstacles/waypoints.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/frame_sounds.h"
+#include "core/constants/sfx_names.h"
+#include "engine/input/picks.h"
+
+static const Register<WaffleView> waffle("WaffleView");
+static const Register<IceView> ice("IceView");
+static const Register<VineView> vine("VineView");
+static const Register<GrassView> grass("GrassView");
+static const Register<WaypointView> waypoint("WaypointView");
+static const Register<ConveyorBlockerView> blocker("ConveyorBlockerView");
+static const Register<ConveyorLilyView> lily("ConveyorLilyView");
+static const Register<ConveyorView> conveyor("ConveyorView");
+
+WaffleModel* WaffleView::MyWaffleModel() const { return ModelAs<WaffleModel>(); }
+IceModel* IceView::MyIceModel() const { return ModelAs<IceModel>(); }
+VineModel* VineView::MyVineModel() const { return ModelAs<VineModel>(); }
+GrassModel* GrassView::MyGrassModel() const { return ModelAs<GrassModel>(); }
+WayPointModel* WaypointView::MyWaypoint() const { return ModelAs<WayPointModel>(); }
+ConveyorBlockerModel* ConveyorBlockerView::MyConveyorBlockerModel() const { return ModelAs<ConveyorBlockerModel>(); }
+ConveyorLilyModel* ConveyorLilyView::MyConveyorLilyModel() const { return ModelAs<ConveyorLilyModel>(); }
+ConveyorModel* ConveyorView::MyConveyorModel() const { return ModelAs<ConveyorModel>(); }
+
+void WaffleView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_STONE_NEW); }
+void IceView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_COVER); }
+
+void VineView::Break(float delay) {
+    LayeredBlockView::Break(delay);
+    if (LayeredBlock() && LayeredBlock()->Breaks <= 0) PlayOnceAFrame(SFXNames::BREAK_VINE);
+}
+
+// Of a picture that points to the right.
+static float AngleOf(Direction direction) {
+    constexpr float angles[] = {90, -90, 180, 0, 0};
+    return angles[int(direction)];
+}
+
+void WaypointView::InitFromBlockModel(BlockModel& model) {
+    BlockView::InitFromBlockModel(model);
+    if (MyWaypoint() && _childTransform) _childTransform->SetLocalAngles({0, 0, AngleOf(MyWaypoint()->MyDirection)});
+}
+
+// ---------------------------------------------------------------------- Grass
+
+void GrassView::InitFromBlockModel(BlockModel& model) {
+    BlockView::InitFromBlockModel(model);
+    SetSortingOrderByPosition();
+}
+
+void GrassView::AnimateGrassGrow() {
+    if (!_childTransform) return;
+    SetChildScale({});
+    engine::Scale(_childTransform, 1, 0.5f).With(Ease::OutBack);
+    if (auto effects = ParticleManager::instance())
+        effects->CreateEffect(EffectId::GrassGrowEffect, _childTransform->Position());
+}
+
+// ---------------------------------------------------------------------- Belts
+
+static void LetPick(SceneObject& object) {
+    if (auto collider = object.Find<engine::BoxCollider>()) collider->SetEnabled(true);
+}
+void ConveyorBlockerView::InitFromBlockModel(BlockModel& model) {
+    LayeredBlockView::InitFromBlockModel(model);
+    LetPick(Object());
+}
+void ConveyorLilyView::InitFromBlockModel(BlockModel& model) {
+    LayeredBlockView::InitFromBlockModel(model);
+    LetPick(Object());
+}
+
+void ConveyorView::Describe(Fields& fields) {
+    BlockView::Describe(fields);
+    fields("Arrow", Arrow);
+    fields("StraightWave", StraightWave);
+    fields("ElbowWave", ElbowWave);
+}
+
+void ConveyorView::InitFromBlockModel(BlockModel& model) {
+    BlockView::InitFromBlockModel(model);
+    setSprite();
+    setWave();
+    ShowDirectionArrow();
+}
+
+float ConveyorView::ShiftAngle() const {
+    auto* belt = MyConveyorModel();
+    return belt ? AngleOf(belt->Direction()) : 0;
+}
+
+void ConveyorView::setSprite() {
+    auto* belt = MyConveyorModel();
+    auto type = belt ? std::size_t(belt->MyConveyorType()) : SpritesFromAtlas.size();
+    if (type < SpritesFromAtlas.size() && SpritesFromAtlas[type]) SetSprite(SpritesFromAtlas[type]);
+}
+
+// The last ones turn the other way.
+void ConveyorView::setWave() {
+    auto* belt = MyConveyorModel();
+    int type = belt ? belt->MyConveyorType() : 0;
+    bool isElbow = type >= 6;
+    if (StraightWave) StraightWave->SetActive(!isElbow);
+    if (ElbowWave) ElbowWave->SetActive(isElbow);
+    auto& wave = isElbow ? ElbowWave : StraightWave;
+    if (!wave) return;
+    wave->SetLocalAngles({0, 0, ShiftAngle()});
+    wave->SetLocalScale({1, type >= 12 ? -1.f : 1.f, 1});
+}
+
+void ConveyorView::ShowDirectionArrow() {
+    if (Arrow) Arrow->SetLocalAngles({0, 0, ShiftAngle()});
+}

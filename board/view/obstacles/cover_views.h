@@ -1,0 +1,73 @@
+#pragma once
+#include "board/view/layered_block_view.h"
+
+// What lies on a cell rather than on pieces: mats and ice below them, leaves and grass above, and what belongs to belts.
+
+class WaffleView : public LayeredBlockView {
+public:
+    class WaffleModel* MyWaffleModel() const;
+
+protected:
+    void breakLayer() override { destroySFX(); }
+    void destroySFX() override;
+};
+
+class IceView : public LayeredBlockView {
+public:
+    class IceModel* MyIceModel() const;
+
+protected:
+    void breakLayer() override { destroySFX(); }
+    void destroySFX() override;
+};
+
+class VineView : public LayeredBlockView {
+public:
+    class VineModel* MyVineModel() const;
+    void Break(float delay) override;
+};
+
+class GrassView : public BlockView {
+public:
+    class GrassModel* MyGrassModel() const;
+    void InitFromBlockModel(BlockModel& model) override;
+
+    // It comes up out of the ground.
+    void AnimateGrassGrow();
+};
+
+class WaypointView : public BlockView {
+public:
+    class WayPointModel* MyWaypoint() const;
+    void InitFromBlockModel(BlockModel& model) override;
+};
+
+// These two can be picked, other than most obstacles.
+class ConveyorBlockerView : public LayeredBlockView {
+public:
+    class ConveyorBlockerModel* MyConveyorBlockerModel() const;
+    void InitFromBlockModel(BlockModel& model) override;
+};
+
+class ConveyorLilyView : public LayeredBlockView {
+public:
+    class ConveyorLilyModel* MyConveyorLilyModel() const;
+    void InitFromBlockModel(BlockModel& model) override;
+};
+
+// A piece of a brook. Its pictures stand in the order of ConveyorModel::ConveyorType. A wave runs along it, and an arrow
+// says where to.
+class ConveyorView : public BlockView {
+public:
+    void Describe(Fields& fields) override;
+    class ConveyorModel* MyConveyorModel() const;
+    void InitFromBlockModel(BlockModel& model) override;
+    void ShowDirectionArrow();
+
+    Ref<SceneObject> Arrow, StraightWave, ElbowWave;
+
+private:
+    float ShiftAngle() const;
+    void setSprite();
+    void setWave();
+};

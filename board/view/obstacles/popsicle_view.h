@@ -1,0 +1,30 @@
+#pragma once
+#include "board/view/block_view.h"
+
+// A toy that lies under the ice. It wiggles now and then, and flies to the counter of its goal once it is free.
+class PopsicleView : public BlockView {
+public:
+    void Describe(Fields& fields) override;
+    class PopsicleModel* MyPopsicleModel() const;
+    void InitFromBlockModel(BlockModel& model) override;
+    void Highlight(float delay, bool playEffect) override;
+    void OnDespawned() override;
+
+    // The first stands for one cell, the next for a larger square, the last for two cells by one: half as high as wide, and
+    // stretched over them. Where all is golden there are others.
+    std::shared_ptr<engine::Picture> _squareSprite, _largeSquareSprite, _TwoByOneSprite;
+    std::shared_ptr<engine::Picture> _squareSpriteGold, _largeSquareSpriteGold, _TwoByOneSpriteGold;
+
+protected:
+    void RegisterForEvents() override;
+    void UnregisterForEvents() override;
+
+private:
+    void chooseSprite();
+    void WiggleIn(float seconds);
+    void wiggleSprite();
+    void Collect();
+    void FlyToGoal();
+    Tween _wiggle;
+    bool _hearsCollect = false, _isFlying = false;
+};

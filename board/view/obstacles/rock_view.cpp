@@ -1,0 +1,68 @@
+#include "board/view/obstacles/rock_view.h"
+#include "board/obstacles/layered_blocks.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/frame_sounds.h"
+#include "board/view/obstacles/gold_view.h"
+#include "board/view/obstacles/joined_sides.h"
+#include "board/view/tile_view.h"
+#include "core/constants/sfx_names.h"
+#include "engine/render/renderer.h"
+
+static const Register<RockView> registered("RockView");
+
+void RockView::Describe(Fields& fields) {
+    LayeredBlockView::Describe(fields);
+    fields("_directionalSpritesFromAtlas", _directionalSpritesFromAtlas);
+    fields("_cornerSpritesRenderers", _cornerSpritesRenderers);
+    fields("_topLayer", _topLayer);
+}
+
+RockModel* RockView::MyRockModel() const { return ModelAs<RockModel>(); }
+
+static RockView* MossAt(const TileModel* tile, const BoardView* board) {
+    auto cell = tile && board ? board->GetTile(tile->X(), tile->Y(), false) : nullptr;
+    return cell ? dynamic_cast<RockView*>(cell->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr;
+}
+bool RockView::tileIsGoop(const TileModel* tile, const BoardView* board) { return MossAt(tile, board); }
+
+void RockView::SetSpriteForGoop(bool animate) {
+    auto& heaps = Pictures();
+    if (_currentLayer < 1 || std::size_t(_currentLayer) > heaps.size()) return;
+    auto* tile = _model->MyTileModel();
+    auto* board = _myTileView ? _myTileView->Board() : nullptr;
+    auto joins = [board](TileModel* near) { return tileIsGoop(near, board); };
+    int sides = tile ? JoinedSides::OpenSides(*tile, joins) : 0;
+    int corners = tile ? JoinedSides::InnerCorners(*tile, sides, joins) : 0;
+    if (std::size_t(sides) < _directionalSpritesFromAtlas.size())
+        SetSprite(_directionalSpritesFromAtlas[std::size_t(sides)]);
+    for (std::size_t i = 0; i < _cornerSpritesRenderers.size(); i++)
+        if (auto& corner = _cornerSpritesRenderers[i]) corner->Object().SetActive(corners >> i & 1);
+    auto flower = _myTileView ? _myTileView->MyFlower : nullptr;
+    if (_topLayer) _topLayer->SetImage(heaps[std::size_t(_currentLayer - 1)]);
+    ShowTopLayer(_currentLayer > 1 && (!flower || _currentLayer > 2));
+    if (flower) flower->SetBreaks(_currentLayer, animate);
+}
+
+void RockView::ShowTopLayer(bool show) {
+    if (_topLayer) _topLayer->Object().SetActive(show);
+}
+
+void RockView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_GOO); }
+
+// Its neighbours close the gap when it is gone, not before.
+void RockView::DestroyBlock() {
+    constexpr float delay = 0.2f;
+    if (auto effects = _childTransform ? ParticleManager::instance() : nullptr)
+        effects->CreateEffect(EffectId::BlockBreakGoopEffect, _childTransform->Position());
+    if (!DestroyAfter(delay)) return;
+    After(delay, [this] { UpdateSurroundingTiles(); });
+}
+
+void RockView::UpdateSurroundingTiles() {
+    auto* board = _myTileView ? _myTileView->Board() : nullptr;
+    auto* tile = board ? _myTileView->MyTileModel() : nullptr;
+    if (!tile) return;
+    for (auto* near : tile->GetSurroundingTiles())
+        if (auto* moss = MossAt(near, board)) moss->SetSpriteForGoop(false);
+}

@@ -1,0 +1,58 @@
+#include "board/view/obstacles/timed_block_view.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/timed_blocks.h"
+#include "core/log/assert.h"
+#include "engine/render/text/label.h"
+
+static const Register<MysteryBoxView> mysteryBox("MysteryBoxView");
+
+TimedBlockModel* TimedBlockView::TimedModel() const { return ModelAs<TimedBlockModel>(); }
+MysteryBoxModel* MysteryBoxView::MyMysteryBox() const { return ModelAs<MysteryBoxModel>(); }
+
+void TimedBlockView::InitFromBlockModel(BlockModel& model) {
+    BlockView::InitFromBlockModel(model);
+    if (TimedModel()) DrawTimerNumber();
+}
+
+void TimedBlockView::RegisterForEvents() {
+    BlockView::RegisterForEvents();
+    if (TimedModel() && !std::exchange(_hearsTicks, true))
+        TimedModel()->TimerTickEvent.Register(this, &TimedBlockView::OnTimerTick);
+}
+void TimedBlockView::UnregisterForEvents() {
+    if (TimedModel() && std::exchange(_hearsTicks, false))
+        TimedModel()->TimerTickEvent.UnRegister(this, &TimedBlockView::OnTimerTick);
+    BlockView::UnregisterForEvents();
+}
+
+void TimedBlockView::DrawTimerNumber() {
+    if (!TimeText) AddTimerAttachment();
+    if (TimeText) TimeText->SetText(std::to_string(TimedModel()->StepsToTrigger));
+}
+
+// It hangs on the picture, so that it is squashed and thrown along with it.
+void TimedBlockView::AddTimerAttachment() {
+    auto* manager = GameResourceManager::instance();
+    auto made = manager && _childTransform ? manager->SpawnGameObject("timerText") : nullptr;
+    if (!made) return;
+    TimeText = made->Find<engine::Label>();
+    Assert::That(TimeText != nullptr, "Corrupted text mesh prefab!");
+    made->SetParent(_childTransform, Keep::LocalValues);
+    // In the white circle of the picture.
+    made->SetLocalPosition({0.23f, -0.21f, 0});
+}
+
+void TimedBlockView::OnTimerTick() {
+    DrawTimerNumber();
+    if (!TimeText) return;
+    auto& text = TimeText->Object();
+    engine::CancelTweens(&text);
+    text.SetLocalScale(1);
+    engine::Scale(&text, 2, 0.75f).With(Ease::Punch);
+}
+
+// The text goes with all else that hangs on the picture.
+void TimedBlockView::OnDespawned() {
+    TimeText = nullptr;
+    BlockView::OnDespawned();
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "board/view/block_view.h"
+
+class TimedBlockModel;
+
+// A piece that counts the player's moves: it shows how many are left.
+class TimedBlockView : public BlockView {
+public:
+    TimedBlockModel* TimedModel() const;
+    void InitFromBlockModel(BlockModel& model) override;
+    void DrawTimerNumber();
+    void OnDespawned() override;
+
+protected:
+    void RegisterForEvents() override;
+    void UnregisterForEvents() override;
+
+private:
+    void AddTimerAttachment();
+    void OnTimerTick();
+    Ref<engine::Label> TimeText;
+    bool _hearsTicks = false;
+};
+
+// A gift that must be opened in time.
+class MysteryBoxView : public TimedBlockView {
+public:
+    class MysteryBoxModel* MyMysteryBox() const;
+};
