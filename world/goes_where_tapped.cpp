@@ -17,7 +17,10 @@ void GoesWhereTapped::OnUpdate() {
         }
         if (Distance(touch.position, _start) > Pointer->DragThreshold) _isTap = false;
         if (touch.phase != TouchPhase::Ended || !_isTap) continue;
-        auto hit = engine::FirstHit(engine::Camera::Main()->ScreenToRay(touch.position));
+        // During a level nobody sees the world.
+        auto camera = engine::Camera::Main();
+        if (!camera) continue;
+        auto hit = engine::FirstHit(camera->ScreenToRay(touch.position));
         if (hit) Object().Find<engine::Walker>()->GoTo(hit->point);
     }
 }
