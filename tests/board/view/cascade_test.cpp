@@ -117,8 +117,8 @@ TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
     BeginDrawn(1280, 720);
     // Before its first move.
     ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 5));
-    // Meanwhile the board looks for hints, and pictures that just came up are drawn.
-    engine::RunFrames(20);
+    // Meanwhile the board looks for hints, and the menu comes in.
+    engine::RunFrames(70);
     engine::FinishWorkers();
     engine::RunFrames(1);
     engine::FinishWorkers();
