@@ -4,9 +4,11 @@
 #include "board/level/in_game_model.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_startup_manager.h"
+#include "engine/base/work.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "story/board_steps.h"
+#include "tests/support/allocations.h"
 #include "tests/support/screens_test.h"
 
 namespace {
@@ -44,6 +46,14 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     engine::Screen->SetSize(1280, 720);
     engine::RunFrames(3);
     EXPECT_LT(engine::LastDraw().drawCalls, 30);
+    // Its pictures are drawn anew for another size.
+    level->MyBoardModel->DisableHintSystem();
+    engine::RunFrames(40);
+    engine::FinishWorkers();
+    engine::RunFrames(2);
+    auto before = allocations::Count();
+    engine::RunFrames(9);
+    EXPECT_EQ(allocations::Count(), before);
     level->MyMovesModel->DebugSetMovesLeft(4);
     level->MyMovesModel->TriggerMovesLeftChanged(5, 4);
     level->MyMovesModel->TriggerMovesLeftChanged(4, 3);

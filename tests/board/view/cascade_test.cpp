@@ -1,5 +1,6 @@
 #include "board/level/level_player.h"
 #include "board/model/match_combo.h"
+#include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_break_animation.h"
 #include "engine/base/work.h"
 #include "engine/platform/device.h"
@@ -115,10 +116,11 @@ TEST_F(CascadeTest, PiecesFallWithWeightAndNothingWaits) {
 
 TEST_F(CascadeTest, ALevelAtRestCostsLittle) {
     BeginDrawn(1280, 720);
-    // Before its first move.
+    // Before its first move. Its menu would come in meanwhile.
     ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardModel::BoardState::AWAITING_MOVE; }, 5));
-    // Meanwhile the board looks for hints, and the menu comes in.
-    engine::RunFrames(70);
+    BoardUtil::MenuController()->Object().SetActive(false);
+    // Meanwhile the board looks for hints, and pictures that just came up are drawn.
+    engine::RunFrames(20);
     engine::FinishWorkers();
     engine::RunFrames(1);
     engine::FinishWorkers();
