@@ -8,6 +8,8 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 #include "tools/devtools/cheat_console.h"
+#include "tools/devtools/tests/block_break_test_base.h"
+#include "tools/devtools/tests/hit_target_sub_tests.h"
 #include "tools/devtools/tests/loaded_level_test.h"
 #include "tools/devtools/tests/test_board.h"
 
@@ -134,6 +136,37 @@ TEST_F(DevtoolsTest, AGroupNamesTheCasesThatFailed) {
     EXPECT_TRUE(engine::RunUntil([&] { return group->HasVerdict(); }));
     EXPECT_EQ(group->Reason(), "1 of 3 cases:\n    Hits yellow_bomb_breaker");
 }
+
+TEST_F(DevtoolsTest, RocketsTakeAlongWhatTheyAreSwappedWith) {
+    GameResourceManager::Load();
+    RocketSwapSubTest row("green_row_breaker", TestUtil::GenerateRowFootprint(0), 1);
+    RocketSwapSubTest bomb("green_bomb_breaker", BombFootprint(1), 1);
+    RocketSwapSubTest plain("green", TestUtil::GenerateMatchObjectFootprint(), 4);
+    ComboRainbowRocketSwapSubTest one(1), three(3);
+    for (auto* each : std::initializer_list<BaseIntegrationSubTest*>{&row, &bomb, &plain, &one, &three}) {
+        each->SetupTest();
+        engine::RunUntil([&] { return each->GetStatus() != SubTestStatus::running || !IsAnythingPending(); });
+        EXPECT_EQ(each->GetStatus(), SubTestStatus::passed) << each->SubTestName();
+        each->DestroySubTest();
+    }
+}
+
+struct HastyCase : PieceCase {
+    HastyCase() : PieceCase("yellow") {
+        SwapLocations({0, 0}, {1, 0});
+        CreateBlockToBreak("yellow", {0, 0});
+        AddFootprintAt({0, 0}, {});
+    }
+};
+TEST_F(DevtoolsTest, ACaseIsWarnedThatItHasNoBoardYet) {
+    HastyCase hasty;
+    EXPECT_EQ(log.Take(),
+              (std::vector<std::string>{
+                  "Method SwapLocations() can not be called before SetupTest(). (_board == null)",
+                  "Method CreateBlockToBreak() can not be called before SetupTest(). (_blockBreakOutcome == null)",
+                  "Foot print locations must be provided. (footprintPieces == null)"}));
+}
+
 TEST_F(DevtoolsTest, AnUnknownPieceIsNamed) {
     GameResourceManager::Load();
     EXPECT_THROW(TestUtil::CreateBlockFromName(nullptr, 0, 0, "yelow"), std::runtime_error);

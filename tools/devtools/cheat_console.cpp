@@ -3,6 +3,7 @@
 #include "core/util/text.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/bundles/download_cache.h"
 #include "engine/platform/files.h"
 #include "engine/scene/resources.h"
 #include <unistd.h>
@@ -91,8 +92,7 @@ void CheatConsole::FindAndRunCommandWithStringParams(std::string_view cmdstring)
 }
 
 bool CheatConsole::ClearCache(std::string_view) {
-    std::string folder = engine::Files->Temporary() + "/";
-    for (auto& name : engine::Files->List(folder)) engine::Files->Delete(folder + name);
+    for (auto& folder : engine::Downloads->Folders()) engine::Files->Delete(folder);
     AppendLog("Cache cleared");
     return true;
 }

@@ -39,7 +39,7 @@ public:
     static void AppendLog(std::string message, std::string stackTrace = {}, LogInfo::Kind type = LogInfo::Kind::Log);
 
     // ------------------------------------------------------------------ The commands. False for a wrong parameter
-    // Empties the folder of what can be downloaded again.
+    // Deletes the bundles that were downloaded.
     static bool ClearCache(std::string_view stringParams);
     static bool UnloadUnused(std::string_view stringParams);
     // Sets the speed of the game. Without a number it goes between normal and fast.

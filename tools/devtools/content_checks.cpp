@@ -24,10 +24,16 @@ class LocalizationTest : public engine::IntegrationTest {
         TestIfNoLocalizedLabels();
         Pass();
     }
+    // A label that code writes is empty, or has a number to show its size.
+    static bool FollowsTheLanguage(const engine::Label& label) {
+        auto localize = label.Object().Find<Localize>();
+        bool hasLetters = engine::ToUpper(label.Text()) != engine::ToLower(label.Text());
+        return localize && (localize->Term != "-" || !hasLetters);
+    }
     void TestIfNoLocalizedLabels() {
         int found = 0;
         for (auto& label : engine::FindComponents<engine::Label>(Hidden::Include)) {
-            if (label->Object().Find<Localize>()) continue;
+            if (FollowsTheLanguage(*label)) continue;
             found++;
             std::string path = label->Object().Name();
             for (auto parent = label->Object().Parent(); parent; parent = parent->Parent())

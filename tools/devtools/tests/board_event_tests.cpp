@@ -1,5 +1,6 @@
 // What the board tells while a swap is played.
 #include "board/level/in_game_model.h"
+#include "core/log/assert.h"
 #include "tools/devtools/tests/block_break_test_base.h"
 
 using enum BlockColors;
@@ -119,7 +120,13 @@ public:
 
 private:
     void Listen() override {
-        _board->BoardStateChangeEvent.Register(this, [this](BoardState state) { _states.push_back(state); });
+        _board->BoardStateChangeEvent.Register(this, [this](BoardState state) {
+            using enum BoardModel::BoardState;
+            bool isExpected =
+                state == AWAITING_MOVE || state == SWAPPING || state == REDUCING || state == BALANCING_SWAP_LAYER;
+            Assert::That(isExpected, "Got unexpected state change");
+            _states.push_back(state);
+        });
     }
     // From the swap to the next move, whatever cascades there are in between.
     bool checkIfTestPassed() override {

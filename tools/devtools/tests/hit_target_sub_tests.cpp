@@ -1,12 +1,19 @@
 #include "tools/devtools/tests/hit_target_sub_tests.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/rules/areas/goals.h"
+#include "board/rules/specials/rockets.h"
 
 TestUtil::Cells BombFootprint(int radius) {
     auto cells = TestUtil::GenerateBombFootprint(radius);
     int beyond = radius + 1;
     for (int i = -1; i <= 1; i++) cells.insert(cells.end(), {{i, beyond}, {i, -beyond}, {beyond, i}, {-beyond, i}});
     return cells;
+}
+
+// Rockets choose their target, and what the level wants is the best.
+static void WantYellow(BoardModel& board) {
+    Goal yellow{.Color = BlockColors::YELLOW, .Value = 99};
+    board.Goals.SetGoalTrackers(std::vector{std::make_shared<GoalTrackerModel>(yellow)});
 }
 
 // ---------------------------------------------------------------------- Any way
@@ -16,7 +23,7 @@ HitTargetSubTest::HitTargetSubTest(const Way& way, const char* target) : _way(wa
     _relaxedOutcome = true;
 }
 std::string HitTargetSubTest::SubTestName() const {
-    return std::string("HitTargetSubTest by ") + _way.Breaker + " with target = " + _targetName;
+    return "HitTargetSubTest with target = " + _targetName + " by " + _way.Breaker;
 }
 
 bool HitTargetSubTest::IsTarget(std::initializer_list<const char*> names) const {
@@ -143,9 +150,7 @@ std::string BreakerHitsTargetSubTest::SubTestName() const {
 void BreakerHitsTargetSubTest::setupIntegrationSubTest() {
     auto [first, middle, last] = _kind.Line;
     auto target = middle + _kind.Target;
-    // Rockets choose their target, and what is yellow is the best.
-    Goal yellow{.Color = BlockColors::YELLOW, .Value = 99};
-    _board->Goals.SetGoalTrackers(std::vector{std::make_shared<GoalTrackerModel>(yellow)});
+    WantYellow(*_board);
     if (std::string_view(_targetName).starts_with("ice")) CreateBlock("yellow", target);
 
     CreateBlock("yellow", last);
@@ -168,4 +173,45 @@ void ComboWithSpecialBreakerSubTest::setupIntegrationSubTest() {
     CreateBlockToBreak(_second, {2, 1});
     AddFootprintAt({2, 1}, _footprint);
     SwapLocations({1, 1}, {2, 1});
+}
+
+// ---------------------------------------------------------------------- Rockets in a swap
+
+// What a rocket hits where it starts.
+static const TestUtil::Cells besideRocket{{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+
+std::string RocketSwapSubTest::SubTestName() const {
+    return std::string("RocketSwapSubTest with target = ") + _targetBlockName;
+}
+void RocketSwapSubTest::setupIntegrationSubTest() {
+    constexpr Vector2Int cells[] = {{3, 5}, {6, 3}, {5, 8}, {8, 6}};
+    WantYellow(*_board);
+    CreateBlockToBreak("yellow_rocket", {1, 1});
+    CreateBlockToBreak(_targetBlockName, {2, 1});
+    AddFootprintAt({2, 1}, besideRocket);
+    _board->Rockets.NumButterfliesSpawned = _rocketCount;
+    for (int i = 0; i < std::min(_rocketCount, int(std::size(cells))); i++) {
+        CreateBlock("yellow", cells[i]);
+        CreateBlockToBreak("cocoon_1", cells[i]);
+        AddFootprintAt(cells[i], _targetBreakerFootprint);
+    }
+    SwapLocations({1, 1}, {2, 1});
+}
+
+void ComboRainbowRocketSwapSubTest::setupIntegrationSubTest() {
+    WantYellow(*_board);
+    CreateBlockToBreak("yellow_rocket", {0, 1});
+    CreateBlockToBreak("rainbow", {1, 1});
+    auto launch = [this](Vector2Int rocket, Vector2Int cocoon) {
+        AddFootprintAt(rocket, besideRocket);
+        CreateBlock("yellow", cocoon);
+        CreateBlockToBreak("cocoon_1", cocoon);
+    };
+    // The one that is swapped flies, too.
+    launch({1, 1}, {1, 7});
+    for (int x = 2; x < 2 + std::min(_rainbowTargetCount, 3); x++) {
+        CreateBlockToBreak("yellow", {x, 3});
+        launch({x, 3}, {x, 7});
+    }
+    SwapLocations({0, 1}, {1, 1});
 }

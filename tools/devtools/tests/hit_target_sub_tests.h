@@ -69,3 +69,33 @@ private:
     const char *_first, *_second;
     TestUtil::Cells _footprint;
 };
+
+// Swaps a rocket with another piece, which each rocket then takes along to one of the cocoons.
+class RocketSwapSubTest : public BaseIntegrationSubTest {
+public:
+    RocketSwapSubTest(const char* targetBlockName, TestUtil::Cells targetFootprint, int rocketCount)
+        : _targetBlockName(targetBlockName), _targetBreakerFootprint(std::move(targetFootprint)),
+          _rocketCount(rocketCount) {}
+    std::string SubTestName() const override;
+
+protected:
+    void setupIntegrationSubTest() override;
+
+private:
+    const char* _targetBlockName;
+    TestUtil::Cells _targetBreakerFootprint;
+    int _rocketCount;
+};
+
+// Swaps a rocket with a rainbow: each yellow piece becomes a rocket, and flies to one of the cocoons.
+class ComboRainbowRocketSwapSubTest : public BaseIntegrationSubTest {
+public:
+    explicit ComboRainbowRocketSwapSubTest(int rainbowTargetCount) : _rainbowTargetCount(rainbowTargetCount) {}
+    std::string SubTestName() const override { return "ComboRainbowRocketSwapSubTest (has no target)"; }
+
+protected:
+    void setupIntegrationSubTest() override;
+
+private:
+    int _rainbowTargetCount;
+};

@@ -2,6 +2,7 @@
 // table at the end.
 #include "tools/devtools/tests/hit_target_sub_tests.h"
 #include "tools/devtools/tests/test_rows.h"
+#include <variant>
 
 namespace {
 
@@ -17,27 +18,25 @@ constexpr Way cross{"yellow_x_breaker", {6, 6}}, longCross{"yellow_x_breaker", {
 constexpr Way rocketBeside{"yellow_rocket", {1, 0}}, rainbow{"rainbow", {8, 0}};
 constexpr Way amulet{"yellow_mini_amulet", {8, 0}}, pie{"colored_pie", {8, 0}}, twoRainbows{"double_rainbow", {8, 0}};
 
-using Ways = std::vector<Way>;
-// What stands in the way of pieces is hit by matches beside it.
-const Ways onObstacle{matchBeside, bomb, cross, row, column, rainbow, amulet, pie, twoRainbows};
-const Ways onPiece{match, bomb, longCross, row, column, rocketBeside, rainbow, amulet, pie, twoRainbows};
-// With breakers that are judged by all that they clear.
-const Ways onBreaker{match, amulet, pie, twoRainbows};
-const Ways onCover{rainbow, amulet, pie, twoRainbows};
+// A breaker in a match is judged by all that it clears.
+using Case = std::variant<Way, const Breaker::Kind*>;
+using Cases = std::vector<Case>;
+const Case inBomb = &Breaker::Bomb, inColumn = &Breaker::Column, inRow = &Breaker::Row, inCross = &Breaker::X,
+           inRocket = &Breaker::Butterfly, inRainbow = &Breaker::Rainbow;
 
-using Breakers = std::vector<const Breaker::Kind*>;
-const Breakers coverBreakers{&Breaker::Bomb, &Breaker::Column, &Breaker::Row, &Breaker::X, &Breaker::Butterfly};
-const Breakers allBreakers{&Breaker::Bomb, &Breaker::Column,    &Breaker::Row,
-                           &Breaker::X,    &Breaker::Butterfly, &Breaker::Rainbow};
+// What stands in the way of pieces is hit by matches beside it.
+const Cases onObstacle{matchBeside, bomb, cross, row, column, rainbow, amulet, pie, twoRainbows};
+const Cases onPiece{match, bomb, longCross, row, column, rocketBeside, rainbow, amulet, pie, twoRainbows};
+const Cases onBreaker{match, inBomb, inColumn, inRow, inCross, inRocket, inRainbow, amulet, pie, twoRainbows};
+const Cases onCover{inBomb, inColumn, inRow, inCross, inRocket, rainbow, amulet, pie, twoRainbows};
 
 // ---------------------------------------------------------------------- Targets
 
 struct Group {
     const char* Name;
     std::vector<const char*> Targets;
-    Ways HitBy;
-    // These need to know what the target clears in turn.
-    Breakers BrokenBy = {};
+    Cases HitBy;
+    // What the target clears in turn, for the breakers in a match.
     TestUtil::Cells TargetFootprint = {};
 };
 
@@ -46,11 +45,12 @@ protected:
     explicit AnyBreakerHitsTest(const Group& group) : _group(group) {}
     SubTests MakeSubTests() const override {
         SubTests tests;
-        for (auto* target : _group.Targets) {
-            for (auto& way : _group.HitBy) tests.push_back(std::make_unique<HitTargetSubTest>(way, target));
-            for (auto* kind : _group.BrokenBy)
-                tests.push_back(std::make_unique<Breaker>(*kind, target, _group.TargetFootprint));
-        }
+        for (auto* target : _group.Targets)
+            for (auto& each : _group.HitBy)
+                if (auto* way = std::get_if<Way>(&each))
+                    tests.push_back(std::make_unique<HitTargetSubTest>(*way, target));
+                else
+                    tests.push_back(std::make_unique<Breaker>(*std::get<1>(each), target, _group.TargetFootprint));
         return tests;
     }
 
@@ -63,14 +63,14 @@ const auto columnOf = TestUtil::GenerateColumnFootprint(0), rowOf = TestUtil::Ge
            crossOf = TestUtil::GenerateXBreakerFootprint();
 
 const Group groups[] = {
-    {"AnyBreakerHitsBombTest", {"yellow_bomb_breaker"}, onBreaker, allBreakers, BombFootprint(1)},
-    {"AnyBreakerHitsColumnBreakerTest", {"yellow_column_breaker"}, onBreaker, allBreakers, columnOf},
-    {"AnyBreakerHitsRowBreakerTest", {"yellow_row_breaker"}, onBreaker, allBreakers, rowOf},
-    {"AnyBreakerHitsXTest", {"yellow_x_breaker"}, onBreaker, allBreakers, crossOf},
-    {"AnyBreakerHitsShoeTest", {"yellow_shoe"}, onBreaker, allBreakers, itself},
-    {"AnyBreakerHitsCageTest", {"cage_1"}, onCover, coverBreakers, itself},
-    {"AnyBreakerHitsCoverTest", {"ice_1"}, onCover, coverBreakers, itself},
-    {"AnyBreakerHitsWaffleTest", {"waffle_1"}, onCover, coverBreakers, itself},
+    {"AnyBreakerHitsBombTest", {"yellow_bomb_breaker"}, onBreaker, BombFootprint(1)},
+    {"AnyBreakerHitsColumnBreakerTest", {"yellow_column_breaker"}, onBreaker, columnOf},
+    {"AnyBreakerHitsRowBreakerTest", {"yellow_row_breaker"}, onBreaker, rowOf},
+    {"AnyBreakerHitsXTest", {"yellow_x_breaker"}, onBreaker, crossOf},
+    {"AnyBreakerHitsShoeTest", {"yellow_shoe"}, onBreaker, itself},
+    {"AnyBreakerHitsCageTest", {"cage_1"}, onCover, itself},
+    {"AnyBreakerHitsCoverTest", {"ice_1"}, onCover, itself},
+    {"AnyBreakerHitsWaffleTest", {"waffle_1"}, onCover, itself},
     {"AnyBreakerHitsButterflyTest",
      {"yellow_rocket"},
      {match, bomb, longCross, row, column, rainbow, amulet, pie, twoRainbows}},

@@ -47,14 +47,14 @@ void BaseIntegrationSubTest::onBlockBreak(TileModel* tile, BlockModel* block, bo
     _invalidBreakDetected =
         _blockBreakOutcome->GetOutcomeStatusFromDetectedBreakList(_detectedBreakLocations) == SubTestStatus::failed;
     if (_invalidBreakDetected)
-        Log::Warning("SubTest", "{0}: Invalid break detected at ({1}, {2})", SubTestName(), tile->X(), tile->Y());
+        Log::Warning("SubTest", "{0}: Invalid break detected at {1}", SubTestName(), tile->BoardPos.ToString());
 }
 
 SubTestStatus BaseIntegrationSubTest::GetStatus() const {
     if (_invalidBreakDetected) return SubTestStatus::failed;
-    bool isTargetRight = _targetWasBroken || !_checkTargetBroken;
+    bool isTargetRight = !_checkTargetBroken || _targetWasBroken == _expectedTargetBreakResult;
     if (_detectedBreakLocations.empty() || !isTargetRight) return SubTestStatus::running;
-    if (_relaxedOutcome) return SubTestStatus::passed;
+    if (_relaxedOutcome) return _checkTargetBroken ? SubTestStatus::passed : SubTestStatus::running;
     return _blockBreakOutcome->GetOutcomeStatusFromDetectedBreakList(_detectedBreakLocations);
 }
 
@@ -65,13 +65,46 @@ void BaseIntegrationSubTest::DestroySubTest() {
     _board = nullptr;
 }
 
+// ---------------------------------------------------------------------- What a case is made of
+
+bool BaseIntegrationSubTest::IsSetUp(std::string_view method, std::string_view missing) const {
+    if (!_board)
+        Log::Warning("SubTest", "Method {0}() can not be called before SetupTest(). ({1} == null)", method, missing);
+    return bool(_board);
+}
+
+bool BaseIntegrationSubTest::SwapLocations(Vector2Int first, Vector2Int second) {
+    return IsSetUp("SwapLocations") && _board->Swap(first.x, first.y, second.x, second.y);
+}
+void BaseIntegrationSubTest::BreakBlockAt(Vector2Int loc) {
+    if (IsSetUp("BreakBlockAt")) _board->BreakBlock(loc.x, loc.y, 0, {.fromMatch = true});
+}
+bool BaseIntegrationSubTest::BoardContainsLocation(Vector2Int location) const {
+    return IsSetUp("BoardContainsLocation") && _board->GetTile(location);
+}
+
+BlockPtr BaseIntegrationSubTest::CreateBlock(std::string_view blockname, Vector2Int location) {
+    if (!IsSetUp("CreateBlock")) return nullptr;
+    return TestUtil::CreateBlockFromName(_board.get(), location.x, location.y, blockname);
+}
 BlockPtr BaseIntegrationSubTest::CreateBlockToBreak(std::string_view blockname, Vector2Int location) {
+    if (!IsSetUp("CreateBlockToBreak", "_blockBreakOutcome")) return nullptr;
     _blockBreakOutcome->AddIndividualBreak(location);
     return CreateBlock(blockname, location);
 }
 
+void BaseIntegrationSubTest::AddFootprintAt(Vector2Int origin, const TestUtil::Cells& pieces) {
+    if (pieces.empty())
+        Log::Warning("SubTest", "Foot print locations must be provided. (footprintPieces == null)");
+    else if (IsSetUp("AddFootprintAt", "_blockBreakOutcome"))
+        _blockBreakOutcome->AddMultipleBreaks(TestUtil::TranslateLocationList(pieces, origin));
+}
+void BaseIntegrationSubTest::RemoveFootprintAt(Vector2Int loc) {
+    if (_blockBreakOutcome) _blockBreakOutcome->RemoveIndividualBreak(loc);
+}
+
 void BaseIntegrationSubTest::BreakAtLocation(Vector2Int loc) {
-    auto* tile = _board->GetTile(loc);
+    auto* tile = IsSetUp("BreakAtLocation") ? _board->GetTile(loc) : nullptr;
     if (!tile) return;
     if (auto* amulet = tile->GetMiniAmulet()) {
         amulet->Break(0, false);
@@ -100,7 +133,7 @@ void BaseIntegrationTestGroup::StartSubTest() {
         for (auto& name : _failed) reason += "\n    " + name;
         return Fail(reason);
     }
-    Log::Debug(this, "Starting Integration sub-test: {0}", _subTests[_current]->SubTestName());
+    Log::Info(this, "Starting Integration sub-test: {0}", _subTests[_current]->SubTestName());
     _subTests[_current]->SetupTest();
 }
 

@@ -47,18 +47,17 @@ public:
 protected:
     virtual void setupIntegrationSubTest() = 0;
 
-    bool SwapLocations(Vector2Int first, Vector2Int second) {
-        return _board->Swap(first.x, first.y, second.x, second.y);
-    }
+    // For setupIntegrationSubTest. Before SetupTest these only log a warning.
+    bool SwapLocations(Vector2Int first, Vector2Int second);
     // Sets a piece off, and wears an amulet or a pie down.
     void BreakAtLocation(Vector2Int loc);
-    BlockPtr CreateBlock(std::string_view blockname, Vector2Int location) {
-        return TestUtil::CreateBlockFromName(_board.get(), location.x, location.y, blockname);
-    }
+    // As if a match hit the cell.
+    void BreakBlockAt(Vector2Int loc);
+    bool BoardContainsLocation(Vector2Int location) const;
+    BlockPtr CreateBlock(std::string_view blockname, Vector2Int location);
     BlockPtr CreateBlockToBreak(std::string_view blockname, Vector2Int location);
-    void AddFootprintAt(Vector2Int origin, const TestUtil::Cells& pieces) {
-        _blockBreakOutcome->AddMultipleBreaks(TestUtil::TranslateLocationList(pieces, origin));
-    }
+    void AddFootprintAt(Vector2Int origin, const TestUtil::Cells& pieces);
+    void RemoveFootprintAt(Vector2Int loc);
 
     std::shared_ptr<BoardModel> _board;
     std::optional<BlockBreakOutcome> _blockBreakOutcome;
@@ -67,11 +66,12 @@ protected:
     BlockPtr _target;
     // If the target carries something, it counts as broken only while it does.
     std::optional<BlockModel::BlockModifier> _targetCarries;
-    bool _checkTargetBroken = false;
+    bool _checkTargetBroken = false, _expectedTargetBreakResult = true;
     // The cells that break don't matter.
     bool _relaxedOutcome = false;
 
 private:
+    bool IsSetUp(std::string_view method, std::string_view missing = "_board") const;
     void onBlockBreak(TileModel* tile, BlockModel* block, bool ignoreEffect, float delay);
     bool _invalidBreakDetected = false, _targetWasBroken = false;
     TestUtil::Cells _detectedBreakLocations;
