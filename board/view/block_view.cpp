@@ -317,10 +317,15 @@ void BlockView::AddAttachment(BlockModifier modifier, bool fromRainbow) {
 }
 
 std::shared_ptr<engine::Picture> BlockView::GetSpriteFromBlockTypeAndColor(BlockTypes type, BlockColors color) {
-    auto name = BlockModel::TypeStrFromTypeColor(type, color);
-    if (name == "fruit_basket") name = SpriteNames::FRUIT_BASKET_CAN;
-    if (name == GameConst::MAGIC_HAT) name = GameConst::MAGIC_HAT_GOAL;
-    return LevelEditorUtil::GetSpriteForBlockType(name);
+    // What is shown by another name than that of its type.
+    constexpr std::pair<BlockTypes, std::string_view> others[] = {{FRUIT_BASKET, SpriteNames::FRUIT_BASKET_CAN},
+                                                                  {MAGIC_HAT, GameConst::MAGIC_HAT_GOAL},
+                                                                  {SPREADABLE, "cocoon"},
+                                                                  {OBSTACLE_BUILDER, "web_builder"},
+                                                                  {OBSTACLE_CARRIER, "spider"}};
+    for (auto& [other, name] : others)
+        if (type == other) return LevelEditorUtil::GetSpriteForBlockType(name);
+    return LevelEditorUtil::GetSpriteForBlockType(BlockModel::TypeStrFromTypeColor(type, color));
 }
 
 void BlockView::UpdateMaterial(bool inGoo) {

@@ -4,6 +4,7 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/blankets.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/board_character_utils.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/obstacles/blanket_view.h"
 #include "board/view/obstacles/rock_view.h"
@@ -76,6 +77,14 @@ void BoardView::RegisterForEvents(bool on) {
     with(_board->PregamePassiveEvent, &BoardView::OnPregamePassiveAction);
     with(_board->WinStreakBonusEvent, &BoardView::OnWinStreakAction);
     with(_board->StunRivalEvent, &BoardView::OnStunRival);
+
+    with(_board->ContainerMoveEvent, &BoardView::onContainerMove);
+    with(_board->VineSpreadEvent, &BoardView::onVineSpread);
+    with(_board->AdjacentBuildEvent, &BoardView::onAdjacentBuild);
+    with(_board->CarrierMoveEvent, &BoardView::onObstacleCarrierMove);
+    with(_board->CarrierHatchEvent, &BoardView::onObstacleCarrierHatch);
+    with(_board->HippoBreakEvent, &BoardView::OnHippoBreak);
+    with(_board->NiceSpawnQueueClearedEvent, &BoardView::OnNiceSpawnQueueCleared);
 }
 
 void BoardView::OnDestroyed() {
@@ -86,20 +95,17 @@ void BoardView::OnDestroyed() {
     if (_board) RegisterForEvents(false);
 }
 
-// The companion or its rival trades places with the piece before it.
-void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool) {
+// The flat picture of a character slides where it stands already.
+void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool isBlocked) {
+    float seconds = BoardConfig::instance().CompanionMoveSeconds;
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
-    if (!first || !second) return;
-    auto follow = [](int layer, TileView& from, TileView& to) {
-        auto view = from.GetBlockForLayer(layer);
-        if (!view || !to.MyTileModel() || to.MyTileModel()->GetBlockFromLayer(layer) != view->Model().get()) return;
-        Vector3 place = view->Object().Position();
-        to.SetBlockAtLayer(layer, view);
-        view->Object().SetPosition(place);
-        view->SlideTo(to.Object().Position(), BoardConfig::instance().CompanionMoveSeconds).With(Ease::InOutSine);
-    };
-    follow(TileModel::SWAP_LAYER, *second, *first);
-    follow(TileModel::COMPANION_LAYER, *first, *second);
+    BoardCharacterUtils::MoveBlock(first, second, isBlocked, seconds);
+    auto character = first && second && !isBlocked ? second->GetCompanionBlock() : nullptr;
+    auto picture = character ? character->GetChildTransform() : nullptr;
+    if (!picture) return;
+    Vector3 stand = picture->LocalPosition();
+    picture->SetLocalPosition(stand + first->Object().Position() - second->Object().Position());
+    engine::MoveLocal(picture, stand, seconds).With(Ease::InOutSine);
 }
 
 void BoardView::OnCascadeFinished(int) {
@@ -152,35 +158,6 @@ void BoardView::InitBlankets() {
     }
 }
 
-void BoardView::UpdateCompanionTiles() {
-    DrawCompanionPath(_board->Walkers.CompanionPath);
-    DrawCompanionPath(_board->Walkers.RivalPath);
-}
-
-// On each cell a picture joins the sides through which the path goes: straight, around a bend, or from its end.
-void BoardView::DrawCompanionPath(const BoardModel::Path& path) {
-    auto side = [](Vector2Int step) {
-        if (step.x) return step.x > 0 ? 0 : 2;
-        return step.y > 0 ? 1 : 3;
-    };
-    for (std::size_t i = 0; i < path.size(); i++) {
-        auto tile = GetTile(path[i].x, path[i].y, true);
-        if (!tile) continue;
-        if (tile->CompanionTile) tile->CompanionTile->DespawnBlock();
-        auto marker = PlainMarker::Spawn("path", &tile->Object());
-        tile->CompanionTile = marker;
-        if (!marker) continue;
-        int from = i > 0 ? side(path[i - 1] - path[i]) : -1;
-        int to = i + 1 < path.size() ? side(path[i + 1] - path[i]) : -1;
-        if (from < 0 || to < 0)
-            marker->Show(2, 90 * float(std::max(from, to)));
-        else if ((from + to) % 2 == 0)
-            marker->Show(0, 90 * float(from % 2));
-        else
-            marker->Show(1, BendAngle(from, to) + 180);
-    }
-}
-
 // ---------------------------------------------------------------------- Its cells
 
 Ref<TileView> BoardView::GetTile(int x, int y, bool isValid) const {
@@ -201,16 +178,6 @@ void BoardView::ForAllTiles(const TileOp& op, bool isValid) const {
     for (int x = 0; x < _width; x++)
         for (int y = 0; y < _height; y++)
             if (auto tile = GetTile(x, y, isValid)) op(*tile);
-}
-
-void BoardView::ShowBlocksAndTiles(bool hideInactive, bool hideTiles, float alpha) {
-    for (auto& tile : _tiles) {
-        if (!tile) continue;
-        if (!hideInactive || IsActiveTile(tile->X(), tile->Y()))
-            tile->SetActive(true);
-        else
-            tile->SetInactive(hideTiles, alpha, true);
-    }
 }
 
 void BoardView::UpdateTileMaterials() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "board/level/spawner_model.h"
 #include "board/rules/board_model.h"
 #include "board/view/board_flights.h"
 #include "board/view/falling_block.h"
@@ -57,10 +58,20 @@ public:
     bool HasTutorial() const;
     void DoShoeAndPathHighlights();
 
+    // Pieces and toys that hide a goal, so many of each kind. False when there are none.
+    bool HighlightGoal(int count, float delay, bool playEffect);
+
+    // The flag at the end of the way greets the player.
+    void AnimateCheckeredFlag();
+
     // Clouds can't be seen until they are shown to the player, area by area. Answers for how many seconds; 0 when there
     // are none in the area.
     void HideActiveClouds();
+    bool HasActiveClouds() const;
     float HighlightClouds(bool isPregame);
+
+    // Spawners that hold something good light up.
+    void ShowNiceSpawnEffect();
 
     // None once the level has ended.
     BoardModel* MyBoardModel() const { return _board.Get(); }
@@ -82,6 +93,20 @@ public:
     // Fades out what stands outside the area in play, with or without its ground. Or shows all of it again.
     void ShowBlocksAndTiles(bool hideInactive, bool hideTiles, float alpha);
     void ToggleMatchProbability();
+
+    // ------------------------------------------------------------------ For the makers of levels: visible_layers.cpp
+    // One more kind of what stands on the board fades with each of nine steps, from the top down. 0 shows everything.
+    void ToggleVisibleLayers(bool up);
+    void UpdateVisibleLayers();
+    void SetVisibleLayerIndex(int step) { _visibleLayerIndex = step; }
+    int GetVisibleLayerIndex() const { return _visibleLayerIndex; }
+    void SetAlphaOnLayers(const std::vector<int>& layers, float alpha);
+    void SetAlphaOnBlockHiderContents(float alpha);
+    void IsolateSpawnersByLocation(const std::vector<SpawnerModel::SpawnerLocation>& locations);
+
+    // Where animals come up, and the way that was drawn for snails: obstacle_moves.cpp
+    void DrawHippoSpawners();
+    void DrawObstacleCarrierPath();
 
     // ------------------------------------------------------------------ Its borders: frame/board_borders.cpp
     // True where the shape of the board has no cell.
@@ -238,6 +263,26 @@ private:
     void FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
     void OnStunRival(int x, int y, int rx, int ry);
 
+    // ------------------------------------------------------------------ What obstacles do by themselves: obstacle_moves.cpp
+    void onContainerMove(TileModel* origin, TileModel* dest);
+    void onVineSpread(TileModel* dest);
+    void onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBuilderModel>>& adjacentBlocks);
+    void onObstacleCarrierMove(TileModel* origin, TileModel* dest, int layer, bool layerAdded);
+    void onObstacleCarrierHatch(TileModel* tile);
+    void OnHippoBreak(const BoardModel::Tiles& tileModels);
+
+    // ------------------------------------------------------------------ Clouds: cloud_show.cpp
+    using Clouds = std::vector<engine::SpawnRef<BlockView>>;
+    bool IsInPlay(const BlockView& view) const;
+    Vector3 MiddleOfArea() const;
+    static void InitBlockModelForCloudType(const Ref<SceneObject>& go, std::string_view typeName);
+    void ThrowClouds(const Clouds& clouds) const;
+    static void ShowClouds(const Clouds& clouds);
+
+    // ------------------------------------------------------------------ Glowing spawners: nice_spawns.cpp
+    void highlightNiceSpawnRow(const std::vector<Vector3>& spawnerPositions, float delay);
+    void OnNiceSpawnQueueCleared();
+
     void HighlightBlocks(BlockTypes type);
     void HighlightPath(float incrementDelay, float initialDelay, float repeatDelay);
 
@@ -250,6 +295,7 @@ private:
     void InitBlankets();
     void UpdateCompanionTiles();
     void DrawCompanionPath(const BoardModel::Path& path);
+    void PlantCheckeredFlag(TileView& tile);
 
     bool TakeView(TileView& to, BlockModel& piece);
     bool DropBlock(TileView& tile, bool fromSpawner, float delay);
@@ -269,7 +315,15 @@ private:
 
     // What rainbows have sent out. It goes with the board.
     std::vector<Ref<EffectController>> _rainbowEffects;
-    std::vector<engine::SpawnRef<class BlockView>> _hiddenClouds;
+
+    // Those that wait for their show.
+    Clouds _cloudObstacles;
+    std::vector<Ref<EffectController>> _niceSpawnerEffects;
+
+    // The last one that was planted, and its cell.
+    Ref<SceneObject> _checkeredFlagGO;
+    Ref<TileView> _checkeredFlagTileView;
+    int _visibleLayerIndex = 0;
 
     // The powers that run now: one from the meter, and one that was a reward.
     Ref<AdditiveRoarburstAbility> _additiveAbility, _unstuckerAdditiveAbility;

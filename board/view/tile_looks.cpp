@@ -5,7 +5,7 @@
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/areas/goals.h"
 #include "board/view/board_view.h"
-#include "board/view/obstacles/gold_view.h"
+#include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "core/util/objects.h"
 #include "engine/render/picture.h"
@@ -39,7 +39,7 @@ void FadeView(const Ref<BlockView>& view, float alpha, bool animate) {
         view->SetIdleEffectsActive(shows);
         if (auto& carried = view->Attachment()) carried->Object().SetActive(shows);
         if (auto& picture = view->GetChildTransform())
-            for (int i = view->PartCount(); i < picture->ChildCount(); i++) picture->Child(i)->SetActive(shows);
+            for (int i = 0; i < picture->ChildCount(); i++) picture->Child(i)->SetActive(shows);
     };
     if (!animate) return finish();
     engine::Schedule

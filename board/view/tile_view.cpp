@@ -115,6 +115,13 @@ void TileView::SetTransportable(Ref<BlockView> view) {
         (*_blocks)[model->TileLayer] = view;
 }
 
+void TileView::ExpectBlockAtLayer(int layer, Ref<BlockView> view) {
+    if (!view) return;
+    view->Object().SetParent(&Object());
+    view->SetMyTileView(this);
+    (*_blocks)[layer] = view;
+}
+
 void TileView::SetLily(Ref<BlockView> view) { (*_blocks)[TileModel::LILY_LAYER] = view; }
 
 void TileView::Release(int layer, const BlockView& view) {
@@ -166,6 +173,12 @@ void TileView::UpdateTileForLayer(int layer) {
 void TileView::UpdateTileWithSwappableBlock(bool ignoreAttachments) {
     RemoveSwappableBlock(0);
     SpawnSwappableBlock(ignoreAttachments);
+}
+
+void TileView::UpdateTileWithContainers() {
+    auto view = GetBlockForLayer(TileModel::CONTAINER_LAYER);
+    if (!view || !_tile || view->Model().get() != _tile->ContainerBlock())
+        UpdateTileForLayer(TileModel::CONTAINER_LAYER);
 }
 
 Ref<BlockView> TileView::SpawnView(BlockModel& block) {

@@ -53,6 +53,8 @@ public:
     void SetTransportable(Ref<BlockView> view);
     void SetLily(Ref<BlockView> view);
 
+    void ExpectBlockAtLayer(int layer, Ref<BlockView> view);
+
     // Empties the layer if it holds this view.
     void Release(int layer, const BlockView& view);
 
@@ -69,6 +71,9 @@ public:
     // One layer. A view that is about to break is left alone.
     void UpdateTileForLayer(int layer);
     void UpdateTileWithSwappableBlock(bool ignoreAttachments = false);
+
+    // What lies around its piece, unless the right view is there already.
+    void UpdateTileWithContainers();
 
     // Makes anew what doesn't fit the model.
     void SyncToModel();
@@ -109,7 +114,8 @@ public:
     engine::SpawnRef<GoldView> MyGold, MyFlower;
     engine::SpawnRef<PitfallView> MyPitFall;
     engine::SpawnRef<SpawnerView> SpawnerTop;
-    engine::SpawnRef<PlainMarker> InvisibleBrick, NoShuffleIcon, NoReplaceIcon, CompanionTile;
+    engine::SpawnRef<PlainMarker> InvisibleBrick, NoShuffleIcon, NoReplaceIcon;
+    engine::SpawnRef<SpriteObject> CompanionTile;
 
 private:
     void RegisterForEvents(bool on);

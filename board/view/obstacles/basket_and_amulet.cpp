@@ -122,8 +122,8 @@ void LargeAmuletView::UnregisterForEvents() {
 }
 
 void LargeAmuletView::OnDisabled() {
-    if (_preActivationEffect) engine::Destroy(&_preActivationEffect->Object());
-    _preActivationEffect = nullptr;
+    // It goes back to its own pool.
+    if (auto glow = std::exchange(_preActivationEffect, nullptr)) glow->StopEffect();
     EightPartsView::OnDisabled();
 }
 

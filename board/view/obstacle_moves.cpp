@@ -1,0 +1,136 @@
+// What obstacles do by themselves after a turn: cages jump, vines grow, clouds walk and snow. The board has changed
+// already; its views follow.
+#include "board/model/board_config.h"
+#include "board/model/board_game.h"
+#include "board/model/game_resource_manager.h"
+#include "board/obstacles/adjacent_builders.h"
+#include "board/obstacles/hippo_mode.h"
+#include "board/view/board_view.h"
+#include "board/view/obstacles/cloud_views.h"
+#include "board/view/tile_view.h"
+#include "core/log/assert.h"
+#include "engine/animation/animator.h"
+#include "engine/render/renderer.h"
+#include "engine/render/text/label.h"
+#include "services/sound_manager.h"
+
+void BoardView::onContainerMove(TileModel* origin, TileModel* dest) {
+    auto from = TileOf(origin), to = TileOf(dest);
+    auto cage = from && to ? from->GetBlockForLayer(TileModel::CONTAINER_LAYER) : nullptr;
+    if (!cage) return;
+    to->ExpectBlockAtLayer(TileModel::CONTAINER_LAYER, cage);
+    auto land = [to, cage = engine::SpawnRef<BlockView>(cage)] {
+        if (to && cage && to->GetBlockForLayer(TileModel::CONTAINER_LAYER) == Ref<BlockView>(cage))
+            to->SetBlockAtLayer(TileModel::CONTAINER_LAYER, cage);
+    };
+    FlyBlockOnBoard(&cage->Object(), cage->Object().Position(), to->Object().Position(), 1, 1, Ease::InOutQuad, land,
+                    false);
+}
+
+void BoardView::onVineSpread(TileModel* dest) {
+    if (auto tile = TileOf(dest)) tile->UpdateTileWithContainers();
+}
+
+void BoardView::onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBuilderModel>>& adjacentBlocks) {
+    if (adjacentBlocks.empty()) return;
+    std::vector<Vector2Int> cells;
+    for (auto& builder : adjacentBlocks) cells.push_back(builder->BoardPos);
+    After(BoardConfig::instance().AdjacentBuilderBuildupDuration, [this, cells] {
+        for (auto cell : cells)
+            if (auto tile = GetTile(cell.x, cell.y, true))
+                for (auto& neighbour : tile->GetSurroundingTiles()) neighbour->UpdateTileWithContainers();
+        SoundManager::PlaySFX("wishingwell_spread");
+    });
+}
+
+// ---------------------------------------------------------------------- Clouds and snails that walk
+
+// Grows are seen only when whoever leaves the snow has come. Without anybody to wait for it is there at once.
+static void GrowSnow(TileView& tile, float delay) {
+    tile.UpdateTileWithContainers();
+    auto snow = tile.GetBlockForLayer(TileModel::CONTAINER_LAYER);
+    if (!snow || delay <= 0) return;
+    snow->Object().SetLocalScale(0);
+    engine::Scale(&snow->Object(), 1, 0.5f).Delay(delay);
+}
+
+static void PlayStep(const BlockView& mover, Vector2Int step) {
+    auto animator = mover.Object().FindBelow<engine::Animator>(Self::Include);
+    if (!animator || !animator->Enabled() || step == Vector2Int()) return;
+    const char* state = "WebBuilderRight";
+    if (step.y > 0) state = "WebBuilderUp";
+    if (step.y < 0) state = "WebBuilderDown";
+    if (step.x < 0) state = "WebBuilderLeft";
+    if (animator->HasState(state)) animator->Play(state);
+}
+
+void BoardView::onObstacleCarrierMove(TileModel* origin, TileModel* dest, int layer, bool layerAdded) {
+    constexpr float walk = 0.5f;
+    if (!origin || !dest) return;
+    auto from = TileOf(origin), to = TileOf(dest);
+    Assert::That(from && to, "FATAL: TileView should NOT be null when the model isn't!");
+    if (!from || !to) return;
+    auto mover = from->GetBlockForLayer(layer);
+    if (!to->GetBlockForLayer(TileModel::CONTAINER_LAYER)) GrowSnow(*to, mover ? walk : 0);
+    if (!mover) return;
+    PlayStep(*mover, dest->BoardPos - origin->BoardPos);
+    to->ExpectBlockAtLayer(layer, mover);
+    mover->SlideTo(to->Object().Position(), walk).With(Ease::InOutExpo).Then(mover, [mover, layerAdded] {
+        SoundManager::PlaySFX("cloud_move");
+        auto* builder = dynamic_cast<ObstacleBuilderView*>(mover.Get());
+        if (builder && layerAdded) builder->ShowBuilding();
+    });
+}
+
+void BoardView::onObstacleCarrierHatch(TileModel* tile) {
+    auto cell = TileOf(tile);
+    if (!cell) return;
+    cell->UpdateTileForLayer(TileModel::OBSTACLE_BUILDER_LAYER);
+    auto carrier = cell->GetBlockForLayer(TileModel::OBSTACLE_BUILDER_LAYER);
+    if (!carrier) return;
+    carrier->Object().SetLocalScale(0);
+    engine::Scale(&carrier->Object(), 1, 0.5f);
+}
+
+// The pieces over an animal that comes up bob one after the other.
+void BoardView::OnHippoBreak(const BoardModel::Tiles& tileModels) {
+    float delay = 0;
+    for (auto* model : tileModels) {
+        auto tile = TileOf(model);
+        auto piece = tile ? tile->GetSwappableBlock() : nullptr;
+        if (!piece) continue;
+        piece->PlayBobbingAnimation(2, 0.1f, delay);
+        delay += 0.1f;
+    }
+}
+
+// ---------------------------------------------------------------------- For the level editor
+
+static Ref<SceneObject> MarkTile(TileView& tile, std::string_view name) {
+    auto* manager = GameResourceManager::instance();
+    auto marker = manager ? manager->SpawnGameObject(name) : nullptr;
+    if (marker) marker->SetParent(&tile.Object(), Keep::LocalValues);
+    return marker;
+}
+
+void BoardView::DrawHippoSpawners() {
+    if (!_board || !_board->HippoModeMgr) return;
+    for (auto& animals : _board->HippoModeMgr->AnimalManagers) {
+        int number = 0;
+        for (auto& spawner : animals.AnimalSpawns) {
+            number++;
+            auto tile = GetTile(spawner.Origin.x, spawner.Origin.y, true);
+            auto marker = tile ? MarkTile(*tile, HippoModeSpawner::GetSpriteName(spawner)) : nullptr;
+            auto label = marker ? marker->FindBelow<engine::Label>() : nullptr;
+            if (!label) continue;
+            label->SetText(animals.NumberedSpawnerMode ? std::to_string(number) : "");
+            if (auto sprite = marker->FindBelow<engine::Sprite>()) label->SetSortingLayer(sprite->SortingLayer());
+        }
+    }
+}
+
+void BoardView::DrawObstacleCarrierPath() {
+    if (!_board || !IBoardGame::Get().IsLevelEditorActive()) return;
+    for (auto cell : _board->WebBuilders.ObstacleCarrierPath)
+        if (auto tile = GetTile(cell.x, cell.y, true)) MarkTile(*tile, "carrier_tile");
+}

@@ -1,0 +1,210 @@
+#include "board/view/obstacles/cloud_views.h"
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
+#include "board/obstacles/adjacent_builders.h"
+#include "board/obstacles/zoom_clouds.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/frame_sounds.h"
+#include "board/view/tile_view.h"
+#include "engine/render/renderer.h"
+
+static const Register<ObstacleCarrierView> carrier("ObstacleCarrierView");
+static const Register<ObstacleBuilderView> builder("ObstacleBuilderView");
+static const Register<AdjacentBuilderView> adjacentBuilder("AdjacentBuilderView");
+static const Register<ZoomCloudView> zoomCloud("ZoomCloudView");
+
+static constexpr auto DestroyedSound = "cloud_destroyed";
+
+ObstacleCarrierModel* ObstacleCarrierView::MyObstacleCarrier() const { return ModelAs<ObstacleCarrierModel>(); }
+
+// ---------------------------------------------------------------------- Clouds
+
+void CloudView::Describe(Fields& fields) {
+    ObstacleCarrierView::Describe(fields);
+    fields("CloudLayerFront", CloudLayerFront);
+    fields("CloudLayerMid", CloudLayerMid);
+    fields("CloudLayerBack", CloudLayerBack);
+    fields("FrontPictures", FrontPictures);
+    fields("DefaultEffect", DefaultEffect);
+    fields("CloudOscillateAmp", CloudOscillateAmp);
+    fields("CloudOscillateFrequency", CloudOscillateFrequency);
+    fields("CloudCascadeDelay", CloudCascadeDelay);
+}
+
+void CloudView::InitFromBlockModel(BlockModel& model) {
+    ObstacleCarrierView::InitFromBlockModel(model);
+    if (HasLayers())
+        OscillateClouds(CloudCascadeDelay, CloudOscillateFrequency, CloudOscillateAmp);
+    else
+        Log::Warning(this, "Cloud layers not attached to " + Object().Name());
+}
+
+void CloudView::SetSpriteForBreaks(bool animate) {
+    ObstacleCarrierView::SetSpriteForBreaks(false);
+    if (animate) PlayOnceAFrame(DestroyedSound);
+    SetSpriteColor(_currentLayer == 2 ? Color(0, 0, 1, 1) : Color(1, 1, 1, 1));
+    auto place = std::size_t(_currentLayer - 1);
+    if (CloudLayerFront && place < FrontPictures.size()) CloudLayerFront->SetImage(FrontPictures[place]);
+}
+
+void CloudView::Break(float delay) {
+    ObstacleCarrierView::Break(delay);
+    engine::After(&Object(), delay, [] { PlayOnceAFrame(DestroyedSound); });
+}
+
+void CloudView::OscillateClouds(float cascadeDelay, float frequency, float amp) {
+    if (!HasLayers()) return;
+    StopClouds();
+    if (frequency <= 0) return;
+    float phase = 0;
+    for (auto& layer : {CloudLayerFront, CloudLayerMid, CloudLayerBack}) {
+        Ref<SceneObject> cloud = layer->Object();
+        auto circle = [cloud, phase, amp](float turn) {
+            float angle = 2 * engine::Pi * (phase + turn);
+            cloud->SetLocalPosition({amp * std::sin(angle), amp * std::cos(angle), cloud->LocalPosition().z});
+        };
+        engine::Schedule->Value(cloud, 0.f, 1.f, 1 / frequency, circle).Repeat(-1);
+        phase += cascadeDelay;
+    }
+}
+
+void CloudView::StopClouds() {
+    for (auto& layer : {CloudLayerFront, CloudLayerMid, CloudLayerBack})
+        if (layer) engine::CancelTweens(&layer->Object());
+}
+void CloudView::OnDisabled() {
+    StopClouds();
+    ObstacleCarrierView::OnDisabled();
+}
+void CloudView::OnDespawned() {
+    StopClouds();
+    ObstacleCarrierView::OnDespawned();
+}
+
+void ObstacleBuilderView::ShowBuilding() {
+    OscillateClouds(CloudCascadeDelay, 3 * CloudOscillateFrequency, CloudOscillateAmp);
+    if (DefaultEffect) DefaultEffect->StopEffect();
+    if (auto effects = ParticleManager::instance())
+        effects->CreateEffect(EffectId::WebBuilderBuildEffect, Object().Position());
+    engine::After(&Object(), 1, [this] {
+        OscillateClouds(CloudCascadeDelay, CloudOscillateFrequency, CloudOscillateAmp);
+        if (DefaultEffect) DefaultEffect->PlayEffect();
+    });
+}
+
+// ---------------------------------------------------------------------- The one that darkens
+
+void AdjacentBuilderView::State::Describe(Fields& fields) {
+    fields("Front", Front);
+    fields("Mid", Mid);
+    fields("Back", Back);
+    fields("Effect", Effect);
+    fields("OscillateAmp", OscillateAmp);
+    fields("OscillateFrequency", OscillateFrequency);
+    fields("CascadeDelay", CascadeDelay);
+    fields("Scale", Scale);
+}
+
+void AdjacentBuilderView::Describe(Fields& fields) {
+    ObstacleBuilderView::Describe(fields);
+    fields("Light", Light);
+    fields("Medium", Medium);
+    fields("Dark", Dark);
+    fields("TransitionEffect", TransitionEffect);
+    fields("ActivateEffect", ActivateEffect);
+}
+
+AdjacentBuilderModel* AdjacentBuilderView::MyAdjacentBuilder() const { return ModelAs<AdjacentBuilderModel>(); }
+
+void AdjacentBuilderView::InitFromBlockModel(BlockModel& model) {
+    ObstacleBuilderView::InitFromBlockModel(model);
+    ResetStateEffects();
+    ShowState(0);
+}
+
+void AdjacentBuilderView::RegisterForEvents() {
+    ObstacleBuilderView::RegisterForEvents();
+    auto* cloud = MyAdjacentBuilder();
+    if (!cloud) return;
+    cloud->TicksChangedEvent.Register(this, &AdjacentBuilderView::onTicksChanged);
+    cloud->BuildAdjacentIceEvent.Register(this, &AdjacentBuilderView::OnBuildAdjacentIce);
+}
+void AdjacentBuilderView::UnregisterForEvents() {
+    if (auto* cloud = MyAdjacentBuilder()) {
+        cloud->TicksChangedEvent.UnRegister(this, &AdjacentBuilderView::onTicksChanged);
+        cloud->BuildAdjacentIceEvent.UnRegister(this, &AdjacentBuilderView::OnBuildAdjacentIce);
+    }
+    ObstacleBuilderView::UnregisterForEvents();
+}
+
+void AdjacentBuilderView::ResetStateEffects() {
+    for (auto& effect : {Light.Effect, Medium.Effect, Dark.Effect, ActivateEffect})
+        if (effect) effect->Object().SetActive(false);
+}
+
+void AdjacentBuilderView::onTicksChanged(float delay) {
+    engine::After(&Object(), delay, [this] {
+        ResetStateEffects();
+        if (TransitionEffect) TransitionEffect->PlayEffect();
+        ShowState(0.3f);
+    });
+}
+
+void AdjacentBuilderView::ShowState(float seconds) {
+    auto* cloud = MyAdjacentBuilder();
+    if (!cloud || !HasLayers() || cloud->Ticks < 1 || cloud->Ticks > 3) return;
+    const State* states[] = {&Dark, &Medium, &Light};
+    auto& state = *states[cloud->Ticks - 1];
+    if (state.Front) CloudLayerFront->SetImage(state.Front);
+    if (state.Mid) CloudLayerMid->SetImage(state.Mid);
+    if (state.Back) CloudLayerBack->SetImage(state.Back);
+    if (state.Effect) state.Effect->Object().SetActive(true);
+    OscillateClouds(state.CascadeDelay, state.OscillateFrequency, state.OscillateAmp);
+    if (seconds > 0)
+        engine::Scale(&Object(), state.Scale, seconds);
+    else
+        Object().SetLocalScale(state.Scale);
+}
+
+void AdjacentBuilderView::OnBuildAdjacentIce() {
+    auto& config = BoardConfig::instance();
+    ResetStateEffects();
+    CreateAdjacentTileEffects();
+    if (ActivateEffect) ActivateEffect->Object().SetActive(true);
+    if (TransitionEffect) TransitionEffect->PlayEffect();
+    onTicksChanged(config.AdjacentBuilderBuildupDuration + config.AdjacentBuilderRevertDelay);
+}
+
+void AdjacentBuilderView::CreateAdjacentTileEffects() const {
+    auto effects = ParticleManager::instance();
+    auto* cell = _model ? _model->MyTileModel() : nullptr;
+    auto* board = _myTileView ? _myTileView->Board() : nullptr;
+    if (!effects || !cell || !board) return;
+    for (auto* neighbour : cell->GetAdjacentTiles()) {
+        auto tile = neighbour ? board->GetTile(neighbour->X(), neighbour->Y(), false) : nullptr;
+        if (!tile) continue;
+        Vector3 place = tile->Object().Position();
+        place.z = BoardUtil::GetSpriteLayerOffset("GamePieceOver");
+        effects->CreateEffect(EffectId::AdjacentBuilderBlizzardEffect, place);
+    }
+}
+
+// ---------------------------------------------------------------------- The one that dashes
+
+void ZoomCloudView::RegisterForEvents() {
+    CloudView::RegisterForEvents();
+    if (auto* cloud = ModelAs<ZoomCloudModel>()) cloud->ZoomEvent.Register(this, &ZoomCloudView::zoom);
+}
+void ZoomCloudView::UnregisterForEvents() {
+    if (auto* cloud = ModelAs<ZoomCloudModel>()) cloud->ZoomEvent.UnRegister(this, &ZoomCloudView::zoom);
+    CloudView::UnregisterForEvents();
+}
+
+void ZoomCloudView::zoom(TileModel* tm) {
+    auto* board = tm && _myTileView ? _myTileView->Board() : nullptr;
+    auto tile = board ? board->GetTile(tm->X(), tm->Y(), true) : nullptr;
+    if (!tile) return;
+    tile->ExpectBlockAtLayer(TileModel::OBSTACLE_BUILDER_LAYER, this);
+    SlideTo(tile->Object().Position(), 1).With(Ease::OutCubic);
+}

@@ -1,0 +1,76 @@
+// Parts of the board fade so that others can be seen: kind by kind for the makers of levels, and around the area in play.
+#include "board/level/spawner_model.h"
+#include "board/view/board_view.h"
+#include "board/view/plain_marker.h"
+#include "board/view/tile_view.h"
+#include "core/util/objects.h"
+#include "engine/render/renderer.h"
+#include "engine/render/text/label.h"
+
+static constexpr float Faint = 0.1f;
+
+void BoardView::ToggleVisibleLayers(bool up) {
+    _visibleLayerIndex = std::clamp(_visibleLayerIndex + (up ? 1 : -1), 0, 9);
+    UpdateVisibleLayers();
+}
+
+void BoardView::UpdateVisibleLayers() {
+    using enum SpawnerModel::SpawnerLocation;
+    auto at = [this](int step) { return _visibleLayerIndex >= step ? Faint : 1; };
+    for (auto& blanket : _blankets)
+        if (blanket) blanket->Object().SetActive(_visibleLayerIndex < 1);
+    SetAlphaOnLayers({TileModel::CONTAINER_LAYER}, at(2));
+    SetAlphaOnLayers({TileModel::STATIONARY_LAYER}, at(3));
+    SetAlphaOnLayers({TileModel::SWAP_LAYER}, at(4));
+    SetAlphaOnBlockHiderContents(at(5));
+    SetAlphaOnLayers({TileModel::ICE_LAYER, TileModel::WAFFLE_LAYER}, at(6));
+    if (_visibleLayerIndex < 7)
+        IsolateSpawnersByLocation({TOP, BOTTOM, LEFT, RIGHT});
+    else
+        IsolateSpawnersByLocation({TOP});
+}
+
+void BoardView::SetAlphaOnLayers(const std::vector<int>& layers, float alpha) {
+    auto fade = [&](TileView& tile) {
+        for (int layer : layers) {
+            if (auto view = tile.GetBlockForLayer(layer)) view->SetAlpha(alpha);
+            if (layer == TileModel::STATIONARY_LAYER && tile.MyGold) tile.MyGold->Object().SetActive(alpha == 1);
+            if (layer != TileModel::SWAP_LAYER) continue;
+            for (auto& child : tile.Object().Children()) {
+                auto text =
+                    child->Name().find("timerText") == std::string::npos ? nullptr : child->Find<engine::Label>();
+                if (text) text->SetAlpha(alpha);
+            }
+        }
+    };
+    ForAllTiles(fade, false);
+}
+
+void BoardView::SetAlphaOnBlockHiderContents(float alpha) {
+    auto fade = [alpha](TileView& tile) {
+        auto piece = tile.GetSwappableBlock();
+        if (!piece || !piece->Model() || piece->Model()->Type() != BlockTypes::BLOCK_HIDER) return;
+        auto hidden = CGUtil::FindChildRecursive(&piece->Object(), "hidden_block");
+        if (auto sprite = hidden ? hidden->Find<engine::Sprite>() : nullptr) sprite->SetAlpha(alpha);
+    };
+    ForAllTiles(fade, false);
+}
+
+void BoardView::IsolateSpawnersByLocation(const std::vector<SpawnerModel::SpawnerLocation>& locations) {
+    bool isShown = std::ranges::find(locations, SpawnerModel::SpawnerLocation::TOP) != locations.end();
+    ForAllTiles(
+        [isShown](TileView& tile) {
+            if (tile.SpawnerTop) tile.SpawnerTop->Object().SetActive(isShown);
+        },
+        false);
+}
+
+void BoardView::ShowBlocksAndTiles(bool hideInactive, bool hideTiles, float alpha) {
+    for (auto& tile : _tiles) {
+        if (!tile) continue;
+        if (!hideInactive || IsActiveTile(tile->X(), tile->Y()))
+            tile->SetActive(true);
+        else
+            tile->SetInactive(hideTiles, alpha, true);
+    }
+}
