@@ -1,6 +1,7 @@
 #include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/moving_locks.h"
 #include "board/obstacles/zoom_clouds.h"
+#include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_character_utils.h"
 #include "board/view/obstacles/cloud_views.h"
