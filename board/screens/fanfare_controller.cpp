@@ -15,7 +15,6 @@
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
-#include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "engine/render/renderer.h"

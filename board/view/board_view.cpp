@@ -8,7 +8,6 @@
 #include "board/view/board_startup_manager.h"
 #include "board/view/obstacles/blanket_view.h"
 #include "board/view/obstacles/rock_view.h"
-#include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
 #include "story/tutorial_manager.h"

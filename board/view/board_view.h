@@ -14,7 +14,6 @@ struct BoardTintConfig;
 class EffectController;
 class GamePieceEffectController;
 class Hint;
-class PlainMarker;
 
 // A wave that knocks the pieces on its way out of their places. Lengths are cells, times seconds.
 struct BoardImpact {
@@ -126,6 +125,10 @@ public:
     // The colours of the player's part of the world, for the cells and borders that there are now.
     void SetBoardTintForMode();
     static void SetTint(const BoardTintConfig& tint);
+
+    // Where the next thing that a hit takes from a block begins its flight to the goals, and its order. False for blocks
+    // that fly from their own cell.
+    bool FindFlightStart(const BlockModel& block, Vector3& place, int& order) const;
 
     // From the board's space into the world.
     static Vector3 BoardTransform(Vector3 place);

@@ -1,13 +1,18 @@
 // The ways of the companion and its rival, and what draws the player's eye while a level begins.
+#include "animals/animal_hi_res.h"
+#include "animals/board_animal_animations.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
+#include "board/obstacles/containers.h"
+#include "board/obstacles/hiders.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
+#include "board/view/obstacles/gold_view.h"
 #include "board/view/tile_view.h"
 #include "services/sound_manager.h"
 
@@ -126,4 +131,33 @@ void BoardView::HighlightPath(float incrementDelay, float initialDelay, float re
         delay += incrementDelay;
     }
     After(repeatDelay, [=, this] { HighlightPath(incrementDelay, initialDelay, repeatDelay); });
+}
+
+bool BoardView::HighlightGoal(int count, float delay, bool playEffect) {
+    constexpr int hidden = 3;
+    std::vector<Ref<BlockView>> popsicles, hiders;
+    std::vector<Ref<GoldView>> golds;
+    ForAllTiles(
+        [&](TileView& tile) {
+            if (auto toy = tile.GetBlockForLayer(TileModel::POPSICLE_LAYER)) popsicles.push_back(toy);
+            auto snow = tile.GetBlockForLayer(TileModel::CONTAINER_LAYER);
+            auto* cocoon = snow ? dynamic_cast<SpreadingObstacleModel*>(snow->Model().get()) : nullptr;
+            if (cocoon && cocoon->Breaks >= hidden && tile.MyGold) golds.push_back(tile.MyGold);
+            auto piece = tile.GetSwappableBlock();
+            auto* hider = piece ? dynamic_cast<BlockHiderModel*>(piece->Model().get()) : nullptr;
+            if (hider && hider->Breaks >= hidden) hiders.push_back(piece);
+        },
+        false);
+    if (popsicles.empty() && golds.empty() && hiders.empty()) return false;
+    auto* animal = BoardUtil::Animal();
+    if (auto moves = animal ? animal->Object().Find<BoardAnimalAnimations>() : nullptr) moves->Passive1React(false);
+    auto show = [&](auto& views) {
+        for (int i = int(views.size()); i > 1; i--)
+            std::swap(views[std::size_t(i - 1)], views[std::size_t(engine::Chance->Range(0, i))]);
+        for (int i = 0; i < count && i < int(views.size()); i++) views[std::size_t(i)]->Highlight(delay, playEffect);
+    };
+    show(popsicles);
+    show(golds);
+    show(hiders);
+    return true;
 }

@@ -6,6 +6,7 @@
 #include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/view/board_view.h"
+#include "board/view/obstacles/basket_and_amulet.h"
 #include "board/view/obstacles/cloud_views.h"
 #include "board/view/tile_view.h"
 #include "core/log/assert.h"
@@ -102,6 +103,17 @@ void BoardView::OnHippoBreak(const BoardModel::Tiles& tileModels) {
         piece->PlayBobbingAnimation(2, 0.1f, delay);
         delay += 0.1f;
     }
+}
+
+bool BoardView::FindFlightStart(const BlockModel& block, Vector3& place, int& order) const {
+    auto tile = GetTile(block.X(), block.Y(), true);
+    auto view = tile ? tile->GetBlockForLayer(block.TileLayer) : nullptr;
+    auto* basket = dynamic_cast<FruitBasketView*>(view.Get());
+    if (!basket) return false;
+    place = basket->GetCurrentPetalPosition();
+    place.z = 0;
+    order = basket->GetCurrentPetalSortingOrder();
+    return true;
 }
 
 // ---------------------------------------------------------------------- For the level editor

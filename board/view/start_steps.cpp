@@ -11,7 +11,6 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
-#include "board/view/plain_marker.h"
 #include "board/view/tile_view.h"
 #include "core/constants/object_names.h"
 #include "services/sound_manager.h"

@@ -5,7 +5,7 @@
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/areas/goals.h"
 #include "board/view/board_view.h"
-#include "board/view/plain_marker.h"
+#include "board/view/obstacles/gold_view.h"
 #include "board/view/tile_view.h"
 #include "core/util/objects.h"
 #include "engine/render/picture.h"

@@ -11,7 +11,6 @@
 #include "board/view/layered_block_view.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/obstacles/marker_views.h"
-#include "board/view/plain_marker.h"
 #include "core/constants/placement.h"
 #include "core/log/assert.h"
 #include "engine/input/picks.h"
@@ -248,7 +247,7 @@ void TileView::ShowMarkers() {
         SpawnerTop->InitFromSpawnerModel(*spawner);
         SpawnerTop->Object().SetLocalPosition({0, 1, 0});
     }
-    auto showSign = [this](engine::SpawnRef<PlainMarker>& marker, bool isThere, std::string_view name) {
+    auto showSign = [this](engine::SpawnRef<SpriteObject>& marker, bool isThere, std::string_view name) {
         Show(marker, isThere, name, *this);
         if (marker) marker->Object().SetLayerBelow(engine::Layers->Object("Editor"));
     };

@@ -6,7 +6,6 @@
 class BoardView;
 class GoldView;
 class PitfallView;
-class PlainMarker;
 class SpawnerView;
 
 // The views of one cell, one for each layer. A view that went back to its pool reads as none.
@@ -114,8 +113,7 @@ public:
     engine::SpawnRef<GoldView> MyGold, MyFlower;
     engine::SpawnRef<PitfallView> MyPitFall;
     engine::SpawnRef<SpawnerView> SpawnerTop;
-    engine::SpawnRef<PlainMarker> InvisibleBrick, NoShuffleIcon, NoReplaceIcon;
-    engine::SpawnRef<SpriteObject> CompanionTile;
+    engine::SpawnRef<SpriteObject> InvisibleBrick, NoShuffleIcon, NoReplaceIcon, CompanionTile;
 
 private:
     void RegisterForEvents(bool on);

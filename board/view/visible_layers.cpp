@@ -1,7 +1,9 @@
 // Parts of the board fade so that others can be seen: kind by kind for the makers of levels, and around the area in play.
 #include "board/level/spawner_model.h"
 #include "board/view/board_view.h"
-#include "board/view/plain_marker.h"
+#include "board/view/obstacles/blanket_view.h"
+#include "board/view/obstacles/gold_view.h"
+#include "board/view/obstacles/marker_views.h"
 #include "board/view/tile_view.h"
 #include "core/util/objects.h"
 #include "engine/render/renderer.h"

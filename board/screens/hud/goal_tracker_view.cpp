@@ -132,8 +132,10 @@ void GoalTrackerView::CollectGoal(TileModel& tile, BlockModel& block) {
     // Large pieces fly off from their middle.
     float toTheMiddle = block.IsLarge() ? 0.5f : 0;
     Vector3 start = BoardView::BoardTransform({float(tile.X()) + toTheMiddle, float(tile.Y()) + toTheMiddle, 0});
+    int order = _goalSortingOrder++;
+    if (auto* board = BoardUtil::BoardView()) board->FindFlightStart(block, start, order);
     float seconds = 1 + 0.1f * float(block.NumInCombo);
-    BoardView::FlyBlockToGoal(block.BlockName(), start, GetGoalImagePosition(), seconds, _goalSortingOrder++);
+    BoardView::FlyBlockToGoal(block.BlockName(), start, GetGoalImagePosition(), seconds, order);
 }
 
 // ---------------------------------------------------------------------- The trophy

@@ -15,30 +15,12 @@ static const Register<LargeAmuletView> largeAmulet("LargeAmuletView");
 void EightPartsView::Describe(Fields& fields) {
     LargeObstacleView::Describe(fields);
     fields("Petals", Petals);
-    fields("SubRenderers", SubRenderers);
-}
-
-void EightPartsView::InitFromBlockModel(BlockModel& model) {
-    LargeObstacleView::InitFromBlockModel(model);
-    auto masking = BoardUtil::GetSpriteMaskInteraction(engine::MaskMode::Inside);
-    for (auto& petal : Petals)
-        if (auto sprite = petal ? petal->Find<engine::Sprite>() : nullptr) sprite->Masking = masking;
-    for (auto& sprite : SubRenderers)
-        if (sprite) sprite->Masking = masking;
 }
 
 void EightPartsView::OnDespawned() {
     for (auto& petal : Petals)
         if (petal) engine::CancelTweens(petal);
     LargeObstacleView::OnDespawned();
-}
-
-void EightPartsView::SetAlpha(float alpha) {
-    for (auto& petal : Petals)
-        if (auto sprite = petal ? petal->Find<engine::Sprite>() : nullptr) sprite->SetAlpha(alpha);
-    for (auto& sprite : SubRenderers)
-        if (sprite) sprite->SetAlpha(alpha);
-    LargeObstacleView::SetAlpha(alpha);
 }
 
 void EightPartsView::SetSpriteForBreaks(bool animate) {

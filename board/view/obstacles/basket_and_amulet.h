@@ -8,16 +8,11 @@ public:
     static constexpr int PARTS = 8;
 
     void Describe(Fields& fields) override;
-    void InitFromBlockModel(BlockModel& model) override;
     void OnDespawned() override;
-    void SetAlpha(float alpha) override;
     void SetSpriteForBreaks(bool animate) override;
 
     // In the order in which they light up.
     std::vector<Ref<SceneObject>> Petals;
-
-    // What else belongs to it and fades with it.
-    std::vector<Ref<engine::Sprite>> SubRenderers;
 
 protected:
     // How many are seen after all hits but so many.

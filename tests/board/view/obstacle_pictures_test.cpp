@@ -42,7 +42,8 @@ protected:
             cell->AddBlock(block);
         }
         Show(drawn);
-        engine::RunFrames(2);
+        // Vines grow.
+        engine::RunSeconds(0.4f);
         auto picture = engine::CaptureFrame();
         view->OnCleanUpBoard();
         engine::DestroyNow(&view->Object());
@@ -104,14 +105,14 @@ TEST_F(ObstaclePicturesTest, ViewsLeaveNothingBehind) {
     ParticleManager::SetAllowParticles(true);
     auto objects = [] { return engine::FindComponents<Component>(Hidden::Include).size(); };
     for (auto& each : lists->BlockList) {
+        if (!NewBlock(each->Name())) continue;
         std::size_t afterFirst = 0, tweens = engine::Schedule->Live();
         for (int use = 0; use < 50; use++) {
             auto block = NewBlock(each->Name());
-            if (!block) break;
             auto shown = Spawn(*block);
             engine::RunFrames(use < 2 ? 30 : 2);
             shown->DespawnBlock();
-            engine::RunFrames(use < 2 ? 300 : 1);
+            engine::RunFrames(use < 2 ? 120 : 1);
             EXPECT_FALSE(shown->Model());
             if (use == 1) afterFirst = objects();
         }

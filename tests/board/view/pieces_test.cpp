@@ -4,7 +4,6 @@
 #include "board/rules/specials/special_pieces.h"
 #include "board/view/block_pictures.h"
 #include "board/view/layered_block_view.h"
-#include "board/view/plain_marker.h"
 #include "engine/audio/audio.h"
 #include "engine/base/json.h"
 #include "engine/render/particles.h"
