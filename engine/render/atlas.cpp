@@ -169,7 +169,11 @@ DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
         // This one is of no use any more, so it can stand for the new size.
         if (!size.job && !At(size.place) && size.asked + 1 < _frame) wanted = &size;
     }
-    if (!wanted) wanted = &picture._drawn.emplace_back();
+    if (!wanted) {
+        // One that moves has several at once.
+        picture._drawn.reserve(8);
+        wanted = &picture._drawn.emplace_back();
+    }
     *wanted = {width, height};
     return *wanted;
 }
@@ -217,8 +221,13 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
     // Another one may be as wide and a little lower.
     if (At(wanted.place)) best = &wanted;
 
+    // What breathes passes slowly through sizes that nobody can tell apart.
+    auto isAlike = [](int a, int b) { return std::abs(a - b) <= 1 + b / 32; };
+    bool isNear = best && isAlike(best->width, wanted.width) && isAlike(best->height, wanted.height);
+    bool isAtRest = wanted.times >= (isNear ? 60 : 3);
+
     bool isMissed = !best || !isLargeEnough(*best);
-    bool needed = Exact || (!isDrawing && (isMissed || wanted.times >= 3));
+    bool needed = Exact || (!isDrawing && (isMissed || isAtRest));
     if (best != &wanted && needed && !wanted.job) wanted.job = Order(picture, wanted.width, wanted.height);
     _missed += isMissed;
     return best ? Find(best->place) : PictureOnChip();
