@@ -210,7 +210,8 @@ std::vector<std::string> FileSystem::TakeContentChanges() {
 
 const std::string& FileSystem::Made(const std::string& folder) const {
     std::error_code error;
-    fs::create_directories(folder, error);
+    // What lies in it tells who the player is, so others of this machine may not look.
+    if (fs::create_directories(folder, error)) fs::permissions(folder, fs::perms::owner_all, error);
     return folder;
 }
 

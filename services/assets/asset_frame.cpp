@@ -21,16 +21,12 @@ void AssetManager::TellBusy() {
 // ---------------------------------------------------------------------- Requests
 
 void AssetManager::FinishRequests() {
-    for (auto each = _requests.begin(); each != _requests.end();) {
-        if (!each->second->IsError() && !each->second->IsDone()) {
-            ++each;
-            continue;
-        }
-        // It is off the list before anybody hears of it.
-        auto request = std::move(each->second);
-        each = _requests.erase(each);
-        Take(*request);
-    }
+    // They are off the list before anybody hears of them, since whoever does may change the list.
+    std::vector<std::unique_ptr<BaseRequest>> finished;
+    for (auto& [name, request] : _requests)
+        if (request->IsError() || request->IsDone()) finished.push_back(std::move(request));
+    std::erase_if(_requests, [](auto& each) { return !each.second; });
+    for (auto& request : finished) Take(*request);
 }
 
 void AssetManager::Take(BaseRequest& request) {

@@ -203,7 +203,11 @@ void AssetManager::CancelTask(std::uint32_t id) {
 }
 
 std::shared_ptr<engine::Bundle> AssetManager::LoadBundleSync(std::string_view name, bool registerIt) {
-    if (auto bundle = GetBundle(name)) return bundle;
+    if (auto loaded = LoadedBundles.find(name); loaded != LoadedBundles.end()) {
+        // Whoever loaded it first may let go of it.
+        if (registerIt && !std::exchange(loaded->second._isRegistered, true)) loaded->second._refCount++;
+        return loaded->second.Bundle;
+    }
     auto* info = InfoOf(name);
     if (!info || !info->IsResident()) {
         Log::Warning(this, "Cannot LoadSync from non resident bundle " + std::string(name));
@@ -220,7 +224,7 @@ std::shared_ptr<engine::Bundle> AssetManager::LoadBundleSync(std::string_view na
     if (!registerIt) return bundle;
     // Whoever waits for it finds it now.
     if (auto request = _requests.find(name); request != _requests.end()) _requests.erase(request);
-    LoadedBundles[std::string(name)] = {bundle, 1};
+    LoadedBundles[std::string(name)] = {bundle, 1, true};
     return bundle;
 }
 

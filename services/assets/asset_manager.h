@@ -89,6 +89,9 @@ private:
     struct LoadedBundle {
         std::shared_ptr<engine::Bundle> Bundle;
         int _refCount = 0;
+
+        // It stays for the rest of the run, which counts once.
+        bool _isRegistered = false;
     };
     struct LoadedAsset {
         std::shared_ptr<Template> asset;

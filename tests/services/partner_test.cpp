@@ -1,27 +1,11 @@
 #include "app/player/player_state.h"
 #include "core/text/script_localization.h"
-#include "engine/platform/services.h"
 #include "services/partner/orvista_integrator.h"
 #include "services/partners.h"
 #include "tests/support/game_test.h"
+#include "tests/support/partner.h"
 
 namespace {
-
-// A partner whose players switch between profiles.
-class Partner : public engine::PartnerService {
-public:
-    void SetListener(engine::PartnerListener* listener) override { this->listener = listener; }
-    void ShowButton(bool shown) override { isButtonShown = shown; }
-    void SetLocale(const std::string& language, const std::string& country, const std::string& variant) override {
-        locale = language + "/" + country + "/" + variant;
-    }
-    void SignIn(const std::string& id, const std::string& language = "en", const std::string& country = "US") {
-        listener->ProfileChanged(engine::PartnerProfile{id, language, country});
-    }
-    engine::PartnerListener* listener = nullptr;
-    bool isButtonShown = false;
-    std::string locale;
-};
 
 // A client whose server needs a second to connect a player and to let go of one.
 class ConnectingClient : public LocalClient {
@@ -51,9 +35,7 @@ protected:
     void Begin() {
         engine::Time->SetStepped(true);
         engine::Device->Locale = "en_US";
-        auto owned = std::make_unique<Partner>();
-        partner = owned.get();
-        engine::Services->Partner = std::move(owned);
+        partner = Partner::Appear();
         connecting = ServiceFactory::AddPersistentComponent<ConnectingClient>("GSService");
         ServiceManager::SetQuboClient(connecting);
         ASSERT_TRUE(engine::LoadScene("GameMain"));
@@ -137,9 +119,7 @@ TEST_F(PartnerTest, TheLanguageFollowsTheProfile) {
 
 TEST_F(PartnerTest, AProfileThatComesBeforeTheServicesWaitsForThem) {
     engine::Time->SetStepped(true);
-    auto owned = std::make_unique<Partner>();
-    partner = owned.get();
-    engine::Services->Partner = std::move(owned);
+    partner = Partner::Appear();
     connecting = ServiceFactory::AddPersistentComponent<ConnectingClient>("GSService");
     connecting->StartDelay = 2;
     ServiceManager::SetQuboClient(connecting);

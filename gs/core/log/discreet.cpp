@@ -10,8 +10,9 @@ namespace {
 bool IsSecret(std::string_view key, std::string_view parent) {
     std::string name = engine::ToLower(key);
     if (name == "id" || name == "mac") return parent == "device";
-    constexpr std::string_view parts[] = {"clientid", "deviceid",   "password", "token",         "authorization",
-                                          "tavik",    "macaddress", "userid",   "x-gs-signature"};
+    constexpr std::string_view parts[] = {"clientid",   "socialid", "networkid",     "deviceid",
+                                          "password",   "token",    "authorization", "tavik",
+                                          "macaddress", "userid",   "x-gs-signature"};
     return std::ranges::any_of(parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
 
@@ -19,7 +20,10 @@ data::Value Shown(const data::Value& value, std::string_view parent) {
     if (auto dictionary = value.AsDictionary()) {
         auto shown = data::Dictionary::New(dictionary.Count());
         for (auto [key, inner] : dictionary) {
-            bool isHidden = IsSecret(key, parent) && !inner.IsNull() && !inner.IsDictionary() && !inner.IsList();
+            // An update of the state names the social id so.
+            bool isSocialId = key == "s" && inner.IsText();
+            bool isPlain = !inner.IsNull() && !inner.IsDictionary() && !inner.IsList();
+            bool isHidden = isSocialId || (isPlain && IsSecret(key, parent));
             shown.Set(key, isHidden ? data::Value(EndOf(data::Format("{0}", inner))) : Shown(inner, key));
         }
         return shown;

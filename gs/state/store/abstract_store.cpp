@@ -1,6 +1,7 @@
 #include "gs/state/store/abstract_store.h"
 #include "engine/base/text.h"
 #include "gs/core/device_info.h"
+#include "gs/core/log/discreet.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "gs/state/store/service_domains.h"
@@ -80,8 +81,9 @@ bool AbstractStore::UpdateIdentifiers(const data::Dictionary& startupInfo) {
         isChanged = true;
         if (!before || (key == BackendUrl && isValidUrlMigration(before, now))) return;
         isForeign = true;
-        _logger.Error("reset store by identifier change. id:{0} ({1} != {2}). isSimulator: {3}", key, *before, *now,
-                      isSimulator);
+        auto shown = [&](const std::string& id) { return key == Device ? log::EndOf(id) : id; };
+        _logger.Error("reset store by identifier change. id:{0} ({1} != {2}). isSimulator: {3}", key, shown(*before),
+                      shown(*now), isSimulator);
     };
     check(BackendUrl, TextAt(startupInfo, BackendUrl));
     if (isSimulator) check(Device, _sys.DeviceInfo().DeviceIdentifier());

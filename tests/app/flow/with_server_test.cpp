@@ -8,6 +8,7 @@
 #include "gs/data/data.h"
 #include "services/environment.h"
 #include "tests/support/game_test.h"
+#include "tests/support/partner.h"
 
 namespace {
 
@@ -19,13 +20,16 @@ protected:
             backend::Backend::Options{folder + "/backend", [] { return engine::Time->WallTime(); }});
         StartServer([this](const backend::HttpQuestion& question) { return world->Answer(question); });
     }
-    void EnterWorld() {
+    void ReachTitle() {
         engine::Time->SetStepped(true);
         auto environment = CreateLocalhostConfig();
         environment->GSAddress = Url() + "/gs/";
         ServiceManager::SetEnvironment(environment);
         ASSERT_TRUE(engine::LoadScene("GameMain"));
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }, 30));
+    }
+    void EnterWorld() {
+        ReachTitle();
         Press(GameConst::Menu_MainMenu, "Play");
         ASSERT_TRUE(Reach(GameState::WORLD));
         engine::RunSeconds(2);
@@ -85,6 +89,30 @@ TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {
     EXPECT_EQ(WonOnServer(), 0);
     world->Command("mend");
     EXPECT_TRUE(engine::RunUntil([this] { return WonOnServer() == 1; }, 120));
+}
+
+TEST_F(WithServerTest, EachProfileFindsItsOwnProgress) {
+    auto* partner = Partner::Appear();
+    ReachTitle();
+    auto signIn = [&](const std::string& id) {
+        partner->SignIn(id);
+        auto isThere = [&] {
+            return ServiceManager::QuboClient().SocialId() == "ov" + id && !MenuManager->WaitForNewPlayerState;
+        };
+        EXPECT_TRUE(engine::RunUntil(isThere, 60)) << id;
+        engine::RunSeconds(5);
+    };
+    signIn("A");
+    PlayerState::SetMaxLevelCompleted(3);
+    engine::RunSeconds(3);
+    signIn("B");
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 0);
+    PlayerState::SetMaxLevelCompleted(1);
+    engine::RunSeconds(3);
+    signIn("A");
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 3);
+    signIn("B");
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 1);
 }
 
 TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {

@@ -49,6 +49,9 @@ TEST_F(PreferencesTest, KeepTheIdOfTheInstallation) {
     EXPECT_GE(id.size(), 32u);
     BeginAnew();
     EXPECT_EQ(Device->UniqueId(), id);
+    // Whoever knows it can sign in as the player.
+    auto others = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
+    EXPECT_EQ(std::filesystem::status(Files->Persistent()).permissions() & others, std::filesystem::perms::none);
     Files->Delete(Files->Persistent());
     BeginAnew();
     EXPECT_NE(Device->UniqueId(), id);

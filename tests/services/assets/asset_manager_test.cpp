@@ -142,6 +142,16 @@ TEST_F(AssetManagerTest, ABundleThatIsWantedInMemoryStaysThere) {
     EXPECT_EQ(manager->RefCountOf("owls"), 1);
 }
 
+TEST_F(AssetManagerTest, ARegisteredBundleStaysWhoeverLoadedItFirst) {
+    auto lion = Load(Lion);
+    ASSERT_TRUE(Wait());
+    for (int i = 0; i < 2; i++) EXPECT_TRUE(manager->LoadBundleSync("common", true));
+    EXPECT_EQ(manager->RefCountOf("common"), 2);
+    manager->Unload(lion);
+    engine::RunFrames(2);
+    EXPECT_TRUE(manager->HasLoadedBundle("common"));
+}
+
 TEST_F(AssetManagerTest, WhoLeavesGivesBackWhatWasOnItsWay) {
     {
         engine::Owner visitor;

@@ -5,6 +5,7 @@
 #include "gs/core/debug/default_debug.h"
 #include "gs/core/gs.h"
 #include "gs/core/log/default_log_manager.h"
+#include "gs/core/log/discreet.h"
 #include "gs/core/oob/simple_oob_manager.h"
 #include "gs/data/json.h"
 #include "gs/state/persist/store_persistence.h"
@@ -169,6 +170,12 @@ TEST(LogManager, WritesArgumentsSoThatTheyCanBeSent) {
     const data::Value values[] = {nullptr, 5, "text", std::string(5000, 'x'), Data::Obj("a", Data::Arr(1))};
     EXPECT_EQ(JSON::Stringify(log::DefaultLogManager::StringifyElements(values)),
               R"([null,5,"text",")" + std::string(4093, 'x') + R"(...","{\"a\":[1]}"])");
+}
+
+TEST(Discreet, OnlyTheEndsOfIdsCanBeRead) {
+    auto shown = log::Discreet(data::JSON::Parse<data::Dictionary>(
+        R"({"s": "ov123456789", "i": {"deviceId": "abcdefghijkl", "socialId": "ov123456789"}, "r": {"s": true}})"));
+    EXPECT_EQ(shown, R"({"s":"...6789","i":{"deviceId":"...ijkl","socialId":"...6789"},"r":{"s":true}})");
 }
 
 TEST_F(LogManagerTest, TheQueueIsBoundedAndCountsWhatItLost) {
