@@ -72,8 +72,9 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
             return Data::Obj("s", true, "e", 1, "m", error.Message());
         }
     }
+    // The device stays with its player until the server has everything.
+    if (outcome == Outcome::AsksForAll) return Data::Obj("s", true, "sc", player.treeKey != player.id);
     Dictionary answer = Data::Obj("s", true, "sc", !social.empty());
-    if (outcome == Outcome::AsksForAll) return answer;
 
     // The changes were still those of the player before.
     player.Save(tree);

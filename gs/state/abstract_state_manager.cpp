@@ -274,6 +274,7 @@ bool AbstractStateManager::EvaluateStateDataSending() {
                 Data::Clone(Data::GetDelta(_baseState->State(), _localState->State())));
         else
             _serverUpdateState->SetStateDataSending(Data::Clone(_localState->State()));
+        _serverUpdateState->SetSender(_localState->SocialId());
     }
     _serverUpdateState->SetSendFullUpdate(false);
     return isNew;

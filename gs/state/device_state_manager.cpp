@@ -34,7 +34,10 @@ void DeviceStateManager::ScheduleStateUpdateIfNecessary() {
 
 data::Dictionary DeviceStateManager::CreateReqParams() {
     data::Dictionary params = data::Dictionary::New();
-    if (auto& id = Local().SocialId()) params.Set("s", *id);
+    // The server lets go of a player at the first upload without the id. What is only sent again may lack later changes of
+    // that player, which have to come first.
+    auto& id = Local().SocialId() ? Local().SocialId() : ServerUpdate().Sender();
+    if (id) params.Set("s", *id);
     if (auto& version = Local().StateVersion()) params.Set("v", *version);
     const data::Value& update = ServerUpdate().StateDataSending();
     if (!update.IsList() || update.AsList().Count()) params.Set("u", update);

@@ -68,11 +68,14 @@ void BaseState::SetServerIsSocialConnected(bool isConnected) {
 void ServerUpdateState::recover(const std::string&, std::uint32_t, const data::Dictionary& blob) {
     _sendFullUpdate = Data::Opt<bool>(blob, "sfu");
     _stateDataSending = Data::Opt<data::Value>(blob, "sds");
+    _sender = Data::GetProperty<std::string>(blob, "sid");
     _requestCounter = Data::Opt<int>(blob, "req");
 }
 
 data::Dictionary ServerUpdateState::Write() const {
-    return Data::Obj("sfu", _sendFullUpdate, "sds", _stateDataSending, "req", _requestCounter);
+    auto record = Data::Obj("sfu", _sendFullUpdate, "sds", _stateDataSending, "req", _requestCounter);
+    if (_sender) record.Set("sid", *_sender);
+    return record;
 }
 
 void ServerUpdateState::SetSendFullUpdate(bool isFull) {
@@ -81,6 +84,10 @@ void ServerUpdateState::SetSendFullUpdate(bool isFull) {
 }
 void ServerUpdateState::SetStateDataSending(data::Value data) {
     _stateDataSending = std::move(data);
+    SetDirty();
+}
+void ServerUpdateState::SetSender(std::optional<std::string> socialId) {
+    _sender = std::move(socialId);
     SetDirty();
 }
 void ServerUpdateState::SetRequestCounter(int count) {

@@ -100,6 +100,10 @@ public:
     const data::Value& StateDataSending() const { return _stateDataSending; }
     void SetStateDataSending(data::Value data);
 
+    // The social id of the player whose data is under way.
+    const std::optional<std::string>& Sender() const { return _sender; }
+    void SetSender(std::optional<std::string> socialId);
+
     int RequestCounter() const { return _requestCounter; }
     void SetRequestCounter(int count);
 
@@ -107,6 +111,7 @@ private:
     data::Dictionary Write() const override;
     bool _sendFullUpdate = false;
     data::Value _stateDataSending;
+    std::optional<std::string> _sender;
     int _requestCounter = 0;
 };
 }

@@ -104,13 +104,20 @@ TEST_F(WithServerTest, EachProfileFindsItsOwnProgress) {
     };
     signIn("A");
     PlayerState::SetMaxLevelCompleted(3);
-    engine::RunSeconds(3);
+    // What the server hasn't heard of yet isn't lost by the change either.
+    world->Command("lose x*");
+    engine::RunSeconds(2);
+    PlayerState::SetMaxLevelCompleted(4);
+    engine::RunSeconds(2);
+    partner->SignIn("B");
+    engine::RunSeconds(2);
+    world->Command("mend");
     signIn("B");
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 0);
     PlayerState::SetMaxLevelCompleted(1);
     engine::RunSeconds(3);
     signIn("A");
-    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 3);
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 4);
     signIn("B");
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 1);
 }
