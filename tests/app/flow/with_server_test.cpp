@@ -48,8 +48,9 @@ protected:
             else
                 Press(GameConst::Menu_PregameMenu, "Close");
             ASSERT_TRUE(Reach(GameState::WORLD, 10));
+            // The leaves open before anybody can press a button.
+            engine::RunSeconds(2);
         }
-        engine::RunSeconds(1);
     }
     void Quit() {
         engine::App->Run({.Headless = true, .Frames = 0});
