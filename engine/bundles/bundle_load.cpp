@@ -81,7 +81,11 @@ Routine BundleLoad::Download() {
     auto file = Downloads->FileOf(_address, _version);
     auto keep = [file, bytes = _request->Body(), checksum = _checksum](FileSystem& files) {
         auto parcel = Parcel::Of(bytes, checksum);
-        if (parcel.bundle) files.Replace(file, bytes);
+        try {
+            if (parcel.bundle) files.Replace(file, bytes);
+        } catch (const FileInUse&) {
+            // Another process keeps the same bundle just now.
+        }
         return parcel;
     };
     Files->Async(this, file, std::move(keep), [this](Parcel parcel) { Take(std::move(parcel)); });

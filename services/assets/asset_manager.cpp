@@ -243,18 +243,19 @@ std::shared_ptr<engine::Bundle> AssetManager::GetBundle(std::string_view name) c
 // ---------------------------------------------------------------------- Who holds what
 
 void AssetManager::Ref(std::uint32_t id, std::string_view name) {
-    if (!UIDToAsset.emplace(id, name).second) return;
+    if (UIDToAsset.contains(id)) return;
     auto bundle = LoadedBundles.find(GetBundleNameForAsset(name));
-    if (bundle != LoadedBundles.end()) bundle->second._refCount++;
+    bool isInBundle = bundle != LoadedBundles.end();
+    UIDToAsset[id] = {std::string(name), isInBundle ? bundle->first : ""};
+    if (isInBundle) bundle->second._refCount++;
 }
 void AssetManager::UnRef(std::uint32_t id) {
-    auto held = UIDToAsset.find(id);
-    if (held == UIDToAsset.end()) return;
-    std::string asset = std::move(held->second);
-    UIDToAsset.erase(held);
-    bool isHeld = std::ranges::any_of(UIDToAsset, [&](auto& other) { return other.second == asset; });
-    if (!isHeld) LoadedAssets.erase(asset);
-    auto bundle = LoadedBundles.find(GetBundleNameForAsset(asset));
+    auto held = UIDToAsset.extract(id);
+    if (!held) return;
+    auto& [name, home] = held.mapped();
+    bool isHeld = std::ranges::any_of(UIDToAsset, [&](auto& other) { return other.second.name == name; });
+    if (!isHeld) LoadedAssets.erase(name);
+    auto bundle = LoadedBundles.find(home);
     if (bundle != LoadedBundles.end()) bundle->second._refCount--;
 }
 void AssetManager::UpdateBundleRefCount(std::string_view name, int delta) {

@@ -156,8 +156,11 @@ private:
     Requests _requests;
     std::vector<Task> _requestTasks;
 
-    // The assets that ids hold.
-    std::map<std::uint32_t, std::string> UIDToAsset;
+    // The assets that ids hold, each with the bundle that counts it. Later the asset may be listed in another one.
+    struct HeldAsset {
+        std::string name, bundle;
+    };
+    std::map<std::uint32_t, HeldAsset> UIDToAsset;
 
     PrecacheManager _precaching;
     bool _isInitialized = false, _strictBusyMode = false, _shouldUnloadBundles = true;

@@ -206,6 +206,15 @@ TEST_F(AssetManagerTest, AKnownBundleCanComeFromElsewhere) {
     ASSERT_TRUE(Wait());
     EXPECT_EQ(Arrived(), "pfFarFrog ");
     EXPECT_TRUE(manager->HasLoadedBundle("owls"));
+
+    // Whoever holds a template lets go of the bundle that it came from.
+    auto lion = Load(Lion);
+    ASSERT_TRUE(Wait());
+    manager->AppendBundle("owls", manager->GetBundleURL("owls"), manager->GetBundleCRC("owls"), "ab", {Lion});
+    manager->Unload(lion);
+    engine::RunFrames(1);
+    EXPECT_TRUE(manager->HasLoadedBundle("owls"));
+    EXPECT_FALSE(manager->HasLoadedBundle("common"));
 }
 
 TEST_F(AssetManagerTest, TheCacheKeepsOnlyWhatIsListed) {
