@@ -48,6 +48,7 @@ std::shared_ptr<Bundle> Bundle::Read(std::string bytes) {
     auto content = std::make_shared<Content>();
     auto index = Json::Parse(std::string_view(bytes).substr(at, std::size_t(*length)), "the index of a bundle");
     at += std::size_t(*length);
+    if (index.kind != Json::List) fail("its index is damaged");
     for (auto& entry : index.items) {
         if (entry.items.size() != 2) fail("its index is damaged");
         auto& path = entry.items[0].text;
@@ -58,6 +59,7 @@ std::shared_ptr<Bundle> Bundle::Read(std::string bytes) {
         content->files.push_back({path, isOwn, at, isOwn ? std::size_t(*size) : 0});
         at += content->files.back().size;
     }
+    if (at != bytes.size()) fail("there is more than its index tells");
     content->bytes = std::move(bytes);
     auto bundle = std::make_shared<Bundle>();
     bundle->_content = std::move(content);

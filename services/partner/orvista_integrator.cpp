@@ -141,7 +141,7 @@ Routine OrvistaIntegrator::ConnectNewQuboClientIEnumerator() {
         client.SetSocialId(id.empty() ? std::nullopt : std::optional(id));
     } catch (const std::exception& failure) {
         // What it says may name the whole id.
-        Log::Error(this, "The social id ..." + EndOf(id) + " was refused");
+        Log::Error(this, "The social id " + EndOf(id) + " was refused");
         Log::Debug(this, "{0}", std::string_view(failure.what()).substr(0, 20));
         MenuManager->WaitForNewPlayerState = false;
     }
