@@ -9,6 +9,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
+#include "board/view/creatures/rival_mesh_materials.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
@@ -105,6 +106,8 @@ void BoardView::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vecto
     figure->SetLocalPosition({0, 0, -150});
     figure->SetLocalAngles({0, 180, 0});
     figure->SetLocalScale(75);
+    // It may be dressed as the rival.
+    if (auto materials = figure->Find<RivalMeshMaterials>()) materials->AssignDefaultMaterial();
     visitor->PlayAnim(ThrowAnimation, 0);
     After(untilThrow, [this, figure, places] {
         if (!figure) return;
