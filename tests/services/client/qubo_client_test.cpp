@@ -16,6 +16,7 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/net/web_test.h"
 #include "ui/menu_manager.h"
+#include <csignal>
 
 namespace {
 
@@ -102,6 +103,20 @@ TEST_F(QuboClientTest, WithoutAServerAllStaysOnTheDevice) {
     Begin(false);
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 4);
     EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(QuboClientTest, AKillRightAfterAWinTakesNothing) {
+    int status = Await(Launch([&] {
+        Begin(false);
+        PlayerState::SetMaxLevelCompleted(5);
+        DeviceState::SetValue("seen", true);
+        engine::RunFrames(1);
+        raise(SIGKILL);
+    }));
+    ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL);
+    Begin(false);
+    EXPECT_EQ(PlayerState::MaxLevelCompleted(), 5);
+    EXPECT_TRUE(DeviceState::GetValue<bool>("seen"));
 }
 
 TEST_F(QuboClientTest, ManyUploadsOfAFrameAreOne) {
