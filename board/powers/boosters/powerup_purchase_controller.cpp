@@ -39,6 +39,11 @@ void PowerupPurchaseController::Describe(Fields& fields) {
 void PowerupPurchaseController::Init(BoosterGameModel& booster) {
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     _booster = &booster;
+    // The camera of the buttons, to which the booster flies from here.
+    if (MyCanvas) {
+        MyCanvas->Viewer = BoardUtil::UICamera();
+        MyCanvas->Fit();
+    }
     CGUtil::SetText(CostLabel, std::to_string(booster.Cost()));
     ShowBooster(booster.Type());
     if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(false);

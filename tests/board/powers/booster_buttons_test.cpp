@@ -8,6 +8,7 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
+#include "board/powers/effects/booster_icon_effect.h"
 #include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
 #include "engine/render/text/label.h"
@@ -66,6 +67,9 @@ TEST_F(BoosterButtonsTest, BoughtOnesAreCountedUpWhileTheyArrive) {
 
     PlayerState::AddCoinCurrency(1000, false);
     shop->PurchasePressed();
+    auto ways = engine::FindComponents<ParticleGravitateToPoint2D>();
+    ASSERT_EQ(ways.size(), 1u);
+    EXPECT_EQ(ways[0]->DestPoint, rocket->Object().Position());
     struct Moment {
         float seconds;
         const char* count;
