@@ -30,6 +30,7 @@ Ref<PregameMenuController> PregameMenuController::instance() { return *current; 
 
 void PregameMenuController::Describe(Fields& fields) {
     fields("DimObject", DimObject);
+    fields("Backdrop", Backdrop);
     fields("CloseButton", CloseButton);
     fields("MainAnim", MainAnim);
     fields("LevelLabel", LevelLabel);
@@ -59,6 +60,7 @@ void PregameMenuController::OnDestroyed() {
 void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool isRetry) {
     _level = std::move(level);
     _isRetryMenu = isRetry;
+    CGUtil::SetActive(Backdrop, isRetry);
     std::string number = _level ? std::to_string(_level->Num) : "";
     if (number.size() == 1) number = "0" + number;
     for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle})

@@ -39,7 +39,8 @@ public:
     // Play was pressed, and all of it is done.
     OzmEvent<> PlayPressedEvent;
 
-    Ref<SceneObject> DimObject, CloseButton;
+    // The backdrop is there after a lost level, whose board is gone while the world isn't back yet.
+    Ref<SceneObject> DimObject, Backdrop, CloseButton;
     Ref<engine::Animator> MainAnim;
 
     // The title, in the dress of the level.
