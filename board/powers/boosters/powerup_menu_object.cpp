@@ -38,6 +38,7 @@ void PowerupMenuObject::Describe(Fields& fields) {
     fields("Badge", Badge);
     fields("PlusButton", PlusButton);
     fields("LockedIcon", LockedIcon);
+    fields("LockedTip", LockedTip);
     fields("ReminderEffect", ReminderEffect);
     fields("OnPressed", &PowerupMenuObject::OnPressed);
 }
@@ -121,7 +122,7 @@ void PowerupMenuObject::ShowLock(bool isLocked) {
     int level = _model->UnlockAtLevel();
     CGUtil::SetText(LockedText, level > lastKnownLevel ? Localizer::Key("safari_page_locked")
                                                        : Localizer::Key("level_title_v0", {std::to_string(level)}));
-    CGUtil::SetActive(LockedText, false);
+    CGUtil::SetActive(LockedTip, false);
 }
 
 void PowerupMenuObject::ShowTutorialHighlight() {
@@ -226,8 +227,8 @@ void PowerupMenuObject::OnPressed() {
 }
 
 void PowerupMenuObject::TellWhenUnlocked() {
-    if (!LockedText || !PowerupToggle || !PowerupToggle->On()) return;
-    auto tip = Ref(&LockedText->Object());
+    if (!LockedTip || !PowerupToggle || !PowerupToggle->On()) return;
+    auto tip = LockedTip;
     engine::CancelTweens(tip);
     tip->SetActive(true);
     tip->SetLocalScale(0);

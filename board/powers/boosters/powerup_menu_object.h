@@ -57,8 +57,9 @@ public:
     Ref<engine::Label> AmountText, LockedText;
     Ref<engine::Image> PowerupIcon;
 
-    // The count lies on the badge; the plus is shown in place of a count of 0. The reminder says that now is the time.
-    Ref<SceneObject> Badge, PlusButton, LockedIcon, ReminderEffect;
+    // The count lies on the badge; the plus is shown in place of a count of 0. The tip with the locked text pops up at a
+    // tap. The reminder says that now is the time.
+    Ref<SceneObject> Badge, PlusButton, LockedIcon, LockedTip, ReminderEffect;
 
 private:
     void Refresh();
