@@ -115,6 +115,27 @@ TEST_F(StartTest, ADownloadThatFailsAsksOnceAndGoesOn) {
     EXPECT_FALSE(IsOpen(popup));
 }
 
+TEST_F(StartTest, WhoStartsAgainAfterAFailureCanPlay) {
+    ReachWorld();
+    engine::RunSeconds(2);
+    auto& assets = ServiceManager::AssetManager();
+    assets.SetErrorState(false);
+    // What is asked for now never comes.
+    assets.Load("pfLion.prefab", engine::Nobody, [](auto&, auto, auto&) { FAIL(); });
+    auto popup = GameConst::Menu_WarningPopupNM;
+    ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(popup); }, 5));
+    engine::RunSeconds(1);
+    Press(popup, "Decline");
+    ASSERT_TRUE(engine::RunUntil(IsTitleOpen, 20));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_MainMenu, "Play");
+    ASSERT_TRUE(Reach(GameState::WORLD, 20));
+    engine::RunSeconds(2);
+    PlayNextLevel();
+    EXPECT_TRUE(Reach(GameState::BOARD, 20));
+    EXPECT_FALSE(assets.InErrorState());
+}
+
 class BundlesFromElsewhere : public AssetManager {
 public:
     void AppendBundle(std::string_view name, std::string_view url, std::uint32_t crc, std::string_view,
