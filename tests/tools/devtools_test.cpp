@@ -2,7 +2,9 @@
 #include "board/model/game_resource_manager.h"
 #include "board/rules/turn/swap_switch.h"
 #include "core/events/global_event.h"
+#include "core/text/localize.h"
 #include "engine/base/text.h"
+#include "engine/render/text/label.h"
 #include "engine/scene/scenes.h"
 #include "engine/testing/test_run.h"
 #include "tests/engine/base/log_lines.h"
@@ -184,6 +186,25 @@ TEST_F(DevtoolsTest, EveryLevelOfTheTestsWaitsForAMove) {
         EXPECT_TRUE(level->BoardModel->HasValidMove()) << file;
     }
     EXPECT_EQ(log.Take(), std::vector<std::string>());
+}
+
+TEST_F(DevtoolsTest, LabelsThatKeepTheirLanguageAreListed) {
+    auto panel = SceneObject::Make("Canvas")->AddChild("Panel");
+    panel->AddChild("Moves")->Add<engine::Label>()->SetText("12");
+    panel->AddChild("Title")->Add<engine::Label>()->SetText("The bridge");
+    for (auto& label : engine::FindComponents<engine::Label>()) label->Object().Add<Localize>();
+    panel->AddChild("Label")->Add<engine::Label>();
+    auto check = SceneObject::Make("Test");
+    check->Add(*engine::Type::Find("LocalizationTest"));
+    engine::RunFrames(1);
+    EXPECT_TRUE(check->Find<engine::IntegrationTest>()->Passed());
+    auto lines = log.Take();
+    auto tells = [&](std::string_view end) {
+        return std::ranges::count_if(lines, [&](auto& line) { return line.ends_with(end); });
+    };
+    EXPECT_EQ(tells("Localize:\nCanvas->Panel->Label"), 1);
+    EXPECT_EQ(tells("Localize:\nCanvas->Panel->Title"), 1);
+    EXPECT_EQ(tells("2 labels aren't localized"), 1);
 }
 
 // ---------------------------------------------------------------------- Bases for further tests
