@@ -139,18 +139,28 @@ TEST_F(DevtoolsTest, AGroupNamesTheCasesThatFailed) {
     EXPECT_EQ(group->Reason(), "1 of 3 cases:\n    Hits yellow_bomb_breaker");
 }
 
+void ExpectPasses(std::initializer_list<BaseIntegrationSubTest*> cases) {
+    for (auto* each : cases) {
+        each->SetupTest();
+        engine::RunUntil([&] { return each->GetStatus() != SubTestStatus::running || !IsAnythingPending(); });
+        EXPECT_EQ(each->GetStatus(), SubTestStatus::passed) << each->SubTestName();
+        each->DestroySubTest();
+    }
+}
 TEST_F(DevtoolsTest, RocketsTakeAlongWhatTheyAreSwappedWith) {
     GameResourceManager::Load();
     RocketSwapSubTest row("green_row_breaker", TestUtil::GenerateRowFootprint(0), 1);
     RocketSwapSubTest bomb("green_bomb_breaker", BombFootprint(1), 1);
     RocketSwapSubTest plain("green", TestUtil::GenerateMatchObjectFootprint(), 4);
     ComboRainbowRocketSwapSubTest one(1), three(3);
-    for (auto* each : std::initializer_list<BaseIntegrationSubTest*>{&row, &bomb, &plain, &one, &three}) {
-        each->SetupTest();
-        engine::RunUntil([&] { return each->GetStatus() != SubTestStatus::running || !IsAnythingPending(); });
-        EXPECT_EQ(each->GetStatus(), SubTestStatus::passed) << each->SubTestName();
-        each->DestroySubTest();
-    }
+    ExpectPasses({&row, &bomb, &plain, &one, &three});
+}
+TEST_F(DevtoolsTest, ACaseCanExpectThatItsTargetStays) {
+    GameResourceManager::Load();
+    using Breaker = BreakerHitsTargetSubTest;
+    Breaker thick(Breaker::Bomb, "rocks_6", {}, false);
+    Breaker far(Breaker::Bomb, "yellow", {}, true, {{2, 2}});
+    ExpectPasses({&thick, &far});
 }
 
 struct HastyCase : PieceCase {

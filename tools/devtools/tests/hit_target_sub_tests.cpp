@@ -139,9 +139,12 @@ const Kind BreakerHitsTargetSubTest::Rainbow{
 };
 
 BreakerHitsTargetSubTest::BreakerHitsTargetSubTest(const Kind& kind, const char* target,
-                                                   TestUtil::Cells targetFootprint)
-    : _kind(kind), _targetName(target), _targetFootprint(std::move(targetFootprint)) {
+                                                   TestUtil::Cells targetFootprint, bool shouldTargetBreak,
+                                                   TestUtil::Cells additionalLocations)
+    : _kind(kind), _targetName(target), _targetFootprint(std::move(targetFootprint)),
+      _additionalTargetLocations(std::move(additionalLocations)) {
     _checkTargetBroken = true;
+    _expectedTargetBreakResult = shouldTargetBreak;
 }
 std::string BreakerHitsTargetSubTest::SubTestName() const {
     return std::string(_kind.Name) + " with target = " + _targetName;
@@ -159,7 +162,9 @@ void BreakerHitsTargetSubTest::setupIntegrationSubTest() {
     _target = CreateBlock(_targetName, target);
     _blockBreakOutcome->AddMultipleBreaks({first, middle, last});
     AddFootprintAt(middle, _kind.Footprint);
-    AddFootprintAt(target, _targetFootprint);
+    if (!_expectedTargetBreakResult) RemoveFootprintAt(target);
+    _blockBreakOutcome->AddMultipleBreaks(_additionalTargetLocations);
+    if (!_targetFootprint.empty()) AddFootprintAt(target, _targetFootprint);
     SwapLocations({0, 0}, first);
 }
 

@@ -43,7 +43,9 @@ public:
     };
     static const Kind Bomb, Column, Row, X, Butterfly, Rainbow;
 
-    BreakerHitsTargetSubTest(const Kind& kind, const char* target, TestUtil::Cells targetFootprint);
+    // The additional cells lie anywhere on the board.
+    BreakerHitsTargetSubTest(const Kind& kind, const char* target, TestUtil::Cells targetFootprint,
+                             bool shouldTargetBreak = true, TestUtil::Cells additionalLocations = {});
     std::string SubTestName() const override;
 
 protected:
@@ -52,7 +54,7 @@ protected:
 private:
     const Kind& _kind;
     const char* _targetName;
-    TestUtil::Cells _targetFootprint;
+    TestUtil::Cells _targetFootprint, _additionalTargetLocations;
 };
 
 // Swaps two breakers, and expects just the cells that they clear together.

@@ -77,11 +77,17 @@ public:
 
 private:
     bool IsRight(const BoardModel& board) const override {
-        int rainbows = 0;
-        board.ForAllTiles(
-            [&](const TileModel& tile) { rainbows += tile.SwappableBlock() && tile.SwappableBlock()->IsRainbow(); });
+        std::vector<std::string> rainbows;
+        board.ForAllTiles([&](const TileModel& tile) {
+            if (tile.SwappableBlock() && tile.SwappableBlock()->IsRainbow()) rainbows.push_back(tile.ToString());
+        });
         auto* generator = board.GetTile(2, 2)->GetGenerator();
-        return rainbows == 3 && generator && generator->Breaks == generator->Charges;
+        if (!generator) return false;
+        Log::Info(this, "Rainbows found {0} and generator currently have {1} breaks and {2} charges", rainbows.size(),
+                  generator->Breaks, generator->Charges);
+        for (auto& tile : rainbows) Log::Info(this, "Rainbow at: {0}", tile);
+        Log::Info(this, "END GeneratorLevelTest output");
+        return rainbows.size() == 3 && generator->Breaks == generator->Charges;
     }
 };
 const Register<GeneratorLevelTest> generator("GeneratorLevelTest");
@@ -133,9 +139,10 @@ protected:
         Level.ForceSwap(from, to);
         Level.Board().FinishStep();
     }
-    void CheckThatItStayed(const BlockPtr& piece, Vector2Int cell) const {
+    void CheckThatItStayed(const BlockPtr& piece, Vector2Int cell, std::string_view below) const {
         Assert::That(piece && piece.get() == Level.Board().GetSwappableBlock(cell.x, cell.y),
-                     "The piece at ({0}, {1}) moved while there's a cage below!", cell.x, cell.y);
+                     "{0} at ( {1}, {2}) moved while there's {3} below!", piece ? piece->ToString() : "Nothing", cell.x,
+                     cell.y, below);
     }
     // The piece that was caged is free, and nothing lies over it.
     bool IsOpen(Vector2Int cage) const {
@@ -162,7 +169,7 @@ private:
             Level.ForceSwap({2, 0}, {3, 0});
             return false;
         }
-        CheckThatItStayed(_above, {2, 3});
+        CheckThatItStayed(_above, {2, 3}, "a cage");
         SwapAtOnce({2, 3}, {3, 3});
         _result = IsOpen({2, 2});
         return true;
@@ -185,7 +192,7 @@ private:
             Level.ForceSwap({2, 0}, {3, 0});
             return false;
         }
-        CheckThatItStayed(_above, {2, 3});
+        CheckThatItStayed(_above, {2, 3}, "an ice cage");
         SwapAtOnce({3, 3}, {4, 3});
         bool isOpen = IsOpen({2, 2});
         auto* thick = board.GetTile(1, 2)->IceCage();
@@ -213,12 +220,14 @@ private:
             Level.ForceSwap({1, 5}, {2, 5});
             return false;
         }
+        Log::Debug(this, "Stage {0} of Moving Container Test", number);
         if (number == 1) {
             Assert::That(_movingCage->X() && _movingCage->Y(),
                          "Cage did not move to a different location after one swap!");
             Level.ForceSwap({2, 0}, {3, 0});
             return false;
         }
+        Assert::That(_movingCage->Broken, "Cage did not break correctly!");
         _result = _movingCage->Broken;
         return true;
     }
@@ -319,8 +328,13 @@ private:
         boosters->BoosterActivatedEvent.Register(this, [this](BoosterType type, int x, int y) {
             _activated++;
             _isRightPlace = type == BoosterType::ROCKET && Vector2Int(x, y) == TEST_POS;
+            Log::Debug(this, "Booster {0} activated at ({1})! Count: {2}", engine::NameOf(type),
+                       Vector2Int(x, y).ToString(), _activated);
         });
-        boosters->BoosterUsedEvent.Register(this, [this](BoosterType type) { _used += type == BoosterType::ROCKET; });
+        boosters->BoosterUsedEvent.Register(this, [this](BoosterType type) {
+            _used += type == BoosterType::ROCKET;
+            Log::Debug(this, "Booster {0} used! Count: {1}", engine::NameOf(type), _used);
+        });
         boosters->UseBoosterOnBlock(Level.Board().GetTile(TEST_POS));
     }
     bool checkIfTestPassed() override {

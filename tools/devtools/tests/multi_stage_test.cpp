@@ -7,11 +7,11 @@ void MultiStageTest::OnUpdate() {
     if (_stages.empty()) return Pass();
     auto& stage = _stages.front();
     if (!std::exchange(_isInProgress, true)) {
-        Log::Debug(this, ">>>Starting {0}", stage.Name);
+        Log::Info(this, ">>>Starting {0}", stage.Name);
         return stage.Action();
     }
     if (stage.Check()) {
-        Log::Debug(this, "{0} complete. Advancing to next stage", stage.Name);
+        Log::Info(this, "{0} complete. Advancing to next stage", stage.Name);
         _stages.pop_front();
         _isInProgress = false;
     } else if (!IsAnythingPending()) {
