@@ -107,16 +107,7 @@ void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, in
     engine::MoveLocal(picture, stand, seconds).With(Ease::InOutSine);
 }
 
-void BoardView::OnCascadeFinished(int) {
-    _fallsOfTurn = 0;
-    SyncToModel();
-}
-
-void BoardView::SyncToModel() {
-    if (!_board || !_isPopulated) return;
-    for (auto& tile : _tiles)
-        if (tile) tile->SyncToModel();
-}
+void BoardView::OnCascadeFinished(int) { _fallsOfTurn = 0; }
 
 // ---------------------------------------------------------------------- Its views
 

@@ -137,10 +137,6 @@ public:
     void OnBlocksFalling();
     FallCount Falls;
 
-    // Makes anew each view that isn't bound to what the model holds there. Pieces find their own ways, so of them only
-    // those that an obstacle let out.
-    void SyncToModel();
-
     // ------------------------------------------------------------------ Waves: impact_waves.cpp
     // Around a point, from a cell in one direction, and to both sides of a line that walks over the board with so many
     // steps a second.

@@ -74,10 +74,7 @@ void BoardView::WaitForFallingBlocks() {
     constexpr float period = 0.033333335f;
     _fallsPoll.Cancel();
     if (!_board || GameManager->BoardShutdownPending()) return;
-    if (Falls.MovingBlockCount == 0) {
-        SyncToModel();
-        return _board->BalanceDone();
-    }
+    if (Falls.MovingBlockCount == 0) return _board->BalanceDone();
     _fallsPoll = BoardUtil::After(*_board, period, [self = Ref<BoardView>(this)] {
         if (self) self->WaitForFallingBlocks();
     });

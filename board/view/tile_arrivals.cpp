@@ -110,24 +110,21 @@ void TileView::onGatewayWarpIn(BlockModel* block) {
     engine::Fade(Ref<SceneObject>(view->Object()), 1, time);
 }
 
+// What comes later is there at once, too small to be seen.
+static void GrowAfter(const Ref<BlockView>& view, float delay) {
+    if (!view) return;
+    view->Object().SetLocalScale(0);
+    engine::Scale(&view->Object(), 1, 0.1f).Delay(delay);
+}
+
 void TileView::onCoverAddedFromCannon(float delay) {
-    engine::After(&Object(), delay, [this] {
-        UpdateTileForLayer(TileModel::ICE_LAYER);
-        auto ice = GetBlockForLayer(TileModel::ICE_LAYER);
-        if (!ice) return;
-        ice->Object().SetLocalScale(0);
-        engine::Scale(&ice->Object(), 1, 0.1f);
-    });
+    UpdateTileForLayer(TileModel::ICE_LAYER);
+    GrowAfter(GetBlockForLayer(TileModel::ICE_LAYER), delay);
 }
 
 void TileView::onIceFromZoomCloud(float delay) {
-    engine::After(&Object(), delay, [this] {
-        UpdateTileForLayer(TileModel::CONTAINER_LAYER);
-        auto snow = GetBlockForLayer(TileModel::CONTAINER_LAYER);
-        if (!snow) return;
-        snow->Object().SetLocalScale(0);
-        engine::Scale(&snow->Object(), 1, 0.1f);
-    });
+    UpdateTileWithContainers();
+    GrowAfter(GetBlockForLayer(TileModel::CONTAINER_LAYER), delay);
 }
 
 void TileView::OnAddGrass(float delay) {

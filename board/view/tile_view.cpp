@@ -266,34 +266,6 @@ void TileView::ShowMarkers() {
     if (MyPitFall) MyPitFall->InitFromPitfallModel(pit);
 }
 
-// ---------------------------------------------------------------------- What doesn't fit
-
-bool TileView::Fits(int layer) const {
-    auto* block = _tile->GetBlockFromLayer(layer);
-    if (block && block->IsLarge() && block->BoardPos != _tile->BoardPos) block = nullptr;
-    auto view = GetBlockForLayer(layer);
-    if (!view) return !block;
-    if (view->IsBreaking()) return true;
-    if (view->Model().get() != block) return false;
-    auto* layered = dynamic_cast<LayeredBlockView*>(view.Get());
-    return !layered || !layered->LayeredBlock() || layered->GetCurrentLayer() == layered->LayeredBlock()->Breaks;
-}
-
-// Pieces find their own ways. Only one that came out of a basket or a chest has no view yet.
-bool TileView::WasLetOut() const {
-    auto view = GetSwappableBlock();
-    return _tile->SwappableBlock() && (!view || dynamic_cast<BlockHiderModel*>(view->Model().get()));
-}
-
-void TileView::SyncToModel() {
-    if (!_tile) return;
-    for (int layer = 0; layer < _blocks->Length(); layer++) {
-        bool isShown = layer != TileModel::TRANSPORT_LAYER && layer != TileModel::WAY_POINT_LAYER;
-        if (layer == TileModel::SWAP_LAYER) isShown = WasLetOut();
-        if (isShown && !Fits(layer)) UpdateTileForLayer(layer);
-    }
-}
-
 // Views that stand here and belong to no layer, unless they are on their way out.
 void TileView::RemoveLeftOvers() {
     for (int i = Object().ChildCount(); i-- > 0;) {

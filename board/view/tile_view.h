@@ -74,9 +74,6 @@ public:
     // What lies around its piece, unless the right view is there already.
     void UpdateTileWithContainers();
 
-    // Makes anew what doesn't fit the model.
-    void SyncToModel();
-
     // ------------------------------------------------------------------ Pieces that come: tile_arrivals.cpp
     // From above, to fall in.
     void OnSpawn(BlockModel& block);
@@ -123,8 +120,6 @@ private:
     void ShowOnLayer(int layer, BlockModel& block);
     void ShrinkIntoGateway();
     void ShowMarkers();
-    bool Fits(int layer) const;
-    bool WasLetOut() const;
     void RemoveLeftOvers();
     void MakeGlow(float delay);
 

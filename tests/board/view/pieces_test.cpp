@@ -127,7 +127,7 @@ TEST_F(PiecesTest, LayersGoWhenTheirHitsShow) {
     Show(DrawnBoard("rgb gbr brg"));
     auto* tile = board->GetTile(1, 1);
     tile->AddBlock(NewBlock("box_3"));
-    view->SyncToModel();
+    view->PopulateBoard();
     Ref<LayeredBlockView> box = dynamic_cast<LayeredBlockView*>(ViewAt(1, 1, TileModel::STATIONARY_LAYER).Get());
     ASSERT_TRUE(box);
     auto picture = [&] { return box->GetSpriteRenderer()->Image()->Name(); };
@@ -135,7 +135,6 @@ TEST_F(PiecesTest, LayersGoWhenTheirHitsShow) {
     auto block = box->Model();
     block->Break(0.4f, false);
     block->Break(0.1f, false);
-    view->SyncToModel();
     engine::RunSeconds(0.15f);
     EXPECT_EQ(picture(), "Crate2");
     engine::RunSeconds(0.3f);
@@ -143,7 +142,6 @@ TEST_F(PiecesTest, LayersGoWhenTheirHitsShow) {
 
     // An animal finishes it with a single hit.
     static_cast<LayeredBlockModel&>(*block).Breaks = 3;
-    view->SyncToModel();
     BlockModel animal(BlockColors::NONE, BlockTypes::HIPPO);
     tile->AddBlock(NewBlock("flan_3"));
     view->PopulateBoard();
@@ -157,12 +155,12 @@ TEST_F(PiecesTest, LayersGoWhenTheirHitsShow) {
 TEST_F(PiecesTest, AnAnimalIsSeenOnceAndCoversWhatStoodThere) {
     Show(DrawnBoard("rgbr gbrg brgb rgbr"));
     for (int x : {1, 2}) board->GetTile(x, 1)->AddBlock(NewBlock("box_2"));
-    view->SyncToModel();
+    view->PopulateBoard();
     auto hippo = std::dynamic_pointer_cast<LargeObstacleModel>(NewBlock("hippo"));
     hippo->BoardPos = {1, 1};
     hippo->SetFacing(Direction::DOWN);
     board->LargeObstacles.AddLargeObstacleAt(1, 1, hippo, true);
-    view->SyncToModel();
+    view->PopulateBoard();
     int seen = 0;
     for (auto& shown : engine::FindComponents<BlockView>())
         if (shown->Model()->TileLayer == TileModel::STATIONARY_LAYER) seen++;
