@@ -88,6 +88,9 @@ public:
                                        Ref<engine::CanvasGroup> canvas, int count);
     Ref<SceneObject> GetBoosterFXLoc(BoosterType type, bool isLandscape) const;
 
+    // The number of moves that are left. None without one.
+    Ref<SceneObject> GetMovesCounter() const;
+
     // Where collected pieces fly to when there is a single goal.
     Vector3 GetGoalImageScreenPosition() const;
 

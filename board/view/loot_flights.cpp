@@ -5,7 +5,6 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
-#include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/charged_views.h"
@@ -204,11 +203,11 @@ void BoardView::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vec
 
 void BoardView::OnPlusMove(TileModel* tm, float delay, int moves) {
     auto* menu = BoardUtil::MenuController();
-    auto counter = menu && menu->MovesPanelLandscape ? menu->MovesPanelLandscape->MovesLabel : nullptr;
+    auto counter = menu ? menu->GetMovesCounter() : nullptr;
     if (!tm || !counter) return;
     Vector3 start = BoardTransform({float(tm->X()), float(tm->Y()), 0});
     engine::After(&Object(), delay, [=] {
-        if (counter) FlyPlusMovesOnBoard(moves == 1 ? "plus1" : "plus2", start, &counter->Object());
+        if (counter) FlyPlusMovesOnBoard(moves == 1 ? "plus1" : "plus2", start, counter);
     });
 }
 

@@ -29,6 +29,11 @@ void InGameMenuController::PlayMovesFlyEffect(Vector3 sourcePos) {
             .With(Ease::InOutQuad);
 }
 
+Ref<SceneObject> InGameMenuController::GetMovesCounter() const {
+    if (!MovesPanelLandscape || !MovesPanelLandscape->MovesLabel) return {};
+    return &MovesPanelLandscape->MovesLabel->Object();
+}
+
 void InGameMenuController::DisableMovesCounterAutoUpdate() {
     if (MovesPanelLandscape) MovesPanelLandscape->DisableAutoUpdate = true;
 }
