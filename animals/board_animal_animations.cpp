@@ -1,10 +1,10 @@
 #include "animals/board_animal_animations.h"
 #include "app/config/animals/animal_config.h"
 #include "board/level/board_util.h"
-#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/hints/hint.h"
 #include "board/view/block_view.h"
@@ -57,6 +57,7 @@ void BoardAnimalAnimations::OnStart() {
     GlobalEvent->RoarburstMeterFilled.Register(this, &BoardAnimalAnimations::handleRoarburstMeterFilled);
     GlobalEvent->RoarburstMeterTriggered.Register(this, &BoardAnimalAnimations::handleRoarburstTriggered);
     GlobalEvent->MovesPurchased.Register(this, &BoardAnimalAnimations::handleMovesPurchased);
+    GlobalEvent->UnstuckerTriggered.Register(this, &BoardAnimalAnimations::handleUnstuckertriggered);
 }
 
 void BoardAnimalAnimations::OnDestroyed() {
@@ -73,6 +74,7 @@ void BoardAnimalAnimations::OnDestroyed() {
     GlobalEvent->RoarburstMeterFilled.UnRegister(this, &BoardAnimalAnimations::handleRoarburstMeterFilled);
     GlobalEvent->RoarburstMeterTriggered.UnRegister(this, &BoardAnimalAnimations::handleRoarburstTriggered);
     GlobalEvent->MovesPurchased.UnRegister(this, &BoardAnimalAnimations::handleMovesPurchased);
+    GlobalEvent->UnstuckerTriggered.UnRegister(this, &BoardAnimalAnimations::handleUnstuckertriggered);
     engine::CancelTweens(&Object());
 }
 
@@ -142,6 +144,13 @@ void BoardAnimalAnimations::handleRoarburstTriggered() {
 void BoardAnimalAnimations::handleMovesPurchased() {
     SetBool("Worried", false);
     PlayAnim("GB_React_Amazing_Left_01");
+}
+
+// Its meter isn't full, but it helps: it gets ready to throw.
+void BoardAnimalAnimations::handleUnstuckertriggered() {
+    if (auto* meter = BoardUtil::RoarburstMeter()) meter->IsPregameBooster = false;
+    SetBool("UsingAdditive", true);
+    PlayAnim("GB_BoosterThrow_Intro_Left_01");
 }
 
 void BoardAnimalAnimations::movesLeftChanged(int, int moves, float) {
@@ -245,7 +254,8 @@ const Register<ToGameBoardIdle> toGameBoardIdle("ToGameBoardIdle");
 // It stands ready to throw.
 class BoosterThrowIdleReady : public engine::StateHook {
     void OnEntered(engine::Animator&, int) override {
-        if (auto* meter = BoardUtil::RoarburstMeter(); meter && !meter->IsPregameBooster) meter->IsThrowAnimReady = true;
+        if (auto* meter = BoardUtil::RoarburstMeter(); meter && !meter->IsPregameBooster)
+            meter->IsThrowAnimReady = true;
     }
 };
 const Register<BoosterThrowIdleReady> boosterThrowIdleReady("BoosterThrowIdleReady");

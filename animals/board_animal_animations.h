@@ -65,6 +65,7 @@ private:
     void handleRoarburstMeterFilled();
     void handleRoarburstTriggered();
     void handleMovesPurchased();
+    void handleUnstuckertriggered();
     void movesLeftChanged(int before, int moves, float delay);
     void handleOutOfMoves();
 

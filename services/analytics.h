@@ -38,6 +38,9 @@ public:
 
     // The moves that are left go off.
     virtual void BonusTime(int /*movesLeft*/) {}
+
+    // More moves in a level, bought or given.
+    virtual void MovesPurchased(int /*moves*/) {}
     virtual void LevelUp(int /*level*/) {}
 
     // What the player owns, and what was earned and used so far.

@@ -1,8 +1,19 @@
 #pragma once
+#include <memory>
 #include <string>
+#include <vector>
 
 class BlockModel;
 class CurrentLevel;
+namespace engine {
+class Picture;
+}
+
+// What an event would take from a player who loses the level.
+struct PrefailData {
+    std::shared_ptr<engine::Picture> Sprite;
+    int Amount = 0;
+};
 
 // All live events.
 class ISocialEventsManager {
@@ -14,6 +25,9 @@ public:
 
     // Whether an event that collects pieces like this one still needs it.
     virtual bool Needs(const BlockModel& /*piece*/) const { return false; }
+
+    // What is at stake in the present level.
+    virtual std::vector<PrefailData> GetPrefailData() const { return {}; }
 
     // Chains the introductions and rewards that are due on GameManager->ActionFSM.
     virtual void ChainEventDialogs() {}

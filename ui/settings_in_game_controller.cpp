@@ -2,6 +2,7 @@
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_view.h"
+#include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/toggle.h"
@@ -42,5 +43,5 @@ void SettingsInGameController::OnClosePressed() {
 void SettingsInGameController::QuitPressed() {
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     Close();
-    GameManager->OnQuit();
+    MenuManager->PushMenuState(GameConst::Menu_QuitMenu, GameStateGroup::BOARD);
 }

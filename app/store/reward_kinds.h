@@ -36,6 +36,7 @@ public:
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
     bool Redeem(bool isPurchased) override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
+    BoosterType Booster() const { return _booster; }
 
 private:
     BoosterType _booster;

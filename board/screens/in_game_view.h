@@ -59,6 +59,9 @@ public:
     // The player has no more moves and buys none.
     void onCloseOutOfMoves();
 
+    // The player gives up. Whoever has met the goals meanwhile has won.
+    void QuitLevel();
+
     // Reports the level, once. Whoever has met the goals has won, whatever comes after. With showPost the player is
     // shown how it went.
     void CompleteGame(bool gameWon, bool showPost);

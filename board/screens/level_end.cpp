@@ -24,6 +24,7 @@
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
 #include "services/sound_manager.h"
+#include "story/transition_steps.h"
 #include "ui/menu_manager.h"
 
 using TopBoardState = BoardModel::TopBoardState;
@@ -103,6 +104,18 @@ void InGameView::CompleteGame(bool gameWon, bool showPost) {
     auto result = gameWon || _gameWon ? RoundResultType::win : RoundResultType::lose;
     GameManager->OnGameFinished(result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),
                                 level.MyBoardModel->PathStepsRemaining(), showPost, level.ResourceTrackers);
+}
+
+void InGameView::QuitLevel() {
+    bool hasWon = _gameWon || (MyInGameModel && MyInGameModel->AreAllGoalsComplete());
+    if (!hasWon) {
+        if (!std::exchange(_hasEnded, true)) GameManager->OnQuit();
+        return;
+    }
+    if (!_gameWon) logGameOverBeforeFanfare();
+    // The feast comes out from behind the leaves that were to hide the way back.
+    if (GameManager->ActionFSM) GameManager->ActionFSM->Chain(std::make_shared<ActionTransitionOutro>(false));
+    CompleteGame(true, true);
 }
 
 // ---------------------------------------------------------------------- A path without end

@@ -247,6 +247,8 @@ TEST_F(WonLevelTest, WithoutItsMenuALevelIsWonAllTheSame) {
 // ---------------------------------------------------------------------- Lost
 
 TEST_F(LevelInPlayTest, WhoHasNoMovesClosesTheLevelAndTriesAgain) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(2);
     EnterAndStart("mt_1");
     auto heard = std::make_shared<Results>();
     ServiceManager::SetAnalytics(heard);
@@ -295,6 +297,8 @@ TEST_F(LevelInPlayTest, WhoQuitsIsBackInTheWorldAndHasNotLostAMove) {
     menu->PauseButton->Press();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
     Press(GameConst::Menu_SettingsInGameMenu, "Quit");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_QuitMenu); }, 3));
+    Press(GameConst::Menu_QuitMenu, "Quit");
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     EXPECT_EQ(heard->lines.size(), 1u);
     EXPECT_EQ(heard->lines.front().substr(0, 4), "quit");

@@ -1,9 +1,12 @@
 #include "app/game/current_level.h"
 #include "app/player/player_state.h"
+#include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/rules/board_model.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_startup_manager.h"
+#include "core/constants/state_keys.h"
 #include "engine/base/work.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
@@ -65,11 +68,34 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     menu->PausePressed();
     engine::RunSeconds(1);
     Take("level_pause");
-    Press(GameConst::Menu_SettingsInGameMenu, "Resume");
+    Press(GameConst::Menu_SettingsInGameMenu, "Quit");
+    engine::RunSeconds(2.5f);
+    Take("quit");
+    Press(GameConst::Menu_QuitMenu, "Continue");
     engine::RunSeconds(1);
-    level->MyMovesModel->TriggerOutOfMovesEvent();
-    engine::RunSeconds(2);
-    Take("out_of_moves");
+}
+
+// Each group of buttons, and how the level goes on.
+TEST_F(LevelPicturesTest, WhoHasNoMovesSeesWhatIsMissing) {
+    Enter("mt_4", 4);
+    auto open = [this](const char* name, int coins, int losses) {
+        PlayerState::DebugClearCoinCurrency();
+        if (coins > 0) PlayerState::AddCoinCurrency(coins, false);
+        PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, losses - 1);
+        level->MyBoardModel->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
+        level->MyMovesModel->DebugSetMovesLeft(0);
+        level->MyMovesModel->TriggerOutOfMovesEvent();
+        engine::RunSeconds(2.5f);
+        Take(name);
+    };
+    open("out_of_moves", 240, 1);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    Film("out_of_moves_bought", 24, 0.1f);
+    PlayerState::SetMaxLevelCompleted(20);
+    open("out_of_moves_help", 240, 3);
+    Press(GameConst::Menu_OutOfMovesMenu, "TakeHelp");
+    Film("out_of_moves_helped", 36, 0.15f);
+    open("out_of_moves_retry", 40, 1);
 }
 
 TEST_F(LevelPicturesTest, TheMovesThatAreLeftRainOntoTheBoard) {

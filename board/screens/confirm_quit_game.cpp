@@ -1,0 +1,70 @@
+#include "board/screens/confirm_quit_game.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_view.h"
+#include "board/screens/out_of_moves/oom_items.h"
+#include "board/view/swap_controller.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "services/sound_manager.h"
+#include "story/menu_steps.h"
+#include "story/transition_steps.h"
+#include "ui/menu_manager.h"
+
+static const Register<ConfirmQuitGame> registered("ConfirmQuitGame");
+
+void ConfirmQuitGame::Describe(Fields& fields) {
+    fields("Description", Description);
+    fields("OOMItems", OOMItems);
+    fields("MainAnim", MainAnim);
+    _losses.Describe(fields);
+    fields("QuitPressed", &ConfirmQuitGame::QuitPressed);
+    fields("ContinuePressed", &ConfirmQuitGame::ContinuePressed);
+}
+
+void ConfirmQuitGame::OnStart() {
+    constexpr float untilTheCrosses = 1;
+    CGUtil::SetText(Description, Localizer::Key(BoardUtil::IsInfinitePath() ? "quit_game_confirm_1" : "quit_app_body"));
+    auto* level = BoardUtil::InGameModel();
+    if (OOMItems && level && OOMItems->InitTopPanelItems(level->GoalTrackers, IsPathOrRaceLevel()))
+        After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });
+    _losses.Fill();
+    // There is one lion: it has come to the menu.
+    _boardAnimal = BoardUtil::MenuController() ? BoardUtil::MenuController()->GetBoardAnimal() : nullptr;
+    CGUtil::SetActive(_boardAnimal, false);
+}
+void ConfirmQuitGame::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    CGUtil::SetActive(_boardAnimal, true);
+}
+
+void ConfirmQuitGame::QuitPressed() {
+    auto machine = GameManager->ActionFSM;
+    if (!machine || _losses.Warn() || std::exchange(_pressedButton, true)) return;
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "quit");
+    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
+    machine->Chain(std::make_shared<ActionFunction>([level = Ref<InGameView>(BoardUtil::InGameView())] {
+        if (level) level->QuitLevel();
+    }));
+    machine->PushChain();
+    MenuManager->PopNow(GameConst::Menu_InGameChatMenu);
+}
+
+void ConfirmQuitGame::ContinuePressed() {
+    if (std::exchange(_pressedButton, true)) return;
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    SwapController::SetCanSwap(true);
+    if (auto* level = BoardUtil::InGameView()) level->SetPauseButtonInteractable(true);
+    if (MainAnim) MainAnim->Play("settingsout");
+    GameManager->SetState(GameState::BOARD);
+    MenuManager->PopMenu(&Object(), 0.25f);
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "close");
+}

@@ -1,0 +1,261 @@
+// What players do who have no moves left, and how the level goes on.
+#include "animals/animal_hi_res.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/game/difficulty_aids.h"
+#include "app/player/player_state.h"
+#include "app/store/player_rewards.h"
+#include "app/store/reward_kinds.h"
+#include "board/level/board_util.h"
+#include "board/powers/boosters/animal_booster_meter.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/powers/effects/effect_catalogue.h"
+#include "board/screens/hud/moves_view.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/screens/out_of_moves/oom_items.h"
+#include "board/screens/out_of_moves_controller.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/tweens.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "services/sound_manager.h"
+#include "story/transition_steps.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+
+constexpr float squashSeconds = 0.2f, fadeSeconds = 0.25f;
+
+static int MovesLeft() {
+    auto* level = BoardUtil::InGameModel();
+    return level && level->MyMovesModel ? level->MyMovesModel->MovesLeft() : 0;
+}
+
+bool OutOfMovesController::Decide() { return !std::exchange(_isDecided, true); }
+
+// ---------------------------------------------------------------------- More moves
+
+void OutOfMovesController::PlayOnPressed() {
+    if (!_gameView || !CheckPlayerCurrency() || !Decide()) return;
+    int previous = MovesLeft();
+    // The counters wait for what flies to them.
+    auto counter = _gameUI ? _gameUI->MovesPanelLandscape : nullptr;
+    if (_gameUI) _gameUI->DisableMovesCounterAutoUpdate();
+    auto boosters = BoosterController::instance();
+    auto wait = [&](bool waits) {
+        for (auto& item : _offer->Items()) {
+            auto* booster = dynamic_cast<const BoosterItem*>(item.get());
+            auto button = booster && boosters ? boosters->GetView(booster->Booster()) : nullptr;
+            if (button) button->OutOfMovesExtraReward = waits;
+        }
+    };
+    wait(true);
+    if (!_offer->Buy()) {
+        wait(false);
+        if (counter) counter->DisableAutoUpdate = false;
+        _isDecided = false;
+        return;
+    }
+    PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 0);
+    DesperationManager::SetMoreMovesCount(DesperationManager::MoreMovesCount() + 1);
+    ServiceManager::Analytics().MovesPurchased(_offer->Moves());
+    applyAddedMovesToBoard(previous, _offer->Moves(), _movesIconFlySource, true);
+}
+
+void OutOfMovesController::PlayOnFirstLevelPressed() {
+    auto& exchange = GameConfig::instance().AddMovesExchange;
+    if (!_gameView || !exchange || !Decide()) return;
+    int previous = MovesLeft();
+    if (_gameUI) _gameUI->DisableMovesCounterAutoUpdate();
+    auto items = RedeemableItem::Create(exchange->Items);
+    PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 0);
+    PlayerState::AddGameBonus(items, "FirstLevelBonusMoves", false);
+    ServiceManager::Analytics().MovesPurchased(CountMoves(items));
+    applyAddedMovesToBoard(previous, CountMoves(items), PlusMoveIcon, true);
+}
+
+void OutOfMovesController::UnstuckerPressed() {
+    auto* tier = Tier();
+    if (!tier) return Log::Error(this, "Tried to use unstucker when not active!");
+    if (!_gameView || !Decide()) return;
+    int previous = MovesLeft();
+    if (_gameUI) _gameUI->DisableMovesCounterAutoUpdate();
+    _gameView->AddMoreMoves(tier->ExtraMoves);
+    applyAddedMovesToBoard(previous, tier->ExtraMoves, HardlevelUnstuckerExtraMovesIcon, true);
+    if (BoardUtil::RoarburstMeter()) GlobalEvent->UnstuckerGlow.Tell();
+}
+
+// ---------------------------------------------------------------------- The level goes on
+
+// With help the animal throws its pieces first, and hands the board over when it is done.
+static void GoOn(BoardModel& board, const UnstuckerRoarburstReward* power) {
+    auto* meter = BoardUtil::RoarburstMeter();
+    if (power && meter) {
+        GlobalEvent->UnstuckerTriggered.Tell();
+        return meter->SpawnPowerUps(power->RoarburstReward, power->ExtraReward);
+    }
+    board.SetTopState(BoardModel::TopBoardState::PLAYABLE);
+    board.SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+}
+
+void OutOfMovesController::applyAddedMovesToBoard(int previous, int added, const Ref<engine::Image>& origin,
+                                                  bool extraRewards) {
+    // The counter is done before the next move is made.
+    constexpr float untilTheFirstCounts = 0.4f;
+    ResourcesHUD::ShowAll(false);
+    SoundManager::PlaySFX(SFXNames::BUY_MOVES);
+    SoundManager::PlaySFX(SFXNames::SPARKLE);
+    float seconds = doContinueAnimation(origin, extraRewards);
+    if (_gameUI) _gameUI->SetMovesCounters(previous, previous + added, untilTheFirstCounts);
+    // It belongs to the board: this menu is gone by then.
+    if (auto* board = BoardUtil::BoardModel())
+        BoardUtil::After(*board, seconds, [board = Ref<BoardModel>(board), power = Power()] { GoOn(*board, power); });
+    GlobalEvent->MovesPurchased.Tell();
+}
+
+float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin, bool extraRewards) {
+    auto& times = *GameConfig::instance().UI;
+    auto& level = GameManager->CurrentLevel;
+    float seconds = 0;
+    if (!level || level->LevelType != "race") {
+        if (auto icon = origin ? Ref<SceneObject>(&origin->Object()) : nullptr)
+            engine::Scale(icon, Vector3(1.4f, 0.6f, 1), squashSeconds).With(Ease::InOutQuad).Then(this, [this, icon] {
+                if (_gameUI) _gameUI->PlayMovesFlyEffect(icon->Position());
+                engine::Scale(icon, 1, squashSeconds).With(Ease::OutBack);
+            });
+        seconds = times.OutOfMovesPurchaseMovesDuration;
+    }
+    if (CurrentUnstuckerTier() != 0)
+        seconds += DistributePower(seconds) + times.ExtraRewardPlayOnIconMoveDuration;
+    else if (extraRewards)
+        seconds += DistributeExtraRewards(seconds) + times.ExtraRewardPlayOnIconMoveDuration;
+    for (auto& button : {CloseButton, ContinueButton})
+        if (button) button->SetInteractable(false);
+    if (auto group = Object().Find<engine::CanvasGroup>()) group->Interactable = false;
+    FadeBacker();
+    SendAnimalHome(0.35f);
+    After(seconds, [this] { Leave(); });
+    return seconds + fadeSeconds;
+}
+
+void OutOfMovesController::FadeBacker() {
+    auto dark = Backer ? Backer->FindBelow<engine::Image>() : nullptr;
+    if (dark)
+        engine::Fade(Ref<engine::Renderer>(dark), 0, 0.5f).Then(this, [this] { CGUtil::SetActive(Backer, false); });
+}
+
+void OutOfMovesController::Leave() {
+    if (_gameUI) _gameUI->ShowLowMoves(false);
+    if (MainAnim) MainAnim->Play("Outro");
+    MenuManager->PopMenu(&Object(), fadeSeconds);
+}
+
+// ---------------------------------------------------------------------- What flies out of the menu
+
+static void Squash(const Ref<SceneObject>& object, float delay) {
+    if (!object) return;
+    Vector3 size = object->LocalScale();
+    engine::Scale(object, Vector3(size.x * 1.4f, size.y * 0.6f, size.z), squashSeconds)
+        .With(Ease::InOutQuad)
+        .Delay(delay)
+        .Then(object, [object, size] { engine::Scale(object, size, squashSeconds).With(Ease::OutBack); });
+}
+
+float OutOfMovesController::DistributePower(float from) {
+    constexpr int iconsForEach = 3;
+    auto* power = Power();
+    if (!power) return 0;
+    bool hasTwo = HardlevelUnstuckerExtraRewardPanel && HardlevelUnstuckerExtraRewardPanel->Active();
+    auto icon = hasTwo ? HardlevelUnstuckerExtraReward1 : HardlevelUnstuckerRoarburstReward;
+    if (!icon) return 0;
+    Ref<SceneObject> source = hasTwo ? HardlevelUnstuckerExtraRewardPanel : Ref<SceneObject>(&icon->Object());
+    Squash(source, from);
+    After(from, [this, icon, source] {
+        if (_gameUI && _gameUI->PowerupPanelLandscape)
+            _gameUI->PlayExtraRewardToAnimalEffect(source, icon, Object().Find<engine::CanvasGroup>(), iconsForEach);
+    });
+    return float(power->GetRewardAmount()) *
+           (squashSeconds + GameConfig::instance().UI->ExtraRewardPlayOnRewardCascade);
+}
+
+float OutOfMovesController::DistributeExtraRewards(float from) {
+    float time = from;
+    for (std::size_t slot = 0; slot < _extraRewardItems.size(); slot++) {
+        if (!_extraRewardItems[slot] || slot >= _extraRewardSprites.size() || !_extraRewardSprites[slot]) continue;
+        if (slot < _extraRewardObjects.size()) Squash(_extraRewardObjects[slot], time);
+        time += squashSeconds;
+        time += animateSpriteToDestination(slot, time);
+    }
+    return time - from;
+}
+
+// Answers after how long the next one may start.
+float OutOfMovesController::animateSpriteToDestination(std::size_t slot, float from) {
+    auto* booster = dynamic_cast<const BoosterItem*>(_extraRewardItems[slot].get());
+    if (!booster || !_gameUI || !_gameUI->PowerupPanelLandscape) return 0;
+    After(from, [this, icon = _extraRewardSprites[slot], type = booster->Booster(), count = booster->Amount()] {
+        if (_gameUI && icon)
+            _gameUI->PlayBoostPurchaseEffect(EffectCatalogue::Get(EffectId::ExtraRewardBoosterToIconEffect),
+                                             &icon->Object(), icon, type, Object().Find<engine::CanvasGroup>(), false,
+                                             count);
+    });
+    return GameConfig::instance().UI->ExtraRewardBoosterRewardCascade;
+}
+
+// ---------------------------------------------------------------------- The animal
+
+void OutOfMovesController::SendAnimalHome(float delay) {
+    constexpr float seconds = 0.2f;
+    auto animal = std::exchange(_boardAnimal, nullptr);
+    if (!animal || !_gameUI || !_gameUI->AnimalLocator) return;
+    if (auto figure = animal->Find<AnimalHiRes>(); figure && figure->Anim()) figure->Anim()->SetBool("Defeat", false);
+    animal->SetParent(_gameUI->AnimalLocator);
+    engine::MoveLocal(animal, _prevAnimalPos, seconds).Delay(delay);
+    engine::Scale(animal, _prevAnimalSize, seconds).Delay(delay);
+}
+
+void OutOfMovesController::OnDestroyed() { engine::CancelTweens(&Object()); }
+
+// ---------------------------------------------------------------------- The level ends
+
+void OutOfMovesController::ClosePressed() {
+    if (!_isDecided && !_losses.Warn()) CloseOutOfMoves();
+}
+
+void OutOfMovesController::CloseOutOfMoves() {
+    auto machine = GameManager->ActionFSM;
+    if (!machine || !Decide()) return;
+    ResourcesHUD::ShowAll(false);
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    if (_gameView) ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_OutOfMovesMenu, "close");
+    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    // Nobody sees it go behind the leaves.
+    machine->Chain(std::make_shared<ActionFunction>([self = Ref<OutOfMovesController>(this)] {
+        if (self) self->SendAnimalHome(0);
+    }));
+    machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
+    machine->Chain(std::make_shared<ActionFunction>([level = _gameView] {
+        GameManager->ShutdownBoard(true);
+        if (level) level->onCloseOutOfMoves();
+    }));
+    machine->PushChain();
+}
+
+void OutOfMovesController::SureNoPressed() {
+    if (NormalButtons && CloseButtons && HardlevelUnstuckerButtons) {
+        bool hasHelp = CurrentUnstuckerTier() != 0;
+        NormalButtons->SetActive(!hasHelp);
+        HardlevelUnstuckerButtons->SetActive(hasHelp);
+        CloseButtons->SetActive(false);
+    }
+    for (auto& bubble : ThoughtBubbles) CGUtil::SetActive(bubble, false);
+    CGUtil::SetActive(CloseButton, true);
+    ShowDescription();
+    if (OOMItems) OOMItems->ShowCross(false);
+}

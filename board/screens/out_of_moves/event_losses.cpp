@@ -1,0 +1,46 @@
+#include "board/screens/out_of_moves/event_losses.h"
+#include "app/game/streak_events.h"
+#include "app/store/redeemable_item.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/service_manager.h"
+#include "services/social_events_manager.h"
+
+void EventLosses::Describe(Fields& fields) {
+    fields("EventLossPanel", EventLossPanel);
+    fields("EventLossIconClone", EventLossIconClone);
+    fields("SlowAndSteadyPrefail", SlowAndSteadyPrefail);
+}
+
+static void AddIcon(const Ref<engine::Image>& model, const PrefailData& loss) {
+    auto icon = engine::Copy(&model->Object(), model->Object().Parent());
+    if (!icon) return;
+    icon->Find<engine::Image>()->SetPicture(loss.Sprite);
+    icon->SetActive(true);
+    auto amount = icon->FindBelow<engine::Label>(Self::Include, Hidden::Include);
+    if (!amount || loss.Amount < 2) return;
+    amount->SetText(std::to_string(loss.Amount));
+    amount->Object().SetActive(true);
+}
+
+void EventLosses::Fill() {
+    CGUtil::SetActive(EventLossPanel, false);
+    for (auto& loss : ServiceManager::SocialEventsManager().GetPrefailData()) {
+        if (!loss.Sprite) continue;
+        _eventsActive = true;
+        if (EventLossIconClone) AddIcon(EventLossIconClone, loss);
+    }
+    CGUtil::SetActive(EventLossIconClone, false);
+    // Whoever gets something into a level has a row of wins to lose.
+    auto steady = StreakEvents->SlowAndSteady;
+    bool hasRow = steady && !steady->GetInLevelBonuses().empty();
+    _eventsActive |= hasRow;
+    CGUtil::SetActive(SlowAndSteadyPrefail, hasRow);
+}
+
+bool EventLosses::Warn() {
+    if (!_eventsActive || !EventLossPanel || EventLossPanel->Active()) return false;
+    EventLossPanel->SetActive(true);
+    return true;
+}

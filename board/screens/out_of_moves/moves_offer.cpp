@@ -1,0 +1,45 @@
+#include "board/screens/out_of_moves/moves_offer.h"
+#include "app/config/game_config.h"
+#include "app/game/difficulty_aids.h"
+#include "app/store/contextual_bundle_offer.h"
+#include "app/store/player_rewards.h"
+#include "app/store/reward_kinds.h"
+#include "core/records/prices.h"
+
+static const InventoryExchange* CurrentExchange() {
+    auto& regular = GameConfig::instance().AddMovesExchange;
+    auto* rising = DesperationManager::IsActive() ? DesperationManager::GetDesperationTier() : nullptr;
+    if (rising) return rising;
+    return regular ? &*regular : nullptr;
+}
+
+MovesOffer::MovesOffer(const ContextualBundleOffer* bundle) : _bundle(bundle) {
+    if (bundle) {
+        _resource = bundle->CurrencyType;
+        _cost = bundle->Cost;
+        _items = bundle->RedeemableBundleItems();
+        return;
+    }
+    auto* exchange = CurrentExchange();
+    if (!exchange) return;
+    _id = exchange->Id;
+    _resource = exchange->Resource;
+    _cost = exchange->Cost;
+    _items = RedeemableItem::Create(exchange->Items);
+    _dynamicCost = DesperationManager::GetDynamicCost();
+    _usingDynamicCost = _dynamicCost != 0 && DesperationManager::UseDynamicCost();
+}
+
+int MovesOffer::Moves() const { return CountMoves(_items); }
+bool MovesOffer::CanPay() const { return !_items.empty() && PlayerState::CanExchange(_resource, Cost(), _items); }
+bool MovesOffer::Buy() const {
+    if (!CanPay()) return false;
+    return _bundle ? _bundle->PurchaseItems("oom") : PlayerState::Exchange(_id, _resource, Cost(), _items);
+}
+
+int CountMoves(const std::vector<std::shared_ptr<RedeemableItem>>& items) {
+    int moves = 0;
+    for (auto& item : items)
+        if (dynamic_cast<const MovesItem*>(item.get())) moves += item->Amount();
+    return moves;
+}

@@ -1,0 +1,173 @@
+#include "board/screens/out_of_moves/oom_items.h"
+#include "app/game/current_level.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/level/goal_tracker_model.h"
+#include "board/rules/board_model.h"
+#include "board/view/block_view.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+
+static const Register<OOMPieceItem> pieceItem("OOMPieceItem");
+static const Register<OOMCoinItem> coinItem("OOMCoinItem");
+static const Register<OOMCollectionItem> collectionItem("OOMCollectionItem");
+static const Register<OOMFashionItem> fashionItem("OOMFashionItem");
+static const Register<OOMItems> items("OOMItems");
+
+static void PopUp(SceneObject& item, float delay) {
+    item.SetLocalScale({0, 0, 0});
+    engine::Scale(&item, 1, 0.5f).With(Ease::OutBack).Delay(delay);
+}
+static void SetCross(const Ref<engine::Animator>& cross, bool show) {
+    if (cross) cross->SetBool("Show", show);
+}
+
+// ---------------------------------------------------------------------- One goal
+
+void OOMPieceItem::Describe(Fields& fields) {
+    fields("ThisRect", ThisRect);
+    fields("Icon", Icon);
+    fields("AmountLabel", AmountLabel);
+    fields("AmountLabelHard", AmountLabelHard);
+    fields("AmountLabelSuperHard", AmountLabelSuperHard);
+    fields("Checkmark", Checkmark);
+    fields("Crossmark", Crossmark);
+}
+void OOMPieceItem::OnDestroyed() { engine::CancelTweens(&Object()); }
+
+void OOMPieceItem::Init(std::shared_ptr<engine::Picture> icon, int amount, float delay) {
+    if (Icon) Icon->SetPicture(std::move(icon));
+    bool isMet = amount < 1;
+    CGUtil::SetActive(Checkmark, isMet);
+    for (auto& label : {AmountLabel, AmountLabelHard, AmountLabelSuperHard}) {
+        CGUtil::SetActive(label, !isMet);
+        if (!isMet) CGUtil::SetText(label, std::to_string(amount));
+    }
+    PopUp(Object(), delay);
+}
+void OOMPieceItem::ShowCross(bool show) { SetCross(Crossmark, show); }
+
+// ---------------------------------------------------------------------- What events collect
+
+void OOMCoinItem::Describe(Fields& fields) {
+    fields("ThisRect", ThisRect);
+    fields("AmountLabel", AmountLabel);
+    fields("Crossmark", Crossmark);
+}
+void OOMCoinItem::OnDestroyed() { engine::CancelTweens(&Object()); }
+void OOMCoinItem::Init(int amount, float delay) {
+    CGUtil::SetText(AmountLabel, std::to_string(amount));
+    PopUp(Object(), delay);
+}
+void OOMCoinItem::ShowCross(bool show) { SetCross(Crossmark, show); }
+
+void OOMCollectionItem::Describe(Fields& fields) {
+    fields("ThisRect", ThisRect);
+    fields("PieceIcon", PieceIcon);
+    fields("AmountLabel", AmountLabel);
+    fields("Crossmark", Crossmark);
+    fields("Checkmark", Checkmark);
+}
+void OOMCollectionItem::OnDestroyed() { engine::CancelTweens(&Object()); }
+void OOMCollectionItem::Init(int have, int needed, std::shared_ptr<engine::Picture> icon, float delay) {
+    _haveAmount = have;
+    _needed = needed;
+    if (PieceIcon) PieceIcon->SetPicture(std::move(icon));
+    CGUtil::SetText(AmountLabel, std::to_string(have));
+    CGUtil::SetActive(Checkmark, have >= needed);
+    PopUp(Object(), delay);
+}
+void OOMCollectionItem::ShowCross(bool show) {
+    SetCross(Crossmark, show);
+    CGUtil::SetActive(Checkmark, !show && _haveAmount >= _needed);
+}
+
+void OOMFashionItem::Describe(Fields& fields) {
+    fields("ThisRect", ThisRect);
+    fields("AmountLabel", AmountLabel);
+    fields("Crossmark", Crossmark);
+    fields("Checkmark", Checkmark);
+}
+void OOMFashionItem::OnDestroyed() { engine::CancelTweens(&Object()); }
+void OOMFashionItem::Init(int have, float delay) {
+    _haveAmount = have;
+    CGUtil::SetText(AmountLabel, std::to_string(have));
+    CGUtil::SetActive(Checkmark, false);
+    PopUp(Object(), delay);
+}
+void OOMFashionItem::ShowCross(bool show) {
+    SetCross(Crossmark, show);
+    CGUtil::SetActive(Checkmark, false);
+}
+
+// ---------------------------------------------------------------------- The row
+
+void OOMItems::Describe(Fields& fields) {
+    fields("TopPanel", TopPanel);
+    fields("PieceItems", PieceItems);
+    fields("CollectionItem", CollectionItem);
+    fields("CoinItem", CoinItem);
+    fields("FashionItem", FashionItem);
+}
+
+void OOMItems::Show(bool show) { CGUtil::SetActive(TopPanel, show); }
+
+std::shared_ptr<engine::Picture> OOMItems::GetGoalSprite(const GoalTrackerModel* goal) {
+    if (!goal) return nullptr;
+    return BlockView::GetSpriteFromBlockTypeAndColor(goal->MyGoal.BlockType, goal->MyGoal.Color);
+}
+
+bool OOMItems::InitTopPanelItems(const std::vector<std::shared_ptr<GoalTrackerModel>>& goalTrackers,
+                                 bool isPathOrRace) {
+    if (BoardUtil::IsInfinitePath()) Show(false);
+    int filled = 0;
+    if (isPathOrRace && !PieceItems.empty()) {
+        FillPath();
+        filled = 1;
+    } else {
+        filled = FillGoals(goalTrackers);
+    }
+    if (filled == 0) Object().SetActive(false);
+    return filled > 0;
+}
+
+constexpr float untilTheFirst = 0.3f, apart = 0.2f;
+
+void OOMItems::FillPath() {
+    constexpr int usualSteps = 10;
+    auto* board = BoardUtil::BoardModel();
+    for (auto& item : PieceItems) CGUtil::SetActive(item, item == PieceItems.front());
+    if (PieceItems.front())
+        PieceItems.front()->Init(BlockView::GetSpriteFromBlockTypeAndColor(BlockTypes::SHOE, BlockColors::BLUE),
+                                 board ? board->PathStepsRemaining() : usualSteps, untilTheFirst);
+}
+
+int OOMItems::FillGoals(const std::vector<std::shared_ptr<GoalTrackerModel>>& goalTrackers) {
+    int filled = 0;
+    for (std::size_t i = 0; i < PieceItems.size(); i++) {
+        auto* goal = i < goalTrackers.size() ? goalTrackers[i].get() : nullptr;
+        CGUtil::SetActive(PieceItems[i], goal != nullptr);
+        if (!goal || !PieceItems[i]) continue;
+        PieceItems[i]->Init(GetGoalSprite(goal), goal->GoalsRemaining(), untilTheFirst + apart * float(filled));
+        filled++;
+    }
+    return filled;
+}
+
+void OOMItems::ShowCross(bool show) {
+    auto cross = [show](auto& item) {
+        if (item && item->Object().ActiveInTree()) item->ShowCross(show);
+    };
+    cross(CoinItem);
+    cross(CollectionItem);
+    cross(FashionItem);
+    for (auto& item : PieceItems)
+        if (item) item->ShowCross(show);
+}
+
+bool IsPathOrRaceLevel() {
+    auto& level = GameManager->CurrentLevel;
+    return level && (level->LevelType == "path" || level->LevelType == "race");
+}

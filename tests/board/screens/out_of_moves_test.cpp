@@ -1,0 +1,258 @@
+#include "app/config/game_config.h"
+#include "app/game/current_level.h"
+#include "app/game/difficulty_aids.h"
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/rules/board_model.h"
+#include "board/screens/hud/moves_view.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_view.h"
+#include "board/screens/out_of_moves/oom_items.h"
+#include "board/screens/out_of_moves_controller.h"
+#include "board/view/board_startup_manager.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "gs/data/json.h"
+#include "services/analytics.h"
+#include "services/social_events_manager.h"
+#include "story/board_steps.h"
+#include "tests/support/game_test.h"
+
+using BoardState = BoardModel::BoardState;
+using TopBoardState = BoardModel::TopBoardState;
+
+namespace {
+
+class Reports : public IAnalytics {
+public:
+    void RoundEnd(const RoundReport& round) override { results.emplace_back(engine::NameOf(round.result)); }
+    void MovesPurchased(int count) override { moves += count; }
+    std::vector<std::string> results;
+    int moves = 0;
+};
+
+// A level in which the player has no moves left.
+class OutOfMovesTest : public GameTest {
+protected:
+    void Enter(int coins, int lossesBefore = 0, std::string_view config = "{}") {
+        ReachWorld();
+        client->ReceiveConfig(gs::data::JSON::Parse<gs::data::Dictionary>(config));
+        PlayerState::SetMaxLevelCompleted(20);
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_4", 4, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+        ASSERT_TRUE(engine::RunUntil([] { return BoardUtil::InGameModel() && !BoardStartupManager::IsPlayable(); }, 9));
+        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 20));
+        level = BoardUtil::InGameModel();
+        hud = BoardUtil::MenuController();
+        heard = std::make_shared<Reports>();
+        ServiceManager::SetAnalytics(heard);
+        SetCoins(coins);
+        PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, lossesBefore);
+        RunOut();
+    }
+    void RunOut() {
+        level->MyBoardModel->SetTopState(TopBoardState::UNPLAYABLE);
+        level->MyMovesModel->DebugSetMovesLeft(0);
+        level->MyMovesModel->TriggerOutOfMovesEvent();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
+        engine::RunSeconds(0.5f);
+    }
+    static void SetCoins(int coins) {
+        PlayerState::DebugClearCoinCurrency();
+        if (coins > 0) PlayerState::AddCoinCurrency(coins, false);
+    }
+    static Ref<OutOfMovesController> Menu() {
+        return MenuManager->GetMenu(GameConst::Menu_OutOfMovesMenu)->Find<OutOfMovesController>();
+    }
+    bool IsPlayable() const {
+        return level->MyBoardModel->TopState() == TopBoardState::PLAYABLE &&
+               level->MyBoardModel->MyState() == BoardState::AWAITING_MOVE;
+    }
+    std::string ShownMoves() const { return hud->MovesPanelLandscape->MovesLabel->Text(); }
+    static std::string Group() {
+        auto menu = Menu();
+        std::string shown;
+        for (auto& group : {menu->NormalButtons, menu->CloseButtons, menu->RetryButtons, menu->FirstLevelButtons,
+                            menu->HardlevelUnstuckerButtons})
+            if (group->Active()) shown += group->Name();
+        return shown;
+    }
+
+    Ref<InGameModel> level;
+    Ref<InGameMenuController> hud;
+    std::shared_ptr<Reports> heard;
+};
+
+TEST_F(OutOfMovesTest, BoughtMovesCostTheirPriceOnceAndTheLevelGoesOn) {
+    Enter(240);
+    auto animal = hud->GetBoardAnimal();
+    ASSERT_TRUE(animal);
+    auto home = animal->Parent();
+    EXPECT_EQ(home, Menu()->AnimalLocator) << "the lion has come along";
+    EXPECT_EQ(Group(), "Buy");
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 140);
+    EXPECT_FALSE(IsPlayable());
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    EXPECT_EQ(ShownMoves(), "5");
+    EXPECT_EQ(level->MyMovesModel->MovesLeft(), 5);
+    EXPECT_EQ(heard->moves, 5);
+    EXPECT_EQ(DesperationManager::MoreMovesCount(), 1);
+    EXPECT_EQ(PlayerState::GetInt(GameConst::CONSECUTIVE_REAL_LOSSES), 0);
+    engine::RunSeconds(0.5f);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+    ASSERT_TRUE(animal);
+    EXPECT_EQ(animal->Parent(), hud->AnimalLocator);
+    EXPECT_TRUE(heard->results.empty());
+}
+
+TEST_F(OutOfMovesTest, ARefusedPurchaseLeavesAllAsItWas) {
+    Enter(100);
+    SetCoins(99);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 99);
+    EXPECT_EQ(PlayerState::GetInt(GameConst::CONSECUTIVE_REAL_LOSSES), 1);
+    EXPECT_EQ(PlayerState::GetInt(GameConst::CONSECUTIVE_LOSSES), 1);
+    EXPECT_FALSE(hud->MovesPanelLandscape->DisableAutoUpdate);
+    SetCoins(100);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
+}
+
+struct PriceCase {
+    int coins;
+    const char* config;
+    const char *shown, *group;
+    int left;
+};
+class PriceOfMovesTest : public OutOfMovesTest, public testing::WithParamInterface<PriceCase> {};
+
+TEST_P(PriceOfMovesTest, WhatIsShownIsPaid) {
+    auto& [coins, config, shown, group, left] = GetParam();
+    Enter(coins, 0, config);
+    EXPECT_EQ(Group(), group);
+    auto menu = Menu();
+    auto first = menu->_coinDynamicLabelArray[0];
+    auto& price = first->Object().Active() ? *first : *menu->_coinLabelArray[0];
+    if (*shown) {
+        EXPECT_EQ(price.Text(), shown);
+    }
+    menu->PlayOnPressed();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), left);
+}
+
+constexpr auto lowFirstPrice =
+    R"({"DesperationTiers": {"DynamicFirstTier": true, "PrefailLowLimit": 90, "BelowLowerLimit": 80}})";
+constexpr auto bundle = R"({
+    "DesperationTiers": {"DynamicFirstTier": true, "PrefailLowLimit": 300, "BelowLowerLimit": 80},
+    "OutOfMovesOffers": {"Enabled": true, "MinConsecutiveLosses": 1, "Offers": [{"ID": 1, "Cost": 150, "BundleItems": [
+        {"Type": "Moves", "ItemReceivedAmount": 5}, {"Type": "BombBooster", "ItemReceivedAmount": 1}]}]}})";
+INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
+                         testing::Values(PriceCase{240, "{}", "100", "Buy", 140},
+                                         PriceCase{80, lowFirstPrice, "80", "Buy", 0},
+                                         PriceCase{79, lowFirstPrice, "", "Retry", 79},
+                                         PriceCase{200, bundle, "150", "Buy", 50}));
+
+TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
+    Enter(0, 2);
+    EXPECT_EQ(Menu()->CurrentUnstuckerTier(), 1);
+    EXPECT_EQ(Group(), "Help");
+    int thrown = 0;
+    GlobalEvent->UnstuckerTriggered.Register(engine::Nobody, [&] { thrown++; });
+    Press(GameConst::Menu_OutOfMovesMenu, "TakeHelp");
+    EXPECT_EQ(level->MyMovesModel->MovesLeft(), 3);
+    ASSERT_TRUE(engine::RunUntil([&] { return thrown == 1; }, 5));
+    EXPECT_FALSE(IsPlayable()) << "the animal throws first";
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 20));
+    EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+}
+
+// ---------------------------------------------------------------------- What is missing
+
+TEST_F(OutOfMovesTest, EachGoalShowsWhatIsMissing) {
+    Enter(0);
+    auto& items = *Menu()->OOMItems;
+    auto make = [&](int wanted, int done) {
+        auto goal = std::make_shared<GoalTrackerModel>(
+            *level, Goal{.Color = BlockColors::BLUE, .BlockType = BlockTypes::MATCH, .Value = wanted}, 0);
+        goal->SetProgress(done, 0);
+        return goal;
+    };
+    auto shown = [&] {
+        std::string text;
+        for (auto& item : items.PieceItems) {
+            if (!item->Object().Active()) continue;
+            text += item->Checkmark->Object().Active() ? "met " : item->AmountLabel->Text() + " ";
+        }
+        return text;
+    };
+    EXPECT_TRUE(items.InitTopPanelItems({make(12, 5), make(3, 3), make(8, 0)}, false));
+    EXPECT_EQ(shown(), "7 met 8 ");
+    EXPECT_TRUE(items.InitTopPanelItems({make(1, 0), make(2, 0), make(3, 0), make(4, 0), make(5, 0)}, false));
+    EXPECT_EQ(shown(), "1 2 3 4 ");
+    EXPECT_TRUE(items.InitTopPanelItems({make(1, 0), make(2, 0)}, true));
+    EXPECT_EQ(shown(), "met ") << "on a way only the steps count, and this board has none";
+    EXPECT_FALSE(items.InitTopPanelItems({}, false));
+    EXPECT_FALSE(items.Object().Active());
+}
+
+// ---------------------------------------------------------------------- Leaving
+
+class Stakes : public ISocialEventsManager {
+public:
+    std::vector<PrefailData> GetPrefailData() const override {
+        return {{engine::Resources->Load<engine::Picture>("Pictures/Rewards/Trophy"), 3}, {nullptr, 5}};
+    }
+};
+struct MakerOfEvents : ServiceMaker<ISocialEventsManager> {
+    static void Set(Maker make) { _make = make; }
+};
+
+TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
+    MakerOfEvents::Set([]() -> Service<ISocialEventsManager> { return std::make_shared<Stakes>(); });
+    Enter(0);
+    MakerOfEvents::Set(nullptr);
+    auto losses = MenuManager->GetMenu(GameConst::Menu_OutOfMovesMenu)->Child("Screen/Losses");
+    EXPECT_FALSE(losses->Active());
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    EXPECT_TRUE(losses->Active());
+    engine::RunSeconds(2);
+    EXPECT_TRUE(heard->results.empty());
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    engine::RunSeconds(4);
+    EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
+
+class QuitTest : public OutOfMovesTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(QuitTest, WhoMeetsTheLastGoalWhileQuittingHasWon) {
+    bool meetsGoals = GetParam();
+    Enter(100);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    engine::RunSeconds(1);
+    hud->PauseButton->Press();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+    Press(GameConst::Menu_SettingsInGameMenu, "Quit");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_QuitMenu); }, 3));
+    engine::RunSeconds(0.5f);
+    Press(GameConst::Menu_QuitMenu, "Quit");
+    Press(GameConst::Menu_QuitMenu, "Continue");
+    if (meetsGoals) {
+        for (auto& goal : level->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+        level->HandleGoalsMet();
+    }
+    engine::RunSeconds(8);
+    EXPECT_EQ(heard->results, std::vector<std::string>{meetsGoals ? "win" : "quit"});
+    EXPECT_EQ(IsOpen(GameConst::Menu_PostgameMenu), meetsGoals);
+    EXPECT_EQ(GameManager->State() == GameState::WORLD, !meetsGoals);
+}
+INSTANTIATE_TEST_SUITE_P(All, QuitTest, testing::Bool());
+}
