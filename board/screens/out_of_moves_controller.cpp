@@ -25,6 +25,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
+#include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 #include "ui/resources_hud.h"
 #include "world/camera_manager.h"
@@ -164,7 +165,7 @@ void OutOfMovesController::ShowPrice() {
     bool isInCoins = _offer->Resource() == ResourceType::Coins;
     CGUtil::SetActive(PlayOnCoinIcon, isInCoins);
     CGUtil::SetActive(PlayOnGemIcon, !isInCoins);
-    if (isInCoins) ResourcesHUD::ShowTypes({ResourceType::Coins});
+    if (isInCoins && !_isFirstLevel) ResourcesHUD::ShowTypes({ResourceType::Coins});
     if (currentOffer) {
         fillRewards();
         if (!inited) currentOffer->DisplayOffer("oom");
@@ -270,17 +271,37 @@ void OutOfMovesController::RescalePopup(bool hasGoalItems) {
     if (MainPanel) MainPanel->SetSize({MainPanel->Size().x, hasGoalItems ? 245.f : 160.f});
 }
 
+// It stays sad until there are moves again.
+static void MakeSad(const Ref<SceneObject>& animal) {
+    auto figure = animal->Find<AnimalHiRes>();
+    if (!figure || !figure->Anim()) return;
+    figure->Anim()->SetBool("Defeat", true);
+    figure->PlayAnim("GB_Defeat_Left_Intro_01", 0);
+}
+
+// In the first level nobody stands beside the board.
+void OutOfMovesController::CallAnimal() {
+    constexpr float size = 80;
+    AssetLoader::SpawnCurrentAnimal<AssetLoader>(&Object(), false, [this](Ref<SceneObject> animal) {
+        if (!animal) return;
+        animal->SetParent(AnimalLocator, Keep::LocalValues);
+        CGUtil::ResetTransformLocal(animal);
+        animal->SetLocalScale(size);
+        animal->SetLocalAngles({0, 180, 0});
+        CGUtil::SetLayerAll(animal, GameConst::UL_ANIMAL_UI);
+        MakeSad(animal);
+    });
+}
+
 void OutOfMovesController::BorrowAnimal() {
     if (!AnimalLocator || !_gameUI) return;
     if (_gameUI->MyAnimalBoosterMeter) _gameUI->MyAnimalBoosterMeter->StopGlowEffect();
     _boardAnimal = _gameUI->GetBoardAnimal();
-    if (!_boardAnimal) return;
+    if (!_boardAnimal) return CallAnimal();
     _prevAnimalSize = _boardAnimal->LocalScale();
     _prevAnimalPos = _boardAnimal->LocalPosition();
     _boardAnimal->SetParent(AnimalLocator, Keep::LocalValues);
-    // It stays sad until there are moves again.
-    if (auto figure = _boardAnimal->Find<AnimalHiRes>(); figure && figure->Anim())
-        figure->Anim()->SetBool("Defeat", true);
+    MakeSad(_boardAnimal);
 }
 
 // ---------------------------------------------------------------------- The step that opens it

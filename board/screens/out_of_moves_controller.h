@@ -81,6 +81,7 @@ public:
 private:
     void ChooseOffer();
     void BorrowAnimal();
+    void CallAnimal();
     void ShowDescription();
     void ShowButtons();
     void ShowGoals();

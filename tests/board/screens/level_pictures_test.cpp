@@ -1,4 +1,5 @@
 #include "app/game/current_level.h"
+#include "app/game/difficulty_aids.h"
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
@@ -10,6 +11,7 @@
 #include "engine/base/work.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
+#include "gs/data/json.h"
 #include "story/board_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/screens_test.h"
@@ -96,6 +98,27 @@ TEST_F(LevelPicturesTest, WhoHasNoMovesSeesWhatIsMissing) {
     Press(GameConst::Menu_OutOfMovesMenu, "TakeHelp");
     Film("out_of_moves_helped", 36, 0.15f);
     open("out_of_moves_retry", 40, 1);
+    MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
+    auto tune = [this](const char* config) {
+        client->ReceiveConfig(gs::data::JSON::Parse<gs::data::Dictionary>(config));
+    };
+    tune(R"({"DesperationTiers": {"DynamicFirstTier": true, "PrefailLowLimit": 90, "BelowLowerLimit": 80}})");
+    DesperationManager::Reset();
+    open("out_of_moves_first_price", 85, 1);
+    MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
+    tune(R"({"OutOfMovesOffers": {"Enabled": true, "MinConsecutiveLosses": 1, "Offers": [{"ID": 1, "Cost": 150,
+        "BundleItems": [{"Type": "Moves", "ItemReceivedAmount": 15}, {"Type": "BombBooster", "ItemReceivedAmount": 2},
+                        {"Type": "RainbowBooster", "ItemReceivedAmount": 1}]}]}})");
+    open("out_of_moves_bundle", 240, 1);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    Film("out_of_moves_bundle_bought", 36, 0.1f);
+}
+
+TEST_F(LevelPicturesTest, InTheFirstLevelMoreMovesAreAPresent) {
+    Enter("mt_1", 1);
+    level->MyMovesModel->TriggerOutOfMovesEvent();
+    engine::RunSeconds(2.5f);
+    Take("out_of_moves_first");
 }
 
 TEST_F(LevelPicturesTest, TheMovesThatAreLeftRainOntoTheBoard) {

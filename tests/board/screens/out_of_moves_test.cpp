@@ -6,6 +6,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/rules/board_model.h"
+#include "board/screens/accept_decline_controller.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
@@ -110,6 +111,21 @@ TEST_F(OutOfMovesTest, BoughtMovesCostTheirPriceOnceAndTheLevelGoesOn) {
     ASSERT_TRUE(animal);
     EXPECT_EQ(animal->Parent(), hud->AnimalLocator);
     EXPECT_TRUE(heard->results.empty());
+}
+
+TEST_F(OutOfMovesTest, InTheFirstLevelEverybodyPlaysOnForFree) {
+    Enter(100);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    engine::RunSeconds(1);
+    PlayerState::SetMaxLevelCompleted(0);
+    RunOut();
+    EXPECT_EQ(Group(), "FirstLevel");
+    EXPECT_FALSE(Menu()->CloseButton->Object().Active());
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOnFirstLevel");
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    EXPECT_EQ(level->MyMovesModel->MovesLeft(), 5);
+    EXPECT_EQ(PlayerState::GetInt(GameConst::CONSECUTIVE_REAL_LOSSES), 0);
 }
 
 TEST_F(OutOfMovesTest, ARefusedPurchaseLeavesAllAsItWas) {
@@ -228,6 +244,20 @@ TEST_F(OutOfMovesTest, WithSomethingAtStakeTheFirstPressOnlyWarns) {
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
     engine::RunSeconds(4);
     EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
+
+TEST_F(OutOfMovesTest, AnEventHearsWhetherThePlayerStays) {
+    ReachWorld();
+    std::string answers;
+    for (auto button : {"PlayOn", "Close"}) {
+        auto popup = MenuManager->PushMenu("WarnEventInProgressPopup");
+        ASSERT_TRUE(popup);
+        popup->Find<AcceptDeclineController>()->Init([&] { answers += "stays "; }, [&] { answers += "leaves "; },
+                                                     "Leave now?");
+        Press("WarnEventInProgressPopup", button);
+        EXPECT_FALSE(IsOpen("WarnEventInProgressPopup"));
+    }
+    EXPECT_EQ(answers, "stays leaves ");
 }
 
 class QuitTest : public OutOfMovesTest, public testing::WithParamInterface<bool> {};
