@@ -6,6 +6,7 @@
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/view/block_pictures.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/charged_views.h"
 #include "board/view/tile_view.h"
@@ -37,6 +38,7 @@ static Ref<BlockView> SpawnFlying(std::string_view name, Vector3 place) {
     auto made = manager && !name.empty() ? manager->SpawnGameObject(name) : nullptr;
     auto view = made ? made->Find<BlockView>() : nullptr;
     if (!view) return {};
+    view->SetSprite(LevelEditorUtil::GetSpriteForBlockType(name));
     view->SetSpriteSortingLayer("Foreground");
     view->SetSpriteMaskInteraction(engine::MaskMode::None);
     made->SetParent(BoardUtil::BoardRoot());

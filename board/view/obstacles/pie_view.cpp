@@ -62,7 +62,9 @@ Color ColoredPieSliceView::GetAdditiveHighlightTintColor(BlockColors color) cons
 }
 
 void ColoredPieSliceView::PlayColorChangeAnimation(int colorCycles, float duration) {
-    if (colorCycles < 1 || !BaseSpriteRenderer || !ShadingSpriteRenderer) return;
+    auto& config = BoardConfig::instance();
+    bool hasAllColors = std::min(config.ColorPieBaseColors.size(), config.ColorPieShadingColors.size()) >= BlockColorCount;
+    if (colorCycles < 1 || !hasAllColors || !BaseSpriteRenderer || !ShadingSpriteRenderer) return;
     auto change = [this, colorCycles, start = int(_currentBlockColor)](float share) {
         float steps = share * float(colorCycles), whole = std::floor(steps);
         auto at = [&](int step) { return BlockColors((start + int(whole) + step) % BlockColorCount); };
