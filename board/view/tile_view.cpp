@@ -4,7 +4,6 @@
 #include "board/level/spawner_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/collectibles.h"
-#include "board/obstacles/hiders.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/popsicles.h"
 #include "board/view/board_view.h"

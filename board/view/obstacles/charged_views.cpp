@@ -109,21 +109,22 @@ void GeneratorView::SetSpriteForBreaks(bool) { SetSpriteForLayers(GeneratorModel
 void GeneratorView::Break(float delay) {
     auto* model = MyGenerator();
     if (!model || model->Breaks == _currentBreak) return;
-    _currentBreak = model->Breaks;
-    After(delay, [this, breaks = _currentBreak] { ShowFilling(breaks); });
+    int change = model->Breaks - std::exchange(_currentBreak, model->Breaks);
+    After(delay, [this, change] { ShowFilling(change); });
 }
 
-void GeneratorView::ShowFilling(int breaks) {
+// Hits don't show in the order in which they came.
+void GeneratorView::ShowFilling(int change) {
     PlayOnceAFrame(SFXNames::WISHINGWELL_MATCH);
-    _currentLayer = breaks;
+    _currentLayer += change;
     SetSpriteForBreaks(true);
-    auto place = std::size_t(breaks);
+    auto place = std::size_t(_currentLayer);
     auto effects = ParticleManager::instance();
     if (effects && place < EffectLocators.size() && EffectLocators[place])
         effects->CreateEffect(EffectId::GeneratorBreakEffect, EffectLocators[place]->Position());
     auto& config = BoardConfig::instance();
-    if (breaks == 0) engine::After(&Object(), config.GeneratorActivateDelay, [this] { Activate(); });
-    if (breaks != MyGenerator()->Charges) return;
+    if (_currentLayer == 0) engine::After(&Object(), config.GeneratorActivateDelay, [this] { Activate(); });
+    if (_currentLayer != MyGenerator()->Charges) return;
     constexpr float most = 0.5f;
     float rest = _activateEffect ? std::min(most, _activateEffect->getRemainingPlayBackTime(0, "Activate")) : most;
     engine::After(&Object(), rest + config.GeneratorEndDelay, [this] { Deactivate(); });

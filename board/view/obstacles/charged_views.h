@@ -45,7 +45,7 @@ public:
     std::vector<Ref<SceneObject>> EffectLocators;
 
 private:
-    void ShowFilling(int breaks);
+    void ShowFilling(int change);
     void Activate();
     void Deactivate();
     Ref<GamePieceEffectController> _activateEffect;
