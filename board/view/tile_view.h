@@ -120,7 +120,6 @@ private:
     void ShowOnLayer(int layer, BlockModel& block);
     void ShrinkIntoGateway();
     void ShowMarkers();
-    bool Fits(int layer) const;
     void RemoveLeftOvers();
     void MakeGlow(float delay);
 
