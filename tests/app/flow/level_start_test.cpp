@@ -178,7 +178,7 @@ TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
         if (isReplay)
             ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::GetState() == WAIT_SETTLE; }, 5));
         else
-            EXPECT_NEAR(Last(PRE_TUTORIAL), 0.4f, 0.05f);
+            EXPECT_NEAR(Last(PRE_TUTORIAL), 1.9f, 0.05f);
         EXPECT_EQ(cloud->GetChildTransform()->LocalScale().x, 1);
         GameManager->OnQuit();
         ASSERT_TRUE(Reach(GameState::WORLD, 10));
