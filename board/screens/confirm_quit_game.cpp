@@ -49,6 +49,7 @@ void ConfirmQuitGame::QuitPressed() {
     auto machine = GameManager->ActionFSM;
     if (!machine || _losses.Warn() || std::exchange(_pressedButton, true)) return;
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_QuitMenu, "quit");
+    if (auto* level = BoardUtil::InGameView()) level->IsQuitting = true;
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     machine->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     machine->Chain(std::make_shared<ActionFunction>([level = Ref<InGameView>(BoardUtil::InGameView())] {

@@ -62,6 +62,9 @@ public:
     // The player gives up. Whoever has met the goals meanwhile has won.
     void QuitLevel();
 
+    // The way back has begun: moves that run out now ask nothing more.
+    bool IsQuitting = false;
+
     // Reports the level, once. Whoever has met the goals has won, whatever comes after. With showPost the player is
     // shown how it went.
     void CompleteGame(bool gameWon, bool showPost);

@@ -29,6 +29,11 @@
 
 using TopBoardState = BoardModel::TopBoardState;
 
+static void CloseSmallMenus() {
+    MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
+    MenuManager->PopNow(GameConst::Menu_QuitMenu);
+}
+
 void InGameView::AddMoreMoves(int amount) {
     if (!MyInGameModel) return;
     auto& walkers = MyInGameModel->MyBoardModel->Walkers;
@@ -70,11 +75,14 @@ void InGameView::logGameOverBeforeFanfare() {
 // ---------------------------------------------------------------------- Lost
 
 void InGameView::onOutOfMoves() {
-    if (_hasEnded || _gameWon) return;
+    if (_hasEnded || _gameWon || IsQuitting) return;
     if (SoakTest::Active() || *PlaysItself) return onCloseOutOfMoves();
     PlayerState::IncrementInt(GameConst::CONSECUTIVE_LOSSES, 1);
     PlayerState::IncrementInt(GameConst::CONSECUTIVE_REAL_LOSSES, 1);
     SoundManager::PlaySFX(SFXNames::LEVEL_LOSS);
+    // They were opened during the last cascade. Who buys moves finds the board free.
+    CloseSmallMenus();
+    SetPauseButtonInteractable(true);
     MenuManager->PushMenuState(std::make_shared<ActionOutOfMovesMenu>(this));
 }
 
@@ -98,8 +106,7 @@ void InGameView::onTick() {
 void InGameView::CompleteGame(bool gameWon, bool showPost) {
     if (!MyInGameModel || std::exchange(_hasEnded, true)) return;
     SwapSwitch::Set(false);
-    MenuManager->PopNow(GameConst::Menu_SettingsInGameMenu);
-    MenuManager->PopNow(GameConst::Menu_QuitMenu);
+    CloseSmallMenus();
     auto& level = *MyInGameModel;
     auto result = gameWon || _gameWon ? RoundResultType::win : RoundResultType::lose;
     GameManager->OnGameFinished(result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),

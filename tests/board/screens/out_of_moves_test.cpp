@@ -6,6 +6,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/rules/board_model.h"
+#include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/accept_decline_controller.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -285,4 +286,49 @@ TEST_P(QuitTest, WhoMeetsTheLastGoalWhileQuittingHasWon) {
     EXPECT_EQ(GameManager->State() == GameState::WORLD, !meetsGoals);
 }
 INSTANTIATE_TEST_SUITE_P(All, QuitTest, testing::Bool());
+
+// The last cascade may still run when somebody quits.
+TEST_F(OutOfMovesTest, MovesThatRunOutWhileQuittingAskNothing) {
+    Enter(100);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    engine::RunSeconds(1);
+    hud->PauseButton->Press();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+    Press(GameConst::Menu_SettingsInGameMenu, "Quit");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_QuitMenu); }, 3));
+    engine::RunSeconds(0.5f);
+    Press(GameConst::Menu_QuitMenu, "Quit");
+    level->MyMovesModel->TriggerOutOfMovesEvent();
+    engine::RunSeconds(8);
+    EXPECT_EQ(heard->results, std::vector<std::string>{"quit"});
+    EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+    EXPECT_EQ(GameManager->State(), GameState::WORLD);
+}
+
+TEST_F(OutOfMovesTest, OpenSettingsGiveWayWhenTheMovesRunOut) {
+    Enter(100);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    engine::RunSeconds(1);
+    hud->PauseButton->Press();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+    SetCoins(1000);
+    RunOut();
+    EXPECT_FALSE(IsOpen(GameConst::Menu_SettingsInGameMenu));
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    engine::RunSeconds(1);
+    EXPECT_TRUE(hud->PauseButton->Interactable());
+    hud->PauseButton->Press();
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+}
+
+TEST_F(OutOfMovesTest, ARaceThatTheRivalHasWonEnds) {
+    Enter(100);
+    level->MyBoardModel->Walkers.RivalExitReached = true;
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 12));
+    EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
+}
 }
