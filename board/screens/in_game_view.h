@@ -102,7 +102,7 @@ private:
     // The positions of the board for all areas, the last area first. Empty on a board with one.
     std::vector<Vector3> _focalPos;
 
-    bool _gameWon = false, _hasEnded = false;
+    bool _gameWon = false, _hasEnded = false, _isLogged = false;
     std::unique_ptr<LevelPlayer> _player;
 
     // What may come up in the level is drawn before it is seen.

@@ -58,6 +58,8 @@ void InGameView::handleGoalsComplete() {
 }
 
 void InGameView::DoFanFare() {
+    // Whoever was quitting sees the win screen already.
+    if (_hasEnded) return;
     logGameOverBeforeFanfare();
     FanfareController::SetFanFareCompleteCb([self = Ref<InGameView>(this)] {
         if (self) self->CompleteGame(true, true);
@@ -66,7 +68,7 @@ void InGameView::DoFanFare() {
 }
 
 void InGameView::logGameOverBeforeFanfare() {
-    if (!MyInGameModel) return;
+    if (!MyInGameModel || std::exchange(_isLogged, true)) return;
     auto& moves = *MyInGameModel->MyMovesModel;
     ServiceManager::Analytics().BonusTime(moves.MovesLeft());
     moves.SaveMovesLeftBeforeFanfare();
@@ -107,6 +109,8 @@ void InGameView::CompleteGame(bool gameWon, bool showPost) {
     if (!MyInGameModel || std::exchange(_hasEnded, true)) return;
     SwapSwitch::Set(false);
     CloseSmallMenus();
+    // Time may run out while the player thinks about more moves.
+    MenuManager->PopNow(GameConst::Menu_OutOfMovesMenu);
     auto& level = *MyInGameModel;
     auto result = gameWon || _gameWon ? RoundResultType::win : RoundResultType::lose;
     GameManager->OnGameFinished(result, level.MyScoreModel->Score(), level.MyMovesModel->GetMovesLeftBeforeFanfare(),
@@ -119,7 +123,7 @@ void InGameView::QuitLevel() {
         if (!std::exchange(_hasEnded, true)) GameManager->OnQuit();
         return;
     }
-    if (!_gameWon) logGameOverBeforeFanfare();
+    logGameOverBeforeFanfare();
     // The feast comes out from behind the leaves that were to hide the way back.
     if (GameManager->ActionFSM) GameManager->ActionFSM->Chain(std::make_shared<ActionTransitionOutro>(false));
     CompleteGame(true, true);

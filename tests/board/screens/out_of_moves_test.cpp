@@ -31,10 +31,13 @@ namespace {
 
 class Reports : public IAnalytics {
 public:
-    void RoundEnd(const RoundReport& round) override { results.emplace_back(engine::NameOf(round.result)); }
+    void RoundEnd(const RoundReport& round) override {
+        results.emplace_back(engine::NameOf(round.result));
+        movesLeft = round.movesLeft;
+    }
     void MovesPurchased(int count) override { moves += count; }
     std::vector<std::string> results;
-    int moves = 0;
+    int moves = 0, movesLeft = -1;
 };
 
 // A level in which the player has no moves left.
@@ -276,12 +279,15 @@ TEST_P(QuitTest, WhoMeetsTheLastGoalWhileQuittingHasWon) {
     engine::RunSeconds(0.5f);
     Press(GameConst::Menu_QuitMenu, "Quit");
     Press(GameConst::Menu_QuitMenu, "Continue");
+    std::shared_ptr<MovesModel> moves = level->MyMovesModel;
     if (meetsGoals) {
         for (auto& goal : level->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
         level->HandleGoalsMet();
     }
     engine::RunSeconds(8);
     EXPECT_EQ(heard->results, std::vector<std::string>{meetsGoals ? "win" : "quit"});
+    EXPECT_EQ(heard->movesLeft, 5);
+    EXPECT_EQ(moves->MovesLeft(), 5) << "no celebration behind the win screen";
     EXPECT_EQ(IsOpen(GameConst::Menu_PostgameMenu), meetsGoals);
     EXPECT_EQ(GameManager->State() == GameState::WORLD, !meetsGoals);
 }
@@ -322,6 +328,14 @@ TEST_F(OutOfMovesTest, OpenSettingsGiveWayWhenTheMovesRunOut) {
     EXPECT_TRUE(hud->PauseButton->Interactable());
     hud->PauseButton->Press();
     EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+}
+
+TEST_F(OutOfMovesTest, ALevelWhoseTimeIsOverSellsNoMoves) {
+    Enter(100);
+    BoardUtil::InGameView()->CompleteGame(false, false);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+    EXPECT_TRUE(Reach(GameState::WORLD, 10));
+    EXPECT_EQ(heard->results, std::vector<std::string>{"lose"});
 }
 
 TEST_F(OutOfMovesTest, ARaceThatTheRivalHasWonEnds) {
