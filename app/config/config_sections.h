@@ -108,7 +108,7 @@ struct SocialLinksConfig {
     void Describe(engine::Fields& fields);
 };
 
-// The button that skips a level.
+// The button that skips the celebration of a won level.
 struct SkipConfig {
     bool Enabled = false;
 

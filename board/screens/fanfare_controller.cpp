@@ -272,6 +272,7 @@ void Celebration::End() {
 }
 
 void Celebration::Complete() {
+    if (_menu) _menu->HideSkip();
     if (_movesCounterEffect) engine::Destroy(&_movesCounterEffect->Object());
     if (auto done = std::exchange(Done, nullptr)) done();
 }

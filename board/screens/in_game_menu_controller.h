@@ -62,6 +62,7 @@ public:
     void AnimateWinPopup();
     void AnimateShufflePopup();
     void ShowSkip();
+    void HideSkip();
     void SkipBonusCascade();
     void ShowLowMoves(bool show);
 

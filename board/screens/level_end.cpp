@@ -167,6 +167,7 @@ void InGameView::InitInfinitePathBoard(std::shared_ptr<BoardModel> board) {
     MakeBoard();
     PositionBoard(false, false, false);
     _boardView->PopulateBoard();
+    _boardView->AnimateCheckeredFlag();
     _board->Areas.StartNewInfinitePathBoard();
     if (!InGameMenu) return;
     InGameMenu->Register();

@@ -114,9 +114,16 @@ void InGameMenuController::ShowSkip() {
     engine::After(SkipButton, config->Delay, [this] { CGUtil::SetActive(SkipButton, true); });
 }
 
+void InGameMenuController::HideSkip() {
+    if (!SkipButton) return;
+    // It may be about to show.
+    engine::CancelTweens(SkipButton);
+    SkipButton->SetActive(false);
+}
+
 void InGameMenuController::SkipBonusCascade() {
     if (auto* level = BoardUtil::InGameModel()) level->MyScoreModel->SkippedCascade = true;
-    CGUtil::SetActive(SkipButton, false);
+    HideSkip();
     // They own all that is still to come.
     engine::CancelTweens(&Object());
     FanfareController::SkipCascade();

@@ -226,6 +226,19 @@ TEST_F(WonLevelTest, ASkipEndsItAtOnceAndForGood) {
     EXPECT_EQ(heard->lines.size(), 1u);
 }
 
+TEST_F(WonLevelTest, TheButtonToSkipIsThereOnlyWhileThereIsSomethingToSkip) {
+    ReachWorld();
+    PlayerState::SetMaxLevelCompleted(3);
+    Win(5);
+    auto isShown = [&] { return menu && menu->SkipButton->Active(); };
+    engine::RunSeconds(3);
+    EXPECT_FALSE(isShown());
+    engine::RunSeconds(1);
+    EXPECT_TRUE(isShown());
+    ASSERT_TRUE(engine::RunUntil([&] { return !heard->lines.empty(); }, 30));
+    EXPECT_FALSE(isShown());
+}
+
 TEST_F(WonLevelTest, WhatCannotBreakKeepsNobodyWaiting) {
     Win(0);
     auto& board = *level->MyBoardModel;
