@@ -93,6 +93,8 @@ TEST_F(BoosterButtonsTest, BoughtOnesAreCountedUpWhileTheyArrive) {
 
 TEST_F(BoosterButtonsTest, EachBoosterCanBeUsedTwiceInALevel) {
     Begin();
+    // So many of them may meet the goals.
+    GameManager->NeverEnd = true;
     for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) {
         InventoryManager::AddPowerups(type, 2);
         auto button = boosters->GetView(type);
