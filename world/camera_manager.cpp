@@ -1,9 +1,7 @@
 #include "world/camera_manager.h"
 #include "board/level/board_util.h"
 
-engine::Ref<engine::Camera> CameraService::GetUICamera() const {
-    return BoardUtil::UICamera();
-}
+engine::Ref<engine::Camera> CameraService::GetUICamera() const { return BoardUtil::UICamera(); }
 
 void WorldEffects::ShowWorld(bool show) {
     bool wasShown = IsWorldShown();

@@ -122,8 +122,8 @@ void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     if (allowPrompt && !won && PostGameInfo.showPost && !PlayerState::HasQuitLastLevel())
         Chain(New<ActionTransitionOutro>(false), New<ActionRetryPregameMenu>());
     if (allowPrompt && won) ChainPostGame();
-    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionUpdatePlayer>(), New<ActionNotify>(), New<ActionEndOfContentMenu>(false),
-          New<ActionCalendarRewardsMenu>(false));
+    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionUpdatePlayer>(), New<ActionNotify>(),
+          New<ActionEndOfContentMenu>(false), New<ActionCalendarRewardsMenu>(false));
     ServiceManager::SocialEventsManager().ChainEventDialogs();
     if (!won) Chain(New<ActionBackToMap>());
     ChainEventRewards();

@@ -1,14 +1,14 @@
-#include "board/level/board_util.h"
-#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/screens/in_game_root.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "app/store/reward_kinds.h"
+#include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hippo_mode.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -62,8 +62,9 @@ void InGameRoot::OnStart() {
     if (!Level.empty()) SetCurrentLevelSelection(std::make_shared<ResourceLevel>(Level));
     EntrustedItem::SetGiver<MovesItem>(this, {.CanGive = [this](auto&) { return bool(GetInGameView()); },
                                               .Give = [this](auto& item, bool) { return GiveMoves(item.Amount()); }});
-    EntrustedItem::SetGiver<RoarburstInstantFillItem>(this, {.CanGive = [](auto&) { return bool(BoardUtil::RoarburstMeter()); },
-                                                             .Give = [](auto&, bool) { return FillMeter(); }});
+    EntrustedItem::SetGiver<RoarburstInstantFillItem>(
+        this, {.CanGive = [](auto&) { return bool(BoardUtil::RoarburstMeter()); },
+               .Give = [](auto&, bool) { return FillMeter(); }});
     SoundManager::PlayBoardMusic();
 }
 

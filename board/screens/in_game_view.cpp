@@ -15,9 +15,7 @@
 
 static const Register<InGameView> registered("InGameView");
 
-void InGameView::Describe(Fields& fields) {
-    fields("InGameUIPrefab", InGameUIPrefab);
-}
+void InGameView::Describe(Fields& fields) { fields("InGameUIPrefab", InGameUIPrefab); }
 
 // ---------------------------------------------------------------------- Set-up
 

@@ -28,9 +28,9 @@
 #include "story/board_steps.h"
 #include "story/flow_steps.h"
 #include "story/transition_steps.h"
+#include "ui/icon_and_label_object.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/icon_and_label_object.h"
 #include "world/camera_manager.h"
 
 static const Register<PostgameMenuController> registered("PostgameMenuController");

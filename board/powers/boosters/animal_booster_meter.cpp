@@ -80,7 +80,7 @@ void AnimalBoosterMeter::Init(float delay) {
         GoalImage->SetPicture(
             BlockView::GetSpriteFromBlockTypeAndColor(_additiveData->BlockType, _additiveData->BlockColor));
     if (Fill) {
-        constexpr Color colors[BlockColorCount] = {{0.22f, 0.54f, 1}, {1, 0.22f, 0.36f},    {0.35f, 1, 0.25f},
+        constexpr Color colors[BlockColorCount] = {{0.22f, 0.54f, 1}, {1, 0.22f, 0.36f}, {0.35f, 1, 0.25f},
                                                    {1, 0.8f, 0.25f},  {0.75f, 0.25f, 1}, {1, 1, 0.25f}};
         int color = int(_additiveData->BlockColor);
         Fill->SetTint(color < 0 ? Color{1, 0, 0} : colors[color]);
@@ -162,7 +162,8 @@ void AnimalBoosterMeter::UpdateFill(int amount) {
     if (Meter) {
         engine::CancelTweens(Meter);
         auto& punch = GameConfig::instance().Board->GentlePunchCurve;
-        engine::Schedule->Value(Meter, 1, 1.4f, 0.5f, [meter = Meter](float scale) { meter->SetLocalScale(scale); }).With(punch);
+        engine::Schedule->Value(Meter, 1, 1.4f, 0.5f, [meter = Meter](float scale) { meter->SetLocalScale(scale); })
+            .With(punch);
     }
     if (FullEffect) FullEffect->PlayEffect();
 }
@@ -196,9 +197,10 @@ void AnimalBoosterMeter::drain() {
     _isBoosterThrowReady = _isFilled = false;
     SetMeterFill(0, seconds);
     if (_goal && FillAmountText)
-        engine::Schedule->Value(FillAmountText, float(_goal->Value), 0, seconds, [this, goal = _goal->Value](float value) {
-            FillAmountText->SetText(std::to_string(int(value)) + "/" + std::to_string(goal));
-        });
+        engine::Schedule->Value(FillAmountText, float(_goal->Value), 0, seconds,
+                                [this, goal = _goal->Value](float value) {
+                                    FillAmountText->SetText(std::to_string(int(value)) + "/" + std::to_string(goal));
+                                });
     _fillAmount = 0;
     AnimateIn(0);
 }
@@ -273,7 +275,9 @@ void AnimalBoosterMeter::Pressed() {
     TipPanel->SetActive(true);
     TipPanel->SetLocalScale(0);
     engine::Scale(TipPanel, 1, 0.25f).With(Ease::OutBack);
-    engine::Scale(TipPanel, 0, 0.35f).With(Ease::InBack).Delay(3.25f).Then(this, [this] { TipPanel->SetActive(false); });
+    engine::Scale(TipPanel, 0, 0.35f).With(Ease::InBack).Delay(3.25f).Then(this, [this] {
+        TipPanel->SetActive(false);
+    });
 }
 
 void AnimalBoosterMeter::ShowTip() {

@@ -1,6 +1,6 @@
 #pragma once
-#include "board/powers/boosters/powerup_menu_object.h"
 #include "board/powers/boosters/booster_game_model.h"
+#include "board/powers/boosters/powerup_menu_object.h"
 #include "board/rules/board_model.h"
 
 struct AnimalData;

@@ -98,9 +98,8 @@ void PowerupPurchaseController::PurchasePressed() {
     }
     if (button) button->AutoUpdate = true;
     SetUsable(true);
-    ServiceManager::CRM().CheckTrigger("out_of_currency", [] {
-        MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
-    });
+    ServiceManager::CRM().CheckTrigger(
+        "out_of_currency", [] { MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD); });
 }
 
 void PowerupPurchaseController::ClosePressed() {

@@ -63,7 +63,8 @@ Color ColoredPieSliceView::GetAdditiveHighlightTintColor(BlockColors color) cons
 
 void ColoredPieSliceView::PlayColorChangeAnimation(int colorCycles, float duration) {
     auto& config = BoardConfig::instance();
-    bool hasAllColors = std::min(config.ColorPieBaseColors.size(), config.ColorPieShadingColors.size()) >= BlockColorCount;
+    bool hasAllColors =
+        std::min(config.ColorPieBaseColors.size(), config.ColorPieShadingColors.size()) >= BlockColorCount;
     if (colorCycles < 1 || !hasAllColors || !BaseSpriteRenderer || !ShadingSpriteRenderer) return;
     auto change = [this, colorCycles, start = int(_currentBlockColor)](float share) {
         float steps = share * float(colorCycles), whole = std::floor(steps);

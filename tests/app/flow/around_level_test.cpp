@@ -10,9 +10,9 @@
 #include "engine/physics/body.h"
 #include "engine/render/text/label.h"
 #include "tests/support/game_test.h"
+#include "ui/icon_and_label_object.h"
 #include "ui/resources_hud.h"
 #include "ui/transition_manager.h"
-#include "ui/icon_and_label_object.h"
 #include "world/camera_manager.h"
 
 namespace {

@@ -111,7 +111,8 @@ TEST_F(ObstacleViewsTest, AWellThrowsAndEachCellShowsItsPiece) {
         auto plain = Plain(5, 5);
         Put(plain->GetTile(2, 2), "generator_rocket");
         Show(plain);
-        auto& well = static_cast<GeneratorModel&>(*board->GetTile(2, 2)->GetBlockFromLayer(TileModel::STATIONARY_LAYER));
+        auto& well =
+            static_cast<GeneratorModel&>(*board->GetTile(2, 2)->GetBlockFromLayer(TileModel::STATIONARY_LAYER));
         for (const char* picture : {"WellRocket1", "WellRocket2", "WellRocket3"}) {
             well.Break(0.1f, false);
             engine::RunSeconds(0.2f);
@@ -137,7 +138,8 @@ TEST_F(ObstacleViewsTest, AWellThrowsAndEachCellShowsItsPiece) {
         for (auto& shown : engine::FindComponents<BlockView>()) {
             ASSERT_TRUE(shown->Model());
             EXPECT_EQ(shown->GetAlpha(), 1);
-            EXPECT_EQ(shown->Model().get(), board->GetTile(shown->X(), shown->Y())->GetBlockFromLayer(shown->Model()->TileLayer));
+            EXPECT_EQ(shown->Model().get(),
+                      board->GetTile(shown->X(), shown->Y())->GetBlockFromLayer(shown->Model()->TileLayer));
         }
         view->OnCleanUpBoard();
         engine::DestroyNow(&view->Object());
@@ -219,10 +221,18 @@ TEST_F(ObstacleViewsTest, AChestLetsOutWhatItHidesAndRaisesItsNeighbours) {
 
 // What a view has added to itself must not pile up in its pool.
 TEST_F(ObstacleViewsTest, UsedAgainAndAgainNothingGrows) {
-    for (auto name :
-         {"rocks_3", "cocoon_2", "box_3", "metal_rock_5", "statue_2", "flan_3", "magic_hat", "colored_pie_5",
-          "red_mini_amulet", "generator_rainbow", "covercannon_up", "block_hider", "red_wildbox_3", "cage_2", "vine_2",
-          "ice_cage_3", "moving_cage_2", "gateway", "popsicle", "drop", "red_mystery_box", "grass", "waffle_3", "ice_2"}) {
+    for (auto name : {"rocks_3",         "cocoon_2",
+                      "box_3",           "metal_rock_5",
+                      "statue_2",        "flan_3",
+                      "magic_hat",       "colored_pie_5",
+                      "red_mini_amulet", "generator_rainbow",
+                      "covercannon_up",  "block_hider",
+                      "red_wildbox_3",   "cage_2",
+                      "vine_2",          "ice_cage_3",
+                      "moving_cage_2",   "gateway",
+                      "popsicle",        "drop",
+                      "red_mystery_box", "grass",
+                      "waffle_3",        "ice_2"}) {
         std::size_t first = 0, live = 0;
         for (int use = 0; use < 50; use++) {
             auto block = NewBlock(name);
@@ -265,7 +275,8 @@ TEST_F(ObstacleViewsTest, EachHitIsSeen) {
             for (int x = 0; x < cell; x++) {
                 auto at = [&](Vector2Int from) { return std::size_t(((from.y + y) * width + from.x + x) * 4); };
                 int difference = 0;
-                for (std::size_t i = 0; i < 3; i++) difference += std::abs(pixels[at(first) + i] - pixels[at(second) + i]);
+                for (std::size_t i = 0; i < 3; i++)
+                    difference += std::abs(pixels[at(first) + i] - pixels[at(second) + i]);
                 different += difference > 60;
             }
         return float(different) / float(cell * cell);
