@@ -12,7 +12,7 @@ class TextField : public Control {
 public:
     void Describe(Fields& fields) override;
 
-    // The placeholder shows while the text is empty.
+    // The second one is seen while the text is empty.
     Ref<Label> Shown, Placeholder;
 
     // An object below Shown that marks the caret.

@@ -1,4 +1,5 @@
 #include "gs/data/text.h"
+#include "gs/data/character_turns.h"
 #include "gs/data/unassigned_characters.h"
 #include <algorithm>
 #include <array>
@@ -156,11 +157,7 @@ char32_t Decode(const unsigned char* at, std::size_t length) {
     return character;
 }
 
-// Characters begin as assigned ones, so an odd number of turns leads to an unassigned one.
-bool IsUnassigned(char32_t character) {
-    auto next = std::upper_bound(std::begin(unassignedTurns), std::end(unassignedTurns), character);
-    return (next - unassignedTurns) % 2;
-}
+bool IsUnassigned(char32_t character) { return IsWithin(unassignedTurns, character); }
 }
 
 void AppendNumber(std::string& out, std::int64_t number) { AppendWhole(out, number); }

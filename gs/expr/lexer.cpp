@@ -1,5 +1,6 @@
 #include "gs/expr/lexer.h"
 #include "engine/base/text.h"
+#include "gs/data/character_turns.h"
 #include "gs/expr/expression_error.h"
 #include "gs/expr/letters.h"
 #include <charconv>
@@ -20,12 +21,8 @@ bool IsHexDigit(char character) {
 bool IsOperator(char character) { return character && Operators.find(character) != Operators.npos; }
 bool IsBlank(char character) { return character == ' ' || (character >= '\t' && character <= '\r'); }
 
-// The character 0 belongs to none of the ranges, so an odd number of turns leads into one.
-template <std::size_t Count> bool IsWithin(const char32_t (&turns)[Count], char32_t character) {
-    return (std::upper_bound(turns, turns + Count, character) - turns) % 2;
-}
-bool StartsWord(char32_t character) { return character == '_' || IsWithin(letterTurns, character); }
-bool ContinuesWord(char32_t character) { return StartsWord(character) || IsWithin(digitTurns, character); }
+bool StartsWord(char32_t character) { return character == '_' || gs::data::IsWithin(letterTurns, character); }
+bool ContinuesWord(char32_t character) { return StartsWord(character) || gs::data::IsWithin(digitTurns, character); }
 
 bool HasExponent(std::string_view text) {
     for (std::size_t e = text.find('e', 1); e < text.size(); e = text.find('e', e + 1)) {

@@ -46,7 +46,7 @@ void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
         // Other players choose their names, so these are no place for colours.
         ChatRequestLabel->Style().tags = false;
         auto sender = ServiceManager::PlayerDisplayDataTracker().GetDisplayName(message.SenderId);
-        ChatRequestLabel->SetText(Localizer::Key("gift_request_v0", {sender}));
+        ChatRequestLabel->SetText(Localizer::Key("none", {sender}));
     }
     if (ChatItemIcon && gift) ChatItemIcon->SetPicture(gift->GetRewardSprite());
     CGUtil::SetActive(ChatItemSendButton, gift != nullptr);

@@ -143,7 +143,11 @@ void GoalTrackerView::CollectGoal(TileModel& tile, BlockModel& block) {
 void GoalTrackerView::TrophyCollected() {
     if (!GoalCheckmark || !GoalImage) return;
     auto* pieces = GameResourceManager::instance();
-    if (pieces && pieces->UIGreyedOutMaterial) GoalImage->SetSharedMaterial(pieces->UIGreyedOutMaterial);
+    if (pieces && pieces->UIGreyedOutMaterial) {
+        // Its material reads these as what is left of colour, light and contrast.
+        GoalImage->SetTint(Color{0, 0.25f, 0.5f}.WithAlpha(GoalImage->Alpha()));
+        GoalImage->SetSharedMaterial(pieces->UIGreyedOutMaterial);
+    }
     GoalCheckmark->SetActive(true);
 }
 

@@ -66,6 +66,20 @@ protected:
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, 5));
         engine::RunSeconds(0.5f);
     }
+    void PlayOnAndPause() {
+        Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+        ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+        engine::RunSeconds(1);
+        hud->PauseButton->Press();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+    }
+    void PlayOnAndQuit() {
+        PlayOnAndPause();
+        Press(GameConst::Menu_SettingsInGameMenu, "Quit");
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_QuitMenu); }, 3));
+        engine::RunSeconds(0.5f);
+        Press(GameConst::Menu_QuitMenu, "Quit");
+    }
     static void SetCoins(int coins) {
         PlayerState::DebugClearCoinCurrency();
         if (coins > 0) PlayerState::AddCoinCurrency(coins, false);
@@ -269,15 +283,7 @@ class QuitTest : public OutOfMovesTest, public testing::WithParamInterface<bool>
 TEST_P(QuitTest, WhoMeetsTheLastGoalWhileQuittingHasWon) {
     bool meetsGoals = GetParam();
     Enter(100);
-    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
-    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
-    engine::RunSeconds(1);
-    hud->PauseButton->Press();
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
-    Press(GameConst::Menu_SettingsInGameMenu, "Quit");
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_QuitMenu); }, 3));
-    engine::RunSeconds(0.5f);
-    Press(GameConst::Menu_QuitMenu, "Quit");
+    PlayOnAndQuit();
     Press(GameConst::Menu_QuitMenu, "Continue");
     std::shared_ptr<MovesModel> moves = level->MyMovesModel;
     if (meetsGoals) {
@@ -296,15 +302,7 @@ INSTANTIATE_TEST_SUITE_P(All, QuitTest, testing::Bool());
 // The last cascade may still run when somebody quits.
 TEST_F(OutOfMovesTest, MovesThatRunOutWhileQuittingAskNothing) {
     Enter(100);
-    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
-    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
-    engine::RunSeconds(1);
-    hud->PauseButton->Press();
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
-    Press(GameConst::Menu_SettingsInGameMenu, "Quit");
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_QuitMenu); }, 3));
-    engine::RunSeconds(0.5f);
-    Press(GameConst::Menu_QuitMenu, "Quit");
+    PlayOnAndQuit();
     level->MyMovesModel->TriggerOutOfMovesEvent();
     engine::RunSeconds(8);
     EXPECT_EQ(heard->results, std::vector<std::string>{"quit"});
@@ -314,11 +312,7 @@ TEST_F(OutOfMovesTest, MovesThatRunOutWhileQuittingAskNothing) {
 
 TEST_F(OutOfMovesTest, OpenSettingsGiveWayWhenTheMovesRunOut) {
     Enter(100);
-    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
-    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
-    engine::RunSeconds(1);
-    hud->PauseButton->Press();
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_SettingsInGameMenu); }, 3));
+    PlayOnAndPause();
     SetCoins(1000);
     RunOut();
     EXPECT_FALSE(IsOpen(GameConst::Menu_SettingsInGameMenu));
