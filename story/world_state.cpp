@@ -57,7 +57,7 @@ void StateWorld::LoadWorld() {
 
 void StateWorld::SwitchCamera() {
     if (!_world) return;
-    bool isOn = CameraEffects->IsWorldShown();
+    bool isOn = CameraEffects->HasWorld();
     for (auto& object : _world->Objects())
         if (auto camera = object->Find<engine::Camera>()) camera->SetEnabled(isOn);
 }

@@ -130,7 +130,7 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
         engine::RunSeconds(2);
         EXPECT_FALSE(GameManager->HasAction());
         EXPECT_FALSE(CameraManager->IsLocked());
-        EXPECT_TRUE(CameraEffects->IsWorldShown());
+        EXPECT_TRUE(CameraEffects->HasWorld());
         EXPECT_FALSE(TransitionManager::HasTransition());
     }
 }
