@@ -34,7 +34,7 @@ void StandingPicture::OnCreated() {
     // Seen at a slant it is a third as high as wide.
     float width = sprite->Image()->Size().x / 100 * ShadowWidth;
     _shadow->Size = {width, width * 0.7f};
-    LayShadow();
+    LayShadow(Object().Rotation());
 }
 
 void StandingPicture::OnEnabled() { standing->all.push_back(this); }
@@ -47,20 +47,21 @@ void StandingPicture::TurnAll() {
     for (auto& picture : all)
         for (auto& camera : cameras) {
             if (!(camera->Mask >> picture->Object().Layer() & 1)) continue;
-            picture->TurnTo(camera->Object());
+            picture->TurnTo(camera->Object().Rotation());
             break;
         }
 }
 
-void StandingPicture::TurnTo(const SceneObject& camera) {
-    if (Object().Rotation() == camera.Rotation()) return;
-    Object().SetRotation(camera.Rotation());
-    if (_shadow) LayShadow();
+void StandingPicture::TurnTo(engine::Quaternion view) {
+    auto rotation = view * Turn;
+    if (Object().Rotation() == rotation) return;
+    Object().SetRotation(rotation);
+    if (_shadow) LayShadow(view);
 }
 
 // Flat on the ground, and a little to the right.
-void StandingPicture::LayShadow() {
+void StandingPicture::LayShadow(engine::Quaternion view) {
     auto& shadow = _shadow->Object();
-    shadow.SetRotation(engine::FromAngles({90, Object().Angles().y, 0}));
-    shadow.SetPosition(Object().Position() + Object().Rotation() * Vector3(0.15f, 0, 0) - Vector3(0, Height, 0));
+    shadow.SetRotation(engine::FromAngles({90, engine::ToAngles(view).y, 0}));
+    shadow.SetPosition(Object().Position() + view * Vector3(0.15f, 0, 0) - Vector3(0, Height, 0));
 }

@@ -15,6 +15,9 @@ public:
     // How high it hovers. The shadow stays on the ground.
     float Height = 0;
 
+    // Turns the picture in itself. About y it narrows and widens like a card.
+    engine::Quaternion Turn;
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnEnabled() override;
@@ -24,7 +27,7 @@ public:
     static void TurnAll();
 
 private:
-    void TurnTo(const SceneObject& camera);
-    void LayShadow();
+    void TurnTo(engine::Quaternion view);
+    void LayShadow(engine::Quaternion view);
     Ref<engine::Sprite> _shadow;
 };

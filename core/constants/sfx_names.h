@@ -328,4 +328,10 @@ constexpr auto STATUE_DESTROY = "statue_destroy";
 constexpr auto BREAK_GOO = "break_goo";
 constexpr auto BREAK_STONE_NEW = "break_stone_new";
 constexpr auto SPREAD_LEAVES = "spread_leaves";
+constexpr auto APPEAR_SCALE = "sfx_appear_scale";
+constexpr auto APPEAR_POOF = "sfx_appear_poof";
+constexpr auto DISAPPEAR = "sfx_disappear";
+constexpr auto FALL_HEAVY = "sfx_fall_heavy";
+constexpr auto FALL_MEDIUM = "sfx_fall_medium";
+constexpr auto FALL_LIGHT = "sfx_fall_light";
 }

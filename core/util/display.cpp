@@ -2,6 +2,7 @@
 #include "core/constants/shader_values.h"
 #include "core/log/log.h"
 #include "engine/animation/animator.h"
+#include "engine/base/text.h"
 #include "engine/physics/colliders.h"
 #include "engine/render/mesh.h"
 
@@ -75,17 +76,28 @@ struct Extent {
         Add(bounds.center - bounds.size / 2);
         Add(bounds.center + bounds.size / 2);
     }
+    void AddDrawn(const engine::SceneObject& object, engine::Hidden hidden) {
+        auto isShadow = [](auto& drawn) { return engine::ToLower(drawn->Object().Name()).ends_with("shadow"); };
+        for (auto& sprite : object.FindAllBelow<engine::Sprite>(engine::Self::Include, hidden))
+            if (sprite->Image() && !isShadow(sprite)) Add(sprite->WorldBounds());
+        for (auto& mesh : object.FindAllBelow<engine::MeshView>(engine::Self::Include, hidden))
+            if (!isShadow(mesh)) Add(mesh->WorldBounds());
+    }
+    engine::Bounds Box() const { return {(low + high) / 2, high - low}; }
 };
 }
 
 engine::Bounds GetObjectBounds(const engine::Ref<engine::SceneObject>& object) {
     if (!object) return {};
     Extent extent;
-    for (auto& sprite : object->FindAllBelow<engine::Sprite>())
-        if (sprite->Image()) extent.Add(sprite->WorldBounds());
-    for (auto& mesh : object->FindAllBelow<engine::MeshView>()) extent.Add(mesh->WorldBounds());
+    extent.AddDrawn(*object, engine::Hidden::Skip);
     for (auto& collider : object->FindAllBelow<engine::Collider>()) extent.Add(collider->WorldBounds());
-    if (extent.empty) return {object->Position(), {2, 2, 2}};
-    return {(extent.low + extent.high) / 2, extent.high - extent.low};
+    return extent.empty ? engine::Bounds{object->Position(), {2, 2, 2}} : extent.Box();
+}
+
+engine::Bounds GetDrawnBounds(const engine::Ref<engine::SceneObject>& object) {
+    Extent extent;
+    if (object) extent.AddDrawn(*object, engine::Hidden::Include);
+    return extent.Box();
 }
 }

@@ -33,6 +33,10 @@ float GetAnimDuration(const engine::Ref<engine::Animator>& animator, std::string
 // Plays a clip so fast that it takes `duration` seconds.
 void PlayAnimScaled(const engine::Ref<engine::Animator>& animator, std::string_view name, float duration);
 
-// Around all that is drawn or can be hit on an active object and below it. Where nothing is, a box of two units.
+// Around all that is drawn or can be hit on an active object and below it. Shadows don't count. Where nothing is, a box
+// of two units.
 engine::Bounds GetObjectBounds(const engine::Ref<engine::SceneObject>& object);
+
+// Around all that is drawn there, hidden or not. Where nothing is, an empty box at the origin.
+engine::Bounds GetDrawnBounds(const engine::Ref<engine::SceneObject>& object);
 }

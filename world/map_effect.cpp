@@ -1,0 +1,17 @@
+#include "world/map_effect.h"
+#include "board/powers/effects/particle_manager.h"
+#include "core/constants/layers.h"
+#include "engine/render/layers.h"
+#include "world/standing_picture.h"
+
+Ref<EffectController> CreateMapEffect(const EffectData& effect, Vector3 position) {
+    auto particles = effect.IsNull() ? nullptr : ParticleManager::instance();
+    auto made = particles ? particles->CreateEffect(effect, position) : nullptr;
+    if (!made) return {};
+    made->Object().SetLayerBelow(engine::Layers->Object(GameConst::UL_WORLD));
+    if (!made->Object().Find<StandingPicture>()) made->Object().Add<StandingPicture>();
+    return made;
+}
+Ref<EffectController> CreateMapEffect(EffectId effect, Vector3 position) {
+    return CreateMapEffect(EffectCatalogue::Get(effect), position);
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "board/powers/effects/effect_catalogue.h"
+#include "core/engine.h"
+
+class EffectController;
+
+// An effect at a place of the world: the camera over the world sees it, always from the front. None for an entry without a
+// template. Such entries are not pooled, since the board would get them back turned.
+Ref<EffectController> CreateMapEffect(const EffectData& effect, Vector3 position);
+Ref<EffectController> CreateMapEffect(EffectId effect, Vector3 position);

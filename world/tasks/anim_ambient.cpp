@@ -1,0 +1,73 @@
+#include "world/tasks/anim_ambient.h"
+#include "app/config/procedural_anim_config.h"
+
+static const Register<AnimAmbient> ambient("AnimAmbient");
+static const Register<AnimAmbientWiggle> wiggle("AnimAmbientWiggle");
+
+static Vector3 Times(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
+
+void AnimAmbient::Describe(Fields& fields) {
+    fields("PositionStart", PositionStart);
+    fields("PositionEnd", PositionEnd);
+    fields("RotationStart", RotationStart);
+    fields("RotationEnd", RotationEnd);
+    fields("ScaleStart", ScaleStart);
+    fields("ScaleEnd", ScaleEnd);
+    fields("PingPong", PingPong);
+    fields("Speed", Speed);
+    fields("Ease", Ease);
+    fields("Delay", Delay);
+}
+
+void AnimAmbient::OnCreated() {
+    auto& object = Object();
+    Vector3 rotation = object.LocalAngles() + RotationStart, position = object.LocalPosition() + PositionStart;
+    Vector3 scale = object.LocalScale(), from = Times(scale, ScaleStart), to = Times(scale, ScaleEnd);
+    object.SetLocalAngles(rotation);
+    object.SetLocalPosition(position);
+    object.SetLocalScale(from);
+    auto step = [=, this](float value) { UpdateTransform(value, rotation, position, from, to); };
+    auto tween = engine::Schedule->Value(this, 0, 1, Speed, step).With(Ease).Delay(Delay);
+    if (PingPong)
+        tween.PingPong(-1);
+    else
+        tween.Repeat(-1);
+}
+
+void AnimAmbient::UpdateTransform(float value, Vector3 rotationStart, Vector3 positionStart, Vector3 scaleStart,
+                                  Vector3 scaleEnd) {
+    if (RotationStart != RotationEnd) Object().SetLocalAngles(rotationStart + (RotationEnd - RotationStart) * value);
+    if (PositionStart != PositionEnd) Object().SetLocalPosition(positionStart + (PositionEnd - PositionStart) * value);
+    if (ScaleStart != ScaleEnd) Object().SetLocalScale(scaleStart + (scaleEnd - scaleStart) * value);
+}
+
+void AnimAmbientWiggle::Describe(Fields& fields) {
+    fields("RotationUseWorld", RotationUseWorld);
+    fields("RotationDirection", RotationDirection);
+    fields("RotationWiggleAmount", RotationWiggleAmount);
+    fields("PositionUseWorld", PositionUseWorld);
+    fields("PositionDirection", PositionDirection);
+    fields("PositionWiggleAmount", PositionWiggleAmount);
+    fields("Duration", Duration);
+    fields("Delay", Delay);
+}
+
+void AnimAmbientWiggle::OnCreated() {
+    auto& object = Object();
+    Vector3 angles = RotationUseWorld ? object.Angles() : object.LocalAngles();
+    Vector3 place = PositionUseWorld ? object.Position() : object.LocalPosition();
+    auto step = [=, this](float value) {
+        float wiggle = ProceduralAnimConfig::instance()->AmbientWiggleCurve.At(value);
+        Vector3 turned = angles + RotationDirection * (wiggle * RotationWiggleAmount);
+        Vector3 moved = place + PositionDirection * (wiggle * PositionWiggleAmount);
+        if (RotationUseWorld)
+            Object().SetAngles(turned);
+        else
+            Object().SetLocalAngles(turned);
+        if (PositionUseWorld)
+            Object().SetPosition(moved);
+        else
+            Object().SetLocalPosition(moved);
+    };
+    engine::Schedule->Value(this, 0, 1, Duration, step).Delay(Delay).Repeat(-1);
+}

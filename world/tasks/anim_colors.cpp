@@ -1,0 +1,82 @@
+#include "world/tasks/anim_colors.h"
+
+static const Register<AnimFade> fade("AnimFade");
+static const Register<AnimCrossFadeTexture> crossFade("AnimCrossFadeTexture");
+static const Register<AnimWaterTint> waterTint("AnimWaterTint");
+
+static std::vector<Ref<engine::Renderer>> AllDrawn(const SceneObject& object) {
+    return object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include);
+}
+
+// ---------------------------------------------------------------------- Fading
+
+void AnimFade::Describe(Fields& fields) {
+    AnimBase::Describe(fields);
+    fields("FadeMode", FadeMode);
+    fields("Duration", Duration);
+    fields("FadeEffect", FadeEffect);
+    fields("CustomEffect", CustomEffect);
+    fields("EffectPosition", EffectPosition);
+    fields("CustomEffectPosition", CustomEffectPosition);
+    fields("FadeEffectDelay", FadeEffectDelay);
+}
+void AnimFade::OnCreated() { _drawn = AllDrawn(Object()); }
+
+float AnimFade::PlayAnimation(float delay) {
+    float from = FadeMode == FadeModeType::In ? 0 : 1, begin = Delay + delay;
+    SetMaterialAlpha(from);
+    engine::Schedule->Value(this, from, 1 - from, Duration, [this](float alpha) { SetMaterialAlpha(alpha); })
+        .Delay(begin);
+    Vector3 center = GetAllMeshBounds(&Object()).center;
+    After(begin + FadeEffectDelay, [this, center] {
+        CreateEffect(GetEffectPosition(EffectPosition, center, Object().Position(), CustomEffectPosition));
+    });
+    return Delay + Duration;
+}
+
+void AnimFade::SetMaterialAlpha(float alpha) {
+    for (auto& drawn : _drawn)
+        if (drawn) drawn->SetAlpha(alpha);
+}
+Ref<EffectController> AnimFade::CreateEffect(Vector3 position) {
+    if (FadeEffect == FadeEffectType::None) return {};
+    return CreateMapEffect(AppearEffect(FadeEffect, CustomEffect), position);
+}
+
+// ---------------------------------------------------------------------- Another look
+
+void AnimCrossFadeTexture::Describe(Fields& fields) {
+    AnimBase::Describe(fields);
+    fields("LerpMat", LerpMat);
+    fields("Duration", Duration);
+}
+float AnimCrossFadeTexture::PlayAnimation(float delay) {
+    assignLerpMaterial();
+    engine::Schedule->Value(this, 0, 1, Duration, [this](float value) { setMaterialLerp(value); }).Delay(Delay + delay);
+    return Delay + Duration;
+}
+void AnimCrossFadeTexture::assignLerpMaterial() {
+    if (!LerpMat) return;
+    _drawn = AllDrawn(Object());
+    for (auto& drawn : _drawn) drawn->SetSharedMaterial(LerpMat->Copy());
+}
+void AnimCrossFadeTexture::setMaterialLerp(float value) {
+    for (auto& drawn : _drawn)
+        if (drawn) drawn->OwnMaterial().SetFloat("_Lerp", value);
+}
+
+// ---------------------------------------------------------------------- Water
+
+void AnimWaterTint::Describe(Fields& fields) {
+    AnimBase::Describe(fields);
+    fields("Duration", Duration);
+}
+void AnimWaterTint::OnCreated() { _water = Object().Find<engine::Renderer>(); }
+float AnimWaterTint::PlayAnimation(float delay) {
+    SetBlend(0);
+    engine::Schedule->Value(this, 0, 1, Duration, [this](float value) { SetBlend(value); }).Delay(Delay + delay);
+    return Delay + Duration;
+}
+void AnimWaterTint::SetBlend(float value) {
+    if (_water) _water->OwnMaterial().SetFloat(BLEND_NAME, value);
+}

@@ -1,0 +1,103 @@
+#include "world/tasks/anim_fall.h"
+#include "app/config/procedural_anim_config.h"
+#include "core/constants/sfx_names.h"
+#include "core/log/log.h"
+#include "core/util/display.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "services/sound_manager.h"
+
+static const Register<AnimMechanim> mechanim("AnimMechanim");
+static const Register<AnimFall> fall("AnimFall");
+
+void AnimMechanim::OnCreated() {
+    AnimBase::OnCreated();
+    for (auto& object : _objects) {
+        auto base = object.BaseObject;
+        if (!base) continue;
+        if (base->Find<engine::Animator>()) {
+            Log::Error(this,
+                       "Cannot add an animator to " + base->Name() + " of " + Object().Name() + ": it already has one");
+            continue;
+        }
+        base->Add<engine::Animator>();
+        auto parts = CGUtil::GetAllChildrenRecursive(base);
+        for (auto& part : parts) part->SetParent(base->Parent());
+        base->SetLocalRotation({});
+        auto root = base->AddChild("ANIMROOT");
+        CGUtil::ResetTransformLocal(root);
+        for (auto& part : parts) part->SetParent(root);
+    }
+}
+
+void AnimMechanim::AssignAnimatorController(const std::shared_ptr<engine::Controller>& controller) {
+    for (auto& object : _objects) {
+        auto animator = object.BaseObject ? object.BaseObject->Find<engine::Animator>() : nullptr;
+        if (animator) animator->SetController(controller);
+    }
+}
+
+void AnimFall::Describe(Fields& fields) {
+    AnimMechanim::Describe(fields);
+    fields("FallEffect", FallEffect);
+    fields("CustomEffect", CustomEffect);
+    fields("FallType", FallType);
+    fields("AnimDuration", AnimDuration);
+}
+
+void AnimFall::OnCreated() {
+    AnimMechanim::OnCreated();
+    if (auto controller = ProceduralAnimConfig::instance()->AnimFallController) AssignAnimatorController(controller);
+    const std::pair<const char*, float> falls[] = {
+        {"AnimFall_Heavy", 0.6f}, {"AnimFall_Medium", 0.6166667f}, {"AnimFall_Light", 0.3f}};
+    std::tie(_animationName, _landingEffectDelayFraction) = falls[int(FallType)];
+}
+
+float AnimFall::PlayAnimation(float delay) {
+    float begin = Delay + delay;
+    for (auto& object : _objects) {
+        if (object.BaseObject) PlayFall(object, begin);
+        if (auto shadow = object.ShadowObject) {
+            shadow->SetActive(true);
+            shadow->SetLocalScale(0);
+            engine::Scale(shadow, object.ShadowOriginalScale, AnimDuration).Delay(begin);
+        }
+        begin += CascadeDelay;
+    }
+    return WholeLength(AnimDuration);
+}
+
+void AnimFall::PlayFall(const AnimObject& object, float delay) {
+    auto base = object.BaseObject;
+    Vector3 center = GetAllMeshBounds(base).center;
+    base->SetActive(false);
+    After(delay, [this, base] { Drop(base); });
+    After(delay + AnimDuration * _landingEffectDelayFraction, [this, base] { Land(base); });
+    After(delay + AnimDuration, [this, base, center] {
+        if (base)
+            CreateEndEffect(GetEffectPosition(EndEffectPosition, center, base->Position(), CustomEndEffectPosition));
+    });
+}
+
+void AnimFall::Drop(const Ref<SceneObject>& base) {
+    if (!base) return;
+    base->SetActive(true);
+    CGUtil::PlayAnimScaled(base->Find<engine::Animator>(), _animationName, AnimDuration);
+}
+void AnimFall::Land(const Ref<SceneObject>& base) {
+    if (!base) return;
+    const char* const sounds[] = {SFXNames::FALL_HEAVY, SFXNames::FALL_MEDIUM, SFXNames::FALL_LIGHT};
+    SoundManager::PlaySFX(sounds[int(FallType)]);
+    CreateEffect(base->Position());
+}
+
+Ref<EffectController> AnimFall::CreateEffect(Vector3 position) {
+    switch (FallEffect) {
+    case FallEffectType::None: return {};
+    case FallEffectType::Custom: return CreateMapEffect(CustomEffect, position);
+    case FallEffectType::DustRing: return CreateMapEffect(EffectId::TaskAnimDustRingEffect, position);
+    case FallEffectType::Dust: return CreateMapEffect(EffectId::TaskAnimDustEffect, position);
+    }
+    Log::Warning(this, "AnimFall Effect type not found");
+    return {};
+}
