@@ -43,6 +43,9 @@ public:
     virtual void MovesPurchased(int /*moves*/) {}
     virtual void LevelUp(int /*level*/) {}
 
+    // A story has been told, or skipped so many times.
+    virtual void ProceduralEnded(std::string_view /*storyName*/, int /*numSkips*/) {}
+
     // What the player owns, and what was earned and used so far.
     virtual void GameBalance(const gs::data::Dictionary& /*balance*/) {}
     virtual void GameUserState(const gs::data::Dictionary& /*state*/) {}

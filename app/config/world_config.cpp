@@ -1,7 +1,8 @@
 #include "app/config/world_config.h"
+#include "app/config/story_graph.h"
+#include "app/config/world_data.h"
 
 static const engine::Register<StoryConfig> storyConfig("StoryConfig");
-static const engine::Register<WorldData> worldData("WorldData");
 static const engine::Register<WorldConfig> registered("WorldConfig");
 
 void StoryEntry::Describe(engine::Fields& fields) {
@@ -12,29 +13,11 @@ void StoryEntry::Describe(engine::Fields& fields) {
 }
 void StoryConfig::Describe(engine::Fields& fields) { fields("Stories", Stories); }
 
-void HeightMap::Describe(engine::Fields& fields) {
-    fields("map", map);
-    fields("gridSize", gridSize);
-    fields("scale", scale);
-    fields("offset", offset);
-}
-void WorldData::Describe(engine::Fields& fields) {
-    fields("Version", Version);
-    fields("Size", Size);
-    fields("RingCount", RingCount);
-    fields("TileSize", TileSize);
-    fields("CameraStartPosition", CameraStartPosition);
-    fields("CameraStartRotation", CameraStartRotation);
-    fields("ZoomTiltAmount", ZoomTiltAmount);
-    fields("MinHeight", MinHeight);
-    fields("MaxHeight", MaxHeight);
-    fields("HeightMap", Heights);
-    fields("UnlockOrder", UnlockOrder);
-}
 void WorldConfigEntry::Describe(engine::Fields& fields) {
     fields("Name", Name);
     fields("ScenePath", ScenePath);
     fields("DataRef", DataRef);
+    fields("StoryGraphs", StoryGraphs);
     fields("StoryConfigs", StoryConfigs);
 }
 void WorldConfig::Describe(engine::Fields& fields) { fields("WorldList", WorldList); }

@@ -1,42 +1,9 @@
 #pragma once
 #include "app/config/story_config.h"
-#include "engine/base/math.h"
+#include <memory>
 
-// The heights of the land, row by row.
-struct HeightMap {
-    std::vector<float> map;
-
-    // Samples on each side.
-    int gridSize = 0;
-
-    engine::Vector2 scale;
-    float offset = 0;
-    void Describe(engine::Fields& fields);
-};
-
-// The shape of a world, as its tools make it. Lengths are in units, angles in degrees.
-class WorldData : public engine::Record {
-public:
-    int Version = 101;
-    float Size = 500;
-
-    // Rings of hexagonal tiles around the middle.
-    int RingCount = 0;
-    float TileSize = 27;
-
-    engine::Vector3 CameraStartPosition, CameraStartRotation;
-
-    // How far the camera leans while it zooms.
-    float ZoomTiltAmount = 30;
-
-    float MinHeight = 0, MaxHeight = 0;
-    HeightMap Heights;
-
-    // The order in which tiles are revealed.
-    std::vector<int> UnlockOrder;
-
-    void Describe(engine::Fields& fields) override;
-};
+class StoryGraph;
+class WorldData;
 
 struct WorldConfigEntry {
     std::string Name;
@@ -44,7 +11,11 @@ struct WorldConfigEntry {
     // Such as "Scenes/Diorama.scene".
     std::string ScenePath;
 
+    // The layout.
     std::shared_ptr<WorldData> DataRef;
+
+    // The first holds the stories that follow events, each other one those of the chapter with its index.
+    std::vector<std::shared_ptr<StoryGraph>> StoryGraphs;
 
     // One for each chapter.
     std::vector<std::shared_ptr<StoryConfig>> StoryConfigs;

@@ -30,6 +30,7 @@
 #include "story/tutorial_manager.h"
 #include "story/world_state.h"
 #include "ui/menu_manager.h"
+#include "world/world_manager.h"
 
 // ---------------------------------------------------------------------- Start and end
 
@@ -72,6 +73,11 @@ void GameFlow::Shutdown() {
     }
     SetState(GameState::LIMBO);
     _gameStarted = false;
+}
+
+void GameFlow::AdvanceChapter() {
+    StoryUtil::SetPlayerChapter(StoryUtil::GetPlayerChapter() + 1);
+    if (CurrentWorld) CurrentWorld->Story.SetGraph();
 }
 
 // From the first moment in the world on, the bundles of the player's chapters are downloaded ahead of need.

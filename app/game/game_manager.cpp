@@ -1,14 +1,16 @@
 #include "app/game/game_manager.h"
 #include "app/config/game_config.h"
+#include "app/config/world_config.h"
 #include "app/game/current_level.h"
 #include "app/player/device_state.h"
 #include "app/player/player_state.h"
-#include "app/player/story_progress.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "engine/render/material.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
+
+GameFlow::GameFlow() : _worldEntry(std::make_shared<WorldConfigEntry>()) {}
 
 void GameFlow::SetState(GameState state) {
     if (_state == GameState::LIMBO || _state == state) return;
@@ -55,7 +57,10 @@ bool GameFlow::CanJoinClan() const {
     return PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToJoinClans;
 }
 
-void GameFlow::AdvanceChapter() { StoryUtil::SetPlayerChapter(StoryUtil::GetPlayerChapter() + 1); }
+void GameFlow::SetWorldEntry(const WorldConfigEntry& entry) {
+    _worldEntry = std::make_shared<const WorldConfigEntry>(entry);
+}
+int GameFlow::ClampChapter(int chapter) { return std::max(1, std::min(chapter, GameConfig::MaxChapter())); }
 
 void GameFlow::InitColorBlind() {
     int mode = PlayerState::GetInt("ColorBlindMode");

@@ -8,6 +8,7 @@
 class CurrentLevel;
 class ILevelSelection;
 class ResourceTrackerModel;
+struct WorldConfigEntry;
 
 // LIMBO is before the start and after the end of the game.
 ENGINE_ENUM(GameState, LIMBO, TITLE, WORLD, BOARD, SOCIALPANEL, WARNING, CONTENT_EVENT, ANIMAL_INTERACT, PREGAME_SELECT,
@@ -25,6 +26,8 @@ ENGINE_ENUM(GameStateGroup, NONE, WORLD, BOARD, FTUE, WARNING)
 // The start-up calls Init and Shutdown. Where a level or the start goes on is written in app/flow.
 class GameFlow : public engine::Owner {
 public:
+    GameFlow();
+
     // Setting a state does nothing while the game is in LIMBO.
     GameState State() const { return _state; }
     void SetState(GameState state);
@@ -104,6 +107,20 @@ public:
     // The object that the world's parts stand below.
     engine::Ref<engine::SceneObject> GameRoot;
 
+    // ------------------------------------------------------------------ The world
+    // None while no world is loaded. See world/world_manager.h.
+    engine::Ref<class WorldManager> CurrentWorld;
+
+    // The object that its scene stands below.
+    engine::Ref<engine::SceneObject> WorldRoot;
+
+    // What the configuration says of the world being played. Its fields are empty before one is chosen.
+    const WorldConfigEntry& WorldEntry() const { return *_worldEntry; }
+    void SetWorldEntry(const WorldConfigEntry& entry);
+
+    // The nearest chapter that can be played.
+    static int ClampChapter(int chapter);
+
     // ------------------------------------------------------------------ A level: app/flow/level_entry.cpp
     // The level that is entered or played.
     std::shared_ptr<class CurrentLevel> CurrentLevel;
@@ -171,6 +188,8 @@ private:
     bool _requestIdleEvent = false, _requestReload = false, _isConfigDirty = false;
     GameState _state = GameState::LIMBO;
     ::HUDState _hudState = ::HUDState::ALL;
+
+    std::shared_ptr<const WorldConfigEntry> _worldEntry;
 
     // A board that waits for its destruction.
     engine::Ref<engine::SceneObject> _boardKillMe;

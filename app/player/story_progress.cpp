@@ -16,6 +16,4 @@ int GetLaunchChapter() {
     if (PlayerState::HasState()) return GetPlayerChapter();
     return std::max(1, int(engine::Preferences->Number(GameConst::PLAYER_CHAPTER)));
 }
-
-bool IsTaskComplete(std::string_view) { return true; }
 }

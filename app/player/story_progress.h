@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 
-// How far the player has come in the story.
+// How far the player has come in the story. What else one can ask of it stands in story/story_util.h.
 namespace StoryUtil {
 
 // From 1.
@@ -12,6 +12,6 @@ void SetPlayerChapter(int chapter);
 // The same before the player's state is there, from what this device remembers.
 int GetLaunchChapter();
 
-// Whether the player has done a task of the story. There is no story yet, and nothing in it to be done.
-bool IsTaskComplete(std::string_view id);
+// Whether the player has done a task of the story, and heard all that is told of it.
+bool IsTaskComplete(std::string_view taskId);
 }

@@ -1,0 +1,66 @@
+#include "app/config/story_graph.h"
+#include "app/config/world_config.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "story/script/story_script_manager.h"
+#include "story/task_state_manager.h"
+
+// How the nodes of a story graph are played, and what comes next in a chapter.
+
+bool StoryNode::Play() {
+    if (IsComplete()) {
+        auto* next = dynamic_cast<StoryNode*>(GetNext());
+        return next && next->Play();
+    }
+    if (StoryScriptManager::PlayStory(GUID, true, GetCommands())) return true;
+    Log::Error(this, "The story '{0}' has nothing to play, so the game goes on without it.", NodeName);
+    return false;
+}
+
+void StateCheckNode::ApplyStateChanges() const {
+    Log::Debug(this, "State check node: " + NodeName);
+    StoryScriptManager::PlayStory(GUID, true, StoryCommands);
+}
+
+void TaskNode::SetComplete() {
+    TaskStateManager::SaveSelection(TaskId);
+    FlowNode::SetComplete();
+}
+bool TaskNode::PlayNextStory() {
+    SetActive();
+    auto* story = GetNextStory();
+    return story && story->Play();
+}
+
+// An automatic task begins once the task before it has told all, and goes on with its own stories.
+static TaskNode* NextAutoTask(const TaskNode& task) {
+    if (task.GetNextStory()) {
+        auto* same = dynamic_cast<const AutoTaskNode*>(&task);
+        return same && same->IsActive() ? const_cast<AutoTaskNode*>(same) : nullptr;
+    }
+    auto* next = dynamic_cast<AutoTaskNode*>(task.GetNext());
+    if (!next || next->IsComplete() || next->HasStoryDependency()) return nullptr;
+    next->SetComplete();
+    return next;
+}
+
+bool StoryGraph::Play() {
+    if (!_chapterNode) {
+        Log::Error(this, "Chapter node not found.");
+        return false;
+    }
+    auto* opening = dynamic_cast<StoryNode*>(_chapterNode->GetNext());
+    if (opening && opening->Play()) return true;
+    auto tasks = GetActiveTasks();
+    for (auto* task : tasks) {
+        auto* story = task->GetNextStory();
+        if (story && !task->IsComplete() && !story->HasDependency() && story->Play()) return true;
+    }
+    for (auto* task : tasks) {
+        auto* automatic = NextAutoTask(*task);
+        if (!automatic) continue;
+        GlobalEvent->TaskPlayed.Invoke();
+        if (automatic->PlayNextStory()) return true;
+    }
+    return false;
+}

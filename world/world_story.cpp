@@ -1,0 +1,130 @@
+#include "world/world_story.h"
+#include "app/config/world_config.h"
+#include "app/game/game_manager.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "story/graph/chapter_steps.h"
+#include "story/script/story_script_manager.h"
+#include "story/story_util.h"
+#include "story/transition_steps.h"
+#include "world/world_manager.h"
+
+void WorldStory::Init(WorldManager& manager) {
+    WorldBase::Init(manager);
+    SetGraph();
+    GlobalEvent->StoryCompleted.Register(this, &WorldStory::OnStoryCompleted);
+    GlobalEvent->WorldIdle.Register(this, &WorldStory::OnWorldIdle);
+    GlobalEvent->LevelComplete.Register(this, &WorldStory::OnLevelComplete);
+    GlobalEvent->TaskPlayed.Register(this, &WorldStory::OnTaskPlayed);
+}
+void WorldStory::Shutdown() {
+    GlobalEvent->StoryCompleted.UnRegister(this, &WorldStory::OnStoryCompleted);
+    GlobalEvent->WorldIdle.UnRegister(this, &WorldStory::OnWorldIdle);
+    GlobalEvent->LevelComplete.UnRegister(this, &WorldStory::OnLevelComplete);
+    GlobalEvent->TaskPlayed.UnRegister(this, &WorldStory::OnTaskPlayed);
+    _storyGraph = _globalStoryGraph = nullptr;
+}
+
+void WorldStory::SetGraph() {
+    auto& graphs = GameManager->WorldEntry().StoryGraphs;
+    auto chapter = std::size_t(StoryUtil::GetPlayerChapter());
+    _storyGraph = _globalStoryGraph = nullptr;
+    if (chapter >= graphs.size()) return;
+    _globalStoryGraph = graphs[0];
+    _storyGraph = graphs[chapter];
+    if (!_storyGraph) Log::Error(this, "Story graph is not set.");
+    PushIdleEvent(NodeEventType::EVENT_RESUME);
+}
+
+// ---------------------------------------------------------------------- What a story may follow
+
+void WorldStory::PushIdleEvent(NodeEventType event) {
+    _idleEventFlags |= int(event);
+    GameManager->RequestIdleEvent();
+}
+bool WorldStory::Take(NodeEventType event) {
+    bool wasPushed = _idleEventFlags & int(event);
+    _idleEventFlags &= ~int(event);
+    return wasPushed;
+}
+void WorldStory::OnLevelComplete() {
+    StoryScriptManager::SetStoryValue(GameConst::STORYVAL_HAS_EVENT_WINGAME);
+    PushIdleEvent(NodeEventType::EVENT_WIN_GAME);
+}
+void WorldStory::OnTaskPlayed() {
+    StoryScriptManager::SetStoryValue(GameConst::STORYVAL_HAS_EVENT_POSTTASK);
+    PushIdleEvent(NodeEventType::EVENT_POST_TASK);
+}
+void WorldStory::OnWorldIdle() {
+    if (!_storyGraph) return;
+    for (auto event : {NodeEventType::EVENT_RESUME, NodeEventType::EVENT_WIN_GAME, NodeEventType::EVENT_POST_TASK})
+        if (PlayIdleEvent(event)) return;
+}
+
+// ---------------------------------------------------------------------- What comes next
+
+bool WorldStory::PlayIdleEvent(NodeEventType event) {
+    if (!Take(event)) return false;
+    if (event != NodeEventType::EVENT_RESUME) {
+        auto* node = StoryUtil::GetEventNode(event);
+        auto* story = node ? node->GetNextStory() : nullptr;
+        bool wasWon = event != NodeEventType::EVENT_WIN_GAME || GameManager->PostGameInfo.wonGame;
+        return story && wasWon && story->Play();
+    }
+    if (_storyGraph->IsChapterComplete()) return EndChapter();
+    bool hasTask = StoryScriptManager::HasStoryValue(GameConst::STORYVAL_HAS_EVENT_POSTTASK);
+    if (_storyGraph->Play()) {
+        if (hasTask) PushIdleEvent(NodeEventType::EVENT_POST_TASK);
+        return true;
+    }
+    if (StoryScriptManager::HasStoryValue(GameConst::STORYVAL_HAS_EVENT_WINGAME) &&
+        ContinueEvent(NodeEventType::EVENT_WIN_GAME))
+        return true;
+    return hasTask && ContinueEvent(NodeEventType::EVENT_POST_TASK);
+}
+
+bool WorldStory::ContinueEvent(NodeEventType event) {
+    auto* node = StoryUtil::GetEventNode(event);
+    auto* story = node ? node->GetNextStory() : nullptr;
+    if (!story || story->IsCompleteNoRepeat() || !story->Play()) return false;
+    Take(event);
+    return true;
+}
+
+bool WorldStory::EndChapter() {
+    StoryUtil::ApplyChapterReward(StoryUtil::GetPlayerChapter());
+    auto& machine = GameManager->StoryFSM;
+    machine->Chain(std::make_shared<ActionNextChapter>());
+    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));
+    machine->Chain(std::make_shared<ActionTransitionOutro>());
+    machine->PushChain();
+    return true;
+}
+
+// ---------------------------------------------------------------------- The story that is told now
+
+void WorldStory::SetStoryInProgress(std::string_view storyGuid) {
+    if (storyGuid.empty()) trackProdecuralEnd();
+    _storyInProgress = storyGuid;
+    _numSkips = 0;
+}
+bool WorldStory::IsStoryInProgress(std::string_view storyGuid) const {
+    return storyGuid.empty() ? !_storyInProgress.empty() : storyGuid == _storyInProgress;
+}
+void WorldStory::trackProdecuralEnd() const {
+    std::string name = _storyInProgress;
+    if (auto* story = dynamic_cast<StoryNode*>(StoryUtil::GetNodeByGUID(name))) {
+        auto* entry = story->GetStoryEntry();
+        name = entry ? entry->Name : story->NodeName;
+    }
+    // The name of nodes that got none.
+    if (name != "Story") ServiceManager::Analytics().ProceduralEnded(name, _numSkips);
+}
+
+void WorldStory::ClearFog() {
+    for (int chapter : {1, 2}) Manager->State.RevealChapter(chapter, false, 0);
+    Manager->Render.UpdateMeshes(0, false, false);
+}
