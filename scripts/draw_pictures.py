@@ -1,11 +1,12 @@
 #!/usr/bin/env python3
-"""Draws the pictures that follow a pattern: the pieces in all colours, the panels and buttons of the interface, what joins with its neighbours on the board, the slices of pies, and a bough.
+"""Draws the pictures that follow a pattern: the pieces in all colours, the panels and buttons of the interface, what joins with its neighbours on the board, the slices of pies, a bough, and a sea of fog.
 
-Writes content/Pictures/Pieces, content/Pictures/Interface, content/Pictures/Ways, parts of content/Pictures/Obstacles and content/Pictures/Effects/Bough. Run it after every change here, and look at the pictures in a whole screen.
+Writes content/Pictures/Pieces, content/Pictures/Interface, content/Pictures/Ways, parts of content/Pictures/Obstacles, content/Pictures/Effects/Bough and content/Pictures/World/Mist. Run it after every change here, and look at the pictures in a whole screen.
 All other pictures are drawn by hand.
 """
 import math
 import pathlib
+import random
 
 PICTURES = pathlib.Path(__file__).resolve().parent.parent / "content/Pictures"
 
@@ -353,6 +354,28 @@ def bough():
     write("Effects/Bough", width, height, content, f' data-pivot="{number(root[0] / width)} 0.5"')
 
 
+# ---- A sea of fog, seen from above. It goes on beyond its edges.
+
+def mist():
+    size, rows, columns = 640, 8, 7
+    chance = random.Random(4)
+    content = ['<radialGradient id="puff" gradientUnits="userSpaceOnUse" cx="-10" cy="-24" r="94"><stop offset="0" stop-color="#ffffff"/>'
+               '<stop offset=".5" stop-color="#fafefd"/><stop offset=".8" stop-color="#e9f5f3" stop-opacity=".9"/><stop offset="1" stop-color="#dceeeb" stop-opacity="0"/></radialGradient>',
+               f'<rect width="{size}" height="{size}" fill="#e3f2ef"/>']
+    puffs = []
+    for row in range(rows):
+        for column in range(columns):
+            x = (column + row % 2 / 2 + chance.uniform(-.22, .22)) * size / columns
+            y = (row + chance.uniform(-.25, .25)) * size / rows
+            scale = chance.uniform(.75, 1.15)
+            puffs += [(y + up * size, x + left * size, scale) for up in (-1, 0, 1) for left in (-1, 0, 1)]
+    # The nearer ones lie before the others.
+    for y, x, scale in sorted(puffs):
+        if -90 < x < size + 90 and -90 < y < size + 90:
+            content.append(f'<circle r="72" transform="translate({number(x)} {number(y)}) scale({scale:.2f})" fill="url(#puff)"/>')
+    write("World/Mist", size, size, content, ' data-wrap="repeat"')
+
+
 if __name__ == "__main__":
     pieces()
     covers()
@@ -361,3 +384,4 @@ if __name__ == "__main__":
     interface()
     ways()
     bough()
+    mist()

@@ -196,9 +196,9 @@ bool InputController::UpdateInputMove() {
 }
 
 bool InputController::UpdateInputZoom() {
-    Now->ZoomDelta = 0;
-    if (_useMouse) {
-        Now->ZoomDelta = -Input->MouseWheel();
+    // A wheel turns on a phone as well, where a mouse is one finger and can't pinch.
+    Now->ZoomDelta = -Input->MouseWheel();
+    if (_useMouse || Now->ZoomDelta != 0) {
         Now->ZoomFocus = Input->MousePosition();
         return Now->ZoomDelta != 0;
     }

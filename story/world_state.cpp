@@ -71,6 +71,7 @@ void StateWorld::OnResume() {
 void StateWorld::OnUpdate() {
     GameManager->CheckIdle();
     GameManager->CheckReload();
+    CameraManager->UpdateMovement();
 }
 
 void StateWorld::OnExit() {

@@ -23,6 +23,7 @@ void WorldManager::Init(std::shared_ptr<class WorldData> data) {
         return Log::Error(this, "Duplicate story GUID detected. Game will not run.");
     Render.UpdateUpgradeStates(false);
     Render.UpdateMeshes(0, false, false);
+    CameraManager->Init();
     GlobalEvent->WorldStateChanged.Register(this, &WorldManager::OnWorldChanged);
 }
 

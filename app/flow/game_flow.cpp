@@ -30,6 +30,7 @@
 #include "story/tutorial_manager.h"
 #include "story/world_state.h"
 #include "ui/menu_manager.h"
+#include "world/camera_manager.h"
 #include "world/world_manager.h"
 
 // ---------------------------------------------------------------------- Start and end
@@ -182,8 +183,8 @@ void GameFlow::CheckIdle() {
 }
 
 bool GameFlow::IsWorldIdle() const {
-    return _state == GameState::WORLD && ActionFSM && StoryFSM && !HasAction() && !HasTutorials() &&
-           !MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu) &&
+    return _state == GameState::WORLD && !CameraManager->IsTweening() && ActionFSM && StoryFSM && !HasAction() &&
+           !HasTutorials() && !MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu) &&
            !MenuManager->GetMenu(GameConst::Menu_CustomizationMode);
 }
 
@@ -192,12 +193,12 @@ static bool IsFree(const std::shared_ptr<FSM>& machine) {
     return !machine || machine->IsEmpty() || machine->ContainsStateInStack("ActionPlayTutorial");
 }
 bool GameFlow::IsInteractive() const {
-    return !MenuManager->HasModal() && _state == GameState::WORLD && IsFree(ActionFSM) && IsFree(StoryFSM) &&
-           !DeveloperConsole::IsOpen() && !InputController::Now->TouchingUI;
+    return !MenuManager->HasModal() && _state == GameState::WORLD && !CameraManager->IsTweening() &&
+           IsFree(ActionFSM) && IsFree(StoryFSM) && !DeveloperConsole::IsOpen() && !InputController::Now->TouchingUI;
 }
 bool GameFlow::IsInteractiveUI() const {
-    return !MenuManager->HasModal() && _state == GameState::WORLD && (!ActionFSM || ActionFSM->IsEmpty()) &&
-           !DeveloperConsole::IsOpen();
+    return !MenuManager->HasModal() && _state == GameState::WORLD && !CameraManager->IsTweening() &&
+           (!ActionFSM || ActionFSM->IsEmpty()) && !DeveloperConsole::IsOpen();
 }
 
 void GameFlow::NotifyWorldStateChanged() {
