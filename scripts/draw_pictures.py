@@ -357,21 +357,19 @@ def bough():
 # ---- A sea of fog, seen from above. It goes on beyond its edges.
 
 def mist():
-    size, rows, columns = 640, 8, 7
-    chance = random.Random(4)
-    content = ['<radialGradient id="puff" gradientUnits="userSpaceOnUse" cx="-10" cy="-24" r="94"><stop offset="0" stop-color="#ffffff"/>'
-               '<stop offset=".5" stop-color="#fafefd"/><stop offset=".8" stop-color="#e9f5f3" stop-opacity=".9"/><stop offset="1" stop-color="#dceeeb" stop-opacity="0"/></radialGradient>',
+    size, chance = 640, random.Random(7)
+    content = ['<radialGradient id="puff" gradientUnits="userSpaceOnUse" cx="-10" cy="-22" r="92"><stop offset="0" stop-color="#ffffff"/>'
+               '<stop offset=".5" stop-color="#fafefd"/><stop offset=".78" stop-color="#e9f5f3" stop-opacity=".9"/><stop offset="1" stop-color="#dceeeb" stop-opacity="0"/></radialGradient>',
                f'<rect width="{size}" height="{size}" fill="#e3f2ef"/>']
+    # In heaps: a large puff, with smaller ones before it.
     puffs = []
-    for row in range(rows):
-        for column in range(columns):
-            x = (column + row % 2 / 2 + chance.uniform(-.22, .22)) * size / columns
-            y = (row + chance.uniform(-.25, .25)) * size / rows
-            scale = chance.uniform(.75, 1.15)
-            puffs += [(y + up * size, x + left * size, scale) for up in (-1, 0, 1) for left in (-1, 0, 1)]
+    for _ in range(24):
+        x, y, large = chance.uniform(0, size), chance.uniform(0, size), chance.uniform(1, 1.5)
+        heap = [(0, 0, large)] + [(side * chance.uniform(45, 90), chance.uniform(12, 40), large * chance.uniform(.45, .75)) for side in (-1, 1, -.3, .4)]
+        puffs += [(y + below + up * size, x + aside + left * size, scale) for aside, below, scale in heap for up in (-1, 0, 1) for left in (-1, 0, 1)]
     # The nearer ones lie before the others.
     for y, x, scale in sorted(puffs):
-        if -90 < x < size + 90 and -90 < y < size + 90:
+        if -110 < x < size + 110 and -110 < y < size + 110:
             content.append(f'<circle r="72" transform="translate({number(x)} {number(y)}) scale({scale:.2f})" fill="url(#puff)"/>')
     write("World/Mist", size, size, content, ' data-wrap="repeat"')
 

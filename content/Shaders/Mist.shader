@@ -8,13 +8,13 @@ float Waves(highp vec2 place) {
 
 vec4 Paint() {
     highp vec2 place = World.xz;
-    const float corner = 9.0;
+    const float corner = 20.0;
     highp vec2 beyond = abs(place - _Clear.xy) - _Clear.zw + corner;
     float outside = length(max(beyond, 0.0)) - corner + 0.7 * Waves(place * 0.5);
 
     // The tile is stretched, since the land is seen at a slant.
-    vec3 puffs = texture(_Mist, vec2(place.x, place.y * 0.72) / -18.0).rgb;
-    float haze = smoothstep(-3.0, 2.0, outside) * 0.8, cover = smoothstep(0.0, 2.5, outside + 6.0 * (puffs.r - 0.94));
+    vec3 puffs = texture(_Mist, vec2(place.x, place.y * 0.72) / -22.0).rgb;
+    float haze = smoothstep(-3.0, 3.0, outside) * 0.6, cover = smoothstep(0.0, 2.0, outside + 16.0 * (puffs.r - 0.93));
     puffs *= mix(vec3(1.0), vec3(0.84, 0.93, 0.92), 0.25 * (2.0 + Waves(place * 0.13)) * smoothstep(4.0, 16.0, outside));
     return mix(vec4(0.851, 0.933, 0.918, 1.0) * haze, vec4(puffs, 1.0), cover);
 }

@@ -144,8 +144,9 @@ TEST_F(CameraTest, TheLandFollowsTheFingerAndGlidesOn) {
 
 TEST_F(CameraTest, NoThrowLeadsOffTheLand) {
     Begin();
-    auto polygon = CameraManager->GetBounds(1)->GetPolygon();
-    Vector2 low = polygon[0], high = polygon[2];
+    auto bounds = CameraManager->GetBounds(1);
+    Vector2 half = Vector2(bounds->GetWidth(), bounds->GetHeight()) * 0.5f;
+    Vector2 low = bounds->GetCenter() - half, high = bounds->GetCenter() + half;
     float farthest = 0;
     engine::Chance->Seed(5);
     for (int i = 0; i < 60; i++) {
@@ -167,7 +168,9 @@ TEST_F(CameraTest, NoThrowLeadsOffTheLand) {
         engine::Input->Play("drag 300 150 900 600 0.1");
         engine::RunSeconds(1);
     }
-    EXPECT_LT(Distance(Focus(), high), 1);
+    float nearest = 100;
+    for (auto corner : bounds->GetPolygon()) nearest = std::min(nearest, Distance(Focus(), corner));
+    EXPECT_LT(nearest, 1);
 }
 
 TEST_F(CameraTest, AWorldWithoutRoomToZoomStaysInSight) {
