@@ -1,5 +1,5 @@
 #pragma once
-#include <string_view>
+#include "app/player/achievement_stats.h"
 
 // The game's own achievements.
 class IAchievementService {
@@ -7,6 +7,6 @@ public:
     virtual ~IAchievementService() = default;
     virtual void Init() {}
 
-    // Counts towards the achievements, such as "wins".
-    virtual void IncrementIntStat(std::string_view /*key*/, int /*amount*/) {}
+    // What counts towards them: Stats.IncrementIntStat("wins", 1).
+    AchievementStats Stats;
 };

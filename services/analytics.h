@@ -58,6 +58,8 @@ public:
                                           int /*itemAmount*/) {}
     virtual void GameBonusWithoutCurrency(std::string_view /*bundleId*/, std::string_view /*itemId*/,
                                           int /*itemAmount*/, int /*balance*/) {}
+    virtual void GameBonusFromCalendar(std::string_view /*bundleId*/, std::string_view /*itemId*/, int /*itemAmount*/,
+                                       int /*balance*/, int /*day*/) {}
     virtual void SocialReceiveGift(std::string_view /*senderId*/, std::string_view /*itemId*/, int /*amount*/) {}
     virtual void GameSpendResource(std::string_view /*exchangeId*/, std::string_view /*type*/, int /*amount*/,
                                    int /*balance*/) {}

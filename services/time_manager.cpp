@@ -2,6 +2,7 @@
 #include "app/player/player_timers.h"
 #include "core/events/global_event.h"
 #include "core/util/time.h"
+#include "gs/core/servertime/default_server_time.h"
 #include "services/device_manager.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
@@ -46,6 +47,11 @@ void TimeManager::validateClockSynced() {
     }
 }
 
+static gs::servertime::DefaultServerTime* Server() { return gs::servertime::DefaultServerTime::Instance(); }
 gs::data::DateTime DefaultServerTime::GetServerDate() {
-    return CGUtil::GetDateTimeFromSeconds(CGUtil::GetUTCSeconds());
+    bool hasTold = Server() && Server()->Initialized();
+    return hasTold ? Server()->GetServerDate() : CGUtil::GetDateTimeFromSeconds(CGUtil::GetUTCSeconds());
+}
+bool DefaultServerTime::IsKnown() {
+    return Server() ? Server()->Initialized() : ServiceManager::QuboClient().IsClockValid();
 }

@@ -40,4 +40,7 @@ private:
 struct DefaultServerTime {
     // The present date. It is the device's as long as no server tells another.
     static gs::data::DateTime GetServerDate();
+
+    // False until the server has told its time. Where there is none, the device's clock counts.
+    static bool IsKnown();
 };

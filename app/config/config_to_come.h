@@ -12,10 +12,8 @@ struct ConfigToCome {
 };
 
 struct AnimalPokeConfig : ConfigToCome {};
-struct CalendarConfig : ConfigToCome {};
 struct ChoiceTaskCosts : ConfigToCome {};
 struct CutsceneConfig : ConfigToCome {};
-struct DailyQuestConfig : ConfigToCome {};
 struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
 struct GoogleAchievementConfig : ConfigToCome {};
@@ -31,7 +29,6 @@ struct SpiritChestConfig : ConfigToCome {
 struct WinStreakEventListConfig : ConfigToCome {};
 
 struct IntroTextEntry : ConfigToCome {};
-struct RewardContainer : ConfigToCome {};
 
 struct UIDesaturationData : ConfigToCome {};
 struct WorldAnimalsConfig : ConfigToCome {};

@@ -9,6 +9,8 @@
 #include "app/game/difficulty_aids.h"
 #include "app/game/level_rewards.h"
 #include "app/game/postgame_proceed_config.h"
+#include "app/rewards/daily_quest_config.h"
+#include "app/rewards/login_calendar.h"
 #include "app/store/booster_definitions.h"
 #include "app/store/player_behavior_config.h"
 #include "app/store/product_config.h"

@@ -25,12 +25,12 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     auto& achievements = ServiceManager::Achievement();
     if (won) {
         GlobalEvent->MovesLeftInLevel.Invoke(PlayerState::GetString(GameConst::PLAYER_CURRENT_ANIMAL), movesLeft);
-        achievements.IncrementIntStat(GameConst::STATS_WINS, 1);
+        achievements.Stats.IncrementIntStat(GameConst::STATS_WINS, 1);
     } else {
         GlobalEvent->LevelLost.Invoke();
     }
     if (definition && definition->GetLevelType() == "race")
-        achievements.IncrementIntStat(GameConst::STATS_WIN_TROPHIES, 1);
+        achievements.Stats.IncrementIntStat(GameConst::STATS_WIN_TROPHIES, 1);
 
     auto level = CurrentLevel;
     if (!level) return;

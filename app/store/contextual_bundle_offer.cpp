@@ -34,14 +34,14 @@ std::shared_ptr<RedeemableItem> ContextualBundleItem::GetRedeemableItem() const 
     auto booster = [&](BoosterType type) { return std::make_shared<BoosterItem>(type, ItemReceivedAmount); };
     switch (Type) {
     case PurchaseableItem::Coins: return std::make_shared<CoinsItem>(ItemReceivedAmount);
-    case PurchaseableItem::Moves: return std::make_shared<MovesItem>(ItemReceivedAmount);
+    case PurchaseableItem::Moves: return RedeemableItem::Create("moves", ItemReceivedAmount);
     case PurchaseableItem::RainbowBooster: return booster(BoosterType::RAINBOW);
     case PurchaseableItem::TargetBooster: return booster(BoosterType::ROCKET);
     case PurchaseableItem::RoarburstFillBooster: return booster(BoosterType::ROARBURST_METER);
     case PurchaseableItem::SwapBooster: return booster(BoosterType::SWAP_PIECE);
     case PurchaseableItem::BombBooster: return booster(BoosterType::BOMB);
     case PurchaseableItem::Outfit: return std::make_shared<OutfitItem>(ItemReceivedId);
-    case PurchaseableItem::RoarburstInstantFill: return std::make_shared<RoarburstInstantFillItem>(1);
+    case PurchaseableItem::RoarburstInstantFill: return RedeemableItem::Create("RoarburstInstantFill", 1);
     default: return nullptr;
     }
 }

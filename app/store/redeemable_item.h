@@ -15,7 +15,7 @@ ENGINE_ENUM(AnalyticsItemType, Storable, Durable, Immediate, Transient)
 // type and an amount.
 //     auto gift = RedeemableItem::Create("Coins", 50);
 //     PlayerState::AddGameBonus(gift, "FirstWin", false);         // with all that belongs to a bonus
-// The kinds are in app/store/reward_kinds.h.
+// The kinds are in app/store/reward_kinds.h and progression/rewards.
 class RedeemableItem {
 public:
     // Never none: what nobody knows is a NullRedeemableItem, with a warning unless the type is empty.
@@ -23,17 +23,37 @@ public:
     static std::shared_ptr<RedeemableItem> Create(const SerializedRedeemableItem& item) {
         return Create(item.Id, item.Count);
     }
+
+    // As many items as the list has. Those that nobody knows give a warning each.
     static std::vector<std::shared_ptr<RedeemableItem>> Create(const std::vector<SerializedRedeemableItem>& inventory);
+
+    // How many of one kind there are in all: GetTotalAmount<CoinsItem>(items).
+    template <class Kind> static int GetTotalAmount(const std::vector<std::shared_ptr<RedeemableItem>>& items) {
+        int total = 0;
+        for (auto& item : items)
+            if (dynamic_cast<const Kind*>(item.get())) total += item->Amount();
+        return total;
+    }
+
+    // The picture of that name: of a reward, a piece or an animal ("iconLion"). None for an empty name.
+    static std::shared_ptr<engine::Picture> Sprite(std::string_view name);
 
     explicit RedeemableItem(int amount) : _amount(amount) {}
     virtual ~RedeemableItem() = default;
+
+    // Create makes the same kind of it again.
     virtual std::string Type() const = 0;
+
     int Amount() const { return _amount; }
+    std::string ToString() const { return Type() + " " + std::to_string(_amount); }
 
     // How many the player has.
     virtual int Balance() const { return 0; }
 
     virtual AnalyticsItemType AnalyticsType() const = 0;
+
+    // Whether it makes sense to give it now. What players can't use yet, or have for good, is never drawn for them.
+    virtual bool CanRedeem() const { return true; }
 
     // False when nobody can give it now, so it can't be bought either.
     virtual bool HasGiver() const { return true; }
@@ -44,7 +64,16 @@ public:
     // Gives it to the player. False when that isn't possible now.
     virtual bool Redeem(bool isPurchased) = 0;
 
-    virtual std::shared_ptr<engine::Picture> GetRewardSprite() const { return nullptr; }
+    // How it is shown. A kind that has no such thing answers none, and an error names it.
+    virtual std::string GetLocalization() const;
+    virtual std::string GetDescription() const;
+    virtual std::shared_ptr<engine::Picture> GetRewardSprite() const;
+
+    // A template that shows it in space.
+    virtual std::string GetPathToPrefab() const;
+
+    // The amount as it stands below the picture.
+    virtual std::string AmountToString() const { return "x" + std::to_string(_amount); }
 
 private:
     int _amount;
@@ -53,11 +82,11 @@ private:
 // How Create learns of a kind. The folder that can grant it says it once, beside the class:
 //     using Reward = std::shared_ptr<RedeemableItem>;
 //     static const RewardKind spins(RewardKind::Name, [](std::string_view type, int amount) -> Reward { ... });
-// Makers answer none for types that aren't theirs. Those that know a type by its whole name are asked before those that
-// look at a part of it.
+// Makers answer none for types that aren't theirs. Those that know a type by its whole name are asked first, then those
+// that look for a part of it, at last those that look at how it begins.
 class RewardKind {
 public:
-    enum Order { Name, Part };
+    enum Order { Name, Part, Beginning };
     using Maker = std::shared_ptr<RedeemableItem> (*)(std::string_view type, int amount);
     RewardKind(Order order, Maker make);
 

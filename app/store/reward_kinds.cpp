@@ -1,30 +1,44 @@
 #include "app/store/reward_kinds.h"
+#include "app/config/animals/animal_config.h"
 #include "app/config/animals/outfit_config.h"
+#include "app/config/animals/player_icon_config.h"
+#include "app/config/game_config.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_state.h"
+#include "app/store/booster_definitions.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
 #include "core/log/log.h"
+#include "core/text/localizer.h"
 #include "core/util/enum.h"
-#include "engine/base/global.h"
-#include "engine/base/log.h"
+#include "core/util/pregame_item_utils.h"
 #include "engine/base/text.h"
-#include "engine/render/picture.h"
-#include "engine/scene/resources.h"
-#include <map>
 
 using Item = std::shared_ptr<RedeemableItem>;
 using engine::Picture;
 
-static std::shared_ptr<Picture> Sprite(const char* name) {
-    return engine::Resources->Load<Picture>(std::string("Pictures/Rewards/") + name);
+// Whether the player's level has a kind of booster. Where it is listed twice, the last one decides.
+template <class Definition, class Type>
+static bool IsUnlocked(const std::vector<Definition>& definitions, int Definition::*unlockLevel, Type type) {
+    bool isUnlocked = false;
+    for (auto& each : definitions)
+        if (each.Type == type) isUnlocked = each.*unlockLevel >= 0 && PlayerState::CurrentLevel() >= each.*unlockLevel;
+    return isUnlocked;
 }
+static bool IsUnlocked(PregameItemType type) {
+    return IsUnlocked(GameConfig::instance().PregameBoosters, &PregameBoosterDefinition::UnlockLevel, type);
+}
+
+// ---------------------------------------------------------------------- Currencies
 
 int CoinsItem::Balance() const { return PlayerState::GetCoinCurrency(); }
 bool CoinsItem::Redeem(bool isPurchased) {
     PlayerState::AddCoinCurrency(Amount(), isPurchased);
     return true;
 }
+std::string CoinsItem::GetLocalization() const { return Localizer::PluralKey("inbox_coin", "inbox_coins", Amount() > 1); }
 std::shared_ptr<Picture> CoinsItem::GetRewardSprite() const { return Sprite("goldCoin"); }
 
 int LeavesCurrencyItem::Balance() const { return PlayerState::GetLeavesBalance(); }
@@ -32,26 +46,43 @@ bool LeavesCurrencyItem::Redeem(bool) {
     PlayerState::AddLeaves(Amount());
     return true;
 }
+std::string LeavesCurrencyItem::GetLocalization() const {
+    return Localizer::PluralKey("inbox_gem", "inbox_gems", Amount() > 1);
+}
 std::shared_ptr<Picture> LeavesCurrencyItem::GetRewardSprite() const { return Sprite("gemIcon"); }
 
+// ---------------------------------------------------------------------- Boosters
+
+// How a booster is called, and its picture.
+static std::pair<const char*, const char*> LookOf(const BoosterItem& item) {
+    switch (item.Booster()) {
+    case BoosterType::ROCKET: return {"powerup_target_name", "target_booster"};
+    case BoosterType::CROSS: return {"powerup_cross_name", "square_powerup"};
+    case BoosterType::RAINBOW: return {"powerup_rainbow_name", "rainbow_booster"};
+    case BoosterType::ROARBURST_METER: return {"powerup_roarburstmeter_name", "roarburst_booster"};
+    case BoosterType::SWAP_PIECE: return {"powerup_swap_name", "swap_booster"};
+    case BoosterType::BOMB: return {"powerup_bomb_name", "bomb_booster"};
+    default: Log::Warning("BoosterItem", "Unknown booster type: " + item.Type()); return {"", ""};
+    }
+}
+
 int BoosterItem::Balance() const { return InventoryManager::GetPowerups(_booster); }
+bool BoosterItem::CanRedeem() const {
+    return IsUnlocked(GameConfig::instance().Boosters, &BoosterDefinition::UnlockAtLevel, _booster);
+}
 bool BoosterItem::Redeem(bool) {
     InventoryManager::AddPowerups(_booster, Amount());
     return true;
 }
-std::shared_ptr<Picture> BoosterItem::GetRewardSprite() const {
-    switch (_booster) {
-    case BoosterType::ROCKET: return Sprite("target_booster");
-    case BoosterType::CROSS: return Sprite("square_powerup");
-    case BoosterType::RAINBOW: return Sprite("rainbow_booster");
-    case BoosterType::ROARBURST_METER: return Sprite("roarburst_booster");
-    case BoosterType::SWAP_PIECE: return Sprite("swap_booster");
-    case BoosterType::BOMB: return Sprite("bomb_booster");
-    default: Log::Warning("BoosterItem", "Unknown booster type: " + Type()); return nullptr;
-    }
+std::string BoosterItem::GetLocalization() const { return Localizer::Key(LookOf(*this).first); }
+std::shared_ptr<Picture> BoosterItem::GetRewardSprite() const { return Sprite(LookOf(*this).second); }
+bool BoosterItem::IsBooster(std::string_view name) {
+    auto type = CGUtil::ParseEnum(name, BoosterType::NONE, true);
+    return type != BoosterType::NONE && engine::EqualsIgnoringCase(name, engine::NameOf(type));
 }
 
 int PregameItem::Balance() const { return InventoryManager::GetPregameBoosters(_item); }
+bool PregameItem::CanRedeem() const { return IsUnlocked(_item); }
 bool PregameItem::Redeem(bool) {
     auto& next = GameManager->PregameInventory;
     if (InventoryManager::IsKept(_item))
@@ -60,68 +91,122 @@ bool PregameItem::Redeem(bool) {
         next.insert(next.end(), std::size_t(std::max(Amount(), 0)), _item);
     return true;
 }
+std::string PregameItem::GetLocalization() const { return Localizer::Key(Type()); }
+std::string PregameItem::GetDescription() const { return PregameItemUtils::ToDescription(_item); }
 std::shared_ptr<Picture> PregameItem::GetRewardSprite() const {
-    switch (_item) {
-    case PregameItemType::RainbowSpawnBooster: return Sprite("rainbow");
-    case PregameItemType::BombSpawnBooster: return Sprite("bomb_line");
-    case PregameItemType::ButterflyMultiplierBooster: return Sprite("butterfly_pregame");
-    default: return nullptr;
-    }
+    return Sprite(PregameItemUtils::ToSpriteName(_item, Amount()));
 }
 
+bool UnlimitedPregameItem::CanRedeem() const { return IsUnlocked(_item); }
 bool UnlimitedPregameItem::Redeem(bool) {
     InventoryManager::AddUnlimitedPregameBooster(_item, Amount());
     return true;
 }
-std::shared_ptr<Picture> UnlimitedPregameItem::GetRewardSprite() const {
-    switch (_item) {
+std::shared_ptr<Picture> UnlimitedPregameItem::GetSpriteForType(PregameItemType type) {
+    switch (type) {
     case PregameItemType::RainbowSpawnBooster: return Sprite("rainbow_unlimited");
     case PregameItemType::BombSpawnBooster: return Sprite("bomb_line_unlimited");
     case PregameItemType::ButterflyMultiplierBooster: return Sprite("butterfly_unlimited");
     default: return nullptr;
     }
 }
+std::string UnlimitedPregameItem::AmountToString() const {
+    int minutes = Amount(), hours = minutes / 60;
+    if (minutes % 60) return std::to_string(minutes) + Localizer::Key("minutes_short");
+    return std::to_string(hours) + Localizer::PluralKey("hour", "hours", hours > 1);
+}
+bool UnlimitedPregameItem::IsUnlimitedPregameItem(std::string_view strId) {
+    using enum PregameItemType;
+    return std::ranges::any_of(std::array{RainbowSpawnBooster, BombSpawnBooster, ButterflyMultiplierBooster},
+                               [&](PregameItemType type) {
+                                   return engine::EqualsIgnoringCase(strId, UnlimitedPregameItem(type, 0).Type());
+                               });
+}
 
+bool PlayOnItem::Redeem(bool) {
+    auto& inventory = GameManager->PlayOnInventory;
+    inventory.insert(inventory.end(), std::size_t(std::max(Amount(), 0)), _item);
+    return true;
+}
+std::shared_ptr<Picture> PlayOnItem::GetRewardSprite() const {
+    return Sprite(PregameItemUtils::ToSpriteName(_item, Amount()));
+}
+
+// ---------------------------------------------------------------------- What players have for good
+
+static constexpr std::string_view animalWord = "animal";
+
+std::string AnimalItem::AnimalName() const {
+    auto config = AnimalConfig::instance();
+    if (!config) return {};
+    std::string_view id = _animalId;
+    auto* animal = config->GetAnimal(id);
+    if (!animal && engine::EqualsIgnoringCase(id.substr(0, animalWord.size()), animalWord))
+        animal = config->GetAnimal(id.substr(animalWord.size()));
+    return animal ? animal->Name : std::string();
+}
+bool AnimalItem::IsOwned() const { return PlayerState::IsAnimalUnlocked(AnimalName()); }
+bool AnimalItem::Redeem(bool) {
+    auto name = AnimalName();
+    if (name.empty()) return false;
+    PlayerState::UnlockAnimal(name);
+    return true;
+}
+std::string AnimalItem::GetLocalization() const {
+    if (!_animalId.starts_with(animalWord)) return {};
+    return Localizer::Key("animal_" + engine::ToLower(_animalId.substr(animalWord.size())));
+}
+std::shared_ptr<Picture> AnimalItem::GetRewardSprite() const {
+    if (_animalId.size() <= animalWord.size()) return nullptr;
+    return Sprite("icon" + _animalId.substr(animalWord.size()));
+}
+
+static const OutfitData* OutfitOf(int id) {
+    auto config = AnimalOutfitConfig::instance();
+    return config ? config->GetOutfit(id) : nullptr;
+}
 bool OutfitItem::IsOwned() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }
 bool OutfitItem::Redeem(bool) {
     InventoryManager::UnlockOutfit(_outfitId);
     return true;
 }
+std::string OutfitItem::GetLocalization() const {
+    auto* outfit = OutfitOf(_outfitId);
+    return outfit ? Localizer::Key(outfit->NameLocalizerKey) : "missing outfit name";
+}
+std::string OutfitItem::GetDescription() const {
+    auto* outfit = OutfitOf(_outfitId);
+    return outfit ? Localizer::Key(outfit->DescriptionLocalizerKey) : "missing outfit desc";
+}
 std::shared_ptr<Picture> OutfitItem::GetRewardSprite() const {
     auto config = AnimalOutfitConfig::instance();
     return config ? config->GetOutfitIcon(_outfitId) : nullptr;
 }
-
-std::shared_ptr<Picture> RoarburstInstantFillItem::GetRewardSprite() const { return Sprite("Icon_Meter"); }
-std::shared_ptr<Picture> TaskItem::GetRewardSprite() const { return Sprite("avatar_1"); }
-
-struct OwnedGiver {
-    engine::OwnerRef owner;
-    EntrustedItem::Giver giver;
-};
-static constinit engine::Global<std::map<std::type_index, OwnedGiver>> givers;
-
-static const EntrustedItem::Giver* GiverOf(const EntrustedItem& item) {
-    auto found = givers->find(typeid(item));
-    return found != givers->end() && found->second.owner.Alive() ? &found->second.giver : nullptr;
-}
-void EntrustedItem::SetGiver(std::type_index kind, engine::OwnerRef owner, Giver giver) {
-    givers->insert_or_assign(kind, OwnedGiver{owner, std::move(giver)});
-}
-bool EntrustedItem::HasGiver() const {
-    auto* giver = GiverOf(*this);
-    return giver && (!giver->CanGive || giver->CanGive(*this));
-}
-bool EntrustedItem::Redeem(bool isPurchased) {
-    if (!HasGiver()) return false;
-    // A copy, since the giver may end its owner or put another in its place.
-    auto give = GiverOf(*this)->Give;
-    bool given = true;
-    engine::Guard("EntrustedItem", [&] { given = give(*this, isPurchased); });
-    return given;
+std::string OutfitItem::GetPathToPrefab() const {
+    auto* outfit = OutfitOf(_outfitId);
+    return outfit ? outfit->PrefabName : std::string();
 }
 
-// How texts name the kinds.
+bool PlayerIconItem::IsOwned() const { return InventoryManager::IsIconUnlocked(_iconId); }
+bool PlayerIconItem::Redeem(bool) {
+    InventoryManager::unlockIcon(_iconId);
+    return true;
+}
+std::string PlayerIconItem::GetLocalization() const {
+    auto config = PlayerIconConfig::instance();
+    auto* icon = config ? config->GetIcon(_iconId) : nullptr;
+    return icon ? Localizer::Key(icon->NameLocalizerKey) : "missing icon name";
+}
+std::shared_ptr<Picture> PlayerIconItem::GetRewardSprite() const {
+    auto config = PlayerIconConfig::instance();
+    return config ? config->GetIconSprite(_iconId) : nullptr;
+}
+
+// ---------------------------------------------------------------------- Others
+
+std::string SpinsItem::GetLocalization() const { return Localizer::PluralKey("inbox_spin", "inbox_spins", Amount() > 1); }
+
+// ---------------------------------------------------------------------- How texts name the kinds
 
 // A value by its name or its number.
 template <class E> static std::optional<E> Named(std::string_view text, E none) {
@@ -134,27 +219,32 @@ static const RewardKind byName(RewardKind::Name, [](std::string_view type, int a
     if (is("Leaves")) return std::make_shared<LeavesCurrencyItem>(amount);
     if (is("Coins")) return std::make_shared<CoinsItem>(amount);
     if (auto booster = Named(type, BoosterType::NONE)) return std::make_shared<BoosterItem>(*booster, amount);
-    if (is("moves")) return std::make_shared<MovesItem>(amount);
+    if (is("PlayOnLineItem")) return std::make_shared<PlayOnLineItem>(amount);
+    if (is("PlayOnRainbowItem")) return std::make_shared<PlayOnRainbowItem>(amount);
+    if (is("PlayOnBombItem")) return std::make_shared<PlayOnBombItem>(amount);
+    if (is("PlayOnButterflyItem")) return std::make_shared<PlayOnButterflyItem>(amount);
     if (is("CollectionEventUpsellItem")) return std::make_shared<CollectionEventUpsellItem>();
-    if (is("RoarburstInstantFill")) return std::make_shared<RoarburstInstantFillItem>(1);
+    if (is("BasicSpins")) return std::make_shared<SpinsItem>(amount);
     return nullptr;
 });
 
 static const RewardKind byPart(RewardKind::Part, [](std::string_view type, int amount) -> Item {
-    constexpr std::string_view unlimited = "_unlimited";
-    bool isUnlimited = type.size() > unlimited.size() &&
-                       engine::EqualsIgnoringCase(type.substr(type.size() - unlimited.size()), unlimited);
-    auto item = Named(isUnlimited ? type.substr(0, type.size() - unlimited.size()) : type, PregameItemType::None);
-    if (item && !isUnlimited) return std::make_shared<PregameItem>(*item, amount);
-    if (item && InventoryManager::IsKept(*item)) return std::make_shared<UnlimitedPregameItem>(*item, amount);
-    auto parts = engine::Split(type, '-');
-    if (type.starts_with("task"))
-        return parts.size() > 1 ? Item(std::make_shared<TaskItem>(std::string(parts[1])))
-                                : std::make_shared<NullRedeemableItem>();
-    if (type.starts_with("outfitUnlock")) {
-        if (parts.size() < 2) return std::make_shared<NullRedeemableItem>();
-        auto id = engine::ToInteger(parts[1]);
-        return std::make_shared<OutfitItem>(id && std::in_range<int>(*id) ? int(*id) : 0);
-    }
+    auto contains = [lower = engine::ToLower(type)](const char* part) { return lower.find(part) != lower.npos; };
+    auto animals = AnimalConfig::instance();
+    if (contains("animal") || (animals && animals->GetAnimal(type)))
+        return std::make_shared<AnimalItem>(std::string(type), amount);
+    if (contains("newclan")) return std::make_shared<CreateClanItem>(amount);
+    if (UnlimitedPregameItem::IsUnlimitedPregameItem(type))
+        return std::make_shared<UnlimitedPregameItem>(*Named(type.substr(0, type.find('_')), PregameItemType::None),
+                                                      amount);
+    if (auto item = Named(type, PregameItemType::None)) return std::make_shared<PregameItem>(*item, amount);
     return nullptr;
+});
+
+static const RewardKind outfits(RewardKind::Beginning, [](std::string_view type, int) -> Item {
+    if (!type.starts_with("outfitUnlock")) return nullptr;
+    auto parts = engine::Split(type, '-');
+    if (parts.size() < 2) return std::make_shared<NullRedeemableItem>();
+    auto id = engine::ToInteger(parts[1]);
+    return std::make_shared<OutfitItem>(id && std::in_range<int>(*id) ? int(*id) : 0);
 });

@@ -1,11 +1,9 @@
 #pragma once
 #include "app/store/redeemable_item.h"
 #include "core/constants/item_kinds.h"
-#include "engine/base/owner.h"
-#include <functional>
-#include <typeindex>
 
-// What players can be given. Kinds that can't be counted have the amount 1.
+// What players can be given for themselves. Kinds that can't be counted have the amount 1. What takes effect in a level
+// or in the story stands in progression/rewards.
 
 class CoinsItem : public RedeemableItem {
 public:
@@ -14,7 +12,10 @@ public:
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
     bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
+    std::string GetPathToPrefab() const override { return "Prefabs/PfCoin"; }
+    std::string AmountToString() const override { return std::to_string(Amount()); }
 };
 
 class LeavesCurrencyItem : public RedeemableItem {
@@ -24,7 +25,9 @@ public:
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
     bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
+    std::string AmountToString() const override { return std::to_string(Amount()); }
 };
 
 // A booster to use in a level.
@@ -34,9 +37,14 @@ public:
     std::string Type() const override { return std::string(engine::NameOf(_booster)); }
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    bool CanRedeem() const override;
     bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
     BoosterType Booster() const { return _booster; }
+
+    // Whether the text is the name of a booster.
+    static bool IsBooster(std::string_view name);
 
 private:
     BoosterType _booster;
@@ -49,7 +57,10 @@ public:
     std::string Type() const override { return std::string(engine::NameOf(_item)); }
     int Balance() const override;
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Storable; }
+    bool CanRedeem() const override;
     bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
+    std::string GetDescription() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
     PregameItemType PregameType() const { return _item; }
 
@@ -64,25 +75,141 @@ public:
         : RedeemableItem(durationInMinutes), _item(item) {}
     std::string Type() const override { return std::string(engine::NameOf(_item)) + "_unlimited"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+    bool CanRedeem() const override;
     bool Redeem(bool isPurchased) override;
-    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override { return GetSpriteForType(_item); }
+
+    // Such as "30min" or "2h".
+    std::string AmountToString() const override;
+
+    static bool IsUnlimitedPregameItem(std::string_view strId);
+    static std::shared_ptr<engine::Picture> GetSpriteForType(PregameItemType type);
 
 private:
     PregameItemType _item;
 };
 
-class OutfitItem : public RedeemableItem {
+// A booster that comes with more moves, when the player goes on after running out of them.
+class PlayOnItem : public RedeemableItem {
 public:
-    explicit OutfitItem(int outfitId) : RedeemableItem(1), _outfitId(outfitId) {}
-    std::string Type() const override { return "outfitUnlock-" + std::to_string(_outfitId); }
-    int Balance() const override { return IsOwned(); }
-    bool IsOwned() const override;
-    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Durable; }
+    std::string Type() const override { return _type; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
     bool Redeem(bool isPurchased) override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override;
 
+protected:
+    PlayOnItem(const char* type, PregameItemType item, int amount) : RedeemableItem(amount), _type(type), _item(item) {}
+
+private:
+    const char* _type;
+    PregameItemType _item;
+};
+struct PlayOnLineItem : PlayOnItem {
+    explicit PlayOnLineItem(int amount) : PlayOnItem("PlayOnLineItem", PregameItemType::PregameLine, amount) {}
+};
+struct PlayOnRainbowItem : PlayOnItem {
+    explicit PlayOnRainbowItem(int amount) : PlayOnItem("PlayOnRainbowItem", PregameItemType::PregameRainbow, amount) {}
+};
+struct PlayOnBombItem : PlayOnItem {
+    explicit PlayOnBombItem(int amount) : PlayOnItem("PlayOnBombItem", PregameItemType::PregameBomb, amount) {}
+};
+struct PlayOnButterflyItem : PlayOnItem {
+    explicit PlayOnButterflyItem(int amount)
+        : PlayOnItem("PlayOnButterflyItem", PregameItemType::PregameButterfly, amount) {}
+};
+
+// What players have for good, or not at all.
+class DurableItem : public RedeemableItem {
+public:
+    int Balance() const override { return IsOwned(); }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Durable; }
+
+protected:
+    using RedeemableItem::RedeemableItem;
+};
+
+// An animal by its name, which may follow the word "animal".
+class AnimalItem : public DurableItem {
+public:
+    AnimalItem(std::string animalId, int amount) : DurableItem(amount), _animalId(std::move(animalId)) {}
+    std::string Type() const override { return _animalId; }
+    bool IsOwned() const override;
+    bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
+
+private:
+    // The name in the configuration. Empty for an animal that isn't there.
+    std::string AnimalName() const;
+    std::string _animalId;
+};
+
+class OutfitItem : public DurableItem {
+public:
+    explicit OutfitItem(int outfitId) : DurableItem(1), _outfitId(outfitId) {}
+    std::string Type() const override { return "outfitUnlock-" + std::to_string(_outfitId); }
+    bool IsOwned() const override;
+    bool CanRedeem() const override { return !IsOwned(); }
+    bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
+    std::string GetDescription() const override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
+    std::string GetPathToPrefab() const override;
+    std::string AmountToString() const override { return {}; }
+
 private:
     int _outfitId;
+};
+
+// A picture that players choose for themselves. Create doesn't make it.
+class PlayerIconItem : public DurableItem {
+public:
+    explicit PlayerIconItem(int iconId) : DurableItem(1), _iconId(iconId) {}
+    std::string Type() const override { return "iconUnlock-" + std::to_string(_iconId); }
+    bool IsOwned() const override;
+    bool CanRedeem() const override { return !IsOwned(); }
+    bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
+    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
+    std::string AmountToString() const override { return {}; }
+
+private:
+    int _iconId;
+};
+
+// What is only sold or counted here. Those who sell it give it.
+class TokenItem : public RedeemableItem {
+public:
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+    bool Redeem(bool) override { return true; }
+
+protected:
+    using RedeemableItem::RedeemableItem;
+};
+struct SpinsItem : TokenItem {
+    using TokenItem::TokenItem;
+    std::string Type() const override { return "BasicSpins"; }
+    std::string GetLocalization() const override;
+};
+struct CreateClanItem : TokenItem {
+    using TokenItem::TokenItem;
+    std::string Type() const override { return "newClan"; }
+};
+
+// Another try at the levels of an event. Create doesn't make it.
+struct ResetOutOfLevelsItem : TokenItem {
+    using TokenItem::TokenItem;
+    std::string Type() const override { return "ResetOutOfLevelsEvent"; }
+};
+
+// What the running collection event adds to an offer. As long as none runs, nobody can buy it.
+class CollectionEventUpsellItem : public RedeemableItem {
+public:
+    CollectionEventUpsellItem() : RedeemableItem(1) {}
+    std::string Type() const override { return "CollectionEventUpsellItem"; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
+    bool HasGiver() const override { return false; }
+    bool Redeem(bool) override { return true; }
 };
 
 // Stands for no reward.
@@ -92,66 +219,4 @@ public:
     std::string Type() const override { return "None"; }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
     bool Redeem(bool) override { return true; }
-};
-
-// These are given by the part of the game that keeps them: the level, the story, the event. Each kind has a giver of its
-// own, and nobody can get or buy it before:
-//     EntrustedItem::SetGiver<MovesItem>(this, {.Give = [this](auto& moves, bool) { return Add(moves.Amount()); }});
-class EntrustedItem : public RedeemableItem {
-public:
-    using RedeemableItem::RedeemableItem;
-    struct Giver {
-        // Whether it can be given now. Without it, it always can.
-        std::function<bool(const EntrustedItem& item)> CanGive;
-
-        // False when nothing was given. One that throws has given: it changes first and tells afterwards.
-        std::function<bool(const EntrustedItem& item, bool isPurchased)> Give;
-    };
-
-    // The giver serves until its owner goes or another takes its place.
-    template <std::derived_from<EntrustedItem> Kind> static void SetGiver(engine::OwnerRef owner, Giver giver) {
-        SetGiver(typeid(Kind), owner, std::move(giver));
-    }
-    bool HasGiver() const override;
-    bool Redeem(bool isPurchased) override;
-
-private:
-    static void SetGiver(std::type_index kind, engine::OwnerRef owner, Giver giver);
-};
-
-// More moves in the level that is played.
-class MovesItem : public EntrustedItem {
-public:
-    using EntrustedItem::EntrustedItem;
-    std::string Type() const override { return "moves"; }
-    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
-};
-
-// Fills the meter of the animal's power in that level.
-class RoarburstInstantFillItem : public EntrustedItem {
-public:
-    using EntrustedItem::EntrustedItem;
-    std::string Type() const override { return "RoarburstInstantFill"; }
-    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
-    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
-};
-
-// The story goes on to this task.
-class TaskItem : public EntrustedItem {
-public:
-    explicit TaskItem(std::string taskId) : EntrustedItem(1), _taskId(std::move(taskId)) {}
-    std::string Type() const override { return "task-" + _taskId; }
-    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
-    std::shared_ptr<engine::Picture> GetRewardSprite() const override;
-
-private:
-    std::string _taskId;
-};
-
-// What the running collection event adds to an offer.
-class CollectionEventUpsellItem : public EntrustedItem {
-public:
-    CollectionEventUpsellItem() : EntrustedItem(1) {}
-    std::string Type() const override { return "CollectionEventUpsellItem"; }
-    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Transient; }
 };

@@ -3,7 +3,6 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
-#include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
@@ -49,22 +48,10 @@ void InGameRoot::Describe(Fields& fields) {
 
 void InGameRoot::OnCreated() { *current = this; }
 
-static bool FillMeter() {
-    auto* meter = BoardUtil::RoarburstMeter();
-    if (!meter->IsFull()) meter->FillMeterToFull();
-    PlayerState::IncrementInt("lifetime.rb_inst_fill.u", 1);
-    return true;
-}
-
 void InGameRoot::OnStart() {
     if (!GameResourceManager::instance() && GameResourcesRef) engine::Instantiate(GameResourcesRef, &Object());
     if (!ParticleManager::instance() && ParticleManagerRef) engine::Instantiate(ParticleManagerRef, &Object());
     if (!Level.empty()) SetCurrentLevelSelection(std::make_shared<ResourceLevel>(Level));
-    EntrustedItem::SetGiver<MovesItem>(this, {.CanGive = [this](auto&) { return bool(GetInGameView()); },
-                                              .Give = [this](auto& item, bool) { return GiveMoves(item.Amount()); }});
-    EntrustedItem::SetGiver<RoarburstInstantFillItem>(
-        this, {.CanGive = [](auto&) { return bool(BoardUtil::RoarburstMeter()); },
-               .Give = [](auto&, bool) { return FillMeter(); }});
     SoundManager::PlayBoardMusic();
 }
 
@@ -74,17 +61,6 @@ void InGameRoot::OnDestroyed() {
 
 Ref<InGameView> InGameRoot::GetInGameView() const {
     return _igm && _inGameViewObj ? _inGameViewObj->Find<InGameView>() : nullptr;
-}
-
-// In a race, a few moves for the player mean that the rival stays where it is.
-bool InGameRoot::GiveMoves(int moves) {
-    constexpr int mostForTheRival = 4;
-    auto& walkers = _igm->MyBoardModel->Walkers;
-    if (walkers.MyCompanionMode == BoardModel::CompanionMode::RACE && moves <= mostForTheRival)
-        walkers.StunRivalFor(moves);
-    else
-        GetInGameView()->AddMoreMoves(moves);
-    return true;
 }
 
 void InGameRoot::InitFromLevelName(const ILevelSelection& level) {

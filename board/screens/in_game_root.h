@@ -45,7 +45,6 @@ public:
 private:
     void LoadAndSetupLevel(const ILevelSelection& level);
     void SetupLightRig();
-    bool GiveMoves(int moves);
     std::shared_ptr<InGameModel> _igm;
     Ref<SceneObject> _inGameViewObj;
 };

@@ -63,7 +63,10 @@ void BoardView::DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburst
     ability->AbilityFinishedEvent.Register(this, isReward ? &BoardView::handleUnstuckerAbilityFinished
                                                           : &BoardView::handleAdditiveAbilityFinished);
     ability->Init(animal, extraRoarburstAmount, extraRoarburstSecondaryAmount);
-    if (!isReward) ServiceManager::Achievement().IncrementIntStat(GameConst::STATS_ROARBURST, 1);
+    if (!isReward) {
+        ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
+        GlobalEvent->RoarburstMeterTriggered.Tell();
+    }
     if (auto* meter = BoardUtil::RoarburstMeter(); meter && AnimalSpine()) meter->StopGlowEffect();
 }
 
@@ -97,7 +100,7 @@ void BoardView::DoRoarburstAbility(std::string_view animalName) {
     if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, true);
     if (auto power = Bring<BasicRoarburstAbility>(PlainName(animalName) + GameConst::ROARBURST_ABILITY, &Object())) {
         power->Init(animalName);
-        ServiceManager::Achievement().IncrementIntStat(GameConst::STATS_ROARBURST, 1);
+        ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
     }
     if (auto effects = ParticleManager::instance(); effects && AnimalSpine())
         effects->CreateEffect(EffectId::RoarburstTriggerEffect, AnimalSpine()->Position());

@@ -3,8 +3,8 @@
 #include "app/game/difficulty_aids.h"
 #include "app/store/contextual_bundle_offer.h"
 #include "app/store/player_rewards.h"
-#include "app/store/reward_kinds.h"
 #include "core/records/prices.h"
+#include "progression/rewards/level_items.h"
 
 static const InventoryExchange* CurrentExchange() {
     auto& regular = GameConfig::instance().AddMovesExchange;

@@ -89,7 +89,7 @@ TEST_F(RewardsTest, WhatIsAddedStopsAtTheLargestNumber) {
 TEST_F(RewardsTest, ABonusIsReportedByItsKind) {
     std::vector<SerializedRedeemableItem> all = {
         {"Coins", 50}, {"Coins", 20}, {"ROCKET", 2}, {"BombSpawnBooster", 1}, {"BombSpawnBooster_unlimited", 30},
-        {"Leaves", 0}, {"task-c1", 1}};
+        {"Leaves", 0}, {"moves", 1}};
     struct Case {
         const char* reason;
         Lines analytics, audit;
@@ -113,7 +113,7 @@ TEST_F(RewardsTest, ABonusIsReportedByItsKind) {
         PlayerState::AddGameBonus(Items(all), reason, false);
         EXPECT_EQ(analytics->Take(), heard);
         EXPECT_EQ(audit.Take(), written);
-        EXPECT_EQ(log.Take(), Lines{"This can't be given now: task-c1"});
+        EXPECT_EQ(log.Take(), Lines{"This can't be given now: moves"});
     }
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.rocket.b"), 6);
     EXPECT_EQ(PlayerState::GetInt("lifetime.boosters.bombspawnbooster.b"), 3);
@@ -219,6 +219,13 @@ TEST_F(RewardsTest, TextsNameTheKinds) {
              Case{"RainbowSpawnBooster", 2, "RainbowSpawnBooster 2"},
              Case{"PregameBomb", 2, "PregameBomb 2"},
              Case{"PregameBomb_unlimited", 2, "None 0", false},
+             Case{"3", 2, "PregameRainbow 2"},
+             Case{"animal_booster", 1, "animal_booster 1"},
+             Case{"zebra", 1, "zebra 1"},
+             Case{"newClan", 1, "newClan 1"},
+             Case{"PlayOnBombItem", 2, "PlayOnBombItem 2"},
+             Case{"BasicSpins", 4, "BasicSpins 4"},
+             Case{"iconUnlock-3", 1, "None 0", false},
              Case{"task-a-b", 3, "task-a 1"},
              Case{"outfitUnlock-12", 0, "outfitUnlock-12 1"},
              Case{"outfitUnlock-x", 1, "outfitUnlock-0 1"},
@@ -236,7 +243,23 @@ TEST_F(RewardsTest, TextsNameTheKinds) {
     }
 }
 
-TEST_F(RewardsTest, WhatOthersKeepIsGivenByThem) {
+// Takes effect elsewhere, as more moves do.
+struct Ride : RedeemableItem {
+    using RedeemableItem::RedeemableItem;
+    std::string Type() const override { return "Ride"; }
+    AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
+    bool Redeem(bool) override {
+        if (!isRefused) given += Amount();
+        return !isRefused;
+    }
+    inline static int given = 0;
+    inline static bool isRefused = false;
+};
+const RewardKind rides(RewardKind::Name, [](std::string_view type, int amount) -> std::shared_ptr<RedeemableItem> {
+    return type == "Ride" ? std::make_shared<Ride>(amount) : nullptr;
+});
+
+TEST_F(RewardsTest, WhatTakesEffectElsewhereCanBeRefused) {
     PlayerState::AddCoinCurrency(30, false);
     auto buy = [&](const char* type) {
         return PlayerState::Exchange("Id", ResourceType::Coins, 10, Items({{"ROCKET", 1}, {type, 5}}));
@@ -244,39 +267,22 @@ TEST_F(RewardsTest, WhatOthersKeepIsGivenByThem) {
     auto owned = [] {
         return std::pair(PlayerState::GetCoinCurrency(), InventoryManager::GetPowerups(BoosterType::ROCKET));
     };
-    Lines given;
-    bool isPlaying = true, isRefused = false;
-    auto give = [&](const EntrustedItem& item, bool isPurchased) {
-        if (isRefused) return false;
-        given.push_back(item.Type() + " " + std::to_string(item.Amount()) + (isPurchased ? " bought" : ""));
-        return true;
-    };
-    auto level = std::make_unique<engine::Owner>();
-    EntrustedItem::SetGiver<MovesItem>(level.get(), {[&](auto&) { return isPlaying; }, give});
-    EntrustedItem::SetGiver<TaskItem>(engine::Nobody, {.Give = give});
-    EXPECT_TRUE(buy("moves"));
+    EXPECT_TRUE(buy("Ride"));
     EXPECT_EQ(owned(), std::pair(20, 1));
-    EXPECT_TRUE(PlayerState::AddGameBonus(RedeemableItem::Create("task-c1", 0), "Reason", true));
-    EXPECT_EQ(std::exchange(given, {}), (Lines{"moves 5", "task-c1 1 bought"}));
+    EXPECT_TRUE(PlayerState::AddGameBonus(RedeemableItem::Create("Ride", 1), "Reason", true));
+    EXPECT_EQ(std::exchange(Ride::given, 0), 6);
     analytics->Take();
 
-    // Nobody pays for what can't be given: here the kind has no giver,
-    EXPECT_FALSE(buy("RoarburstInstantFill"));
-    // here no level is played,
-    isPlaying = false;
-    EXPECT_FALSE(buy("moves"));
-    // here the giver only finds out when it gives,
-    isPlaying = true;
-    isRefused = true;
-    EXPECT_FALSE(buy("moves"));
-    EXPECT_FALSE(PlayerState::AddFriendMailGift(RedeemableItem::Create("moves", 5), "ada"));
-    EXPECT_FALSE(PlayerState::AddGameBonus(RedeemableItem::Create("moves", 5), "Reason", false));
-    // and here the level is gone.
-    isRefused = false;
-    level.reset();
-    EXPECT_FALSE(buy("moves"));
+    // Nobody pays for what can't be given: here no level is played,
+    for (auto type : {"moves", "RoarburstInstantFill"}) EXPECT_FALSE(buy(type)) << type;
+    // and here it only turns out when it is given.
+    Ride::isRefused = true;
+    EXPECT_FALSE(buy("Ride"));
+    EXPECT_FALSE(PlayerState::AddFriendMailGift(RedeemableItem::Create("Ride", 5), "ada"));
+    EXPECT_FALSE(PlayerState::AddGameBonus(RedeemableItem::Create("Ride", 5), "Reason", false));
+    Ride::isRefused = false;
     EXPECT_EQ(owned(), std::pair(20, 1));
-    EXPECT_EQ(given, Lines());
+    EXPECT_EQ(Ride::given, 0);
     EXPECT_EQ(analytics->Take(), Lines());
 }
 
