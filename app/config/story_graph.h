@@ -1,6 +1,7 @@
 #pragma once
 #include "core/records/rewards.h"
 #include "engine/base/enum.h"
+#include "engine/base/math.h"
 #include "engine/scene/resources.h"
 #include <optional>
 

@@ -15,7 +15,7 @@ namespace {
 
 // A chapter of the first world by its number. Null when there is none.
 StoryGraph* ChapterGraph(int chapter) {
-    auto& graphs = WorldConfig::GetWorldEntry(0).StoryGraphs;
+    auto graphs = WorldConfig::GetWorldEntry(0).StoryGraphs;
     auto* graph = chapter >= 0 && chapter < int(graphs.size()) ? graphs[std::size_t(chapter)].get() : nullptr;
     return graph && graph->GetChapterNode() ? graph : nullptr;
 }
