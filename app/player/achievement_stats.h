@@ -31,7 +31,9 @@ private:
     using Names = std::unordered_set<std::string, Hash, std::equal_to<>>;
     using Tokens = std::initializer_list<std::string_view>;
 
-    bool IsTracked(const Names& names, std::string_view name) const { return IsTrackingAllStats || names.contains(name); }
+    bool IsTracked(const Names& names, std::string_view name) const {
+        return IsTrackingAllStats || names.contains(name);
+    }
 
     // Calls with the key for all animals and with that for the current one, as far as a formula reads them.
     template <class F> void ForEachKey(Tokens tokens, F change);

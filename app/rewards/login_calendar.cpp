@@ -32,9 +32,7 @@ std::int64_t ServerSeconds() { return CGUtil::GetUTCSecondsFromDateTime(DefaultS
 
 // Days are counted from 1970, and change at midnight UTC.
 std::int64_t Today() { return ServerSeconds() / secondsOfADay; }
-std::int64_t DueDay() {
-    return CGUtil::GetUTCSecondsFromDateTime(PlayerState::GetTime(CALENDAR_TS)) / secondsOfADay;
-}
+std::int64_t DueDay() { return CGUtil::GetUTCSecondsFromDateTime(PlayerState::GetTime(CALENDAR_TS)) / secondsOfADay; }
 std::string DayText(std::int64_t day) {
     auto date = std::chrono::year_month_day(std::chrono::sys_days(std::chrono::days(day)));
     return gs::data::Format("{0:0000}-{1:00}-{2:00}", int(date.year()), int(unsigned(date.month())),
@@ -78,9 +76,7 @@ bool CalendarDayReward::isRewardAvailable() {
 }
 
 int CalendarDayReward::GetNumDays() { return std::clamp(PlayerState::GetInt(CALENDAR_DAYS), 1, daysOfTheWeek); }
-void CalendarDayReward::SetNumDays(int days) {
-    PlayerState::SetValue(CALENDAR_DAYS, days <= daysOfTheWeek ? days : 1);
-}
+void CalendarDayReward::SetNumDays(int days) { PlayerState::SetValue(CALENDAR_DAYS, days <= daysOfTheWeek ? days : 1); }
 
 void CalendarDayReward::selectNewRewardForDay(int day) {
     auto& config = *GameConfig::instance().CalendarConfig;

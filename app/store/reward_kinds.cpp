@@ -38,7 +38,9 @@ bool CoinsItem::Redeem(bool isPurchased) {
     PlayerState::AddCoinCurrency(Amount(), isPurchased);
     return true;
 }
-std::string CoinsItem::GetLocalization() const { return Localizer::PluralKey("inbox_coin", "inbox_coins", Amount() > 1); }
+std::string CoinsItem::GetLocalization() const {
+    return Localizer::PluralKey("inbox_coin", "inbox_coins", Amount() > 1);
+}
 std::shared_ptr<Picture> CoinsItem::GetRewardSprite() const { return Sprite("goldCoin"); }
 
 int LeavesCurrencyItem::Balance() const { return PlayerState::GetLeavesBalance(); }
@@ -117,10 +119,9 @@ std::string UnlimitedPregameItem::AmountToString() const {
 }
 bool UnlimitedPregameItem::IsUnlimitedPregameItem(std::string_view strId) {
     using enum PregameItemType;
-    return std::ranges::any_of(std::array{RainbowSpawnBooster, BombSpawnBooster, ButterflyMultiplierBooster},
-                               [&](PregameItemType type) {
-                                   return engine::EqualsIgnoringCase(strId, UnlimitedPregameItem(type, 0).Type());
-                               });
+    return std::ranges::any_of(
+        std::array{RainbowSpawnBooster, BombSpawnBooster, ButterflyMultiplierBooster},
+        [&](PregameItemType type) { return engine::EqualsIgnoringCase(strId, UnlimitedPregameItem(type, 0).Type()); });
 }
 
 bool PlayOnItem::Redeem(bool) {
@@ -204,7 +205,9 @@ std::shared_ptr<Picture> PlayerIconItem::GetRewardSprite() const {
 
 // ---------------------------------------------------------------------- Others
 
-std::string SpinsItem::GetLocalization() const { return Localizer::PluralKey("inbox_spin", "inbox_spins", Amount() > 1); }
+std::string SpinsItem::GetLocalization() const {
+    return Localizer::PluralKey("inbox_spin", "inbox_spins", Amount() > 1);
+}
 
 // ---------------------------------------------------------------------- How texts name the kinds
 

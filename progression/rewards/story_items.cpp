@@ -85,10 +85,9 @@ bool TaskChoiceItem::Redeem(bool) {
     return true;
 }
 
-static const RewardKind tasks(RewardKind::Beginning,
-                              [](std::string_view type, int) -> std::shared_ptr<RedeemableItem> {
-                                  if (!type.starts_with("task")) return nullptr;
-                                  auto parts = engine::Split(type, '-');
-                                  if (parts.size() < 2) return std::make_shared<NullRedeemableItem>();
-                                  return std::make_shared<TaskItem>(std::string(parts[1]));
-                              });
+static const RewardKind tasks(RewardKind::Beginning, [](std::string_view type, int) -> std::shared_ptr<RedeemableItem> {
+    if (!type.starts_with("task")) return nullptr;
+    auto parts = engine::Split(type, '-');
+    if (parts.size() < 2) return std::make_shared<NullRedeemableItem>();
+    return std::make_shared<TaskItem>(std::string(parts[1]));
+});

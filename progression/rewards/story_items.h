@@ -25,7 +25,8 @@ private:
 // One of the forms that a place of the world can have. Create doesn't make it.
 class TaskChoiceItem : public RedeemableItem {
 public:
-    TaskChoiceItem(std::string taskId, int index) : RedeemableItem(1), _taskId(std::move(taskId)), _choiceIndex(index) {}
+    TaskChoiceItem(std::string taskId, int index)
+        : RedeemableItem(1), _taskId(std::move(taskId)), _choiceIndex(index) {}
     std::string Type() const override { return _taskId + "_choice" + std::to_string(_choiceIndex); }
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
     bool Redeem(bool isPurchased) override;

@@ -22,7 +22,8 @@ TEST_F(AchievementStatsTest, OnlyWhatAFeatReadsIsCounted) {
     };
     EXPECT_EQ(count({}), "");
     EXPECT_EQ(count({"stats.global.wins >= 10"}), R"({"global":{"wins":3}})");
-    EXPECT_EQ(count({"stats.global.wins>3", "(stats.Lion.wins) + 1 > 3"}), R"({"global":{"wins":3},"Lion":{"wins":3}})");
+    EXPECT_EQ(count({"stats.global.wins>3", "(stats.Lion.wins) + 1 > 3"}),
+              R"({"global":{"wins":3},"Lion":{"wins":3}})");
     EXPECT_EQ(count({"stats.global.wins > 3 && stats.Lion.collected_frogs > 1"}),
               R"({"global":{"wins":3},"Lion":{"collected_frogs":1}})");
     EXPECT_EQ(count({"stats.global.brokenPieces.RED", "stats.global.brokenPieces.MATCH.any"}),

@@ -1,5 +1,5 @@
-#include "app/rewards/login_calendar.h"
 #include "app/config/game_config.h"
+#include "app/rewards/login_calendar.h"
 #include "app/store/inventory_cosmetics.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
