@@ -43,7 +43,7 @@ static std::vector<std::string_view> LinesOf(std::string_view script) {
     return lines;
 }
 
-Script GetCommands(std::string_view script) {
+Script GetCommands(std::string_view script, std::string_view storyName) {
     Script read;
     bool isIncluded = true, hasSeenAny = false;
     int number = 0;
@@ -61,7 +61,7 @@ Script GetCommands(std::string_view script) {
         } else if (isIncluded && StoryCommand::Find(words[0])) {
             read.lines.emplace_back(std::move(words), number);
         } else if (isIncluded) {
-            Log::Error(sender, "Invalid command '{0}' in {1}:{2}.", words[0], "", number);
+            Log::Error(sender, "Invalid command '{0}' in {1}:{2}.", words[0], storyName, number);
             read.hasError = true;
             break;
         }
@@ -88,14 +88,14 @@ bool PlayStory(std::string_view storyGuid, bool complete, std::string_view scrip
         Log::Error(sender, "World must be initialized to play stories.");
         return false;
     }
+    auto* node = dynamic_cast<StoryNode*>(StoryUtil::GetNodeByGUID(storyGuid));
+    auto* entry = node ? node->GetStoryEntry() : nullptr;
     if (script.empty()) {
-        auto* node = dynamic_cast<StoryNode*>(StoryUtil::GetNodeByGUID(storyGuid));
-        auto* entry = node ? node->GetStoryEntry() : nullptr;
         Log::Error(sender, "PlayStory called with empty storyCommands string for story with guid: {0}", storyGuid);
         Log::Error(sender, "Story with guid {0} refers to node {1}", storyGuid, entry ? entry->Name : "NULL");
         return false;
     }
-    return PlayCommands(storyGuid, complete, GetCommands(script).lines);
+    return PlayCommands(storyGuid, complete, GetCommands(script, entry ? entry->Name : "").lines);
 }
 
 // ---------------------------------------------------------------------- What stories remember

@@ -20,7 +20,8 @@ struct Script {
 // GlobalEvent->StoryEnded), and with complete the node with that GUID is complete at the end.
 bool PlayStory(std::string_view storyGuid, bool complete, std::string_view script);
 
-Script GetCommands(std::string_view script);
+// The name tells in the log which story has a mistake.
+Script GetCommands(std::string_view script, std::string_view storyName = {});
 bool PlayCommands(std::string_view storyGuid, bool complete, const std::vector<StoryLine>& lines);
 
 // What stories remember of the player.

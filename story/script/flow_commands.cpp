@@ -1,0 +1,65 @@
+#include "app/config/world_config.h"
+#include "core/events/global_event.h"
+#include "engine/base/text.h"
+#include "story/board_steps.h"
+#include "story/menu_steps.h"
+#include "story/script/script_steps.h"
+#include "story/script/story_command.h"
+#include "story/transition_steps.h"
+
+// What scripts can say of the flow of the game: the bars around the world, transitions, levels, menus and the script
+// itself.
+
+namespace {
+
+const StoryCommand delay("delay", "Delay or pause", {"Duration,Float"},
+                         [](const StoryLine& line) { Tell<ActionDelay>(line.Float(1)); });
+
+const StoryCommand showHud("show_hud", "Show the HUD", {"Show,Bool"}, [](const StoryLine& line) {
+    bool show = line.Bool(1);
+    Tell<ActionShowResourcesHUD>(show);
+    Tell<ActionSetHUDState>(show ? HUDState::ALL : HUDState::NONE);
+});
+
+const StoryCommand transitionLogo("transition_logo", "Full screen logo transition", {},
+                                  [](const StoryLine&) { Tell<ActionTransitionIntro>(TransitionType::LOGO); });
+
+const StoryCommand transitionFade("transition_fade", "Full screen fade transition", {"Fade Color,FadeColor"},
+                                  [](const StoryLine& line) {
+                                      bool isWhite = engine::EqualsIgnoringCase(line.Text(1), "white");
+                                      Tell<ActionTransitionIntro>(isWhite ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1});
+                                  });
+
+const StoryCommand transitionEnd("transition_end", "Full screen transition end", {"Skip delay,Bool"},
+                                 [](const StoryLine& line) { Tell<ActionTransitionOutro>(!line.Bool(1)); });
+
+// Cutscenes have no pictures yet. What waits for the first of them goes on.
+const StoryCommand cutscene("cutscene", "Play a cutscene", {"Prefab Name,String", "Locator,GameObject"},
+                            [](const StoryLine&) {
+                                Tell<ActionFunction>([] { GlobalEvent->CutsceneLoaded.Invoke(); });
+                            });
+
+// A story leads into one level at most.
+const StoryCommand playLatestLevel("play_latest_level", "Play the latest level", {"Skip Pregame,Bool"},
+                                   [](const StoryLine& line) {
+                                       if (!GameManager->StoryFSM->ContainsStateInChain("ActionStartLatestLevel"))
+                                           Tell<ActionStartLatestLevel>(line.Bool(1));
+                                   });
+
+const StoryCommand menu("menu", "Open a menu", {"Menu Name,String"}, [](const StoryLine& line) {
+    Tell<ActionMenu>(line.Text(1), GameStateGroup::NONE);
+});
+
+const StoryCommand endOfContent("end_of_content", "Show End of Content Menu", {}, [](const StoryLine&) {
+    Tell<ActionMenu>("EndOfContentPopup", GameStateGroup::NONE);
+});
+
+const StoryCommand set("set", "Set value in player state under story key", {},
+                       [](const StoryLine& line) { Tell<ActionSetStoryValue>(line.Text(1)); });
+
+const StoryCommand skip("skip", "Set story to be skippable or not", {"Enabled, bool"},
+                        [](const StoryLine& line) { Tell<ActionSetSkippable>(line.Bool(1)); });
+
+// Older scripts hold it. "open_tasks" opens the guide.
+const StoryCommand openGuide("open_guide", "Open the adventure guide", {}, [](const StoryLine&) {});
+}
