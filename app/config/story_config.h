@@ -1,5 +1,6 @@
 #pragma once
 #include "core/records/config.h"
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -7,7 +8,11 @@
 struct StoryEntry {
     std::string Name;
     int Chapter = 0;
+
+    // Either as a file of its own, or right here.
+    std::shared_ptr<engine::Text> Script;
     std::string StoryCommands;
+    const std::string& GetStoryCommands() const { return Script ? Script->Content : StoryCommands; }
 
     // Progress is stored under it: never change one.
     std::string GUID;

@@ -145,7 +145,7 @@ const StoryEntry* StoryNode::GetStoryEntry() const {
 }
 const std::string& StoryNode::GetCommands() const {
     auto* entry = GetStoryEntry();
-    return entry ? entry->StoryCommands : StoryCommands;
+    return entry ? entry->GetStoryCommands() : StoryCommands;
 }
 
 // ---------------------------------------------------------------------- The graph

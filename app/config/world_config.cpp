@@ -8,6 +8,7 @@ static const engine::Register<WorldConfig> registered("WorldConfig");
 void StoryEntry::Describe(engine::Fields& fields) {
     fields("Name", Name);
     fields("Chapter", Chapter);
+    fields("Script", Script);
     fields("StoryCommands", StoryCommands);
     fields("GUID", GUID);
 }

@@ -57,11 +57,11 @@ static const StoryEntry* FindStory(std::string_view name) {
     auto config = WorldConfig::instance();
     return config ? config->GetStoryByName(name) : nullptr;
 }
-static std::string CommandsOf(const StoryEntry* story) { return story ? story->StoryCommands : ""; }
+static std::string CommandsOf(const StoryEntry* story) { return story ? story->GetStoryCommands() : ""; }
 
 ActionPlayNodeByName::ActionPlayNodeByName(std::string_view storyName)
     : ActionPlayStory(CommandsOf(FindStory(storyName))) {}
 
 ActionPlayStoryByName::ActionPlayStoryByName(std::string_view storyName) {
-    if (auto* story = FindStory(storyName)) StoryScriptManager::PlayStory(story->GUID, true, story->StoryCommands);
+    if (auto* story = FindStory(storyName)) StoryScriptManager::PlayStory(story->GUID, true, story->GetStoryCommands());
 }
