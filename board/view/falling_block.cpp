@@ -63,6 +63,8 @@ void FallingBlock::StartMoving() {
 void FallingBlock::StopMoving() {
     if (!std::exchange(_isMoving, false)) return;
     _moveTime = 0;
+    // It may have been fading in.
+    SetAlpha(1);
     if (!_isHop) {
         if (_countedIn) _countedIn->MovingBlockCount = std::max(0, _countedIn->MovingBlockCount - 1);
         _countedIn = nullptr;
@@ -75,7 +77,6 @@ void FallingBlock::StopMoving() {
 
 void FallingBlock::Land(float speed) {
     StopMoving();
-    SetAlpha(1);
     if (_notifyLanding) BlockLanded(speed);
     BlockLandedEvent.Invoke();
 }

@@ -1,5 +1,7 @@
 #include "board/level/level_player.h"
+#include "board/rules/areas/areas.h"
 #include "board/view/board_startup_manager.h"
+#include "board/obstacles/layered_blocks.h"
 #include "board/view/layered_block_view.h"
 #include "tests/board/view/board_scene.h"
 
@@ -10,16 +12,27 @@ protected:
     static std::shared_ptr<LevelDefinition> Read(const std::string& name) {
         auto level =
             LevelDefinition::FromJson(*engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json"));
-        // It shall go on.
+        // It shall go on, in its last area.
         level->Moves = 1000;
         for (auto& goal : level->Goals) goal.Value = 10000;
+        if (auto& areas = level->BoardModel->Areas.FocalPoints)
+            for (auto& goal : areas->back()->Goals) goal.Value = 10000;
         return level;
     }
 
-    // The board after each of the first moves.
+    static std::string Describe(LevelPlayer& player) {
+        auto& level = player.Level();
+        std::string text = player.Board().ActiveBoardText() + " score " + std::to_string(level.MyScoreModel->Score());
+        for (auto* goals : {&level.GoalTrackers, &level.FocalPointGoalTrackers})
+            for (auto& goal : *goals)
+                text += " goal " + std::to_string(goal->Progress()) + " of " + std::to_string(goal->OnBoard);
+        return text;
+    }
+
+    // The level after each of the first moves.
     template <class Step> std::vector<std::string> Play(LevelPlayer& player, int moves, Step step) {
         std::vector<std::string> boards;
-        player.TurnEndedEvent.Register(engine::Nobody, [&] { boards.push_back(player.Board().ActiveBoardText()); });
+        player.TurnEndedEvent.Register(engine::Nobody, [&] { boards.push_back(Describe(player)); });
         while (player.Playing() && int(boards.size()) < moves && step()) {
         }
         player.TurnEndedEvent.Clear();
@@ -32,6 +45,12 @@ protected:
         game = std::make_shared<InGameModel>();
         game->InitFromBoardModel(level->BoardModel, level);
         Show(level->BoardModel);
+        game->GoToFocalPointEvent.Register(engine::Nobody, [this] {
+            engine::After(&view->Object(), InGameModel::SHIFT_BOARD_TIME, [this] {
+                view->ShowBlocksAndTiles(true, false, 0.15f);
+                board->Areas.StartArea();
+            });
+        });
         auto player = std::make_unique<LevelPlayer>(*game, LevelPlayer::Style::HINT);
         player->PauseBeforeMove = 0.1f;
         return player;
@@ -71,10 +90,60 @@ protected:
                     ASSERT_EQ(shown ? shown->Model().get() : nullptr, block) << x << " " << y << " layer " << layer;
                     views += bool(shown);
                 }
-        int seen = 0;
-        // Rockets that fly to their targets show no block.
-        for (auto& shown : engine::FindComponents<BlockView>()) seen += shown->Model() && !shown->IsBreaking();
-        EXPECT_EQ(seen, views);
+        // Rockets that fly to their targets show no block, and what breaks may still be seen.
+        for (auto& shown : engine::FindComponents<BlockView>()) {
+            auto& block = shown->Model();
+            if (!block) continue;
+            bool hasPlace = ViewAt(block->X(), block->Y(), block->TileLayer) == shown;
+            EXPECT_TRUE(hasPlace || shown->IsBreaking()) << block->ToString() << " is left over";
+            views -= hasPlace;
+        }
+        EXPECT_EQ(views, 0);
+    }
+
+    // Once nothing moves any more, views look like their models.
+    void CheckRest() {
+        for (auto& shown : engine::FindComponents<BlockView>()) {
+            ASSERT_TRUE(shown->Model()) << "it never left";
+            auto& block = *shown->Model();
+            SCOPED_TRACE(block.ToString() + " at " + std::to_string(block.X()) + " " + std::to_string(block.Y()));
+            EXPECT_FALSE(shown->IsBreaking());
+            if (auto* layered = dynamic_cast<LayeredBlockView*>(shown.Get())) {
+                EXPECT_EQ(layered->GetCurrentLayer(), layered->LayeredBlock()->Breaks);
+            }
+            if (block.IsLarge() || block.Type() == BlockTypes::POPSICLE) continue;
+            Vector3 place = shown->Object().LocalPosition();
+            EXPECT_LT(std::hypot(place.x, place.y), 1e-3f);
+            EXPECT_NEAR(shown->GetChildTransform()->LocalScale().y, 1, 0.15f);
+            if (board->IsActiveRange(block.X(), block.Y())) {
+                EXPECT_EQ(shown->GetAlpha(), 1);
+            }
+        }
+    }
+    std::vector<std::string> PlayUnseen(const std::string& name, int moves, unsigned seed) {
+        engine::Random->Seed(seed);
+        LevelPlayer player(Read(name), LevelPlayer::Style::HINT);
+        return Play(player, moves, [] { return engine::Schedule->JumpToNext(); });
+    }
+    std::vector<std::string> PlaySeen(const std::string& name, int moves, unsigned seed, bool someFail) {
+        SCOPED_TRACE(name + (someFail ? ", with listeners that fail" : ""));
+        engine::Random->Seed(seed);
+        auto player = ShowGame(name);
+        if (someFail) RegisterThoseWhoFail();
+        board->StartBoard();
+        int turns = 0;
+        player->TurnEndedEvent.Register(engine::Nobody, [&] { turns++; });
+        auto seen = Play(*player, moves, [&, checked = 0]() mutable {
+            engine::RunFrames(1);
+            if (std::exchange(checked, turns) != turns) CheckViews();
+            return !HasFatalFailure();
+        });
+        player = nullptr;
+        engine::RunSeconds(3);
+        CheckViews();
+        CheckRest();
+        TakeDown();
+        return seen;
     }
     std::shared_ptr<InGameModel> game;
 };
@@ -82,35 +151,29 @@ protected:
 TEST_F(WatchedGamesTest, WhoeverWatchesChangesNothing) {
     LogLines log;
     for (std::string name : {"mt_2", "mt_4", "sp_1", "ob_18"}) {
-        engine::Random->Seed(7);
-        std::vector<std::string> unseen;
-        {
-            LevelPlayer player(Read(name), LevelPlayer::Style::HINT);
-            unseen = Play(player, 50, [] { return engine::Schedule->JumpToNext(); });
-        }
+        auto unseen = PlayUnseen(name, 50, 7);
         EXPECT_EQ(unseen.size(), 50u);
-        for (bool someFail : {false, true}) {
-            SCOPED_TRACE(name + (someFail ? ", with listeners that fail" : ""));
-            engine::Random->Seed(7);
-            auto player = ShowGame(name);
-            if (someFail) RegisterThoseWhoFail();
-            board->StartBoard();
-            int turns = 0;
-            player->TurnEndedEvent.Register(engine::Nobody, [&] { turns++; });
-            auto seen = Play(*player, 50, [&, checked = 0]() mutable {
-                engine::RunFrames(1);
-                if (std::exchange(checked, turns) != turns) CheckViews();
-                return !HasFatalFailure();
-            });
-            EXPECT_EQ(seen, unseen);
-            player = nullptr;
-            engine::RunSeconds(3);
-            CheckViews();
-            for (auto& shown : engine::FindComponents<BlockView>()) EXPECT_TRUE(shown->Model()) << "it never left";
-            TakeDown();
-        }
+        EXPECT_EQ(PlaySeen(name, 50, 7, false), unseen) << name;
+        EXPECT_EQ(PlaySeen(name, 50, 7, true), unseen) << name << ", with listeners that fail";
     }
 }
+
+class ObstacleGamesTest : public WatchedGamesTest, public testing::WithParamInterface<int> {};
+
+// For as long as it takes until most obstacles have gone and others have come. Where a tortoise has reached its flag, the
+// level is played again.
+TEST_P(ObstacleGamesTest, ObstaclesLookAsTheyAre) {
+    LogLines log;
+    std::string name = "ob_" + std::to_string(GetParam());
+    int turns = 0;
+    for (unsigned seed = 1; turns < 100 && seed < 20; seed++) {
+        auto unseen = PlayUnseen(name, 100 - turns, seed);
+        EXPECT_EQ(PlaySeen(name, 100 - turns, seed, false), unseen) << name << " with seed " << seed;
+        turns += int(unseen.size());
+    }
+    EXPECT_EQ(turns, 100) << name;
+}
+INSTANTIATE_TEST_SUITE_P(Levels, ObstacleGamesTest, testing::Range(1, 19));
 
 // The server may set any gravity.
 TEST_F(WatchedGamesTest, TurnsEndWithoutGravity) {
