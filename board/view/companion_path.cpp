@@ -65,8 +65,10 @@ void BoardView::DrawCompanionPath(const BoardModel::Path& path) {
     }
 }
 
+// It may stand there from the last time that the board was shown.
 void BoardView::PlantCheckeredFlag(TileView& tile) {
-    auto flag = engine::Instantiate("Prefabs/CheckeredFlag", &tile.Object());
+    auto flag = tile.Object().Child("CheckeredFlag(Clone)");
+    if (!flag) flag = engine::Instantiate("Prefabs/CheckeredFlag", &tile.Object());
     if (!flag) return;
     flag->SetLocalPosition({0, 0, BoardUtil::GetSpriteLayerOffset("GamePieceUnder")});
     _checkeredFlagGO = flag;

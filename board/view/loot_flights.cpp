@@ -1,5 +1,6 @@
 // Pieces that fly over the board: what wells and others throw, shoes on their way to the companion, and moves on their way
 // to their counter. Nothing waits for them, and each arrives whether effects are on or off.
+#include "app/config/roarburst_visual_config.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
@@ -13,6 +14,7 @@
 #include "core/constants/layers.h"
 #include "core/constants/placement.h"
 #include "core/constants/sfx_names.h"
+#include "core/log/log.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "services/sound_manager.h"
@@ -36,8 +38,12 @@ static void LeaveTrail(const Effect& trail) {
 static Ref<BlockView> SpawnFlying(std::string_view name, Vector3 place) {
     auto* manager = GameResourceManager::instance();
     auto made = manager && !name.empty() ? manager->SpawnGameObject(name) : nullptr;
-    auto view = made ? made->Find<BlockView>() : nullptr;
-    if (!view) return {};
+    if (!made) return {};
+    auto view = made->Find<BlockView>();
+    if (!view) {
+        Log::Warning(typeid(BoardView), "BlockView not found on " + made->Name());
+        return {};
+    }
     view->SetSprite(LevelEditorUtil::GetSpriteForBlockType(name));
     view->SetSpriteSortingLayer("Foreground");
     view->SetSpriteMaskInteraction(engine::MaskMode::None);
@@ -115,10 +121,14 @@ void BoardView::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const Boa
                 arrival->SetFlying(SpawnGenericLootEffect(*loot, arrival->From, arrival->To));
         });
         auto watch = [arrival](float) { arrival->Watch(false); };
-        engine::Schedule->Value(&Object(), 0.f, 1.f, start + flight, watch).Then(&Object(), [arrival] {
+        engine::Schedule->Value(&Object(), 0.f, 1.f, start + flight, watch).Then(&Object(), [=, this] {
             if (arrival->IsOver()) return;
             Create(EffectId::GeneratorLootImpactEffect, arrival->To);
             arrival->Watch(true);
+            auto visuals = meterAdded ? RoarburstVisualConfig::instance() : nullptr;
+            if (visuals)
+                FlyRoarbirstPassiveToPosition(arrival->To, visuals->RoarburstPassiveFlyDuration,
+                                              visuals->RoarburstPassiveFlyDelay);
         });
     }
     if (meterAdded)

@@ -38,8 +38,9 @@ void FadeView(const Ref<BlockView>& view, float alpha, bool animate) {
         view->SetAlpha(alpha);
         view->SetIdleEffectsActive(shows);
         if (auto& carried = view->Attachment()) carried->Object().SetActive(shows);
+        // Its own parts fade with it, and some of them are hidden anyway.
         if (auto& picture = view->GetChildTransform())
-            for (int i = 0; i < picture->ChildCount(); i++) picture->Child(i)->SetActive(shows);
+            for (int i = view->PartCount(); i < picture->ChildCount(); i++) picture->Child(i)->SetActive(shows);
     };
     if (!animate) return finish();
     engine::Schedule

@@ -35,14 +35,12 @@ void BoardView::UpdateVisibleLayers() {
 void BoardView::SetAlphaOnLayers(const std::vector<int>& layers, float alpha) {
     auto fade = [&](TileView& tile) {
         for (int layer : layers) {
-            if (auto view = tile.GetBlockForLayer(layer)) view->SetAlpha(alpha);
             if (layer == TileModel::STATIONARY_LAYER && tile.MyGold) tile.MyGold->Object().SetActive(alpha == 1);
-            if (layer != TileModel::SWAP_LAYER) continue;
-            for (auto& child : tile.Object().Children()) {
-                auto text =
-                    child->Name().find("timerText") == std::string::npos ? nullptr : child->Find<engine::Label>();
-                if (text) text->SetAlpha(alpha);
-            }
+            auto view = tile.GetBlockForLayer(layer);
+            if (!view) continue;
+            view->SetAlpha(alpha);
+            // The moves that are left until something happens.
+            for (auto& text : view->Object().FindAllBelow<engine::Label>()) text->SetAlpha(alpha);
         }
     };
     ForAllTiles(fade, false);

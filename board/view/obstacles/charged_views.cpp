@@ -164,7 +164,8 @@ void CoverCannonView::InitFromBlockModel(BlockModel& model) {
     onTicksChanged();
 }
 
-void CoverCannonView::SetSpriteForBreaks(bool) { Object().SetLocalScale(0.33f * float(_currentLayer)); }
+// Never so small that its lamp can't be read.
+void CoverCannonView::SetSpriteForBreaks(bool) { Object().SetLocalScale(0.4f + 0.2f * float(_currentLayer)); }
 
 void CoverCannonView::onTicksChanged() {
     constexpr Color soon[] = {{1, 1, 1, 1}, {1, 0, 0, 1}, {1, 0, 1, 1}, {0, 0, 1, 1}};

@@ -7,7 +7,7 @@
 #include "board/view/board_view.h"
 #include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
-#include "engine/render/renderer.h"
+#include "engine/render/particles.h"
 
 static const Register<ObstacleCarrierView> carrier("ObstacleCarrierView");
 static const Register<ObstacleBuilderView> builder("ObstacleBuilderView");
@@ -33,11 +33,13 @@ void CloudView::Describe(Fields& fields) {
 }
 
 void CloudView::InitFromBlockModel(BlockModel& model) {
+    if (_snow.empty()) _snow = Object().FindAllBelow<engine::Emitter>(Self::Skip, Hidden::Include);
     ObstacleCarrierView::InitFromBlockModel(model);
     if (HasLayers())
         OscillateClouds(CloudCascadeDelay, CloudOscillateFrequency, CloudOscillateAmp);
     else
         Log::Warning(this, "Cloud layers not attached to " + Object().Name());
+    if (!DefaultEffect) Log::Warning(this, "Default effect not attached to " + Object().Name());
 }
 
 void CloudView::SetSpriteForBreaks(bool animate) {
@@ -46,6 +48,17 @@ void CloudView::SetSpriteForBreaks(bool animate) {
     SetSpriteColor(_currentLayer == 2 ? Color(0, 0, 1, 1) : Color(1, 1, 1, 1));
     auto place = std::size_t(_currentLayer - 1);
     if (CloudLayerFront && place < FrontPictures.size()) CloudLayerFront->SetImage(FrontPictures[place]);
+}
+
+void CloudView::SetSpriteSortingLayer(std::string_view layer) {
+    for (auto& snow : _snow)
+        if (snow) snow->SetSortingLayer(layer);
+    ObstacleCarrierView::SetSpriteSortingLayer(layer);
+}
+void CloudView::SetAlpha(float alpha) {
+    for (auto& snow : _snow)
+        if (snow) snow->SetAlpha(alpha);
+    ObstacleCarrierView::SetAlpha(alpha);
 }
 
 void CloudView::Break(float delay) {

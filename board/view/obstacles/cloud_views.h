@@ -4,6 +4,9 @@
 class AdjacentBuilderModel;
 class EffectController;
 class ObstacleCarrierModel;
+namespace engine {
+class Emitter;
+}
 
 // A snail that carries snow: what moves over the pieces between two turns.
 class ObstacleCarrierView : public ContainerView {
@@ -21,6 +24,8 @@ public:
     void OnDisabled() override;
     void OnDespawned() override;
     void SetSpriteForBreaks(bool animate) override;
+    void SetSpriteSortingLayer(std::string_view layer) override;
+    void SetAlpha(float alpha) override;
 
     // In turns from layer to layer, in turns a second, and in cells. A frequency of 0 leaves them where they are.
     void OscillateClouds(float cascadeDelay, float frequency, float amp);
@@ -38,6 +43,9 @@ protected:
 
 private:
     void StopClouds();
+
+    // What falls out of them.
+    std::vector<Ref<engine::Emitter>> _snow;
 };
 
 // Walks, and leaves snow behind.

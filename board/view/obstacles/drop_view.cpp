@@ -51,7 +51,15 @@ void DropView::InitFromBlockModel(BlockModel& model) {
     engine::After(&Object(), float(currentStartingFrame) / 60, [this] { anim->Play(); });
 }
 
-void DropView::OnDespawned() {
+// Once for each use, also when its level is left.
+void DropView::GiveFrameBack() {
     if (currentStartingFrame >= 0) startingFrames->GiveBack(std::exchange(currentStartingFrame, -1));
+}
+void DropView::OnDespawned() {
+    GiveFrameBack();
     BlockView::OnDespawned();
+}
+void DropView::OnDestroyed() {
+    GiveFrameBack();
+    BlockView::OnDestroyed();
 }

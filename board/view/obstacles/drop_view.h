@@ -13,10 +13,12 @@ public:
     void InitFromBlockModel(BlockModel& model) override;
 
     void OnDespawned() override;
+    void OnDestroyed() override;
 
     // A part of the view that moves. A copy that flies to the counter shows the still picture instead.
     Ref<engine::ClipPlayer> anim;
 
 private:
+    void GiveFrameBack();
     int currentStartingFrame = -1;
 };

@@ -4,10 +4,13 @@
 #include "board/model/board_config.h"
 #include "board/obstacles/popsicles.h"
 #include "board/powers/effects/particle_manager.h"
+#include "board/view/creatures/parakeet_creature.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "core/log/log.h"
+#include "core/util/objects.h"
 #include "engine/render/renderer.h"
+#include "services/assets/asset_loader.h"
 
 static const Register<PopsicleView> registered("PopsicleView");
 
@@ -101,13 +104,46 @@ void PopsicleView::Highlight(float delay, bool playEffect) {
     });
 }
 
+// ---------------------------------------------------------------------- A bird in its place
+
+void PopsicleView::AnimalLoaded(const Ref<SceneObject>& animalObj) {
+    if (!animalObj) return;
+    CGUtil::SetLayerAll(animalObj, "BoardBackground");
+    auto* popsicle = MyPopsicleModel();
+    if (!popsicle) return;
+    MyCreature = SceneObject::Make("popsicleCreature")->Add<ParakeetCreature>();
+    animalObj->SetParent(&MyCreature->Object(), Keep::LocalValues);
+    animalObj->SetLocalPosition({});
+    animalObj->SetLocalScale(BoardConfig::instance().ParakeetModelScale);
+    animalObj->SetLocalAngles({0, 180, 0});
+    MyCreature->Init(popsicle->Width, popsicle->Height, popsicle->PopsicleId);
+    OnUpdate();
+}
+
+// It never falls. Its bird stays below it until it is free.
+void PopsicleView::OnUpdate() {
+    if (!MyCreature || MyCreature->IsFreeFromBoard) return;
+    auto& bird = MyCreature->Object();
+    Vector3 place = Object().Position();
+    bird.SetPosition({place.x, place.y, bird.LocalPosition().z});
+}
+
+// The view stays unseen as long as the bird flies, which may belong to its loader.
+void PopsicleView::FreeCreature() {
+    SetAlpha(0);
+    if (!MyCreature->IsFreeFromBoard) MyCreature->RevealFromIce();
+    GoAfter(ParakeetCreature::LANDING_SECONDS + 0.5f);
+}
+
 // ---------------------------------------------------------------------- Free
 
 // The toy itself flies. What glitters about it may be missing.
 void PopsicleView::Collect() {
-    if (std::exchange(_isFlying, true)) return;
-    _pendingBreaks++;
+    if (_isFlying) return;
     _wiggle.Cancel();
+    if (MyCreature) return FreeCreature();
+    _isFlying = true;
+    _pendingBreaks++;
     engine::CancelTweens(_childTransform);
     ++*flyingPopsicles;
     if (_myTileView) _myTileView->Release(_model->TileLayer, *this);
@@ -135,8 +171,20 @@ void PopsicleView::FlyToGoal() {
     SlideTo(goal, 0.5f).With(Ease::InSine).Then(this, [this] { DespawnBlock(); });
 }
 
-void PopsicleView::OnDespawned() {
+// Its level may be left meanwhile.
+void PopsicleView::EndFlight() {
     if (std::exchange(_isFlying, false)) --*flyingPopsicles;
+    if (MyCreature && !MyCreature->IsFreeFromBoard) engine::Destroy(&MyCreature->Object());
+    MyCreature = nullptr;
+}
+
+void PopsicleView::OnDespawned() {
+    EndFlight();
+    if (Object().Find<AssetLoader>()) AssetLoader::DespawnAll(&Object());
     _wiggle.Cancel();
     BlockView::OnDespawned();
+}
+void PopsicleView::OnDestroyed() {
+    EndFlight();
+    BlockView::OnDestroyed();
 }

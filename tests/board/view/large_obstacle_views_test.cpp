@@ -113,6 +113,14 @@ TEST_F(LargeObstacleViewsTest, ABasketOrAnAmuletFromThePoolBeginsWithWhatTheMode
         firstView = view;
         for (int left = 8; left > 0; left--) {
             EXPECT_EQ(shown(), left);
+            if (left == 5) {
+                // Its area was left and is played again.
+                view->MyTileView()->SetInactive(true, 0.15f, true);
+                engine::RunSeconds(0.5f);
+                view->MyTileView()->SetActive(true);
+                engine::RunSeconds(0.5f);
+                EXPECT_EQ(shown(), left);
+            }
             basket->Break(0, false);
             engine::RunFrames(2);
         }

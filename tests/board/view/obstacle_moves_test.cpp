@@ -124,8 +124,10 @@ TEST_F(ObstacleMovesTest, WaysJoinTheirCells) {
     EXPECT_FALSE(shown(1, 1)) << "it is no part of the way";
     EXPECT_EQ(shown(1, 2), manager->LoadSprite("dirt_way_right_bottom"));
     EXPECT_EQ(shown(2, 2), manager->LoadSprite("dirt_way_left_end"));
+    view->PopulateBoard();
     auto flag = view->GetTile(2, 2, true)->Object().Child("CheckeredFlag(Clone)");
     ASSERT_TRUE(flag);
+    EXPECT_EQ(engine::FindObjects("CheckeredFlag(Clone)").size(), 1u);
     Vector3 stand = flag->LocalPosition();
     view->AnimateCheckeredFlag();
     engine::RunSeconds(0.5f);

@@ -20,7 +20,7 @@ protected:
         engine::Device->ScreenWidth = engine::Device->ScreenHeight = Cell * Cells;
         engine::Window->Open("Test");
         ParticleManager::SetAllowParticles(false);
-        auto camera = SceneObject::Make("Camera")->Add<engine::Camera>();
+        camera = SceneObject::Make("Camera")->Add<engine::Camera>();
         camera->Object().SetPosition({1.5f, 1.5f, -200});
         camera->Size = Cells / 2.f;
     }
@@ -42,13 +42,17 @@ protected:
             cell->AddBlock(block);
         }
         Show(drawn);
-        // Vines grow.
-        engine::RunSeconds(0.4f);
+        // Vines grow, and frogs come to their animals. Nobody looks at that.
+        camera->SetEnabled(false);
+        engine::RunSeconds(BlockModel::IsAnimalType(block->Type()) ? 5 : 0.4f);
+        camera->SetEnabled(true);
         auto picture = engine::CaptureFrame();
         view->OnCleanUpBoard();
         engine::DestroyNow(&view->Object());
         return picture ? picture->ReadPixels() : Pixels();
     }
+
+    Ref<engine::Camera> camera;
 
     // In cells.
     static float Difference(const Pixels& first, const Pixels& second) {
@@ -87,7 +91,12 @@ TEST_F(ObstaclePicturesTest, EachHitCanBeSeen) {
                                                          {"red_wildbox", 3},
                                                          {"red_mini_amulet", 3},
                                                          {"fruit_basket", 8},
-                                                         {"large_amulet", 8}}) {
+                                                         {"large_amulet", 8},
+                                                         {"hippo", 6},
+                                                         {"croc", 5},
+                                                         {"crocmirror", 5},
+                                                         {"ssnake", 3},
+                                                         {"lsnake", 4}}) {
         auto before = Photograph(name, hits);
         if (before.empty()) GTEST_SKIP() << "no display";
         for (int left = hits - 1; left > 0; left--) {
@@ -103,6 +112,7 @@ TEST_F(ObstaclePicturesTest, ViewsLeaveNothingBehind) {
     auto templates = Load("Board/GameResources");
     auto lists = templates->Root().Find<GameResourceManager>();
     ParticleManager::SetAllowParticles(true);
+    camera->SetEnabled(false);
     auto objects = [] { return engine::FindComponents<Component>(Hidden::Include).size(); };
     for (auto& each : lists->BlockList) {
         if (!NewBlock(each->Name())) continue;

@@ -4,14 +4,17 @@
 #include "board/obstacles/cover_cannons.h"
 #include "board/obstacles/generators.h"
 #include "board/obstacles/hiders.h"
+#include "board/obstacles/popsicles.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/rules/areas/loot.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/view/creatures/parakeet_creature.h"
 #include "board/view/layered_block_view.h"
 #include "board/view/obstacles/blanket_view.h"
 #include "board/view/obstacles/joined_sides.h"
 #include "board/view/obstacles/obstacle_sheet.h"
 #include "board/view/obstacles/pie_view.h"
+#include "board/view/obstacles/popsicle_view.h"
 #include "engine/base/text.h"
 #include "engine/base/work.h"
 #include "engine/platform/device.h"
@@ -170,6 +173,38 @@ TEST_F(ObstacleViewsTest, AShoeFliesToTheCompanion) {
         engine::DestroyNow(&view->Object());
     }
     ParticleManager::SetAllowParticles(true);
+}
+
+TEST_F(ObstacleViewsTest, AToyOrABirdComesOutOfTheIce) {
+    auto collect = [&](bool withBird) {
+        auto plain = Plain(3, 3);
+        Put(plain->GetTile(1, 1), "popsicle");
+        Show(plain);
+        auto toy = ViewAt(1, 1, TileModel::POPSICLE_LAYER);
+        auto& popsicle = dynamic_cast<PopsicleView&>(*toy);
+        if (withBird) popsicle.AnimalLoaded(engine::Instantiate(Load("Board/Creatures/Bird")));
+        popsicle.MyPopsicleModel()->Collect();
+        engine::RunSeconds(0.3f);
+        return toy;
+    };
+    auto first = collect(false);
+    int order = first->GetSpriteSortingOrder();
+    // The player leaves while it flies.
+    engine::DestroyNow(&first->Object());
+    engine::DestroyNow(&view->Object());
+    auto second = collect(false);
+    EXPECT_EQ(second->GetSpriteSortingOrder(), order) << "none flies before it";
+    engine::RunSeconds(1);
+    EXPECT_FALSE(second->Model());
+    engine::DestroyNow(&view->Object());
+
+    auto third = collect(true);
+    auto bird = dynamic_cast<PopsicleView&>(*third).MyCreature;
+    EXPECT_TRUE(bird && bird->IsFreeFromBoard);
+    EXPECT_EQ(third->GetAlpha(), 0);
+    engine::RunSeconds(3);
+    EXPECT_FALSE(bird);
+    EXPECT_FALSE(third->Model());
 }
 
 TEST_F(ObstacleViewsTest, ABlanketRollsUpOnceItHasWhatItWants) {
