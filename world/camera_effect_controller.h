@@ -1,14 +1,39 @@
 #pragma once
-#include "core/engine.h"
-#include "engine/render/camera.h"
+#include "board/powers/cameras/camera_post_capture.h"
 
-// Switches the world's camera off while something else covers the screen, so that the world isn't drawn for nothing.
-class CameraEffectController : public Component {
+// Lets the world stand still behind menus: it photographs the world once, shows that picture more and more blurred, and
+// draws nothing else until the menu closes. It also keeps the world from being drawn while CameraEffects hides it.
+class CameraEffectController : public CameraPostCapture {
 public:
+    // Mixes the photo with its blurred copy.
+    std::shared_ptr<engine::Material> BlendMaterial;
+
+    void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnUpdate() override;
     void OnDestroyed() override;
 
+    // The blur goes, whoever still wants it.
+    void ForceBlurHide();
+
+protected:
+    void AfterDraw() override;
+
 private:
+    void OnMenuChanged(const std::string&) { OnEffectChanged(); }
     void OnEffectChanged();
-    Ref<engine::Camera> _camera;
+    void StartBlur();
+    void HideWorld(bool hide);
+    void SetCameraLayers();
+    void SetBlend(float blend);
+
+    unsigned _renderLayers = 0;
+
+    // What was acted on last.
+    bool _hasBlur = false, _hasWorld = true;
+
+    // The world is hidden on its behalf.
+    bool _hidesWorld = false;
+    bool _isCaptureRefreshing = false;
+    float _blurValue = 0, _blurTargetValue = 0;
 };

@@ -27,12 +27,12 @@ public:
 protected:
     virtual void BeforeDraw();
     virtual void AfterDraw();
+    Ref<engine::Camera> _camera;
 
 private:
     void Blur(const engine::RenderTexture& source, const engine::RenderTexture& dest, int iteration);
     std::function<void()> _refreshCallback;
     std::shared_ptr<engine::RenderTexture> _frameBuffer, _usualTarget;
     std::shared_ptr<engine::Material> _blurMaterial;
-    Ref<engine::Camera> _camera;
     bool _captureActive = false;
 };
