@@ -1,9 +1,11 @@
 #include "story/graph/chapter_steps.h"
 #include "app/game/game_manager.h"
 #include "app/store/player_rewards.h"
+#include "ui/resources_hud.h"
 
 static const engine::Register<ActionNextChapter> nextChapter("ActionNextChapter");
 static const engine::Register<ActionClaimChapterRewards> claimChapterRewards("ActionClaimChapterRewards");
+static const engine::Register<ActionChapterProgressBar> chapterProgressBar("ActionChapterProgressBar");
 
 void ActionNextChapter::OnEnter() {
     GameManager->AdvanceChapter();
@@ -12,4 +14,20 @@ void ActionNextChapter::OnEnter() {
 void ActionClaimChapterRewards::OnEnter() {
     PlayerState::AddGameBonus(_rewards, "ChapterRewards-" + std::to_string(_chapter), false);
     ExitState();
+}
+
+void ActionChapterProgressBar::OnEnter() {
+    auto shown = ResourcesHUD::GetActiveTypes();
+    ActionMenu::OnEnter();
+    if (IsExiting()) return;
+    _hasOpened = true;
+    _restoreTypes = shown;
+    GameManager->SetHUDState(HUDState::NONE);
+    ResourcesHUD::ShowAll(false);
+}
+void ActionChapterProgressBar::OnExit() {
+    ActionMenu::OnExit();
+    if (!_hasOpened) return;
+    GameManager->SetHUDState(HUDState::ALL);
+    ResourcesHUD::ShowTypes(_restoreTypes);
 }

@@ -1,11 +1,10 @@
 #pragma once
-#include "core/flow/fsm.h"
-#include <memory>
-#include <vector>
+#include "core/constants/item_kinds.h"
+#include "story/menu_steps.h"
 
 class RedeemableItem;
 
-// The end of a chapter.
+// The chapters of the story: how far the player is, and what the end brings.
 
 // Opens the next chapter, whose story then begins.
 class ActionNextChapter : public FSMBase {
@@ -22,4 +21,16 @@ public:
 private:
     int _chapter;
     Rewards _rewards;
+};
+
+// Shows how far the player is in a chapter. Everything else around the world makes way meanwhile.
+class ActionChapterProgressBar : public ActionMenu {
+public:
+    ActionChapterProgressBar() : ActionMenu("ChapterProgressBar", GameStateGroup::WORLD) {}
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    bool _hasOpened = false;
+    std::vector<ResourceType> _restoreTypes;
 };

@@ -1,5 +1,6 @@
 #include "app/config/game_config.h"
 #include "tests/story/story_test.h"
+#include "world/hex_grid.h"
 #include "world/stream_loader.h"
 
 namespace {
@@ -131,5 +132,20 @@ TEST_F(WorldTilesTest, PlacesAreKnownByTheirNames) {
     engine::Destroy(&loader->Object());
     engine::RunFrames(1);
     EXPECT_FALSE(StreamLoader::HasLocator("wellplace", false));
+}
+
+TEST_F(WorldTilesTest, AFieldOfHexagonsKnowsItsNeighbours) {
+    HexGrid<int> grid;
+    for (auto [x, y] : {std::pair(3, -1), {3, -3}, {4, -2}, {4, -3}, {2, -1}, {2, -2}}) grid.Add(x, y, 10 * x + y);
+    std::string around;
+    for (auto neighbor : grid.GetNeighbors(3, -2)) around += std::to_string(neighbor.value_or(0)) + " ";
+    EXPECT_EQ(around, "29 27 38 37 19 18 ");
+    EXPECT_EQ(Logged(), "");
+    grid.Add("3,-1", 5);
+    grid.Set("3,-1", 6);
+    EXPECT_EQ(grid.Get(3, -1), 6);
+    grid.Remove(0, 0);
+    EXPECT_FALSE(grid.Contains(0, 0));
+    EXPECT_EQ(Logged(), "Add - value already exists at key\nRemove - value does not exist\n");
 }
 }
