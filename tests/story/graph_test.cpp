@@ -1,9 +1,14 @@
 #include "app/store/player_currency.h"
 #include "engine/platform/preferences.h"
+#include "story/task_finder.h"
 #include "story/task_state_manager.h"
 #include "tests/story/story_test.h"
+#include "world/tasks/world_task.h"
 
 namespace {
+
+struct PlaceOfTask : WorldTask {};
+const engine::Register<PlaceOfTask> placeOfTask("PlaceOfTask");
 
 class GraphTest : public StoryTest {
 protected:
@@ -157,6 +162,30 @@ TEST_F(GraphTest, WhatIsChosenCountsOnceItIsSaved) {
     TaskStateManager::SetTaskChoicePurchased("ch7_chooserecords", 1);
     EXPECT_TRUE(PlayerState::GetBool("main.choice_purchased.ch7_chooserecords.1"));
     EXPECT_EQ(TaskStateManager::GetState(""), INCOMPLETE);
+}
+
+TEST_F(GraphTest, ThePlacesOfTasksAreFoundByTheirIds) {
+    auto well = engine::Template::Read(R"({"PlaceOfTask": {"TaskId": "well"}})", "Well");
+    auto first = engine::Instantiate(well), second = engine::Instantiate(well);
+    engine::Destroy(second);
+    engine::RunFrames(1);
+    EXPECT_TRUE(TaskStateManager::IsTaskLoaded("well")) << "the first one is still there";
+    auto finder = engine::SceneObject::Make("Finder")->Add<TaskFinder>();
+    finder->SetHideDelay(1.5f);
+    finder->HideTaskObject("well");
+    engine::RunSeconds(1.4f);
+    EXPECT_TRUE(first->Active());
+    engine::RunSeconds(0.2f);
+    EXPECT_FALSE(first->Active());
+    finder->ShowTaskObject("well");
+    engine::RunFrames(2);
+    EXPECT_TRUE(first->Active());
+    finder->ShowTaskObject("nothing");
+    engine::RunFrames(2);
+    EXPECT_EQ(Logged(), "Couldn't find task: nothing\n");
+    engine::Destroy(first);
+    engine::RunFrames(1);
+    EXPECT_FALSE(TaskStateManager::IsTaskLoaded("well"));
 }
 
 TEST_F(GraphTest, MistakesInGraphsAreNamed) {
