@@ -1,11 +1,139 @@
 #include "world/tasks/world_task.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "core/constants/layers.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/render/layers.h"
 #include "story/task_state_manager.h"
 
-void WorldTask::Describe(Fields& fields) { fields("TaskId", TaskId); }
-void WorldTask::OnCreated() { TaskStateManager::SetTaskLoaded(this, true); }
-void WorldTask::OnDestroyed() { TaskStateManager::SetTaskLoaded(this, false); }
+void WorldTask::TaskCameraSettings::Describe(Fields& fields) {
+    fields("CameraMode", CameraMode);
+    fields("TransitionMode", TransitionMode);
+    fields("ZoomDuration", ZoomDuration);
+    fields("EndDelay", EndDelay);
+    fields("AutoVerticalAngle", AutoVerticalAngle);
+    fields("AutoHorizontalAngle", AutoHorizontalAngle);
+    fields("AutoCameraOffset", AutoCameraOffset);
+    fields("CustomCamera", CustomCamera);
+}
+
+void WorldTask::Describe(Fields& fields) {
+    fields("TaskId", TaskId);
+    fields("TaskStartDelay", TaskStartDelay);
+    fields("TaskEndDelay", TaskEndDelay);
+    fields("OnTaskCompletedActions", OnTaskCompletedActions);
+    fields("OnTaskStartEvents", OnTaskStartEvents);
+    fields("OnTaskCompletedEvents", OnTaskCompletedEvents);
+    fields("EffectTiming", EffectTiming);
+    fields("EffectVisual", EffectVisual);
+    fields("CustomEffect", CustomEffect);
+    fields("EffectPosition", EffectPosition);
+    fields("CustomEffectTransform", CustomEffectTransform);
+    fields("OnTouchUp", &WorldTask::OnTouchUp);
+}
+
+// ---------------------------------------------------------------------- Coming and going
+
+void WorldTask::OnCreated() {
+    GlobalEvent->ReloadEvent.Register(this, &WorldTask::handleReload);
+    TaskStateManager::SetTaskLoaded(this, true);
+    GlobalEvent->PlayTaskVisualEvent.Register(this, &WorldTask::PlayTaskVisual);
+    GlobalEvent->WorldTaskChangedEvent.Register(this, &WorldTask::ExecuteOnTaskCompletedActions);
+    _requestSetVisual = true;
+}
+
+void WorldTask::OnUpdate() {
+    if (!_requestSetVisual || !PlayerState::HasState()) return;
+    _requestSetVisual = false;
+    SetTaskVisual();
+}
+
+void WorldTask::OnDestroyed() {
+    for (auto& action : OnTaskCompletedActions) engine::CancelTweens(action.TargetObj);
+    engine::CancelTweens(&Object());
+    TaskStateManager::SetTaskLoaded(this, false);
+    GlobalEvent->ReloadEvent.UnRegister(this, &WorldTask::handleReload);
+    GlobalEvent->PlayTaskVisualEvent.UnRegister(this, &WorldTask::PlayTaskVisual);
+    GlobalEvent->WorldTaskChangedEvent.UnRegister(this, &WorldTask::ExecuteOnTaskCompletedActions);
+}
+
 std::vector<StreamLocator> WorldTask::GetLocators() const {
     auto locators = StreamObject::GetLocators();
     locators.push_back({TaskId, Pose()});
     return locators;
+}
+
+// ---------------------------------------------------------------------- Its look
+
+void WorldTask::SetTaskVisual() { OnWorldTaskCompletedActions::SetVisual(OnTaskCompletedActions); }
+
+void WorldTask::ExecuteOnTaskCompletedActions(std::string taskId, WorldTaskTiming timing) {
+    for (auto& action : OnTaskCompletedActions)
+        if (action.TaskId == taskId && action.Timing == timing) action.Execute();
+}
+
+bool WorldTask::IsTarget(const Ref<SceneObject>& object) const {
+    return std::ranges::any_of(OnTaskCompletedActions, [&](auto& action) { return action.TargetObj == object; });
+}
+
+void WorldTask::EnableObject(const Ref<SceneObject>& object, bool enable) {
+    if (object) object->SetActive(enable);
+}
+
+void WorldTask::ReplaceDefaultWithWorld(const Ref<SceneObject>& object) {
+    CGUtil::ReplaceLayerAll(object, engine::Layers->Object(GameConst::UL_DEFAULT),
+                            engine::Layers->Object(GameConst::UL_WORLD));
+}
+
+void WorldTask::OnTouchUp() {
+    if (TaskStateManager::GetState(TaskId) == TaskState::INCOMPLETE || !GameManager->IsWorldIdle()) return;
+    if (engine::Schedule->IsBusy(&Object())) return;
+    Object().SetLocalScale(0.975f);
+    engine::Scale(&Object(), 1, 1).With(Ease::OutElastic);
+}
+
+// ---------------------------------------------------------------------- The steps of its sequence
+
+bool WorldTask::Begins(const std::string& taskId) {
+    if (taskId != TaskId) return false;
+    auto state = TaskStateManager::GetState(taskId);
+    if (state == TaskState::INCOMPLETE) return true;
+    Log::Debug(this, "Cannot complete task, current task state is {0}", std::string(engine::NameOf(state)));
+    GlobalEvent->TaskCameraViewComplete.Invoke(TaskId);
+    return false;
+}
+
+void WorldTask::CompleteTask(TaskState state) {
+    TaskStateManager::SetWorldTaskState(TaskId, state);
+    Tell(WorldTaskTiming::OnComplete);
+    GlobalEvent->TaskCameraViewComplete.Invoke(TaskId);
+}
+
+void WorldTask::Tell(WorldTaskTiming timing) { GlobalEvent->WorldTaskChangedEvent.Invoke(TaskId, timing); }
+void WorldTask::TriggerEvents(bool start) { engine::Raise(start ? OnTaskStartEvents : OnTaskCompletedEvents); }
+
+float WorldTask::PlayObjectAnimation(const Ref<SceneObject>& object, float delay,
+                                     AnimBase::AnimTimingState animTiming) {
+    float longest = 0;
+    if (!object) return longest;
+    for (auto& anim : object->FindAllBelow<AnimBase>())
+        longest = std::max({longest, anim->PlayAnimation(delay), anim->PlayCustomAnimation(delay, animTiming)});
+    return longest;
+}
+
+void WorldTask::ShowLater(const Ref<SceneObject>& object, bool shown, float delay) {
+    After(delay, [object, shown] { EnableObject(object, shown); });
+}
+
+void WorldTask::CreateTaskEffect(float delay) {
+    if (EffectVisual == EffectVisualType::None) return;
+    After(delay, [this] {
+        auto& effect = EffectVisual == EffectVisualType::Custom
+                           ? CustomEffect
+                           : EffectCatalogue::Get(EffectId::TaskAnimMagicSwirlEffect);
+        Vector3 center = AnimBase::GetAllMeshBounds(&Object()).center;
+        CreateMapEffect(
+            effect, AnimBase::GetEffectPosition(EffectPosition, center, Object().Position(), CustomEffectTransform));
+    });
 }

@@ -1,0 +1,62 @@
+#include "story/task_steps.h"
+#include "core/events/global_event.h"
+#include "engine/base/clock.h"
+#include "story/camera_steps.h"
+#include "story/script/story_command.h"
+#include "story/task_state_manager.h"
+#include "world/camera_manager.h"
+
+static const engine::Register<ActionPlayTaskVisual> playTaskVisual("ActionPlayTaskVisual");
+static const engine::Register<ActionCompleteTask> completeTask("ActionCompleteTask");
+
+static const StoryCommand playTask("play_task", "Play visuals for task", {"Task Id,TaskId"},
+                                   [](const StoryLine& line) { Tell<ActionPlayTaskVisual>(line.Text(1), true); });
+static const StoryCommand complete("complete_task", "Complete task", {"Task Id,TaskId"},
+                                   [](const StoryLine& line) { Tell<ActionCompleteTask>(line.Text(1)); });
+
+void ActionPlayTaskVisual::OnEnter() {
+    GlobalEvent->TaskCameraViewComplete.Register(this, &ActionPlayTaskVisual::OnViewComplete);
+    _startTime = engine::Time->GameTime();
+    OnUpdate();
+}
+
+void ActionPlayTaskVisual::OnUpdate() {
+    bool isLoaded = TaskStateManager::IsTaskLoaded(_taskId);
+    if (_found) {
+        if (isLoaded) return;
+        // It took its last step along, so nobody would ever answer.
+        _found = false;
+        _startTime = engine::Time->GameTime();
+    }
+    if (isLoaded && !CameraManager->IsTweening()) return Play();
+    if (engine::Time->GameTime() - _startTime >= _timeOut) GiveUp();
+}
+
+void ActionPlayTaskVisual::Play() {
+    _found = true;
+    GlobalEvent->PlayTaskVisualEvent.Invoke(_taskId);
+}
+
+void ActionPlayTaskVisual::GiveUp() {
+    if (_moveIfTaskNotLoaded) {
+        Log::Warning(this, "Cannot find taskId: " + _taskId + ". Will try moving camera to loc.");
+        _myFSM->Chain(std::make_shared<ActionMoveToObject>(_taskId, 0.75f, 0.2f, false));
+        _myFSM->Chain(std::make_shared<ActionPlayTaskVisual>(_taskId));
+        _myFSM->PushChainNext();
+    } else {
+        Log::Error(this, "Error could not find taskId: " + _taskId);
+    }
+    ExitState();
+}
+
+void ActionPlayTaskVisual::OnViewComplete(const std::string& taskId) {
+    if (taskId == _taskId) ExitState();
+}
+void ActionPlayTaskVisual::OnExit() {
+    GlobalEvent->TaskCameraViewComplete.UnRegister(this, &ActionPlayTaskVisual::OnViewComplete);
+}
+
+void ActionCompleteTask::OnEnter() {
+    TaskStateManager::SetWorldTaskState(_taskId, TaskState::COMPLETE);
+    ExitState();
+}
