@@ -14,30 +14,6 @@
 
 static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations");
 
-// ---------------------------------------------------------------------- The animator
-
-Ref<AnimalBase> BaseAnimalAnimations::Animal() {
-    if (!_animal) _animal = Object().FindAbove<AnimalBase>(Self::Include, Hidden::Include);
-    return _animal;
-}
-
-bool BaseAnimalAnimations::PlayAnim(std::string_view animation) {
-    // Long enough that no pose jumps into the next.
-    constexpr float fade = 0.1f;
-    auto animator = Animal() ? Animal()->Anim() : nullptr;
-    if (!animator || !Object().ActiveInTree() || !animator->HasState(animation)) return false;
-    animator->CrossFadeSeconds(animation, fade);
-    return true;
-}
-
-void BaseAnimalAnimations::SetBool(std::string_view parameter, bool value) {
-    if (auto animator = Animal() ? Animal()->Anim() : nullptr) animator->SetBool(parameter, value);
-}
-bool BaseAnimalAnimations::GetBool(std::string_view parameter) {
-    auto animator = Animal() ? Animal()->Anim() : nullptr;
-    return animator && animator->GetBool(parameter);
-}
-
 // ---------------------------------------------------------------------- What it hears of
 
 void BoardAnimalAnimations::OnStart() {

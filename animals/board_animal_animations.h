@@ -1,24 +1,9 @@
 #pragma once
-#include "animals/animal_base.h"
+#include "animals/base_animal_animations.h"
 #include "board/rules/board_model.h"
 
 class Hint;
 class MovesModel;
-
-// Plays the animations of an animal by the names of its animator's states.
-class BaseAnimalAnimations : public Component {
-public:
-    // The animal on this object, or the nearest above.
-    Ref<AnimalBase> Animal();
-
-    // False when the animal has no such state, or isn't shown.
-    bool PlayAnim(std::string_view animation);
-    void SetBool(std::string_view parameter, bool value);
-    bool GetBool(std::string_view parameter);
-
-private:
-    Ref<AnimalBase> _animal;
-};
 
 // The player's animal lives along with the level: it enters, points at hints, cheers at what goes well, worries about
 // the last moves and dances when the level is won. It sits on the object with the animal's animator.

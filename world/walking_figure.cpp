@@ -7,7 +7,7 @@ static const Register<WalkingFigure> walkingFigure("WalkingFigure");
 void WalkingFigure::Describe(Fields& fields) { fields("Pace", Pace); }
 
 void WalkingFigure::OnUpdate() {
-    auto walker = Object().Find<engine::Walker>();
+    auto walker = Object().FindAbove<engine::Walker>();
     auto animator = Object().Find<engine::Animator>();
     if (!walker || !animator) return;
     float speed = Length(walker->Velocity());

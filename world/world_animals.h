@@ -3,6 +3,7 @@
 #include "core/util/pose.h"
 #include "world/world_base.h"
 
+class WorldAnimalAnimations;
 struct AnimalData;
 
 // An animal on the map.
@@ -17,17 +18,62 @@ struct MapAnimal {
 
     std::uint32_t loadUID = 0;
 };
+using MapAnimalPtr = std::shared_ptr<MapAnimal>;
 
-// The animals that live in the world.
+// The animals that live in the world: all that the player has. Whoever has asked for some hears from
+// GlobalEvent->WorldAnimalsLoadedEvent when the last of them is there.
 class WorldAnimals : public WorldBase {
 public:
-    const std::vector<MapAnimal>& GetAnimals() const { return _liveAnimals; }
+    ~WorldAnimals() override { Shutdown(); }
+    void Init(WorldManager& manager) override;
+    void Shutdown();
 
-    // Null when it is not there.
-    const MapAnimal* GetMapAnimal(std::string_view animalName) const;
+    // All that are missing.
+    void SpawnAnimals();
 
-    void Shutdown() { _liveAnimals.clear(); }
+    // One of them. A position of zero is its home. One that is there already stays, unless it is to be loaded anew.
+    void SpawnAnimal(const AnimalData* data, Vector3 pos, engine::Quaternion rot, bool reload);
+
+    // Brings an animal anew, after its outfit has changed.
+    void ReloadAnimal(const AnimalData* data);
+
+    void DespawnAnimal(std::string_view animalName);
+
+    // Exchanges all for their closely drawn models, or back.
+    void ChangeRes(bool hiRes);
+    bool IsUsingHiRes() const { return _usingHiRes; }
+
+    const std::vector<MapAnimalPtr>& GetAnimals() const { return _liveAnimals; }
+
+    // Null when it is not there. Of two with one name the later counts.
+    MapAnimalPtr GetMapAnimal(std::string_view animalName) const;
+
+    // None, with a warning, when it isn't there.
+    Ref<WorldAnimalAnimations> GetWorldAnimal(std::string_view animalName) const;
+    std::vector<Ref<WorldAnimalAnimations>> GetWorldAnimals() const;
+
+    // One after the other, from the first again after the last.
+    MapAnimalPtr GetNextAnimal();
+
+    // Animals sit down on the things that they belong to, once these are there.
+    void SetAnimalParent();
 
 private:
-    std::vector<MapAnimal> _liveAnimals;
+    void Begin(int count);
+    PRTransform Home() const;
+    void Load(const MapAnimalPtr& animal, const PRTransform& origin, bool hiRes);
+    void OnLoaded(MapAnimal& animal, const std::shared_ptr<Template>& asset);
+    void Settle(const MapAnimal& animal) const;
+    void CountLoaded(int request);
+
+    // Destroys the model, and lets go of what it needs in memory. A load that hasn't answered ends.
+    static void Release(MapAnimal& animal);
+
+    std::vector<MapAnimalPtr> _liveAnimals;
+
+    // Of the latest request.
+    int _request = 0, _numAnimalToLoad = 0, _numAnimalsLoaded = 0;
+
+    std::size_t _nextAnimalIndex = 0;
+    bool _usingHiRes = false;
 };

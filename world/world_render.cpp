@@ -6,7 +6,7 @@
 void WorldRender::Init(WorldManager& manager) {
     WorldBase::Init(manager);
     _heights = Manager->WorldData ? Manager->WorldData->Heights : HeightMap();
-    if (_heights.gridSize < 1) Log::Error(this, "Error: world is missing height map");
+    if (_heights.gridSize < 1) Log::Error("WorldRender", "Error: world is missing height map");
 }
 
 void WorldRender::UpdateMeshes(std::uint32_t, bool fast, bool anim) {
@@ -31,8 +31,17 @@ float WorldRender::GetMapHeight(engine::Vector3 place) const {
     float x = (place.x * _heights.scale.x + _heights.offset) / HeightMap::GRID_SCALE;
     float z = (place.z * _heights.scale.y + _heights.offset) / HeightMap::GRID_SCALE;
     int left = engine::RoundDown(x), low = engine::RoundDown(z);
-    auto row = [&](int y) {
-        return engine::Lerp(HeightSample(left, y), HeightSample(left + 1, y), x - std::floor(x));
-    };
+    auto row = [&](int y) { return engine::Lerp(HeightSample(left, y), HeightSample(left + 1, y), x - std::floor(x)); };
     return engine::Lerp(row(low), row(low + 1), z - std::floor(z));
+}
+
+bool WorldRender::IsClear(engine::Vector3 place) const {
+    constexpr float Margin = 1;
+    float clear = std::numeric_limits<float>::max(), fog = clear;
+    for (auto& tile : Manager->State.GetTiles()) {
+        auto middle = tile->position();
+        float& least = tile->IsRevealed() ? clear : fog;
+        least = std::min(least, std::hypot(middle.x - place.x, middle.z - place.z));
+    }
+    return clear + 2 * Margin < fog;
 }

@@ -18,6 +18,9 @@ public:
     // The fog over the tiles lifts. With 0 seconds it is gone at once.
     void FadeOutTiles(const WorldTiles& tiles, float seconds);
 
+    // Whether the fog ends some way before the place.
+    bool IsClear(engine::Vector3 place) const;
+
     float GetMapHeight(engine::Vector3 place) const;
 
 private:

@@ -17,5 +17,9 @@ public:
     void ClearSelection() { SelectedIndex = -1; }
     bool CanSelectTile(const WorldTile& tile) const { return !tile.IsRevealed() && tile.zone > 0; }
     WorldTiles GetSelectableTiles() const;
+
+    // The tile below a place, or near it. Null beyond all land.
+    TilePtr GetNearestTile(engine::Vector3 place) const;
+
     void Shutdown() { ClearSelection(); }
 };

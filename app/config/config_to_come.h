@@ -12,7 +12,6 @@ struct ConfigToCome {
 };
 
 struct AnimalPokeConfig : ConfigToCome {};
-struct ChoiceTaskCosts : ConfigToCome {};
 struct CutsceneConfig : ConfigToCome {};
 struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
@@ -31,4 +30,3 @@ struct WinStreakEventListConfig : ConfigToCome {};
 struct IntroTextEntry : ConfigToCome {};
 
 struct UIDesaturationData : ConfigToCome {};
-struct WorldAnimalsConfig : ConfigToCome {};

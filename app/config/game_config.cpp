@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/config/animals/animal_level_config.h"
 #include "app/config/bundle_config.h"
+#include "app/config/choice_task_costs.h"
 #include "app/config/config_sections.h"
 #include "app/config/config_to_come.h"
 #include "app/config/content_loader.h"

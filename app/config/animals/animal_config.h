@@ -2,6 +2,7 @@
 #include "app/config/animals/additive_roarburst_config.h"
 #include "app/config/animals/generic_animal_data_object.h"
 #include "app/config/animals/prefab_variants.h"
+#include "app/config/animals/world_animals_config.h"
 #include "app/config/biome_config.h"
 #include "app/config/config_to_come.h"
 #include "core/records/config.h"

@@ -1,0 +1,135 @@
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
+#include "core/events/global_event.h"
+#include "services/asset_manager.h"
+#include "tests/world/world_test.h"
+#include "world/animals/world_animal_animations.h"
+
+namespace {
+
+using engine::Ref, engine::SceneObject, engine::Vector3;
+
+class WorldAnimalsTest : public WorldTest, public engine::Owner {
+protected:
+    WorldAnimalsTest() { Listen(); }
+    void Listen() { GlobalEvent->WorldAnimalsLoadedEvent.Register(this, &WorldAnimalsTest::OnLoaded); }
+    void OnLoaded() { told++; }
+    void Wait(int count = 1) {
+        ASSERT_TRUE(engine::RunUntil([=, this] { return told >= count; }, 10));
+        told = 0;
+    }
+    Ref<WorldAnimalAnimations> Animal(const char* name) { return world->Animals.GetWorldAnimal(name); }
+    static std::size_t Figures() {
+        return engine::FindComponents<WorldAnimalAnimations>(engine::Hidden::Include).size();
+    }
+    int told = 0;
+};
+
+TEST_F(WorldAnimalsTest, ThePlayersAnimalsStrollOnTheLandWithoutFog) {
+    for (auto name : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimal(name);
+    BeginWorld();
+    Wait();
+    ASSERT_EQ(world->Animals.GetWorldAnimals().size(), 3u);
+    std::vector<float> ways(3);
+    std::vector<Vector3> last(3);
+    // Ten minutes.
+    for (int step = 0; step < 6000; step++) {
+        engine::RunFrame(0.1f);
+        auto animals = world->Animals.GetWorldAnimals();
+        for (std::size_t i = 0; i < 3; i++) {
+            Vector3 place = animals[i]->Object().Position();
+            if (step) ways[i] += Distance(place, last[i]);
+            last[i] = place;
+            auto tile = world->UI.GetNearestTile(place);
+            ASSERT_TRUE(tile && tile->IsRevealed()) << place.x << " " << place.z;
+        }
+    }
+    for (float way : ways) EXPECT_GT(way, 100);
+}
+
+TEST_F(WorldAnimalsTest, ManyChangesOfClothesLeaveOneLion) {
+    BeginWorld();
+    auto* lion = AnimalConfig::instance()->GetAnimal("Lion");
+    for (int i = 0; i < 10; i++) {
+        GlobalEvent->ReloadWorldAnimalEvent.Invoke(lion);
+        if (i % 3 == 0) engine::RunFrames(1);
+    }
+    Wait();
+    engine::RunSeconds(1);
+    EXPECT_EQ(told, 0) << "only the last load counts";
+    EXPECT_EQ(Figures(), 1u);
+    EXPECT_EQ(world->Animals.GetAnimals().size(), 1u);
+    world->Reset(false);
+    engine::RunFrames(1);
+    EXPECT_EQ(Figures(), 0u);
+}
+
+TEST_F(WorldAnimalsTest, TheyAreFoundWhereTheyStay) {
+    PlayerState::UnlockAnimal("Zebra");
+    BeginWorld();
+    Wait();
+    PRTransform place{{4, 0, -3}, engine::FromAngles({0, 90, 0})};
+    auto isThere = [&] {
+        auto& zebra = Animal("Zebra")->Object();
+        return Distance(zebra.Position(), place.pos) < 0.01f && std::abs(zebra.Angles().y - 90) < 0.1f;
+    };
+    Animal("Zebra")->StayAtLocation(place, "CS_Wave_01", true);
+    engine::RunSeconds(20);
+    EXPECT_TRUE(isThere()) << "it stays";
+    for (bool hiRes : {true, false}) {
+        world->Animals.ChangeRes(hiRes);
+        Wait();
+        EXPECT_TRUE(isThere());
+    }
+    for (auto state : {GameState::BOARD, GameState::WORLD}) {
+        GameManager->SetState(state);
+        EXPECT_EQ(Animal("Zebra")->Object().Active(), state == GameState::WORLD);
+        engine::RunSeconds(0.5f);
+    }
+    EXPECT_TRUE(isThere());
+    Restart();
+    Listen();
+    BeginWorld();
+    Wait();
+    EXPECT_TRUE(isThere());
+    Animal("Zebra")->GoToAndStay({{8, 0, 8}, {}}, true);
+    engine::RunSeconds(6);
+    EXPECT_EQ(Animal("Zebra")->Object().Position(), Vector3(8, 0, 8));
+    Animal("Zebra")->ResumeWander();
+    engine::RunSeconds(10);
+    EXPECT_FALSE(Animal("Zebra")->IsStaying());
+    EXPECT_GT(Distance(Animal("Zebra")->Object().Position(), Vector3(8, 0, 8)), 0.5f);
+}
+
+TEST_F(WorldAnimalsTest, OneThatIsTappedTurnsToThePlayerAndGoesOn) {
+    BeginWorld();
+    Wait();
+    auto lion = Animal("Lion");
+    using State = WorldAnimalAnimations::AnimalWorldState;
+    ASSERT_TRUE(engine::RunUntil([&] { return lion->State() == State::WANDER; }, 20));
+    engine::RunSeconds(0.2f);
+    lion->TapInteract(false);
+    Vector3 place = lion->Object().Position();
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(lion->IsBusy());
+    EXPECT_NEAR(lion->Object().Angles().y, 0, 0.1f);
+    EXPECT_EQ(lion->Animal()->Anim()->State(), "W_Tap");
+    EXPECT_EQ(lion->Object().Position(), place);
+    ASSERT_TRUE(engine::RunUntil([&] { return lion->State() == State::WANDER; }, 6));
+}
+
+TEST_F(WorldAnimalsTest, WithoutWayTheyStayAndTryAgain) {
+    BeginWorld();
+    Wait();
+    auto mesh = std::exchange(engine::Navigation->Mesh, nullptr);
+    auto lion = Animal("Lion");
+    lion->Idle();
+    Vector3 place = lion->Object().Position();
+    engine::RunSeconds(8);
+    EXPECT_EQ(lion->Object().Position(), place);
+    engine::Navigation->Mesh = mesh;
+    engine::RunSeconds(8);
+    EXPECT_NE(lion->Object().Position(), place);
+}
+
+}

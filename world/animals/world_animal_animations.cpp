@@ -1,0 +1,281 @@
+#include "world/animals/world_animal_animations.h"
+#include "app/config/animals/animal_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/base/text.h"
+#include "engine/navigation/navigation_mesh.h"
+#include "world/stream_loader.h"
+#include "world/world_manager.h"
+
+static const Register<WorldAnimalAnimations> registered("WorldAnimalAnimations");
+
+namespace {
+constexpr auto USUAL_IDLE = "W_Idle_Default_01", WALK = "W_Walk_01", RUN = "W_Walk_Excited_01";
+
+const WorldAnimalsConfig& Settings() {
+    static const WorldAnimalsConfig usual;
+    auto config = AnimalConfig::instance();
+    return config && config->WorldAnimalConfig ? *config->WorldAnimalConfig : usual;
+}
+// Whether a way leads there that never goes through fog. Who stands in fog may leave it anyhow.
+bool IsWayClear(Vector3 from, Vector3 to) {
+    auto isClear = [](Vector2 place) { return GameManager->CurrentWorld->Render.IsClear({place.x, 0, place.y}); };
+    Vector2 last(from.x, from.z);
+    if (!isClear(last)) return true;
+    std::vector<Vector2> corners;
+    engine::Navigation->Mesh->FindWay(last, {to.x, to.z}, corners);
+    for (auto corner : corners) {
+        for (float done = 0, length = Distance(last, corner); done < length; done += 0.5f)
+            if (!isClear(last + (corner - last) * (done / length))) return false;
+        last = corner;
+    }
+    return isClear(last);
+}
+Vector3 RandomPointAround(Vector3 middle, float radius) {
+    float angle = engine::Chance->Range(0.f, 360.f), away = radius * std::sqrt(engine::Chance->Share());
+    return middle + engine::AngleAxis(angle, {0, 1, 0}) * Vector3(away, 0, 0);
+}
+}
+
+std::string WorldAnimalAnimations::Name() {
+    auto* data = Animal() ? Animal()->Data() : nullptr;
+    return data ? data->Name : "";
+}
+
+void WorldAnimalAnimations::Init() {
+    _navAgent = Object().Find<engine::Walker>();
+    if (!_navAgent) _navAgent = Object().Add<engine::Walker>();
+    _navAgent->Radius = Settings().AnimalRadius;
+    _navAgent->TurnSpeed = 1000;
+    _navAgent->Acceleration = 10;
+    _navAgent->StoppingDistance = 0.1f;
+    if (auto place = engine::Navigation->Nearest(Object().Position(), 9)) Object().SetPosition(*place);
+    if (IsIdle()) Idle();
+    GlobalEvent->GameStateChanged.Register(this, &WorldAnimalAnimations::handleGameStateChanged);
+}
+void WorldAnimalAnimations::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    GlobalEvent->GameStateChanged.UnRegister(this, &WorldAnimalAnimations::handleGameStateChanged);
+}
+
+void WorldAnimalAnimations::OnUpdate() {
+    bool isOnItsWay = _state == AnimalWorldState::WANDER || _state == AnimalWorldState::GO_AND_STAY;
+    if (isOnItsWay && _navAgent && !_navAgent->IsWalking()) nextAction();
+}
+
+void WorldAnimalAnimations::handleGameStateChanged() {
+    switch (GameManager->State()) {
+    case GameState::BOARD:
+    case GameState::ANIMAL_INTERACT:
+    case GameState::COLLECTIONS: return Object().SetActive(false);
+    case GameState::WORLD:
+        if (Object().Active()) return;
+        Object().SetActive(true);
+        return resumeLast();
+    default: return;
+    }
+}
+
+void WorldAnimalAnimations::nextAction() {
+    switch (_state) {
+    case AnimalWorldState::IDLE: return wander();
+    case AnimalWorldState::WANDER: return Idle();
+    case AnimalWorldState::GO_AND_STAY: return stay();
+    case AnimalWorldState::BUSY: return resumeLast();
+    }
+}
+
+// ---------------------------------------------------------------------- Strolling
+
+void WorldAnimalAnimations::Halt() {
+    engine::CancelTweens(&Object());
+    if (_navAgent) _navAgent->Stop();
+}
+
+bool WorldAnimalAnimations::WalkTo(Vector3 destination, float speed) {
+    if (!_navAgent || !Object().ActiveInTree()) return false;
+    _navAgent->Speed = speed;
+    return _navAgent->GoTo(destination);
+}
+
+void WorldAnimalAnimations::Idle() {
+    Halt();
+    _state = AnimalWorldState::IDLE;
+    PlayAnim(USUAL_IDLE, 0.4f, true);
+    Vector2 pause = Settings().IdleTimeRange;
+    After(engine::Chance->Range(pause.x, pause.y), [this] { nextAction(); });
+}
+
+void WorldAnimalAnimations::wander() {
+    auto* data = Animal() ? Animal()->Data() : nullptr;
+    auto place = getNewPosition();
+    // Where nothing can be reached it rests, and tries again.
+    if (!place || !WalkTo(*place, data ? data->WalkSpeed : 1)) return Idle();
+    engine::CancelTweens(&Object());
+    PlayAnim(WALK, 0.1f);
+    _state = AnimalWorldState::WANDER;
+}
+
+void WorldAnimalAnimations::Stop() {
+    Halt();
+    _state = AnimalWorldState::BUSY;
+}
+
+std::optional<Vector3> WorldAnimalAnimations::getNewPosition() {
+    if (!_currentZone.empty()) return getPositionInZone();
+    auto world = GameManager->CurrentWorld;
+    auto tiles = world ? world->State.GetWalkableTiles() : WorldTiles();
+    if (tiles.empty()) return {};
+    Vector3 here = Object().Position();
+    for (int i = 0; i < 30; i++) {
+        auto& tile = tiles[std::size_t(engine::Chance->Range(0, int(tiles.size())))];
+        auto place =
+            engine::Navigation->Nearest(world->GetRandomPositionInTile(tile->index), world->WorldData->TileSize);
+        if (place && IsWayClear(here, *place)) return place;
+    }
+    return {};
+}
+
+std::optional<Vector3> WorldAnimalAnimations::getPositionInZone() {
+    if (!StreamLoader::HasLocator(_currentZone, true)) {
+        _currentZone.clear();
+        _zoneRadius = 0;
+        return {};
+    }
+    Vector3 middle = StreamLoader::GetLocator(_currentZone, true).pos;
+    for (int i = 0; i < 30; i++)
+        if (auto place = engine::Navigation->Nearest(RandomPointAround(middle, _zoneRadius), 5)) return place;
+    return {};
+}
+
+void WorldAnimalAnimations::WanderOnZone(std::string_view zoneName, float zoneRadius, bool teleport) {
+    Halt();
+    _currentZone = zoneName;
+    _zoneRadius = zoneRadius;
+    if (auto place = teleport ? getPositionInZone() : std::nullopt) Object().SetPosition(*place);
+    Object().SetParent({});
+    Idle();
+    PlayerState::SetAnimalWorldZone(Name(), zoneName, zoneRadius);
+}
+void WorldAnimalAnimations::ReleaseFromZone() {
+    PlayerState::SetAnimalWorldZone(Name(), "", 0);
+    _currentZone.clear();
+}
+
+// ---------------------------------------------------------------------- Staying
+
+bool WorldAnimalAnimations::IsStaying() { return PlayerState::GetAnimalWorldPos(Name()).pos != Vector3(); }
+
+void WorldAnimalAnimations::Rest(std::string_view idleAnim, float fadeSeconds) {
+    std::string_view anim = idleAnim.empty() ? USUAL_IDLE : idleAnim;
+    bool isFixed = engine::ToLower(anim).find("norandomize") != std::string::npos;
+    PlayAnim(anim, fadeSeconds, !isFixed);
+}
+
+void WorldAnimalAnimations::SavePlace(std::string_view idleAnim) {
+    PlayerState::SaveAnimalWorldPos(Name(), &Object());
+    PlayerState::SetAnimalWorldIdleAnim(Name(), idleAnim);
+}
+
+void WorldAnimalAnimations::StayAtLocation(const PRTransform& pose, std::string_view idleAnim,
+                                           bool writeToPlayerState) {
+    Halt();
+    Object().SetPosition(pose.pos);
+    Object().SetRotation(pose.rot);
+    _state = AnimalWorldState::IDLE;
+    Rest(idleAnim, 0);
+    if (!writeToPlayerState) return;
+    PlayerState::RemoveSavedAnimalParent(Name());
+    SavePlace(idleAnim);
+}
+
+void WorldAnimalAnimations::StayAtLocation(const Ref<SceneObject>& locator, std::string_view idleAnim,
+                                           bool parentToLocator, bool writeToPlayerState) {
+    Halt();
+    if (locator) {
+        Object().SetParent({});
+        Object().SetPosition(locator->Position());
+        Object().SetRotation(locator->Rotation());
+        if (parentToLocator) {
+            Object().SetParent(locator);
+            CGUtil::ResetTransformLocal(&Object());
+        }
+    }
+    _state = AnimalWorldState::IDLE;
+    Rest(idleAnim, 0);
+    if (!writeToPlayerState) return;
+    PlayerState::SaveAnimalParent(Name(), parentToLocator ? locator : nullptr);
+    SavePlace(idleAnim);
+}
+
+void WorldAnimalAnimations::GoToAndStay(bool run) { GoToAndStay(PlayerState::GetAnimalWorldPos(Name()), run); }
+
+void WorldAnimalAnimations::GoToAndStay(const PRTransform& pose, bool run) {
+    if (pose.pos == Vector3()) return ResumeWander();
+    Halt();
+    _goToLoc = pose;
+    _state = AnimalWorldState::GO_AND_STAY;
+    PlayAnim(run ? RUN : WALK, 0);
+    WalkTo(pose.pos, run ? Settings().RunSpeed : Settings().WalkSpeed);
+}
+
+void WorldAnimalAnimations::ResumeWander() {
+    PlayerState::RemoveSavedAnimalWorldPos(Name());
+    PlayerState::RemoveSavedAnimalParent(Name());
+    PlayerState::RemoveSavedAnimalWorldIdleAnim(Name());
+    nextAction();
+}
+
+void WorldAnimalAnimations::TurnTo(engine::Quaternion rotation, float seconds, engine::Callback<void()> then) {
+    engine::Turn(&Object(), engine::ToAngles(rotation), seconds).With(Ease::OutCubic).Then(this, std::move(then));
+}
+
+// The last step: exactly onto its place.
+void WorldAnimalAnimations::stay() {
+    Halt();
+    _state = AnimalWorldState::IDLE;
+    PlayAnim(WALK, 0.25f);
+    engine::Move(&Object(), _goToLoc.pos, 0.5f).With(Ease::OutCubic);
+    TurnTo(_goToLoc.rot, 0.5f, [this] {
+        Halt();
+        Object().SetPosition(_goToLoc.pos);
+        Object().SetRotation(_goToLoc.rot);
+        Rest("", 0.5f);
+    });
+}
+
+void WorldAnimalAnimations::resumeLast() {
+    PRTransform place = PlayerState::GetAnimalWorldPos(Name());
+    if (place.pos == Vector3()) return Idle();
+    Halt();
+    _state = AnimalWorldState::IDLE;
+    PlayAnim(WALK, 0.1f);
+    TurnTo(place.rot, 0.25f, [this, place] {
+        Halt();
+        Object().SetPosition(place.pos);
+        Object().SetRotation(place.rot);
+        Rest(PlayerState::GetAnimalWorldAnimIdle(Name()), 0.25f);
+    });
+}
+
+// ---------------------------------------------------------------------- A tap
+
+void WorldAnimalAnimations::TapInteract(bool pettingDrips) {
+    auto animal = Animal();
+    if (!animal || !animal->Data() || !animal->Anim() || !animal->Data()->UseMasterAnimalMecanim) return;
+    bool isTaken = _state == AnimalWorldState::GO_AND_STAY || IsBusy();
+    if (isTaken || animal->Anim()->State() == "CS_PassOut_Idle_01") return;
+    Stop();
+    PlayAnim(WALK);
+    TurnTo({}, 0.25f, [this, pettingDrips] {
+        PlayAnim("W_Tap");
+        After(2, [this, pettingDrips] {
+            if (pettingDrips)
+                Stop();
+            else
+                nextAction();
+        });
+    });
+}

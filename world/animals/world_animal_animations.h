@@ -1,0 +1,77 @@
+#pragma once
+#include "animals/base_animal_animations.h"
+#include "core/util/pose.h"
+#include "engine/navigation/walker.h"
+
+enum class GameState : int;
+
+// An animal lives in the world: it strolls over the land without fog, rests, and turns to the player when it is tapped.
+// Stories send it to places, where it stays; the player's state remembers them.
+//     world->Animals.GetWorldAnimal("Zebra")->GoToAndStay({place, rotation}, true);
+class WorldAnimalAnimations : public BaseAnimalAnimations {
+public:
+    ENGINE_INNER_ENUM(AnimalWorldState, IDLE, WANDER, GO_AND_STAY, BUSY)
+
+    void Init();
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+    // Rests for a moment, and goes on strolling.
+    void Idle();
+
+    // Stands until it is told otherwise.
+    void Stop();
+
+    // Is there at once. An empty animation is the usual one. Written down, the place is the animal's own from now on.
+    void StayAtLocation(const PRTransform& pose, std::string_view idleAnim, bool writeToPlayerState);
+
+    // At a place by name; it can also sit on it. None is where it is.
+    void StayAtLocation(const Ref<SceneObject>& locator, std::string_view idleAnim, bool parentToLocator,
+                        bool writeToPlayerState);
+
+    // Walks or runs there, or to its own place. Without one it strolls.
+    void GoToAndStay(const PRTransform& pose, bool run);
+    void GoToAndStay(bool run);
+
+    // Gives its own place up.
+    void ResumeWander();
+
+    // Strolls only around a named place, also later.
+    void WanderOnZone(std::string_view zoneName, float zoneRadius, bool teleport);
+    void ReleaseFromZone();
+
+    // A gift for the player keeps it busy until that is taken.
+    void TapInteract(bool pettingDrips);
+
+    AnimalWorldState State() const { return _state; }
+    bool IsIdle() const { return _state == AnimalWorldState::IDLE; }
+    bool IsBusy() const { return _state == AnimalWorldState::BUSY; }
+    bool IsStaying();
+
+private:
+    void nextAction();
+    void wander();
+    void stay();
+    void resumeLast();
+    void handleGameStateChanged();
+
+    // Ends its movements, and sets out. False when no way leads anywhere.
+    void Halt();
+    bool WalkTo(Vector3 destination, float speed);
+
+    void TurnTo(engine::Quaternion rotation, float seconds, engine::Callback<void()> then);
+    void Rest(std::string_view idleAnim, float fadeSeconds);
+    void SavePlace(std::string_view idleAnim);
+
+    std::optional<Vector3> getNewPosition();
+    std::optional<Vector3> getPositionInZone();
+    std::string Name();
+
+    Ref<engine::Walker> _navAgent;
+    AnimalWorldState _state = AnimalWorldState::IDLE;
+    PRTransform _goToLoc;
+
+    // Empty when it may go anywhere.
+    std::string _currentZone;
+    float _zoneRadius = 0;
+};
