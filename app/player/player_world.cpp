@@ -10,7 +10,7 @@ using gs::data::Data;
 
 gs::data::Dictionary PersistedObjectModel::ToObject() const {
     return Data::Obj("id", id, "prefabName", prefabName, "px", position.x, "py", position.y, "pz", position.z, "rx",
-                     rotation.x, "ry", rotation.y, "rz", rotation.z, "lightingType", lightingType, "anim", anim,
+                     rotation.x, "ry", rotation.y, "rz", rotation.z, "lightingType", int(lightingType), "anim", anim,
                      "isAnimalParent", isAnimalParent);
 }
 std::optional<PersistedObjectModel> PersistedObjectModel::FromObject(const gs::data::Value& stored) {
@@ -22,7 +22,7 @@ std::optional<PersistedObjectModel> PersistedObjectModel::FromObject(const gs::d
                                 .prefabName = text("prefabName"),
                                 .position = {number("px"), number("py"), number("pz")},
                                 .rotation = {number("rx"), number("ry"), number("rz")},
-                                .lightingType = Data::Opt<int>(fields, "lightingType"),
+                                .lightingType = ObjectLightingType(Data::Opt<int>(fields, "lightingType")),
                                 .anim = text("anim"),
                                 .isAnimalParent = Data::Opt<bool>(fields, "isAnimalParent")};
 }

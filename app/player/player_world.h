@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/enum.h"
 #include "engine/base/math.h"
 #include "gs/data/value.h"
 #include <optional>
@@ -6,7 +7,10 @@
 #include <string_view>
 #include <vector>
 
-// An object that the player has placed in the world.
+// In whose light an object stands.
+ENGINE_ENUM(ObjectLightingType, ENVIRONMENT, CHARACTER)
+
+// An object that a story has left in the world for good.
 struct PersistedObjectModel {
     std::string id;
 
@@ -16,10 +20,10 @@ struct PersistedObjectModel {
     // The rotation is in degrees.
     engine::Vector3 position, rotation;
 
-    int lightingType = 0;
+    ObjectLightingType lightingType = ObjectLightingType::CHARACTER;
     std::string anim;
 
-    // An animal is attached to it.
+    // Animals can sit on it.
     bool isAnimalParent = false;
 
     bool operator==(const PersistedObjectModel&) const = default;

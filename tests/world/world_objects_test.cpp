@@ -1,0 +1,117 @@
+#include "app/player/player_world.h"
+#include "core/events/global_event.h"
+#include "services/asset_manager.h"
+#include "story/object_steps.h"
+#include "tests/world/world_test.h"
+#include "world/camera_manager.h"
+#include "world/objects/persisted_object.h"
+#include "world/objects/world_object_visual.h"
+
+namespace {
+
+using engine::Ref, engine::SceneObject, engine::Vector3;
+
+class WorldObjectsTest : public WorldTest {
+protected:
+    void Leave(const std::string& id, Vector3 place, bool persist = true) {
+        SceneObject::Make("Spot " + id)->SetPosition(place);
+        if (persist)
+            GameManager->StoryFSM->PushState(std::make_shared<ActionSpawnPersistedObject>(id, "pfCrate", "Spot " + id));
+        else
+            GameManager->StoryFSM->PushState(std::make_shared<ActionSpawnObject>(id, "pfCrate", "Spot " + id));
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 10));
+    }
+    void Wait() {
+        engine::RunUntil([] { return !ServiceManager::AssetManager().IsBusy(); }, 10);
+        engine::RunFrames(2);
+    }
+};
+
+TEST_F(WorldObjectsTest, OfTwoCratesTheOneThatWasOpenedIsGoneForGood) {
+    BeginWorld();
+    Leave("first.crate", {1, 0, 2});
+    Leave("second.crate", {5, 0, 2});
+    auto second = world->WorldObjects.GetById("second.crate");
+    ASSERT_TRUE(second && second->Child(0));
+    EXPECT_EQ(second->Child(0)->Position(), Vector3(5, 0, 2));
+    second->Find<PersistedObject>()->DestroyFromWorld();
+    engine::RunFrames(1);
+
+    Restart();
+    BeginWorld();
+    Wait();
+    EXPECT_FALSE(world->WorldObjects.GetById("second.crate"));
+    auto first = world->WorldObjects.GetById("first.crate");
+    ASSERT_TRUE(first && first->Child(0));
+    EXPECT_EQ(first->Position(), Vector3(1, 0, 2));
+    EXPECT_EQ(world->WorldObjects.Get("Crate"), first);
+    EXPECT_FALSE(world->WorldObjects.Get("crate"));
+    // Another with that id takes its place.
+    Leave("first.crate", {9, 0, 9});
+    EXPECT_EQ(PlayerState::GetWorldObjects().size(), 1u);
+    EXPECT_EQ(world->WorldObjects.GetById("first.crate")->Position(), Vector3(9, 0, 9));
+}
+
+TEST_F(WorldObjectsTest, ThingsFarAwayAreNotLoaded) {
+    BeginWorld();
+    PersistedObjectModel model;
+    model.id = "far";
+    model.prefabName = "pfCrate.prefab";
+    model.position = {900, 0, 0};
+    PlayerState::SaveWorldObject(model);
+    auto object = world->WorldObjects.AddObject(model);
+    auto isLoadedAt = [&](float distance) {
+        object->Object().SetPosition(CameraManager->GetZoomFloor() + Vector3(distance, 0, 0));
+        engine::RunFrames(1);
+        Wait();
+        return object->Object().ChildCount() > 0;
+    };
+    EXPECT_FALSE(isLoadedAt(60));
+    EXPECT_TRUE(isLoadedAt(49));
+    EXPECT_TRUE(isLoadedAt(60));
+    EXPECT_FALSE(isLoadedAt(66));
+    // Its record went while it was away.
+    PlayerState::RemoveWorldObjectById("far");
+    object->Object().SetPosition(CameraManager->GetZoomFloor());
+    engine::RunFrames(1);
+    Wait();
+    EXPECT_FALSE(object);
+}
+
+TEST_F(WorldObjectsTest, WhatBelongsToAStoryGoesWithIt) {
+    BeginWorld();
+    Leave("prop", {3, 0, 0}, false);
+    Ref<SceneObject> prop = world->WorldObjects.GetTempObject("prop");
+    ASSERT_TRUE(prop && prop->Active());
+    EXPECT_TRUE(PlayerState::GetWorldObjects().empty());
+    GlobalEvent->StoryCompleted.Invoke("any");
+    engine::RunFrames(1);
+    EXPECT_FALSE(prop);
+}
+
+TEST_F(WorldObjectsTest, AThingLooksAsFarAsThePlayerHasCome) {
+    PlayerState::SetWorldObjectProgress("Tower", 1);
+    auto tower = engine::Instantiate(engine::Template::Read(R"({"name": "Tower",
+        "WorldObjectVisual": {"ModelStates": ["A", "B"]}, "children": [{"name": "A"}, {"name": "B"}]})",
+                                                            "Tower.template"));
+    tower->SetName("Tower");
+    auto visual = tower->Find<WorldObjectVisual>();
+    struct Case {
+        int progress;
+        bool a, b;
+    };
+    for (auto [progress, a, b] : {Case{0, true, false},
+                                  {1, false, true},
+                                  {2, false, false},
+                                  {7, false, false},
+                                  {-1, false, false},
+                                  {-2, true, false}}) {
+        visual->UpdateModel(progress);
+        EXPECT_EQ(tower->Child("A")->Active(), a) << progress;
+        EXPECT_EQ(tower->Child("B")->Active(), b) << progress;
+    }
+    visual->UpdateModelWithProgress();
+    EXPECT_TRUE(tower->Child("B")->Active());
+}
+
+}
