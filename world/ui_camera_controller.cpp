@@ -14,8 +14,8 @@ void UICameraController::OnCreated() {
 }
 
 void UICameraController::Fit() {
-    constexpr float usual = 5, square = 6.3f;
+    constexpr float square = 1.26f;
     if (!_camera) return;
-    _camera->Size = DeviceManager::IsSquareScreenRatio() ? square : usual;
+    _camera->Size = DeviceManager::IsSquareScreenRatio() ? Size * square : Size;
     if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
 }

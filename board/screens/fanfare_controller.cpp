@@ -94,8 +94,7 @@ static void TintRivalPath(const BoardModel& board, float seconds) {
     auto& path = board.Walkers.CurrentRivalPathForFocalPoint;
     for (auto i = std::size_t(std::max(board.Walkers.RivalIndex, 0)); view && i < path.size(); i++) {
         auto tile = view->GetTile(path[i].x, path[i].y, true);
-        auto sprite = tile && tile->CompanionTile ? tile->CompanionTile->Object().FindBelow<engine::Sprite>()
-                                                  : Ref<engine::Sprite>();
+        auto sprite = tile && tile->CompanionTile ? tile->CompanionTile->GetSpriteRenderer() : Ref<engine::Sprite>();
         if (!sprite) continue;
         auto tint = [sprite, color = config.RaceModeBonusPathTint](float share) {
             if (sprite) sprite->SetTint(Lerp(Color(), color, share));

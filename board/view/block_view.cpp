@@ -321,6 +321,7 @@ std::shared_ptr<engine::Picture> BlockView::GetSpriteFromBlockTypeAndColor(Block
     constexpr std::pair<BlockTypes, std::string_view> others[] = {{FRUIT_BASKET, SpriteNames::FRUIT_BASKET_CAN},
                                                                   {MAGIC_HAT, GameConst::MAGIC_HAT_GOAL},
                                                                   {SPREADABLE, "cocoon"},
+                                                                  {COVERCANNON, "covercannon_left"},
                                                                   {OBSTACLE_BUILDER, "web_builder"},
                                                                   {OBSTACLE_CARRIER, "spider"}};
     for (auto& [other, name] : others)

@@ -94,7 +94,7 @@ void BoardView::OnDestroyed() {
     if (_board) RegisterForEvents(false);
 }
 
-// The flat picture of a character slides where it stands already.
+// The flat picture of a character slides where it stands already. Its last step may not be over.
 void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, int y2, int, bool isBlocked) {
     float seconds = BoardConfig::instance().CompanionMoveSeconds;
     auto first = GetTile(x1, y1, false), second = GetTile(x2, y2, false);
@@ -102,9 +102,10 @@ void BoardView::OnWalkerStep(const BoardModel::Path&, int x1, int y1, int x2, in
     auto character = first && second && !isBlocked ? second->GetCompanionBlock() : nullptr;
     auto picture = character ? character->GetChildTransform() : nullptr;
     if (!picture) return;
-    Vector3 stand = picture->LocalPosition();
-    picture->SetLocalPosition(stand + first->Object().Position() - second->Object().Position());
-    engine::MoveLocal(picture, stand, seconds).With(Ease::InOutSine);
+    Vector3 place = picture->LocalPosition();
+    engine::CancelTweens(picture);
+    picture->SetLocalPosition(place + first->Object().Position() - second->Object().Position());
+    engine::MoveLocal(picture, {0, 0, place.z}, seconds).With(Ease::InOutSine);
 }
 
 void BoardView::OnCascadeFinished(int) { _fallsOfTurn = 0; }

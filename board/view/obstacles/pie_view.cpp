@@ -197,6 +197,8 @@ void ColoredPieView::CreateBreakEffect(int slice) {
 
 void ColoredPieView::Explode() {
     if (_myTileView) _myTileView->Release(_model->TileLayer, *this);
+    // The light of the last slice may still be on its way.
+    SetSpriteForBreaks(false);
     auto& config = BoardConfig::instance();
     auto effects = ParticleManager::instance();
     if (effects) effects->CreateEffect(EffectId::ColorPieBuildUpEffect, Object().Position());

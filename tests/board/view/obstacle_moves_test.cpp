@@ -152,6 +152,15 @@ TEST_F(ObstacleMovesTest, ACharacterAndThePieceInItsWayChangePlaces) {
     engine::RunSeconds(0.6f);
     EXPECT_EQ(piece->Object().LocalPosition().x, 0);
     EXPECT_EQ(piece->GetChildTransform()->LocalScale().x, 1);
+
+    // The next step may begin before the last one is over.
+    for (int x : {2, 3}) {
+        board->AdvanceCompanionEvent.Invoke({}, x, 1, x + 1, 1, 0, false);
+        engine::RunSeconds(BoardConfig::instance().CompanionMoveSeconds * 0.8f);
+    }
+    engine::RunSeconds(1);
+    EXPECT_EQ(character->MyTileView(), view->GetTile(4, 1, true));
+    EXPECT_EQ(character->GetChildTransform()->LocalPosition().x, 0);
 }
 
 TEST_F(ObstacleMovesTest, LayersFadeOneAfterTheOther) {
