@@ -1,4 +1,5 @@
 #pragma once
+#include "core/events/event.h"
 #include <memory>
 
 struct ClanModel {};
@@ -10,4 +11,7 @@ public:
 
     // None when the player is in no clan.
     virtual std::shared_ptr<ClanModel> MyClan() const { return nullptr; }
+
+    // Another clan, or other members.
+    OzmEvent<> MyClanUpdatedEvent;
 };

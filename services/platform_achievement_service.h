@@ -5,4 +5,7 @@ class IPlatformAchievementService {
 public:
     virtual ~IPlatformAchievementService() = default;
     virtual void Init() {}
+
+    // The player's achievements may have changed.
+    virtual void UpdateAchievements() {}
 };

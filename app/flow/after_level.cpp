@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
@@ -24,7 +25,7 @@ void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, 
     if (BoardUtil::IsInfinitePath()) return ExitInfinitePathBoardState();
     auto& achievements = ServiceManager::Achievement();
     if (won) {
-        GlobalEvent->MovesLeftInLevel.Invoke(PlayerState::GetString(GameConst::PLAYER_CURRENT_ANIMAL), movesLeft);
+        GlobalEvent->MovesLeftInLevel.Invoke(PlayerState::GetCurrentAnimal(), movesLeft);
         achievements.Stats.IncrementIntStat(GameConst::STATS_WINS, 1);
     } else {
         GlobalEvent->LevelLost.Invoke();

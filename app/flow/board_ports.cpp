@@ -9,6 +9,7 @@
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
 #include "board/level/board_util.h"
+#include "board/model/block_model.h"
 #include "board/model/board_game.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
@@ -16,8 +17,11 @@
 #include "board/screens/in_game_root.h"
 #include "board/screens/in_game_view.h"
 #include "core/constants/menus.h"
-#include "progression/rewards/level_items.h"
+#include "core/constants/state_keys.h"
+#include "progression/level_items.h"
+#include "services/achievement_service.h"
 #include "services/haptic_feedback.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
@@ -87,6 +91,21 @@ class GameOfTheBoard : public IBoardGame {
     }
 };
 
+// Everybody who counts what happens on the board hears of it here.
+class ReportsOfTheBoard : public IBoardReports {
+    static AchievementStats& Stats() { return ServiceManager::Achievement().Stats; }
+    void BlockBroken(const BlockModel& block, bool) override {
+        Stats().IncrementBrokenPieceStat(engine::NameOf(block.Type()), engine::NameOf(block.Color), 1);
+    }
+    void BreakerMade(BlockTypes type) override { Stats().IncrementMadeBreakerStat(engine::NameOf(type), 1); }
+    void GoalCollected(const BlockModel& block, Vector2Int) override {
+        if (block.Type() == BlockTypes::WAFFLE) Stats().IncrementIntStat(GameConst::STATS_COLLECTED_BAMBOO, 1);
+        if (block.Type() == BlockTypes::POPSICLE) Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PARAKEETS, 1);
+    }
+    void GoldCollected(Vector2Int) override { Stats().IncrementIntStat(GameConst::STATS_COLLECTED_PENGUINS, 1); }
+    void HippoHit() override { Stats().IncrementIntStat(GameConst::STATS_COLLECTED_FROGS, 1); }
+};
+
 class FeedbackOfTheBoard : public IBoardFeedback {
     void Pulse(HapticFeedbackLevel level) override { HapticFeedback::RequestHapticFeedback(level); }
     void PlaySound(std::string_view name) override { SoundManager::PlaySFX(name); }
@@ -95,5 +114,6 @@ class FeedbackOfTheBoard : public IBoardFeedback {
 
 void BoardPorts::Connect() {
     IBoardGame::Set(std::make_shared<GameOfTheBoard>());
+    IBoardReports::Set(std::make_shared<ReportsOfTheBoard>());
     IBoardFeedback::Set(std::make_shared<FeedbackOfTheBoard>());
 }

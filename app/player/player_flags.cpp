@@ -2,6 +2,7 @@
 #include "app/player/device_state.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
+#include "app/rewards/achievement_data.h"
 #include "core/constants/state_keys.h"
 #include "services/clan_service.h"
 #include "services/service_manager.h"

@@ -1,10 +1,8 @@
 #pragma once
-#include "engine/base/enum.h"
 #include <string>
 #include <string_view>
 
-// Stored as numbers: never change one.
-ENGINE_ENUM(AchievementState, Locked, Available, InProgress, AbleToComplete, Completed, RewardsGranted, Expired)
+enum class AchievementState : int;
 
 // Single facts about the player that no other family of keys holds.
 namespace PlayerState {

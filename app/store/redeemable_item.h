@@ -15,7 +15,7 @@ ENGINE_ENUM(AnalyticsItemType, Storable, Durable, Immediate, Transient)
 // type and an amount.
 //     auto gift = RedeemableItem::Create("Coins", 50);
 //     PlayerState::AddGameBonus(gift, "FirstWin", false);         // with all that belongs to a bonus
-// The kinds are in app/store/reward_kinds.h and progression/rewards.
+// The kinds are in app/store/reward_kinds.h and progression.
 class RedeemableItem {
 public:
     // Never none: what nobody knows is a NullRedeemableItem, with a warning unless the type is empty.

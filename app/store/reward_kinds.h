@@ -3,7 +3,7 @@
 #include "core/constants/item_kinds.h"
 
 // What players can be given for themselves. Kinds that can't be counted have the amount 1. What takes effect in a level
-// or in the story stands in progression/rewards.
+// or in the story stands in progression.
 
 class CoinsItem : public RedeemableItem {
 public:

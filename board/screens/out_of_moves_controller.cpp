@@ -25,7 +25,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
-#include "progression/rewards/level_items.h"
+#include "progression/level_items.h"
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 #include "ui/resources_hud.h"

@@ -65,9 +65,9 @@ void QuboClient::init() {
 }
 
 Dictionary QuboClient::Descriptor() const {
-    // The quest manager is the SDK's own. Nobody is told how the game is played, and no server picks promotions.
+    // The quest manager knows the quests that ship. Nobody is told how the game is played, and no server picks promotions.
     auto classes = Data::Obj(
-        "gs.quest.QuestManager", "gs.quest.DefaultQuestManager", "gs.metrics.MetricsService",
+        "gs.quest.QuestManager", "RozidezedodQuestManager", "gs.metrics.MetricsService",
         "gs.metrics.NullMetricsService", "gs.store.Store", "gs.store.FileStore", "gs.security.Authentication",
         "gs.security.HMACAuthentication", "gs.configurationv2.ConfigurationV2",
         "gs.configurationv2.NullConfigurationV2", "gs.Client", "gs.api.ZkAPI", "gs.crm.CustomerRelationshipManager",

@@ -4,7 +4,7 @@
 #include "app/store/contextual_bundle_offer.h"
 #include "app/store/player_rewards.h"
 #include "core/records/prices.h"
-#include "progression/rewards/level_items.h"
+#include "progression/level_items.h"
 
 static const InventoryExchange* CurrentExchange() {
     auto& regular = GameConfig::instance().AddMovesExchange;

@@ -7,6 +7,7 @@
 #include "app/player/player_settings.h"
 #include "app/player/player_timers.h"
 #include "app/player/player_tutorials.h"
+#include "app/rewards/achievement_data.h"
 #include "board/rules/board_model.h"
 #include "board/rules/hints/hint.h"
 #include "core/events/global_event.h"

@@ -21,6 +21,7 @@ protected:
     void Begin() {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(30);
+        GameManager->NeverEnd = true;
         GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_1", 1, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
         ASSERT_TRUE(engine::RunUntil(

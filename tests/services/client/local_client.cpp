@@ -65,6 +65,7 @@ private:
 IPersistableMap* LocalClient::Persistence() { return _started ? _device.get() : nullptr; }
 
 void LocalClient::InitService(engine::OwnerRef owner, std::function<void()> callback) {
+    if (callback && _started) return callback();
     if (callback) OnInitCallbacks.Register(owner, [callback = std::move(callback)] { callback(); });
     if (!std::exchange(_starting, true)) Start(&LocalClient::Run);
 }

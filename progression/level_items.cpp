@@ -1,4 +1,4 @@
-#include "progression/rewards/level_items.h"
+#include "progression/level_items.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
 #include "board/powers/boosters/animal_booster_meter.h"

@@ -1,0 +1,73 @@
+#include "progression/achievements/rozidezedod_quest_manager.h"
+#include "core/log/log.h"
+#include "core/util/json.h"
+#include "gs/config/configurationv2/configuration_v2.h"
+#include "gs/core/environment/environment.h"
+#include "gs/core/system/system_services.h"
+#include "gs/data/data.h"
+#include "gs/quest/quest_keys.h"
+
+using gs::data::Data, gs::data::Dictionary;
+
+static const gs::di::Register<RozidezedodQuestManager, gs::system::SystemServices, gs::configuration::Configuration,
+                              gs::configurationv2::ConfigurationV2, gs::state::StateManager, gs::expr::Parser,
+                              gs::async::AsyncOpManager, gs::environment::Environment>
+    registered("RozidezedodQuestManager");
+
+// The definitions that ship. None when they can't be read.
+static Dictionary getBaseConfig() {
+    auto text = JsonLoadingUtil::LoadJsonFromResources("Configs/QuestConfig");
+    if (!text || text->empty()) return nullptr;
+    try {
+        return CGUtil::ToTree(engine::Json::Parse(*text, "Configs/QuestConfig")).AsDictionary();
+    } catch (const engine::JsonError& failure) {
+        Log::Warning("RozidezedodQuestManager", "Error parsing base game config: {0} : {1}", *text, failure.what());
+        return nullptr;
+    }
+}
+
+Dictionary RozidezedodQuestManager::GetQuestConfig(Id questId) {
+    return questId.empty() ? questsConfigData : DefaultQuestManager::GetQuestConfig(questId);
+}
+
+Dictionary RozidezedodQuestManager::ResolveDefinitions(const Dictionary& configured) {
+    questsConfigData = configured;
+    if (configured && testParseQuests()) return configured;
+    if (configured) Log::Info("RozidezedodQuestManager", "GS quest config cannot be parsed, using client base config.");
+    return getBaseConfig();
+}
+
+bool RozidezedodQuestManager::testParseQuests() {
+    return TestAny("expire requirements", [this](Id id) { return CheckExpireRequirements(id, UserState()), true; }) &&
+           TestAny("completion requirements", [this](Id id) { return checkCompletionRequirementParses(id); }) &&
+           TestAny("unlock requirements", [this](Id id) { return CheckUnlockedRequirements(id, UserState()), true; });
+}
+
+template <class Check> bool RozidezedodQuestManager::TestAny(const char* what, Check check) {
+    bool works = false;
+    for (auto& id : gs::quest::KeysOf(questsConfigData)) {
+        try {
+            works |= check(id);
+        } catch (const std::exception& failure) {
+            Log::Warning("RozidezedodQuestManager", "Error checking {0} check for quest: {1} : {2}", what, id,
+                         failure.what());
+        }
+    }
+    return works;
+}
+
+bool RozidezedodQuestManager::checkCompletionRequirementParses(const std::string& questId) {
+    auto requirements =
+        Data::Opt<Dictionary>(GetQuestConfig(questId), gs::quest::COMPLETION_REQUIREMENTS_KEY, Dictionary::New());
+    bool works = !requirements.Count();
+    for (auto [name, requirement] : requirements) {
+        try {
+            ParseAndEvalReq(requirement.AsDictionary(), GetCompletionUState(questId), nullptr);
+            works = true;
+        } catch (const std::exception& failure) {
+            Log::Warning("RozidezedodQuestManager", "Error checking completion requirement for quest: {0} : {1}",
+                         questId, failure.what());
+        }
+    }
+    return works;
+}

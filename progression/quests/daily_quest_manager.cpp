@@ -1,0 +1,147 @@
+#include "progression/quests/daily_quest_manager.h"
+#include "app/config/game_config.h"
+#include "app/player/device_mail.h"
+#include "app/player/mail.h"
+#include "app/player/player_state.h"
+#include "app/store/redeemable_item.h"
+#include "core/events/global_event.h"
+#include "core/util/time.h"
+#include "engine/base/text.h"
+#include "gs/data/data.h"
+#include "services/qubo_client.h"
+#include "services/service_factory.h"
+
+using gs::data::Data, gs::data::Dictionary;
+
+static const DefaultService<IDailyQuestManager, DailyQuestManager> usual;
+
+constexpr auto QUESTS = "daily_quests.quests";
+constexpr auto LOGIN_TS = "daily_quests.login_ts";
+constexpr std::int64_t secondsOfADay = 86400;
+
+static bool IsEnabled() {
+    auto& config = GameConfig::instance().DailyQuests;
+    return config && config->Enabled;
+}
+
+void DailyQuestManager::Init() {
+    ServiceManager::QuboClient().InitService(this, [this] { Begin(); });
+}
+
+void DailyQuestManager::Begin() {
+    clearQuests();
+    if (!IsEnabled()) return;
+    bool isNew = isNewDay();
+    loadQuests();
+    if (isNew || _questTrackers.empty()) selectQuests(true);
+    _numQuests = getNumQuests();
+    GlobalEvent->PlayerMaxLevelChanged.Register(this, &DailyQuestManager::handleLevelChanged);
+}
+
+bool DailyQuestManager::isNewDay() {
+    std::int64_t today = CGUtil::GetLocalSeconds() / secondsOfADay * secondsOfADay;
+    bool isNew = !PlayerState::HasValue(LOGIN_TS) || today - PlayerState::GetLong(LOGIN_TS) >= secondsOfADay;
+    PlayerState::SetValue(LOGIN_TS, today);
+    return isNew;
+}
+
+int DailyQuestManager::getNumQuests() const {
+    int allowed = 0, level = PlayerState::CurrentLevel();
+    for (auto& size : GameConfig::instance().DailyQuests->QuestSizeConfig)
+        if (size.Level <= level) allowed = size.NumQuests;
+    return allowed;
+}
+
+std::vector<DailyQuest> DailyQuestManager::GetDefinedQuests() {
+    std::vector<DailyQuest> defined;
+    if (auto& config = GameConfig::instance().DailyQuests)
+        std::ranges::copy_if(config->Quests, std::back_inserter(defined),
+                             [](auto& quest) { return quest.Frequency != DailyQuest::QuestFrequency::OFF; });
+    return defined;
+}
+
+std::shared_ptr<QuestTracker> DailyQuestManager::GetQuestTrackerByType(DailyQuest::QuestType type) const {
+    auto found = std::ranges::find(_questTrackers, type, [](auto& tracker) { return tracker->Quest().Type; });
+    return found == _questTrackers.end() ? nullptr : *found;
+}
+
+void DailyQuestManager::selectQuests(bool clearCurrent) {
+    if (clearCurrent) {
+        addRewardToMail();
+        clearQuests();
+        PlayerState::Remove(QUESTS);
+    }
+    auto defined = GetDefinedQuests();
+    defined.resize(std::min(defined.size(), std::size_t(std::max(getNumQuests(), 0))));
+    DailyQuest* all = nullptr;
+    for (auto& quest : defined) {
+        if (GetQuestTrackerByType(quest.Type)) continue;
+        if (quest.Type == DailyQuest::QuestType::COMPLETE_ALL_QUESTS) {
+            all = &quest;
+            continue;
+        }
+        auto tracker = QuestTracker::Create(quest, 0, true);
+        if (tracker && tracker->IsUnlocked())
+            _questTrackers.push_back(tracker);
+        else if (tracker)
+            tracker->Shutdown();
+    }
+    // Comes last, since it asks for as many as there are. Some of them may be done.
+    if (all && !_questTrackers.empty()) {
+        all->Criteria = {.Quantity = int(_questTrackers.size())};
+        auto done = std::ranges::count_if(_questTrackers, [](auto& tracker) { return tracker->IsComplete(); });
+        _questTrackers.push_back(QuestTracker::Create(*all, int(done), true));
+    }
+    saveQuests();
+}
+
+void DailyQuestManager::loadQuests() {
+    auto stored = Data::Clone(PlayerState::GetValue(QUESTS)).AsDictionary();
+    if (!stored) return;
+    auto defined = GetDefinedQuests();
+    for (auto [id, value] : stored) {
+        auto quest = std::ranges::find(defined, id, &DailyQuest::GetQuestId);
+        auto progress = value.AsDictionary();
+        if (quest == defined.end() || !progress) continue;
+        if (auto criteria = Data::Opt<Dictionary>(progress, "c")) quest->Criteria.FromObject(criteria);
+        if (auto tracker = QuestTracker::Create(*quest, Data::Opt<int>(progress, "p"), false))
+            _questTrackers.push_back(tracker);
+    }
+}
+
+void DailyQuestManager::saveQuests() const {
+    auto stored = Dictionary::New();
+    for (auto& tracker : _questTrackers)
+        stored.Set(tracker->Quest().GetQuestId(), Data::Obj("p", tracker->IsCollected() ? -1 : tracker->Progress(), "c",
+                                                            tracker->Quest().Criteria.ToObject()));
+    PlayerState::SetValue(QUESTS, stored);
+}
+
+void DailyQuestManager::clearQuests() {
+    for (auto& tracker : _questTrackers) tracker->Shutdown();
+    _questTrackers.clear();
+}
+
+static bool IsUnclaimed(const std::shared_ptr<QuestTracker>& tracker) {
+    return tracker->IsComplete() && !tracker->IsCollected();
+}
+bool DailyQuestManager::HasUnclaimedQuests() const { return std::ranges::any_of(_questTrackers, IsUnclaimed); }
+
+void DailyQuestManager::addRewardToMail() const {
+    for (auto& tracker : _questTrackers)
+        if (IsUnclaimed(tracker))
+            DeviceState::AddRewardsToMail(MailCategory::DailyQuestUnclaimed,
+                                          RedeemableItem::Create(tracker->Quest().Rewards));
+}
+
+void DailyQuestManager::handleLevelChanged() {
+    int allowed = IsEnabled() ? getNumQuests() : 0;
+    if (allowed <= _numQuests) return;
+    _numQuests = allowed;
+    selectQuests(false);
+}
+
+std::string DailyQuestManager::GetTimeLeft() const {
+    std::int64_t left = PlayerState::GetLong(LOGIN_TS) + secondsOfADay - CGUtil::GetLocalSeconds();
+    return CGUtil::GetTimerString(double(std::max<std::int64_t>(left, 0)));
+}

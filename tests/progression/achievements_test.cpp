@@ -1,0 +1,91 @@
+#include "app/player/player_state.h"
+#include "app/rewards/quest_records.h"
+#include "app/store/player_currency.h"
+#include "core/events/global_event.h"
+#include "engine/base/json.h"
+#include "gs/data/format.h"
+#include "gs/quest/quest_manager.h"
+#include "progression/feat_chain.h"
+#include "services/achievement_service.h"
+#include "services/client/qubo_client.h"
+#include "tests/gs/connected_test.h"
+#include "tests/support/player_test.h"
+#include <fstream>
+
+namespace {
+
+// The feats that ship, on the SDK.
+class FeatsTest : public PlayerTestWith<QuboClient> {
+protected:
+    FeatsTest() {
+        PlayerState::SetMaxLevelCompleted(1);
+        Service().Init();
+    }
+    static IAchievementService& Service() { return ServiceManager::Achievement(); }
+    static void Win(int levels) {
+        for (int i = 0; i < levels; i++) Service().Stats.IncrementIntStat("wins", 1);
+        GlobalEvent->AchievementCheck.Invoke("");
+    }
+    // The step that players see of the first chain: its order, its state, how far it is.
+    static std::string Shown() {
+        auto tier = Service().GetFeats().front()->GetCurrentFeat();
+        return tier ? gs::data::Format("{0} {1} {2}/{3}", tier->Order,
+                                       engine::NameOf(AchievementExtensions::GetState(tier)),
+                                       AchievementExtensions::Progress(tier), tier->ProgressTarget)
+                    : "none";
+    }
+};
+
+TEST_F(FeatsTest, ThreeWinsCompleteAStepAndOneClaimPays) {
+    ASSERT_EQ(Service().GetFeats().size(), 2u) << "a quest without an icon is none";
+    EXPECT_EQ(Shown(), "1 InProgress 0/3");
+    Win(2);
+    EXPECT_EQ(Shown(), "1 InProgress 2/3");
+    EXPECT_EQ(Service().GetNumUnclaimedFeats(), 0);
+    Win(1);
+    EXPECT_EQ(Shown(), "1 Completed 3/3");
+    EXPECT_EQ(Service().GetNumUnclaimedFeats(), 1);
+    auto step = Service().GetFeats().front()->GetCurrentFeat();
+    for (int i = 0; i < 2; i++) AchievementExtensions::Collect(step);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
+    EXPECT_EQ(Shown(), "2 InProgress 3/15");
+
+    Restart();
+    Service().Init();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
+    EXPECT_EQ(Shown(), "2 InProgress 3/15");
+}
+
+TEST_F(FeatsTest, TheDefinitionsThatShipAreRecords) {
+    auto text = JsonLoadingUtil::LoadJsonFromResources("Configs/QuestConfig");
+    auto quests = engine::ReadRecord<JsonBackedSerializableDictionary<Quest>>(engine::Json::Parse(*text, "it"), "it");
+    EXPECT_EQ(quests.Count(), 7u);
+    EXPECT_EQ(quests["wins_1"].completion["wins"].target, 3);
+}
+
+// Definitions that come from a server.
+class ServersFeatsTest : public ConnectedTest {
+protected:
+    std::string DefinedBy(const std::string& quests) {
+        std::ofstream(folder + "/backend/configuration.json") << R"({"tree":{"__gs":{"quests":{)" << quests << "}}}}";
+        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
+        auto descriptor = Descriptor();
+        Data::Get<gs::data::Dictionary>(descriptor, "di").Set("gs.quest.QuestManager", "RozidezedodQuestManager");
+        Start(descriptor);
+        engine::RunSeconds(2);
+        std::string ids;
+        for (auto [id, definition] : Api().QuestManager().GetQuestConfig({})) ids += std::string(id) + " ";
+        return ids;
+    }
+};
+
+const std::string good = R"("good": {"unlock": {"eval": "true"}, "completion": {"a": {"eval": "1 > 0"}}})";
+const std::string broken = R"("broken": {"unlock": {"eval": "(1 + 2"}, "completion": {"a": {"eval": "(((1"}}})";
+
+TEST_F(ServersFeatsTest, OneBrokenDefinitionLeavesTheOthersWorking) {
+    EXPECT_EQ(DefinedBy(broken + "," + good), "broken good ");
+}
+TEST_F(ServersFeatsTest, WhenAllAreBrokenThoseThatShipTakeOver) {
+    EXPECT_EQ(DefinedBy(broken).substr(0, 14), "wins_1 wins_2 ");
+}
+}

@@ -1,0 +1,182 @@
+#include "app/config/game_config.h"
+#include "app/player/device_mail.h"
+#include "app/player/mail.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "board/model/block_model.h"
+#include "core/events/global_event.h"
+#include "gs/data/format.h"
+#include "progression/quest_tracker.h"
+#include "services/daily_quest_manager.h"
+#include "tests/support/player_test.h"
+
+namespace {
+
+using Type = DailyQuest::QuestType;
+constexpr std::int64_t aDay = 86'400'000;
+
+class DailyQuestsTest : public PlayerTest {
+protected:
+    DailyQuestsTest() { Start(1); }
+
+    // The game starts on that day, with the quests that ship.
+    void Start(int day) {
+        now = day * aDay + 36'000'000;
+        engine::Time->SetWallTime(now);
+        ServiceManager::DailyQuestManager().Init();
+    }
+    void StartAgain(int day) {
+        Restart();
+        Start(day);
+    }
+    static std::shared_ptr<QuestTracker> Find(Type type) {
+        for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+            if (tracker->Quest().Type == type) return tracker;
+        return nullptr;
+    }
+    // Such as "13:0/2 14:1/3".
+    static std::string Set() {
+        std::string set;
+        for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+            set += gs::data::Format("{0}:{1}/{2} ", tracker->Quest().GetQuestId(), tracker->Progress(),
+                                    tracker->Quest().Criteria.Quantity);
+        return set;
+    }
+    static void Win(const char* animal, int movesLeft, int times = 1) {
+        for (int i = 0; i < times; i++) GlobalEvent->MovesLeftInLevel.Invoke(animal, movesLeft);
+    }
+    static void ReachLevel(int level) {
+        PlayerState::SetCurrentLevel(level);
+        PlayerState::SetMaxLevelCompleted(level - 1);
+    }
+    std::int64_t now = 0;
+};
+
+TEST_F(DailyQuestsTest, ANewQuestCountsTheVeryNextWin) {
+    EXPECT_EQ(Set(), "") << "no quests before the fifth level";
+    ReachLevel(5);
+    auto wins = Find(Type::WIN_LEVELS_WITH_ANIMAL);
+    ASSERT_TRUE(wins);
+    EXPECT_EQ(wins->Quest().Criteria.Animal, "Lion");
+    Win("Zebra", 0);
+    EXPECT_EQ(wins->Progress(), 0);
+    Win("Lion", 0);
+    EXPECT_EQ(wins->Progress(), 1);
+}
+
+TEST_F(DailyQuestsTest, WhoeverDoesAllIsPaidForEach) {
+    ReachLevel(5);
+    auto all = Find(Type::COMPLETE_ALL_QUESTS);
+    EXPECT_EQ(all->Quest().Criteria.Quantity, 3);
+    EXPECT_EQ(all->Quest().Rewards.front().Count, 30);
+    Win("Lion", 9, 5);
+    EXPECT_FALSE(all->IsComplete());
+    for (int i = 0; i < 5; i++) GlobalEvent->RoarburstMeterTriggered.Invoke();
+    EXPECT_TRUE(all->IsComplete());
+    for (int i = 0; i < 2; i++) all->CollectReward();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
+
+    // The same day goes on after a restart.
+    auto before = Set();
+    StartAgain(1);
+    EXPECT_TRUE(Find(Type::COMPLETE_ALL_QUESTS)->IsCollected());
+    EXPECT_TRUE(Find(Type::MOVES_REMAINING)->IsComplete());
+    EXPECT_FALSE(Find(Type::MOVES_REMAINING)->IsCollected());
+}
+
+TEST_F(DailyQuestsTest, WhatWasntClaimedIsInTheInboxOnTheNextDay) {
+    ReachLevel(5);
+    Win("Lion", 9, 1);
+    ASSERT_TRUE(ServiceManager::DailyQuestManager().HasUnclaimedQuests());
+    StartAgain(2);
+    auto mails = DeviceState::GetAllMail();
+    ASSERT_EQ(mails.size(), 1u);
+    auto mail = Mail::FromObject(mails.front());
+    EXPECT_EQ(mail.Category, MailCategory::DailyQuestUnclaimed);
+    EXPECT_EQ(mail.Gift->ToString(), "ROCKET 1");
+    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 4u);
+    for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests()) EXPECT_EQ(tracker->Progress(), 0);
+    StartAgain(3);
+    EXPECT_EQ(DeviceState::GetMailCount(), 1);
+}
+
+TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
+    ReachLevel(5);
+    Win("Lion", 9);
+    auto before = Set();
+    ReachLevel(17);
+    EXPECT_TRUE(Set().starts_with(before)) << Set();
+    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 7u) << Set();
+    // All of them are there after a restart, in the same order.
+    auto after = Set();
+    StartAgain(1);
+    EXPECT_EQ(Set(), after);
+}
+
+TEST_F(DailyQuestsTest, TheDayEndsAtMidnight) {
+    auto left = [&](std::int64_t sinceMidnight) {
+        engine::Time->SetWallTime(aDay + sinceMidnight * 1000);
+        return ServiceManager::DailyQuestManager().GetTimeLeft();
+    };
+    EXPECT_EQ(left(36'000), "14:00:00");
+    EXPECT_EQ(left(86'395), "00:05");
+    EXPECT_EQ(left(90'000), "00:00");
+}
+
+TEST_F(DailyQuestsTest, EachKindCountsItsOwnEvents) {
+    auto& events = *GlobalEvent;
+    auto piece = [](BlockTypes type, BlockColors color) { return std::make_shared<BlockModel>(color, type); };
+    QuestCriteria redPieces{.Quantity = 9, .BlockColor = BlockColors::RED};
+    QuestCriteria bombAndRocket{.Quantity = 9, .BlockType = BlockTypes::BOMB_BREAKER, .BlockType2 = BlockTypes::ROCKET};
+    struct Case {
+        Type type;
+        QuestCriteria criteria;
+        std::function<void()> play;
+        int counted;
+    };
+    for (auto& [type, criteria, play, counted] : {
+             Case{Type::COLLECT_MAGIC_LEAVES, {.Quantity = 9}, [&] { PlayerState::AddLeaves(4); }, 4},
+             Case{Type::COLLECT_MAGIC_LEAVES, {.Quantity = 9}, [&] { PlayerState::AddLeaves(40); }, 9},
+             Case{Type::COLLECT_PIECES, redPieces,
+                  [&] {
+                      events.CollectPiece.Invoke(piece(BlockTypes::MATCH, BlockColors::RED), "Lion");
+                      events.CollectPiece.Invoke(piece(BlockTypes::MATCH, BlockColors::BLUE), "Lion");
+                      events.CollectPiece.Invoke(piece(BlockTypes::ROCKET, BlockColors::RED), "Lion");
+                  },
+                  1},
+             Case{Type::COMBINE_PIECES, bombAndRocket,
+                  [&] {
+                      events.CombinePieces.Invoke(BlockTypes::ROCKET, BlockTypes::BOMB_BREAKER);
+                      events.CombinePieces.Invoke(BlockTypes::BOMB_BREAKER, BlockTypes::ROCKET);
+                      events.CombinePieces.Invoke(BlockTypes::ROCKET, BlockTypes::ROCKET);
+                  },
+                  2},
+             Case{Type::CREATE_PIECES, bombAndRocket,
+                  [&] {
+                      events.CreatePiece.Invoke(BlockTypes::BOMB_BREAKER, BlockColors::RED);
+                      events.CreatePiece.Invoke(BlockTypes::ROCKET, BlockColors::RED);
+                  },
+                  1},
+             Case{Type::MOVES_REMAINING,
+                  {.Quantity = 9, .Moves = 5},
+                  [&] {
+                      Win("Lion", 4);
+                      Win("Lion", 5);
+                  },
+                  1},
+             Case{Type::USE_BOOSTER, {.Quantity = 9}, [&] { events.BoosterUsed.Invoke(BoosterType::BOMB); }, 1},
+             Case{Type::USE_BOOSTER,
+                  {.Quantity = 9, .BoosterType = BoosterType::ROCKET},
+                  [&] { events.BoosterUsed.Invoke(BoosterType::BOMB); },
+                  0},
+         }) {
+        auto tracker = QuestTracker::Create({.Type = type, .Criteria = criteria}, 0, false);
+        play();
+        EXPECT_EQ(tracker->Progress(), counted) << engine::NameOf(type);
+        tracker->Shutdown();
+    }
+    EXPECT_FALSE(QuestTracker::Create({.Type = Type::FIND_KEVIN}, 0, true));
+}
+}
