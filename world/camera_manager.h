@@ -165,6 +165,7 @@ private:
     void MoveTween(Vector3 position, Quaternion rotation, float seconds, engine::OwnerRef owner, Callback call,
                    Ease ease);
     void MoveComplete();
+    ViewCamera CameraFor(GameState state) const;
 
     // How high that is between the lowest height and the highest, from 0 to 1.
     float ShareOfHeight(float height) const;

@@ -64,20 +64,16 @@ void CameraService::TakeBackCamera(GameState state) {
     std::erase_if(_lentCameras, [&](auto& lent) { return lent.first == state; });
 }
 
-static Ref<engine::Camera> CameraFor(GameState state,
-                                     const std::vector<std::pair<GameState, Ref<engine::Camera>>>& lent,
-                                     Ref<engine::Camera> usual) {
-    auto found = std::ranges::find(lent, state, [](auto& each) { return each.first; });
-    return found == lent.end() ? usual : found->second;
+Ref<engine::Camera> CameraService::CameraFor(GameState state) const {
+    auto lent = std::ranges::find(_lentCameras, state, [](auto& each) { return each.first; });
+    return lent == _lentCameras.end() ? _camera : lent->second;
 }
-Ref<engine::Camera> CameraService::GetActiveCamera() const {
-    return CameraFor(GameState::CUTSCENE, _lentCameras, _camera);
-}
+Ref<engine::Camera> CameraService::GetActiveCamera() const { return CameraFor(GameState::CUTSCENE); }
 
 // ---- What lies below a point
 
 engine::Ray CameraService::ScreenToRay(Vector2 place) const {
-    auto camera = CameraFor(GameManager->State(), _lentCameras, _camera);
+    auto camera = CameraFor(GameManager->State());
     return camera ? camera->ViewportToRay(place) : engine::Ray();
 }
 

@@ -15,6 +15,7 @@
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
 #include "services/sound_manager.h"
+#include "world/camera_manager.h"
 
 void GameFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     if (!level) return;
@@ -30,6 +31,7 @@ void GameFlow::instantiateBoard() {
     if (!root) return;
     SetHUDState(::HUDState::NONE);
     SetState(GameState::BOARD);
+    CameraManager->LendCamera(GameState::BOARD, BoardUtil::BoardCamera());
     if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
     CoinsEarnedInLevel = 0;
     DesperationManager::Reset();

@@ -28,6 +28,7 @@ constexpr auto LEVEL_LOSS = "level_loss";
 constexpr auto CREATE_LINE = "create_line";
 constexpr auto CREATE_BUTTERFLY = "create_butterfly";
 constexpr auto BUTTON_PRESS = "button_press";
+constexpr auto TAP_GLOBAL = "tap_global";
 constexpr auto POPUP_OPEN = "popup_open";
 constexpr auto POPUP_CLOSE = "popup_close";
 constexpr auto EXTRA_MOVES_FLY = "extra_moves_fly";
