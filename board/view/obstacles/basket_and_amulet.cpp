@@ -86,7 +86,6 @@ void FruitBasketView::ShakeFromBreak(float totalDuration, float amount, float ca
 void FruitBasketView::Explode() {
     _pendingBreaks++;
     HidePetals();
-    Burst();
     engine::Schedule->Value(&Object(), 1.f, 0.f, 0.5f, [this](float alpha) { SetAlpha(alpha); }).Then(this, [this] {
         DestroyBlock();
     });

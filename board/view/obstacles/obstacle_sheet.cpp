@@ -2,6 +2,7 @@
 #include "app/config/game_config.h"
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hiders.h"
+#include "board/obstacles/large_obstacles.h"
 #include "board/obstacles/timed_blocks.h"
 #include "board/view/board_view.h"
 #include "engine/base/text.h"
@@ -20,13 +21,22 @@ static void HitOnce(BlockModel& block, int color) {
         layered->Breaks--;
 }
 
-static void Fill(TileModel& tile, std::string_view cell) {
+// A large one covers the cells above it and to its right, which are written as empty.
+static void Place(BoardModel& board, TileModel& tile, const BlockPtr& block) {
+    auto large = std::dynamic_pointer_cast<LargeObstacleModel>(block);
+    if (!large) return tile.AddBlock(block);
+    large->BoardPos = tile.BoardPos;
+    large->SetFacing(Direction::DOWN);
+    board.LargeObstacles.AddLargeObstacleAt(tile.X(), tile.Y(), large, false);
+}
+
+static void Fill(BoardModel& board, TileModel& tile, std::string_view cell) {
     for (auto& entry : engine::Split(cell, '+')) {
         auto parts = engine::Split(entry, ':');
         auto block = NewBlock(parts[0]);
         if (!block) continue;
         if (auto* hider = dynamic_cast<BlockHiderModel*>(block.get())) hider->HiddenBlock = NewBlock("purple");
-        tile.AddBlock(block);
+        Place(board, tile, block);
         int hits = parts.size() > 1 ? parts[1][0] - '0' : 0;
         for (int hit = 0; hit < hits; hit++) HitOnce(*block, hit);
     }
@@ -46,7 +56,7 @@ void ObstacleSheet::OnStart() {
     _board->ForAllTiles([](TileModel& tile) { tile.RemoveSpawners(); });
     for (int row = 0; row < height; row++)
         for (std::size_t x = 0; x < cells[std::size_t(row)].size(); x++)
-            Fill(*_board->GetTile(int(x), height - 1 - row), cells[std::size_t(row)][x]);
+            Fill(*_board, *_board->GetTile(int(x), height - 1 - row), cells[std::size_t(row)][x]);
     auto view = Object().AddChild("Board")->Add<BoardView>();
     view->Object().SetLocalPosition({0.5f - float(width) / 2, 0.5f - float(height) / 2, 0});
     view->InitFromBoardModel(*_board);

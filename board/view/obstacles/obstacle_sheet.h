@@ -6,6 +6,7 @@ class BoardView;
 
 // Shows obstacles in all their states, so that they can be judged beside the pieces:
 //     ./play --scene ObstacleSheet --screenshot obstacles.png
+// Those that cover several cells stand in LargeObstacleSheet and RiverAnimalSheet, which take --frames 360.
 class ObstacleSheet : public Component {
 public:
     void Describe(Fields& fields) override;

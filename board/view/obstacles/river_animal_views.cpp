@@ -57,6 +57,7 @@ const HippoView::Kind& SmallSnakeView::MyKind() const {
         snake.AnimalName = "ssnake";
         snake.Place = {0, 1};
         snake.Angle = 90;
+        snake.EffectSize = 0.45f;
         return snake;
     }();
     return kind;
@@ -67,6 +68,7 @@ const HippoView::Kind& LargeSnakeView::MyKind() const {
         snake.AnimalName = "lsnake";
         snake.Place = {0, 1.5f};
         snake.Angle = 90;
+        snake.EffectSize = 0.45f;
         return snake;
     }();
     return kind;
@@ -284,6 +286,7 @@ HippoView::Effect HippoView::CreateAnimalEffect(EffectId id, float z) const {
     if (!effects || !MyCreature) return {};
     Vector3 place = MyCreature->Object().Position();
     auto effect = effects->CreateEffect(id, place + Vector3(0, 0, z));
+    if (effect) effect->Object().SetLocalScale(effect->Object().LocalScale() * MyKind().EffectSize);
     if (!effect || !MyKind().TurnsEffects) return effect;
     effect->Object().SetPosition(place);
     effect->Object().SetAngles({0, 0, TurnOf(LargeObstacle()->Facing())});
@@ -301,6 +304,7 @@ HippoView::Effect HippoView::CreateUnderwaterEffect() const {
 void HippoView::SetAlpha(float alpha) {
     LargeObstacleView::SetAlpha(alpha);
     if (MyCreature) engine::Fade(Ref<SceneObject>(MyCreature->Object()), alpha, 0);
+    if (_idleEffect) _idleEffect->Object().SetActive(alpha == 1);
 }
 
 // ---------------------------------------------------------------------- It goes

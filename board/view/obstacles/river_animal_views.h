@@ -39,6 +39,9 @@ protected:
 
         // Whether the effects are turned with the animal.
         bool TurnsEffects;
+
+        // Of its effects, which are made for a hippo or for the animal itself.
+        float EffectSize = 1;
     };
     virtual const Kind& MyKind() const;
     void ShowHit(int left) override;
