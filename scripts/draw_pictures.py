@@ -129,6 +129,12 @@ def slab(name, top, bottom, edge, corner=24, pressed=False, gloss=.7):
     write(f"Interface/{name}", width, height, content, f' data-border="{border} {border + 5} {border} {border}"')
 
 
+def light(name):
+    """A soft frame around a button, to be tinted."""
+    rings = [f'<rect x="{15 - i}" y="{15 - i}" width="{50 + 2 * i}" height="{50 + 2 * i}" rx="{15 + i}" fill="none" stroke="#fff" stroke-width="3" stroke-opacity="{(1 - i / 14) ** 2 * .45:.3f}"/>' for i in range(14)]
+    write(f"Interface/{name}", 80, 80, rings, ' data-border="36" data-edges="soft"')
+
+
 def cloth(name, light, deep, back, edge, fold, thread):
     """With the name of a screen. Its ends hang behind the panel."""
     content = [fall("cloth", light, deep, 3, 79), fall("back", back, fold, 21, 97)]
@@ -161,6 +167,9 @@ def interface():
     slab("PaperPressed", "#efe0c2", "#f5e9d0", "#cdb486", 20, pressed=True, gloss=0)
     slab("Gold", "#ffd95a", "#f7a81b", "#c77a0a", 20, gloss=.45)
     slab("GoldPressed", "#f5a81f", "#fbc042", "#b56c06", 20, pressed=True, gloss=0)
+    slab("HardTag", "#ff9a5a", "#d8452f", "#8a2318", 14, gloss=.35)
+    slab("SuperHardTag", "#b877e6", "#7434b4", "#4a1d7c", 14, gloss=.35)
+    light("ButtonLight")
     slab("Disabled", "#e4dac6", "#d8ccb4", "#b9a98c", 20, gloss=0)
 
 

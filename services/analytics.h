@@ -29,6 +29,9 @@ public:
     // What the player pressed on a screen, such as "play" or "close".
     virtual void AppPopupClicked(std::string_view /*popupCode*/, std::string_view /*click*/) {}
 
+    // The player is so far in what is explained.
+    virtual void TutorialStep(std::string_view /*step*/) {}
+
     // A level, from its loading to its end.
     virtual void AppItemLoadStart(std::string_view /*level*/) {}
     virtual void AppItemLoadEnd(int /*levelNumber*/) {}

@@ -8,4 +8,7 @@ public:
 
     // The player's achievements may have changed.
     virtual void UpdateAchievements() {}
+
+    // Asks the player to sign in there.
+    virtual void SignIn() {}
 };

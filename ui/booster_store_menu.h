@@ -11,22 +11,26 @@ class Label;
 // Sells boosters before a level, a row for each offer.
 class BoosterStoreMenu : public Component {
 public:
-    void Describe(Fields& fields) override;
-
     // Success tells how many were bought.
     void Init(const std::vector<InventoryExchange>& offers, std::function<void(int amount)> success);
 
+    // Says what is sold here.
+    void SetTitle(const SerializedRedeemableItem& item);
+
+    // Pays and gives. False, and the way to more coins, when the player can't pay.
+    bool BuyPressed(const InventoryExchange& exchange);
+
     void Close();
 
-    Ref<engine::Animator> MainAnim;
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
 
-    // The model of the rows: what is sold, how many, and the button with its price.
-    Ref<SceneObject> Row;
+    // The rows stand below it.
+    Ref<SceneObject> holder;
+
+    Ref<engine::Animator> Anim;
+    Ref<engine::Label> BoosterTitle;
 
 private:
-    void AddRow(const InventoryExchange& offer);
-    void BuyPressed(const InventoryExchange& offer);
     std::function<void(int amount)> _success;
-    std::vector<ResourceType> _counters;
-    bool _isClosing = false;
 };

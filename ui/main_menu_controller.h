@@ -1,15 +1,40 @@
 #pragma once
-#include "core/engine.h"
+#include "ui/base_menu_controller.h"
+
+namespace engine {
+class UIRect;
+}
 
 // The title menu: the way into the game.
-class MainMenuController : public Component {
+class MainMenuController : public BaseMenuController {
 public:
+    // A second press does nothing.
+    void OnPlayPressed();
+
+    // Signs in at the platform, for its achievements.
+    void OnPlatformLogin();
+
+    // The device's back key asks whether the player wants to leave.
+    void OnBackPressed();
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnEnabled() override;
+    void OnUpdate() override;
+    void OnDisabled() override;
 
-    // A second press does nothing.
-    void PlayPressed();
+    // What invites to play. On square screens it moves up.
+    Ref<engine::UIRect> BottomPlayText;
 
 private:
-    bool _isPressed = false;
+    static constexpr int MAX_CRM_ATTEMPTS = 10;
+
+    // In Korea players accept two papers first.
+    void CheckKoreanConsent();
+
+    // Asks for a promotion until there is one.
+    void tryPlayScreenCRM();
+
+    int _crmAttempts = 0;
+    bool _playPressed = false;
 };

@@ -2,20 +2,28 @@
 #include "core/constants/item_kinds.h"
 #include "core/engine.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/ui_rect.h"
+#include "engine/ui/layout.h"
+#include <memory>
+
+namespace engine {
+class Picture;
+}
 
 // What the player owns, at the top of the screen: coins and leaves. Menus show the counters that they need, and let
 // rewards fly to them:
 //     ResourcesHUD::ShowTypes({ResourceType::Leaves});
-// StatusMenu makes the bar and owns it. Without one nothing happens.
+// The HUD of the world makes the bar and owns it. Without one nothing happens.
 class ResourcesHUD : public Component {
 public:
+    using Types = std::vector<ResourceType>;
+
+    // ---------------------------------------------------------------- The bar of the HUD
     // Coins and leaves, or nothing.
     static void ShowAll(bool show);
 
     // These and no others.
-    static void ShowTypes(const std::vector<ResourceType>& types);
-    static std::vector<ResourceType> GetActiveTypes();
+    static void ShowTypes(const Types& types);
+    static Types GetActiveTypes();
 
     // Shows fewer leaves than the player has, so that the missing ones can fly in or out. Without `remove` it shows the
     // true balance again.
@@ -25,29 +33,65 @@ public:
     static Vector3 GetLeavesPosition();
     static Vector3 GetGoldPosition();
 
+    // The same place for what flies in the world.
+    static Vector3 GetHUDScreenPos(ResourceType type);
+
+    // Only coins have one.
+    static std::shared_ptr<engine::Picture> GetResourceSprite(ResourceType type);
+
     // The coins keep their number while others still fly to them.
     static void PauseCoinUpdate();
     static void ResumeCoinUpdate();
 
+    // ---------------------------------------------------------------- A bar
+    void HideAll();
+    void Show(const Types& types);
+    void ShowGold(bool show);
+    void ShowLeaves(bool show);
+    void ShowSpecial(bool show);
+
+    // Players have no keys in this game.
+    void ShowKeys(bool show);
+
+    Types getActiveTypesList() const;
+    Vector3 GetLeafIconPosition() const;
+
+    // Writes all balances as they are.
+    void UpdateAllText();
+    void SetOrder(int order);
+
+    // Whether a press may open the store.
+    static bool isStoreClickable();
+
+    // These explain what the counter is good for.
+    void LeavesPressed();
+    void EventCurrencyPressed();
+
     void Describe(Fields& fields) override;
-    void OnCreated() override;
     void OnStart() override;
     void OnDestroyed() override;
 
-    Ref<engine::UIRect> CoinPanel, LeavesPanel, CoinIcon, LeavesIcon;
-    Ref<engine::Label> CoinsText, LeavesText;
+    Ref<engine::UIRect> CoinPanel, LeavesPanel, KeyPanel, SpecialPanel, CoinIcon, LeavesIcon;
+    Ref<SceneObject> LeafIcon;
+    Ref<engine::Label> CoinsText, LeavesText, SpecialText, KeyText;
 
-    // Holds the panels.
-    Ref<engine::UIRect> Layout;
+    // The panels in a row, in the group on the left. The other group is on the right.
+    Ref<engine::LineLayout> Layout;
+    Ref<engine::UIRect> LayoutRect, LayoutRectRight;
+
+    // What moves to the side in a level, where the middle belongs to the animal.
+    Ref<engine::UIRect> Place;
 
 private:
-    void Show(const std::vector<ResourceType>& types);
-    void ShowPanel(const Ref<engine::UIRect>& panel, bool show, float delay);
     void OnCoinsChanged();
     void OnLeavesChanged();
+    void OnSpecialsChanged();
+    void UnregisterCoinUpdate();
+    void ReRegisterCoinUpdate();
     void WriteLeaves(int leaves);
+    void UpdateTopPanelPositions();
+    void UpdateTopPanelSizes();
     void JoinUICamera();
 
-    bool _pauseUpdateCoins = false;
-    int _shownCoins = 0, _shownLeaves = 0;
+    bool _pauseUpdateCoins = false, _forceLeftToRightLanguage = true;
 };

@@ -5,7 +5,6 @@
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "engine/animation/animator.h"
-#include "engine/ui/toggle.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 
@@ -13,21 +12,9 @@ static const Register<SettingsInGameController> registered("SettingsInGameContro
 
 void SettingsInGameController::Describe(Fields& fields) {
     fields("AnimController", AnimController);
-    fields("Music", Music);
-    fields("Sound", Sound);
-    fields("SetMusic", &SettingsInGameController::SetMusic);
-    fields("SetSound", &SettingsInGameController::SetSound);
     fields("OnClosePressed", &SettingsInGameController::OnClosePressed);
     fields("QuitPressed", &SettingsInGameController::QuitPressed);
 }
-
-void SettingsInGameController::OnStart() {
-    if (Music) Music->SetSilently(!SoundManager::MusicMuted());
-    if (Sound) Sound->SetSilently(!SoundManager::SFXMuted());
-}
-
-void SettingsInGameController::SetMusic(bool on) { SoundManager::SetMusicMuted(!on); }
-void SettingsInGameController::SetSound(bool on) { SoundManager::SetSFXMuted(!on); }
 
 void SettingsInGameController::Close() {
     if (AnimController) AnimController->Play("Outro");

@@ -4,8 +4,10 @@
 #include "core/log/log.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/transitions/cloud_transition_controller.h"
 #include "ui/transitions/fade_to_color_transition_controller.h"
 #include "ui/transitions/leaves_transition_controller.h"
+#include "ui/transitions/logo_transition_controller.h"
 
 static constinit Global<std::unique_ptr<TransitionManager::TransitionInfo>> current;
 
@@ -13,8 +15,14 @@ static void Call(const TransitionManager::Callback& callback) {
     if (callback) callback();
 }
 
-// Logo and clouds have no view of their own, so the leaves cover for them.
-static bool IsFade(TransitionType type) { return type == TransitionType::FADE; }
+static const char* MenuOf(TransitionType type) {
+    switch (type) {
+    case TransitionType::FADE: return GameConst::Menu_FadeToColorTransitionMenu;
+    case TransitionType::LEAVES: return GameConst::Menu_LeavesTransitionMenu;
+    case TransitionType::CLOUD: return GameConst::Menu_CloudTransitionMenu;
+    default: return GameConst::Menu_LogoTransitionMenu;
+    }
+}
 
 const TransitionManager::TransitionInfo* TransitionManager::GetTransitionInfo() {
     auto& transition = *current;
@@ -35,16 +43,27 @@ void TransitionManager::Begin(TransitionType type, float duration, Callback call
     transition->inDuration = duration;
     transition->colorPrimary = primary.value_or(black);
     transition->colorSecondary = secondary.value_or(black);
-    if (IsFade(type)) {
-        FadeToColorTransitionController::PlayIntro(&OnCovered, transition->colorPrimary, duration);
-    } else {
+    PlayIntro();
+    if (!*current) return;
+    (*current)->view = MenuManager->GetMenu(MenuOf((*current)->type));
+    (*current)->hasView = bool((*current)->view);
+}
+
+void TransitionManager::PlayIntro() {
+    auto& transition = **current;
+    float duration = transition.inDuration;
+    switch (transition.type) {
+    case TransitionType::FADE:
+        return FadeToColorTransitionController::PlayIntro(&OnCovered, transition.colorPrimary, duration);
+    case TransitionType::LEAVES:
         SoundManager::PlaySFX(SFXNames::FOLIAGE_TRANSITION_CLOSE);
         LeavesTransitionController::PlayIntro(&OnCovered, duration);
+        return;
+    case TransitionType::CLOUD:
+        CloudTransitionController::PlayIntro(&OnCovered, duration, transition.colorPrimary, transition.colorSecondary);
+        return;
+    case TransitionType::LOGO: LogoTransitionController::PlayIntro(&OnCovered, duration);
     }
-    if (!*current) return;
-    (*current)->view = MenuManager->GetMenu(IsFade(type) ? GameConst::Menu_FadeToColorTransitionMenu
-                                                         : GameConst::Menu_LeavesTransitionMenu);
-    (*current)->hasView = bool((*current)->view);
 }
 
 void TransitionManager::OnCovered() {
@@ -68,10 +87,17 @@ void TransitionManager::End(Callback callback, float duration) {
 
 void TransitionManager::PlayOutro() {
     auto& transition = **current;
-    if (IsFade(transition.type))
-        return FadeToColorTransitionController::PlayOutro(&OnOpened, transition.colorPrimary, transition.outDuration);
-    SoundManager::PlaySFX(SFXNames::FOLIAGE_TRANSITION_OPEN);
-    LeavesTransitionController::PlayOutro(&OnOpened, transition.outDuration);
+    float duration = transition.outDuration;
+    switch (transition.type) {
+    case TransitionType::FADE:
+        return FadeToColorTransitionController::PlayOutro(&OnOpened, transition.colorPrimary, duration);
+    case TransitionType::LEAVES:
+        SoundManager::PlaySFX(SFXNames::FOLIAGE_TRANSITION_OPEN);
+        LeavesTransitionController::PlayOutro(&OnOpened, duration);
+        return;
+    case TransitionType::CLOUD: CloudTransitionController::PlayOutro(&OnOpened, duration); return;
+    case TransitionType::LOGO: LogoTransitionController::PlayOutro(&OnOpened, duration);
+    }
 }
 
 void TransitionManager::OnOpened() {

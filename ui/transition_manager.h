@@ -43,6 +43,7 @@ public:
     static const TransitionInfo* GetTransitionInfo();
 
 private:
+    static void PlayIntro();
     static void OnCovered();
     static void PlayOutro();
     static void OnOpened();

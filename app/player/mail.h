@@ -21,6 +21,9 @@ struct Mail {
 
     bool IsFree = false;
 
+    // The player has taken what came with it.
+    bool IsRedeemed = false;
+
     static Mail FromObject(const gs::data::Dictionary& stored);
     gs::data::Dictionary ToObject(bool persisting) const;
 };

@@ -169,6 +169,7 @@ constexpr auto PRE_GAME_PLAY_BUTTON = "pre_game_play_button";
 constexpr auto FOLIAGE_TRANSITION_CLOSE = "foliage_transition_close";
 constexpr auto FOLIAGE_TRANSITION_OPEN = "foliage_transition_open";
 constexpr auto MAIN_MENU_PLAY = "main_menu_play";
+constexpr auto CHARACTER_TOKEN_TO_BUTTON = "character_token_to_button";
 constexpr auto TROPHY_FLY_IN = "trophy_fly_in";
 constexpr auto TROPHY_LAND = "trophy_land";
 constexpr auto TROPHY_CHIMES = "trophy_chimes";

@@ -1,4 +1,6 @@
 #include "ui/transitions/base_transition_controller.h"
+#include "core/util/display.h"
+#include "engine/animation/animator.h"
 #include "ui/menu_manager.h"
 
 void BaseTransitionController::Describe(Fields& fields) {
@@ -19,4 +21,17 @@ void BaseTransitionController::FitBackgroundToScreen() {
 Ref<SceneObject> BaseTransitionController::OpenMenu(std::string_view menuName) {
     // No other camera sees that place.
     return MenuManager->PushMenu(menuName, Vector3(0, 100, 0), {}, 0, true);
+}
+
+void BaseTransitionController::Play(std::string_view animation, Callback callback, float duration) {
+    CGUtil::PlayAnimScaled(Object().FindBelow<engine::Animator>(), animation, duration);
+    engine::After(&Object(), duration, std::move(callback));
+}
+
+void BaseTransitionController::PlayAndClose(std::string_view animation, Callback callback, float duration) {
+    auto close = [this, callback = std::move(callback)] {
+        MenuManager->PopMenu(&Object());
+        callback();
+    };
+    Play(animation, std::move(close), duration);
 }

@@ -5,7 +5,8 @@
 #include <functional>
 
 // What covers the screen during a transition. It is a menu, so that there is one of each kind at most and nothing below
-// it can be pressed. Only TransitionManager plays them.
+// it can be pressed. Only TransitionManager plays them. Where a view can't be had, the callback comes at once: whoever
+// waits for it goes on.
 class BaseTransitionController : public Component {
 public:
     using Callback = std::function<void()>;
@@ -27,6 +28,12 @@ protected:
         auto menu = OpenMenu(menuName);
         return menu ? menu->FindBelow<T>() : nullptr;
     }
+
+    // Plays a state of the animator so fast that it takes `duration`, then calls back.
+    void Play(std::string_view animation, Callback callback, float duration);
+
+    // The same, but the menu is closed first: the callback may begin the next transition.
+    void PlayAndClose(std::string_view animation, Callback callback, float duration);
 
 private:
     static Ref<SceneObject> OpenMenu(std::string_view menuName);

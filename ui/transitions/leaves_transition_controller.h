@@ -4,10 +4,10 @@
 // Boughs close over the screen from both sides, and open again.
 class LeavesTransitionController : public BaseTransitionController {
 public:
-    // Both answer the duration. Where there is no view the callback comes at once.
+    // Both answer the duration.
     static float PlayIntro(Callback callback, float duration);
     static float PlayOutro(Callback callback, float duration);
 
 private:
-    static float Play(std::string_view animation, Callback callback, float duration);
+    static Ref<LeavesTransitionController> initMenu();
 };

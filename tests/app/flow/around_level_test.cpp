@@ -83,6 +83,7 @@ TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
         if (button->Object().Name().starts_with("Buy")) offers.push_back(button);
     ASSERT_EQ(offers.size(), 2u);
     offers[1]->Press();
+    Press(GameConst::Menu_ConfirmPurchaseMenu, "Yes");
     std::string seen;
     for (int frame = 0; frame < 120; frame++) {
         engine::RunFrames(1);
@@ -210,7 +211,7 @@ struct Heard : engine::Owner {
 TEST_F(AroundLevelTest, TheScreenOpensOnceItIsCovered) {
     ReachWorld();
     engine::RunSeconds(1);
-    for (auto type : {TransitionType::LEAVES, TransitionType::FADE}) {
+    for (auto type : {TransitionType::LEAVES, TransitionType::FADE, TransitionType::LOGO, TransitionType::CLOUD}) {
         Heard heard;
         TransitionManager::Begin(type, 0.5f, heard.Note("covered"));
         TransitionManager::Begin(TransitionType::FADE, 0.5f, heard.Note("refused"));
@@ -230,5 +231,43 @@ TEST_F(AroundLevelTest, TheScreenOpensOnceItIsCovered) {
         engine::RunFrames(2);
         EXPECT_FALSE(MenuManager->HasModal());
     }
+}
+
+TEST_F(AroundLevelTest, ATransitionCanBeginWhereAnotherEnds) {
+    ReachWorld();
+    engine::RunSeconds(1);
+    for (auto type : {TransitionType::LEAVES, TransitionType::CLOUD}) {
+        Heard heard;
+        TransitionManager::Begin(type, 0.5f, heard.Note("covered"));
+        TransitionManager::End([&] { TransitionManager::Begin(type, 0.5f, heard.Note("again")); }, 0.5f);
+        engine::RunSeconds(1.6f);
+        EXPECT_EQ(heard.lines, "covered again ");
+        EXPECT_TRUE(MenuManager->HasModal());
+        TransitionManager::End(heard.Note("open"), 0.5f);
+        engine::RunSeconds(0.6f);
+        EXPECT_EQ(heard.lines, "covered again open ");
+        EXPECT_FALSE(TransitionManager::HasTransition() || MenuManager->HasModal());
+    }
+}
+
+TEST_F(AroundLevelTest, WithoutItsPicturesATransitionHoldsNobodyUp) {
+    Ship("Menus/Mark.template", "{}");
+    for (auto* menu : {GameConst::Menu_LeavesTransitionMenu, GameConst::Menu_FadeToColorTransitionMenu,
+                       GameConst::Menu_LogoTransitionMenu, GameConst::Menu_CloudTransitionMenu})
+        std::filesystem::remove(folder + "/content/Menus/" + menu + ".template");
+    Begin(2);
+    for (auto type : {TransitionType::LEAVES, TransitionType::FADE, TransitionType::LOGO, TransitionType::CLOUD}) {
+        Heard heard;
+        TransitionManager::Begin(type, 0.5f, heard.Note("covered"));
+        TransitionManager::End(heard.Note("open"), 0.5f);
+        EXPECT_EQ(heard.lines, "covered open ") << engine::NameOf(type);
+    }
+    PlayNextLevel();
+    Win();
+    engine::RunSeconds(3.5f);
+    Press(GameConst::Menu_PostgameMenu, "Back");
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    engine::RunSeconds(2);
+    EXPECT_FALSE(GameManager->HasAction());
 }
 }

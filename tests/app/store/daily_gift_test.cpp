@@ -1,0 +1,71 @@
+#include "app/config/game_config.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "app/store/store_daily_gift.h"
+#include "core/util/time.h"
+#include "tests/support/player_test.h"
+
+namespace {
+
+class DailyGiftTest : public PlayerTest {
+protected:
+    static constexpr std::int64_t hour = 3600 * 1000;
+    DailyGiftTest() {
+        engine::Time->SetZone("Europe/Berlin");
+        engine::Time->SetWallTime(1711750500000); // a quarter to midnight, two days before the clocks change
+        auto gifts = std::make_shared<StoreDailyGiftConfig>();
+        gifts->Enabled = true;
+        gifts->PotentialGifts.resize(2);
+        for (int i : {0, 1}) {
+            auto& gift = gifts->PotentialGifts[std::size_t(i)];
+            gift.giftID = i + 1;
+            gift.chanceToSelect = float(3 - i);
+            gift.Type = PurchaseableItem::Coins;
+            gift.ItemReceivedAmount = 10 * (i + 1);
+        }
+        GameConfig::instance().StoreDailyGift.SetContent(gifts);
+    }
+    static int Today() {
+        StoreDailyGift::Refresh();
+        auto* gift = StoreDailyGift::GetCurrentGift();
+        return gift ? gift->giftID : 0;
+    }
+};
+
+TEST_F(DailyGiftTest, EachLocalMidnightBringsTheOtherGift) {
+    int gift = Today();
+    ASSERT_TRUE(gift);
+    EXPECT_EQ(StoreDailyGift::GetTimeLeft(), "15:00");
+    for (int day = 0; day < 5; day++) {
+        SCOPED_TRACE(day);
+        EXPECT_EQ(Today(), gift);
+        EXPECT_TRUE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
+        // Some days have another length.
+        std::int64_t before = CGUtil::GetLocalSeconds() / 86400;
+        while (CGUtil::GetLocalSeconds() / 86400 == before)
+            engine::Time->SetWallTime(engine::Time->WallTime() + hour / 4);
+        gift = 3 - gift;
+        EXPECT_EQ(Today(), gift);
+        EXPECT_FALSE(StoreDailyGift::isGiftRedeemedToday());
+    }
+    // A clock that is set back brings nothing.
+    engine::Time->SetWallTime(engine::Time->WallTime() - 30 * hour);
+    EXPECT_EQ(Today(), gift);
+}
+
+TEST_F(DailyGiftTest, AGiftIsGivenOnceADay) {
+    int coins = PlayerState::GetCoinCurrency(), gift = Today();
+    ASSERT_TRUE(gift);
+    EXPECT_TRUE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
+    EXPECT_FALSE(StoreDailyGift::RedeemItem(*StoreDailyGift::GetCurrentGift()));
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 10 * gift);
+    // What nobody can give now stays to be taken.
+    DailyGiftItem moves;
+    moves.Type = PurchaseableItem::Moves;
+    moves.ItemReceivedAmount = 5;
+    engine::Time->SetWallTime(engine::Time->WallTime() + 24 * hour);
+    Today();
+    EXPECT_FALSE(StoreDailyGift::RedeemItem(moves));
+    EXPECT_FALSE(StoreDailyGift::isGiftRedeemedToday());
+}
+}

@@ -1,0 +1,185 @@
+#include "app/player/player_tutorials.h"
+#include "app/store/inventory_cosmetics.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/tutorials.h"
+#include "core/log/log.h"
+#include "core/util/objects.h"
+#include "services/analytics.h"
+#include "services/response_code.h"
+#include "services/service_manager.h"
+#include "services/social_service.h"
+#include "services/sound_manager.h"
+#include "story/board_steps.h"
+#include "story/common_steps.h"
+#include "story/flow_steps.h"
+#include "story/menu_steps.h"
+#include "story/transition_steps.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/status_menu.h"
+#include "world/camera_manager.h"
+
+// What the buttons of the HUD lead to: chains of steps on GameManager->ActionFSM.
+
+namespace {
+
+template <class Step, class... Args> void Chain(Args&&... args) {
+    GameManager->ActionFSM->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
+}
+void PushChain() { GameManager->ActionFSM->PushChain(); }
+
+void TellClick(std::string_view what) {
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_StatusBanner, what);
+}
+void EndTutorial() {
+    auto tutorials = TutorialManager::instance();
+    if (tutorials && TutorialManager::IsPlayingTutorial()) tutorials->RemoveCurrentTutorial();
+}
+bool HasBottomBar() {
+    return GameManager->HUDState() == HUDState::BOTTOM || GameManager->HUDState() == HUDState::ALL;
+}
+
+// All levels have been won.
+void ShowEndOfContent() {
+    Chain<ActionEndOfContentMenu>(true);
+    Chain<ActionShowResourcesHUD>(true);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    Chain<ActionHandleContextLink>();
+    Chain<ActionMapReady>();
+    Chain<ActionMapSale>();
+    PushChain();
+}
+}
+
+bool StatusMenu::TakePress(bool needsBottomBar) {
+    constexpr float handling = 0.2f;
+    if (_buttonPressed || _buttonsLocked || (needsBottomBar && !HasBottomBar())) return false;
+    _buttonPressed = true;
+    CallIn(handling, &StatusMenu::ClearButtonPress);
+    return true;
+}
+
+void StatusMenu::SetEventBadgePressed(bool pressed) {
+    constexpr float handling = 0.5f;
+    _eventBadgePressed = pressed;
+    if (pressed) CallIn(handling, &StatusMenu::ClearBadgePress);
+}
+
+void StatusMenu::PlayButtonPressed() {
+    if (!TakePress(true)) return;
+    if (PlayButtonDisabled && PlayButtonDisabled->Active()) return ShowEndOfContent();
+    TellClick("Enter_GreenPlayButton");
+    SoundManager::PlaySFX(SFXNames::PRE_GAME_MENU_IN);
+    Chain<ActionSetGameState>(GameState::PREGAME_SELECT);
+    Chain<ActionStartLatestLevel>(false);
+    PushChain();
+    CGUtil::SetActive(PlayButtonTutorialArrow, false);
+    if (!TutorialManager::IsPlayingTutorial()) return;
+    MenuManager->PopNow(GameConst::Menu_TutorialSpeechBubble);
+    EndTutorial();
+}
+
+void StatusMenu::CollectionPressed() {
+    if (!TakePress(true)) return;
+    EndTutorial();
+    InventoryManager::SetNewOutfitUnlock(false);
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    TellClick("Enter_CollectionButton");
+    Chain<ActionShowResourcesHUD>(false);
+    Chain<ActionSetHUDState>(HUDState::NONE);
+    Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+    Chain<ActionMenu>(GameConst::Menu_Animal_Interact, GameStateGroup::WORLD);
+    Chain<ActionTransitionOutro>();
+    if (GameManager->StoryFSM->IsEmpty()) {
+        Chain<ActionShowResourcesHUD>(true);
+        Chain<ActionSetHUDState>(HUDState::ALL);
+    }
+    PushChain();
+}
+
+void StatusMenu::InboxPressed() {
+    if (!TakePress(true)) return;
+    EndTutorial();
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    TellClick("MessagesButton");
+    Chain<ActionMenu>(GameConst::Menu_InboxMenu, GameStateGroup::NONE);
+    PushChain();
+}
+
+void StatusMenu::CustomizePressed() {
+    if (!TakePress(true)) return;
+    EndTutorial();
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    TellClick("CustomizeButton");
+    MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true);
+}
+
+void StatusMenu::SettingsPressed() {
+    if (!TakePress(false)) return;
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    Chain<ActionSetGameState>(GameState::SETTINGS);
+    Chain<ActionMenu>(GameConst::Menu_SettingsMenu, GameStateGroup::WORLD);
+    GameManager->ActionFSM->PushChainLast();
+}
+
+// ---------------------------------------------------------------------- The journal
+
+void StatusMenu::JournalPressed() {
+    if (!_buttonsLocked) TakePress(false);
+}
+
+void StatusMenu::SafariButtonPressed() {
+    if (_eventBadgePressed || !HasBottomBar()) return;
+    SetEventBadgePressed(true);
+    TellClick("Open_TaskMenuButton");
+    OpenTaskMenu();
+}
+
+void StatusMenu::OpenTaskMenu() {
+    if (!AdventureButton || _buttonsLocked) return;
+    EndTutorial();
+    AdventureButton->Send("Pressed");
+    CGUtil::SetActive(GuideTutorialArrow, false);
+}
+
+// ---------------------------------------------------------------------- The world
+
+void StatusMenu::ContinueToCurrentParkPressed() {
+    if (HasBottomBar()) TellClick("Enter_GreenPlayButton");
+}
+
+void StatusMenu::GoToPark() {
+    if (GameManager->HasAction()) return;
+    TellClick("GoToParkButton");
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    PushChain();
+}
+
+void StatusMenu::ChooseWorldButton() {
+    GameManager->ActionFSM->PopAll();
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    PushChain();
+}
+
+void StatusMenu::ZoomPressed() { CameraManager->ToggleZoomLevel(); }
+
+void StatusMenu::OnReturnToMainMenuPressed() {
+    bool isBusy = GameManager->State() != GameState::WORLD || GameManager->HasAction() || GameManager->HasTutorials() ||
+                  MenuManager->GetMenu(GameConst::Menu_CustomizationMode) ||
+                  MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu);
+    if (!isBusy) GameManager->ReturnToMainMenu();
+}
+
+void StatusMenu::OnLoginCompleted(const std::optional<LoginResult>& result) {
+    MenuManager->PopNow(GameConst::Menu_WaitingMenu);
+    ServiceManager::SocialService().HandleResult(result, false);
+    MenuManager->MessageUserIfError(result ? result->Status : ResponseCode::Failed);
+}
+
+void StatusMenu::TutorialDone(const std::string& tutName) {
+    if (tutName.find(GameConst::TUTORIAL_DailyIntro_1) != std::string::npos &&
+        PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_DailyIntro_1))
+        ServiceManager::Analytics().TutorialStep("DailyFeats-1");
+}

@@ -1,0 +1,90 @@
+#include "ui/menu_base.h"
+#include "board/level/board_util.h"
+#include "engine/animation/animator.h"
+#include "engine/platform/device.h"
+#include "engine/ui/canvas.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+#include "world/camera_manager.h"
+
+static const Register<MenuBase> registered("MenuBase");
+
+void MenuBase::Describe(Fields& fields) {
+    fields("CameraType", CameraType);
+    fields("PlaneDistance", PlaneDistance);
+    fields("SortingOrder", SortingOrder);
+    fields("SortingLayer", SortingLayer);
+    fields("AnimateIntro", AnimateIntro);
+    fields("IgnoreResources", IgnoreResources);
+    fields("Gold", Gold);
+    fields("Leaves", Leaves);
+    fields("Special", Special);
+    fields("RestoreOnClose", RestoreOnClose);
+    fields("HideOnClose", HideOnClose);
+    fields("ScaleForAspectRatio", ScaleForAspectRatio);
+    fields("ScaleAmount", ScaleAmount);
+    fields("ScaleTarget", ScaleTarget);
+    fields("Close", &MenuBase::Close);
+}
+
+void MenuBase::OnStart() {
+    if (!ScaleTarget) ScaleTarget = &Object();
+    initUICamera();
+    scale();
+    animate();
+    showResources();
+    InitFinishedEvent.Invoke();
+}
+
+void MenuBase::initUICamera() {
+    canvas = Object().FindBelow<engine::Canvas>(Self::Include, Hidden::Include);
+    if (!canvas || CameraType == CamType::NONE) return;
+    switch (CameraType) {
+    case CamType::UI: canvas->Viewer = CameraManager->GetUICamera(); break;
+    case CamType::BOARD: canvas->Viewer = BoardUtil::BoardCamera(); break;
+    default: canvas->Viewer = CameraManager->GetCamera();
+    }
+    canvas->PlaneDistance = float(PlaneDistance);
+    canvas->SortingOrder = SortingOrder;
+    if (!SortingLayer.empty()) canvas->SortingLayer = SortingLayer;
+}
+
+void MenuBase::scale() {
+    constexpr float square = 0.75f;
+    if (!ScaleForAspectRatio) return;
+    auto [shorter, longer] = std::minmax(float(engine::Device->ScreenWidth), float(engine::Device->ScreenHeight));
+    ScaleTarget->SetLocalScale(longer > 0 && shorter / longer >= square ? ScaleAmount : 1);
+}
+
+void MenuBase::animate() {
+    if (!AnimateIntro) return;
+    Vector3 full = ScaleTarget->LocalScale();
+    ScaleTarget->SetLocalScale(full * 0.85f);
+    engine::Scale(ScaleTarget, full, 0.25f).With(Ease::OutBack);
+}
+
+void MenuBase::showResources() {
+    if (IgnoreResources) return;
+    _restoreTypes = ResourcesHUD::GetActiveTypes();
+    std::vector<ResourceType> types;
+    if (Gold) types.push_back(ResourceType::Coins);
+    if (Leaves) types.push_back(ResourceType::Leaves);
+    if (Special) types.push_back(ResourceType::Special);
+    ResourcesHUD::ShowTypes(types);
+}
+
+void MenuBase::Close() {
+    auto animator = Object().FindBelow<engine::Animator>();
+    bool hasOutro = animator && animator->GetController();
+    if (hasOutro) animator->Play("Outro");
+    MenuManager->PopMenu(&Object(), hasOutro ? 0.25f : 0);
+}
+
+void MenuBase::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    if (ScaleTarget) engine::CancelTweens(ScaleTarget);
+    if (RestoreOnClose && !IgnoreResources)
+        ResourcesHUD::ShowTypes(_restoreTypes);
+    else if (HideOnClose)
+        ResourcesHUD::ShowAll(false);
+}

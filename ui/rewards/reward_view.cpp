@@ -1,0 +1,89 @@
+#include "ui/reward_view.h"
+#include "app/store/redeemable_item.h"
+#include "board/powers/effects/particle_manager.h"
+#include "core/constants/sfx_names.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/sound_manager.h"
+
+static const Register<RewardView> registered("RewardView");
+
+void RewardView::Describe(Fields& fields) {
+    fields("Icon", Icon);
+    fields("SpriteRender", SpriteRender);
+    fields("Amount", Amount);
+    fields("TitleLabel", TitleLabel);
+    fields("InfoPanel", InfoPanel);
+    fields("OwnedObj", OwnedObj);
+    fields("Tapped", &RewardView::Tapped);
+}
+
+void RewardView::InitFromReward(std::shared_ptr<RedeemableItem> reward) {
+    Reward = std::move(reward);
+    if (!Icon) Icon = Object().Find<engine::Image>();
+    if (!Amount) Amount = Object().FindBelow<engine::Label>(Self::Skip, Hidden::Include);
+    Object().SetActive(bool(Reward));
+    if (!Reward) return;
+    setSprite();
+    if (TitleLabel) TitleLabel->SetText(Reward->GetLocalization());
+    CGUtil::SetText(Amount, Reward->AmountToString());
+    CGUtil::SetActive(OwnedObj, !Reward->CanRedeem());
+}
+
+void RewardView::setSprite() {
+    if (Icon)
+        Icon->SetPicture(Reward->GetRewardSprite());
+    else if (SpriteRender)
+        SpriteRender->SetImage(Reward->GetRewardSprite());
+}
+
+void RewardView::Tapped() {
+    constexpr float growing = 0.3f, shown = 2, shrinking = 0.1f;
+    if (!InfoPanel || InfoPanel->Active()) return;
+    InfoPanel->SetLocalScale(0);
+    InfoPanel->SetActive(true);
+    engine::Scale(InfoPanel, 1, growing).With(Ease::OutBack).Then(this, [this] {
+        engine::Scale(InfoPanel, 0, shrinking).Delay(shown).Then(this, [this] { InfoPanel->SetActive(false); });
+    });
+}
+
+// ---------------------------------------------------------------------- The player gets it
+
+// Effects lie beside the view, since they outlive it.
+static Ref<EffectController> CreateBeside(SceneObject& view, EffectId id) {
+    auto manager = ParticleManager::instance();
+    auto effect = manager ? manager->CreateEffect(id, view.Position(), view.Rotation(), -1, view.Parent()) : nullptr;
+    if (!effect) return {};
+    effect->Object().SetLocalScale(1);
+    effect->PlayEffect();
+    return effect;
+}
+
+void RewardView::DismissReward(float delay) {
+    engine::After(&Object(), delay, [this] { Swell(); });
+}
+
+void RewardView::Swell() {
+    constexpr float swelling = 0.8f, shrinking = 0.45f;
+    engine::CancelTweens(&Object());
+    _claimedEffect = CreateBeside(Object(), EffectId::RewardCollectionEffect);
+    engine::MoveLocalY(&Object(), Object().LocalPosition().y + 1, 0.2f).With(Ease::InOutQuad).PingPong(0);
+    engine::Scale(&Object(), Object().LocalScale() * 1.2f, swelling).With(Ease::OutBack);
+    engine::Scale(&Object(), 0, shrinking).Delay(swelling).With(Ease::InBack).Then(this, [this] { Burst(); });
+}
+
+void RewardView::Burst() {
+    SoundManager::PlaySFX(SFXNames::DISMISS_REWARD);
+    if (_claimedEffect) _claimedEffect->StopEffect();
+    CreateBeside(Object(), EffectId::RewardCollectionEndEffect);
+}
+
+void RewardView::DismissRewardSimple(float duration) {
+    engine::Scale(&Object(), 0, duration).With(Ease::InBack);
+}
+
+void RewardView::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    if (InfoPanel) engine::CancelTweens(InfoPanel);
+}

@@ -1,0 +1,65 @@
+#include "ui/store/booster_store_item.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "board/model/game_resource_manager.h"
+#include "core/constants/menus.h"
+#include "core/util/objects.h"
+#include "core/util/safe_call.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "ui/confirm_purchase_menu.h"
+#include "ui/menu_manager.h"
+
+static const Register<BoosterStoreItem> registered("BoosterStoreItem");
+
+void BoosterStoreItem::Describe(Fields& fields) {
+    fields("ItemImage", ItemImage);
+    fields("AmmountImage", AmmountImage);
+    fields("CostAmmount", CostAmmount);
+    fields("ItemAmmount", ItemAmmount);
+    fields("BuyPressed", &BoosterStoreItem::BuyPressed);
+}
+
+void BoosterStoreItem::Init(const InventoryExchange& exchange, Purchase onBuyPressed) {
+    _exchange = exchange;
+    OnBuyPressed = std::move(onBuyPressed);
+    CGUtil::SetText(CostAmmount, std::to_string(exchange.Cost));
+    if (!exchange.Items.empty()) SetItem(*RedeemableItem::Create(exchange.Items.front()));
+}
+
+static void Show(const Ref<engine::Image>& image, std::shared_ptr<engine::Picture> picture) {
+    if (!image) return;
+    image->Object().SetActive(bool(picture));
+    image->SetPicture(std::move(picture));
+}
+
+void BoosterStoreItem::SetItem(const RedeemableItem& item) {
+    Show(ItemImage, GetOfferSprite());
+    Show(AmmountImage, item.GetRewardSprite());
+    CGUtil::SetText(ItemAmmount, item.AmountToString());
+}
+
+std::shared_ptr<engine::Picture> BoosterStoreItem::GetOfferSprite() const {
+    auto pictures = GameResourceManager::instance();
+    return pictures ? pictures->LoadSprite(_exchange.Id) : nullptr;
+}
+
+void BoosterStoreItem::BuyPressed() {
+    if (PlayerState::GetCoinCurrency() >= _exchange.Cost) return OpenConfirmationMenu();
+    MenuManager->PushMenuState(GameConst::Menu_OutOfCoinsMenu, GameStateGroup::WORLD);
+}
+
+void BoosterStoreItem::OpenConfirmationMenu() {
+    auto menu = MenuManager->PushMenu(GameConst::Menu_ConfirmPurchaseMenu, true);
+    auto question = menu ? menu->Find<ConfirmPurchaseMenu>() : nullptr;
+    if (!question) return;
+    question->Init([row = Ref(this), question] {
+        if (row) row->Accept();
+        if (question) question->Close();
+    });
+}
+
+void BoosterStoreItem::Accept() {
+    // What wasn't sold can still be bought.
+    if (OnBuyPressed && OnBuyPressed(_exchange)) OnBuyPressed = {};
+}

@@ -1,0 +1,74 @@
+#include "app/game/game_manager.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/base/random.h"
+#include "engine/render/renderer.h"
+#include "ui/notification_icon.h"
+#include "ui/sprite_array_object.h"
+#include "world/world_manager.h"
+
+static const Register<NotificationIcon> notificationIcon("NotificationIcon");
+static const Register<SpriteArrayObject> spriteArrayObject("SpriteArrayObject");
+
+void NotificationIcon::Describe(Fields& fields) {
+    fields("Icon", Icon);
+    fields("Text", Text);
+}
+void NotificationIcon::SetNotificationCount(int numNotifications) {
+    if (!Icon || !Text) return;
+    Icon->SetActive(numNotifications != 0);
+    if (numNotifications) Text->SetText(std::to_string(numNotifications));
+}
+
+void SpriteArrayObject::Describe(Fields& fields) { fields("Icons", Icons); }
+
+// These are named only by templates.
+namespace {
+
+// Puts a renderer into the order of its layer.
+class SpriteSortingLayer : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("ThisRenderer", ThisRenderer);
+        fields("SortingLayer", SortingLayer);
+    }
+    void OnStart() override {
+        if (ThisRenderer) ThisRenderer->SetSortingOrder(SortingLayer);
+    }
+    Ref<engine::Renderer> ThisRenderer;
+    int SortingLayer = 0;
+};
+const Register<SpriteSortingLayer> spriteSortingLayer("SpriteSortingLayer");
+
+// Points at a thing on the map. In the world there is no price beside it.
+class NodeTutorialArrow : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("CostLabel", CostLabel);
+        fields("CostLeaf", CostLeaf);
+    }
+    void OnStart() override {
+        if (!CostLabel || !CostLeaf || !GameManager->CurrentWorld) return;
+        CostLabel->Object().SetActive(false);
+        CostLeaf->SetActive(false);
+    }
+    Ref<engine::Label> CostLabel;
+    Ref<SceneObject> CostLeaf;
+};
+const Register<NodeTutorialArrow> nodeTutorialArrow("NodeTutorialArrow");
+
+// Lets a state of an animator pick one of several ways to go on.
+class RandomizeIntParam : public engine::StateHook {
+public:
+    void Describe(Fields& fields) override {
+        fields("ParamName", ParamName);
+        fields("UpperLimit", UpperLimit);
+    }
+    void OnEntered(engine::Animator& animator, int) override {
+        if (UpperLimit > 0) animator.SetInt(ParamName, engine::Chance->Range(1, UpperLimit + 1));
+    }
+    std::string ParamName;
+    int UpperLimit = 1;
+};
+const Register<RandomizeIntParam> randomizeIntParam("RandomizeIntParam");
+}
