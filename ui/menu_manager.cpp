@@ -52,7 +52,8 @@ Ref<SceneObject> MenuStack::PushMenu(std::string_view name, Vector3 position, en
         return {};
     }
     if (parent) menu->SetParent(parent);
-    std::string menuName = menuTemplate->Name();
+    // A variant of another menu still has its own name.
+    std::string menuName(menuTemplate->FileName());
     menu->SetName(menuName);
     _stack.push_back({menuName, menu});
     if (fadeTime > 0) {

@@ -164,13 +164,13 @@ TEST_F(HUDTest, ABoosterCostsItsPriceAndNoCoinLess) {
             Press(GameConst::Menu_OutOfCoinsMenu, "Accept");
             store->Close();
             engine::RunSeconds(0.5f);
+            EXPECT_FALSE(GameManager->HasAction());
             continue;
         }
         // Whoever thinks again can still buy.
         Press(GameConst::Menu_ConfirmPurchaseMenu, "No");
         engine::RunSeconds(0.5f);
         Press(GameConst::Menu_BoosterStoreMenu, "Buy");
-        Press(GameConst::Menu_ConfirmPurchaseMenu, "Yes");
         Press(GameConst::Menu_ConfirmPurchaseMenu, "Yes");
         engine::RunSeconds(0.5f);
         EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);

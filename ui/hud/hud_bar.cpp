@@ -1,6 +1,6 @@
 #include "app/config/soak_test.h"
 #include "app/store/player_currency.h"
-#include "board/model/game_resource_manager.h"
+#include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "engine/ui/canvas.h"
 #include "story/menu_steps.h"
@@ -60,8 +60,7 @@ Vector3 ResourcesHUD::GetHUDScreenPos(ResourceType type) {
 }
 
 std::shared_ptr<engine::Picture> ResourcesHUD::GetResourceSprite(ResourceType type) {
-    auto pictures = GameResourceManager::instance();
-    return pictures && type == ResourceType::Coins ? pictures->LoadSprite("goldCoin") : nullptr;
+    return type == ResourceType::Coins ? RedeemableItem::Create("Coins", 1)->GetRewardSprite() : nullptr;
 }
 
 void ResourcesHUD::PauseCoinUpdate() {

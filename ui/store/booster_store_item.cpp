@@ -1,7 +1,6 @@
 #include "ui/store/booster_store_item.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
-#include "board/model/game_resource_manager.h"
 #include "core/constants/menus.h"
 #include "core/util/objects.h"
 #include "core/util/safe_call.h"
@@ -40,8 +39,8 @@ void BoosterStoreItem::SetItem(const RedeemableItem& item) {
 }
 
 std::shared_ptr<engine::Picture> BoosterStoreItem::GetOfferSprite() const {
-    auto pictures = GameResourceManager::instance();
-    return pictures ? pictures->LoadSprite(_exchange.Id) : nullptr;
+    std::string path = "Pictures/Rewards/" + _exchange.Id;
+    return engine::Resources->Has(path) ? engine::Resources->Load<engine::Picture>(path) : nullptr;
 }
 
 void BoosterStoreItem::BuyPressed() {

@@ -12,7 +12,7 @@ protected:
     static constexpr std::int64_t hour = 3600 * 1000;
     DailyGiftTest() {
         engine::Time->SetZone("Europe/Berlin");
-        engine::Time->SetWallTime(1711750500000); // a quarter to midnight, two days before the clocks change
+        engine::Time->SetWallTime(1711752300000); // a quarter to midnight, two days before the clocks change
         auto gifts = std::make_shared<StoreDailyGiftConfig>();
         gifts->Enabled = true;
         gifts->PotentialGifts.resize(2);
