@@ -22,6 +22,21 @@ void StandingPicture::Describe(Fields& fields) {
 }
 
 void StandingPicture::OnCreated() {
+    AddShadow();
+    _drawn = Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include);
+    SetFoot(Object().Position());
+}
+
+void StandingPicture::SetFoot(Vector3 foot) {
+    _foot = foot;
+    for (auto& drawn : _drawn) {
+        if (!drawn) continue;
+        drawn->SetValue("FootX", foot.x);
+        drawn->SetValue("FootZ", foot.z);
+    }
+}
+
+void StandingPicture::AddShadow() {
     auto sprite = Object().Find<engine::Sprite>();
     if (!Shadow || !sprite || !sprite->Image()) return;
     // The copy of a live object has one already.
@@ -29,6 +44,7 @@ void StandingPicture::OnCreated() {
     _shadow = shadow ? shadow->Find<engine::Sprite>() : Object().AddChild("Shadow")->Add<engine::Sprite>();
     if (!_shadow) return;
     _shadow->SetImage(Shadow);
+    _shadow->SetSharedMaterial(sprite->SharedMaterial());
     // It lies on the ground, below all that stands.
     _shadow->SetSortingOrder(sprite->SortingOrder() - 1);
     // Seen at a slant it is a third as high as wide.
@@ -53,6 +69,7 @@ void StandingPicture::TurnAll() {
 }
 
 void StandingPicture::TurnTo(engine::Quaternion view) {
+    if (Vector3 foot = Object().Position(); foot != _foot) SetFoot(foot);
     auto rotation = view * Turn;
     if (Object().Rotation() == rotation) return;
     Object().SetRotation(rotation);

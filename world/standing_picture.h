@@ -27,7 +27,13 @@ public:
     static void TurnAll();
 
 private:
+    void AddShadow();
     void TurnTo(engine::Quaternion view);
     void LayShadow(engine::Quaternion view);
+
+    // Tells all that it shows where it stands, since the fog there counts for all of it.
+    void SetFoot(Vector3 foot);
+    Vector3 _foot;
+    std::vector<Ref<engine::Renderer>> _drawn;
     Ref<engine::Sprite> _shadow;
 };

@@ -7,6 +7,15 @@ uniform highp float _Time;
 uniform highp vec4 _Fog;          // z at which the land begins to fade, and at which it is gone
 uniform highp vec4 _Warm;         // a pool of light: x, z and its radii
 
+uniform sampler2D _FogMaskTex;       // the map of the fog: red is clear, green is lit
+uniform highp vec4 _FogSettings;     // z: half the side of the land on that map; 0 without fog
+uniform sampler2D _FogTex1;
+uniform sampler2D _FogTex2;
+uniform highp vec4 _FogTex1_ST;
+uniform highp vec4 _FogTex2_ST;
+uniform highp vec4 _FogScrollSettings;
+uniform float _FogAmount;
+
 vec3 Hex(float r, float g, float b) { return vec3(r, g, b) / 255.0; }
 
 // Some drivers interpolate so coarsely that edges get teeth, so the four texels are mixed here.
@@ -32,6 +41,22 @@ float Ripple(highp vec2 place) {
     float line = 1.0 - smoothstep(0.018, 0.018 + fwidth(grid.y), abs(bend));
     float ends = 1.0 - smoothstep(size * 0.7, size, abs(at.x));
     return line * ends * step(0.45, chance) * (0.55 + 0.3 * sin(_Time * 0.8 + chance * 40.0));
+}
+
+// Two layers of puffs drift over the land that is not reached. Its edge has their shape, and what lies in front of it is
+// warm. The land that comes next shimmers through.
+vec3 UnderFog(vec3 color, highp vec2 place) {
+    if (_FogSettings.z <= 0.0) return color;
+    vec2 mask = texture(_FogMaskTex, place / _FogSettings.z * 0.5 + 0.5).rg;
+    highp vec2 slant = vec2(place.x, place.y * 0.72);
+    vec3 puffs = texture(_FogTex1, slant * _FogTex1_ST.xy + _FogScrollSettings.xy * _Time).rgb;
+    float veil = texture(_FogTex2, slant * _FogTex2_ST.xy + _FogScrollSettings.zw * _Time).r;
+    float edge = (1.0 - mask.r) * _FogAmount;
+    color = mix(color, Hex(255.0, 238.0, 170.0), 0.35 * smoothstep(0.0, 0.3, edge));
+    color = mix(color, Hex(217.0, 238.0, 234.0), 0.7 * smoothstep(0.12, 0.5, edge));
+    vec3 fog = puffs * mix(vec3(0.9, 0.965, 0.955), vec3(1.0), smoothstep(0.8, 1.0, veil));
+    fog = mix(fog, fog * vec3(1.04, 0.98, 0.84), mask.g);
+    return mix(color, fog, smoothstep(0.4, 0.56, edge + 1.6 * (puffs.r - 0.93)));
 }
 
 vec4 Paint() {
@@ -80,5 +105,5 @@ vec4 Paint() {
     color = mix(color, wet, smoothstep(-pixel, pixel, water) * smoothstep(-pixel, pixel, bank));
 
     color = mix(color, Hex(217.0, 238.0, 234.0), clamp((place.y - _Fog.x) / (_Fog.y - _Fog.x), 0.0, 1.0));
-    return vec4(color, 1.0);
+    return vec4(UnderFog(color, place), 1.0);
 }

@@ -1,0 +1,12 @@
+// Whatever stands in the world. Under fog it is gone as a whole: its foot decides.
+own float FootX;
+own float FootZ;
+uniform sampler2D _FogMaskTex;
+uniform highp vec4 _FogSettings;
+uniform float _FogAmount;
+vec4 Paint() {
+    vec4 color = Picture(Uv) * Tint;
+    if (_FogSettings.z <= 0.0) return color;
+    float clear = texture(_FogMaskTex, vec2(FootX, FootZ) / _FogSettings.z * 0.5 + 0.5).r;
+    return color * (1.0 - smoothstep(0.3, 0.55, (1.0 - clear) * _FogAmount));
+}

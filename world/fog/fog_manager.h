@@ -1,0 +1,18 @@
+#pragma once
+#include "core/constants/shader_values.h"
+#include "engine/render/camera.h"
+#include "engine/render/material.h"
+
+// The fog of the distance, and how thick the fog over the map is.
+namespace FogManager {
+
+inline void EnableKivoFog(bool enable) { engine::Fog->Enabled = enable; }
+inline void SetKivoFogProperties(float startDistance, float endDistance, engine::Color fogColor) {
+    engine::Fog->Start = startDistance;
+    engine::Fog->End = endDistance;
+    engine::Fog->Tint = fogColor;
+}
+
+// 1 is all of it, 0 none.
+inline void SetFogBias(float fogBias) { engine::GlobalValues->SetFloat(GameConst::SG_FLOAT_FOG_AMOUNT, fogBias); }
+}
