@@ -1,5 +1,6 @@
 #include "app/config/world_config.h"
 #include "app/config/world_data.h"
+#include "board/powers/effects/effect_controller.h"
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
 #include "services/input_controller.h"
@@ -8,8 +9,10 @@
 #include "tests/support/game_test.h"
 #include "world/camera_manager.h"
 #include "world/tilt_camera.h"
+#include "world/touch_node.h"
 #include "world/world_camera_bounds.h"
 #include "world/world_manager.h"
+#include "world/world_screen_tap.h"
 
 using engine::Vector2, engine::Vector3;
 
@@ -277,6 +280,36 @@ TEST_F(CameraTest, ATiltShiftsTheViewAroundItsMiddle) {
     engine::Input->ReportAcceleration({-0.5f, -0.85f, 0});
     engine::RunSeconds(1);
     EXPECT_LT(Length(tilt.LocalPosition()), 0.01f);
+}
+
+class HoppingNode : public TouchNode {
+public:
+    bool CanSelect() override { return true; }
+};
+const engine::Register<HoppingNode> hoppingNode("HoppingNode");
+
+TEST_F(CameraTest, TapsAreSeenWhereTheyAre) {
+    Begin();
+    engine::SceneObject::Make("Taps")->Add<WorldScreenTap>();
+    auto effects = [] { return engine::FindComponents<EffectController>(); };
+    auto before = effects().size();
+    engine::Input->Play("drag 400 360 480 360 0.2");
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(effects().size(), before) << "that was a drag";
+    engine::Input->Play("click 400 360");
+    engine::RunSeconds(0.1f);
+    ASSERT_EQ(effects().size(), before + 1);
+    Vector3 place = CameraManager->GetUICamera()->WorldToScreen(effects().back()->Object().Position());
+    EXPECT_LT(Distance(place.XY(), Vector2(400, 360)), 1);
+
+    auto node = engine::SceneObject::Make("Node")->Add<HoppingNode>();
+    node->Object().SetPosition({0, 2, 0});
+    node->OnTap();
+    engine::RunSeconds(0.1f);
+    EXPECT_NEAR(node->Object().Position().y, 2.5f, 0.05f);
+    node->OnTap();
+    engine::RunSeconds(0.6f);
+    EXPECT_EQ(node->Object().Position().y, 2) << "the second tap came while it hopped";
 }
 
 // Drags, throws and zooms of 10,000 frames.
