@@ -2,9 +2,11 @@
 #include "app/game/game_manager.h"
 #include "app/store/player_rewards.h"
 #include "ui/resources_hud.h"
+#include "ui/status_menu.h"
 
 static const engine::Register<ActionNextChapter> nextChapter("ActionNextChapter");
 static const engine::Register<ActionClaimChapterRewards> claimChapterRewards("ActionClaimChapterRewards");
+static const engine::Register<ActionChapterTask> chapterTask("ActionChapterTask");
 static const engine::Register<ActionChapterProgressBar> chapterProgressBar("ActionChapterProgressBar");
 
 void ActionNextChapter::OnEnter() {
@@ -13,6 +15,12 @@ void ActionNextChapter::OnEnter() {
 }
 void ActionClaimChapterRewards::OnEnter() {
     PlayerState::AddGameBonus(_rewards, "ChapterRewards-" + std::to_string(_chapter), false);
+    ExitState();
+}
+
+void ActionChapterTask::OnEnter() {
+    auto hud = StatusMenu::instance();
+    if (hud && _hasTask) hud->ShowNewTask();
     ExitState();
 }
 

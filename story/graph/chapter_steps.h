@@ -3,6 +3,7 @@
 #include "story/menu_steps.h"
 
 class RedeemableItem;
+class TaskNode;
 
 // The chapters of the story: how far the player is, and what the end brings.
 
@@ -21,6 +22,16 @@ public:
 private:
     int _chapter;
     Rewards _rewards;
+};
+
+// Tells at the journal's button that there is a new task.
+class ActionChapterTask : public FSMBase {
+public:
+    explicit ActionChapterTask(const TaskNode* task = nullptr) : _hasTask(task) {}
+    void OnEnter() override;
+
+private:
+    bool _hasTask;
 };
 
 // Shows how far the player is in a chapter. Everything else around the world makes way meanwhile.

@@ -6,6 +6,7 @@
 #include "story/script/script_steps.h"
 #include "story/script/story_command.h"
 #include "story/transition_steps.h"
+#include "ui/status_menu.h"
 
 // What scripts can say of the flow of the game: the bars around the world, transitions, levels, menus and the script
 // itself.
@@ -59,6 +60,11 @@ const StoryCommand set("set", "Set value in player state under story key", {},
 
 const StoryCommand skip("skip", "Set story to be skippable or not", {"Enabled, bool"},
                         [](const StoryLine& line) { Tell<ActionSetSkippable>(line.Bool(1)); });
+
+// At once, before the story begins.
+const StoryCommand guideNotice("guide_notice", "Show notification on adventure guide button", {}, [](const StoryLine&) {
+    if (auto hud = StatusMenu::instance()) hud->ShowNewTask();
+});
 
 // Older scripts hold it. "open_tasks" opens the guide.
 const StoryCommand openGuide("open_guide", "Open the adventure guide", {}, [](const StoryLine&) {});
