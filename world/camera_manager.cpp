@@ -6,6 +6,7 @@
 #include "core/constants/layers.h"
 #include "core/log/log.h"
 #include "core/util/spawn.h"
+#include "engine/render/screen.h"
 #include "services/input_controller.h"
 #include "story/story_util.h"
 #include "world/world_camera_refs.h"
@@ -31,6 +32,7 @@ void CameraService::Init() {
             if (_controllableCamera) _controllableCamera->SetActive(false);
             _worldCameraBounds = refs->WorldBounds;
             _tiltCamera = refs->TiltCamera;
+            engine::Screen->SizeChanged.Register(refs, [this] { UpdateFOV(); });
         }
     }
     if (_camera) {

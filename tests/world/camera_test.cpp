@@ -58,14 +58,24 @@ TEST_F(CameraBoundsTest, WhoLeavesSlidesAlongTheEdgeAndStopsInTheCorner) {
     EXPECT_FALSE(BoundsAround({})->BoundaryTest({9, 9}, {0, 0}, hits));
 }
 
-// The player is in a world of bare land, 200 units wide.
+// What the state of the world does in each frame.
+class Mover : public engine::Component {
+public:
+    void OnUpdate() override { CameraManager->UpdateMovement(); }
+};
+const engine::Register<Mover> mover("Mover", -10);
+
+// A camera over bare land, without a story that moves it.
 class CameraTest : public GameTest {
 protected:
     void Begin(float lowest = 10.4f, float highest = 80) {
-        ReachWorld();
-        engine::RunSeconds(1);
-        if (!GameManager->CurrentWorld)
-            GameManager->CurrentWorld = engine::SceneObject::Make("World")->Add<WorldManager>();
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        MenuManager->PopMenu(GameConst::Menu_MainMenu);
+        GameManager->SetState(GameState::WORLD);
+        MenuManager->PushMenu(GameConst::Menu_StatusBanner);
+        engine::SceneObject::Make("Mover")->Add<Mover>();
+        GameManager->CurrentWorld = engine::SceneObject::Make("World")->Add<WorldManager>();
         auto entry = GameManager->WorldEntry();
         auto data = std::make_shared<WorldData>();
         data->CameraStartPosition = {0, 80, 67};
@@ -75,7 +85,6 @@ protected:
         data->MaxHeight = highest;
         entry.DataRef = data;
         GameManager->SetWorldEntry(entry);
-        CameraManager->Shutdown();
         CameraManager->Init();
         engine::RunFrames(1);
         ASSERT_TRUE(GameManager->IsInteractive());
