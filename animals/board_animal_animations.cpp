@@ -137,12 +137,22 @@ void BoardAnimalAnimations::handleOutOfMoves() { PlayAnim("GB_SoClose_Sad_Intro_
 
 // ---------------------------------------------------------------------- What others ask of it
 
-void BoardAnimalAnimations::Intro() {
+void BoardAnimalAnimations::Intro(bool isBack) {
+    constexpr auto entrance = "GB_LevelEntrance_Left_01";
+    constexpr float untilTheLastHop = 1.1f;
     if (!Animal()) return;
-    if (auto animator = Animal()->Anim()) animator->Speed = 1;
-    SetUsingBooster(false);
     SetBool("Entrance", true);
-    PlayAnim("GB_LevelEntrance_Left_01");
+    auto animator = Animal()->Anim();
+    if (animator) animator->Speed = 1;
+    if (animator && isBack && animator->HasState(entrance))
+        animator->CrossFadeSeconds(entrance, 0, 0, untilTheLastHop);
+    else
+        PlayAnim(entrance);
+}
+
+void BoardAnimalAnimations::SetUsingBooster(bool isUsing) {
+    SetBool("UsingBooster", isUsing);
+    if (auto* meter = isUsing ? BoardUtil::RoarburstMeter() : nullptr) meter->StopGlowEffect();
 }
 
 void BoardAnimalAnimations::Passive1React(bool force) {

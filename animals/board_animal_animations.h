@@ -12,14 +12,15 @@ public:
     void OnStart() override;
     void OnDestroyed() override;
 
-    void Intro();
+    // Hops to its place. One that comes back from the board is there sooner.
+    void Intro(bool isBack = false);
 
     // Nothing else keeps it busy, so it has time for small things.
     bool IsIdle();
     bool IsRoarburstReady() { return GetBool("RoarburstReady"); }
 
     // A booster has borrowed it.
-    void SetUsingBooster(bool isUsing) { SetBool("UsingBooster", isUsing); }
+    void SetUsingBooster(bool isUsing);
 
     void Poke() { React("GB_Poke_Left_01"); }
     void FailPoke() { React("GB_SoClose_Sad_Intro_01"); }

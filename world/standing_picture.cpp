@@ -1,6 +1,7 @@
 #include "world/standing_picture.h"
 #include "engine/render/camera.h"
 #include "engine/scene/frame.h"
+#include <cmath>
 
 static const Register<StandingPicture> standingPicture("StandingPicture");
 static const engine::FrameStep turnPictures(engine::Phase::Draw, 0, StandingPicture::TurnAll);
@@ -19,6 +20,7 @@ void StandingPicture::Describe(Fields& fields) {
     fields("Shadow", Shadow);
     fields("ShadowWidth", ShadowWidth);
     fields("Height", Height);
+    fields("HasSides", HasSides);
 }
 
 void StandingPicture::OnCreated() {
@@ -70,10 +72,22 @@ void StandingPicture::TurnAll() {
 
 void StandingPicture::TurnTo(engine::Quaternion view) {
     if (Vector3 foot = Object().Position(); foot != _foot) SetFoot(foot);
-    auto rotation = view * Turn;
+    auto rotation = view * (HasSides ? SideSeenFrom(view) * Turn : Turn);
     if (Object().Rotation() == rotation) return;
     Object().SetRotation(rotation);
     if (_shadow) LayShadow(view);
+}
+
+engine::Quaternion StandingPicture::SideSeenFrom(engine::Quaternion view) const {
+    constexpr float least = 0.05f;
+    auto parent = Object().Parent();
+    if (!parent) return {};
+    auto turn = Inverse(view) * parent->Rotation();
+    Vector3 ahead = turn * Vector3(0, 0, 1), up = turn * Vector3(0, 1, 0);
+    bool leans = std::abs(up.x) > least;
+    if (!leans && ahead.x > -least) return {};
+    float lean = leans ? std::atan2(-up.x, up.y) * 180 / engine::Pi : 0;
+    return engine::FromAngles({0, 0, lean}) * engine::FromAngles({0, ahead.x < -least ? 180.f : 0, 0});
 }
 
 // Flat on the ground, and a little to the right.

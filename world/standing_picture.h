@@ -18,6 +18,10 @@ public:
     // Turns the picture in itself. About y it narrows and widens like a card.
     engine::Quaternion Turn;
 
+    // For figures, drawn as if they looked at the viewer or to the right. One whose parent looks to the left is mirrored,
+    // and it leans to the side with its parent.
+    bool HasSides = false;
+
     void Describe(Fields& fields) override;
     void OnCreated() override;
     void OnEnabled() override;
@@ -29,6 +33,7 @@ public:
 private:
     void AddShadow();
     void TurnTo(engine::Quaternion view);
+    engine::Quaternion SideSeenFrom(engine::Quaternion view) const;
     void LayShadow(engine::Quaternion view);
 
     // Tells all that it shows where it stands, since the fog there counts for all of it.

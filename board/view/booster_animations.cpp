@@ -3,7 +3,8 @@
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/powers/boosters/booster_controller.h"
-#include "board/powers/boosters/booster_sequences.h"
+#include "board/powers/boosters/booster_cross_sequence.h"
+#include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -40,7 +41,13 @@ void BoardView::StartSequence(BoosterType booster, TileModel* target, bool isStr
     auto button = controller ? controller->GetView(booster) : nullptr;
     auto from = !button ? nullptr : isStronger ? button->AlternativeSequence : button->Sequence;
     auto made = from && tile ? engine::Instantiate(from, BoardUtil::BoardRoot()) : nullptr;
-    if (auto sequence = made ? made->template Find<Sequence>() : nullptr) return sequence->Init(tile, args...);
+    if (auto sequence = made ? made->template Find<Sequence>() : nullptr) {
+        // Shows know their places in the world. The short ones don't end themselves.
+        constexpr float longest = 7;
+        made->SetPosition({});
+        if (std::is_base_of_v<BoosterSingleSequence, Sequence>) engine::DestroyAfter(made, longest);
+        return sequence->Init(tile, args...);
+    }
     if (made) engine::Destroy(made);
     // The buttons are locked when the booster is paid for, a second after its use.
     After(std::max(arrival, 1.1f), [] { GlobalEvent->BoardAnimalReturned.Invoke(); });

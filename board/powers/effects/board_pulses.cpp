@@ -25,9 +25,9 @@ void ParticleManager::ResetWarpEffect() {
     SetWarp(0);
     SetPlace({-100, 0, 0});
     GlobalValues->SetFloat(GameConst::SG_FLOAT_LIGHT_RANGE, 0);
+    GlobalValues->SetFloat(GameConst::SG_FLOAT_RIPPLE_HEIGHT, 0);
     _pulses = 0;
-    SetPlaying(_lightEffectPlaying, false);
-    SetPlaying(_warpEffectPlaying, false);
+    for (bool* kind : {&_lightEffectPlaying, &_warpEffectPlaying, &_ripplePlaying}) SetPlaying(*kind, false);
 }
 
 // A pass over the whole picture costs time, so it is there only while a pulse plays or is still to come.
@@ -81,6 +81,24 @@ void ParticleManager::SetUpWarpFX(Vector3 position, float intensity, float range
 void ParticleManager::SetUpBounceWarpFX(Vector3 position, float intensity, float range, float duration, float delay) {
     if (!_warpEffectPlaying)
         PulseWarp(position, intensity, range, duration, delay, BoardConfig::instance().WarpBounceAnimationCurve);
+}
+
+// A wave of a cell's width. It grows as it goes, and is at its highest when it has gone half its way.
+void ParticleManager::SetUpRippleFX(Vector3 position, float size) {
+    constexpr float cellsASecond = 4, reach = 2, height = 0.25f;
+    if (_ripplePlaying || size <= 0) return;
+    SetPlaying(_ripplePlaying, true);
+    GlobalValues->SetVector(GameConst::SG_VECT_RIPPLE_POS, {position.x, position.y, position.z, 0});
+    engine::Schedule
+        ->Value(&Object(), 0.f, reach * size, reach * size / cellsASecond,
+                [=](float radius) {
+                    GlobalValues->SetFloat(GameConst::SG_FLOAT_RIPPLE_RADIUS, radius);
+                    GlobalValues->SetFloat(GameConst::SG_FLOAT_RIPPLE_HEIGHT, height * Swell(radius / (reach * size)));
+                })
+        .Then(&Object(), [this] {
+            GlobalValues->SetFloat(GameConst::SG_FLOAT_RIPPLE_HEIGHT, 0);
+            SetPlaying(_ripplePlaying, false);
+        });
 }
 
 // ---------------------------------------------------------------------- Two rainbows: in, then out

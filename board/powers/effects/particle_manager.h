@@ -91,6 +91,9 @@ public:
                       bool force = false, float frequency = 1, const engine::Curve& curve = {});
     void SetUpWarpFX(Vector3 position, float intensity, float range, float duration, float delay = 0,
                      bool force = false);
+
+    // A wave that runs outwards from something heavy that has landed.
+    void SetUpRippleFX(Vector3 position, float size);
     void SetUpBounceWarpFX(Vector3 position, float intensity, float range, float duration, float delay = 0);
     void SetUpDoubleRainbowWarpFX(Vector3 position, float intensity, float amp, float frequency, float range,
                                   float vortexDuration, float explodeDuration);
@@ -162,7 +165,7 @@ private:
     // Says that a kind of pulse begins or ends.
     void SetPlaying(bool& kind, bool isPlaying);
 
-    bool _lightEffectPlaying = false, _warpEffectPlaying = false;
+    bool _lightEffectPlaying = false, _warpEffectPlaying = false, _ripplePlaying = false;
 
     // Those that play or wait.
     int _pulses = 0;

@@ -24,6 +24,7 @@ void InGameMenuController::initBoardAnimal(Ref<SceneObject> animal, bool animalS
     auto figure = animal->Find<AnimalHiRes>();
     auto root = figure ? figure->Root() : nullptr;
     if (animalSwap) _swappedOutAnimal = _boardAnimal;
+    bool isBack = animal == _boardAnimal;
     _boardAnimal = animal;
     _animalController = figure;
     if (!root) return;
@@ -32,13 +33,14 @@ void InGameMenuController::initBoardAnimal(Ref<SceneObject> animal, bool animalS
     _boardAnimalAnimations = root->Find<BoardAnimalAnimations>();
     if (!_boardAnimalAnimations) _boardAnimalAnimations = root->Add<BoardAnimalAnimations>();
     if (AnimalLocator) PlaceBoardAnimal();
+    _boardAnimalAnimations->SetUsingBooster(false);
     // In the second level he still wants his bath.
     if (CurrentLevel::IsNumAndLocation(2, LevelLocation::MAIN))
         figure->PlayAnim("INT_Dirty_Idle_01");
     else if (animalSwap)
         doAnimalSwapAnims();
     else
-        _boardAnimalAnimations->Intro();
+        _boardAnimalAnimations->Intro(isBack);
     GlobalEvent->BoardAnimalReturned.Invoke();
 }
 

@@ -185,6 +185,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Moment{"Shuffle", [](auto& test) { test.Shuffle(); }},
                     Moment{"Hint", [](auto& test) { test.WaitForHint(); }, 32},
                     Moment{"Booster", [](auto& test) { test.UseBooster(BoosterType::ROCKET, "red"); }, 0, true},
+                    Moment{"BombBooster", [](auto& test) { test.UseBooster(BoosterType::BOMB, "red"); }, 0, true},
                     Moment{"CrossBooster", [](auto& test) { test.UseBooster(BoosterType::CROSS, "red"); }, 0, true},
                     Moment{"RainbowBooster", [](auto& test) { test.UseBooster(BoosterType::RAINBOW, "red"); }, 0, true},
                     Moment{"BoosterOnRainbow", [](auto& test) { test.UseBooster(BoosterType::RAINBOW, "rainbow"); }, 0,

@@ -1,0 +1,186 @@
+#include "board/powers/boosters/booster_cross_sequence.h"
+#include "app/config/animals/animal_config.h"
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
+#include "board/powers/cameras/camera_shake.h"
+#include "board/powers/effects/effect_controller.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/layers.h"
+#include "core/constants/sfx_names.h"
+#include "core/util/objects.h"
+#include "services/sound_manager.h"
+
+static const Register<BoosterCrossSequence> cross("BoosterCrossSequence");
+
+void BoosterCrossSequence::Describe(Fields& fields) {
+    BoosterSequence::Describe(fields);
+    fields("HorizontalAnimal", HorizontalAnimal);
+    fields("VerticalAnimal", VerticalAnimal);
+}
+
+// Each dash takes a step of the board's own cascade for each cell, and for the way before and behind them. So the animal
+// is where a cell breaks.
+void BoosterCrossSequence::Init(const Ref<TileView>& targetTile, Vector2Int activeMin, Vector2Int activeMax) {
+    auto& config = BoardConfig::instance();
+    _activeMin = activeMin;
+    _activeMax = activeMax;
+    _cell = {targetTile->X(), targetTile->Y()};
+    float step = config.BoosterCrossCascadeDelay, depth = BoosterDepth();
+    Vector3 target = targetTile->Object().Position();
+    auto at = [&](int x, int y) {
+        return Vector3(target.x + float((x - _cell.x) * TileView::Width), target.y + float((y - _cell.y) * TileView::Height),
+                       depth);
+    };
+    int before = config.BoosterCrossLandscapeRowStartOffset, behind = config.BoosterCrossLandscapeRowEndOffset;
+    _row = {at(activeMin.x - before, _cell.y), at(activeMax.x - 1 + behind, _cell.y),
+            step * float(before + behind + activeMax.x - activeMin.x), step * float(before)};
+    before = config.BoosterCrossLandscapeColumnStartOffset;
+    behind = config.BoosterCrossLandscapeColumnEndOffset;
+    _column = {at(_cell.x, activeMax.y - 1 + before), at(_cell.x, activeMin.y - behind),
+               step * float(before + behind + activeMax.y - activeMin.y), step * float(before)};
+    Begin(targetTile);
+}
+
+void BoosterCrossSequence::start() {
+    using Show = BoosterSequence;
+    Play(BoosterType::CROSS, {&Show::beforeJump, &Show::anticipateJump, &Show::jumpTo, &Show::followThrough,
+                              &Show::celebrate, &Show::jumpAway, &Show::main, &Show::end});
+}
+
+// ---------------------------------------------------------------------- The cells that it will take
+
+void BoosterCrossSequence::followThrough() {
+    CreateEffectPath();
+    _chargeEffect = Spawn(EffectId::BoosterSingleChargeEffect, _targetPosition);
+    BoosterSequence::followThrough();
+}
+
+// From the target outwards, ring by ring.
+void BoosterCrossSequence::CreateEffectPath() {
+    constexpr float apart = 0.1f;
+    CreateTileEffect(EffectId::BoosterCrossTileCenterEffect, _cell, 0);
+    int rings =
+        std::max({_activeMax.x - _cell.x, _cell.x - _activeMin.x, _activeMax.y - _cell.y, _cell.y - _activeMin.y});
+    for (int ring = 1; ring <= rings; ring++)
+        After(apart * float(ring), [this, ring] {
+            for (auto way : {Vector2Int::Up, Vector2Int::Down, Vector2Int::Left, Vector2Int::Right})
+                CreateTileEffect(EffectId::BoosterCrossTileEffect, _cell + way * ring, way.x ? 0 : 90);
+        });
+}
+
+void BoosterCrossSequence::CreateTileEffect(EffectId id, Vector2Int cell, float degrees) {
+    auto* board = _targetTile ? _targetTile->Board() : nullptr;
+    auto tile = board ? board->GetTile(cell.x, cell.y, true) : nullptr;
+    auto effects = ParticleManager::instance();
+    if (!tile || !effects) return;
+    if (auto effect = effects->CreateEffect(id, tile->Object().Position(), engine::FromAngles({0, 0, degrees})))
+        _tileEffects.push_back(effect);
+}
+
+void BoosterCrossSequence::createHighlightPathEffect(Vector2Int cell, float delay) {
+    auto* board = _targetTile ? _targetTile->Board() : nullptr;
+    auto tile = board ? board->GetTile(cell.x, cell.y, true) : nullptr;
+    if (!tile) return;
+    Vector3 place = tile->Object().Position() + Vector3(0, 0, BoardUtil::GetSpriteLayerOffset("Booster"));
+    After(delay, [place] { Spawn(EffectId::BoosterCrossTrailHighlightEffect, place); });
+}
+
+void BoosterCrossSequence::StopTileEffects() {
+    for (auto& effect : _tileEffects)
+        if (effect) effect->StopEffect();
+}
+
+// ---------------------------------------------------------------------- The dashes
+
+void BoosterCrossSequence::jumpAway() {
+    BoosterSequence::jumpAway();
+    SoundManager::PlaySFX(SFXNames::CAGE_BREAK);
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
+    SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER_OUT);
+    Spawn(EffectId::BoosterSingleLandEffect, _targetPosition);
+    Destroy(_chargeEffect);
+}
+
+void BoosterCrossSequence::main() { NextAfter(crossMove()); }
+
+float BoosterCrossSequence::crossMove() {
+    if (AnimalRoot && _animal && _thisAnimation) RunRow();
+    if (auto* camera = BoardUtil::BoardCameraShake()) {
+        camera->ShakeContinuously(0.015f, 0.5f, 0.1f, 0.5f, 30, 0);
+        _isShaking = true;
+    }
+    return _row.seconds + _column.seconds;
+}
+
+void BoosterCrossSequence::RunRow() {
+    constexpr float stepSeconds = 0.65f;
+    auto& config = BoardConfig::instance();
+    AnimalRoot->SetLocalScale(config.BoosterCrossDefaultAnimalScale);
+    AnimalRoot->SetRotation({});
+    if (auto animals = AnimalConfig::instance()) playAnimation(animals->CrossBreakerDown, stepSeconds);
+    CGUtil::SetLayerAll(_animal, GameConst::UL_BOARD);
+    float apart = 0.1f * _row.seconds;
+    for (int x = _activeMin.x; x <= _activeMax.x; x++)
+        createHighlightPathEffect({x, _cell.y}, float(x - _activeMin.x) * apart);
+    if (auto* board = _targetTile ? _targetTile->Board() : nullptr)
+        board->BoosterCrossImpact(_cell, config.BoosterCrossCascadeDelay, _row.untilTheFirstCell,
+                                  _column.untilTheFirstCell + _row.seconds);
+    SoundManager::PlaySFX(SFXNames::CROSS_BOOSTER_ACROSS);
+    Run(_row, HorizontalAnimal, _dustEffectHorizontal);
+    After(_row.untilTheFirstCell + config.BoosterCrossCascadeDelay * float(_cell.x - _activeMin.x),
+          [this] { HideBooster(); });
+    After(_row.seconds, [this] { RunColumn(); });
+}
+
+void BoosterCrossSequence::RunColumn() {
+    LeaveDust(_dustEffectHorizontal);
+    if (!AnimalRoot || !_animal) return;
+    float apart = 0.1f * _column.seconds;
+    for (int y = _activeMax.y; y >= 0; y--) createHighlightPathEffect({_cell.x, y}, float(_activeMax.y - y) * apart);
+    Run(_column, VerticalAnimal, _dustEffectVertical);
+}
+
+void BoosterCrossSequence::Run(const Dash& dash, const Ref<SceneObject>& seat, Effect& dust) {
+    if (seat) _animal->SetParent(seat);
+    CGUtil::ResetTransformLocal(_animal);
+    CGUtil::SetActive(_shadow, true);
+    dust = SpawnBehind(EffectId::BoosterAnimalDustTrailEffect, _animal);
+    if (dust) dust->PlayEffect();
+    AnimalRoot->SetPosition(dash.from);
+    engine::Move(AnimalRoot, dash.to, dash.seconds);
+}
+
+// What it has whirled up stays behind.
+void BoosterCrossSequence::LeaveDust(const Effect& dust) {
+    if (!dust) return;
+    dust->StopEffect();
+    LeaveBehind(dust, &Object(), 0);
+}
+
+// ---------------------------------------------------------------------- The end
+
+void BoosterCrossSequence::end() {
+    constexpr float untilStill = 0.2f, untilGone = 1;
+    LeaveDust(_dustEffectVertical);
+    _isShaking = false;
+    if (auto* camera = BoardUtil::BoardCameraShake()) camera->StopShake(untilStill, 0);
+    BoosterSequence::end();
+    if (BoosterSprite) {
+        HideBooster();
+        Spawn(EffectId::BoosterCompleteEffect, _targetPosition);
+    }
+    StopTileEffects();
+    HideBacker();
+    engine::DestroyAfter(&Object(), untilGone);
+}
+
+void BoosterCrossSequence::OnDestroyed() {
+    if (auto* camera = _isShaking ? BoardUtil::BoardCameraShake() : nullptr) camera->StopShakeAbruptly();
+    Destroy(_dustEffectHorizontal);
+    Destroy(_dustEffectVertical);
+    Destroy(_chargeEffect);
+    for (auto& effect : _tileEffects) Destroy(effect);
+    BoosterSequence::OnDestroyed();
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "board/powers/boosters/booster_sequence.h"
+#include "core/util/vector2_int.h"
+
+// Leaves the board again after its leap, and comes back as a whirlwind: along the whole row of the cell, then down its
+// column. Until then the cells that it will take light up.
+class BoosterCrossSequence : public BoosterSequence {
+public:
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
+
+    // The rectangle in play: its first cell, and the one after its last.
+    void Init(const Ref<TileView>& targetTile, Vector2Int activeMin, Vector2Int activeMax);
+
+    // On the carrier: where the animal rides in each dash.
+    Ref<SceneObject> HorizontalAnimal, VerticalAnimal;
+
+    void followThrough() override;
+    void jumpAway() override;
+    void main() override;
+    void end() override;
+
+protected:
+    void start() override;
+
+private:
+    struct Dash {
+        Vector3 from, to;
+        float seconds = 0, untilTheFirstCell = 0;
+    };
+    void CreateEffectPath();
+    void CreateTileEffect(EffectId id, Vector2Int cell, float degrees);
+    void createHighlightPathEffect(Vector2Int cell, float delay);
+    float crossMove();
+    void RunRow();
+    void RunColumn();
+    void Run(const Dash& dash, const Ref<SceneObject>& seat, Effect& dust);
+    void LeaveDust(const Effect& dust);
+    void StopTileEffects();
+
+    Dash _row, _column;
+    Vector2Int _activeMin, _activeMax, _cell;
+    Effect _dustEffectHorizontal, _dustEffectVertical, _chargeEffect;
+    std::vector<Effect> _tileEffects;
+    bool _isShaking = false;
+};

@@ -1,0 +1,306 @@
+#include "board/powers/boosters/booster_rainbow_sequence.h"
+#include "app/config/animals/animal_config.h"
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/layers.h"
+#include "core/constants/sfx_names.h"
+#include "core/log/log.h"
+#include "core/util/objects.h"
+#include "engine/render/line.h"
+#include "services/sound_manager.h"
+
+static const Register<BoosterRainbowSequence> rainbow("BoosterRainbowSequence");
+
+// Nearer than what it hops over.
+constexpr float animalOffset = -5;
+
+void BoosterRainbowSequence::Describe(Fields& fields) {
+    BoosterSequence::Describe(fields);
+    fields("AnimalRotation", AnimalRotation);
+    fields("LeftRotation", LeftRotation);
+    fields("RightRotation", RightRotation);
+    fields("BoosterCanvas", BoosterCanvas);
+    fields("BlackOverlayImage", BlackOverlayImage);
+}
+
+void BoosterRainbowSequence::OnCreated() {
+    if (BoosterCanvas) {
+        BoosterCanvas->Viewer = BoardUtil::BoardCamera();
+        BoosterCanvas->Fit();
+    }
+    if (!BlackOverlayImage) return;
+    _blackOverlayAlpha = BlackOverlayImage->Alpha();
+    BlackOverlayImage->SetAlpha(0);
+}
+
+void BoosterRainbowSequence::Init(const Ref<TileView>& sourceTile, const std::vector<Jump>& jumpDataList) {
+    if (!sourceTile) return;
+    _jumpDataList = jumpDataList;
+    SetTileSortingLayer(sourceTile);
+    auto* board = sourceTile->Board();
+    for (auto& jump : _jumpDataList)
+        for (auto* tile : jump.activationTiles)
+            if (board) SetTileSortingLayer(board->GetTile(tile->X(), tile->Y(), true));
+    Begin(sourceTile);
+}
+
+void BoosterRainbowSequence::start() {
+    using Show = BoosterSequence;
+    Play(BoosterType::RAINBOW, {&Show::beforeJump, &Show::anticipateJump, &Show::jumpTo, &Show::followThrough,
+                                &Show::celebrate, &Show::main, &Show::end});
+}
+
+// ---------------------------------------------------------------------- The dark, and what shines in it
+
+void BoosterRainbowSequence::SetTileSortingLayer(const Ref<TileView>& tile) {
+    if (!tile) return;
+    for (int layer : {int(TileModel::SWAP_LAYER), int(TileModel::CONTAINER_LAYER)})
+        if (auto block = tile->GetBlockForLayer(layer)) {
+            block->SetSpriteSortingLayer("Booster");
+            _affectedBlocks.push_back(block);
+        }
+}
+
+void BoosterRainbowSequence::ResetBlockSortingLayers() {
+    for (auto& block : std::exchange(_affectedBlocks, {}))
+        if (block) block->ResetSpriteSortingLayer();
+}
+
+void BoosterRainbowSequence::FadeBlackOverlay(float from, float to, float delay) {
+    constexpr float seconds = 1;
+    if (!BlackOverlayImage) return;
+    engine::Schedule->Value(this, from, to, seconds, [this](float alpha) { BlackOverlayImage->SetAlpha(alpha); })
+        .Delay(delay);
+}
+
+void BoosterRainbowSequence::followThrough() {
+    FadeBlackOverlay(0, _blackOverlayAlpha, 0);
+    BoosterSequence::followThrough();
+}
+
+// ---------------------------------------------------------------------- Its hops
+
+void BoosterRainbowSequence::main() {
+    constexpr float untilTheEnd = 0.4f;
+    if (AnimalRoot) {
+        Vector3 place = AnimalRoot->Position();
+        AnimalRoot->SetPosition({place.x, place.y, BoosterDepth() + animalOffset});
+    }
+    if (_animal && AnimalRotation) {
+        CGUtil::SetLayerAll(_animal, GameConst::UL_BOARD);
+        _animal->SetAngles({0, 180, 0});
+        _animal->SetParent(AnimalRotation);
+    }
+    HideBooster();
+    float hops = PlayJumping();
+    PlayOffscreenJump(hops);
+    FadeBlackOverlay(_blackOverlayAlpha, 0, hops);
+    float bursts = PlayGamePieceBreakEffects(hops);
+    NextAfter(hops + bursts + untilTheEnd);
+}
+
+// Before and after each hop it crouches. Without a clip it doesn't.
+float BoosterRainbowSequence::Anticipation(float duration) const {
+    auto config = AnimalConfig::instance();
+    float length = config ? getAnimDuration(config->BreakerJumpLoop) : 0;
+    return length > 0 ? duration * BoardConfig::instance().BoosterRainbowAnticipationOffset / length : 0;
+}
+
+float BoosterRainbowSequence::PlayJumping() {
+    constexpr float trailStaysOn = 0.1f;
+    if (_jumpDataList.empty()) {
+        Log::Warning(this, "Jump data list is null or empty.");
+        return 0;
+    }
+    float all = 0, total = 0, extra = 0;
+    for (auto& jump : _jumpDataList) all += jump.jumpDuration;
+    if (AnimalRotation) AnimalRotation->SetLocalAngles(LeftRotation);
+    auto* board = _targetTile ? _targetTile->Board() : nullptr;
+    for (std::size_t i = 0; i < _jumpDataList.size(); i++) {
+        auto& jump = _jumpDataList[i];
+        auto find = [&](const TileModel* tile) {
+            return tile && board ? board->GetTile(tile->X(), tile->Y(), false) : nullptr;
+        };
+        auto from = find(jump.sourceTile), to = find(jump.destinationTile);
+        if (!from || !to) continue;
+        Vector3 start = from->Object().Position(), end = Standing(to->Object().Position());
+        end.z = BoosterDepth() + animalOffset;
+        if (AnimalRotation)
+            engine::TurnLocal(AnimalRotation, start.x < end.x ? RightRotation : LeftRotation,
+                              2 * Anticipation(jump.jumpDuration))
+                .Delay(total);
+        JumpAnimal(end, jump.jumpDuration, jump.jumpHeight, total, extra + all - total, int(i));
+        total += jump.jumpDuration;
+        ActivateChargeEffects(jump, total);
+        extra += trailStaysOn;
+    }
+    return total;
+}
+
+void BoosterRainbowSequence::JumpAnimal(Vector3 to, float duration, float height, float delay, float trailDuration,
+                                        int trailIndex) {
+    if (!_thisAnimation || !_animal || !AnimalRoot) return;
+    float crouch = Anticipation(duration), flight = duration - 2 * crouch;
+    After(delay, [=, this] {
+        SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
+        if (auto config = AnimalConfig::instance()) playAnimation(config->BreakerJumpLoop, duration);
+    });
+    After(delay + crouch, [=, this] { DrawBand(trailDuration); });
+    engine::Move(AnimalRoot, to, flight).Delay(delay + crouch);
+    engine::MoveLocalY(_animal, height, flight / 2).With(Ease::OutQuart).Delay(delay + crouch).Then(this, [=, this] {
+        if (_animal) engine::MoveLocalY(_animal, 0, flight / 2).With(Ease::InQuad);
+    });
+    After(delay + crouch + flight, [=, this] {
+        constexpr int lastSound = 7;
+        SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_LAND + std::to_string(std::min(_jumpCounter++, lastSound)));
+        CreateLandingImpactEffect(EffectId::BoosterRainbowLandEffect, to, 1, 1, false);
+        if (!_trailEffects.empty()) LeaveBehind(_trailEffects.back(), &Object(), trailIndex);
+    });
+}
+
+void BoosterRainbowSequence::DrawBand(float seconds) {
+    auto trail = SpawnBehind(EffectId::BoosterRainbowTrailEffect, _animal);
+    if (!trail) return;
+    trail->Object().SetLocalPosition({0, 0.25f, 0});
+    for (auto& band : trail->Object().FindAllBelow<engine::Trail>()) band->Time = seconds;
+    _trailEffects.push_back(trail);
+}
+
+void BoosterRainbowSequence::ActivateChargeEffects(const Jump& jump, float delay) {
+    auto* board = _targetTile ? _targetTile->Board() : nullptr;
+    for (auto* model : jump.activationTiles) {
+        auto tile = board ? board->GetTile(model->X(), model->Y(), true) : nullptr;
+        if (!tile) continue;
+        bool isLanding = model == jump.destinationTile;
+        auto effect = Spawn(isLanding ? EffectId::BoosterRainbowStompEffect : EffectId::BoosterRainbowChargeEffect,
+                            tile->Object().Position());
+        if (effect) _chargeEffects.push_back(effect);
+        After(delay, [this, tile, effect] {
+            if (effect) effect->PlayEffect();
+            // The piece may have become another.
+            SetTileSortingLayer(tile);
+        });
+    }
+}
+
+// ---------------------------------------------------------------------- The end
+
+float BoosterRainbowSequence::PlayOffscreenJump(float delay) {
+    constexpr float height = 2;
+    auto& config = BoardConfig::instance();
+    float seconds = config.BoosterRainbowEndingJumpDuration, crouch = Anticipation(seconds);
+    if (_jumpDataList.empty() || !_thisAnimation || !AnimalRoot) return seconds;
+    if (AnimalRotation) engine::TurnLocal(AnimalRotation, LeftRotation, crouch).Delay(delay);
+    JumpAnimal({WayHome.x, WayHome.y, BoosterDepth() + animalOffset}, seconds, height, delay - crouch, seconds, 0);
+    engine::Scale(AnimalRoot, config.BoosterSequenceJumpAwayAnimalScale, seconds).Delay(delay);
+    return seconds;
+}
+
+float BoosterRainbowSequence::PlayGamePieceBreakEffects(float delay) {
+    constexpr float apart = 0.05f;
+    float time = 0;
+    for (std::size_t i = 0; i < _chargeEffects.size(); i++, time += apart)
+        After(delay + time, [this, i] {
+            SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_END);
+            if (!_chargeEffects[i]) return;
+            Spawn(EffectId::BoosterRainbowExplodeEffect, _chargeEffects[i]->Object().Position());
+            Destroy(_chargeEffects[i]);
+        });
+    return time;
+}
+
+void BoosterRainbowSequence::end() {
+    BoosterSequence::end();
+    Spawn(EffectId::BoosterCompleteEffect, _targetPosition);
+    HideBooster();
+    HideBacker();
+    engine::DestroyAfter(&Object(), BoardConfig::instance().BoosterRainbowEndingJumpDuration / 2);
+}
+
+void BoosterRainbowSequence::OnDestroyed() {
+    ResetBlockSortingLayers();
+    for (auto& effect : _trailEffects) Destroy(effect);
+    for (auto& effect : _chargeEffects) Destroy(effect);
+    BoosterSequence::OnDestroyed();
+}
+
+// ---------------------------------------------------------------------- Two rainbows
+
+static const Register<BoosterDoubleRainbowSequence> doubleRainbow("BoosterDoubleRainbowSequence");
+
+void BoosterDoubleRainbowSequence::Init(const Ref<TileView>& targetTile) {
+    if (BoosterSprite) spriteScale = BoosterSprite->Object().LocalScale();
+    Begin(targetTile);
+}
+
+void BoosterDoubleRainbowSequence::start() {
+    using Show = BoosterSequence;
+    Play(BoosterType::RAINBOW, {&Show::beforeJump, &Show::anticipateJump, &Show::jumpTo, &Show::followThrough,
+                                &Show::celebrate, &Show::main, &Show::jumpAway, &Show::end});
+}
+
+void BoosterDoubleRainbowSequence::followThrough() {
+    constexpr float factor = 0.25f;
+    float seconds = BoardConfig::instance().BoosterSequencFollowThroughDuration;
+    SoundManager::PlaySFX(SFXNames::PARAKEET_LAND);
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_LAND1);
+    if (auto config = AnimalConfig::instance()) playAnimation(config->BreakerJumpFollowThrough, seconds);
+    if (AnimalRoot) engine::TurnLocal(AnimalRoot, {0, 240, 0}, seconds);
+    CreateLandingImpactEffect(EffectId::BoosterDoubleRainbowLandingEffect, _targetPosition, factor, factor, false);
+    ShowBooster();
+    if (BoosterSprite) {
+        Ref<SceneObject> picture = &BoosterSprite->Object();
+        engine::Scale(picture, spriteScale * 1.3f, 0.2f).With(Ease::OutQuad).Delay(0.8f * seconds).Then(this, [=, this] {
+            spriteScale = spriteScale * 1.15f;
+            engine::Scale(picture, spriteScale, 0.3f).With(Ease::OutElastic);
+        });
+    }
+    NextAfter(seconds);
+}
+
+void BoosterDoubleRainbowSequence::celebrate() {
+    auto& config = BoardConfig::instance();
+    jumpAnimal(config.BoosterDoubleRainbowCelebrateJumpHeight, config.BoosterDoubleRainbowCelebrateDuration, 160);
+    NextAfter(config.BoosterDoubleRainbowCelebrateDuration);
+}
+
+void BoosterDoubleRainbowSequence::main() {
+    auto& config = BoardConfig::instance();
+    jumpAnimal(config.BoosterDoubleRainbowJumpHeight, config.BoosterDoubleRainbowJumpDuration, 200);
+    NextAfter(config.BoosterDoubleRainbowJumpDuration);
+}
+
+void BoosterDoubleRainbowSequence::jumpAnimal(float height, float duration, float degrees) {
+    auto config = AnimalConfig::instance();
+    if (!_thisAnimation || !_animal || !config) return;
+    float length = getAnimDuration(config->BreakerJumpLoop);
+    float crouch = length > 0 ? duration * BoardConfig::instance().BoosterRainbowAnticipationOffset / length : 0;
+    float flight = duration - 2 * crouch;
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
+    playAnimation(config->BreakerJumpLoop, duration);
+    if (AnimalRoot) {
+        engine::CancelTweens(AnimalRoot);
+        Hop(height, flight, crouch);
+        engine::TurnAround(AnimalRoot, {0, 1, 0}, degrees, flight).With(Ease::InOutSine).Delay(crouch);
+    }
+    After(crouch + flight, [this] {
+        SoundManager::PlaySFX(SFXNames::CASCADE_01);
+        if (!BoosterSprite) return;
+        engine::Scale(&BoosterSprite->Object(), spriteScale * 1.2f, 0.4f).With(Ease::OutElastic);
+        spriteScale = spriteScale * 1.2f;
+    });
+}
+
+void BoosterDoubleRainbowSequence::jumpAway() {
+    After(BoardConfig::instance().BoosterDoubleRainbowExplodeDelay, [this] { HideBooster(); });
+    BoosterSequence::jumpAway();
+}
+
+void BoosterDoubleRainbowSequence::end() {
+    HideBacker();
+    BoosterSequence::end();
+    engine::Destroy(&Object());
+}

@@ -1,0 +1,341 @@
+#include "board/powers/boosters/booster_sequence.h"
+#include "animals/animal_hi_res.h"
+#include "animals/board_animal_animations.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/quality_config.h"
+#include "board/level/board_util.h"
+#include "board/model/board_config.h"
+#include "board/powers/cameras/camera_shake.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_view.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/constants/layers.h"
+#include "core/constants/sfx_names.h"
+#include "core/events/global_event.h"
+#include "core/util/display.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/line.h"
+#include "services/sound_manager.h"
+#include <cmath>
+
+static const Register<BoosterSingleSequence> single("BoosterSingleSequence");
+static const Register<BoosterBombSequence> bomb("BoosterBombSequence");
+
+constexpr auto jumpAnimation = "FTUE_BuyBreaker_Jump_01";
+
+void BoosterSequence::Describe(Fields& fields) {
+    fields("AnimalRoot", AnimalRoot);
+    fields("BoosterSprite", BoosterSprite);
+    fields("Reach", Reach);
+    fields("AnimalRotationOffset", AnimalRotationOffset);
+}
+
+// ---------------------------------------------------------------------- The animal is borrowed
+
+void BoosterSequence::Begin(const Ref<TileView>& target) {
+    _targetTile = target;
+    if (target) _targetPosition = target->Object().Position();
+    _targetPosition.z = BoosterDepth();
+    if (BoosterSprite) _boosterSize = BoosterSprite->Object().LocalScale();
+    auto* level = BoardUtil::InGameView();
+    _inGameMenu = level ? level->InGameMenu : nullptr;
+    if (_inGameMenu && AnimalRoot) TakeAnimal();
+    start();
+}
+
+void BoosterSequence::TakeAnimal() {
+    _animal = _inGameMenu->GetBoardAnimal();
+    if (!_animal) return;
+    if (auto moves = _animal->FindBelow<BoardAnimalAnimations>()) moves->SetUsingBooster(true);
+    engine::CancelTweens(_animal);
+    _thisAnimation = _animal->FindBelow<engine::Animator>();
+    _shadow = CGUtil::FindChildRecursive(_animal, "Shadow");
+    AnimalRoot->SetParent(BoardUtil::BoardRoot());
+    AnimalRoot->SetPosition(_animal->Position());
+    AnimalRoot->SetAngles(_animal->Angles() + AnimalRotationOffset);
+    CGUtil::SetLayerAll(_animal, GameConst::UL_UI);
+    _animal->SetParent(AnimalRoot);
+}
+
+// Whoever waits for the animal hears of it in any case.
+void BoosterSequence::ReturnAnimal() {
+    if (std::exchange(_hasReturned, true)) return;
+    if (_shadow) {
+        _shadow->SetLocalPosition({});
+        _shadow->SetActive(true);
+    }
+    auto animal = std::exchange(_animal, nullptr);
+    if (animal && _inGameMenu) return _inGameMenu->LoadBoardAnimal(animal, 0, false);
+    if (BoardUtil::BoardRoot()) GlobalEvent->BoardAnimalReturned.Invoke();
+}
+
+void BoosterSequence::OnDestroyed() {
+    engine::CancelTweens(&Object());
+    if (!_hasReturned) HideBacker();
+    ReturnAnimal();
+    Destroy(_boosterTrail);
+    if (AnimalRoot) engine::Destroy(AnimalRoot);
+}
+
+// Its shadow stays on the ground while it is in the air.
+void BoosterSequence::OnLateUpdate() {
+    if (!_shadow || !_animal || !AnimalRoot) return;
+    float height = _height + _animal->Position().y - AnimalRoot->Position().y;
+    float scale = _shadow->Parent() ? _shadow->Parent()->WorldScale().y : 1;
+    _shadow->SetLocalPosition({0, -height / std::max(scale, 0.01f), 0});
+}
+
+// ---------------------------------------------------------------------- Helpers of all shows
+
+void BoosterSequence::Play(BoosterType type, std::initializer_list<Step> steps) {
+    _boosterIcon = _inGameMenu ? _inGameMenu->GetBoosterFXLoc(type, true) : nullptr;
+    for (auto step : steps) _actionSequence.Add([this, step] { (this->*step)(); });
+    _nextSequence();
+}
+
+float BoosterSequence::BoosterDepth() {
+    constexpr float inFront = -75;
+    return BoardUtil::GetSpriteLayerOffset("Booster") + inFront;
+}
+
+void BoosterSequence::playAnimation(std::string_view name, float duration) {
+    CGUtil::PlayAnimScaled(_thisAnimation, name, duration);
+    // From its start, also when it plays already.
+    if (_thisAnimation) _thisAnimation->Play(name, 0, 0);
+}
+float BoosterSequence::getAnimDuration(std::string_view name) const {
+    return CGUtil::GetAnimDuration(_thisAnimation, name);
+}
+
+BoosterSequence::Effect BoosterSequence::Spawn(EffectId id, Vector3 place) {
+    auto effects = ParticleManager::instance();
+    return effects ? effects->CreateEffect(id, place) : nullptr;
+}
+
+static void Sort(const Ref<EffectController>& effect, std::string_view layer, int order) {
+    for (auto& part : effect->Object().FindAllBelow<engine::Renderer>()) {
+        part->SetSortingLayer(layer);
+        part->SetSortingOrder(order);
+    }
+}
+BoosterSequence::Effect BoosterSequence::SpawnBehind(EffectId id, const Ref<SceneObject>& figure) {
+    constexpr float longest = 10;
+    auto effects = ParticleManager::instance();
+    auto effect = effects && figure ? effects->CreateEffect(id, figure->Position(), {}, longest, figure) : nullptr;
+    if (!effect) return {};
+    CGUtil::SetLayerAll(&effect->Object(), figure->Layer());
+    CGUtil::ResetTransformLocal(&effect->Object());
+    Sort(effect, "Default", -1);
+    return effect;
+}
+void BoosterSequence::LeaveBehind(const Effect& effect, const Ref<SceneObject>& to, int order) {
+    if (!effect || !to) return;
+    Sort(effect, "Foreground", order);
+    effect->Object().SetParent(to);
+}
+
+void BoosterSequence::Destroy(Effect& effect) {
+    if (auto gone = std::exchange(effect, nullptr)) engine::Destroy(&gone->Object());
+}
+
+void BoosterSequence::HideBacker() {
+    if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(false, false);
+}
+
+void BoosterSequence::SetTrailPlaying(bool isPlaying) {
+    if (!_boosterTrail) return;
+    isPlaying ? _boosterTrail->PlayEffect() : _boosterTrail->StopEffect();
+    for (auto& trail : _boosterTrail->Object().FindAllBelow<engine::Trail>()) trail->Emitting = isPlaying;
+}
+
+void BoosterSequence::CreateLandingImpactEffect(EffectId landing, Vector3 place, float intensityFactor,
+                                                float durationFactor, bool cameraShake) {
+    auto& config = BoardConfig::instance();
+    Spawn(landing, place);
+    if (auto effects = ParticleManager::instance()) {
+        effects->SetUpLightFX(place, config.LineBreakerLightIntensity * intensityFactor, config.LineBreakerLightRange,
+                              config.LineBreakerLightDuration * durationFactor);
+        if (QualityConfig::Current().DisablePostScreenEffects)
+            effects->SetUpWarpFX(place, config.LineBreakerWarpIntensity * intensityFactor, config.LineBreakerWarpRange,
+                                 config.LineBreakerWarpDuration * durationFactor);
+        else
+            effects->SetUpRippleFX(place, intensityFactor);
+    }
+    auto* camera = BoardUtil::BoardCameraShake();
+    if (!cameraShake || !camera) return;
+    constexpr float most = 0.1f, roll = 1.5f, seconds = 0.5f;
+    float up = engine::Chance->Range(-most, most), aside = engine::Chance->Range(-most, most);
+    camera->ShakeTumble(up, aside, roll, seconds, config.MediumCameraShakeCurve, 0);
+}
+
+// ---------------------------------------------------------------------- What it brings
+
+// Its picture flies from its button to the animal.
+void BoosterSequence::FetchBooster() {
+    constexpr float popUp = 0.25f, share = 0.5f, height = 1.5f;
+    if (!BoosterSprite || !_boosterIcon || !_animal) return;
+    Ref<SceneObject> picture = &BoosterSprite->Object();
+    Vector3 from = _boosterIcon->Position(), to = _animal->Position() + Vector3(0, height, 0);
+    from.z = to.z = BoosterDepth();
+    picture->SetPosition(from);
+    picture->SetLocalScale(0);
+    picture->SetActive(true);
+    engine::Scale(picture, _boosterSize, popUp).With(Ease::OutBack);
+    float seconds = BoardConfig::instance().BoosterSequenceStartEffectDuration * share;
+    auto fly = [=](float time) {
+        picture->SetPosition(Lerp(from, to, time) + Vector3(0, height * std::sin(engine::Pi * time), 0));
+    };
+    engine::Schedule->Value(picture, 0.f, 1.f, seconds, fly)
+        .With(Ease::InOutQuad)
+        .Delay(popUp)
+        .Then(picture, [picture] { engine::Scale(picture, 0, popUp).With(Ease::InBack); });
+}
+
+void BoosterSequence::ShowBooster() {
+    constexpr float depth = -20, seconds = 0.3f;
+    if (!BoosterSprite || !_targetTile) return;
+    Ref<SceneObject> picture = &BoosterSprite->Object();
+    engine::CancelTweens(picture);
+    Vector3 place = _targetTile->Object().Position();
+    picture->SetPosition({place.x, place.y, depth});
+    picture->SetActive(true);
+    CGUtil::SetActive(Reach, true);
+    picture->SetLocalScale(0);
+    engine::Scale(picture, _boosterSize, seconds).With(Ease::OutBack);
+}
+void BoosterSequence::HideBooster() {
+    if (BoosterSprite) BoosterSprite->Object().SetActive(false);
+}
+
+// ---------------------------------------------------------------------- The steps
+
+void BoosterSequence::beforeJump() {
+    SoundManager::PlaySFX(SFXNames::STAR_FLY_LEVEL_NODE);
+    if (_animal) Spawn(EffectId::BoosterActivatedEffect, _animal->Position());
+    FetchBooster();
+    NextAfter(BoardConfig::instance().BoosterSequenceStartEffectDuration);
+}
+
+void BoosterSequence::anticipateJump() {
+    float seconds = BoardConfig::instance().BoosterSequenceAnticipationDuration;
+    if (auto config = AnimalConfig::instance()) playAnimation(config->BreakerJumpAnticipation, seconds);
+    if (_animal) _animal->SetLocalRotation({});
+    NextAfter(seconds);
+}
+
+void BoosterSequence::jumpTo() {
+    constexpr float rise = 4;
+    auto& config = BoardConfig::instance();
+    float seconds = config.BoosterSequenceJumpDuration, still = 0.1f * seconds, flight = seconds - 2 * still;
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
+    playAnimation(jumpAnimation, seconds);
+    if (auto* animal = BoardUtil::Animal(); animal && _animal && animal->Spine())
+        _boosterTrail = SpawnBehind(EffectId::BoosterTrailEffect, animal->Spine());
+    if (AnimalRoot) {
+        Vector3 from = AnimalRoot->Position(), to = Standing(_targetPosition);
+        auto fly = [=, this](float time) {
+            _height = rise * std::sin(engine::Pi * time);
+            AnimalRoot->SetPosition(
+                {engine::Lerp(from.x, to.x, time), engine::Lerp(from.y, to.y, time) + _height, AnimalRoot->Position().z});
+        };
+        engine::Schedule->Value(this, 0.f, 1.f, flight, fly).Delay(still).Then(this, [] {
+            SoundManager::PlaySFX(SFXNames::ANIMAL_BOOSTER_LAND);
+        });
+        engine::Scale(AnimalRoot, config.BoosterSequenceDefaultAnimalScale, seconds);
+        engine::TurnLocal(AnimalRoot, {0, 90, 0}, flight).Delay(still);
+    }
+    NextAfter(seconds);
+}
+
+void BoosterSequence::followThrough() {
+    float seconds = BoardConfig::instance().BoosterSequencFollowThroughDuration;
+    SoundManager::PlaySFX(SFXNames::PARAKEET_LAND);
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_LAND1);
+    playAnimation(jumpAnimation, seconds);
+    if (AnimalRoot) engine::TurnLocal(AnimalRoot, {0, 230, 0}, 0.8f * seconds).Delay(0.1f * seconds);
+    SetTrailPlaying(false);
+    ShowBooster();
+    if (auto* board = _targetTile ? _targetTile->Board() : nullptr)
+        board->OnBoardImpact({float(_targetTile->X()), float(_targetTile->Y())},
+                             {.amount = 0.25f, .duration = 0.6f, .range = 5, .cascade = 0.015f});
+    CreateLandingImpactEffect(EffectId::BoosterSingleLandEffect, _targetPosition, 1, 1, true);
+    NextAfter(seconds);
+}
+
+void BoosterSequence::celebrate() {
+    float seconds = BoardConfig::instance().BoosterSingleCelebrateDuration;
+    SoundManager::PlaySFX(SFXNames::ANIMAL_FOOTSTEPS);
+    if (auto config = AnimalConfig::instance()) playAnimation(config->BreakerCelebrate, seconds);
+    NextAfter(seconds);
+}
+
+void BoosterSequence::jumpAway() {
+    auto& config = BoardConfig::instance();
+    float seconds = config.BoosterSequenceJumpAwayDuration;
+    playAnimation(jumpAnimation, seconds);
+    SetTrailPlaying(true);
+    if (AnimalRoot) {
+        Vector3 from = Standing(_targetPosition);
+        auto fly = [=, this](float time) {
+            _height = (1 - (time - 1) * (time - 1)) * (WayHome.y - from.y);
+            AnimalRoot->SetPosition({engine::Lerp(from.x, WayHome.x, time), from.y + _height, AnimalRoot->Position().z});
+        };
+        engine::Schedule->Value(this, 0.f, 1.f, seconds, fly).Then(this, [this] { SetTrailPlaying(false); });
+        engine::Scale(AnimalRoot, config.BoosterSequenceJumpAwayAnimalScale, seconds);
+        // Beside the board there is no ground.
+        After(seconds / 3, [this] { CGUtil::SetActive(_shadow, false); });
+    }
+    NextAfter(seconds);
+}
+
+void BoosterSequence::end() { ReturnAnimal(); }
+
+void BoosterSequence::Hop(float height, float seconds, float delay) {
+    auto rise = [this, ground = AnimalRoot->Position()](float up) {
+        _height = up;
+        AnimalRoot->SetPosition(ground + Vector3(0, up, 0));
+    };
+    engine::Schedule->Value(this, 0.f, height, seconds / 2, rise).With(Ease::OutQuart).PingPong(2).Delay(delay);
+}
+
+// ---------------------------------------------------------------------- The two simplest kinds
+
+void BoosterSingleSequence::start() {
+    using Show = BoosterSequence;
+    Play(BoosterType::ROCKET, {&Show::beforeJump, &Show::anticipateJump, &Show::jumpTo, &Show::followThrough,
+                               &Show::celebrate, &Show::main, &Show::jumpAway, &Show::end});
+}
+void BoosterBombSequence::start() {
+    using Show = BoosterSequence;
+    Play(BoosterType::BOMB, {&Show::beforeJump, &Show::anticipateJump, &Show::jumpTo, &Show::followThrough, &Show::main,
+                             &Show::jumpAway, &Show::end});
+}
+
+void BoosterSingleSequence::main() {
+    _chargeEffect = Spawn(EffectId::BoosterSingleChargeEffect, _targetPosition);
+    SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER);
+    _nextSequence();
+}
+
+void BoosterSingleSequence::jumpAway() {
+    BoosterSequence::jumpAway();
+    SoundManager::PlaySFX(SFXNames::CAGE_BREAK);
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
+    SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER_OUT);
+    Spawn(EffectId::BoosterSingleLandEffect, _targetPosition);
+    Destroy(_chargeEffect);
+    HideBooster();
+}
+
+void BoosterSingleSequence::end() {
+    HideBacker();
+    BoosterSequence::end();
+}
+
+void BoosterSingleSequence::OnDestroyed() {
+    Destroy(_chargeEffect);
+    BoosterSequence::OnDestroyed();
+}
