@@ -30,8 +30,8 @@ void BoosterCrossSequence::Init(const Ref<TileView>& targetTile, Vector2Int acti
     float step = config.BoosterCrossCascadeDelay, depth = BoosterDepth();
     Vector3 target = targetTile->Object().Position();
     auto at = [&](int x, int y) {
-        return Vector3(target.x + float((x - _cell.x) * TileView::Width), target.y + float((y - _cell.y) * TileView::Height),
-                       depth);
+        return Vector3(target.x + float((x - _cell.x) * TileView::Width),
+                       target.y + float((y - _cell.y) * TileView::Height), depth);
     };
     int before = config.BoosterCrossLandscapeRowStartOffset, behind = config.BoosterCrossLandscapeRowEndOffset;
     _row = {at(activeMin.x - before, _cell.y), at(activeMax.x - 1 + behind, _cell.y),

@@ -253,10 +253,13 @@ void BoosterDoubleRainbowSequence::followThrough() {
     ShowBooster();
     if (BoosterSprite) {
         Ref<SceneObject> picture = &BoosterSprite->Object();
-        engine::Scale(picture, spriteScale * 1.3f, 0.2f).With(Ease::OutQuad).Delay(0.8f * seconds).Then(this, [=, this] {
-            spriteScale = spriteScale * 1.15f;
-            engine::Scale(picture, spriteScale, 0.3f).With(Ease::OutElastic);
-        });
+        engine::Scale(picture, spriteScale * 1.3f, 0.2f)
+            .With(Ease::OutQuad)
+            .Delay(0.8f * seconds)
+            .Then(this, [=, this] {
+                spriteScale = spriteScale * 1.15f;
+                engine::Scale(picture, spriteScale, 0.3f).With(Ease::OutElastic);
+            });
     }
     NextAfter(seconds);
 }

@@ -238,8 +238,8 @@ void BoosterSequence::jumpTo() {
         Vector3 from = AnimalRoot->Position(), to = Standing(_targetPosition);
         auto fly = [=, this](float time) {
             _height = rise * std::sin(engine::Pi * time);
-            AnimalRoot->SetPosition(
-                {engine::Lerp(from.x, to.x, time), engine::Lerp(from.y, to.y, time) + _height, AnimalRoot->Position().z});
+            AnimalRoot->SetPosition({engine::Lerp(from.x, to.x, time), engine::Lerp(from.y, to.y, time) + _height,
+                                     AnimalRoot->Position().z});
         };
         engine::Schedule->Value(this, 0.f, 1.f, flight, fly).Delay(still).Then(this, [] {
             SoundManager::PlaySFX(SFXNames::ANIMAL_BOOSTER_LAND);
@@ -281,7 +281,8 @@ void BoosterSequence::jumpAway() {
         Vector3 from = Standing(_targetPosition);
         auto fly = [=, this](float time) {
             _height = (1 - (time - 1) * (time - 1)) * (WayHome.y - from.y);
-            AnimalRoot->SetPosition({engine::Lerp(from.x, WayHome.x, time), from.y + _height, AnimalRoot->Position().z});
+            AnimalRoot->SetPosition(
+                {engine::Lerp(from.x, WayHome.x, time), from.y + _height, AnimalRoot->Position().z});
         };
         engine::Schedule->Value(this, 0.f, 1.f, seconds, fly).Then(this, [this] { SetTrailPlaying(false); });
         engine::Scale(AnimalRoot, config.BoosterSequenceJumpAwayAnimalScale, seconds);

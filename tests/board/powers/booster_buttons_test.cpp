@@ -1,38 +1,18 @@
-#include "app/game/current_level.h"
-#include "app/player/player_state.h"
-#include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
-#include "board/level/board_util.h"
-#include "board/level/in_game_model.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/animal_booster_meter.h"
-#include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
 #include "board/powers/effects/booster_icon_effect.h"
-#include "board/view/board_startup_manager.h"
 #include "core/events/global_event.h"
 #include "engine/render/text/label.h"
-#include "story/board_steps.h"
-#include "tests/support/game_test.h"
+#include "tests/board/powers/boosters_test.h"
 
 using BoardState = BoardModel::BoardState;
 
 namespace {
 // What players press and see beside the board of a level.
-class BoosterButtonsTest : public GameTest {
+class BoosterButtonsTest : public BoostersTest {
 protected:
-    void Begin() {
-        ReachWorld();
-        PlayerState::SetMaxLevelCompleted(30);
-        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_3", 3, LevelLocation::MAIN);
-        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
-        ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
-        engine::RunSeconds(2);
-        boosters = BoosterController::instance();
-        board = BoardUtil::BoardModel();
-        rocket = boosters ? boosters->GetView(BoosterType::ROCKET) : nullptr;
-        ASSERT_TRUE(rocket && board && board->MyState() == BoardState::AWAITING_MOVE);
-    }
     void SetRockets(int count) {
         while (InventoryManager::GetPowerups(BoosterType::ROCKET) > 0)
             InventoryManager::ConsumePowerup(BoosterType::ROCKET);
@@ -40,9 +20,6 @@ protected:
     }
     std::string Count() { return rocket->AmountText->Text(); }
     bool IsUsable() { return rocket->PowerupToggle->Interactable(); }
-    Ref<BoosterController> boosters;
-    Ref<PowerupMenuObject> rocket;
-    Ref<BoardModel> board;
 };
 
 TEST_F(BoosterButtonsTest, BoughtOnesAreCountedUpWhileTheyArrive) {
@@ -97,15 +74,9 @@ TEST_F(BoosterButtonsTest, EachBoosterCanBeUsedTwiceInALevel) {
     GameManager->NeverEnd = true;
     for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) {
         InventoryManager::AddPowerups(type, 2);
-        auto button = boosters->GetView(type);
         for (int use = 0; use < 2; use++) {
-            ASSERT_TRUE(engine::RunUntil(
-                [&] { return button->PowerupToggle->Interactable() && boosters->CanSelectBooster(); }, 30))
-                << engine::NameOf(type) << use;
             int before = InventoryManager::GetPowerups(type);
-            button->OnPressed();
-            ASSERT_TRUE(button->IsSelected()) << engine::NameOf(type) << use;
-            boosters->UseBoosterOnBlock(board->GetTile(4, 5));
+            Use(type);
             engine::RunSeconds(1.2f);
             EXPECT_EQ(InventoryManager::GetPowerups(type), before - 1) << engine::NameOf(type) << use;
         }

@@ -1,0 +1,161 @@
+#include "board/model/game_resource_manager.h"
+#include "board/powers/boosters/booster_rainbow_sequence.h"
+#include "board/powers/cameras/camera_shake.h"
+#include "board/powers/effects/effect_controller.h"
+#include "board/view/board_view.h"
+#include "board/view/tile_view.h"
+#include "core/events/global_event.h"
+#include "engine/base/clock.h"
+#include "tests/board/powers/boosters_test.h"
+#include <map>
+
+using BoardState = BoardModel::BoardState;
+
+namespace {
+// What the animal does is seen in the moment in which the board does it.
+class BoosterShowsTest : public BoostersTest, public engine::Owner {
+protected:
+    void Begin() {
+        BoostersTest::Begin();
+        GameManager->NeverEnd = true;
+        hud = BoardUtil::MenuController();
+        animal = hud->GetBoardAnimal();
+        home = animal->Parent();
+        board->BlockBreakEvent.Register(this, [this](TileModel* tile, BlockModel*, bool, float delay) {
+            if (tile && board->MyState() == BoardState::USING_BOOSTER)
+                breaks.try_emplace(std::pair(tile->X(), tile->Y()), engine::Time->GameTime() + double(delay));
+        });
+    }
+    void Start(BoosterType type, Vector2Int cell = {4, 5}) {
+        breaks.clear();
+        Use(type, cell);
+        start = engine::Time->GameTime();
+    }
+    float BreakOf(int x, int y) { return float(breaks[{x, y}] - start); }
+    float Now() const { return float(engine::Time->GameTime() - start); }
+    void RunTo(float time) { engine::RunSeconds(time - Now()); }
+    bool IsHome() const { return animal->Parent() == home; }
+    Vector3 PlaceOf(int x, int y) const { return BoardUtil::BoardView()->GetTile(x, y, true)->Object().Position(); }
+    static Ref<BoosterSequence> Show() { return engine::FindComponent<BoosterSequence>(); }
+
+    Ref<InGameMenuController> hud;
+    Ref<SceneObject> animal, home;
+    double start = 0;
+
+    // The first of each cell.
+    std::map<std::pair<int, int>, double> breaks;
+};
+
+TEST_F(BoosterShowsTest, TheAnimalLandsStrikesAndIsHomeWhenTheNextBoosterCanBeUsed) {
+    Begin();
+    for (auto type : {BoosterType::ROCKET, BoosterType::BOMB}) {
+        Start(type);
+        RunTo(1.4f);
+        EXPECT_FALSE(IsHome());
+        RunTo(2.62f);
+        EXPECT_NEAR(animal->Position().x, PlaceOf(4, 5).x, 0.05f);
+        EXPECT_NEAR(animal->Position().y, PlaceOf(4, 5).y, 0.5f);
+        RunTo(3.8f);
+        EXPECT_NEAR(BreakOf(4, 5), 3.1f, 0.04f);
+        EXPECT_EQ(breaks.contains({5, 6}), type == BoosterType::BOMB);
+        EXPECT_FALSE(IsHome());
+        RunTo(4);
+        EXPECT_TRUE(IsHome());
+    }
+}
+
+TEST_F(BoosterShowsTest, TheCrossBreaksEachCellAsTheAnimalPasses) {
+    Begin();
+    Start(BoosterType::CROSS);
+    std::map<std::pair<int, int>, float> passed;
+    RunTo(3.9f);
+    while (Now() < 5.8f && !IsHome()) {
+        Vector3 now = animal->Position();
+        for (int i = 0; i < 9; i++) {
+            if (now.x >= PlaceOf(i, 5).x) passed.try_emplace({i, 5}, Now());
+            if (i != 5 && Now() > 4.78f && now.y <= PlaceOf(4, i).y) passed.try_emplace({4, i}, Now());
+        }
+        engine::RunFrames(1);
+    }
+    ASSERT_EQ(passed.size(), 17u);
+    // One cell has no piece.
+    EXPECT_GE(breaks.size(), 16u);
+    for (auto& [cell, at] : breaks)
+        EXPECT_NEAR(passed[cell], BreakOf(cell.first, cell.second), 0.1f) << cell.first << " " << cell.second;
+    EXPECT_NEAR(BreakOf(0, 5), 4.2f, 0.05f);
+    EXPECT_NEAR(BreakOf(4, 8), 4.9f, 0.05f);
+}
+
+TEST_F(BoosterShowsTest, EachPieceOfTheRainbowBurstsWithItsCharge) {
+    Begin();
+    std::size_t charged = 0;
+    float hops = 0;
+    board->RainbowBoosterAppliedEvent.Register(this,
+                                               [&](TileModel*, const std::vector<BoosterRainbowSequence::Jump>& jumps) {
+                                                   for (auto& jump : jumps) {
+                                                       charged += jump.activationTiles.size();
+                                                       hops += jump.jumpDuration;
+                                                   }
+                                               });
+    Start(BoosterType::RAINBOW);
+    ASSERT_GT(charged, 5u);
+    auto charges = [] { return engine::FindObjects("Charged(Clone)").size(); };
+    float burst = 3.1f + hops;
+    RunTo(burst - 0.05f);
+    EXPECT_EQ(charges(), charged);
+    RunTo(burst + 0.05f * 3 + 0.03f);
+    EXPECT_NEAR(float(charges()), float(charged) - 4, 1);
+    RunTo(burst + 0.05f * float(charged) + 0.1f);
+    EXPECT_EQ(charges(), 0u);
+}
+
+// The animal, the camera's rest and the layers of the pieces: whatever a show has taken comes back.
+TEST_F(BoosterShowsTest, AShowThatIsCutShortGivesBackWhatItHasTaken) {
+    Begin();
+    for (auto [type, cutAt] :
+         {std::pair(BoosterType::ROCKET, 2.f), {BoosterType::CROSS, 4.3f}, {BoosterType::RAINBOW, 3.5f}}) {
+        Start(type);
+        RunTo(cutAt);
+        ASSERT_TRUE(Show());
+        engine::Destroy(&Show()->Object());
+        engine::RunSeconds(1);
+        EXPECT_TRUE(IsHome()) << engine::NameOf(type);
+        EXPECT_FALSE(BoardUtil::BoardCameraShake()->IsShaking()) << engine::NameOf(type);
+        ASSERT_TRUE(engine::RunUntil([&] { return board->MyState() == BoardState::AWAITING_MOVE; }, 20));
+        engine::RunSeconds(1);
+        for (auto& piece : engine::FindComponents<BlockView>())
+            EXPECT_NE(piece->GetSpriteSortingLayer(), "Booster") << engine::NameOf(type);
+    }
+}
+
+TEST_F(BoosterShowsTest, WithoutAnAnimalBoostersWorkAllTheSame) {
+    Begin();
+    engine::Destroy(animal);
+    for (auto type : {BoosterType::ROCKET, BoosterType::CROSS, BoosterType::RAINBOW}) {
+        Start(type);
+        engine::RunSeconds(6);
+        EXPECT_FALSE(breaks.empty()) << engine::NameOf(type);
+    }
+    Use(BoosterType::BOMB);
+}
+
+TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
+    Begin();
+    // What pools keep depends on how the pieces fell.
+    auto count = [] {
+        engine::RunSeconds(25);
+        int effects = 0;
+        for (auto& effect : engine::FindComponents<EffectController>(Hidden::Include))
+            effects += !effect->Object().Find<EffectPoolObject>() && !effect->Object().FindAbove<BlockView>();
+        return std::tuple(effects, engine::FindComponents<BoosterSequence>(Hidden::Include).size(),
+                          engine::FindObjects("Animal", Hidden::Include).size(),
+                          GlobalEvent->BoardAnimalReturned.Count());
+    };
+    decltype(count()) afterTheSecond;
+    for (int round = 1; round <= 8; round++) {
+        for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) Use(type);
+        if (round == 2) afterTheSecond = count();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
+}
+}
