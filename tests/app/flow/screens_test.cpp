@@ -1,8 +1,14 @@
 #include "tests/support/screens_test.h"
 #include "app/player/player_state.h"
 #include "app/store/inventory_boosters.h"
+#include "app/store/redeemable_item.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "engine/ui/canvas.h"
+#include "ui/reward_cluster.h"
+#include "ui/reward_success_menu_controller.h"
+#include "ui/status_menu.h"
+#include "ui/transition_manager.h"
 
 namespace {
 
@@ -55,5 +61,71 @@ TEST_F(ScreensTest, FromHomeToTheNextLevel) {
     Film("win_end", 24, 0.1f);
     engine::RunSeconds(1);
     Take("next");
+}
+
+TEST_F(ScreensTest, WhatCoversTheScreen) {
+    ReachWorld();
+    engine::RunSeconds(2);
+    for (auto type : {TransitionType::LEAVES, TransitionType::LOGO, TransitionType::CLOUD}) {
+        std::string name(engine::NameOf(type));
+        // As the configuration wants them.
+        bool isCloud = type == TransitionType::CLOUD;
+        TransitionManager::Begin(type, 0.5f, {}, isCloud ? std::optional(Color(1, 1, 1)) : std::nullopt,
+                                 isCloud ? std::optional(Color(0.165f, 0.41f, 0.594f)) : std::nullopt);
+        engine::RunSeconds(0.25f);
+        Take(name + "_half");
+        engine::RunSeconds(0.5f);
+        Take(name + "_closed");
+        TransitionManager::End({}, 0.5f);
+        engine::RunSeconds(0.25f);
+        Take(name + "_opening");
+        engine::RunSeconds(0.5f);
+    }
+}
+
+TEST_F(ScreensTest, AroundTheWorld) {
+    for (auto* menu : {GameConst::Menu_InboxMenu, GameConst::Menu_Animal_Interact, GameConst::Menu_CustomizationMode})
+        Ship("Menus/" + std::string(menu) + ".template", "{}");
+    ReachWorld();
+    engine::RunSeconds(2);
+    auto hud = StatusMenu::instance();
+    for (auto& button : {hud->CollectionButton, hud->CustomizeButton, hud->InboxButton}) button->SetActive(true);
+    hud->SetNumNotice(hud->CollectionsNumNotice, true);
+    hud->CollectionToolTip->SetActive(true);
+    hud->HardModePlayButton->SetActive(true);
+    hud->HardModePlayButtonGlow->SetActive(true);
+    hud->PlayButtonGlow->SetActive(false);
+    Take("hud");
+    hud->ShowAnimalUnlockReadyNotification("Lion", [] {});
+    engine::RunFrames(1);
+    Film("new_animal", 12, 0.12f);
+
+    auto gift = MenuManager->PushMenu(GameConst::Menu_RewardSuccessPopup)->Find<RewardSuccessMenuController>();
+    DailyGiftItem item;
+    item.Type = PurchaseableItem::Coins;
+    item.ItemReceivedAmount = 25;
+    item.Icon = engine::Resources->Load<engine::Picture>("Pictures/Rewards/goldCoin");
+    gift->Init(item);
+    engine::RunSeconds(1);
+    Take("gift");
+    gift->ClosePressed();
+    Film("gift_taken", 12, 0.12f);
+    engine::RunSeconds(1);
+
+    MenuManager->PushMenu(GameConst::Menu_SettingsMenu);
+    engine::RunSeconds(1);
+    Take("settings");
+    MenuManager->PopNow(GameConst::Menu_SettingsMenu);
+    MenuManager->PushMenu(GameConst::Menu_ConfirmPurchaseMenu);
+    engine::RunSeconds(1);
+    Take("question");
+    MenuManager->PopNow(GameConst::Menu_ConfirmPurchaseMenu);
+
+    auto canvas = SceneObject::Make("Rewards")->Add<engine::Canvas>();
+    canvas->ReferenceSize = {1280, 720};
+    auto cluster = engine::Instantiate("Interface/RewardCluster", &canvas->Object())->Find<RewardCluster>();
+    cluster->Init(RedeemableItem::Create({{"Coins", 50}, {"Leaves", 3}, {"ROCKET", 2}, {"RainbowSpawnBooster_unlimited", 30}, {"BOMB", 1}}));
+    engine::RunSeconds(1);
+    Take("rewards");
 }
 }
