@@ -1,7 +1,6 @@
 #include "ui/menu_base.h"
 #include "board/level/board_util.h"
 #include "engine/animation/animator.h"
-#include "engine/platform/device.h"
 #include "engine/ui/canvas.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
@@ -52,8 +51,7 @@ void MenuBase::initUICamera() {
 void MenuBase::scale() {
     constexpr float square = 0.75f;
     if (!ScaleForAspectRatio) return;
-    auto [shorter, longer] = std::minmax(float(engine::Device->ScreenWidth), float(engine::Device->ScreenHeight));
-    ScaleTarget->SetLocalScale(longer > 0 && shorter / longer >= square ? ScaleAmount : 1);
+    ScaleTarget->SetLocalScale(CameraManager->GetScreenAspect() >= square ? ScaleAmount : 1);
 }
 
 void MenuBase::animate() {

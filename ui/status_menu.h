@@ -76,6 +76,11 @@ public:
     void GoToPark();
     void ChooseWorldButton();
     void ZoomPressed();
+
+    // The camera goes with an animal of the world: with the next one in turn where no name is given.
+    void FollowAnimal(const std::string& name);
+    void FollowAnimalTutorial();
+
     void OnReturnToMainMenuPressed();
     void OnLoginCompleted(const std::optional<LoginResult>& result);
 

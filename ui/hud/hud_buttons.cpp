@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_tutorials.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/constants/menus.h"
@@ -11,6 +12,7 @@
 #include "services/social_service.h"
 #include "services/sound_manager.h"
 #include "story/board_steps.h"
+#include "story/camera_steps.h"
 #include "story/common_steps.h"
 #include "story/flow_steps.h"
 #include "story/menu_steps.h"
@@ -19,6 +21,7 @@
 #include "ui/menu_manager.h"
 #include "ui/status_menu.h"
 #include "world/camera_manager.h"
+#include "world/world_manager.h"
 
 // What the buttons of the HUD lead to: chains of steps on GameManager->ActionFSM.
 
@@ -109,7 +112,10 @@ void StatusMenu::InboxPressed() {
 
 void StatusMenu::CustomizePressed() {
     if (!TakePress(true)) return;
-    EndTutorial();
+    if (TutorialManager::IsPlayingTutorial()) {
+        GameManager->PushState(std::make_shared<ActionMoveToObject>("C01_EmmaHouse_CAM", 0.4f, 0.4f, false));
+        EndTutorial();
+    }
     SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     TellClick("CustomizeButton");
     MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true);
@@ -164,6 +170,18 @@ void StatusMenu::ChooseWorldButton() {
 }
 
 void StatusMenu::ZoomPressed() { CameraManager->ToggleZoomLevel(); }
+
+static void Follow(const MapAnimalPtr& animal, bool isTutorial) {
+    if (animal) CameraManager->Follow(animal->model, isTutorial);
+}
+void StatusMenu::FollowAnimal(const std::string& name) {
+    TellClick("BinocularsButton");
+    auto world = GameManager->CurrentWorld;
+    if (world) Follow(name.empty() ? world->Animals.GetNextAnimal() : world->Animals.GetMapAnimal(name), false);
+}
+void StatusMenu::FollowAnimalTutorial() {
+    if (auto world = GameManager->CurrentWorld) Follow(world->Animals.GetMapAnimal(AnimalConfig::LION), true);
+}
 
 void StatusMenu::OnReturnToMainMenuPressed() {
     bool isBusy = GameManager->State() != GameState::WORLD || GameManager->HasAction() || GameManager->HasTutorials() ||

@@ -2,9 +2,9 @@
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
-#include "services/device_manager.h"
 #include "ui/hud/balance_panel.h"
 #include "ui/status_menu.h"
+#include "world/camera_manager.h"
 
 static const Register<ResourceTopBarController> registered("ResourceTopBarController");
 
@@ -32,7 +32,10 @@ void ResourceTopBarController::OnDestroyed() {
     GlobalEvent->SpecialsChanged.UnRegister(this, &ResourceTopBarController::OnSpecialsChanged);
 }
 
-void ResourceTopBarController::AspectCheck() { Object().SetLocalScale(DeviceManager::IsSquareScreenRatio() ? 0.85f : 1); }
+void ResourceTopBarController::AspectCheck() {
+    constexpr float square = 0.75f;
+    Object().SetLocalScale(CameraManager->GetScreenAspect() >= square ? 0.85f : 1);
+}
 
 void ResourceTopBarController::OnCoinsChanged() {
     CGUtil::SetText(CoinsText, std::to_string(PlayerState::GetCoinCurrency()));

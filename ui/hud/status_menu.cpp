@@ -69,6 +69,7 @@ void StatusMenu::Describe(Fields& fields) {
     fields("GoToPark", &StatusMenu::GoToPark);
     fields("ChooseWorldButton", &StatusMenu::ChooseWorldButton);
     fields("ZoomPressed", &StatusMenu::ZoomPressed);
+    fields("FollowAnimal", &StatusMenu::FollowAnimal);
     fields("OnReturnToMainMenuPressed", &StatusMenu::OnReturnToMainMenuPressed);
 }
 

@@ -36,8 +36,14 @@ void RewardSuccessMenuController::Init(const DailyGiftItem& gift) {
 void RewardSuccessMenuController::ClosePressed() {
     if (std::exchange(_isClosing, true)) return;
     auto item = _gift ? _gift->GetRedeemableItem() : nullptr;
+    bool isCoins = item && engine::ToLower(item->Type()) == "coins";
+    if (isCoins) {
+        // The counter waits for the first of them.
+        constexpr float firstArrives = 0.4f;
+        ResourcesHUD::PauseCoinUpdate();
+        engine::After(engine::Nobody, firstArrives, &ResourcesHUD::ResumeCoinUpdate);
+    }
     if (!item || !StoreDailyGift::RedeemItem(*_gift)) return Close();
-    bool isCoins = engine::ToLower(item->Type()) == "coins";
     After(isCoins ? FlyCoins(item->Amount()) : 0, [this] { Close(); });
 }
 
@@ -45,7 +51,9 @@ float RewardSuccessMenuController::FlyCoins(int amount) {
     constexpr int most = 10;
     constexpr float allOnTheirWay = 0.75f;
     auto manager = ParticleManager::instance();
-    auto effect = Icon && manager ? manager->CreateEffect(EffectId::StoreCoinFlyEffect, Icon->Object().Position())
+    // It belongs to the menu, which is drawn in a space of its own.
+    auto effect = Icon && manager ? manager->CreateEffect(EffectId::StoreCoinFlyEffect, Icon->Object().Position(), {},
+                                                          -1, &Object())
                                   : nullptr;
     if (!effect) return 0;
     float seconds = 0.3f;

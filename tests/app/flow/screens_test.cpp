@@ -89,9 +89,13 @@ TEST_F(ScreensTest, AroundTheWorld) {
     ReachWorld();
     engine::RunSeconds(2);
     auto hud = StatusMenu::instance();
-    for (auto& button : {hud->CollectionButton, hud->CustomizeButton, hud->InboxButton}) button->SetActive(true);
+    for (auto& button : {hud->CollectionButton, hud->CustomizeButton, hud->InboxButton}) {
+        button->SetLocalScale(1);
+        button->SetActive(true);
+    }
     hud->SetNumNotice(hud->CollectionsNumNotice, true);
     hud->CollectionToolTip->SetActive(true);
+    hud->CollectionToolTipText->SetText("Zebra would love a visit!");
     hud->HardModePlayButton->SetActive(true);
     hud->HardModePlayButtonGlow->SetActive(true);
     hud->PlayButtonGlow->SetActive(false);
