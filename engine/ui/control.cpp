@@ -61,7 +61,7 @@ void Control::OnDisabled() {
 
 void Control::UpdateLook() {
     State state = _pressed && _over ? State::Pressed : State::Normal;
-    if (!Interactable()) state = State::Disabled;
+    if (!Interactable()) state = _interactable ? State::Normal : State::Disabled;
     if (Look == PressLook::Shrink) Shrink(state == State::Pressed, Time->UnscaledFrameTime());
     if (std::exchange(_state, state) == state) return;
     bool isPressed = state == State::Pressed, isDisabled = state == State::Disabled;

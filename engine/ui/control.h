@@ -16,6 +16,7 @@ public:
     // True when the control itself and every CanvasGroup above it are interactable.
     bool Interactable() const;
 
+    // Switches the control itself on or off, which shows. What only a group above it makes deaf looks as before.
     void SetInteractable(bool interactable);
     PressLook Look = PressLook::Tint;
 

@@ -8,6 +8,7 @@
 #include "app/store/player_currency.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "core/constants/tutorials.h"
+#include "engine/input/input.h"
 #include "services/mail_service.h"
 #include "tests/support/game_test.h"
 #include "ui/booster_store_menu.h"
@@ -203,5 +204,33 @@ TEST_F(HUDTest, ThreePressesTakeOneGift) {
     popup->Init({});
     popup->ClosePressed();
     EXPECT_FALSE(IsOpen(GameConst::Menu_RewardSuccessPopup));
+}
+
+TEST_F(HUDTest, SettingsGiveTheWorldBack) {
+    Begin();
+    hud->SettingsPressed();
+    ASSERT_TRUE(IsOpen(GameConst::Menu_SettingsMenu));
+    EXPECT_EQ(GameManager->State(), GameState::SETTINGS);
+    engine::RunSeconds(0.5f);
+    Press(GameConst::Menu_SettingsMenu, "Close");
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(GameManager->IsInteractive());
+    EXPECT_EQ(Shown(), "Settings Play ");
+}
+
+TEST_F(HUDTest, TheBackKeyAsksOnceOnTheTitle) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    for (int press = 0; press < 2; press++) {
+        engine::Input->Play("key escape");
+        engine::RunSeconds(0.5f);
+        EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+        EXPECT_EQ(MenuManager->GetMenuStack().size(), 2u);
+    }
+    Press(GameConst::Menu_WarningPopup, "Decline");
+    engine::RunSeconds(0.5f);
+    Press(GameConst::Menu_MainMenu, "Play");
+    EXPECT_TRUE(Reach(GameState::WORLD));
 }
 }

@@ -5,6 +5,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "engine/ui/canvas.h"
+#include "story/common_steps.h"
 #include "ui/reward_cluster.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
@@ -112,6 +113,8 @@ TEST_F(ScreensTest, AroundTheWorld) {
     gift->Init(item);
     engine::RunSeconds(1);
     Take("gift");
+    engine::Screen->SetSize(480, 270);
+    engine::RunFrames(2);
     gift->ClosePressed();
     Film("gift_taken", 12, 0.12f);
     engine::RunSeconds(1);
@@ -124,6 +127,14 @@ TEST_F(ScreensTest, AroundTheWorld) {
     engine::RunSeconds(1);
     Take("question");
     MenuManager->PopNow(GameConst::Menu_ConfirmPurchaseMenu);
+
+    GameManager->PushState(std::make_shared<ActionDelay>(100));
+    MenuManager->PushMenu(GameConst::Menu_LetterBoxingMenu);
+    engine::RunSeconds(1);
+    Take("letterbox");
+    GameManager->ClearActions();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_LetterBoxingMenu));
 
     auto canvas = SceneObject::Make("Rewards")->Add<engine::Canvas>();
     canvas->ReferenceSize = {1280, 720};

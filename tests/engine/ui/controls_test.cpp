@@ -126,11 +126,15 @@ TEST_F(ControlsTest, Buttons) {
     auto group = canvas->Add<CanvasGroup>();
     group->Interactable = false;
     EXPECT_EQ(Play("click 200 200"), "");
-    EXPECT_EQ(picture(), "Disabled");
+    EXPECT_EQ(picture(), "Gold") << "a menu that is covered, or goes, looks as before";
     EXPECT_EQ(Pointer->Selected(), nullptr);
     button->Press();
     EXPECT_EQ(journal->Take(), "pressed, clicked") << "code may press it all the same";
     group->Interactable = true;
+    button->SetInteractable(false);
+    RunFrames(1);
+    EXPECT_EQ(picture(), "Disabled");
+    button->SetInteractable(true);
     RunFrames(1);
     EXPECT_EQ(picture(), "Gold");
 
