@@ -81,6 +81,10 @@ TEST_F(InputControllerTest, ADragFollowsTheFingersWithoutJumps) {
     float way = now.MoveDist;
     Touch(1, TouchPhase::Ended, 0);
     EXPECT_EQ(now.MoveDist, way);
+    // A mouse has one finger and a wheel, on a phone as well.
+    Input->ReportWheel(2);
+    Frame();
+    EXPECT_EQ(now.ZoomDelta, -2);
     EXPECT_GT(way, 0.2f);
     Frame();
     EXPECT_EQ(now.MoveDist, 0);
