@@ -81,14 +81,14 @@ TEST_F(InputControllerTest, ADragFollowsTheFingersWithoutJumps) {
     float way = now.MoveDist;
     Touch(1, TouchPhase::Ended, 0);
     EXPECT_EQ(now.MoveDist, way);
-    // A mouse has one finger and a wheel, on a phone as well.
-    Input->ReportWheel(2);
-    Frame();
-    EXPECT_EQ(now.ZoomDelta, -2);
     EXPECT_GT(way, 0.2f);
     Frame();
     EXPECT_EQ(now.MoveDist, 0);
     EXPECT_NEAR(now.IdleTime, 0.02f, 1e-5f);
+    // A mouse has one finger and a wheel, on a phone as well.
+    Input->ReportWheel(2);
+    Frame();
+    EXPECT_EQ(now.ZoomDelta, -2);
 }
 
 TEST_F(InputControllerTest, ADragThatBeginsOnTheInterfaceMovesNothing) {
