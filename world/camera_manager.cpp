@@ -73,7 +73,10 @@ void CameraService::UpdateCameraBounds(int chapter) {
     if (!GameManager->CurrentWorld) return;
     if (chapter == -1) chapter = StoryUtil::GetCurrentChapterNum();
     _currentBounds = GetBounds(GameManager->ClampChapter(chapter));
-    if (!_currentBounds) Log::Warning("CameraManager", "Bounds not found for chapter " + std::to_string(chapter));
+    if (!_currentBounds)
+        return Log::Warning("CameraManager", "Bounds not found for chapter " + std::to_string(chapter));
+    // From there every way out meets an edge.
+    _previousPosition = _currentBounds->GetCenter();
 }
 
 engine::Ref<WorldCameraBounds> CameraService::GetBounds(int chapter) {

@@ -108,7 +108,7 @@ public:
     Vector3 SmoothTo(Vector3 position, Vector3 delta) const;
 
     // ------------------------------------------------------------------ The rig
-    // They come with the world and go with it. The rig is the template Prefabs/WorldCamera.
+    // The world's start and end. The cameras are made from the template Prefabs/WorldCamera.
     void Init();
     void Shutdown();
 

@@ -49,12 +49,12 @@ void CameraService::UpdateMovement() {
     Vector3 way = ZoomWay(position);
     float zoom = InputController::Now->ZoomDelta * GameConfig::instance().Cam->ZoomSpeed;
     position = std::exchange(_requestZoomAdjust, false) ? GetZoomPosition(_zoomLevel) : position - way * zoom;
+    // A wrong request, or a world without room to zoom, leads nowhere.
+    if (!std::isfinite(position.x + position.y + position.z)) return;
     KeepInBounds(position);
     float height = std::min(std::max(position.y, _currentBounds->minHeight), _currentBounds->maxHeight);
     if (way.y != 0) position += way * ((height - position.y) / way.y);
-
-    // Heights that leave no room lead nowhere.
-    if (std::isfinite(position.x + position.y + position.z)) _destPosition.pos = position;
+    _destPosition.pos = position;
     UpdateCameraPosition();
 }
 
