@@ -3,14 +3,9 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
-#include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/animal_booster_meter.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/rules/hints/hint.h"
-#include "board/view/block_view.h"
 #include "core/events/global_event.h"
-#include "core/util/objects.h"
-#include "engine/render/renderer.h"
 
 static const Register<BoardAnimalAnimations> registered("BoardAnimalAnimations");
 
@@ -33,6 +28,7 @@ void BoardAnimalAnimations::OnStart() {
     GlobalEvent->RoarburstMeterFilled.Register(this, &BoardAnimalAnimations::handleRoarburstMeterFilled);
     GlobalEvent->RoarburstMeterTriggered.Register(this, &BoardAnimalAnimations::handleRoarburstTriggered);
     GlobalEvent->MovesPurchased.Register(this, &BoardAnimalAnimations::handleMovesPurchased);
+    GlobalEvent->UnstuckerGlow.Register(this, &BoardAnimalAnimations::handleUnstuckerGlow);
     GlobalEvent->UnstuckerTriggered.Register(this, &BoardAnimalAnimations::handleUnstuckertriggered);
 }
 
@@ -50,6 +46,7 @@ void BoardAnimalAnimations::OnDestroyed() {
     GlobalEvent->RoarburstMeterFilled.UnRegister(this, &BoardAnimalAnimations::handleRoarburstMeterFilled);
     GlobalEvent->RoarburstMeterTriggered.UnRegister(this, &BoardAnimalAnimations::handleRoarburstTriggered);
     GlobalEvent->MovesPurchased.UnRegister(this, &BoardAnimalAnimations::handleMovesPurchased);
+    GlobalEvent->UnstuckerGlow.UnRegister(this, &BoardAnimalAnimations::handleUnstuckerGlow);
     GlobalEvent->UnstuckerTriggered.UnRegister(this, &BoardAnimalAnimations::handleUnstuckertriggered);
     engine::CancelTweens(&Object());
 }
@@ -112,6 +109,8 @@ void BoardAnimalAnimations::handleRoarburstMeterFilled() {
 }
 
 void BoardAnimalAnimations::handleRoarburstTriggered() {
+    // The power that all animals share has a throw of its own.
+    if (GetBool("UsingAdditive")) return;
     SetBool("RoarburstReady", false);
     SetBool("UsingRoarburst", true);
     PlayAnim("GB_Roarburst_Left_01");
@@ -120,13 +119,6 @@ void BoardAnimalAnimations::handleRoarburstTriggered() {
 void BoardAnimalAnimations::handleMovesPurchased() {
     SetBool("Worried", false);
     PlayAnim("GB_React_Amazing_Left_01");
-}
-
-// Its meter isn't full, but it helps: it gets ready to throw.
-void BoardAnimalAnimations::handleUnstuckertriggered() {
-    if (auto* meter = BoardUtil::RoarburstMeter()) meter->IsPregameBooster = false;
-    SetBool("UsingAdditive", true);
-    PlayAnim("GB_BoosterThrow_Intro_Left_01");
 }
 
 void BoardAnimalAnimations::movesLeftChanged(int, int moves, float) {
@@ -165,51 +157,8 @@ void BoardAnimalAnimations::Passive2React(bool force) {
 void BoardAnimalAnimations::Victory() {
     SetBool("Victory", true);
     if (!GetBool("UsingRoarburst") && !GetBool("UsingBooster")) PlayAnim("GB_VictoryDance_Left_Intro_01");
-    for (auto& piece : AdditiveBoosters) engine::Scale(piece, 0, 0.5f).With(Ease::InBack);
-}
-
-// ---------------------------------------------------------------------- Its power
-
-void BoardAnimalAnimations::WindUpAdditiveRoarburst(bool spawnBoosters) {
-    if (GetBool("Victory")) return;
-    if (auto* meter = BoardUtil::RoarburstMeter()) meter->IsPregameBooster = !spawnBoosters;
-    SetBool("UsingAdditive", true);
-    PlayAnim("GB_BoosterThrow_Intro_Left_01");
-    auto* data = Animal() ? Animal()->Data() : nullptr;
-    if (!spawnBoosters || !data || !data->AdditiveRoarburst) return;
-    AdditiveBoosters.clear();
-    auto& output = data->AdditiveRoarburst->Output;
-    for (std::size_t i = 0; i < output.size(); i++) HoldPiece(i, output[i]);
-}
-
-void BoardAnimalAnimations::HoldPiece(std::size_t index, BlockTypes type) {
-    auto* pieces = GameResourceManager::instance();
-    auto block = pieces ? pieces->GetBlockModel(BlockModel::TypeStrFromTypeColor(type, BlockColors::NONE)) : nullptr;
-    auto piece = block ? pieces->SpawnGameObjectWithModel(*block) : nullptr;
-    if (!piece) return;
-    engine::CancelTweens(piece);
-    Vector3 place = BreakerSpawnPostion + Vector3(0.25f, 0.25f, 0.1f) * float(index);
-    piece->SetPosition(place);
-    if (auto view = piece->Find<BlockView>()) {
-        if (!view->SpritesFromAtlas.empty()) view->SetSprite(view->SpritesFromAtlas.front());
-        view->SetSpriteSortingLayer("Foreground");
-        view->SetSpriteSortingOrder(10);
-    }
-    CGUtil::SetLayerAll(piece, "Board");
-    if (auto effects = ParticleManager::instance()) {
-        effects->CreateEffect(EffectId::BoosterThrowEffect, place, {}, -1, piece);
-        effects->CreateEffect(EffectId::AdditiveRoarburstItemAppearEffect, place);
-    }
-    // What hangs on it grows with it.
-    piece->SetLocalScale(0.1f);
-    engine::Scale(piece, 1, 0.325f).With(BoardConfig::instance().RoarburstBoosterSpawnPunch);
-    engine::Move(piece, place + Vector3(0, 0.1f, 0), 0.5f).With(Ease::InOutQuad).PingPong(-1);
-    AdditiveBoosters.push_back(piece);
-}
-
-void BoardAnimalAnimations::UseAdditiveRoarburst() {
-    if (auto animator = Animal() ? Animal()->Anim() : nullptr) animator->SetTrigger("TriggerAdditiveRoarburst");
-    SetBool("UsingAdditive", false);
+    for (auto& piece : AdditiveBoosters)
+        if (piece) engine::Scale(piece, 0, 0.5f).With(Ease::InBack);
 }
 
 // ---------------------------------------------------------------------- Its animator's states
@@ -236,15 +185,6 @@ class ToGameBoardIdle : public engine::StateHook {
     bool _isOver = false;
 };
 const Register<ToGameBoardIdle> toGameBoardIdle("ToGameBoardIdle");
-
-// It stands ready to throw.
-class BoosterThrowIdleReady : public engine::StateHook {
-    void OnEntered(engine::Animator&, int) override {
-        if (auto* meter = BoardUtil::RoarburstMeter(); meter && !meter->IsPregameBooster)
-            meter->IsThrowAnimReady = true;
-    }
-};
-const Register<BoosterThrowIdleReady> boosterThrowIdleReady("BoosterThrowIdleReady");
 
 class ToVictory : public engine::StateHook {
     void OnEntered(engine::Animator& animator, int) override {

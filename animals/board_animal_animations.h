@@ -2,6 +2,7 @@
 #include "animals/base_animal_animations.h"
 #include "board/rules/board_model.h"
 
+struct AdditiveRoarburstConfig;
 class Hint;
 class MovesModel;
 
@@ -31,19 +32,26 @@ public:
     // All goals are met.
     void Victory();
 
-    // Raises the pieces that its power will throw. Without them it only winds up.
+    // ------------------------------------------------------------------ Its power: board_animal_throw.cpp
+    // Gets ready to throw, with the pieces or without them.
     void WindUpAdditiveRoarburst(bool spawnBoosters);
+
+    // Holds what it will throw: what the preset says, or else its own.
+    void SpawnWindUpBoosters(const AdditiveRoarburstConfig* preset, bool unstuckerActive);
 
     // Throws. Whoever shows the flight takes the pieces from the list.
     void UseAdditiveRoarburst();
 
-    // What it holds, and where that appears.
-    std::vector<Ref<SceneObject>> AdditiveBoosters;
+    // What it holds for a full meter, and what for players who lost again and again: a piece for each entry, or a heap of
+    // snowballs.
+    std::vector<Ref<SceneObject>> AdditiveBoosters, UnstuckerAdditiveBoosters;
+
+    // In the middle of the arc in which they float.
     Vector3 BreakerSpawnPostion;
 
 private:
     void React(std::string_view animation);
-    void HoldPiece(std::size_t index, BlockTypes type);
+    Ref<SceneObject> HoldPiece(BlockTypes type, Vector3 place);
     void handleMatchCombo(MatchCombo* combo);
     void handleBlockBreak(TileModel* tile, BlockModel* block, bool ignoreEffect, float delay);
     void handleHint(Hint* hint);
@@ -51,6 +59,7 @@ private:
     void handleRoarburstMeterFilled();
     void handleRoarburstTriggered();
     void handleMovesPurchased();
+    void handleUnstuckerGlow();
     void handleUnstuckertriggered();
     void movesLeftChanged(int before, int moves, float delay);
     void handleOutOfMoves();

@@ -80,6 +80,9 @@ public:
     virtual void IncrementRoarburstMeterFilled(int /*moves*/) {}
     virtual void SetEndingRoarburstMeter(float /*share*/) {}
 
+    // The animal has put a special piece onto the board.
+    virtual void BreakerCreatedByAnimal() {}
+
     virtual void PregameBooster(PregameItemType /*pregameItem*/) {}
     virtual void UnlockOutfit(int /*id*/) {}
 

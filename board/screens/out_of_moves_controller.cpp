@@ -227,6 +227,15 @@ void OutOfMovesController::ShowHelp() {
                                                std::to_string(reward->GetRewardAmount()));
 }
 
+void OutOfMovesController::ShowSnowballs() {
+    auto pile = engine::Resources->Load<Template>("Prefabs/RoarburstSnowballPile");
+    auto picture = pile ? pile->Root().Child("snowball_pile") : nullptr;
+    auto sprite = picture ? picture->Find<engine::Sprite>() : nullptr;
+    if (!sprite || !HardlevelUnstuckerRoarburstReward) return;
+    HardlevelUnstuckerRoarburstReward->SetPicture(sprite->Image());
+    HardlevelUnstuckerRoarburstReward->Object().SetLocalScale(1);
+}
+
 // Two icons show it when it throws two kinds of pieces.
 void OutOfMovesController::ShowPower(const AdditiveRoarburstConfig& power) {
     auto& output = power.Output;
@@ -236,6 +245,8 @@ void OutOfMovesController::ShowPower(const AdditiveRoarburstConfig& power) {
     if (!output.empty()) {
         show(HardlevelUnstuckerRoarburstReward, output.front());
         show(HardlevelUnstuckerExtraReward1, output.front());
+    } else if (power.Type == AdditiveRoarburstConfig::AdditiveRoarburstType::SNOWBALL) {
+        ShowSnowballs();
     }
     auto other = std::ranges::find_if(output, [&](BlockTypes type) { return type != output.front(); });
     bool hasTwo = other != output.end() && other - output.begin() < 3;

@@ -86,6 +86,7 @@ private:
     void ShowButtons();
     void ShowGoals();
     void ShowHelp();
+    void ShowSnowballs();
     void ShowPower(const AdditiveRoarburstConfig& power);
     void ShowPrice();
     void fillRewards();

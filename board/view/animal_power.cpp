@@ -62,7 +62,7 @@ void BoardView::DoAdditiveRoarburst(int extraRoarburstAmount, int extraRoarburst
     (isReward ? _unstuckerAdditiveAbility : _additiveAbility) = ability;
     ability->AbilityFinishedEvent.Register(this, isReward ? &BoardView::handleUnstuckerAbilityFinished
                                                           : &BoardView::handleAdditiveAbilityFinished);
-    ability->Init(animal, extraRoarburstAmount, extraRoarburstSecondaryAmount);
+    ability->Init(extraRoarburstAmount, extraRoarburstSecondaryAmount);
     if (!isReward) {
         ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
         GlobalEvent->RoarburstMeterTriggered.Tell();

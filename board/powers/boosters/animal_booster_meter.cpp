@@ -217,6 +217,8 @@ Routine AnimalBoosterMeter::spawnPowerUps(int extraAmount, int extraSecondaryAmo
         _board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
         _board->SetMyState(BoardModel::BoardState::USING_BOOSTER);
     }
+    // One that was filled at once finds the animal unprepared.
+    if (extraAmount == MeterOnly) WindUp();
     for (float waited = 0; !IsThrowAnimReady && waited < SPAWN_POWERUPS_TIMEOUT; waited += engine::Time->FrameTime())
         co_await engine::NextFrame();
     if (extraAmount == MeterOnly) drain();

@@ -56,10 +56,10 @@ void InGameMenuController::PlaceBoardAnimal() {
     animal.SetLocalScale(80 + 10 * shape);
     animal.SetLocalAngles({0, 180, 0});
     CGUtil::SetLayerAll(_boardAnimal, "AnimalUI");
-    // What he throws appears beside him, in front of the board.
-    Vector3 hand = _boardAnimalAnimations->Object().Position() + Vector3(2, 0.5f, 0);
-    hand.z = -10;
-    _boardAnimalAnimations->BreakerSpawnPostion = hand;
+    // What he throws floats around his head, in front of the board.
+    Vector3 head = _boardAnimalAnimations->Object().Position() + Vector3(0, 1.1f, 0);
+    head.z = -10;
+    _boardAnimalAnimations->BreakerSpawnPostion = head;
 }
 
 void InGameMenuController::SwapAnimal() {

@@ -195,17 +195,24 @@ float OutOfMovesController::DistributeExtraRewards(float from) {
     return time - from;
 }
 
-// Answers after how long the next one may start.
+// Boosters fly to their button, pieces to the animal, which will throw them. Answers after how long the next one may
+// start.
 float OutOfMovesController::animateSpriteToDestination(std::size_t slot, float from) {
-    auto* booster = dynamic_cast<const BoosterItem*>(_extraRewardItems[slot].get());
-    if (!booster || !_gameUI || !_gameUI->PowerupPanelLandscape) return 0;
-    After(from, [this, icon = _extraRewardSprites[slot], type = booster->Booster(), count = booster->Amount()] {
-        if (_gameUI && icon)
+    auto& item = *_extraRewardItems[slot];
+    auto* booster = dynamic_cast<const BoosterItem*>(&item);
+    if (!_gameUI || !_gameUI->PowerupPanelLandscape || !(booster || dynamic_cast<const PlayOnItem*>(&item))) return 0;
+    auto type = booster ? booster->Booster() : BoosterType::NONE;
+    After(from, [this, icon = _extraRewardSprites[slot], type, count = item.Amount()] {
+        if (!_gameUI || !icon) return;
+        auto canvas = Object().Find<engine::CanvasGroup>();
+        if (type == BoosterType::NONE)
+            _gameUI->PlayExtraRewardToAnimalEffect(&icon->Object(), icon, canvas, count);
+        else
             _gameUI->PlayBoostPurchaseEffect(EffectCatalogue::Get(EffectId::ExtraRewardBoosterToIconEffect),
-                                             &icon->Object(), icon, type, Object().Find<engine::CanvasGroup>(), false,
-                                             count);
+                                             &icon->Object(), icon, type, canvas, false, count);
     });
-    return GameConfig::instance().UI->ExtraRewardBoosterRewardCascade;
+    auto& times = *GameConfig::instance().UI;
+    return booster ? times.ExtraRewardBoosterRewardCascade : times.ExtraRewardPlayOnRewardCascade;
 }
 
 // ---------------------------------------------------------------------- The animal

@@ -16,26 +16,33 @@ static const Register<OOMCollectionItem> collectionItem("OOMCollectionItem");
 static const Register<OOMFashionItem> fashionItem("OOMFashionItem");
 static const Register<OOMItems> items("OOMItems");
 
-static void PopUp(SceneObject& item, float delay) {
-    item.SetLocalScale({0, 0, 0});
-    engine::Scale(&item, 1, 0.5f).With(Ease::OutBack).Delay(delay);
+// ---------------------------------------------------------------------- Any of them
+
+void OOMItem::Describe(Fields& fields) {
+    fields("ThisRect", ThisRect);
+    fields("AmountLabel", AmountLabel);
+    fields("Crossmark", Crossmark);
 }
-static void SetCross(const Ref<engine::Animator>& cross, bool show) {
-    if (cross) cross->SetBool("Show", show);
+
+void OOMItem::PopUp(int amount, float delay) {
+    CGUtil::SetText(AmountLabel, std::to_string(amount));
+    Object().SetLocalScale(0);
+    engine::Scale(&Object(), 1, 0.5f).With(Ease::OutBack).Delay(delay);
+}
+
+void OOMItem::ShowCross(bool show) {
+    if (Crossmark) Crossmark->SetBool("Show", show);
 }
 
 // ---------------------------------------------------------------------- One goal
 
 void OOMPieceItem::Describe(Fields& fields) {
-    fields("ThisRect", ThisRect);
+    OOMItem::Describe(fields);
     fields("Icon", Icon);
-    fields("AmountLabel", AmountLabel);
     fields("AmountLabelHard", AmountLabelHard);
     fields("AmountLabelSuperHard", AmountLabelSuperHard);
     fields("Checkmark", Checkmark);
-    fields("Crossmark", Crossmark);
 }
-void OOMPieceItem::OnDestroyed() { engine::CancelTweens(&Object()); }
 
 void OOMPieceItem::Init(std::shared_ptr<engine::Picture> icon, int amount, float delay) {
     if (Icon) Icon->SetPicture(std::move(icon));
@@ -43,62 +50,40 @@ void OOMPieceItem::Init(std::shared_ptr<engine::Picture> icon, int amount, float
     CGUtil::SetActive(Checkmark, isMet);
     for (auto& label : {AmountLabel, AmountLabelHard, AmountLabelSuperHard}) {
         CGUtil::SetActive(label, !isMet);
-        if (!isMet) CGUtil::SetText(label, std::to_string(amount));
+        CGUtil::SetText(label, std::to_string(amount));
     }
-    PopUp(Object(), delay);
+    PopUp(amount, delay);
 }
-void OOMPieceItem::ShowCross(bool show) { SetCross(Crossmark, show); }
 
 // ---------------------------------------------------------------------- What events collect
 
-void OOMCoinItem::Describe(Fields& fields) {
-    fields("ThisRect", ThisRect);
-    fields("AmountLabel", AmountLabel);
-    fields("Crossmark", Crossmark);
-}
-void OOMCoinItem::OnDestroyed() { engine::CancelTweens(&Object()); }
-void OOMCoinItem::Init(int amount, float delay) {
-    CGUtil::SetText(AmountLabel, std::to_string(amount));
-    PopUp(Object(), delay);
-}
-void OOMCoinItem::ShowCross(bool show) { SetCross(Crossmark, show); }
-
 void OOMCollectionItem::Describe(Fields& fields) {
-    fields("ThisRect", ThisRect);
+    OOMItem::Describe(fields);
     fields("PieceIcon", PieceIcon);
-    fields("AmountLabel", AmountLabel);
-    fields("Crossmark", Crossmark);
     fields("Checkmark", Checkmark);
 }
-void OOMCollectionItem::OnDestroyed() { engine::CancelTweens(&Object()); }
 void OOMCollectionItem::Init(int have, int needed, std::shared_ptr<engine::Picture> icon, float delay) {
     _haveAmount = have;
     _needed = needed;
     if (PieceIcon) PieceIcon->SetPicture(std::move(icon));
-    CGUtil::SetText(AmountLabel, std::to_string(have));
     CGUtil::SetActive(Checkmark, have >= needed);
-    PopUp(Object(), delay);
+    PopUp(have, delay);
 }
 void OOMCollectionItem::ShowCross(bool show) {
-    SetCross(Crossmark, show);
+    OOMItem::ShowCross(show);
     CGUtil::SetActive(Checkmark, !show && _haveAmount >= _needed);
 }
 
 void OOMFashionItem::Describe(Fields& fields) {
-    fields("ThisRect", ThisRect);
-    fields("AmountLabel", AmountLabel);
-    fields("Crossmark", Crossmark);
+    OOMItem::Describe(fields);
     fields("Checkmark", Checkmark);
 }
-void OOMFashionItem::OnDestroyed() { engine::CancelTweens(&Object()); }
 void OOMFashionItem::Init(int have, float delay) {
-    _haveAmount = have;
-    CGUtil::SetText(AmountLabel, std::to_string(have));
     CGUtil::SetActive(Checkmark, false);
-    PopUp(Object(), delay);
+    PopUp(have, delay);
 }
 void OOMFashionItem::ShowCross(bool show) {
-    SetCross(Crossmark, show);
+    OOMItem::ShowCross(show);
     CGUtil::SetActive(Checkmark, false);
 }
 

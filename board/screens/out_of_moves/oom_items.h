@@ -14,71 +14,59 @@ class UIRect;
 
 // What the player still lacks, shown to those who run out of moves or want to leave. A cross over it says that it would
 // be lost.
-
-// A goal, or the way that is left, and how many are missing.
-class OOMPieceItem : public Component {
+class OOMItem : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
-
-    // It pops up after the delay.
-    void Init(std::shared_ptr<engine::Picture> icon, int amount, float delay);
-    void ShowCross(bool show);
+    void OnDestroyed() override { engine::CancelTweens(&Object()); }
+    virtual void ShowCross(bool show);
 
     Ref<engine::UIRect> ThisRect;
+    Ref<engine::Label> AmountLabel;
+    Ref<engine::Animator> Crossmark;
+
+protected:
+    // It pops up after the delay.
+    void PopUp(int amount, float delay);
+};
+
+// A goal, or the way that is left, and how many are missing.
+class OOMPieceItem : public OOMItem {
+public:
+    void Describe(Fields& fields) override;
+    void Init(std::shared_ptr<engine::Picture> icon, int amount, float delay);
+
     Ref<engine::Image> Icon, Checkmark;
 
-    // The same number for each difficulty.
-    Ref<engine::Label> AmountLabel, AmountLabelHard, AmountLabelSuperHard;
-
-    Ref<engine::Animator> Crossmark;
+    // The same number for other difficulties.
+    Ref<engine::Label> AmountLabelHard, AmountLabelSuperHard;
 };
 
 // Coins that were collected in this level.
-class OOMCoinItem : public Component {
+class OOMCoinItem : public OOMItem {
 public:
-    void Describe(Fields& fields) override;
-    void OnDestroyed() override;
-    void Init(int amount, float delay);
-    void ShowCross(bool show);
-
-    Ref<engine::UIRect> ThisRect;
-    Ref<engine::Label> AmountLabel;
-    Ref<engine::Animator> Crossmark;
+    void Init(int amount, float delay) { PopUp(amount, delay); }
 };
 
 // Pieces that an event collects.
-class OOMCollectionItem : public Component {
+class OOMCollectionItem : public OOMItem {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
     void Init(int have, int needed, std::shared_ptr<engine::Picture> icon, float delay);
-    void ShowCross(bool show);
+    void ShowCross(bool show) override;
 
-    Ref<engine::UIRect> ThisRect;
     Ref<engine::Image> PieceIcon;
-    Ref<engine::Label> AmountLabel;
-    Ref<engine::Animator> Crossmark;
     Ref<SceneObject> Checkmark;
 
 private:
     int _needed = 0, _haveAmount = 0;
 };
 
-class OOMFashionItem : public Component {
+class OOMFashionItem : public OOMItem {
 public:
     void Describe(Fields& fields) override;
-    void OnDestroyed() override;
     void Init(int have, float delay);
-    void ShowCross(bool show);
-
-    Ref<engine::UIRect> ThisRect;
-    Ref<engine::Label> AmountLabel;
-    Ref<engine::Animator> Crossmark;
+    void ShowCross(bool show) override;
     Ref<SceneObject> Checkmark;
-
-private:
-    int _haveAmount = 0;
 };
 
 // All of them in a row.

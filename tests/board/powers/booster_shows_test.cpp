@@ -1,7 +1,6 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/powers/cameras/camera_shake.h"
-#include "board/powers/effects/effect_controller.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
@@ -141,21 +140,16 @@ TEST_F(BoosterShowsTest, WithoutAnAnimalBoostersWorkAllTheSame) {
 
 TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
     Begin();
-    // What pools keep depends on how the pieces fell.
-    auto count = [] {
-        engine::RunSeconds(25);
-        int effects = 0;
-        for (auto& effect : engine::FindComponents<EffectController>(Hidden::Include))
-            effects += !effect->Object().Find<EffectPoolObject>() && !effect->Object().FindAbove<BlockView>();
-        return std::tuple(effects, engine::FindComponents<BoosterSequence>(Hidden::Include).size(),
-                          engine::FindObjects("Animal", Hidden::Include).size(),
-                          GlobalEvent->BoardAnimalReturned.Count());
-    };
-    decltype(count()) afterTheSecond;
-    for (int round = 1; round <= 8; round++) {
+    auto handlers = GlobalEvent->BoardAnimalReturned.Count();
+    for (int round = 0; round < 8; round++)
         for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) Use(type);
-        if (round == 2) afterTheSecond = count();
-    }
-    EXPECT_EQ(count(), afterTheSecond);
+    engine::RunSeconds(25);
+    EXPECT_TRUE(IsHome());
+    EXPECT_EQ(GlobalEvent->BoardAnimalReturned.Count(), handlers);
+    EXPECT_TRUE(engine::FindComponents<BoosterSequence>(Hidden::Include).empty());
+    // What carries the animal stands beside its show.
+    EXPECT_EQ(engine::FindObjects("Animal", Hidden::Include).size(), 1u) << "only its place";
+    for (auto effect : {"Charged", "CrossTile", "DustTrail", "RainbowTrail", "Charge"})
+        EXPECT_TRUE(engine::FindObjects(effect + std::string("(Clone)"), Hidden::Include).empty()) << effect;
 }
 }

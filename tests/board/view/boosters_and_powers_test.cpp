@@ -1,3 +1,6 @@
+#include "animals/animal_hi_res.h"
+#include "animals/board_animal_animations.h"
+#include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "board/model/board_game.h"
 #include "board/powers/effects/tendril_effect.h"
@@ -22,12 +25,20 @@ protected:
         };
         IBoardGame::Set(std::make_shared<Game>(animal));
         GlobalEvent->BoardAnimalReturned.Register(this, [this] { returns++; });
+        AddLion();
         Show(DrawnBoard("rgrbo grbog bogrb obrgo grobr"));
         // As the session does.
         board->BalanceDoneEvent.Register(this, [this] { board->SetMyState(BoardState::AWAITING_MOVE); });
         board->SetMyState(BoardState::AWAITING_MOVE);
     }
     ~BoostersAndPowersTest() { IBoardGame::Set(nullptr); }
+    void AddLion() {
+        lion = engine::Instantiate(Load("Figures/Lion/pfLion"), root);
+        lion->SetName("BoardAnimal");
+        auto figure = lion->Find<AnimalHiRes>();
+        figure->Init(AnimalConfig::instance()->GetAnimal("Lion"));
+        figure->Root()->Add<BoardAnimalAnimations>();
+    }
     int SpecialPieces() const {
         int count = 0;
         board->ForAllTiles(
@@ -38,6 +49,7 @@ protected:
         return board->MyState() == BoardState::AWAITING_MOVE && board->TopState() == TopBoardState::PLAYABLE;
     }
     std::string animal = "Lion";
+    Ref<SceneObject> lion;
     int returns = 0;
 };
 
@@ -58,20 +70,65 @@ TEST_F(BoostersAndPowersTest, APowerPutsItsPiecesOnTheBoardAndHandsItBack) {
     engine::RunSeconds(1.37f);
     EXPECT_EQ(SpecialPieces(), 0);
     engine::RunSeconds(0.08f);
-    EXPECT_EQ(SpecialPieces(), 2) << "the lion throws a bomb and a line";
+    EXPECT_EQ(SpecialPieces(), 3) << "the lion throws a bomb and two lines";
     EXPECT_EQ(returns, 0);
     engine::RunSeconds(2);
     EXPECT_EQ(returns, 1);
     EXPECT_TRUE(TakesAMove());
-    EXPECT_EQ(SpecialPieces(), 2);
+    EXPECT_EQ(SpecialPieces(), 3);
 }
 
-TEST_F(BoostersAndPowersTest, WithoutItsTemplateAPowerLeavesABoardThatTakesTheNextMove) {
-    animal = "Ram";
+TEST_F(BoostersAndPowersTest, WithoutAnAnimalAPowerLeavesABoardThatTakesTheNextMove) {
+    engine::Destroy(lion);
     board->SetTopState(TopBoardState::UNPLAYABLE);
     board->SetMyState(BoardState::USING_BOOSTER);
     view->DoAdditiveRoarburst(-1, -1);
     engine::RunSeconds(1);
+    EXPECT_EQ(returns, 1);
+    EXPECT_TRUE(TakesAMove());
+}
+
+TEST_F(BoostersAndPowersTest, AHelpBringsAsManyOfEachPieceAsItPromises) {
+    view->DoAdditiveRoarburst(4, 3);
+    engine::RunSeconds(1.5f);
+    int bombs = 0, lines = 0;
+    board->ForAllTiles([&](TileModel& tile) {
+        bombs += tile.SwappableBlock()->Type() == BlockTypes::BOMB_BREAKER;
+        lines += tile.SwappableBlock()->Type() == BlockTypes::ROW_BREAKER;
+    });
+    EXPECT_EQ(bombs, 4);
+    EXPECT_EQ(lines, 3);
+}
+
+TEST_F(BoostersAndPowersTest, APieceThatIsLostOnItsWayChangesNothingAndHoldsNobodyUp) {
+    view->DoAdditiveRoarburst(-1, -1);
+    auto moves = lion->FindBelow<BoardAnimalAnimations>();
+    ASSERT_EQ(moves->AdditiveBoosters.size(), 3u);
+    auto lost = moves->AdditiveBoosters.front();
+    engine::RunSeconds(1);
+    engine::Destroy(lost);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(SpecialPieces(), 2);
+    engine::RunSeconds(2);
+    EXPECT_EQ(returns, 1);
+    EXPECT_TRUE(TakesAMove());
+}
+
+TEST_F(BoostersAndPowersTest, TheRamThrowsSnowballs) {
+    animal = "Ram";
+    AnimalData ram = *AnimalConfig::instance()->GetAnimal("Lion");
+    ram.AdditiveRoarburst->Type = AdditiveRoarburstConfig::AdditiveRoarburstType::SNOWBALL;
+    ram.AdditiveRoarburst->Output.clear();
+    ram.AdditiveRoarburst->NumOverride = 3;
+    lion->Find<AnimalHiRes>()->Init(&ram);
+    int hits = 0;
+    board->BlockBreakEvent.Register(this, [&](TileModel*, BlockModel*, bool, float delay) { hits += delay > 1; });
+    view->DoAdditiveRoarburst(-1, -1);
+    EXPECT_TRUE(engine::FindObject("snowball_pile"));
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(hits, 3);
+    engine::RunSeconds(4);
+    EXPECT_FALSE(engine::FindObject("snowball_pile"));
     EXPECT_EQ(returns, 1);
     EXPECT_TRUE(TakesAMove());
 }
