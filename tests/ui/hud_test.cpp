@@ -233,4 +233,23 @@ TEST_F(HUDTest, TheBackKeyAsksOnceOnTheTitle) {
     Press(GameConst::Menu_MainMenu, "Play");
     EXPECT_TRUE(Reach(GameState::WORLD));
 }
+
+TEST_F(HUDTest, FiftyVisitsToTheTitleLeaveNothingBehind) {
+    Begin();
+    auto count = [] {
+        return std::pair(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live());
+    };
+    decltype(count()) afterTheSecond;
+    for (int visit = 1; visit <= 50; visit++) {
+        hud->OnReturnToMainMenuPressed();
+        ASSERT_TRUE(IsOpen(GameConst::Menu_MainMenu)) << visit;
+        engine::RunSeconds(1);
+        EXPECT_EQ(Shown(), "");
+        Press(GameConst::Menu_MainMenu, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10)) << visit;
+        engine::RunSeconds(3);
+        if (visit == 2) afterTheSecond = count();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
+}
 }

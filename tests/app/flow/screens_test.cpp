@@ -136,6 +136,12 @@ TEST_F(ScreensTest, AroundTheWorld) {
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_LetterBoxingMenu));
 
+    GameManager->ReturnToMainMenu();
+    engine::RunSeconds(3);
+    Take("title_again");
+    Press(GameConst::Menu_MainMenu, "Play");
+    engine::RunSeconds(2);
+
     auto canvas = SceneObject::Make("Rewards")->Add<engine::Canvas>();
     canvas->ReferenceSize = {1280, 720};
     auto cluster = engine::Instantiate("Interface/RewardCluster", &canvas->Object())->Find<RewardCluster>();

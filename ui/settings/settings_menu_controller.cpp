@@ -1,4 +1,4 @@
-#include "ui/settings_menu_controller.h"
+#include "ui/settings/settings_menu_controller.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "engine/animation/animator.h"
