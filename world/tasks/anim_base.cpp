@@ -56,22 +56,24 @@ void AnimBase::OnDestroyed() {
 }
 
 void AnimBase::PlayBounceAnimation(bool move) {
+    for (auto& object : _objects) {
+        if (!object.BaseObject) continue;
+        object.BaseObject->SetLocalPosition(object.BaseOriginalPosition);
+        Bounce(object.BaseObject, object.BaseOriginalScale, move);
+    }
+}
+
+void AnimBase::Bounce(const Ref<SceneObject>& object, Vector3 full, bool move) {
     auto config = ProceduralAnimConfig::instance();
     float seconds = config->ChoiceSwitchBounceTime;
-    for (auto& object : _objects) {
-        auto base = object.BaseObject;
-        if (!base) continue;
-        base->SetLocalPosition(object.BaseOriginalPosition);
-        Vector3 full = object.BaseOriginalScale;
-        base->SetLocalScale(full);
-        engine::Schedule->Value(base, 0, 1, seconds, [base, full, config, move](float value) {
-            float squash = (move ? config->ChoiceSwitchBounceCurve : config->ChoiceSwitchScaleCurve).At(value);
-            base->SetLocalScale({full.x * (1 - squash), full.y * (1 + squash), full.z * (1 - squash)});
-        });
-        if (!move) continue;
-        float top = base->Position().y + config->ChoiceSwitchBounceHeight;
-        engine::MoveY(base, top, seconds / 3).With(Ease::OutSine).PingPong(2);
-    }
+    object->SetLocalScale(full);
+    engine::Schedule->Value(object, 0, 1, seconds, [object, full, config, move](float value) {
+        float squash = (move ? config->ChoiceSwitchBounceCurve : config->ChoiceSwitchScaleCurve).At(value);
+        object->SetLocalScale({full.x * (1 - squash), full.y * (1 + squash), full.z * (1 - squash)});
+    });
+    if (!move) return;
+    float top = object->Position().y + config->ChoiceSwitchBounceHeight;
+    engine::MoveY(object, top, seconds / 3).With(Ease::OutSine).PingPong(2);
 }
 
 engine::Bounds AnimBase::GetAllMeshBounds(const Ref<SceneObject>& object) { return CGUtil::GetDrawnBounds(object); }

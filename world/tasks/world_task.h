@@ -94,6 +94,3 @@ private:
     void handleReload() { _requestSetVisual = true; }
     bool _requestSetVisual = false;
 };
-
-// One for which the player picks one of several forms.
-class ChoiceTask : public WorldTask {};

@@ -1,0 +1,150 @@
+#include "world/choices/customization_mode_menu.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/events/global_event.h"
+#include "core/util/display.h"
+#include "core/util/lists.h"
+#include "core/util/objects.h"
+#include "engine/ui/image.h"
+#include "engine/ui/ui_rect.h"
+#include "services/sound_manager.h"
+#include "story/common_steps.h"
+#include "story/task_state_manager.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+#include "world/camera_manager.h"
+#include "world/tasks/choice_task.h"
+
+static const Register<CustomizationNode> node("CustomizationNode");
+static const Register<CustomizationModeMenu> menu("CustomizationModeMenu");
+
+// ---------------------------------------------------------------------- Over one place
+
+void CustomizationNode::Describe(Fields& fields) {
+    fields("Icon", Icon);
+    fields("onTap", &CustomizationNode::onTap);
+}
+
+void CustomizationNode::Init(const Ref<CustomizationModeMenu>& customizationMode, const Ref<ChoiceTask>& task) {
+    _customizationMode = customizationMode;
+    _task = task;
+    _taskId = task->TaskId;
+    _place = CGUtil::GetObjectBounds(&task->Object()).center;
+    setIcon();
+    GlobalEvent->FinishRechoosingTaskEvent.Register(this, &CustomizationNode::setIcon);
+}
+void CustomizationNode::OnDestroyed() {
+    GlobalEvent->FinishRechoosingTaskEvent.UnRegister(this, &CustomizationNode::setIcon);
+}
+
+void CustomizationNode::setIcon() {
+    int index = _task ? _task->GetChoiceIndex() : -1;
+    if (_task && Icon && CGUtil::CheckIndex(_task->Choices, index))
+        Icon->SetPicture(_task->Choices[std::size_t(index)].ChoiceSprite);
+}
+
+void CustomizationNode::OnLateUpdate() {
+    auto camera = CameraManager->GetCamera();
+    auto rect = Object().Find<engine::UIRect>();
+    auto around = rect ? rect->ParentRect() : nullptr;
+    if (!_task || !camera || !around) return;
+    Vector3 at = camera->WorldToViewport(_place + _task->BuildModeOffset);
+    Vector2 size = around->Size();
+    rect->SetPosition({at.x * size.x, at.y * size.y});
+}
+
+void CustomizationNode::onTap() {
+    if (!_task || !_customizationMode || !_isTapEnabled) return;
+    GlobalEvent->FinishRechoosingTaskEvent.Register(this, &CustomizationNode::onRechooseFinished);
+    _task->RedoTaskVisual();
+    _customizationMode->SetVisible(false);
+}
+void CustomizationNode::onRechooseFinished() {
+    GlobalEvent->FinishRechoosingTaskEvent.UnRegister(this, &CustomizationNode::onRechooseFinished);
+    if (_customizationMode) _customizationMode->SetVisible(true);
+}
+
+void CustomizationNode::SetVisible(bool visible) {
+    constexpr float Size = 0.6f, Seconds = 0.5f;
+    // One that is still on its way out must not be hidden at its end.
+    engine::CancelTweens(&Object());
+    _isTapEnabled = visible;
+    Object().SetActive(true);
+    Object().SetLocalScale(visible ? 0 : Size);
+    auto scale = engine::Scale(&Object(), visible ? Size : 0, Seconds).With(visible ? Ease::OutBack : Ease::InBack);
+    if (!visible) scale.Then(&Object(), [this] { Object().SetActive(false); });
+}
+
+// ---------------------------------------------------------------------- Over all of them
+
+void CustomizationModeMenu::Describe(Fields& fields) {
+    fields("NodePrefab", NodePrefab);
+    fields("Nodes", Nodes);
+    fields("CloseButton", CloseButton);
+    fields("ClosePresed", &CustomizationModeMenu::ClosePresed);
+}
+
+void CustomizationModeMenu::OnStart() {
+    ResourcesHUD::ShowAll(false);
+    GameManager->SetHUDState(HUDState::NONE);
+    createNodes();
+    GlobalEvent->ChoiceTaskLoaded.Register(this, &CustomizationModeMenu::handleChoiceTaskLoaded);
+    GlobalEvent->ChoiceTaskUnloaded.Register(this, &CustomizationModeMenu::handleChoiceTaskUnloaded);
+    GlobalEvent->ReloadEvent.Register(this, &CustomizationModeMenu::handleReload);
+}
+void CustomizationModeMenu::OnDestroyed() {
+    GlobalEvent->ChoiceTaskLoaded.UnRegister(this, &CustomizationModeMenu::handleChoiceTaskLoaded);
+    GlobalEvent->ChoiceTaskUnloaded.UnRegister(this, &CustomizationModeMenu::handleChoiceTaskUnloaded);
+    GlobalEvent->ReloadEvent.UnRegister(this, &CustomizationModeMenu::handleReload);
+}
+
+void CustomizationModeMenu::createNodes() {
+    for (auto& task : TaskStateManager::GetLoadedChoiceTasks()) handleChoiceTaskLoaded(task);
+}
+void CustomizationModeMenu::handleChoiceTaskLoaded(const Ref<ChoiceTask>& task) {
+    if (task && TaskStateManager::GetState(task->TaskId) != TaskState::INCOMPLETE) createNode(task);
+}
+void CustomizationModeMenu::createNode(const Ref<ChoiceTask>& task) {
+    if (!NodePrefab || task->DisableBuildMode) return;
+    auto node = engine::Instantiate(NodePrefab, Nodes)->Find<CustomizationNode>();
+    node->Init(this, task);
+    node->SetVisible(true);
+    _nodes.push_back(node);
+}
+void CustomizationModeMenu::handleChoiceTaskUnloaded(const std::string& taskId) {
+    auto node = std::ranges::find_if(_nodes, [&](auto& each) { return each && each->TaskId() == taskId; });
+    if (node == _nodes.end()) return;
+    engine::Destroy(&(*node)->Object());
+    _nodes.erase(node);
+}
+void CustomizationModeMenu::destroyNodes() {
+    for (auto& node : std::exchange(_nodes, {}))
+        if (node) engine::Destroy(&node->Object());
+}
+
+void CustomizationModeMenu::SetVisible(bool visible) {
+    for (auto& node : _nodes)
+        if (node) node->SetVisible(visible);
+    CGUtil::SetActive(CloseButton, visible);
+}
+
+void CustomizationModeMenu::randomizeChoices() {
+    if (MenuManager->GetMenu(GameConst::Menu_CustomizationWidget)) return;
+    for (auto& node : std::vector(_nodes))
+        if (node && node->Task()) node->Task()->RandomizeChoice();
+    destroyNodes();
+    createNodes();
+}
+
+void CustomizationModeMenu::handleReload() { MenuManager->PopMenu(&Object()); }
+
+void CustomizationModeMenu::ClosePresed() {
+    if (TutorialManager::IsPlayingTutorial()) return;
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    MenuManager->PopMenu(&Object());
+    auto& machine = GameManager->ActionFSM;
+    machine->Chain(std::make_shared<ActionShowResourcesHUD>(true));
+    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
+    machine->PushChain();
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "core/engine.h"
+
+class ChoiceTask;
+class CustomizationModeMenu;
+namespace engine {
+class Canvas;
+class Image;
+}
+
+// Floats over a place whose look the player can change.
+class CustomizationNode : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnLateUpdate() override;
+    void OnDestroyed() override;
+
+    void Init(const Ref<CustomizationModeMenu>& customizationMode, const Ref<ChoiceTask>& task);
+    void onTap();
+
+    // It grows into view, or shrinks out of it.
+    void SetVisible(bool visible);
+    const std::string& TaskId() const { return _taskId; }
+    Ref<ChoiceTask> Task() const { return _task; }
+    Ref<engine::Image> Icon;
+
+private:
+    void setIcon();
+    void onRechooseFinished();
+    Ref<CustomizationModeMenu> _customizationMode;
+    Ref<ChoiceTask> _task;
+    std::string _taskId;
+
+    // The middle of the place.
+    Vector3 _place;
+
+    bool _isTapEnabled = false;
+};
+
+// The player goes over the map and changes the looks that were chosen before.
+class CustomizationModeMenu : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+    void ClosePresed();
+
+    // The nodes make way while a choice is made.
+    void SetVisible(bool visible);
+
+    // Another look for each place, by chance.
+    void randomizeChoices();
+
+    std::shared_ptr<Template> NodePrefab;
+    Ref<SceneObject> Nodes, CloseButton;
+
+private:
+    void createNodes();
+    void createNode(const Ref<ChoiceTask>& task);
+    void destroyNodes();
+    void handleChoiceTaskLoaded(const Ref<ChoiceTask>& task);
+    void handleChoiceTaskUnloaded(const std::string& taskId);
+    void handleReload();
+    std::vector<Ref<CustomizationNode>> _nodes;
+};

@@ -1,0 +1,127 @@
+#include "world/choices/customization_widget.h"
+#include "app/config/choice_task_costs.h"
+#include "app/config/game_config.h"
+#include "app/store/player_rewards.h"
+#include "core/constants/menus.h"
+#include "core/util/lists.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/image.h"
+#include "progression/rewards/story_items.h"
+#include "services/sound_manager.h"
+#include "story/task_state_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+#include "world/tasks/choice_task.h"
+
+static const Register<CustomizationChoice> choice("CustomizationChoice");
+static const Register<CustomizationWidget> widget("CustomizationWidget");
+static const Register<ActionCustomizationWidget> action("ActionCustomizationWidget");
+
+int ChoiceCosts::GetCost(std::string_view taskId, int index) {
+    if (TaskStateManager::GetTaskChoicePurchased(taskId, index)) return 0;
+    auto& costs = GameConfig::instance().ChoiceTaskCosts;
+    auto* cost = costs ? costs->Find(std::string(taskId) + "_choice" + std::to_string(index + 1)) : nullptr;
+    return cost ? *cost : 0;
+}
+
+// ---------------------------------------------------------------------- One look
+
+void CustomizationChoice::Describe(Fields& fields) {
+    fields("Icon", Icon);
+    fields("Glow", Glow);
+    fields("Price", Price);
+    fields("PriceLabel", PriceLabel);
+    fields("Pressed", &CustomizationChoice::Pressed);
+}
+
+void CustomizationChoice::Init(const Ref<CustomizationWidget>& widget, const ChoiceTask& task, int index) {
+    _widget = widget;
+    _index = index;
+    _cost = ChoiceCosts::GetCost(task.TaskId, index);
+    if (Icon) Icon->SetPicture(task.Choices[std::size_t(index)].ChoiceSprite);
+    CGUtil::SetActive(Price, _cost > 0);
+    CGUtil::SetText(PriceLabel, std::to_string(_cost));
+    ShowChosen(false);
+}
+
+void CustomizationChoice::Pressed() {
+    if (_widget) _widget->ChoicePressed(_index);
+    // The coins that it costs.
+    ResourcesHUD::ShowAll(_cost > 0);
+}
+void CustomizationChoice::ShowChosen(bool show) { CGUtil::SetActive(Glow, show); }
+
+// ---------------------------------------------------------------------- All of them
+
+void CustomizationWidget::Describe(Fields& fields) {
+    fields("CloseButton", CloseButton);
+    fields("SubmitButton", SubmitButton);
+    fields("ChoicePrefab", ChoicePrefab);
+    fields("ButtonsParent", ButtonsParent);
+    fields("AutoSelect", AutoSelect);
+    fields("SubmitPressed", &CustomizationWidget::SubmitPressed);
+    fields("ClosePressed", &CustomizationWidget::ClosePressed);
+}
+
+void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
+    _choiceTask = choiceTask;
+    _force = force;
+    if (CloseButton) CloseButton->Object().SetActive(!force);
+    if (SubmitButton) SubmitButton->SetInteractable(false);
+    if (!choiceTask || !ChoicePrefab) return;
+    for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
+        auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
+        button->Init(this, *choiceTask, i);
+        _choices.push_back(button);
+    }
+    int present = choiceTask->GetChoiceIndex();
+    if (choiceTask->IsRechoosing()) {
+        if (CGUtil::CheckIndex(_choices, present)) _choices[std::size_t(present)]->ShowChosen(true);
+    } else if (AutoSelect && !_choices.empty()) {
+        _choices[0]->Pressed();
+    }
+}
+
+void CustomizationWidget::ChoicePressed(int index) {
+    _pickIndex = index;
+    SoundManager::PlaySFX("customization_switch");
+    if (_choiceTask) _choiceTask->ChoiceSelected(index);
+    for (int i = 0; i < int(_choices.size()); i++) _choices[std::size_t(i)]->ShowChosen(i == index);
+    if (SubmitButton) SubmitButton->SetInteractable(true);
+}
+
+void CustomizationWidget::SubmitPressed() {
+    if (_pickIndex == -1 || !_choiceTask) return;
+    int cost = ChoiceCosts::GetCost(_choiceTask->TaskId, _pickIndex);
+    auto look = std::make_shared<TaskChoiceItem>(_choiceTask->TaskId, _pickIndex);
+    // Who can't pay keeps the pick, and nothing else changes.
+    if (cost > 0 && !PlayerState::Exchange(look->Type(), ResourceType::Coins, cost, {look})) return;
+    auto task = _choiceTask;
+    Close();
+    task->SaveChoice();
+}
+
+void CustomizationWidget::ClosePressed() {
+    if (_force) return;
+    auto task = _choiceTask;
+    Close();
+    if (task) task->SaveNoChoice();
+}
+
+void CustomizationWidget::Close() {
+    ResourcesHUD::ShowAll(false);
+    MenuManager->PopMenu(&Object(), 0.15f);
+}
+
+ActionCustomizationWidget::ActionCustomizationWidget(const Ref<ChoiceTask>& choiceTask, bool force)
+    : ActionMenu(GameConst::Menu_CustomizationWidget, GameStateGroup::WORLD), _choiceTask(choiceTask), _force(force) {}
+
+void ActionCustomizationWidget::OnEnter() {
+    ActionMenu::OnEnter();
+    auto widget = _menuGO ? _menuGO->Find<CustomizationWidget>() : nullptr;
+    if (!widget) return;
+    GameManager->SetHUDState(HUDState::NONE);
+    widget->Init(_choiceTask, _force);
+}
