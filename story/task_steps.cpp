@@ -4,6 +4,7 @@
 #include "story/camera_steps.h"
 #include "story/script/story_command.h"
 #include "story/task_state_manager.h"
+#include "ui/status_menu.h"
 #include "world/camera_manager.h"
 
 static const engine::Register<ActionPlayTaskVisual> playTaskVisual("ActionPlayTaskVisual");
@@ -35,6 +36,7 @@ void ActionPlayTaskVisual::OnUpdate() {
 void ActionPlayTaskVisual::Play() {
     _found = true;
     GlobalEvent->PlayTaskVisualEvent.Invoke(_taskId);
+    if (auto hud = StatusMenu::instance()) hud->ShowNewTask();
 }
 
 void ActionPlayTaskVisual::GiveUp() {

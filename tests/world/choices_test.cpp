@@ -1,0 +1,104 @@
+#include "app/game/game_manager.h"
+#include "app/store/coin_currency.h"
+#include "app/store/player_currency.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "engine/base/clock.h"
+#include "story/task_state_manager.h"
+#include "tests/world/world_test.h"
+#include "ui/menu_manager.h"
+#include "world/choices/customization_mode_menu.h"
+#include "world/choices/customization_widget.h"
+#include "world/tasks/choice_task.h"
+
+namespace {
+
+using engine::Ref, engine::SceneObject;
+
+// A gate with three looks. The first one is free, the second one costs 100 coins.
+class ChoicesTest : public WorldTest {
+protected:
+    void Place(int coins) {
+        BeginWorld();
+        MenuManager->Init();
+        CoinCurrency::Set(true, 0);
+        CoinCurrency::Set(false, coins);
+        gate = engine::Instantiate(engine::Resources->Load<engine::Template>("World/GardenGate"))->Find<ChoiceTask>();
+        engine::RunFrames(2);
+    }
+    static Ref<CustomizationWidget> Widget() {
+        auto menu = MenuManager->GetMenu(GameConst::Menu_CustomizationWidget);
+        return menu ? menu->Find<CustomizationWidget>() : nullptr;
+    }
+    static void WaitForWidget() {
+        ASSERT_TRUE(engine::RunUntil([] { return bool(Widget()); }, 15));
+        engine::RunFrames(2);
+    }
+    void ChooseFirst(int index) {
+        GlobalEvent->PlayTaskVisualEvent.Invoke("ch1_liamdoor");
+        WaitForWidget();
+        Widget()->ClosePressed();
+        EXPECT_TRUE(Widget()) << "a first choice can't be put off";
+        Widget()->ChoicePressed(index);
+        Widget()->SubmitPressed();
+        engine::RunSeconds(5);
+    }
+    std::string Seen() const {
+        std::string seen;
+        for (auto& choice : gate->Choices)
+            if (choice.ChoiceObject->ActiveInTree()) seen += choice.ChoiceObject->Name();
+        return gate->BeforeObject->Active() ? seen + "Ruin" : seen;
+    }
+    Ref<ChoiceTask> gate;
+};
+
+TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
+    Place(130);
+    EXPECT_EQ(Seen(), "Ruin");
+    ChooseFirst(1);
+    EXPECT_EQ(Seen(), "Blue");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
+
+    Restart();
+    Place(30);
+    EXPECT_EQ(Seen(), "Blue");
+    struct {
+        int pick;
+        bool submit;
+        const char *tried, *kept;
+    } changes[] = {{0, false, "Oak", "Blue"}, {2, true, "Rose", "Blue"}, {0, true, "Oak", "Oak"}, {1, true, "Blue", "Blue"}};
+    for (auto& [pick, submit, tried, kept] : changes) {
+        SCOPED_TRACE(tried);
+        gate->RedoTaskVisual();
+        WaitForWidget();
+        Widget()->ChoicePressed(pick);
+        EXPECT_EQ(Seen(), tried);
+        if (submit) Widget()->SubmitPressed();
+        if (Widget()) Widget()->ClosePressed();
+        engine::RunSeconds(1);
+        EXPECT_EQ(Seen(), kept);
+        EXPECT_EQ(TaskStateManager::GetState("ch1_liamdoor"), kept == std::string("Oak") ? TaskState::CHOICE0 : TaskState::CHOICE1);
+    }
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 30) << "a look is bought once";
+}
+
+TEST_F(ChoicesTest, APlaceCanBeTappedAgainAfterAQuickChoice) {
+    Place(0);
+    ChooseFirst(0);
+    auto mode = MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true)->Find<CustomizationModeMenu>();
+    engine::RunSeconds(1);
+    auto node = mode->Nodes->FindAllBelow<CustomizationNode>().at(0);
+    mode->SetVisible(false);
+    engine::RunSeconds(0.2f);
+    mode->SetVisible(true);
+    engine::RunSeconds(2);
+    EXPECT_TRUE(node->Object().Active());
+    node->onTap();
+    WaitForWidget();
+    Widget()->ClosePressed();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(node->Object().Active());
+    EXPECT_TRUE(mode->CloseButton->Active());
+}
+
+} // namespace
