@@ -11,6 +11,7 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/effects/effect_catalogue.h"
+#include "board/rules/pregame/pregame.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/out_of_moves/oom_items.h"
@@ -93,6 +94,17 @@ void OutOfMovesController::UnstuckerPressed() {
 
 // ---------------------------------------------------------------------- The level goes on
 
+// The animal throws the pieces that came with the moves. Answers after how long they are all on the board.
+static float ThrowBoughtPieces(BoardModel& board) {
+    constexpr float untilTheyLand = 0.65f, untilTheyRest = 0.5f;
+    auto pieces = std::exchange(GameManager->PlayOnInventory, {});
+    if (pieces.empty()) return 0;
+    auto placed = board.Pregame.CreatePregameActions(pieces, untilTheyLand);
+    if (placed.empty()) return 0;
+    board.PregamePassiveEvent.Invoke(placed, 0, 0);
+    return placed.back().Delay + untilTheyRest;
+}
+
 // With help the animal throws its pieces first, and hands the board over when it is done.
 static void GoOn(BoardModel& board, const UnstuckerRoarburstReward* power) {
     auto* meter = BoardUtil::RoarburstMeter();
@@ -100,8 +112,10 @@ static void GoOn(BoardModel& board, const UnstuckerRoarburstReward* power) {
         GlobalEvent->UnstuckerTriggered.Tell();
         return meter->SpawnPowerUps(power->RoarburstReward, power->ExtraReward);
     }
-    board.SetTopState(BoardModel::TopBoardState::PLAYABLE);
-    board.SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    BoardUtil::After(board, ThrowBoughtPieces(board), [&board] {
+        board.SetTopState(BoardModel::TopBoardState::PLAYABLE);
+        board.SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    });
 }
 
 void OutOfMovesController::applyAddedMovesToBoard(int previous, int added, const Ref<engine::Image>& origin,

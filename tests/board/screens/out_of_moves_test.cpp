@@ -193,6 +193,23 @@ INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
                                          PriceCase{79, lowFirstPrice, "", "Retry", 79},
                                          PriceCase{200, bundle, "150", "Buy", 50}));
 
+TEST_F(OutOfMovesTest, PiecesThatComeWithTheMovesAreOnTheBoardWhenItGoesOn) {
+    Enter(200, 0, R"({"DesperationTiers": {"Active": true, "Rewards": [{"Id": "tier", "Resource": "Coins", "Cost": 150,
+        "Items": [{"Id": "moves", "Count": 5}, {"Id": "PlayOnBombItem", "Count": 2}]}]}})");
+    auto bombs = [&] {
+        int count = 0;
+        level->MyBoardModel->ForAllActiveTiles([&](TileModel& tile) {
+            count += tile.SwappableBlock() && tile.SwappableBlock()->Type() == BlockTypes::BOMB_BREAKER;
+        });
+        return count;
+    };
+    int before = bombs();
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 50);
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 9));
+    EXPECT_EQ(bombs(), before + 2);
+}
+
 TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
     Enter(0, 2);
     EXPECT_EQ(Menu()->CurrentUnstuckerTier(), 1);
