@@ -24,6 +24,9 @@ struct SlowAndSteadyEventListConfig : ConfigToCome {};
 struct SpiritChestConfig : ConfigToCome {
     // Whether the first chest opens with that level.
     static bool IsFirstLevel(int /*level*/) { return false; }
+
+    // Whether it holds a reward that the player has earned.
+    static bool HasReward() { return false; }
 };
 struct WinStreakEventListConfig : ConfigToCome {};
 

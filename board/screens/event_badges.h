@@ -5,6 +5,14 @@ namespace engine {
 class UIRect;
 }
 
+// The badge of an event that counts won medals.
+class MedalBadge : public Component {
+public:
+    // Where a medal lands, and what is seen then.
+    virtual Vector3 MedalPlace() const { return Object().Position(); }
+    virtual void AnimateMeter() = 0;
+};
+
 // The badges of live events on the screens around a level. They hang from the upper edge, one below the other. A badge
 // shows itself while its event runs.
 struct EventBadges {

@@ -21,6 +21,7 @@
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 #include "services/analytics.h"
 #include "services/assets/asset_loader.h"
 #include "services/service_manager.h"
@@ -46,6 +47,7 @@ void PostgameMenuController::Describe(Fields& fields) {
     fields("OutOfLevelsKeyReward", OutOfLevelsKeyReward);
     fields("Rewards", Rewards);
     fields("GoldRewardFly", GoldRewardFly);
+    fields("FlyRewardClone", FlyRewardClone);
     fields("AnimalPlace", AnimalPlace);
     fields("ProceedButtons", ProceedButtons);
     fields("Badges", Badges);
@@ -173,6 +175,7 @@ void PostgameMenuController::Collect() {
     if (std::exchange(_isCollected, true)) return;
     Badges.SlideOut();
     if (CanvasAnimator) CanvasAnimator->SetTrigger("Collected");
+    animateFirstWinMedal();
     After(untilTheLeafGoes, [this] { CollectLeaf(); });
     if (_numCoins > 0 && CoinSlot() && GoldRewardFly)
         After(untilTheCoinsGo, [this] { CollectCoins(); });
@@ -217,6 +220,17 @@ void PostgameMenuController::CollectCoins() {
         SoundManager::PlaySFX("postgame_coin_counter");
         ResourcesHUD::ResumeCoinUpdate();
     });
+}
+
+// The last of the slots beside the coins shows the medal. It flies to the badges of the events that gave it.
+void PostgameMenuController::animateFirstWinMedal() {
+    auto slot = Rewards.size() > 1 ? Rewards.back() : nullptr;
+    if (!slot || !slot->Object().Active() || !slot->Icon || !Badges.EventBadgeHolder) return;
+    auto badges = Badges.EventBadgeHolder->FindAllBelow<MedalBadge>(Self::Skip);
+    if (badges.empty()) return;
+    _flights.FlyMedal(FlyRewardClone, slot->Icon->GetPicture(), slot->Object().Position(), badges);
+    slot->Icon->SetEnabled(false);
+    CGUtil::SetActive(slot->Label, false);
 }
 
 // ---------------------------------------------------------------------- What comes next

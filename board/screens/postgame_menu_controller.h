@@ -49,7 +49,7 @@ public:
     // The first is that of the coins, the others are for what live events give. Without a counter to fly to, the coins
     // burst where they are.
     std::vector<Ref<IconAndLabelObject>> Rewards;
-    Ref<SceneObject> GoldRewardFly;
+    Ref<SceneObject> GoldRewardFly, FlyRewardClone;
 
     // Where the player's animal dances.
     Ref<SceneObject> AnimalPlace;
@@ -68,6 +68,7 @@ private:
     void Collect();
     void CollectLeaf();
     void CollectCoins();
+    void animateFirstWinMedal();
 
     void HandOver();
     void handleProceedOptions();

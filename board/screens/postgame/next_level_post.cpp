@@ -1,4 +1,5 @@
 #include "board/screens/postgame/next_level_post.h"
+#include "app/config/config_to_come.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
@@ -10,6 +11,7 @@
 #include "engine/render/text/label.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
+#include "story/story_util.h"
 #include "ui/menu_manager.h"
 
 static const Register<NextLevelPost> registered("NextLevelPost");
@@ -17,6 +19,14 @@ static const Register<NextLevelPost> registered("NextLevelPost");
 void NextLevelPost::Describe(Fields& fields) {
     fields("MainAnim", MainAnim);
     fields("LevelNumber", LevelNumber);
+    fields("ContinueText", ContinueText);
+    fields("HardContinueText", HardContinueText);
+    fields("SuperHardContinueText", SuperHardContinueText);
+    fields("PlayMoreLevelsImage", PlayMoreLevelsImage);
+    fields("RewardAvailableImage", RewardAvailableImage);
+    fields("TaskAvailableImage", TaskAvailableImage);
+    fields("ComboImage", ComboImage);
+    fields("TaskNotice", TaskNotice);
     fields("NextLevelPressed", &NextLevelPost::NextLevelPressed);
     fields("BackToThornvalePressed", &NextLevelPost::BackToThornvalePressed);
 }
@@ -24,9 +34,19 @@ void NextLevelPost::Describe(Fields& fields) {
 void NextLevelPost::Init() {
     int level = GameManager->PostGameInfo.level + 1;
     CGUtil::SetText(LevelNumber, Localizer::Key("level_title_v0", {std::to_string(level)}));
+    Show(ProceedOption(2 * int(StoryUtil::IsTaskAffordable()) + int(SpiritChestConfig::HasReward())));
     int next = GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1);
     if (auto dress = Object().Find<HardModeAssets>())
         dress->InitWithDifficulty(CurrentLevel("", next, LevelLocation::MAIN).Difficulty);
+}
+
+void NextLevelPost::Show(ProceedOption option) {
+    constexpr const char* lines[] = {"tap_task_3", "tap_task_1", "tap_task_4", "tap_task_2"};
+    for (auto& text : {ContinueText, HardContinueText, SuperHardContinueText})
+        CGUtil::SetText(text, Localizer::Key(lines[int(option)]));
+    Ref<SceneObject> pictures[] = {PlayMoreLevelsImage, RewardAvailableImage, TaskAvailableImage, ComboImage};
+    for (int i = 0; i < 4; i++) CGUtil::SetActive(pictures[i], i == int(option));
+    CGUtil::SetActive(TaskNotice, option != ProceedOption::NextLevel);
 }
 
 void NextLevelPost::Close() {

@@ -9,9 +9,11 @@ class Button;
 class Label;
 }
 
-// Asks what comes next after a won level.
+// Asks what comes next after a won level, and says what waits in the world.
 class NextLevelPost : public Component {
 public:
+    ENGINE_INNER_ENUM(ProceedOption, NextLevel, ReturnForReward, ReturnForTask, Combo)
+
     void Describe(Fields& fields) override;
     void Init();
     void Close();
@@ -26,7 +28,12 @@ public:
     // The number of the next level.
     Ref<engine::Label> LevelNumber;
 
+    // The same line for each difficulty, and a picture for each option. The notice says that something waits.
+    Ref<engine::Label> ContinueText, HardContinueText, SuperHardContinueText;
+    Ref<SceneObject> PlayMoreLevelsImage, RewardAvailableImage, TaskAvailableImage, ComboImage, TaskNotice;
+
 private:
+    void Show(ProceedOption option);
     void Answer(std::string_view click, OzmEvent<>& event);
     bool _isAnswered = false;
 };

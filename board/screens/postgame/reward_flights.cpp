@@ -2,6 +2,7 @@
 #include "core/util/objects.h"
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/image.h"
 #include "services/sound_manager.h"
 #include <cmath>
 #include <numbers>
@@ -24,31 +25,48 @@ void RewardFlights::Dispense(int rewards, float flyDuration, float totalDuration
     int flights = std::min(rewards, mostFlights);
     auto shared = std::make_shared<const Way>(way);
     for (int i = 0; i < flights; i++)
-        engine::After(this, totalDuration / float(flights) * float(i),
-                      [this, shared, flyDuration] { Fly(*shared, flyDuration); });
+        engine::After(this, totalDuration / float(flights) * float(i), [this, shared, flyDuration] {
+            Fly(MakeFlyer(shared->flyer), shared->start, shared->end, flyDuration,
+                [] { SoundManager::PlaySFX("postgame_coin_counter"); });
+        });
 }
 
-// In a bow to the left.
-void RewardFlights::Fly(const Way& way, float duration) {
-    auto flyer = engine::Copy(way.flyer, way.flyer ? way.flyer->Parent() : nullptr);
-    if (!flyer) return;
+Ref<SceneObject> RewardFlights::MakeFlyer(const Ref<SceneObject>& model) {
+    auto flyer = engine::Copy(model, model ? model->Parent() : nullptr);
+    if (!flyer) return {};
     flyer->SetActive(true);
     _generatedObjects.push_back(flyer);
-    engine::Scale(flyer, 0.8f, duration).With(Ease::OutSine);
-    engine::Schedule
-        ->Value(flyer, 0.f, 1.f, duration,
-                [flyer, start = way.start, end = way.end](float share) {
-                    auto place = Lerp(start, end, std::clamp(share, 0.f, 1.f));
-                    place.x -= 2 * std::sin(share * std::numbers::pi_v<float>);
-                    flyer->SetPosition(place);
-                })
-        .Then(this, [this, flyer] {
-            if (auto trail = flyer->FindBelow<engine::Emitter>(Self::Skip)) {
-                trail->Object().SetParent(nullptr);
-                _generatedObjects.push_back(&trail->Object());
-                engine::DestroyAfter(&trail->Object(), 2);
-            }
-            SoundManager::PlaySFX("postgame_coin_counter");
-            engine::Destroy(flyer);
+    return flyer;
+}
+
+void RewardFlights::FlyMedal(const Ref<SceneObject>& model, std::shared_ptr<engine::Picture> medal, Vector3 start,
+                             const std::vector<Ref<MedalBadge>>& badges) {
+    constexpr float duration = 0.3f;
+    auto flyer = badges.empty() ? nullptr : MakeFlyer(model);
+    if (auto image = flyer ? flyer->Find<engine::Image>() : nullptr) image->SetPicture(std::move(medal));
+    for (auto& badge : badges)
+        Fly(flyer, start, badge->MedalPlace(), duration, [badge] {
+            if (badge) badge->AnimateMeter();
         });
+}
+
+// In a bow to the left. What flies to several places is gone after the first.
+void RewardFlights::Fly(const Ref<SceneObject>& flyer, Vector3 start, Vector3 end, float duration,
+                        std::function<void()> landed) {
+    if (!flyer) return;
+    engine::Scale(flyer, 0.8f, duration).With(Ease::OutSine);
+    auto fly = [=](float share) {
+        auto place = Lerp(start, end, std::clamp(share, 0.f, 1.f));
+        place.x -= 2 * std::sin(share * std::numbers::pi_v<float>);
+        if (flyer) flyer->SetPosition(place);
+    };
+    engine::Schedule->Value(this, 0.f, 1.f, duration, fly).Then(this, [this, flyer, landed = std::move(landed)] {
+        if (auto trail = flyer ? flyer->FindBelow<engine::Emitter>(Self::Skip) : nullptr) {
+            trail->Object().SetParent(nullptr);
+            _generatedObjects.push_back(&trail->Object());
+            engine::DestroyAfter(&trail->Object(), 2);
+        }
+        landed();
+        if (flyer) engine::Destroy(flyer);
+    });
 }

@@ -1,9 +1,12 @@
 #pragma once
-#include "core/engine.h"
+#include "board/screens/event_badges.h"
 #include <functional>
+#include <memory>
+#include <vector>
 
 namespace engine {
 class Label;
+class Picture;
 }
 
 // Lets a reward fly to its counter in pieces, while the number that it leaves counts down. What it makes goes with it.
@@ -25,7 +28,12 @@ public:
                   std::function<void()> landed);
     ~RewardFlights();
 
+    // A copy of the model flies from a place to all these badges, and each then shows what it has gained.
+    void FlyMedal(const Ref<SceneObject>& model, std::shared_ptr<engine::Picture> medal, Vector3 start,
+                  const std::vector<Ref<MedalBadge>>& badges);
+
 private:
-    void Fly(const Way& way, float duration);
+    Ref<SceneObject> MakeFlyer(const Ref<SceneObject>& model);
+    void Fly(const Ref<SceneObject>& flyer, Vector3 start, Vector3 end, float duration, std::function<void()> landed);
     std::vector<Ref<SceneObject>> _generatedObjects;
 };

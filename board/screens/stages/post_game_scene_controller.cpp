@@ -4,6 +4,7 @@
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
+#include "board/screens/stages/wild_box.h"
 #include "core/constants/layers.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
@@ -86,6 +87,7 @@ void PostGameSceneController::AnimateIntro() {
     if (_cameraAnimator) _cameraAnimator->Play("OpenBox");
 }
 void PostGameSceneController::AnimateExit() {
+    if (auto box = _envData.Model ? _envData.Model->FindBelow<WildBox>() : nullptr) box->StopEffects();
     if (_cameraAnimator) _cameraAnimator->Play("Outro");
     if (_animalAnims) _animalAnims->PlayOpenBoxEnd();
     SoundManager::RaiseMusic();

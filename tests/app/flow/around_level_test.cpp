@@ -136,6 +136,31 @@ TEST_F(AroundLevelTest, AWinPaysOnceAndIsLeftOnOneWay) {
     }
 }
 
+struct CountingBadge : MedalBadge {
+    void AnimateMeter() override { medals++; }
+    int medals = 0;
+};
+const engine::Register<CountingBadge> countingBadge("CountingBadge");
+
+TEST_F(AroundLevelTest, AWonMedalReachesEachEventThatGaveIt) {
+    Begin(9);
+    OpenPregame();
+    Press(GameConst::Menu_PregameMenu, "Play");
+    Win();
+    auto screen = MenuManager->GetMenu(GameConst::Menu_PostgameMenu)->Find<PostgameMenuController>();
+    auto holder = screen->Badges.EventBadgeHolder;
+    engine::Ref<CountingBadge> badges[] = {holder->AddChild("First")->Add<CountingBadge>(),
+                                           holder->AddChild("Second")->Add<CountingBadge>()};
+    screen->Rewards.back()->Object().SetActive(true);
+    engine::RunSeconds(2.8f);
+    EXPECT_EQ(screen->Badges.EventBadgeRT->Position().y, -200) << "two badges have slid in";
+    screen->Tapped();
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(badges[0]->medals, 0);
+    engine::RunSeconds(0.2f);
+    for (auto& badge : badges) EXPECT_EQ(badge->medals, 1);
+}
+
 TEST_F(AroundLevelTest, CoinsFlyToACounterThatIsShown) {
     Begin(2);
     PlayNextLevel();

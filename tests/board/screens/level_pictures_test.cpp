@@ -6,6 +6,8 @@
 #include "board/level/in_game_model.h"
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/in_game_view.h"
+#include "board/screens/postgame/next_level_post.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
 #include "engine/base/work.h"
@@ -75,6 +77,19 @@ TEST_F(LevelPicturesTest, ALevelFromItsStartToItsEnd) {
     Take("quit");
     Press(GameConst::Menu_QuitMenu, "Continue");
     engine::RunSeconds(1);
+}
+
+TEST_F(LevelPicturesTest, TheNextStepSaysWhatWaitsInTheWorld) {
+    Enter("mt_9", 9);
+    BoardUtil::InGameView()->CompleteGame(true, true);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_NextLevelPost); }, 12));
+    engine::RunSeconds(1);
+    Take("next_step");
+    auto popup = MenuManager->GetMenu(GameConst::Menu_NextLevelPost)->Find<NextLevelPost>();
+    popup->PlayMoreLevelsImage->SetActive(!popup->PlayMoreLevelsImage->Active());
+    popup->ComboImage->SetActive(!popup->PlayMoreLevelsImage->Active());
+    popup->TaskNotice->SetActive(!popup->PlayMoreLevelsImage->Active());
+    Take("next_step_other");
 }
 
 // Each group of buttons, and how the level goes on.

@@ -1,0 +1,28 @@
+#include "board/screens/stages/wild_box.h"
+#include "board/powers/effects/particle_manager.h"
+#include "core/util/objects.h"
+#include "engine/animation/clip_player.h"
+
+static const Register<WildBox> registered("WildBox");
+
+void WildBox::Describe(Fields& fields) { fields("AnimationCtrl", AnimationCtrl); }
+
+void WildBox::OnStart() {
+    if (AnimationCtrl) AnimationCtrl->Play();
+    auto effects = ParticleManager::instance();
+    if (effects) _openBoxEffect = effects->CreateEffect(EffectId::PostGameOpenBoxEffect, Object().Position());
+    // Only the camera of the stage sees it.
+    if (_openBoxEffect) CGUtil::SetLayerAll(&_openBoxEffect->Object(), Object().Layer());
+}
+
+// What is in the air is gone soon.
+void WildBox::StopEffects() {
+    constexpr float speed = 10;
+    if (!_openBoxEffect) return;
+    _openBoxEffect->SetSimulationSpeed(speed);
+    _openBoxEffect->StopEffect();
+}
+
+void WildBox::OnDestroyed() {
+    if (_openBoxEffect) engine::Destroy(&_openBoxEffect->Object());
+}
