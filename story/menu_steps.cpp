@@ -15,7 +15,7 @@ static const engine::Register<ActionWarningMenuNM> warningMenuNM("ActionWarningM
 void ActionMenu::OnEnter() {
     _prevGroup = GameManager->StateGroup;
     if (_stateGroup == GameStateGroup::BOARD) SwapController::SetCanSwap(false);
-    if (_menuName.empty()) return ExitState();
+    if (_menuName.empty() || !IsWanted()) return ExitState();
     _menuGO = MenuManager->GetMenu(_menuName);
     if (_menuGO) return ExitState();
     // All stands before the push, since one of its handlers may close the menu at once.

@@ -11,6 +11,9 @@ public:
     void OnExit() override;
 
 protected:
+    // Otherwise the step ends at once, without the menu.
+    virtual bool IsWanted() { return true; }
+
     // None when it could not be opened.
     engine::Ref<engine::SceneObject> _menuGO;
 

@@ -1,0 +1,29 @@
+#include "progression/rewards/reward_idle.h"
+#include "board/powers/effects/particle_manager.h"
+#include "ui/reward_view.h"
+
+void RewardIdle::Start(const Ref<RewardView>& view, float bobbingOffset) {
+    constexpr float height = 5, seconds = 3;
+    // In the interface a unit is a pixel.
+    constexpr float effectScale = 100;
+    if (!view || !view->Object().Active()) return;
+    Ref<SceneObject> object = &view->Object();
+    if (auto effects = ParticleManager::instance())
+        if (auto glitter = effects->CreateEffect(EffectId::GenericRewardIdleEffect, object->Position(), {}, -1, object)) {
+            glitter->Object().SetLocalPosition({});
+            glitter->Object().SetLocalScale(effectScale);
+        }
+    Vector3 home = object->LocalPosition();
+    auto bob = [object, home, bobbingOffset](float share) {
+        float up = height * std::sin(2 * engine::Pi * (share + bobbingOffset));
+        object->SetLocalPosition({home.x, home.y + up, home.z});
+    };
+    engine::Schedule->Value(object, 0.f, 1.f, seconds, bob).Repeat(-1);
+}
+
+void RewardIdle::Stop(const Ref<RewardView>& view) {
+    auto glitter = view ? view->Object().FindBelow<EffectController>() : nullptr;
+    if (!glitter) return;
+    glitter->SetSimulationSpeed(2);
+    glitter->StopEffect();
+}

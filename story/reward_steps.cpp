@@ -1,0 +1,43 @@
+#include "story/reward_steps.h"
+#include "app/rewards/login_calendar.h"
+#include "core/constants/menus.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+
+static const engine::Register<ActionRewardsMenu> rewardsMenu("ActionRewardsMenu");
+static const engine::Register<ActionCalendarRewardsMenu> calendarRewardsMenu("ActionCalendarRewardsMenu");
+
+ActionRewardsMenu::ActionRewardsMenu(RewardsToShow rewards)
+    : ActionMenu(GameConst::Menu_RewardsMenu, GameStateGroup::WORLD), _rewards(std::move(rewards)) {}
+ActionRewardsMenu::ActionRewardsMenu(GiftBoxType giftBoxType, RewardsToShow rewards)
+    : ActionRewardsMenu(std::move(rewards)) {
+    _giftBoxType = giftBoxType;
+}
+ActionRewardsMenu::ActionRewardsMenu(std::string chestName, RewardsToShow rewards)
+    : ActionRewardsMenu(std::move(rewards)) {
+    _chestName = std::move(chestName);
+}
+
+void ActionRewardsMenu::OnEnter() {
+    bool isOpenAlready = bool(MenuManager->GetMenu(GameConst::Menu_RewardsMenu));
+    ActionMenu::OnEnter();
+    if (isOpenAlready || !_menuGO) return;
+    _restoreTypes = ResourcesHUD::GetActiveTypes();
+    ResourcesHUD::ShowAll(false);
+    auto menu = _menuGO->Find<RewardsMenu>();
+    if (!menu) return;
+    if (!_chestName.empty())
+        menu->InitChest(_chestName, _rewards);
+    else if (_giftBoxType != GiftBoxType::NONE)
+        menu->InitGiftBox(_giftBoxType, _rewards);
+    else
+        menu->InitCrate(_rewards);
+}
+void ActionRewardsMenu::OnExit() {
+    if (!_restoreTypes.empty()) ResourcesHUD::ShowTypes(_restoreTypes);
+    ActionMenu::OnExit();
+}
+
+ActionCalendarRewardsMenu::ActionCalendarRewardsMenu(bool forcedEntry)
+    : ActionMenu(GameConst::Menu_CalendarMenu, GameStateGroup::WORLD), _forcedEntry(forcedEntry) {}
+bool ActionCalendarRewardsMenu::IsWanted() { return _forcedEntry || CalendarDayReward::CanCollect(); }
