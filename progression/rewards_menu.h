@@ -5,7 +5,6 @@
 #include <vector>
 
 class RedeemableItem;
-class RewardCluster;
 namespace engine {
 class Animator;
 class Canvas;
@@ -47,7 +46,7 @@ public:
     Ref<engine::Canvas> MainCanvas;
     Ref<engine::Animator> MainAnim;
     Ref<engine::Label> TitleText, SubText, BelowText;
-    Ref<RewardCluster> RewardCluster, UpsellCluster;
+    Ref<class RewardCluster> RewardCluster, UpsellCluster;
 
     // Holds what drops, unless it is the crate, which is part of the menu.
     Ref<SceneObject> ContainerLocator, Crate3DParent, CrateObj;

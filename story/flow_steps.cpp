@@ -7,7 +7,6 @@ template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
 static Step<ActionUpdatePlayer> updatePlayer("ActionUpdatePlayer");
 static Step<ActionEndOfContentMenu> endOfContentMenu("ActionEndOfContentMenu");
-static Step<ActionCalendarRewardsMenu> calendarRewardsMenu("ActionCalendarRewardsMenu");
 static Step<ActionBackToMap> backToMap("ActionBackToMap");
 static Step<ActionProgressionEventRewards> progressionRewards("ActionProgressionEventRewards");
 static Step<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");

@@ -14,9 +14,6 @@ struct ActionUpdatePlayer : EmptyStep {};
 struct ActionEndOfContentMenu : EmptyStep {
     explicit ActionEndOfContentMenu(bool /*forced*/) {}
 };
-struct ActionCalendarRewardsMenu : EmptyStep {
-    explicit ActionCalendarRewardsMenu(bool /*forcedEntry*/) {}
-};
 struct ActionBackToMap : EmptyStep {};
 struct ActionProgressionEventRewards : EmptyStep {};
 struct ActionLostLoreEventRewards : EmptyStep {};

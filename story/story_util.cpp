@@ -5,7 +5,9 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "core/log/log.h"
+#include "core/text/localizer.h"
 #include "story/graph/chapter_steps.h"
+#include "story/reward_steps.h"
 #include "world/world_manager.h"
 #include <unordered_set>
 
@@ -104,6 +106,9 @@ std::vector<std::shared_ptr<RedeemableItem>> ApplyChapterReward(int chapter) {
     auto* node = GetChapterNode(chapter);
     if (!node || !node->Rewards) return {};
     auto rewards = RedeemableItem::Create(*node->Rewards);
+    auto subtitle = node->FinishLocKey.empty() ? "" : Localizer::Key(node->FinishLocKey);
+    GameManager->StoryFSM->Chain(
+        std::make_shared<ActionRewardsMenu>(RewardsToShow{rewards, Localizer::Key("chapter_complete"), subtitle}));
     GameManager->StoryFSM->Chain(std::make_shared<ActionClaimChapterRewards>(chapter, rewards));
     return rewards;
 }
@@ -125,7 +130,8 @@ bool CheckDuplicateNodes() {
         auto nodes = graph->GetAllNodes();
         for (std::size_t j = 0; j < nodes.size(); j++)
             if (!guids.insert(nodes[j]->GUID).second)
-                complain(gs::data::Format("Duplicate GUID found in graph {0}-{1} ({2})", int(i), int(j), nodes[j]->GUID));
+                complain(
+                    gs::data::Format("Duplicate GUID found in graph {0}-{1} ({2})", int(i), int(j), nodes[j]->GUID));
     }
     for (auto& chapter : world.StoryConfigs) {
         if (!chapter) {

@@ -16,6 +16,7 @@
 #include "services/social_events_manager.h"
 #include "story/board_steps.h"
 #include "story/flow_steps.h"
+#include "story/reward_steps.h"
 #include "story/transition_steps.h"
 
 void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,

@@ -112,6 +112,7 @@ std::shared_ptr<Picture> UnlimitedPregameItem::GetSpriteForType(PregameItemType 
     default: return nullptr;
     }
 }
+std::string UnlimitedPregameItem::GetLocalization() const { return Localizer::Key(engine::NameOf(_item)); }
 std::string UnlimitedPregameItem::AmountToString() const {
     int minutes = Amount(), hours = minutes / 60;
     if (minutes % 60) return std::to_string(minutes) + Localizer::Key("minutes_short");

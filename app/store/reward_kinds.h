@@ -77,6 +77,7 @@ public:
     AnalyticsItemType AnalyticsType() const override { return AnalyticsItemType::Immediate; }
     bool CanRedeem() const override;
     bool Redeem(bool isPurchased) override;
+    std::string GetLocalization() const override;
     std::shared_ptr<engine::Picture> GetRewardSprite() const override { return GetSpriteForType(_item); }
 
     // Such as "30min" or "2h".

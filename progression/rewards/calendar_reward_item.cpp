@@ -39,7 +39,9 @@ void CalendarRewardItem::Init(CalendarDayReward dayReward, int day, bool unlocke
     for (auto& view : RewardsCluster->ActiveRewards())
         if (view->Amount) view->Amount->Object().SetActive(!unlocked);
     CGUtil::SetText(TitleText, Localizer::Key("calendar_day_num", {std::to_string(_day)}));
-    CGUtil::SetText(DescriptionText, items.front()->GetLocalization());
+    // What is still closed stays a surprise.
+    _rewardName = items.front()->GetLocalization();
+    CGUtil::SetText(DescriptionText, unlocked || isDay7() ? _rewardName : "");
     CGUtil::SetActive(CheckMark, unlocked);
     CGUtil::SetActive(TodayBorder, today);
     CGUtil::SetActive(RewardGlow, today || isDay7());
@@ -80,7 +82,7 @@ Ref<EffectController> CalendarRewardItem::CreateAtReward(EffectId effect) {
     if (!effects || !RewardsCluster) return {};
     auto made = effects->CreateEffect(effect, RewardsCluster->Object().Position(), {}, -1, &Object());
     // In the interface a unit is a pixel.
-    if (made) made->Object().SetLocalScale(100);
+    if (made) made->Object().SetLocalScale(made->Object().LocalScale() * 100);
     return made;
 }
 
@@ -105,6 +107,7 @@ void CalendarRewardItem::BringLastReward() {
 }
 
 void CalendarRewardItem::BringReward() {
+    CGUtil::SetText(DescriptionText, _rewardName);
     SoundManager::PlaySFX("animal_booster_meter_full");
     CreateAtReward(EffectId::TodayRewardCollectionEffect);
     if (RewardsCluster) engine::Scale(&RewardsCluster->Object(), 1, 0.75f).Delay(0.25f).With(Ease::OutElastic);

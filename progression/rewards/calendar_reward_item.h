@@ -40,6 +40,7 @@ private:
     Ref<EffectController> CreateAtReward(EffectId effect);
 
     CalendarDayReward _reward;
+    std::string _rewardName;
     Ref<EffectController> _todayHighlightEffect;
     int _day = 0;
 };

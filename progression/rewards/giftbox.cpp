@@ -1,6 +1,6 @@
 #include "progression/rewards/giftbox.h"
 #include "engine/animation/animator.h"
-#include "engine/render/sprite.h"
+#include "engine/render/renderer.h"
 
 static const Register<Giftbox> registered("Giftbox");
 

@@ -9,9 +9,10 @@ void RewardIdle::Start(const Ref<RewardView>& view, float bobbingOffset) {
     if (!view || !view->Object().Active()) return;
     Ref<SceneObject> object = &view->Object();
     if (auto effects = ParticleManager::instance())
-        if (auto glitter = effects->CreateEffect(EffectId::GenericRewardIdleEffect, object->Position(), {}, -1, object)) {
+        if (auto glitter =
+                effects->CreateEffect(EffectId::GenericRewardIdleEffect, object->Position(), {}, -1, object)) {
             glitter->Object().SetLocalPosition({});
-            glitter->Object().SetLocalScale(effectScale);
+            glitter->Object().SetLocalScale(glitter->Object().LocalScale() * effectScale);
         }
     Vector3 home = object->LocalPosition();
     auto bob = [object, home, bobbingOffset](float share) {

@@ -58,7 +58,7 @@ void RewardsMenu::OnStart() {
 
 void RewardsMenu::InitGiftBox(GiftBoxType type, RewardsToShow rewards) {
     Init(std::move(rewards));
-    auto box = CGUtil::SpawnFromPrefab("Prefabs/GiftBox");
+    auto box = CGUtil::SpawnFromPrefab("Prefabs/GiftBox", Crate3DParent);
     if (auto gift = box ? box->Find<Giftbox>() : nullptr) gift->SetType(type);
     SetContainer(box, 75);
 }
@@ -134,14 +134,17 @@ void RewardsMenu::OnLanded() {
 // ---------------------------------------------------------------------- It opens
 
 void RewardsMenu::Tap() {
-    if (_stage == Stage::Ready) animateOpen();
-    else if (_stage == Stage::Finished) animateOut();
+    if (_stage == Stage::Ready)
+        animateOpen();
+    else if (_stage == Stage::Finished)
+        animateOut();
 }
 void RewardsMenu::CollectButtonPressed() {
     if (_stage == Stage::Finished) animateOut();
 }
 
 void RewardsMenu::animateOpen() {
+    CGUtil::SetText(BelowText, "");
     OpenContainer(false);
     SoundManager::PlaySFX(SFXNames::CHEST_OPEN_COMMON);
     animateRewards(_containerObj ? 0.8f : 0.5f);
@@ -174,12 +177,11 @@ void RewardsMenu::skipAnimation() {
             _containerObj->SetLocalPosition({});
             _containerObj->SetLocalScale(_chestScale);
         }
+        CGUtil::SetText(BelowText, "");
         OpenContainer(true);
         return animateRewards(0.5f);
     case Stage::Revealing: _next.SkipDelay(); return;
-    case Stage::Turning:
-        _next.Cancel();
-        return transitionRewards();
+    case Stage::Turning: _next.Cancel(); return transitionRewards();
     default: return;
     }
 }

@@ -18,9 +18,10 @@ public:
     void PlayExplodeEffect() {
         auto effects = ParticleManager::instance();
         if (!effects || !ExplodeEffectLocator) return;
-        auto effect = effects->CreateEffect(Explosion(), ExplodeEffectLocator->Position(), {}, -1, ExplodeEffectLocator);
+        auto effect =
+            effects->CreateEffect(Explosion(), ExplodeEffectLocator->Position(), {}, -1, ExplodeEffectLocator);
         // In the interface a unit is a pixel.
-        if (effect) effect->Object().SetLocalScale(100);
+        if (effect) effect->Object().SetLocalScale(effect->Object().LocalScale() * 100);
     }
 
     // The crate shakes more and more.

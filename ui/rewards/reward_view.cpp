@@ -28,7 +28,7 @@ void RewardView::InitFromReward(std::shared_ptr<RedeemableItem> reward) {
     setSprite();
     if (TitleLabel) TitleLabel->SetText(Reward->GetLocalization());
     CGUtil::SetText(Amount, Reward->AmountToString());
-    CGUtil::SetActive(OwnedObj, !Reward->CanRedeem());
+    CGUtil::SetActive(OwnedObj, Reward->IsOwned());
 }
 
 void RewardView::setSprite() {
@@ -79,9 +79,7 @@ void RewardView::Burst() {
     CreateBeside(Object(), EffectId::RewardCollectionEndEffect);
 }
 
-void RewardView::DismissRewardSimple(float duration) {
-    engine::Scale(&Object(), 0, duration).With(Ease::InBack);
-}
+void RewardView::DismissRewardSimple(float duration) { engine::Scale(&Object(), 0, duration).With(Ease::InBack); }
 
 void RewardView::OnDestroyed() {
     engine::CancelTweens(&Object());

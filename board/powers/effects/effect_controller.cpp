@@ -85,7 +85,9 @@ static void SetColors(const Ref<engine::Renderer>& part, const std::vector<Color
         part->SetTint(colors[0].WithAlpha(part->Alpha()));
 }
 
-void EffectLook::OnCreated() {
+// Below something hidden it is dressed before it is created.
+void EffectLook::Remember() {
+    if (std::exchange(_isRemembered, true)) return;
     _scale = Object().LocalScale();
     for (auto& part : Lights) _lights.push_back(part ? part->Tint() : Color());
     for (auto& part : Colored) _colors.push_back(part ? ColorsOf(part) : std::vector<Color>());
@@ -93,6 +95,7 @@ void EffectLook::OnCreated() {
 }
 
 void EffectLook::Wear(const EffectData& data) {
+    Remember();
     Vector3 scale = _scale * data.Size;
     if (Variety > 0) {
         if (engine::Chance->Range(0, 2)) scale.x = -scale.x;

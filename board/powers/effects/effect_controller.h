@@ -51,7 +51,7 @@ private:
 class EffectLook : public Component {
 public:
     void Describe(Fields& fields) override;
-    void OnCreated() override;
+    void OnCreated() override { Remember(); }
     void Wear(const EffectData& data);
     void WearColors(const EffectColors* colors);
 
@@ -65,6 +65,8 @@ public:
 
 private:
     // What the template says, for effects that name nothing else.
+    void Remember();
+    bool _isRemembered = false;
     std::vector<Color> _lights;
     std::vector<std::vector<Color>> _colors;
     std::vector<std::vector<std::shared_ptr<engine::Picture>>> _pictures;
