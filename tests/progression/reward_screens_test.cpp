@@ -90,6 +90,7 @@ TEST_F(RewardScreensTest, TheCalendarGivesItsPresentOnce) {
     ReachWorld();
     PlayerState::SetMaxLevelCompleted(6);
     auto& config = *GameConfig::instance().CalendarConfig;
+    config.Enabled = true;
     config.RewardPool = {{{"Coins", 25}, 1, 0}};
     for (int day = 1; day <= 7; day++) {
         int coins = PlayerState::GetCoinCurrency();

@@ -1,5 +1,7 @@
 #pragma once
+#include "app/config/game_config.h"
 #include "app/game/game_manager.h"
+#include "app/rewards/login_calendar.h"
 #include "core/constants/menus.h"
 #include "engine/base/clock.h"
 #include "engine/platform/app.h"
@@ -22,6 +24,8 @@ protected:
         client = ServiceFactory::AddPersistentComponent<LocalClient>("GSService");
         client->StartDelay = clientDelay;
         ServiceManager::SetQuboClient(client);
+        // It would open after some levels. Its own tests switch it on.
+        GameConfig::instance().CalendarConfig->Enabled = false;
         ASSERT_TRUE(engine::LoadScene("GameMain"));
     }
 

@@ -157,11 +157,11 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     EXPECT_EQ(GameManager->ActionFSM->ListStackStates(),
               (std::vector<std::string>{
                   "ActionMenu-PostgameMenu", "ActionExitBoardMode", "ActionTransitionOutro", "ActionUpdatePlayer",
-                  "ActionNotify", "ActionEndOfContentMenu", "ActionCalendarRewardsMenu",
-                  "ActionProgressionEventRewards", "ActionLostLoreEventRewards", "ActionFirstWinEventRewards",
-                  "ActionRazirevizezEventRewards", "ActionRazirevizezEventPostgame", "ActionNoteOptinCheckMenu",
-                  "ActionPostGameEventActiveCheck", "ActionSetHUDState", "ActionShowResourcesHUD",
-                  "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
+                  "ActionNotify", "ActionEndOfContentMenu", "ActionMenu-CalendarMenu", "ActionProgressionEventRewards",
+                  "ActionLostLoreEventRewards", "ActionFirstWinEventRewards", "ActionRazirevizezEventRewards",
+                  "ActionRazirevizezEventPostgame", "ActionNoteOptinCheckMenu", "ActionPostGameEventActiveCheck",
+                  "ActionSetHUDState", "ActionShowResourcesHUD", "ActionTaskButtonFTUE", "ActionFunction",
+                  "ActionHandleContextLink"}));
     LeaveWinScreen();
     BackInWorld();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 15);
