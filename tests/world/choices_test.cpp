@@ -66,7 +66,8 @@ TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
         int pick;
         bool submit;
         const char *tried, *kept;
-    } changes[] = {{0, false, "Oak", "Blue"}, {2, true, "Rose", "Blue"}, {0, true, "Oak", "Oak"}, {1, true, "Blue", "Blue"}};
+    } changes[] = {
+        {0, false, "Oak", "Blue"}, {2, true, "Rose", "Blue"}, {0, true, "Oak", "Oak"}, {1, true, "Blue", "Blue"}};
     for (auto& [pick, submit, tried, kept] : changes) {
         SCOPED_TRACE(tried);
         gate->RedoTaskVisual();
@@ -77,7 +78,8 @@ TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
         if (Widget()) Widget()->ClosePressed();
         engine::RunSeconds(1);
         EXPECT_EQ(Seen(), kept);
-        EXPECT_EQ(TaskStateManager::GetState("ch1_liamdoor"), kept == std::string("Oak") ? TaskState::CHOICE0 : TaskState::CHOICE1);
+        EXPECT_EQ(TaskStateManager::GetState("ch1_liamdoor"),
+                  kept == std::string("Oak") ? TaskState::CHOICE0 : TaskState::CHOICE1);
     }
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30) << "a look is bought once";
 }

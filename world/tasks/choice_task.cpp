@@ -203,8 +203,7 @@ void ChoiceTask::RedoTaskVisual() {
     _isRechoosing = true;
     Vector3 place = CGUtil::GetObjectBounds(&Object()).center + Vector3(0, 0, 5);
     auto& machine = GameManager->ActionFSM;
-    machine->Chain(
-        std::make_shared<ActionMoveCameraTo>(place, 0.75f, false, CameraManager->GetCurrentZoomLevel()));
+    machine->Chain(std::make_shared<ActionMoveCameraTo>(place, 0.75f, false, CameraManager->GetCurrentZoomLevel()));
     machine->Chain(std::make_shared<ActionCustomizationWidget>(this, false));
     machine->PushChain();
 }

@@ -89,8 +89,9 @@ void WorldTask::ReplaceDefaultWithWorld(const Ref<SceneObject>& object) {
 void WorldTask::OnTouchUp() {
     if (TaskStateManager::GetState(TaskId) == TaskState::INCOMPLETE || !GameManager->IsWorldIdle()) return;
     if (engine::Schedule->IsBusy(&Object())) return;
-    Object().SetLocalScale(0.975f);
-    engine::Scale(&Object(), 1, 1).With(Ease::OutElastic);
+    Vector3 size = Object().LocalScale();
+    Object().SetLocalScale(size * 0.975f);
+    engine::Scale(&Object(), size, 1).With(Ease::OutElastic);
 }
 
 // ---------------------------------------------------------------------- The steps of its sequence

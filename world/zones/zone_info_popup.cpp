@@ -1,0 +1,57 @@
+#include "world/zones/zone_info_popup.h"
+#include "app/config/story_graph.h"
+#include "app/game/game_manager.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/ui/canvas.h"
+#include "services/input_controller.h"
+#include "story/story_util.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+#include "world/camera_manager.h"
+#include "world/fog/boundary_mesh.h"
+#include "world/world_manager.h"
+
+static const Register<ZoneSpline> spline("ZoneSpline");
+static const Register<ZoneInfoPopup> popup("ZoneInfoPopup");
+
+void ZoneSpline::Describe(Fields& fields) { fields("Line", Line); }
+
+void ZoneInfoPopup::Describe(Fields& fields) {
+    fields("UICanvas", UICanvas);
+    fields("LockText", LockText);
+}
+
+void ZoneInfoPopup::Init(const Ref<WorldManager>& manager, const TilePtr& tile) {
+    GameManager->SetHUDState(HUDState::NONE);
+    ResourcesHUD::ShowAll(false);
+    if (UICanvas) UICanvas->Viewer = CameraManager->GetUICamera();
+    CGUtil::SetText(LockText, Localizer::Key("zone_locked_desc", {std::to_string(tile->chapter - 1)}));
+    auto* chapter = StoryUtil::GetChapterNode(tile->chapter);
+    auto around = chapter && !chapter->ZoneSpline.empty() ? engine::FindObject(chapter->ZoneSpline) : nullptr;
+    auto line = around ? around->Find<ZoneSpline>() : nullptr;
+    _boundaryMesh = manager->Render.CreateZoneSelection(tile->index, line ? &line->Line : nullptr);
+    GlobalEvent->ChapterPressedEvent.Invoke(tile->chapter);
+    MenuManager->MenuPushedEvent.Register(this, &ZoneInfoPopup::OnMenuPushed);
+}
+
+void ZoneInfoPopup::OnMenuPushed(const std::string& menuName) {
+    if (menuName != GameConst::Menu_ZoneInfoMenu) Close();
+}
+void ZoneInfoPopup::Close() { MenuManager->PopNow(GameConst::Menu_ZoneInfoMenu); }
+
+void ZoneInfoPopup::OnUpdate() {
+    constexpr float dragged = 0.1f;
+    if (!InputController::Now->Touching) return;
+    _cameraMoveAmount += InputController::Now->MoveDelta;
+    if (engine::Length(_cameraMoveAmount) >= dragged) Close();
+}
+
+void ZoneInfoPopup::OnDestroyed() {
+    MenuManager->MenuPushedEvent.UnRegister(this, &ZoneInfoPopup::OnMenuPushed);
+    if (_boundaryMesh) _boundaryMesh->Close();
+    GameManager->SetHUDState(HUDState::ALL);
+    ResourcesHUD::ShowAll(true);
+}
