@@ -8,6 +8,9 @@ struct TitleScreen {
     static void SpawnTitleScreen();
     static void SpawnBlackScreen();
 
+    // The title menu is gone, but the lion still leans on its button.
+    static void KeepPressedButton();
+
     static void KillTitleScreen();
     static void KillBlackScreen();
 };

@@ -62,6 +62,7 @@ void MainMenuController::OnPlayPressed() {
     if (MenuManager->WaitForNewPlayerState) return Log::Info(this, "Waiting for login completion");
     if (std::exchange(_playPressed, true)) return;
     ServiceManager::CRM().HideBadge();
+    TitleScreen::KeepPressedButton();
     MenuManager->PopMenu(&Object());
     GameManager->StartGame();
 }
