@@ -1,4 +1,7 @@
+#include "animals/animal_hi_res.h"
+#include "app/store/player_currency.h"
 #include "board/model/game_resource_manager.h"
+#include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
 #include "board/powers/cameras/camera_shake.h"
 #include "board/view/board_view.h"
@@ -136,6 +139,51 @@ TEST_F(BoosterShowsTest, WithoutAnAnimalBoostersWorkAllTheSame) {
         EXPECT_FALSE(breaks.empty()) << engine::NameOf(type);
     }
     Use(BoosterType::BOMB);
+}
+
+// In a level with every booster, a full meter, moves that run out and are bought, and an end.
+TEST_F(BoosterShowsTest, TheAnimalIsNeverMissingOrDoubled) {
+    Begin();
+    PlayerState::AddCoinCurrency(500, false);
+    auto watch = [&](auto isDone, const char* what) {
+        for (int frame = 0; frame < 60 * 25 && !isDone(); frame++) {
+            engine::RunFrames(1);
+            auto animals = engine::FindComponents<AnimalHiRes>();
+            ASSERT_EQ(animals.size(), 1u) << what << " " << frame;
+            ASSERT_GT(animals[0]->Object().WorldScale().x, 0.1f) << what << " " << frame;
+        }
+        EXPECT_TRUE(isDone()) << what;
+    };
+    auto rests = [&] {
+        return board->MyState() == BoardState::AWAITING_MOVE && rocket->PowerupToggle->Interactable() && IsHome();
+    };
+    for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) {
+        Use(type);
+        engine::RunFrames(2);
+        watch(rests, "a booster");
+    }
+    hud->MyAnimalBoosterMeter->FillMeterToFull();
+    hud->MyAnimalBoosterMeter->SpawnPowerUps(-1, -1);
+    engine::RunFrames(2);
+    watch(rests, "the power");
+    auto runOut = [&] {
+        board->SetTopState(BoardModel::TopBoardState::UNPLAYABLE);
+        BoardUtil::InGameModel()->MyMovesModel->TriggerOutOfMovesEvent();
+        watch([] { return IsOpen(GameConst::Menu_OutOfMovesMenu); }, "out of moves");
+        engine::RunSeconds(0.5f);
+    };
+    runOut();
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    watch([&] { return rests() && board->TopState() == BoardModel::TopBoardState::PLAYABLE; }, "bought back");
+    Use(BoosterType::ROCKET);
+    engine::RunFrames(2);
+    watch(rests, "a booster after that");
+    runOut();
+    GameManager->NeverEnd = false;
+    Press(GameConst::Menu_OutOfMovesMenu, "Close");
+    // So many boosters may have met the goals.
+    EXPECT_TRUE(engine::RunUntil(
+        [] { return GameManager->State() == GameState::WORLD || IsOpen(GameConst::Menu_PostgameMenu); }, 10));
 }
 
 TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
