@@ -181,9 +181,7 @@ TEST_F(BoosterShowsTest, TheAnimalIsNeverMissingOrDoubled) {
     runOut();
     GameManager->NeverEnd = false;
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
-    // So many boosters may have met the goals.
-    EXPECT_TRUE(engine::RunUntil(
-        [] { return GameManager->State() == GameState::WORLD || IsOpen(GameConst::Menu_PostgameMenu); }, 10));
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 10)) << "to try it again";
 }
 
 TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
