@@ -6,7 +6,6 @@
 #include "app/store/coin_currency.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
-#include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "core/constants/tutorials.h"
 #include "engine/input/input.h"
 #include "services/mail_service.h"
@@ -27,14 +26,14 @@ struct Letters : IMailService {
 class HUDTest : public GameTest {
 protected:
     // All screens are there that the HUD can lead to.
-    void Begin(int completed = 0) {
-        for (auto* menu : {GameConst::Menu_InboxMenu, GameConst::Menu_Animal_Interact, GameConst::Menu_CustomizationMode})
+    void Begin() {
+        for (auto* menu :
+             {GameConst::Menu_InboxMenu, GameConst::Menu_Animal_Interact, GameConst::Menu_CustomizationMode})
             Ship("Menus/" + std::string(menu) + ".template", R"({"CanvasGroup": {}})");
         Ship("Menus/Modal.template", R"({"CanvasGroup": {}, "OzmMenuProperty": {"Modal": true}})");
         ReachWorld();
         engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60);
         engine::RunSeconds(0.5f);
-        if (completed) PlayerState::SetMaxLevelCompleted(completed);
         hud = StatusMenu::instance();
     }
     std::string Shown() const {

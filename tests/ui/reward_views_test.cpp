@@ -1,10 +1,7 @@
 #include "app/store/redeemable_item.h"
-#include "app/store/store_daily_gift.h"
-#include "app/store/player_currency.h"
 #include "tests/support/player_test.h"
 #include "ui/base_meter.h"
 #include "ui/reward_cluster.h"
-#include "ui/reward_success_menu_controller.h"
 #include "ui/reward_view.h"
 
 namespace {
@@ -23,8 +20,12 @@ TEST_F(RewardViewsTest, EachNumberOfRewardsHasItsLayout) {
     struct {
         int rewards, offset, answer;
         std::string layout, shown;
-    } cases[] = {{0, 0, 0, "Zero", ""},          {1, 0, 1, "Single", "1 "},        {5, 0, 5, "Penta", "1 2 3 4 5 "},
-                 {9, 4, 5, "Penta", "5 6 7 8 9 "}, {9, 2, 6, "Hex", "3 4 5 6 7 8 "}, {2, 0, 2, "Double", "1 2 "}};
+    } cases[] = {{0, 0, 0, "Zero", ""},
+                 {1, 0, 1, "Single", "1 "},
+                 {5, 0, 5, "Penta", "1 2 3 4 5 "},
+                 {9, 4, 5, "Penta", "5 6 7 8 9 "},
+                 {9, 2, 6, "Hex", "3 4 5 6 7 8 "},
+                 {2, 0, 2, "Double", "1 2 "}};
     for (auto& [rewards, offset, answer, layout, shown] : cases) {
         SCOPED_TRACE(std::to_string(rewards) + " from " + std::to_string(offset));
         EXPECT_EQ(cluster->Init(Rewards(rewards), offset), answer);

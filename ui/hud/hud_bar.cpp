@@ -77,8 +77,7 @@ bool ResourcesHUD::isStoreClickable() {
         MenuManager->GetMenu(GameConst::Menu_PostgameMenu))
         return false;
     if (GameManager->IsInteractiveUI()) return true;
-    constexpr GameState states[] = {GameState::ADVENTURE, GameState::ANIMAL_INTERACT, GameState::VOV,
-                                    GameState::BOARD};
+    constexpr GameState states[] = {GameState::ADVENTURE, GameState::ANIMAL_INTERACT, GameState::VOV, GameState::BOARD};
     return std::ranges::count(states, GameManager->State()) > 0;
 }
 

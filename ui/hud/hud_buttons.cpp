@@ -39,9 +39,7 @@ void EndTutorial() {
     auto tutorials = TutorialManager::instance();
     if (tutorials && TutorialManager::IsPlayingTutorial()) tutorials->RemoveCurrentTutorial();
 }
-bool HasBottomBar() {
-    return GameManager->HUDState() == HUDState::BOTTOM || GameManager->HUDState() == HUDState::ALL;
-}
+bool HasBottomBar() { return GameManager->HUDState() == HUDState::BOTTOM || GameManager->HUDState() == HUDState::ALL; }
 
 // All levels have been won.
 void ShowEndOfContent() {

@@ -70,11 +70,9 @@ void StatusMenu::ShowToolTip(const AnimalData& animal) {
     CollectionToolTip->SetActive(true);
     std::string name = Localizer::Key(animal.NameLocalizerKey);
     CollectionToolTipText->SetText(Localizer::Key("collection_idle_tooltip", {name, name}));
-    engine::Scale(CollectionToolTip, 1, popping)
-        .With(Ease::OutBack)
-        .Then(CollectionToolTip, [tip = CollectionToolTip] {
-            engine::Scale(tip, 0, popping).Delay(shown).With(Ease::InBack);
-        });
+    engine::Scale(CollectionToolTip, 1, popping).With(Ease::OutBack).Then(CollectionToolTip, [tip = CollectionToolTip] {
+        engine::Scale(tip, 0, popping).Delay(shown).With(Ease::InBack);
+    });
 }
 
 // ---------------------------------------------------------------------- A new animal

@@ -112,7 +112,8 @@ void ResourcesHUD::UnregisterCoinUpdate() {
     _pauseUpdateCoins = true;
 }
 void ResourcesHUD::ReRegisterCoinUpdate() {
-    if (std::exchange(_pauseUpdateCoins, false)) GlobalEvent->CoinsChanged.Register(this, &ResourcesHUD::OnCoinsChanged);
+    if (std::exchange(_pauseUpdateCoins, false))
+        GlobalEvent->CoinsChanged.Register(this, &ResourcesHUD::OnCoinsChanged);
     OnCoinsChanged();
 }
 

@@ -193,8 +193,8 @@ void StatusMenu::ShowCollectionButton(bool show) {
 }
 
 void StatusMenu::ShowCustomizeButton(bool show) {
-    ShowButton(CustomizeButton, show && HasMenu(GameConst::Menu_CustomizationMode) &&
-                                    StoryUtil::IsTaskComplete(GameConst::CH1_YARD));
+    ShowButton(CustomizeButton,
+               show && HasMenu(GameConst::Menu_CustomizationMode) && StoryUtil::IsTaskComplete(GameConst::CH1_YARD));
 }
 
 void StatusMenu::ShowInboxButton(bool show) {

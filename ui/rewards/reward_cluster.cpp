@@ -40,8 +40,7 @@ int RewardCluster::Init(Rewards redeemableItems, int offset) {
 void RewardCluster::initRewardsForLayout(const std::vector<Ref<RewardView>>& rewardViews, const Rewards& rewards,
                                          int offset) {
     if (int(rewards.size()) - offset < int(rewardViews.size()))
-        return Log::Error(this,
-                          "RewardCluster initRewardsForLayout: RewardViews do not match RedeemableItems");
+        return Log::Error(this, "RewardCluster initRewardsForLayout: RewardViews do not match RedeemableItems");
     for (std::size_t i = 0; i < rewardViews.size(); i++)
         rewardViews[i]->InitFromReward(rewards[i + std::size_t(offset)]);
 }

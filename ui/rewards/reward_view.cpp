@@ -40,7 +40,8 @@ void RewardView::setSprite() {
 
 void RewardView::Tapped() {
     constexpr float growing = 0.3f, shown = 2, shrinking = 0.1f;
-    if (!InfoPanel || InfoPanel->Active()) return;
+    // Some rewards have no name to tell.
+    if (!InfoPanel || InfoPanel->Active() || (TitleLabel && TitleLabel->Text().empty())) return;
     InfoPanel->SetLocalScale(0);
     InfoPanel->SetActive(true);
     engine::Scale(InfoPanel, 1, growing).With(Ease::OutBack).Then(this, [this] {

@@ -276,6 +276,7 @@ TEST_F(AroundLevelTest, ATransitionCanBeginWhereAnotherEnds) {
 }
 
 TEST_F(AroundLevelTest, WithoutItsPicturesATransitionHoldsNobodyUp) {
+    // Any file will do: it makes a copy of the content that can lack some.
     Ship("Menus/Mark.template", "{}");
     for (auto* menu : {GameConst::Menu_LeavesTransitionMenu, GameConst::Menu_FadeToColorTransitionMenu,
                        GameConst::Menu_LogoTransitionMenu, GameConst::Menu_CloudTransitionMenu})

@@ -145,7 +145,8 @@ TEST_F(ScreensTest, AroundTheWorld) {
     auto canvas = SceneObject::Make("Rewards")->Add<engine::Canvas>();
     canvas->ReferenceSize = {1280, 720};
     auto cluster = engine::Instantiate("Interface/RewardCluster", &canvas->Object())->Find<RewardCluster>();
-    cluster->Init(RedeemableItem::Create({{"Coins", 50}, {"Leaves", 3}, {"ROCKET", 2}, {"RainbowSpawnBooster_unlimited", 30}, {"BOMB", 1}}));
+    cluster->Init(RedeemableItem::Create(
+        {{"Coins", 50}, {"Leaves", 3}, {"ROCKET", 2}, {"RainbowSpawnBooster_unlimited", 30}, {"BOMB", 1}}));
     engine::RunSeconds(1);
     Take("rewards");
 }
