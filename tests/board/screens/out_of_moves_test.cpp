@@ -1,3 +1,4 @@
+#include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
@@ -222,6 +223,21 @@ TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
     EXPECT_FALSE(IsPlayable()) << "the animal throws first";
     ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 20));
     EXPECT_FALSE(IsOpen(GameConst::Menu_OutOfMovesMenu));
+}
+
+TEST_F(OutOfMovesTest, TheHelpOfAnAnimalWithSnowballsShowsThem) {
+    Enter(100);
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    ASSERT_TRUE(engine::RunUntil([&] { return IsPlayable(); }, 3));
+    engine::RunSeconds(1);
+    auto& power = *AnimalConfig::instance()->AnimalList.front().AdditiveRoarburst;
+    power.Type = AdditiveRoarburstConfig::AdditiveRoarburstType::SNOWBALL;
+    power.Output.clear();
+    PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 2);
+    RunOut();
+    auto shown = Menu()->HardlevelUnstuckerRoarburstReward;
+    EXPECT_TRUE(shown->Object().ActiveInTree());
+    EXPECT_EQ(shown->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Pieces/SnowballPile"));
 }
 
 // ---------------------------------------------------------------------- What is missing
