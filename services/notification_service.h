@@ -45,6 +45,13 @@ public:
     // A later handler takes the place of an earlier one.
     virtual void RegisterNotificationCategory(NotificationCategory,
                                               std::shared_ptr<INotificationCategoryHandler> /*handler*/) {}
+
+    // Whether to ask the player now, in a screen of the game, if notices may be shown.
+    virtual bool CheckAndTriggerNotificationOptIn() { return false; }
+
+    // Where the notice leads that has opened the app, until that is followed. Empty without one.
+    virtual std::string GetContext() const { return {}; }
+    virtual void ClearContext() {}
 };
 
 // Keeps the handlers that register. Nothing is shown yet.

@@ -4,6 +4,7 @@
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
+#include "board/powers/effects/particle_manager.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame_menu_controller.h"
@@ -27,6 +28,7 @@ static const engine::Register<ActionHideBoardForPostGame> hideBoard("ActionHideB
 static const engine::Register<ActionPostGameMenu> postGameMenu("ActionPostGameMenu");
 static const engine::Register<ActionRetryPregameMenu> retryPregameMenu("ActionRetryPregameMenu");
 static const engine::Register<ActionNotify> notify("ActionNotify");
+static const engine::Register<StateSafari> stateSafari("StateSafari");
 
 static std::shared_ptr<CurrentLevel> MainLevel(int number) {
     return std::make_shared<CurrentLevel>("", number, LevelLocation::MAIN);
@@ -69,7 +71,7 @@ ActionPreGameMenu::ActionPreGameMenu(std::shared_ptr<CurrentLevel> level, bool c
 
 void ActionPreGameMenu::OnEnter() {
     ActionMenu::OnEnter();
-    _controller = _menuGO ? _menuGO->Find<PregameMenuController>() : nullptr;
+    _controller = HasOpened() ? _menuGO->Find<PregameMenuController>() : nullptr;
     if (!_controller) return;
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
@@ -79,6 +81,9 @@ void ActionPreGameMenu::OnEnter() {
 
 void ActionPreGameMenu::OnExit() {
     ActionMenu::OnExit();
+    // Whoever has opened the screen before knows what comes after it.
+    bool isOfSomebodyElse = _menuGO && !HasOpened();
+    if (isOfSomebodyElse) return;
     if (_controller) _controller->PlayPressedEvent.UnRegister(this, &ActionPreGameMenu::playPressed);
     if (_playPressed) {
         ResourcesHUD::ShowAll(false);
@@ -97,11 +102,13 @@ StateBoard::StateBoard() { GameManager->IsReplay = false; }
 void StateBoard::OnUpdate() {
     if (!_waitingToEnter || !GameManager->CurrentLevel) return;
     _waitingToEnter = false;
+    if (auto effects = ParticleManager::instance()) effects->ResetWarpEffect();
     PlayerState::UseSlowUpdateFrequency(true);
     GameManager->SetState(GameState::BOARD);
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
     CameraEffects->ShowWorld(false);
+    CameraEffects->ShowBlur(true);
     ServiceManager::Analytics().AppItemLoadStart(GameManager->CurrentLevel->Name());
     engine::After(engine::Nobody, 0.1f,
                   [] { GameManager->PushState(std::make_shared<ActionLoadBoardLevel>(GameManager->CurrentLevel)); });
@@ -109,6 +116,7 @@ void StateBoard::OnUpdate() {
 
 void StateBoard::RequestExit() {
     GameManager->ShutdownBoard(false);
+    while (CameraEffects->HasBlur()) CameraEffects->ShowBlur(false);
     PlayerManager::ShowPlayers(true);
     ExitState();
 }
@@ -117,6 +125,7 @@ void StateBoard::OnExit() {
     if (!_waitingToEnter) CameraEffects->ShowWorld(true);
     PlayerState::UseSlowUpdateFrequency(false);
     GameManager->IsReplay = false;
+    CameraManager->CancelMoveCallback();
 }
 
 ActionLoadBoardLevel::ActionLoadBoardLevel() : ActionLoadBoardLevel(GameManager->CurrentLevel) {}
@@ -176,6 +185,7 @@ void ActionPostGameMenu::OnEnter() {
     if (!info.showPost || !info.wonGame) return ExitState();
     ActionMenu::OnEnter();
     if (!_menuGO) return Log::Warning(this, "Post game menu not found.");
+    if (!HasOpened()) return;
     ResourcesHUD::ShowTypes({ResourceType::Leaves});
     if (auto controller = _menuGO->Find<PostgameMenuController>()) controller->Init(_curLevel);
 }
@@ -183,7 +193,7 @@ void ActionPostGameMenu::OnEnter() {
 ActionRetryPregameMenu::ActionRetryPregameMenu() : ActionMenu(GameConst::Menu_PregameMenu, GameStateGroup::BOARD) {}
 void ActionRetryPregameMenu::OnEnter() {
     ActionMenu::OnEnter();
-    auto controller = _menuGO ? _menuGO->Find<PregameMenuController>() : nullptr;
+    auto controller = HasOpened() ? _menuGO->Find<PregameMenuController>() : nullptr;
     if (!controller) return ExitState();
     GameManager->CurrentLevel = NextLevel();
     controller->Init(GameManager->CurrentLevel, true, true);

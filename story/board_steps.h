@@ -104,3 +104,6 @@ class ActionNotify : public FSMBase {
 public:
     void OnEnter() override;
 };
+
+// A place beside the world that has nothing of its own.
+class StateSafari : public FSMBase {};

@@ -3,8 +3,10 @@
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
 #include "story/flow_steps.h"
+#include "story/promotion_steps.h"
 #include "ui/resources_hud.h"
 #include "world/camera_manager.h"
+#include "world/cutscene_manager.h"
 
 static const engine::Register<ActionDelay> delay("ActionDelay");
 static const engine::Register<ActionFunction> function("ActionFunction");
@@ -13,7 +15,7 @@ static const engine::Register<ActionSetGameState> setGameState("ActionSetGameSta
 static const engine::Register<ActionShowResourcesHUD> showResourcesHUD("ActionShowResourcesHUD");
 
 void ActionSkippable::OnWillEnter() {
-    if (!GameManager->CutsceneDidSkip) return;
+    if (!GameManager->CutsceneDidSkip || CutsceneManager::IsActive()) return;
     OnSkipped(false);
     ExitState();
 }

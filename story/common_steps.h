@@ -19,6 +19,9 @@ public:
     virtual void OnSkipped(bool didEnter) { (void)didEnter; }
 };
 
+// A step of a talk between animals.
+class ActionConversation : public ActionSkippable {};
+
 class ActionDelay : public ActionSkippable {
 public:
     explicit ActionDelay(float seconds) : _delay(std::max(seconds, 0.f)) {}

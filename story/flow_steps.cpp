@@ -5,18 +5,13 @@
 
 template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
-static Step<ActionUpdatePlayer> updatePlayer("ActionUpdatePlayer");
 static Step<ActionEndOfContentMenu> endOfContentMenu("ActionEndOfContentMenu");
-static Step<ActionBackToMap> backToMap("ActionBackToMap");
 static Step<ActionProgressionEventRewards> progressionRewards("ActionProgressionEventRewards");
 static Step<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");
 static Step<ActionFirstWinEventRewards> firstWinRewards("ActionFirstWinEventRewards");
 static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizezEventRewards");
 static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
-static Step<ActionNoteOptinCheckMenu> noteOptinCheckMenu("ActionNoteOptinCheckMenu");
 static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
-static Step<ActionTaskButtonFTUE> taskButtonFTUE("ActionTaskButtonFTUE");
-static Step<ActionRateApp> rateApp("ActionRateApp");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static Step<ActionEndOfContentEventMenu> endOfContentEventMenu("ActionEndOfContentEventMenu");
 static Step<ActionHighlightStatusMenu> highlightStatusMenu("ActionHighlightStatusMenu");
@@ -25,8 +20,6 @@ static Step<ActionStartConversation> startConversation("ActionStartConversation"
 static Step<ActionAddConversation> addConversation("ActionAddConversation");
 static Step<ActionEndConversation> endConversation("ActionEndConversation");
 static Step<ActionHandleContextLink> handleContextLink("ActionHandleContextLink");
-static Step<ActionMapReady> mapReady("ActionMapReady");
-static Step<ActionMapSale> mapSale("ActionMapSale");
 static Step<ActionExitTitle> exitTitle("ActionExitTitle");
 
 void ActionExitTitle::OnEnter() {

@@ -10,20 +10,15 @@ struct EmptyStep : FSMBase {
 
 // After a level.
 struct ActionRazirevizezEventBanner : EmptyStep {};
-struct ActionUpdatePlayer : EmptyStep {};
 struct ActionEndOfContentMenu : EmptyStep {
     explicit ActionEndOfContentMenu(bool /*forced*/) {}
 };
-struct ActionBackToMap : EmptyStep {};
 struct ActionProgressionEventRewards : EmptyStep {};
 struct ActionLostLoreEventRewards : EmptyStep {};
 struct ActionFirstWinEventRewards : EmptyStep {};
 struct ActionRazirevizezEventRewards : EmptyStep {};
 struct ActionRazirevizezEventPostgame : EmptyStep {};
-struct ActionNoteOptinCheckMenu : EmptyStep {};
 struct ActionPostGameEventActiveCheck : EmptyStep {};
-struct ActionTaskButtonFTUE : EmptyStep {};
-struct ActionRateApp : EmptyStep {};
 struct ActionOutOfLevelsEventRewards : EmptyStep {};
 struct ActionEndOfContentEventMenu : EmptyStep {
     ActionEndOfContentEventMenu(bool /*firstTime*/, bool /*replay*/) {}
@@ -48,8 +43,6 @@ struct ActionEndConversation : EmptyStep {};
 
 // What may come up whenever the world is the player's again.
 struct ActionHandleContextLink : EmptyStep {};
-struct ActionMapReady : EmptyStep {};
-struct ActionMapSale : EmptyStep {};
 
 // Removes the title and what covers it.
 class ActionExitTitle : public FSMBase {

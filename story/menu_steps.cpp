@@ -13,16 +13,20 @@ static const engine::Register<ActionWarningMenu> warningMenu("ActionWarningMenu"
 static const engine::Register<ActionWarningMenuNM> warningMenuNM("ActionWarningMenuNM");
 
 void ActionMenu::OnEnter() {
-    _prevGroup = GameManager->StateGroup;
-    if (_stateGroup == GameStateGroup::BOARD) SwapController::SetCanSwap(false);
     if (_menuName.empty() || !IsWanted()) return ExitState();
     _menuGO = MenuManager->GetMenu(_menuName);
     if (_menuGO) return ExitState();
     // All stands before the push, since one of its handlers may close the menu at once.
-    GameManager->StateGroup = _stateGroup;
+    _hasChanged = true;
+    _prevGroup = std::exchange(GameManager->StateGroup, _stateGroup);
+    bool couldSwap = SwapController::CanSwap();
+    if (_stateGroup == GameStateGroup::BOARD) SwapController::SetCanSwap(false);
     MenuManager->MenuPoppedEvent.Register(this, &ActionMenu::menuPopped);
     _menuGO = MenuManager->PushMenu(_menuName, true);
-    if (!_menuGO) ExitState();
+    _hasOpened = bool(_menuGO);
+    if (_hasOpened) return;
+    _canSwapAfterwards = couldSwap;
+    ExitState();
 }
 
 void ActionMenu::menuPopped(const std::string& name) {
@@ -30,9 +34,11 @@ void ActionMenu::menuPopped(const std::string& name) {
 }
 
 void ActionMenu::OnExit() {
-    if (_stateGroup == GameStateGroup::BOARD) SwapController::SetCanSwap(true);
-    GameManager->StateGroup = _prevGroup;
-    MenuManager->MenuPoppedEvent.UnRegister(this, &ActionMenu::menuPopped);
+    if (_hasChanged) {
+        if (_stateGroup == GameStateGroup::BOARD) SwapController::SetCanSwap(_canSwapAfterwards);
+        GameManager->StateGroup = _prevGroup;
+        MenuManager->MenuPoppedEvent.UnRegister(this, &ActionMenu::menuPopped);
+    }
     GlobalEvent->MenuStateExited.Invoke();
 }
 

@@ -14,11 +14,18 @@ protected:
     // Otherwise the step ends at once, without the menu.
     virtual bool IsWanted() { return true; }
 
-    // None when it could not be opened.
+    // Whether this step has opened the menu, which is then its own to fill.
+    bool HasOpened() const { return _hasOpened; }
+
+    // The menu, also one that was open before. None when it could not be opened.
     engine::Ref<engine::SceneObject> _menuGO;
 
 private:
     void menuPopped(const std::string& name);
+
+    // What entering has changed is put back on exit.
+    bool _hasChanged = false, _hasOpened = false;
+    bool _canSwapAfterwards = true;
     std::string _menuName;
     GameStateGroup _stateGroup, _prevGroup = GameStateGroup::NONE;
 };

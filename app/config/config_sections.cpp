@@ -91,3 +91,9 @@ void CurrencyFormat::Describe(engine::Fields& fields) {
     fields("IsPrefix", IsPrefix);
 }
 void CurrencyConfig::Describe(engine::Fields& fields) { fields("Formats", Formats); }
+
+void IntroTextEntry::Describe(engine::Fields& fields) {
+    fields("start", start);
+    fields("end", end);
+    fields("locKey", locKey);
+}

@@ -139,3 +139,10 @@ struct CurrencyConfig {
     std::vector<CurrencyFormat> Formats;
     void Describe(engine::Fields& fields);
 };
+
+// A caption of the film at the very start. The times are seconds of the film.
+struct IntroTextEntry {
+    float start = 0, end = 0;
+    std::string locKey;
+    void Describe(engine::Fields& fields);
+};

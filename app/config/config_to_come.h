@@ -17,7 +17,6 @@ struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
 struct GoogleAchievementConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};
-struct NotificationOptInConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
 struct ProgressionEventListConfig : ConfigToCome {};
 struct SlowAndSteadyEventListConfig : ConfigToCome {};
@@ -30,6 +29,5 @@ struct SpiritChestConfig : ConfigToCome {
 };
 struct WinStreakEventListConfig : ConfigToCome {};
 
-struct IntroTextEntry : ConfigToCome {};
 
 struct UIDesaturationData : ConfigToCome {};

@@ -260,6 +260,7 @@ void GameConfig::Describe(engine::Fields& fields) {
     fields("AutoPopupPreGame", AutoPopupPreGame);
     fields("UniqueHats", UniqueHats);
     fields("VideoText", VideoText);
+    fields("IntroVideoUrl", IntroVideoUrl);
     fields("Mode", Mode);
     fields("Cam", Cam);
     fields("Environment", Environment);

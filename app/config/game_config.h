@@ -155,6 +155,9 @@ public:
 
     std::vector<IntroTextEntry> VideoText;
 
+    // Where devices that aren't phones get the film at the start from. Empty: the one that ships.
+    std::string IntroVideoUrl;
+
     // Sections that are always there.
     Section<struct ModeConfig> Mode;
     Section<struct CameraConfig> Cam;

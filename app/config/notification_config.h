@@ -1,9 +1,18 @@
 #pragma once
+#include "core/records/rewards.h"
 #include "core/util/json.h"
 
 // The picture of a notice.
 struct NotificationConfigData {
     std::string ImageUrl;
+    void Describe(engine::Fields& fields);
+};
+
+// Asks players whether notices may be shown: after these levels, and with a gift for who agrees.
+struct NotificationOptInConfig {
+    bool Enabled = false;
+    std::vector<int> LevelsToRequest;
+    SerializedRedeemableItem Gift;
     void Describe(engine::Fields& fields);
 };
 

@@ -14,8 +14,10 @@
 #include "services/crm.h"
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
+#include "story/after_level_steps.h"
 #include "story/board_steps.h"
 #include "story/flow_steps.h"
+#include "story/promotion_steps.h"
 #include "story/reward_steps.h"
 #include "story/transition_steps.h"
 

@@ -16,6 +16,7 @@
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
 #include "core/util/objects.h"
+#include "core/util/spawn.h"
 #include "engine/scene/scenes.h"
 #include "services/asset_manager.h"
 #include "services/assets/precache_manager.h"
@@ -31,6 +32,8 @@
 #include "story/world_state.h"
 #include "ui/menu_manager.h"
 #include "world/camera_manager.h"
+#include "world/cutscene_manager.h"
+#include "world/skip_cutscene_button.h"
 #include "world/world_manager.h"
 
 // ---------------------------------------------------------------------- Start and end
@@ -199,6 +202,12 @@ bool GameFlow::IsInteractive() const {
 bool GameFlow::IsInteractiveUI() const {
     return !MenuManager->HasModal() && _state == GameState::WORLD && !CameraManager->IsTweening() &&
            (!ActionFSM || ActionFSM->IsEmpty()) && !DeveloperConsole::IsOpen();
+}
+
+void GameFlow::CheckSkipMenu() {
+    bool isWanted = CutsceneCanSkip && !CutsceneDidSkip;
+    if (isWanted && !CutsceneManager::IsActive() && !SkipCutsceneButton::instance())
+        CGUtil::SpawnFromPrefab("Menus/SkipCutscene", engine::Ref<engine::SceneObject>());
 }
 
 void GameFlow::NotifyWorldStateChanged() {

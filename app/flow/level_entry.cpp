@@ -41,7 +41,7 @@ void GameFlow::instantiateBoard() {
 }
 
 bool GameFlow::CanEnterBoardMode() const {
-    return !BoardShutdownPending() && !engine::FindObject(GameConst::UO_BOARDROOT);
+    return !CameraManager->IsTweening() && !BoardShutdownPending() && !engine::FindObject(GameConst::UO_BOARDROOT);
 }
 
 void GameFlow::ShutdownBoard(bool keepLoaded) {

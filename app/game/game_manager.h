@@ -167,11 +167,17 @@ public:
     bool OnQuit();
     ::PostGameInfo PostGameInfo;
 
+    // The player has been asked for a review since the start.
+    bool AskRateThisSession = false;
+
     // Tells analytics what the player owns, has earned and has used.
     void trackGameBalance();
 
     // ------------------------------------------------------------------ Stories and cutscenes
     bool CutsceneCanSkip = false, CutsceneDidSkip = false;
+
+    // Brings the button that skips a story, if it may be skipped and there is none yet.
+    void CheckSkipMenu();
 
 private:
     void OnConfigChanged();

@@ -18,6 +18,9 @@ void ActionStoryBegin::OnEnter() {
     if (auto world = GameManager->CurrentWorld) world->Story.SetStoryInProgress(_storyGUID);
     GameManager->CutsceneCanSkip = true;
     GameManager->CutsceneDidSkip = false;
+    auto* node = dynamic_cast<StoryNode*>(StoryUtil::GetNodeByGUID(_storyGUID));
+    auto* entry = node ? node->GetStoryEntry() : nullptr;
+    if (entry && entry->Chapter >= 1) GameManager->CheckSkipMenu();
     ExitState();
 }
 
@@ -34,6 +37,7 @@ void ActionStoryEnd::OnEnter() {
 void ActionSetSkippable::OnEnter() {
     GameManager->CutsceneCanSkip = _canSkip;
     GameManager->CutsceneDidSkip &= _canSkip;
+    GameManager->CheckSkipMenu();
     ExitState();
 }
 

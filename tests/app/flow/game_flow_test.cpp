@@ -159,7 +159,7 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
                   "ActionMenu-PostgameMenu", "ActionExitBoardMode", "ActionTransitionOutro", "ActionUpdatePlayer",
                   "ActionNotify", "ActionEndOfContentMenu", "ActionMenu-CalendarMenu", "ActionProgressionEventRewards",
                   "ActionLostLoreEventRewards", "ActionFirstWinEventRewards", "ActionRazirevizezEventRewards",
-                  "ActionRazirevizezEventPostgame", "ActionNoteOptinCheckMenu", "ActionPostGameEventActiveCheck",
+                  "ActionRazirevizezEventPostgame", "ActionMenu-IncentivizePushNotificationMenu", "ActionPostGameEventActiveCheck",
                   "ActionSetHUDState", "ActionShowResourcesHUD", "ActionTaskButtonFTUE", "ActionFunction",
                   "ActionHandleContextLink"}));
     LeaveWinScreen();

@@ -1,0 +1,35 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Label;
+class UIRect;
+}
+
+// Lets the player skip a cutscene or a story: Menus/SkipCutscene, which GameManager->CheckSkipMenu brings. In a story it
+// shows itself when a skippable step lasts a while, and goes when there is nothing left to skip.
+class SkipCutsceneButton : public Component {
+public:
+    // None while there is no button.
+    static Ref<SkipCutsceneButton> instance();
+
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+    // What the button calls.
+    void Skip();
+
+    // The same where there is no button.
+    static void StaticSkip();
+
+    // As wide as the text on it.
+    Ref<engine::UIRect> SkipRect;
+    Ref<engine::Label> SkipLabel;
+
+private:
+    void Show(bool show);
+    float _revealTimer = 0, _revealDelay = 2;
+};
