@@ -32,6 +32,9 @@ public:
     // The player is so far in what is explained.
     virtual void TutorialStep(std::string_view /*step*/) {}
 
+    // The player has touched something else, with what there is to say about it.
+    virtual void AppItemClickedWithData(std::string_view /*item*/, const gs::data::Dictionary& /*data*/) {}
+
     // A level, from its loading to its end.
     virtual void AppItemLoadStart(std::string_view /*level*/) {}
     virtual void AppItemLoadEnd(int /*levelNumber*/) {}

@@ -10,6 +10,9 @@ class IMailService {
 public:
     virtual ~IMailService() = default;
 
+    // Asks the server for what is new.
+    virtual void UpdateMail() {}
+
     // The newest first.
     virtual std::vector<std::shared_ptr<Mail>> Mailbox() const { return {}; }
 

@@ -25,6 +25,9 @@ public:
     virtual ~InstallAttribution() = default;
     virtual void LevelAchieved(int) {}
     virtual void Login() {}
+
+    // The player has come back on so many days in a row.
+    virtual void DaysInARow(int) {}
 };
 
 struct PartnerServices {

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class BlockModel;
@@ -20,6 +21,13 @@ class ISocialEventsManager {
 public:
     virtual ~ISocialEventsManager() = default;
     virtual void Init() {}
+
+    // The world is there: events whose time has come begin.
+    virtual void InitScheduledEvents() {}
+
+    // A link leads to an event. It opens if it is active.
+    virtual void OpenEvent(std::string_view /*link*/) {}
+
     virtual void StartLevel(const CurrentLevel& /*level*/) {}
     virtual void CompleteLevel(bool /*won*/, const CurrentLevel& /*level*/) {}
 

@@ -12,4 +12,10 @@ struct SocialNetworkConfig {
 class ISocialLogin {
 public:
     virtual ~ISocialLogin() = default;
+
+    // The network has ended the player's login, so the game should ask for another.
+    virtual bool ShouldRelogin() const { return false; }
+
+    // The player lets the game see the friends at the network.
+    virtual bool HasFriendPermission() const { return false; }
 };

@@ -1,9 +1,14 @@
 #pragma once
 #include "core/events/event.h"
+#include "engine/base/enum.h"
 #include "services/response_code.h"
 #include <functional>
 #include <optional>
 #include <string>
+
+// Where something social was begun. Analytics knows the numbers.
+ENGINE_ENUM(SocialReferenceType, Developer, MainMenu, Settings, ConnectToFacebookIncentive, AutoConnect, Pregame,
+            MessagePanel, SafariParkSign, Crm, Share, Reconnect, WorldHUD)
 
 // How a login to a social network has ended.
 struct LoginResult {
@@ -21,6 +26,13 @@ public:
     // The player's id at the game services.
     virtual std::string ClientId() const { return {}; }
 
+    virtual bool IsSocialConnected() const { return false; }
+
+    // Asks the player for a login to the social network. The reference says where that was begun.
+    virtual void Login(SocialReferenceType /*reference*/,
+                       const std::function<void(const std::optional<LoginResult>&)>& callback) {
+        callback(LoginResult());
+    }
     virtual void Logout(const std::function<void(ResponseCode)>& callback) { callback(ResponseCode::Failed); }
 
     // Takes over what a login has brought. There may be no result.

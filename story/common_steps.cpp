@@ -2,7 +2,7 @@
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"
-#include "story/flow_steps.h"
+#include "story/idle_steps.h"
 #include "story/promotion_steps.h"
 #include "ui/resources_hud.h"
 #include "world/camera_manager.h"

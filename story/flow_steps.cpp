@@ -1,7 +1,5 @@
 #include "story/flow_steps.h"
 #include "engine/base/registry.h"
-#include "engine/scene/resources.h"
-#include "ui/title_screen.h"
 
 template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
@@ -14,17 +12,9 @@ static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazireviz
 static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static Step<ActionEndOfContentEventMenu> endOfContentEventMenu("ActionEndOfContentEventMenu");
-static Step<ActionHighlightStatusMenu> highlightStatusMenu("ActionHighlightStatusMenu");
 static Step<ActionLetterBox> letterBox("ActionLetterBox");
 static Step<ActionStartConversation> startConversation("ActionStartConversation");
 static Step<ActionAddConversation> addConversation("ActionAddConversation");
 static Step<ActionEndConversation> endConversation("ActionEndConversation");
-static Step<ActionHandleContextLink> handleContextLink("ActionHandleContextLink");
-static Step<ActionExitTitle> exitTitle("ActionExitTitle");
-
-void ActionExitTitle::OnEnter() {
-    TitleScreen::KillTitleScreen();
-    TitleScreen::KillBlackScreen();
-    engine::Resources->ReleaseUnused();
-    ExitState();
-}
+static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");
+static Step<ActionAnimalInteract> animalInteract("ActionAnimalInteract");

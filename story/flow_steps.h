@@ -24,11 +24,6 @@ struct ActionEndOfContentEventMenu : EmptyStep {
     ActionEndOfContentEventMenu(bool /*firstTime*/, bool /*replay*/) {}
 };
 
-// Draws the eye to a part of the bars around the world.
-struct ActionHighlightStatusMenu : EmptyStep {
-    ActionHighlightStatusMenu(std::string /*item*/, bool /*silhouette*/) {}
-};
-
 // A talk between animals, with black bars above and below.
 struct ActionLetterBox : EmptyStep {
     explicit ActionLetterBox(bool /*active*/) {}
@@ -41,11 +36,10 @@ struct ActionAddConversation : EmptyStep {
 };
 struct ActionEndConversation : EmptyStep {};
 
-// What may come up whenever the world is the player's again.
-struct ActionHandleContextLink : EmptyStep {};
+// The small bar that tells of downloads may show itself from now on.
+struct ActionEnableProgressBar : EmptyStep {};
 
-// Removes the title and what covers it.
-class ActionExitTitle : public FSMBase {
-public:
-    void OnEnter() override;
+// Washes, feeds or dresses an animal.
+struct ActionAnimalInteract : EmptyStep {
+    explicit ActionAnimalInteract(std::string /*animal*/) {}
 };

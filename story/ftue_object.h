@@ -18,5 +18,8 @@ public:
     std::vector<Vector2Int> CustomMaskCoordinates1, CustomMaskCoordinates2, CustomMaskCoordinatesExtra;
 };
 
+// The panel that follows a panel. Empty after the last one.
+std::string NextTutorialOf(const std::string& tutorial);
+
 // All cells that a tutorial lights, through all of its panels.
 std::vector<Vector2Int> LightCellsOfTutorial(const std::string& tutorial);

@@ -20,14 +20,16 @@ protected:
     // The menu, also one that was open before. None when it could not be opened.
     engine::Ref<engine::SceneObject> _menuGO;
 
+    std::string _menuName;
+    GameStateGroup _stateGroup;
+
 private:
     void menuPopped(const std::string& name);
 
     // What entering has changed is put back on exit.
     bool _hasChanged = false, _hasOpened = false;
     bool _canSwapAfterwards = true;
-    std::string _menuName;
-    GameStateGroup _stateGroup, _prevGroup = GameStateGroup::NONE;
+    GameStateGroup _prevGroup = GameStateGroup::NONE;
 };
 
 // Waits until a menu is closed that somebody else has opened.

@@ -19,3 +19,11 @@ private:
     void Fit();
     Ref<engine::Camera> _camera;
 };
+
+// The camera over a board. What covers the land beside small boards makes way for large ones.
+class BoardCameraController : public UICameraController {
+public:
+    Ref<SceneObject> LeftMask, RightMask, UpMask, DownMask;
+    void Describe(Fields& fields) override;
+    void HideMasks();
+};

@@ -29,5 +29,4 @@ struct SpiritChestConfig : ConfigToCome {
 };
 struct WinStreakEventListConfig : ConfigToCome {};
 
-
 struct UIDesaturationData : ConfigToCome {};

@@ -28,6 +28,11 @@ void HeightMap::Describe(engine::Fields& fields) {
     fields("scale", scale);
     fields("offset", offset);
 }
+void LevelSnapshot::Describe(engine::Fields& fields) {
+    fields("Name", Name);
+    fields("Position", Position);
+    fields("Rotation", Rotation);
+}
 void WorldData::Describe(engine::Fields& fields) {
     fields("Version", Version);
     fields("Size", Size);
@@ -42,4 +47,5 @@ void WorldData::Describe(engine::Fields& fields) {
     fields("ZoneList", ZoneList);
     fields("HeightMap", Heights);
     fields("UnlockOrder", UnlockOrder);
+    fields("LevelBackgroundSnapshots", LevelBackgroundSnapshots);
 }

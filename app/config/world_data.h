@@ -108,6 +108,14 @@ struct HeightMap {
     void Describe(engine::Fields& fields);
 };
 
+// A view of the world that lies behind some levels. The rotation is in degrees.
+struct LevelSnapshot {
+    // What the names of these levels begin with.
+    std::string Name;
+    engine::Vector3 Position, Rotation;
+    void Describe(engine::Fields& fields);
+};
+
 // The layout of a world. Lengths are in units, angles in degrees.
 class WorldData : public engine::Record {
 public:
@@ -132,6 +140,8 @@ public:
 
     // The indices of tiles in the order in which players open them.
     std::vector<int> UnlockOrder;
+
+    std::vector<LevelSnapshot> LevelBackgroundSnapshots;
 
     void Describe(engine::Fields& fields) override;
 };

@@ -17,9 +17,12 @@
 #include "story/after_level_steps.h"
 #include "story/board_steps.h"
 #include "story/flow_steps.h"
+#include "story/idle_steps.h"
 #include "story/promotion_steps.h"
 #include "story/reward_steps.h"
+#include "story/story_util.h"
 #include "story/transition_steps.h"
+#include "story/tutorial_steps.h"
 
 void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                               const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {
@@ -105,7 +108,7 @@ static void ChainRateApp(FSM& chain) {
 // New players are shown how to go on.
 static void CheckFTUEActions() {
     if (PlayerState::MaxLevelCompleted() <= 4)
-        GameManager->ActionFSM->Chain(std::make_shared<ActionHighlightStatusMenu>("MapPlayButton", false));
+        GameManager->ActionFSM->Chain(std::make_shared<ActionHighlightStatusMenu>("MapPlayButton"));
 }
 
 template <class... Steps> static void Chain(std::shared_ptr<Steps>... steps) {
@@ -121,13 +124,22 @@ static void ChainEventRewards() {
           New<ActionRazirevizezEventRewards>(), New<ActionRazirevizezEventPostgame>());
 }
 
+// The story that follows the very first win opens the screen itself.
+static bool HasOpeningStory() {
+    auto* graph = StoryUtil::CurrentGraph();
+    return graph && !std::ranges::all_of(graph->GetAllStartupNodes(), &BaseNode::IsComplete);
+}
+
 void GameFlow::ExitBoardState(bool allowPrompt, bool won) {
     if (!ActionFSM) return;
     if (allowPrompt && !won && PostGameInfo.showPost && !PlayerState::HasQuitLastLevel())
         Chain(New<ActionTransitionOutro>(false), New<ActionRetryPregameMenu>());
     if (allowPrompt && won) ChainPostGame();
-    Chain(New<ActionExitBoardMode>(), New<ActionTransitionOutro>(), New<ActionUpdatePlayer>(), New<ActionNotify>(),
-          New<ActionEndOfContentMenu>(false), New<ActionCalendarRewardsMenu>(false));
+    Chain(New<ActionExitBoardMode>());
+    bool isFirstWin = won && PostGameInfo.level == 1;
+    if (!isFirstWin || !HasOpeningStory()) Chain(New<ActionTransitionOutro>());
+    Chain(New<ActionUpdatePlayer>(), New<ActionNotify>(), New<ActionEndOfContentMenu>(false),
+          New<ActionCalendarRewardsMenu>(false));
     ServiceManager::SocialEventsManager().ChainEventDialogs();
     if (!won) Chain(New<ActionBackToMap>());
     ChainEventRewards();

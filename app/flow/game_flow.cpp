@@ -1,6 +1,8 @@
 #include "app/config/bundle_config.h"
 #include "app/config/game_config.h"
 #include "app/config/local_config.h"
+#include "app/flow/world_entry_steps.h"
+#include "app/flow/world_state.h"
 #include "app/game/current_level.h"
 #include "app/game/developer_console.h"
 #include "app/game/game_manager.h"
@@ -29,7 +31,6 @@
 #include "story/flow_steps.h"
 #include "story/transition_steps.h"
 #include "story/tutorial_manager.h"
-#include "story/world_state.h"
 #include "ui/menu_manager.h"
 #include "world/camera_manager.h"
 #include "world/cutscene_manager.h"
@@ -85,7 +86,7 @@ void GameFlow::AdvanceChapter() {
 }
 
 // From the first moment in the world on, the bundles of the player's chapters are downloaded ahead of need.
-static void StartPrecaching() {
+void GameFlow::EnablePrecaching() {
     auto& settings = *PrecacheManager::Settings;
     settings.EnablePrecaching = true;
     settings.HasCachePriority = [](int chapter) { return chapter <= std::max(1, StoryUtil::GetPlayerChapter()); };
@@ -96,8 +97,6 @@ void GameFlow::StartGame() {
     if (!WorldFSM) return;
     if (!std::exchange(_gameStarted, true)) {
         CheckIfConfigIsDirtyAndUpdate();
-        ServiceManager::QuboClient().CheckFirstPlay();
-        StartPrecaching();
         WorldFSM->Chain(std::make_shared<StateWorld>());
         WorldFSM->PushChain();
         return;

@@ -118,6 +118,9 @@ public:
     const WorldConfigEntry& WorldEntry() const { return *_worldEntry; }
     void SetWorldEntry(const WorldConfigEntry& entry);
 
+    // From now on what the player will need soon is downloaded ahead.
+    void EnablePrecaching();
+
     // The nearest chapter that can be played.
     static int ClampChapter(int chapter);
 

@@ -3,6 +3,7 @@
 #include "app/config/game_config.h"
 #include "app/config/quality_config.h"
 #include "app/flow/board_ports.h"
+#include "app/flow/world_entry_steps.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "app/start/content_notifier.h"
@@ -119,6 +120,7 @@ void CommonStartup::PostInit() {
     ContentNotifier::Register();
     BoardPorts::Connect();
     ForceUpdate::CheckForceUpdate();
+    ActionLoadWorld::Preload(0);
     ServiceManager::Analytics().AppInitEnd();
     _sessions.TrySendInitialSessionData();
     if (auto device = DeviceManager::instance())

@@ -8,8 +8,10 @@
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "core/events/global_event.h"
+#include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "engine/render/tweens.h"
+#include "world/ui_camera_controller.h"
 
 namespace {
 // Of the last position that was asked for.
@@ -45,7 +47,7 @@ Vector3 InGameView::GetBoardPosition(bool portrait) {
     return place->root;
 }
 
-void InGameView::PositionBoard(bool portrait, bool tweened, bool) {
+void InGameView::PositionBoard(bool portrait, bool tweened, bool doMasks) {
     if (!_boardObj || !MyInGameModel) return;
     auto put = [this, target = GetBoardPosition(portrait)] {
         if (_boardObj) _boardObj->SetPosition(target);
@@ -54,6 +56,9 @@ void InGameView::PositionBoard(bool portrait, bool tweened, bool) {
         After(InGameModel::SHIFT_BOARD_TIME, put);
     else
         put();
+    if (!doMasks || !MyInGameModel->IsLargeBoard()) return;
+    auto camera = BoardUtil::BoardCamera();
+    if (auto controller = camera ? camera->Object().Find<BoardCameraController>() : nullptr) controller->HideMasks();
 }
 
 static const std::vector<std::shared_ptr<BoardFocalPointModel>>* AreasOf(const InGameModel* level) {

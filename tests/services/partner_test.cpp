@@ -95,8 +95,7 @@ TEST_F(PartnerTest, TheTitleWakesAgainHoweverASwitchEnds) {
     // Back from the world, another profile begins at the title.
     partner->SignIn("A");
     engine::RunSeconds(4);
-    Press(GameConst::Menu_MainMenu, "Play");
-    ASSERT_TRUE(Reach(GameState::WORLD));
+    GameTest::EnterWorld();
     EXPECT_TRUE(partner->isButtonShown);
     partner->SignIn("C");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));

@@ -1,6 +1,6 @@
+#include "board/view/swap_controller.h"
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
-#include "board/view/swap_controller.h"
 #include "story/menu_steps.h"
 #include "story/transition_steps.h"
 #include "tests/support/game_test.h"

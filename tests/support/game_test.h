@@ -1,6 +1,9 @@
 #pragma once
 #include "app/config/game_config.h"
+#include "app/config/story_graph.h"
+#include "app/flow/first_play_steps.h"
 #include "app/game/game_manager.h"
+#include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"
 #include "core/constants/menus.h"
 #include "engine/base/clock.h"
@@ -52,11 +55,22 @@ protected:
         return engine::RunUntil([=] { return GameManager->State() == state; }, seconds);
     }
 
+    // From the title into the world, as if the film and the first stories were long past.
+    void EnterWorld() {
+        int won = PlayerState::MaxLevelCompleted();
+        if (PlayerState::FirstPlay()) GameManager->PushState(std::make_shared<ActionFirstRun>());
+        PlayerState::SetMaxLevelCompleted(std::max(won, 1));
+        for (auto* story : engine::Resources->Load<StoryGraph>("Story/Chapter1")->GetAllStartupNodes())
+            story->SetComplete();
+        Press(GameConst::Menu_MainMenu, "Play");
+        ASSERT_TRUE(Reach(GameState::WORLD));
+        PlayerState::SetMaxLevelCompleted(won);
+    }
+
     void ReachWorld() {
         Launch();
         ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
-        Press(GameConst::Menu_MainMenu, "Play");
-        ASSERT_TRUE(Reach(GameState::WORLD));
+        EnterWorld();
     }
 
     // From the world into the level that comes next.

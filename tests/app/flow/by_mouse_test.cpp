@@ -120,8 +120,8 @@ private:
 TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
     Start();
     Click(GameConst::Menu_MainMenu, "Play");
-    Click(GameConst::Menu_StatusBanner, "Play");
-    Click(GameConst::Menu_PregameMenu, "Play");
+    // The film and the first story lead into the first level.
+    ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 60));
     int wins = 0, losses = 0;
     while (!wins || !losses || !IsOpen(GameConst::Menu_PostgameMenu)) {
         ASSERT_LT(wins + losses, 12);

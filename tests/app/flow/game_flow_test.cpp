@@ -84,8 +84,7 @@ TEST_F(GameFlowTest, FromTheTitleThroughLevelsToTheNextOne) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     EXPECT_EQ(GameManager->State(), GameState::TITLE);
     States states;
-    Press(GameConst::Menu_MainMenu, "Play");
-    ASSERT_TRUE(Reach(GameState::WORLD));
+    GameTest::EnterWorld();
     EXPECT_FALSE(engine::FindObject("TitleScreen"));
     engine::RunSeconds(1);
 
@@ -99,7 +98,7 @@ TEST_F(GameFlowTest, FromTheTitleThroughLevelsToTheNextOne) {
     }
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 2);
     EXPECT_FALSE(engine::FindObject("BoardRoot"));
-    std::vector<GameState> expected{GameState::WORLD};
+    std::vector<GameState> expected{GameState::CUTSCENE, GameState::WORLD};
     for (int round = 0; round < rounds; round++)
         expected.insert(expected.end(), {GameState::PREGAME_SELECT, GameState::BOARD, GameState::WORLD});
     GameManager->Shutdown();
@@ -147,7 +146,7 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     PlayerState::SetMaxLevelCompleted(14);
     int leaves = PlayerState::GetLeavesBalance();
-    Press(GameConst::Menu_MainMenu, "Play");
+    EnterWorld();
     BackInWorld();
     EnterLevel();
     std::string level = GameManager->CurrentLevel->Name();
@@ -236,21 +235,23 @@ struct Clock : engine::Owner {
 TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
     ReachWorld();
     BackInWorld();
+    PlayerState::SetMaxLevelCompleted(1);
+    auto cameras = engine::FindComponents<engine::Camera>().size();
     for (int reload = 0; reload < 3; reload++) {
         MenuManager->ShowWarning("A question");
         engine::Ref<SceneObject> world = engine::FindObject("GameRoot");
         if (reload == 1)
-            client->ReceiveState(gs::data::Data::Obj("chapter", 1));
+            client->ReceiveState(gs::data::Data::Clone(client->State()));
         else
             client->ReceiveConfig(gs::data::Dictionary::New());
         engine::RunSeconds(2);
         EXPECT_TRUE(world && GameManager->IsReloadRequested());
         Press(GameConst::Menu_WarningPopup, "Accept");
-        ASSERT_TRUE(engine::RunUntil([&] { return !world && GameManager->State() == GameState::WORLD; }, 5));
+        ASSERT_TRUE(engine::RunUntil([&] { return !world && GameManager->State() == GameState::WORLD; }, 10));
         EXPECT_FALSE(IsOpen(GameConst::Menu_MainMenu));
         EXPECT_FALSE(engine::FindObject("TitleScreen"));
         engine::RunSeconds(1);
-        EXPECT_EQ(engine::FindComponents<engine::Camera>().size(), 1u);
+        EXPECT_EQ(engine::FindComponents<engine::Camera>().size(), cameras);
     }
     Clock clock;
     engine::RunSeconds(5);

@@ -39,8 +39,7 @@ TEST_F(ScreensTest, FromHomeToTheNextLevel) {
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
     engine::RunSeconds(3);
     Take("title");
-    Press(GameConst::Menu_MainMenu, "Play");
-    ASSERT_TRUE(Reach(GameState::WORLD));
+    GameTest::EnterWorld();
     engine::RunSeconds(1);
     Take("home");
     Press(GameConst::Menu_StatusBanner, "Play");

@@ -30,8 +30,7 @@ protected:
     }
     void EnterWorld() {
         ReachTitle();
-        Press(GameConst::Menu_MainMenu, "Play");
-        ASSERT_TRUE(Reach(GameState::WORLD));
+        GameTest::EnterWorld();
         engine::RunSeconds(2);
     }
     // The level plays itself until it is won.

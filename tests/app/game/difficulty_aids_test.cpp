@@ -149,7 +149,7 @@ TEST_F(DifficultyAidsTest, TheWorldIsThatOfThePlayersChapter) {
     EXPECT_EQ(BiomeConfig::GetLevelBackground()->GetPrefabName(), "meadow");
 
     auto worlds = WorldConfig::instance();
-    EXPECT_EQ(WorldConfig::GetWorldEntry("unknown").ShortScenePath(), "Diorama");
+    EXPECT_EQ(WorldConfig::GetWorldEntry("unknown").ShortScenePath(), "MainWorld");
     auto first = std::make_shared<StoryConfig>(), second = std::make_shared<StoryConfig>();
     first->Stories = {{.Name = "intro", .GUID = "a"}};
     second->Stories = {{.Name = "intro", .GUID = "b"}, {.Name = "intro", .GUID = "c"}};

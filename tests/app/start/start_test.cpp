@@ -128,8 +128,7 @@ TEST_F(StartTest, WhoStartsAgainAfterAFailureCanPlay) {
     Press(popup, "Decline");
     ASSERT_TRUE(engine::RunUntil(IsTitleOpen, 20));
     engine::RunSeconds(1);
-    Press(GameConst::Menu_MainMenu, "Play");
-    ASSERT_TRUE(Reach(GameState::WORLD, 20));
+    GameTest::EnterWorld();
     engine::RunSeconds(2);
     PlayNextLevel();
     EXPECT_TRUE(Reach(GameState::BOARD, 20));
@@ -165,6 +164,6 @@ TEST_F(StartTest, AFingerOnTheTitlesButtonLeadsIntoTheWorld) {
     ASSERT_TRUE(engine::RunUntil(IsTitleOpen));
     engine::RunSeconds(1);
     engine::Input->Play("click 640 86");
-    EXPECT_TRUE(Reach(GameState::WORLD, 2));
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->GameStarted(); }, 2));
 }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/component.h"
+#include "services/deeplink_manager.h"
 #include "services/qubo_client.h"
 
 // The game services without the SDK, for tests of what stands on them: the player's state and that of the device live in
@@ -19,6 +20,9 @@ public:
     void Commit() override;
     void SetIdentifier(ClientRecordType type, std::string_view value) override;
     void LogCheater(std::string_view text) override;
+    class DeeplinkManager* DeeplinkManager() override {
+        return &Links;
+    }
 
     void OnCreated() override;
 
@@ -32,6 +36,8 @@ public:
 
     // Changes the player's state.
     void ReceiveState(gs::data::Dictionary state);
+
+    class DeeplinkManager Links;
 
     int Uploads = 0, Commits = 0;
 

@@ -1,0 +1,159 @@
+#include "app/flow/world_entry_steps.h"
+#include "app/config/world_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_manager.h"
+#include "app/player/player_state.h"
+#include "core/constants/menus.h"
+#include "core/constants/object_names.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "core/util/safe_call.h"
+#include "engine/base/clock.h"
+#include "engine/base/text.h"
+#include "engine/render/material.h"
+#include "engine/scene/added_scene.h"
+#include "engine/scene/resources.h"
+#include "engine/scene/template.h"
+#include "services/analytics.h"
+#include "services/asset_manager.h"
+#include "services/assets/precache_manager.h"
+#include "services/input_controller.h"
+#include "services/mail_service.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/title_screen.h"
+#include "ui/transition_manager.h"
+#include "world/camera_manager.h"
+#include "world/stream_loader.h"
+#include "world/world_manager.h"
+
+static const engine::Register<ActionLoadWorld> loadWorld("ActionLoadWorld");
+static const engine::Register<ActionWaitLoading> waitLoading("ActionWaitLoading");
+static const engine::Register<ActionUpdateFog> updateFog("ActionUpdateFog");
+static const engine::Register<ActionExitTitle> exitTitle("ActionExitTitle");
+static const engine::Register<ActionWorldInit> worldInit("ActionWorldInit");
+static const engine::Register<ActionContentCheck> contentCheck("ActionContentCheck");
+static const engine::Register<ActionShutdownWorld> shutdownWorld("ActionShutdownWorld");
+
+// ---------------------------------------------------------------------- The scene
+
+// The load that runs, from its bundle to its objects.
+struct PendingWorld {
+    bool isUnderWay = false, hasFailed = false;
+    std::shared_ptr<engine::AddedScene> scene;
+    double start = 0;
+};
+static constinit engine::Global<PendingWorld> pending;
+
+void ActionLoadWorld::Preload(int worldIndex) {
+    *pending = {.isUnderWay = true, .start = engine::Time->RealTime()};
+    if (worldIndex >= 0) GameManager->SetWorldEntry(WorldConfig::GetWorldEntry(worldIndex));
+    std::string scene = GameManager->WorldEntry().ShortScenePath(), bundle = engine::ToLower(scene);
+    auto add = [scene](const std::string&) { pending->scene = engine::AddScene(scene); };
+    auto& assets = ServiceManager::AssetManager();
+    // What ships outside of all bundles is there already.
+    if (!assets.IsBundleInManifest(bundle)) return add(bundle);
+    assets.CacheBundle(bundle, true, 0, engine::Nobody, [add](const std::string& name) {
+        if (ServiceManager::AssetManager().GetBundle(name)) return add(name);
+        Log::Error("ActionLoadWorld", "(ActionLoadWorld) Unable to load bundle: " + name);
+        pending->hasFailed = true;
+    });
+}
+
+void ActionLoadWorld::OnEnter() {
+    GameManager->SetWorldEntry(WorldConfig::GetWorldEntry(_worldIndexToLoad));
+    std::string scene = GameManager->WorldEntry().ShortScenePath();
+    if (scene.empty()) return ExitState();
+    Log::Info(this, "Loading scene: " + scene + " -- OnMaster: True");
+    if (!pending->isUnderWay) Preload(-1);
+}
+
+void ActionLoadWorld::OnUpdate() {
+    auto& scene = pending->scene;
+    if (pending->hasFailed || (scene && scene->Failed())) return AskToTryAgain();
+    if (!scene || !scene->Done() || ServiceManager::AssetManager().IsBusy()) return;
+    if (engine::FindTagged(GameConst::TAG_WORLD_ROOT).empty()) return AskToTryAgain();
+    ServiceManager::Analytics().AppTimeSpan("HitPlay_FirstScene", engine::Time->RealTime() - pending->start);
+    *pending = {};
+    StartWorld();
+    ExitState();
+}
+
+// The popup lies above this step, which goes on when it is closed.
+void ActionLoadWorld::AskToTryAgain() {
+    if (pending->scene) pending->scene->Unload();
+    *pending = {};
+    // Nobody can read under closed leaves.
+    if (TransitionManager::HasTransition()) TransitionManager::End({}, 0);
+    MenuManager->ShowWarningNM(Localizer::Key("download_error_title"), Localizer::Key("download_error"),
+                               WarningController::ButtonCategories::TryOrReset,
+                               CGUtil::SafeAction(this, [] { Preload(-1); }), [] { GameManager->ReturnToSplash(); });
+}
+
+void ActionLoadWorld::StartWorld() {
+    GameManager->WorldRoot = engine::FindTagged(GameConst::TAG_WORLD_ROOT).at(0);
+    auto& entry = GameManager->WorldEntry();
+    if (!entry.DataRef) return Log::Error(this, "WorldData not found for " + entry.Name);
+    if (PlayerState::FirstPlay()) ServiceManager::QuboClient().CheckFirstPlay();
+    auto object = engine::Instantiate(engine::Resources->Load<engine::Template>("Prefabs/WorldManager"));
+    auto world = object ? object->Find<WorldManager>() : nullptr;
+    if (!world) return;
+    GameManager->CurrentWorld = world;
+    world->Init(entry.DataRef);
+}
+
+// ---------------------------------------------------------------------- What follows
+
+void ActionWaitLoading::OnUpdate() {
+    bool isWorldThere = !GameManager->CurrentWorld || StreamLoader::HasUpdated();
+    if (isWorldThere && !ServiceManager::AssetManager().IsBusy()) ExitState();
+}
+
+void ActionUpdateFog::OnUpdate() {
+    if (_frameCount-- > 0) return;
+    if (auto world = GameManager->CurrentWorld) world->Render.UpdateMeshes(0, false, false);
+    ExitState();
+}
+
+void ActionExitTitle::OnEnter() {
+    TitleScreen::KillTitleScreen();
+    TitleScreen::KillBlackScreen();
+    engine::Resources->ReleaseUnused();
+    ExitState();
+}
+
+void ActionWorldInit::OnEnter() {
+    PlayerManager::Init();
+    CameraEffects->ShowWorld(true);
+    if (auto world = GameManager->CurrentWorld) world->ClearFog();
+    engine::GlobalValues->SetFloat("_WorldSaturation", 1);
+    if (!MenuManager->GetMenu(GameConst::Menu_StatusBanner)) {
+        GameManager->SetHUDState(HUDState::NONE);
+        MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
+    }
+    ServiceManager::AssetManager().Init();
+    GameManager->EnablePrecaching();
+    ServiceManager::Mail().UpdateMail();
+    InputController::ReCalibrate();
+    ExitState();
+}
+
+void ActionContentCheck::OnEnter() {
+    auto& assets = ServiceManager::AssetManager();
+    auto* precaching = assets.PCManager();
+    if (!precaching || !precaching->CacheNext()) return ExitState();
+    assets.SetStrictBusyMode(true);
+}
+void ActionContentCheck::OnUpdate() {
+    auto& assets = ServiceManager::AssetManager();
+    if (assets.IsBusy()) return;
+    assets.SetStrictBusyMode(false);
+    ExitState();
+}
+
+void ActionShutdownWorld::OnEnter() {
+    if (auto world = GameManager->CurrentWorld) world->Shutdown();
+    GameManager->CurrentWorld = nullptr;
+    ExitState();
+}

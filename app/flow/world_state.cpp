@@ -1,0 +1,153 @@
+#include "app/flow/world_state.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "app/config/story_graph.h"
+#include "app/flow/first_play_steps.h"
+#include "app/flow/world_entry_steps.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "engine/base/clock.h"
+#include "engine/base/registry.h"
+#include "engine/scene/resources.h"
+#include "services/crm.h"
+#include "services/mail_service.h"
+#include "services/service_manager.h"
+#include "services/social_events_manager.h"
+#include "services/sound_manager.h"
+#include "story/board_steps.h"
+#include "story/flow_steps.h"
+#include "story/idle_steps.h"
+#include "story/promotion_steps.h"
+#include "story/transition_steps.h"
+#include "story/world_steps.h"
+#include "ui/menu_manager.h"
+#include "world/camera_manager.h"
+
+static const engine::Register<StateWorld> registered("StateWorld");
+
+template <class Step, class... Args> static void Chain(Args&&... args) {
+    GameManager->ActionFSM->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
+}
+
+// ---------------------------------------------------------------------- Into the world
+
+static void ChainLoading() {
+    Chain<ActionLoadWorld>(0);
+    Chain<ActionWaitLoading>();
+    Chain<ActionUpdateFog>();
+    Chain<ActionEnableProgressBar>();
+    Chain<ActionExitTitle>();
+    Chain<ActionWorldInit>();
+    Chain<ActionContentCheck>();
+}
+
+static void ChainFirstPlay() {
+    bool hasFilm = ActionIntroVideo::CanPlayVideo();
+    Chain<ActionFirstRun>();
+    if (hasFilm)
+        Chain<ActionIntroVideo>();
+    else
+        Chain<ActionTransitionIntro>(TransitionType::LOGO);
+    Chain<ActionPlayMusic>("SadMusic");
+    ChainLoading();
+    Chain<ActionDelay>(1.f);
+    if (!hasFilm) Chain<ActionTransitionOutro>(false);
+}
+
+static void ChainReturn() {
+    Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+    ChainLoading();
+    if (PlayerState::MaxLevelCompleted() == 0) return Chain<ActionStartLatestLevel>(true);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    Chain<ActionShowResourcesHUD>(true);
+    Chain<ActionWelcomeBack>();
+    Chain<ActionFunction>(&SoundManager::PlayWorldMusic);
+    Chain<ActionTransitionOutro>();
+    Chain<ActionGameLaunch>();
+    Chain<ActionCalendarRewardsMenu>(false);
+    Chain<ActionInitEvents>();
+    ServiceManager::SocialEventsManager().ChainEventDialogs();
+    Chain<ActionMapSale>();
+}
+
+void StateWorld::OnEnter() {
+    engine::Resources->ReleaseUnused();
+    GlobalEvent->GameStateChanged.Register(this, &StateWorld::onWorldStateChanged);
+    ServiceManager::CRM().HideBadge();
+    GameManager->SetState(GameState::CUTSCENE);
+    bool isFirstPlay = PlayerState::FirstPlay() && BaseNode::GetNodeState(OpeningStory) != NodeState::COMPLETE;
+    Chain<ActionPatchProgression>();
+    if (isFirstPlay) {
+        ChainFirstPlay();
+        GlobalEvent->CutsceneLoaded.Register(this, &StateWorld::onOpeningCutscene);
+    } else {
+        ChainReturn();
+    }
+    Chain<ActionTrackConsecutiveDays>();
+    Chain<ActionFunction>([] { GameManager->SetState(GameState::WORLD); });
+    GameManager->ActionFSM->PushChain();
+    _hasEntered = true;
+}
+
+// The film has left the screen under clouds.
+void StateWorld::onOpeningCutscene() {
+    GlobalEvent->CutsceneLoaded.UnRegister(this, &StateWorld::onOpeningCutscene);
+    auto* transition = TransitionManager::GetTransitionInfo();
+    if (transition && transition->type == TransitionType::CLOUD)
+        TransitionManager::End({}, GameConfig::instance().UI->CloudTransitionOutroDuration);
+}
+
+void StateWorld::onWorldStateChanged() {
+    if (GameManager->State() != GameState::WORLD) return ServiceManager::CRM().HideBadge();
+    auto& machine = GameManager->ActionFSM;
+    if (machine && machine->IsEmpty() && _hasEntered) machine->PushState(std::make_shared<ActionSocialCheck>());
+    ServiceManager::Mail().UpdateMail();
+}
+
+// ---------------------------------------------------------------------- In it
+
+void StateWorld::OnSuspend() {
+    if (GameManager->State() == GameState::TITLE) _fromTitleScreen = true;
+}
+
+void StateWorld::OnResume() {
+    engine::Resources->ReleaseUnused();
+    GameManager->SetState(GameState::WORLD);
+    SoundManager::PlayWorldMusic();
+    CameraEffects->ShowWorld(true);
+    CameraManager->Lock(false);
+    CameraEffects->ShowBlur(false);
+    if (std::exchange(_fromTitleScreen, false)) GameManager->NotifyWorldStateChanged();
+}
+
+void StateWorld::OnUpdate() {
+    GameManager->CheckIdle();
+    GameManager->CheckReload();
+    CameraManager->UpdateMovement();
+    RescuePlayer();
+}
+
+void StateWorld::RescuePlayer() {
+    constexpr float patience = 2;
+    auto* transition = TransitionManager::GetTransitionInfo();
+    bool isCovered = transition && transition->isCovered && !transition->isEnding;
+    bool hasNoButtons = GameManager->HUDState() == HUDState::NONE && !MenuManager->HasNonResidentMenu();
+    bool isStuck = (isCovered || hasNoButtons) && GameManager->IsWorldIdle();
+    _stuckTime = isStuck ? _stuckTime + engine::Time->FrameTime() : 0;
+    if (_stuckTime < patience) return;
+    Log::Warning(this, "Nothing leads the player on, so the world opens by itself.");
+    Chain<ActionTransitionOutro>();
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    Chain<ActionShowResourcesHUD>(true);
+    GameManager->ActionFSM->PushChain();
+}
+
+void StateWorld::OnAlwaysUpdate() { GameManager->CheckCleanup(); }
+
+void StateWorld::OnExit() {
+    CameraManager->Shutdown();
+    GlobalEvent->GameStateChanged.UnRegister(this, &StateWorld::onWorldStateChanged);
+    GlobalEvent->CutsceneLoaded.UnRegister(this, &StateWorld::onOpeningCutscene);
+}

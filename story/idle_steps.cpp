@@ -1,0 +1,130 @@
+#include "story/idle_steps.h"
+#include "animals/animal_base.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_state.h"
+#include "core/constants/state_keys.h"
+#include "core/util/safe_call.h"
+#include "core/util/time.h"
+#include "engine/base/text.h"
+#include "engine/net/url.h"
+#include "services/deeplink_manager.h"
+#include "services/notification_service.h"
+#include "services/partners.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/social_events_manager.h"
+#include "services/social_login.h"
+#include "services/social_service.h"
+#include "services/time_manager.h"
+#include "story/flow_steps.h"
+#include "story/story_util.h"
+#include "world/camera_manager.h"
+#include "world/world_manager.h"
+#include <chrono>
+
+static const engine::Register<ActionWelcomeBack> welcomeBack("ActionWelcomeBack");
+static const engine::Register<ActionHandleContextLink> handleContextLink("ActionHandleContextLink");
+static const engine::Register<ActionInitEvents> initEvents("ActionInitEvents");
+static const engine::Register<ActionTrackConsecutiveDays> trackConsecutiveDays("ActionTrackConsecutiveDays");
+static const engine::Register<ActionSocialCheck> socialCheck("ActionSocialCheck");
+
+void ActionWelcomeBack::OnEnter() {
+    constexpr float zoom = 0.3f, seconds = 0.25f;
+    CameraManager->Follow({});
+    auto world = GameManager->CurrentWorld;
+    auto lion = world ? world->Animals.GetMapAnimal("Lion") : nullptr;
+    if (!lion || !lion->model) return ExitState();
+    _lion = lion->model;
+    auto place = CameraManager->GetAimedCameraPosition(_lion->Position(), CameraManager->GetZoomPosition(zoom).y);
+    CameraManager->MoveTo(place, CameraManager->GetCameraRotation(place.y), seconds, this, [this] { Greet(); });
+}
+
+void ActionWelcomeBack::Greet() {
+    if (_lion && StoryUtil::IsTaskComplete("ch1_liamheal")) {
+        _lion->SetRotation({});
+        if (auto figure = _lion->Find<AnimalBase>()) figure->PlayAnim("CS_Wave_01", 0);
+    }
+    ExitState();
+}
+
+// ---------------------------------------------------------------------- Links
+
+std::string ActionHandleContextLink::GetContext(std::string_view url) {
+    constexpr std::string_view product = "zk/";
+    for (auto start = url.find(product); start != url.npos; start = url.find(product, start + 1)) {
+        auto context = url.substr(start + product.size());
+        // It ends before a part without a name.
+        context = context.substr(0, context.find("//") == context.npos ? context.npos : context.find("//") + 1);
+        if (context.empty() || context[0] == '/') continue;
+        return engine::PercentDecoded(context).value_or("");
+    }
+    return {};
+}
+
+// What was opened is forgotten, so that it counts once.
+static std::string TakeContext() {
+    std::string context;
+    auto* links = ServiceManager::QuboClient().DeeplinkManager();
+    if (links && !links->GetUrl().empty()) {
+        context = ActionHandleContextLink::GetContext(links->GetUrl());
+        links->ClearUrl();
+    }
+    auto& notices = ServiceManager::NotificationService();
+    if (context.empty()) context = notices.GetContext();
+    if (!context.empty()) notices.ClearContext();
+    return context;
+}
+
+void ActionHandleContextLink::OnEnter() {
+    auto parts = engine::Split(TakeContext(), '/');
+    std::string what(parts.empty() ? "" : parts[0]), which(parts.size() > 1 ? parts[1] : "");
+    if (what == "event" && !which.empty()) ServiceManager::SocialEventsManager().OpenEvent(which);
+    if (what == "interact") {
+        if (!PlayerState::IsAnimalUnlocked(which)) which.clear();
+        // It waits for what is queued: on the way into the world that is the rest of the entry.
+        GameManager->ActionFSM->PushLast(std::make_shared<ActionAnimalInteract>(which));
+    }
+    ExitState();
+}
+
+// ---------------------------------------------------------------------- Days and logins
+
+void ActionInitEvents::OnEnter() {
+    ServiceManager::SocialEventsManager().InitScheduledEvents();
+    ExitState();
+}
+
+using Days = std::chrono::sys_days;
+static Days DayOf(gs::data::DateTime time) {
+    std::chrono::sys_seconds seconds{std::chrono::seconds{CGUtil::GetUTCSecondsFromDateTime(time)}};
+    return std::chrono::floor<std::chrono::days>(seconds);
+}
+static std::string TextOf(Days day) {
+    std::chrono::year_month_day date{day};
+    auto two = [](unsigned number) { return (number < 10 ? "-0" : "-") + std::to_string(number); };
+    return std::to_string(int(date.year())) + two(unsigned(date.month())) + two(unsigned(date.day()));
+}
+
+void ActionTrackConsecutiveDays::OnEnter() {
+    Days today = DayOf(DefaultServerTime::GetServerDate());
+    int count = 1;
+    if (PlayerState::HasValue(GameConst::DAY_TRACKER_KEY) && PlayerState::HasValue(GameConst::DAY_TRACKER_TS_KEY)) {
+        Days last = DayOf(CGUtil::ParseDateTime(PlayerState::GetString(GameConst::DAY_TRACKER_TS_KEY)));
+        if (last >= today) return ExitState();
+        if (last == today - std::chrono::days(1)) count = PlayerState::GetInt(GameConst::DAY_TRACKER_KEY) + 1;
+    }
+    PlayerState::SetValue(GameConst::DAY_TRACKER_KEY, count);
+    PlayerState::SetValue(GameConst::DAY_TRACKER_TS_KEY, TextOf(today));
+    if (count == 3 || count == 7) Partners->Attribution->DaysInARow(count);
+    ExitState();
+}
+
+void ActionSocialCheck::OnEnter() {
+    if (!ServiceManager::SocialLogin().ShouldRelogin()) return ExitState();
+    auto& social = ServiceManager::SocialService();
+    social.Login(SocialReferenceType::Reconnect, CGUtil::SafeAction(this, [this](const auto& result) {
+                     ServiceManager::SocialService().HandleResult(result, false);
+                     ExitState();
+                 }));
+}

@@ -1,0 +1,68 @@
+#include "story/tutorial_steps.h"
+#include "app/config/friends_tab_config.h"
+#include "app/player/player_tutorials.h"
+#include "core/events/global_event.h"
+#include "core/log/log.h"
+#include "core/util/objects.h"
+#include "engine/base/registry.h"
+#include "story/ftue_object.h"
+#include "story/story_util.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/status_menu.h"
+
+static const engine::Register<ActionPlayTutorial> playTutorial("ActionPlayTutorial");
+static const engine::Register<ActionWaitFTUE> waitFTUE("ActionWaitFTUE");
+static const engine::Register<ActionFriendsFTUE> friendsFTUE("ActionFriendsFTUE");
+static const engine::Register<ActionHighlightStatusMenu> highlightStatusMenu("ActionHighlightStatusMenu");
+static const engine::Register<ActionEndDialog> endDialog("ActionEndDialog");
+
+void ActionPlayTutorial::OnEnter() {
+    auto tutorials = TutorialManager::instance();
+    if (_tutorialName.empty() || !tutorials) return ExitState();
+    MenuManager->MenuKilledEvent.Register(this, &ActionPlayTutorial::tutorialDismissed);
+    tutorials->PlayTutorial(_tutorialName, false, true);
+    if (TutorialManager::IsPlayingTutorial()) return;
+    Log::Info(this, "There is no panel {0}, so nobody waits for it.", _tutorialName);
+    ExitState();
+}
+void ActionPlayTutorial::tutorialDismissed(const std::string& menu) {
+    if (menu != _tutorialName) return;
+    std::string next = _exitOnDone ? "" : NextTutorialOf(_tutorialName);
+    if (next.empty()) return ExitState();
+    _tutorialName = next;
+}
+void ActionPlayTutorial::OnExit() {
+    MenuManager->MenuKilledEvent.UnRegister(this, &ActionPlayTutorial::tutorialDismissed);
+}
+
+void ActionWaitFTUE::OnEnter() {
+    if (PlayerState::IsTutorialCompleted(_ftueName)) return ExitState();
+    GlobalEvent->TutorialCompleted.Register(this, &ActionWaitFTUE::OnCompleted);
+}
+void ActionWaitFTUE::OnCompleted(const std::string& name) {
+    if (name == _ftueName) ExitState();
+}
+void ActionWaitFTUE::OnExit() { GlobalEvent->TutorialCompleted.UnRegister(this, &ActionWaitFTUE::OnCompleted); }
+
+void ActionFriendsFTUE::OnEnter() {
+    constexpr auto tutorial = "FriendsFTUE-1";
+    auto config = FriendsTabConfig::instance();
+    bool isTime = config && StoryUtil::GetPlayerChapter() > config->ShowAfterChapterNum;
+    if (isTime && !PlayerState::IsTutorialCompleted(tutorial)) {
+        PlayerState::TutorialCompleted(tutorial, true, false);
+        if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(tutorial, false, true);
+    }
+    ExitState();
+}
+
+void ActionHighlightStatusMenu::OnEnter() {
+    auto hud = StatusMenu::instance();
+    if (hud && _item == "MapPlayButton") CGUtil::SetActive(hud->PlayButtonTutorialArrow, true);
+    ExitState();
+}
+
+void ActionEndDialog::OnEnter() {
+    GlobalEvent->DialogSequenceEnded.Invoke();
+    ExitState();
+}

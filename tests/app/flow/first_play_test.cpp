@@ -1,0 +1,136 @@
+#include "app/game/current_level.h"
+#include "app/player/player_levels.h"
+#include "app/player/player_tutorials.h"
+#include "board/screens/in_game_view.h"
+#include "board/screens/postgame_menu_controller.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "engine/animation/film_player.h"
+#include "engine/base/scheduler.h"
+#include "tests/support/game_test.h"
+#include "ui/status_menu.h"
+#include "ui/transition_manager.h"
+#include "world/camera_manager.h"
+
+namespace {
+
+// The road of a player who starts for the first time, and those that lead back.
+class FirstPlayTest : public GameTest {
+protected:
+    void PressPlay() {
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        Press(GameConst::Menu_MainMenu, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->GetWorldStateName() == "StateWorld"; }, 5));
+    }
+    // All steps that are chained, without their "Action".
+    static std::string Steps() {
+        std::string names;
+        for (auto& name : GameManager->ActionFSM->ListStackStates()) names += name.substr(6) + " ";
+        return names;
+    }
+    void Kill() { BeginAnew(); }
+    static bool IsInLevel(int number) {
+        return GameManager->State() == GameState::BOARD && GameManager->GetCurrentLevelNumber() == number &&
+               engine::FindComponent<InGameView>();
+    }
+    static bool ReachLevel(int number, float seconds) {
+        return engine::RunUntil([=] { return IsInLevel(number); }, seconds);
+    }
+    static void Win() {
+        engine::RunSeconds(3);
+        GameManager->OnGameFinished(RoundResultType::win, 1000, 0, -1, true);
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PostgameMenu); }, 5));
+        engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed();
+    }
+};
+
+constexpr auto loading = "LoadWorld WaitLoading UpdateFog EnableProgressBar ExitTitle WorldInit ContentCheck ";
+
+TEST_F(FirstPlayTest, EachPlayerHasARoadIntoTheWorld) {
+    std::string end = "TrackConsecutiveDays Function ";
+    struct {
+        const char* name;
+        bool hasSeenFilm, hasHeardStory;
+        int won;
+        std::string steps;
+    } cases[] = {
+        {"new", false, false, 0, "IntroVideo PlayMusic " + std::string(loading) + "Delay " + end},
+        {"the film has begun before", true, false, 0,
+         "TransitionIntro PlayMusic " + std::string(loading) + "Delay TransitionOutro " + end},
+        {"in the first level", true, true, 0, "TransitionIntro " + std::string(loading) + "StartLatestLevel " + end},
+        {"later", true, true, 3,
+         "TransitionIntro " + std::string(loading) +
+             "SetHUDState ShowResourcesHUD WelcomeBack Function TransitionOutro GameLaunch CalendarRewardsMenu "
+             "InitEvents MapSale " +
+             end}};
+    for (auto& player : cases) {
+        SCOPED_TRACE(player.name);
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        if (player.hasSeenFilm) PlayerState::SetValue(GameConst::PLAYED_VIDEO, true);
+        if (player.hasHeardStory)
+            for (auto* story : engine::Resources->Load<StoryGraph>("Story/Chapter1")->GetAllStartupNodes())
+                story->SetComplete();
+        if (player.won) PlayerState::SetMaxLevelCompleted(player.won);
+        GameManager->StartGame();
+        EXPECT_EQ(Steps(), player.steps);
+        EXPECT_EQ(GameManager->State(), GameState::CUTSCENE);
+        engine::Files->Delete(folder + "/kept");
+        Kill();
+    }
+}
+
+TEST_F(FirstPlayTest, FromTheFilmThroughTwoLevelsWithoutAKey) {
+    PressPlay();
+    EXPECT_EQ(PlayerState::GetInt(GameConst::PLAYER_FIRST_RUN), 3);
+    ASSERT_TRUE(engine::RunUntil([] { return engine::FindComponent<engine::FilmPlayer>()->Playing(); }, 10));
+    double begin = engine::Time->GameTime();
+    EXPECT_EQ(engine::FindComponent<engine::FilmPlayer>()->Length(), 23.5);
+    ASSERT_TRUE(engine::RunUntil([] { return TransitionManager::HasTransition(); }, 30));
+    EXPECT_NEAR(engine::Time->GameTime() - begin, 20, 0.1);
+
+    // Clouds cover the world until the first story opens them. It ends in the first level.
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    EXPECT_FALSE(engine::FindComponent<engine::FilmPlayer>());
+    EXPECT_TRUE(engine::RunUntil([] { return !TransitionManager::HasTransition(); }, 3));
+    EXPECT_EQ(GameManager->HUDState(), HUDState::NONE);
+    ASSERT_TRUE(ReachLevel(1, 10));
+    Win();
+
+    // What the win looks like is taken away by the next story, which gives the player the world.
+    auto hasWorld = [] {
+        return GameManager->HUDState() == HUDState::ALL && !GameManager->HasAction() &&
+               !TransitionManager::HasTransition();
+    };
+    ASSERT_TRUE(engine::RunUntil(hasWorld, 15));
+    engine::RunSeconds(1);
+    EXPECT_TRUE(CameraEffects->HasWorld());
+    PlayNextLevel();
+    ASSERT_TRUE(ReachLevel(2, 10));
+}
+
+TEST_F(FirstPlayTest, WhoIsInterruptedFindsTheWay) {
+    struct {
+        const char* name;
+        std::function<bool()> interrupts;
+    } moments[] = {{"in the film",
+                    [] {
+                        auto film = engine::FindComponent<engine::FilmPlayer>();
+                        return film && film->Time() > 3;
+                    }},
+                   {"in the first story", [] { return !GameManager->StoryFSM->IsEmpty(); }},
+                   {"in the first level", [] { return IsInLevel(1); }}};
+    for (auto& moment : moments) {
+        SCOPED_TRACE(moment.name);
+        PressPlay();
+        ASSERT_TRUE(engine::RunUntil(moment.interrupts, 60));
+        engine::RunSeconds(1);
+        Kill();
+    }
+    PressPlay();
+    ASSERT_TRUE(ReachLevel(1, 20));
+    engine::RunSeconds(3);
+    EXPECT_FALSE(TransitionManager::HasTransition());
+}
+}

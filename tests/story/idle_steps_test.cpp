@@ -1,0 +1,75 @@
+#include "app/game/game_manager.h"
+#include "core/constants/state_keys.h"
+#include "core/flow/fsm_manager.h"
+#include "services/partners.h"
+#include "story/common_steps.h"
+#include "story/idle_steps.h"
+#include "tests/support/player_test.h"
+
+namespace {
+
+struct Attribution : InstallAttribution {
+    void DaysInARow(int days) override { reported = days; }
+    int reported = 0;
+};
+
+TEST_F(PlayerTest, DaysInARowAreCounted) {
+    // 1970-01-11, at half past five.
+    engine::Time->SetWallTime((10 * 24 * 60 + 5 * 60 + 30) * 60'000);
+    auto partner = std::make_unique<Attribution>();
+    auto& attribution = *partner;
+    Partners->Attribution = std::move(partner);
+    GameManager->ActionFSM = FSMManager::CreateFSM();
+    struct {
+        const char* last;
+        int count, after, reported;
+    } cases[] = {{"1970-01-10", 6, 7, 7}, {"1970-01-10T23:59:00Z", 2, 3, 3}, {"1970-01-09", 6, 1, 0},
+                 {"1970-01-11", 6, 6, 0}, {"1970-02-01", 6, 6, 0},           {"no date", 6, 1, 0},
+                 {nullptr, 0, 1, 0}};
+    for (auto& [last, count, after, reported] : cases) {
+        SCOPED_TRACE(last ? last : "never");
+        PlayerState::Remove(GameConst::DAY_TRACKER_KEY);
+        PlayerState::Remove(GameConst::DAY_TRACKER_TS_KEY);
+        if (last) PlayerState::SetValue(GameConst::DAY_TRACKER_KEY, count);
+        if (last) PlayerState::SetValue(GameConst::DAY_TRACKER_TS_KEY, last);
+        attribution.reported = 0;
+        GameManager->PushState(std::make_shared<ActionTrackConsecutiveDays>());
+        EXPECT_TRUE(GameManager->ActionFSM->IsEmpty());
+        EXPECT_EQ(PlayerState::GetInt(GameConst::DAY_TRACKER_KEY), after);
+        EXPECT_EQ(attribution.reported, reported);
+    }
+    EXPECT_EQ(PlayerState::GetString(GameConst::DAY_TRACKER_TS_KEY), "1970-01-11");
+}
+
+TEST(ContextLinkTest, OnlyPlacesOfTheGameAreFollowed) {
+    std::string endless(1'000'000, 'a'), slashes(1'000'000, '/');
+    std::pair<std::string, std::string> cases[] = {{"https://play.example/zk/interact/Lion", "interact/Lion"},
+                                                   {"zk/event/fashion/", "event/fashion/"},
+                                                   {"zk/event%2Ffashion", "event/fashion"},
+                                                   {"zk/interact//Lion", "interact/"},
+                                                   {"zk//zk/event/vov", "event/vov"},
+                                                   {"https://play.example/other/interact/Lion", ""},
+                                                   {"zk/", ""},
+                                                   {"zk/%", ""},
+                                                   {"", ""},
+                                                   {"zk/" + endless, endless},
+                                                   {"zk/" + slashes, ""}};
+    for (auto& [link, context] : cases)
+        EXPECT_TRUE(ActionHandleContextLink::GetContext(link) == context) << link.substr(0, 60);
+}
+
+TEST_F(PlayerTest, ALinkWaitsBehindWhatIsQueued) {
+    GameManager->ActionFSM = FSMManager::CreateFSM();
+    client->Links.CheckHandlers("zk/interact/Lion");
+    for (int time = 0; time < 2; time++) {
+        GameManager->ActionFSM->Chain(std::make_shared<ActionHandleContextLink>());
+        GameManager->ActionFSM->Chain(std::make_shared<ActionDelay>(5.f));
+        GameManager->ActionFSM->PushChain();
+        // It counts once.
+        std::vector<std::string> steps{"ActionDelay"};
+        if (time == 0) steps.push_back("ActionAnimalInteract");
+        EXPECT_EQ(GameManager->ActionFSM->ListStackStates(), steps);
+        GameManager->ClearActions();
+    }
+}
+}
