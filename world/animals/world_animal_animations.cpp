@@ -79,6 +79,8 @@ void WorldAnimalAnimations::handleGameStateChanged() {
 }
 
 void WorldAnimalAnimations::nextAction() {
+    // While nobody sees it, it waits for the world to be there again.
+    if (!Object().ActiveInTree()) return;
     switch (_state) {
     case AnimalWorldState::IDLE: return wander();
     case AnimalWorldState::WANDER: return Idle();
