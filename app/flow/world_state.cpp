@@ -20,6 +20,7 @@
 #include "story/flow_steps.h"
 #include "story/idle_steps.h"
 #include "story/promotion_steps.h"
+#include "story/reward_steps.h"
 #include "story/transition_steps.h"
 #include "story/world_steps.h"
 #include "ui/menu_manager.h"

@@ -61,7 +61,7 @@ TEST_F(FirstPlayTest, EachPlayerHasARoadIntoTheWorld) {
         {"in the first level", true, true, 0, "TransitionIntro " + std::string(loading) + "StartLatestLevel " + end},
         {"later", true, true, 3,
          "TransitionIntro " + std::string(loading) +
-             "SetHUDState ShowResourcesHUD WelcomeBack Function TransitionOutro GameLaunch CalendarRewardsMenu "
+             "SetHUDState ShowResourcesHUD WelcomeBack Function TransitionOutro GameLaunch Menu-CalendarMenu "
              "InitEvents MapSale " +
              end}};
     for (auto& player : cases) {

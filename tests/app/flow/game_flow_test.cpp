@@ -158,9 +158,9 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
                   "ActionMenu-PostgameMenu", "ActionExitBoardMode", "ActionTransitionOutro", "ActionUpdatePlayer",
                   "ActionNotify", "ActionEndOfContentMenu", "ActionMenu-CalendarMenu", "ActionProgressionEventRewards",
                   "ActionLostLoreEventRewards", "ActionFirstWinEventRewards", "ActionRazirevizezEventRewards",
-                  "ActionRazirevizezEventPostgame", "ActionMenu-IncentivizePushNotificationMenu", "ActionPostGameEventActiveCheck",
-                  "ActionSetHUDState", "ActionShowResourcesHUD", "ActionTaskButtonFTUE", "ActionFunction",
-                  "ActionHandleContextLink"}));
+                  "ActionRazirevizezEventPostgame", "ActionMenu-IncentivizePushNotificationMenu",
+                  "ActionPostGameEventActiveCheck", "ActionSetHUDState", "ActionShowResourcesHUD",
+                  "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
     LeaveWinScreen();
     BackInWorld();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 15);

@@ -4,6 +4,7 @@
 #include "app/store/redeemable_item.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "engine/animation/film_player.h"
 #include "engine/ui/canvas.h"
 #include "story/common_steps.h"
 #include "ui/reward_cluster.h"
@@ -32,6 +33,29 @@ TEST_F(ScreensTest, BoostersAndTheirStore) {
     MenuManager->PushMenu(GameConst::Menu_OutOfCoinsMenu);
     engine::RunSeconds(1);
     Take("no_coins");
+}
+
+TEST_F(ScreensTest, FromTheFilmIntoTheWorld) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    Press(GameConst::Menu_MainMenu, "Play");
+    auto film = [] { return engine::FindComponent<engine::FilmPlayer>(); };
+    for (float moment : {2.f, 4.9f, 8.6f, 11.8f, 15.8f, 19.5f}) {
+        ASSERT_TRUE(engine::RunUntil([=] { return film() && film()->Time() > moment; }, 10));
+        Take("film_" + std::to_string(int(moment)));
+    }
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    Film("clouds", 12, 0.15f);
+    Take("first_scene");
+    ASSERT_TRUE(engine::RunUntil([] { return bool(BoardUtil::InGameModel()); }, 20));
+    engine::RunSeconds(4);
+    GameManager->OnGameFinished(RoundResultType::win, 1000, 5, 0, true);
+    engine::RunSeconds(3.2f);
+    Press(GameConst::Menu_PostgameMenu, "Back");
+    Film("white", 12, 0.25f);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 10));
+    engine::RunSeconds(3);
+    Take("world_after_first_win");
 }
 
 TEST_F(ScreensTest, FromHomeToTheNextLevel) {
