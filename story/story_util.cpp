@@ -6,7 +6,9 @@
 #include "app/store/redeemable_item.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
+#include "core/text/localizer.h"
 #include "story/graph/chapter_steps.h"
+#include "story/reward_steps.h"
 #include "story/reward_steps.h"
 #include "world/world_manager.h"
 #include <unordered_set>
@@ -109,7 +111,11 @@ std::vector<std::shared_ptr<RedeemableItem>> ApplyChapterReward(int chapter) {
     auto subtitle = node->FinishLocKey.empty() ? "" : Localizer::Key(node->FinishLocKey);
     GameManager->StoryFSM->Chain(
         std::make_shared<ActionRewardsMenu>(RewardsToShow{rewards, Localizer::Key("chapter_complete"), subtitle}));
-    GameManager->StoryFSM->Chain(std::make_shared<ActionClaimChapterRewards>(chapter, rewards));
+    RewardsToShow shown{.Rewards = rewards, .Title = Localizer::Key("chapter_complete")};
+    if (!node->FinishLocKey.empty()) shown.Subtitle = Localizer::Key(node->FinishLocKey);
+    auto& machine = GameManager->StoryFSM;
+    machine->Chain(std::make_shared<ActionRewardsMenu>(shown));
+    machine->Chain(std::make_shared<ActionClaimChapterRewards>(chapter, rewards));
     return rewards;
 }
 

@@ -10,6 +10,7 @@
 #include "story/script/story_script_manager.h"
 #include "story/story_util.h"
 #include "story/transition_steps.h"
+#include "story/tutorial_steps.h"
 #include "world/world_manager.h"
 
 void WorldStory::Init(WorldManager& manager) {
@@ -99,7 +100,9 @@ bool WorldStory::EndChapter() {
     auto& machine = GameManager->StoryFSM;
     machine->Chain(std::make_shared<ActionNextChapter>());
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));
+    machine->Chain(std::make_shared<ActionContentCheck>());
     machine->Chain(std::make_shared<ActionTransitionOutro>());
+    machine->Chain(std::make_shared<ActionFriendsFTUE>());
     machine->PushChain();
     return true;
 }

@@ -16,7 +16,6 @@
 #include "engine/scene/template.h"
 #include "services/analytics.h"
 #include "services/asset_manager.h"
-#include "services/assets/precache_manager.h"
 #include "services/input_controller.h"
 #include "services/mail_service.h"
 #include "services/qubo_client.h"
@@ -33,7 +32,6 @@ static const engine::Register<ActionWaitLoading> waitLoading("ActionWaitLoading"
 static const engine::Register<ActionUpdateFog> updateFog("ActionUpdateFog");
 static const engine::Register<ActionExitTitle> exitTitle("ActionExitTitle");
 static const engine::Register<ActionWorldInit> worldInit("ActionWorldInit");
-static const engine::Register<ActionContentCheck> contentCheck("ActionContentCheck");
 static const engine::Register<ActionShutdownWorld> shutdownWorld("ActionShutdownWorld");
 
 // ---------------------------------------------------------------------- The scene
@@ -136,19 +134,6 @@ void ActionWorldInit::OnEnter() {
     GameManager->EnablePrecaching();
     ServiceManager::Mail().UpdateMail();
     InputController::ReCalibrate();
-    ExitState();
-}
-
-void ActionContentCheck::OnEnter() {
-    auto& assets = ServiceManager::AssetManager();
-    auto* precaching = assets.PCManager();
-    if (!precaching || !precaching->CacheNext()) return ExitState();
-    assets.SetStrictBusyMode(true);
-}
-void ActionContentCheck::OnUpdate() {
-    auto& assets = ServiceManager::AssetManager();
-    if (assets.IsBusy()) return;
-    assets.SetStrictBusyMode(false);
     ExitState();
 }
 

@@ -47,13 +47,6 @@ public:
     void OnEnter() override;
 };
 
-// Waits for a download that the player's chapter needs.
-class ActionContentCheck : public FSMBase {
-public:
-    void OnEnter() override;
-    void OnUpdate() override;
-};
-
 class ActionShutdownWorld : public FSMBase {
 public:
     void OnEnter() override;

@@ -18,6 +18,7 @@
 #include "services/sound_manager.h"
 #include "story/board_steps.h"
 #include "story/flow_steps.h"
+#include "story/graph/chapter_steps.h"
 #include "story/idle_steps.h"
 #include "story/promotion_steps.h"
 #include "story/reward_steps.h"

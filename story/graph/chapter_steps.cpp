@@ -1,11 +1,15 @@
 #include "story/graph/chapter_steps.h"
 #include "app/game/game_manager.h"
 #include "app/store/player_rewards.h"
+#include "services/asset_manager.h"
+#include "services/assets/precache_manager.h"
+#include "services/service_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/status_menu.h"
 
 static const engine::Register<ActionNextChapter> nextChapter("ActionNextChapter");
 static const engine::Register<ActionClaimChapterRewards> claimChapterRewards("ActionClaimChapterRewards");
+static const engine::Register<ActionContentCheck> contentCheck("ActionContentCheck");
 static const engine::Register<ActionChapterTask> chapterTask("ActionChapterTask");
 static const engine::Register<ActionChapterProgressBar> chapterProgressBar("ActionChapterProgressBar");
 
@@ -15,6 +19,19 @@ void ActionNextChapter::OnEnter() {
 }
 void ActionClaimChapterRewards::OnEnter() {
     PlayerState::AddGameBonus(_rewards, "ChapterRewards-" + std::to_string(_chapter), false);
+    ExitState();
+}
+
+void ActionContentCheck::OnEnter() {
+    auto& assets = ServiceManager::AssetManager();
+    auto* precaching = assets.PCManager();
+    if (!precaching || !precaching->CacheNext()) return ExitState();
+    assets.SetStrictBusyMode(true);
+}
+void ActionContentCheck::OnUpdate() {
+    auto& assets = ServiceManager::AssetManager();
+    if (assets.IsBusy()) return;
+    assets.SetStrictBusyMode(false);
     ExitState();
 }
 

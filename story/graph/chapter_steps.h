@@ -24,6 +24,13 @@ private:
     Rewards _rewards;
 };
 
+// Waits for a download that the player's chapter needs.
+class ActionContentCheck : public FSMBase {
+public:
+    void OnEnter() override;
+    void OnUpdate() override;
+};
+
 // Tells at the journal's button that there is a new task.
 class ActionChapterTask : public FSMBase {
 public:

@@ -1,11 +1,13 @@
 #include "app/config/world_config.h"
 #include "core/events/global_event.h"
 #include "engine/base/text.h"
+#include "story/after_level_steps.h"
 #include "story/board_steps.h"
 #include "story/menu_steps.h"
 #include "story/script/script_steps.h"
 #include "story/script/story_command.h"
 #include "story/transition_steps.h"
+#include "story/world_steps.h"
 #include "ui/status_menu.h"
 
 // What scripts can say of the flow of the game: the bars around the world, transitions, levels, menus and the script
@@ -46,6 +48,14 @@ const StoryCommand playLatestLevel("play_latest_level", "Play the latest level",
                                        if (!GameManager->StoryFSM->ContainsStateInChain("ActionStartLatestLevel"))
                                            Tell<ActionStartLatestLevel>(line.Bool(1));
                                    });
+
+const StoryCommand requestRating("request_app_rating", "Show App Rater for game", {},
+                                 [](const StoryLine&) { Tell<ActionRateApp>(); });
+
+const StoryCommand gameLoop("game_loop", "", {}, [](const StoryLine&) { Tell<ActionIntroGameLoop>(true); });
+
+const StoryCommand music("music", "Play Music", {"File Name,String"},
+                         [](const StoryLine& line) { Tell<ActionPlayMusic>(line.Text(1)); });
 
 const StoryCommand menu("menu", "Open a menu", {"Menu Name,String"}, [](const StoryLine& line) {
     Tell<ActionMenu>(line.Text(1), GameStateGroup::NONE);
