@@ -100,11 +100,13 @@ Vector3 CameraService::Scrolled(Vector2 drag) const {
                     {-drag.x * speed * halfView(GetHorizontalFOV()), 0, -drag.y * speed * halfView(GetFOV())});
 }
 
-// In the overview a zoom leads to what lies below the fingers, further down to what the camera looks at.
+// In the overview a zoom leads to what lies below the fingers, further down along the slanted line. All of these places
+// lie on the land, so the way leads down from every height.
 Vector3 CameraService::ZoomWay(Vector3 position) const {
     float lowest = _currentBounds->minHeight, highest = _currentBounds->maxHeight;
     float depth = (highest - position.y) / (highest - lowest), share = (1 - depth * depth) * 1.2f - 0.2f;
-    Vector3 aim = engine::Lerp(GetZoomFloor(), ScreenToGround(InputController::Now->ZoomFocus), share);
+    Vector3 foot = _camPosition.pos + _cameraZoomVector * (_camPosition.pos.y / -_cameraZoomVector.y);
+    Vector3 aim = engine::Lerp(foot, ScreenToGround(InputController::Now->ZoomFocus), share);
     return Normalized(GetAimedCameraPosition(aim, 1) - _camPosition.pos);
 }
 

@@ -128,6 +128,13 @@ TEST_F(CameraTest, TheWorldBeginsHalfwayUpAndTheViewRisesWithTheHeight) {
     CameraManager->ToggleZoomLevel();
     FramesToRest();
     EXPECT_NEAR(Place().y, 10.4f, 0.01f);
+    // The wheel leads no deeper, and out again.
+    engine::Input->Play("move 300 500\nwheel 2");
+    engine::RunSeconds(0.5f);
+    EXPECT_NEAR(Place().y, 10.4f, 0.01f);
+    engine::Input->Play("wheel -1\nwheel -1");
+    engine::RunSeconds(0.5f);
+    EXPECT_GT(Place().y, 14);
 }
 
 TEST_F(CameraTest, TheLandFollowsTheFingerAndGlidesOn) {
