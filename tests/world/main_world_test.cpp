@@ -1,0 +1,54 @@
+#include "app/config/world_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_animals.h"
+#include "engine/base/clock.h"
+#include "engine/scene/scenes.h"
+#include "tests/support/allocations.h"
+#include "tests/support/player_test.h"
+#include "world/world_manager.h"
+
+namespace {
+
+// The world that ships, with all its animals.
+class MainWorldTest : public PlayerTest {
+protected:
+    void Enter() {
+        GameManager->Init();
+        GameManager->SetState(GameState::WORLD);
+        engine::LoadScene("MainWorld");
+        engine::RunFrames(2);
+        GameManager->WorldRoot = engine::FindTagged("WorldRoot")[0];
+        GameManager->SetWorldEntry(WorldConfig::instance()->WorldList[0]);
+        GameManager->CurrentWorld = world = engine::SceneObject::Make("World")->Add<WorldManager>();
+        world->Init(WorldConfig::instance()->WorldList[0].DataRef);
+        world->ClearFog();
+        for (auto name : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimal(name);
+        world->Animals.SpawnAnimals();
+        engine::RunSeconds(4);
+    }
+    engine::Ref<WorldManager> world;
+};
+
+TEST_F(MainWorldTest, AtRestItAllocatesNothing) {
+    Enter();
+    int busy = 0;
+    for (int i = 0; i < 20; i++) {
+        auto before = allocations::Count();
+        engine::RunFrames(30);
+        if (allocations::Count() > before) busy++;
+    }
+    EXPECT_LE(busy, 3) << "only an animal that looks for its way needs memory";
+}
+
+TEST_F(MainWorldTest, NothingIsLeftOfItWhenThePlayerComesBack) {
+    std::int64_t held = 0;
+    for (int i = 0; i < 8; i++) {
+        Enter();
+        world->Shutdown();
+        engine::RunFrames(3);
+        if (i == 2) held = allocations::LiveBytes();
+    }
+    EXPECT_LT(allocations::LiveBytes() - held, 10'000);
+}
+
+} // namespace
