@@ -1,11 +1,14 @@
+#include "app/player/player_animals.h"
 #include "app/player/player_world.h"
 #include "core/events/global_event.h"
 #include "services/asset_manager.h"
+#include "services/input_controller.h"
 #include "story/object_steps.h"
 #include "tests/world/world_test.h"
 #include "world/camera_manager.h"
 #include "world/objects/persisted_object.h"
 #include "world/objects/world_object_visual.h"
+#include "world/places/loot_crate.h"
 
 namespace {
 
@@ -34,8 +37,22 @@ TEST_F(WorldObjectsTest, OfTwoCratesTheOneThatWasOpenedIsGoneForGood) {
     auto second = world->WorldObjects.GetById("second.crate");
     ASSERT_TRUE(second && second->Child(0));
     EXPECT_EQ(second->Child(0)->Position(), Vector3(5, 0, 2));
-    second->Find<PersistedObject>()->DestroyFromWorld();
-    engine::RunFrames(1);
+    PlayerState::UnlockAnimal("Lion");
+    world->Animals.SpawnAnimals();
+    engine::RunSeconds(1);
+    auto open = [&](float drag) {
+        InputController::Now->MoveDist = drag;
+        second->FindBelow<LootCrate>()->OnTouchUp();
+        engine::RunSeconds(9);
+    };
+    open(0.02f);
+    EXPECT_TRUE(second) << "the map was dragged";
+    Vector3 view = CameraManager->GetCameraPosition();
+    open(0);
+    EXPECT_TRUE(second) << "the coins have just been counted";
+    engine::RunSeconds(1);
+    EXPECT_FALSE(second);
+    EXPECT_EQ(CameraManager->GetCameraPosition(), view);
 
     Restart();
     BeginWorld();
