@@ -94,8 +94,8 @@ void BoosterRainbowSequence::main() {
         _animal->SetAngles({0, 180, 0});
         _animal->SetParent(AnimalRotation);
     }
-    HideBooster();
     float hops = PlayJumping();
+    After(hops, [this] { HideBooster(); });
     PlayOffscreenJump(hops);
     FadeBlackOverlay(_blackOverlayAlpha, 0, hops);
     float bursts = PlayGamePieceBreakEffects(hops);
