@@ -139,9 +139,12 @@ TEST_F(CameraTest, TheWorldBeginsHalfwayUpAndTheViewRisesWithTheHeight) {
 
 TEST_F(CameraTest, TheLandFollowsTheFingerAndGlidesOn) {
     Begin();
+    // To the right end of the land, so that there is room for a throw.
+    engine::Input->Play("drag 1000 360 100 360 0.4");
+    engine::RunSeconds(2);
     Vector3 before = Place();
     // What lies left of the middle: there x is larger.
-    engine::Input->Play("drag 500 360 620 360 0.1");
+    engine::Input->Play("drag 500 360 600 360 0.07");
     while (engine::Input->Playing()) engine::RunFrames(1);
     Vector3 released = Place();
     EXPECT_GT(released.x, before.x + 1) << "the camera goes to the left, the land to the right";
