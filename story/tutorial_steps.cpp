@@ -16,6 +16,7 @@ static const engine::Register<ActionWaitFTUE> waitFTUE("ActionWaitFTUE");
 static const engine::Register<ActionFriendsFTUE> friendsFTUE("ActionFriendsFTUE");
 static const engine::Register<ActionHighlightStatusMenu> highlightStatusMenu("ActionHighlightStatusMenu");
 static const engine::Register<ActionEndDialog> endDialog("ActionEndDialog");
+static const engine::Register<ActionFollowAnimalTutorial> followAnimalTutorial("ActionFollowAnimalTutorial");
 
 void ActionPlayTutorial::OnEnter() {
     auto tutorials = TutorialManager::instance();
@@ -64,5 +65,10 @@ void ActionHighlightStatusMenu::OnEnter() {
 
 void ActionEndDialog::OnEnter() {
     GlobalEvent->DialogSequenceEnded.Invoke();
+    ExitState();
+}
+
+void ActionFollowAnimalTutorial::OnEnter() {
+    if (auto hud = StatusMenu::instance()) hud->FollowAnimalTutorial();
     ExitState();
 }

@@ -51,3 +51,9 @@ class ActionEndDialog : public FSMBase {
 public:
     void OnEnter() override;
 };
+
+// The camera goes with an animal, and the player learns how.
+class ActionFollowAnimalTutorial : public FSMBase {
+public:
+    void OnEnter() override;
+};

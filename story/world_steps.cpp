@@ -1,18 +1,27 @@
 #include "story/world_steps.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
 #include "app/player/player_world.h"
+#include "board/powers/effects/booster_icon_effect.h"
+#include "board/powers/effects/particle_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
+#include "core/util/objects.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
+#include "engine/render/camera.h"
 #include "engine/render/material.h"
+#include "engine/render/particles.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
 #include "ui/status_menu.h"
 #include "world/camera_manager.h"
+#include "world/objects/world_object_visual.h"
 #include "world/world_manager.h"
 
 static const engine::Register<ActionPlayMusic> playMusic("ActionPlayMusic");
@@ -23,6 +32,9 @@ static const engine::Register<ActionVerifyTileOrder> verifyTileOrder("ActionVeri
 static const engine::Register<ActionRevealTile> revealTile("ActionRevealTile");
 static const engine::Register<ActionHighlightZone> highlightZone("ActionHighlightZone");
 static const engine::Register<ActionZoneLock> zoneLock("ActionZoneLock");
+static const engine::Register<ActionSelectZone> selectZone("ActionSelectZone");
+static const engine::Register<ActionUpdateWorldObjectModel> updateWorldObjectModel("ActionUpdateWorldObjectModel");
+static const engine::Register<ActionWorldLeafFly> worldLeafFly("ActionWorldLeafFly");
 
 void ActionPlayMusic::OnEnter() {
     constexpr float fade = 1;
@@ -92,11 +104,15 @@ void ActionRevealTile::OnEnter() {
     ExitState();
 }
 
-void ActionHighlightZone::OnEnter() {
+static TilePtr TileOrNext(const std::string& nameOrID) {
     auto world = GameManager->CurrentWorld;
-    auto tile = world ? world->GetTileByNameOrID(_zoneID) : nullptr;
-    if (world && !tile) tile = world->State.GetNextTile();
-    if (tile)
+    if (!world) return nullptr;
+    auto tile = world->GetTileByNameOrID(nameOrID);
+    return tile ? tile : world->State.GetNextTile();
+}
+
+void ActionHighlightZone::OnEnter() {
+    if (auto tile = TileOrNext(_zoneID))
         if (auto arrow = MenuManager->PushMenu(GameConst::Menu_NodeTutorialArrow, true))
             arrow->SetPosition(tile->position());
     ExitState();
@@ -111,6 +127,54 @@ void ActionZoneLock::OnEnter() {
     if (auto world = GameManager->CurrentWorld) {
         std::erase(world->UI.ZoneLock, _zoneName);
         if (_doLock) world->UI.ZoneLock.push_back(_zoneName);
+    }
+    ExitState();
+}
+
+void ActionSelectZone::OnEnter() {
+    if (auto tile = TileOrNext(_zoneID)) GameManager->CurrentWorld->UI.SelectTile(tile->index);
+    ExitState();
+}
+
+// ---------------------------------------------------------------------- Things
+
+void ActionUpdateWorldObjectModel::OnEnter() {
+    auto object = _objectName.empty() ? nullptr : engine::FindObject(_objectName);
+    if (auto visual = object ? object->Find<WorldObjectVisual>() : nullptr) {
+        if (!_index)
+            visual->UpdateModelWithProgress();
+        else if (_showEffect)
+            visual->PlayStateSwitch(*_index);
+        else
+            visual->UpdateModel(*_index);
+    }
+    ExitState();
+}
+
+// They come one after the other, and the last one arrives in time.
+static void SetFlight(const engine::Ref<engine::Emitter>& leaves, int count, float duration) {
+    float rate = GameConfig::instance().UI->WorldLeafFlySpawnRate;
+    leaves->StartLife = duration - rate * float(count - 1);
+    if (leaves->Bursts.size() != 1)
+        return Log::Warning("ActionWorldLeafFly", "Leaf fly particle system should just have one burst {0}",
+                            int(leaves->Bursts.size()));
+    leaves->Bursts[0].cycles = count;
+    leaves->Bursts[0].interval = rate;
+}
+
+void ActionWorldLeafFly::OnEnter() {
+    auto hud = StatusMenu::instance();
+    auto bar = hud ? hud->ResourcesHUD : nullptr;
+    auto worldCamera = CameraManager->GetCamera(), uiCamera = CameraManager->GetUICamera();
+    auto effects = ParticleManager::instance();
+    if (!_costMarker || !bar || !worldCamera || !uiCamera || !effects) return ExitState();
+    auto end = uiCamera->ViewportToWorld(worldCamera->WorldToViewport(_costMarker->Position()));
+    if (auto effect = effects->CreateEffect(EffectId::WorldLeafFlyEffect, bar->GetLeafIconPosition())) {
+        auto leaves = effect->Object().FindBelow<engine::Emitter>();
+        if (leaves) SetFlight(leaves, _count, _duration);
+        CGUtil::SetLayerAll(&effect->Object(), "UI");
+        if (auto way = leaves ? leaves->Object().Find<ParticleGravitateToPoint2D>() : nullptr) way->DestPoint = end;
+        effect->PlayEffect();
     }
     ExitState();
 }

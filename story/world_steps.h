@@ -1,5 +1,7 @@
 #pragma once
 #include "core/flow/fsm.h"
+#include "engine/scene/object.h"
+#include <optional>
 #include <string>
 
 // Small changes of the world and of what is around it. All but the reload end at once; where there is no such thing,
@@ -77,4 +79,42 @@ public:
 private:
     std::string _zoneName;
     bool _doLock;
+};
+
+// Selects a tile on the map, or without such a one the tile that comes next.
+class ActionSelectZone : public FSMBase {
+public:
+    explicit ActionSelectZone(std::string zoneID) : _zoneID(std::move(zoneID)) {}
+    void OnEnter() override;
+
+private:
+    std::string _zoneID;
+};
+
+// A thing of the world shows one of its looks, and how it gets there if that is wanted. Without a look it shows how far
+// the player has come with it.
+class ActionUpdateWorldObjectModel : public FSMBase {
+public:
+    explicit ActionUpdateWorldObjectModel(std::string name) : _objectName(std::move(name)) {}
+    ActionUpdateWorldObjectModel(std::string name, int index, bool showEffect = false)
+        : _objectName(std::move(name)), _index(index), _showEffect(showEffect) {}
+    void OnEnter() override;
+
+private:
+    std::string _objectName;
+    std::optional<int> _index;
+    bool _showEffect = false;
+};
+
+// Leaves fly from the player's balance to the price of a task.
+class ActionWorldLeafFly : public FSMBase {
+public:
+    ActionWorldLeafFly(engine::Ref<engine::SceneObject> costMarker, int count, float duration)
+        : _costMarker(costMarker), _count(count), _duration(duration) {}
+    void OnEnter() override;
+
+private:
+    engine::Ref<engine::SceneObject> _costMarker;
+    int _count;
+    float _duration;
 };

@@ -60,6 +60,8 @@ void PostgameMenuController::Describe(Fields& fields) {
 void PostgameMenuController::OnDestroyed() {
     MenuManager->MenuPoppedEvent.UnRegister(this, &PostgameMenuController::pregamePopped);
     GiveBack();
+    // What still flies has arrived.
+    ResourcesHUD::FakeLeafRemove(false, 0);
     ResourcesHUD::ResumeCoinUpdate();
 }
 

@@ -106,6 +106,7 @@ TEST_F(FirstPlayTest, FromTheFilmThroughTwoLevelsWithoutAKey) {
     ASSERT_TRUE(engine::RunUntil(hasWorld, 15));
     engine::RunSeconds(1);
     EXPECT_TRUE(CameraEffects->HasWorld());
+    EXPECT_EQ(StatusMenu::instance()->ResourcesHUD->LeavesText->Text(), "1");
     PlayNextLevel();
     ASSERT_TRUE(ReachLevel(2, 10));
 }

@@ -14,6 +14,8 @@
 #include "services/assets/asset_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
+#include "world/animals/world_animal_animations.h"
+#include "world/world_manager.h"
 
 namespace {
 
@@ -133,6 +135,8 @@ TEST_F(GameFlowTest, FromTheWorldBackToTheTitle) {
 TEST_F(GameFlowTest, AnIdleFrameInTheWorldAllocatesNothing) {
     ReachWorld();
     BackInWorld();
+    // Now and then they look for a way.
+    for (auto& animal : GameManager->CurrentWorld->Animals.GetWorldAnimals()) animal->Stop();
     engine::RunSeconds(5);
     // An animal that sets off looks for its way once.
     int busyFrames = 0;
