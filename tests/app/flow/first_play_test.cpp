@@ -8,6 +8,7 @@
 #include "engine/animation/film_player.h"
 #include "engine/base/scheduler.h"
 #include "tests/support/game_test.h"
+#include "ui/resources_hud.h"
 #include "ui/status_menu.h"
 #include "ui/transition_manager.h"
 #include "world/camera_manager.h"
