@@ -7,18 +7,18 @@ class WorldAnimalAnimations;
 // lion; coins fly out, and the crate is gone.
 class LootCrate : public Component {
 public:
-  void Describe(Fields &fields) override;
-  void OnDestroyed() override;
-  void OnTouchUp();
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override;
+    void OnTouchUp();
 
 private:
-  void open();
+    void open();
 
-  void ShowCoins();
+    void ShowCoins();
 
-  // Until the coins have been counted after so many seconds.
-  void MoveCamera(float seconds);
+    // Until the coins have been counted after so many seconds.
+    void MoveCamera(float seconds);
 
-  void finishCrate();
-  Ref<WorldAnimalAnimations> _lion;
+    void finishCrate();
+    Ref<WorldAnimalAnimations> _lion;
 };

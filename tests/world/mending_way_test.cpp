@@ -1,0 +1,51 @@
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "story/task_state_manager.h"
+#include "tests/support/game_test.h"
+#include "ui/status_menu.h"
+#include "world/animals/world_animal_animations.h"
+#include "world/stream_loader.h"
+#include "world/world_manager.h"
+
+namespace {
+
+// The whole way from the journal to a mended place.
+class MendingWayTest : public GameTest {
+protected:
+    static bool WaitForHUD() {
+        return engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60);
+    }
+    static WorldAnimalAnimations& Lion() { return *GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion"); }
+    static bool IsWellWhole() {
+        auto well = engine::FindObject("Well");
+        return well->Child("After")->Active() && !well->Child("Before")->Active();
+    }
+};
+
+TEST_F(MendingWayTest, WhatLeavesHaveMendedStaysSo) {
+    ReachWorld();
+    ASSERT_TRUE(WaitForHUD());
+    PlayerState::AddLeaves(1);
+    Press(GameConst::Menu_StatusBanner, "Journal");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsWellWhole());
+    Press(GameConst::Menu_AdventureMenu, "Begin");
+    engine::RunSeconds(1);
+    EXPECT_EQ(GameManager->HUDState(), HUDState::NONE);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 15));
+    EXPECT_TRUE(IsWellWhole());
+    Lion().StayAtLocation(StreamLoader::GetLocator("LionMeadow", true), "", true);
+
+    engine::App->Run({.Headless = true, .Frames = 0});
+    BeginAnew();
+    ReachWorld();
+    ASSERT_TRUE(WaitForHUD());
+    EXPECT_TRUE(IsWellWhole());
+    EXPECT_LT(engine::Distance(Lion().Object().Position(), StreamLoader::GetLocator("LionMeadow", true).pos), 0.5f);
+    // It is paid for when the journal opens again.
+    Press(GameConst::Menu_StatusBanner, "Journal");
+    engine::RunSeconds(1);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
+}
+
+} // namespace
