@@ -3,7 +3,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "engine/ui/canvas.h"
-#include "story/menu_steps.h"
+#include "story/after_level_steps.h"
 #include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
@@ -88,7 +88,7 @@ void ResourcesHUD::LeavesPressed() {
                        GameConst::Menu_FadeToColorTransitionMenu, GameConst::Menu_AdventureMenu})
         if (MenuManager->GetMenu(menu)) return;
     if (!TutorialManager::instance() || TutorialManager::IsPlayingTutorial() || !GameManager->IsInteractiveUI()) return;
-    MenuManager->PushMenuState(GameConst::Menu_GameLoopPopup, GameStateGroup::BOARD);
+    GameManager->PushState(std::make_shared<ActionIntroGameLoop>(true));
 }
 
 void ResourcesHUD::EventCurrencyPressed() {
