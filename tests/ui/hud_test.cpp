@@ -14,6 +14,8 @@
 #include "ui/resources_hud.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
+#include "world/animals/world_animal_animations.h"
+#include "world/world_manager.h"
 
 namespace {
 
@@ -235,6 +237,8 @@ TEST_F(HUDTest, TheBackKeyAsksOnceOnTheTitle) {
 
 TEST_F(HUDTest, FiftyVisitsToTheTitleLeaveNothingBehind) {
     Begin();
+    // Whoever wanders about has now more to wait for and now less.
+    GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
     auto count = [] {
         return std::pair(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live());
     };

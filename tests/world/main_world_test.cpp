@@ -5,6 +5,7 @@
 #include "engine/scene/scenes.h"
 #include "tests/support/allocations.h"
 #include "tests/support/player_test.h"
+#include "world/animals/world_animal_animations.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -31,13 +32,12 @@ protected:
 
 TEST_F(MainWorldTest, AtRestItAllocatesNothing) {
     Enter();
-    int busy = 0;
-    for (int i = 0; i < 20; i++) {
-        auto before = allocations::Count();
-        engine::RunFrames(30);
-        if (allocations::Count() > before) busy++;
-    }
-    EXPECT_LE(busy, 3) << "only an animal that looks for its way needs memory";
+    // One that looks for its way needs memory.
+    for (auto& animal : world->Animals.GetWorldAnimals()) animal->StayAtLocation(nullptr, "", false, true);
+    engine::RunSeconds(2);
+    auto before = allocations::Count();
+    engine::RunSeconds(10);
+    EXPECT_EQ(allocations::Count(), before);
 }
 
 TEST_F(MainWorldTest, NothingIsLeftOfItWhenThePlayerComesBack) {
