@@ -3,7 +3,10 @@
 
 static const engine::Register<FriendsTabConfig> registered("FriendsTabConfig");
 
-engine::Ref<FriendsTabConfig> FriendsTabConfig::instance() { return Shipped<FriendsTabConfig>("FriendsTabConfig"); }
+engine::Ref<FriendsTabConfig> FriendsTabConfig::instance() {
+    constexpr auto name = "FriendsTabConfig";
+    return engine::Resources->Has(name) ? Shipped<FriendsTabConfig>(name) : nullptr;
+}
 
 void FriendData::Describe(engine::Fields& fields) {
     fields("Name", Name);
