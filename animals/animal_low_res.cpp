@@ -3,7 +3,7 @@
 #include "app/game/game_manager.h"
 #include "engine/platform/device.h"
 #include "services/input_controller.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 
 static const Register<AnimalLowRes> registered("AnimalLowRes");
 

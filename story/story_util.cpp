@@ -6,9 +6,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
-#include "core/text/localizer.h"
-#include "story/graph/chapter_steps.h"
-#include "story/reward_steps.h"
+#include "story/chapter_steps.h"
 #include "story/reward_steps.h"
 #include "world/world_manager.h"
 #include <unordered_set>

@@ -1,6 +1,6 @@
 #include "story/task_finder.h"
 #include "engine/base/log.h"
-#include "world/tasks/world_task.h"
+#include "world/world_task.h"
 
 static const Register<TaskFinder> registered("TaskFinder");
 

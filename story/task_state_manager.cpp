@@ -3,7 +3,7 @@
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
-#include "world/tasks/choice_task.h"
+#include "world/choice_task.h"
 
 namespace TaskStateManager {
 

@@ -21,8 +21,8 @@
 #include "ui/resources_hud.h"
 #include "ui/status_menu.h"
 #include "world/camera_manager.h"
-#include "world/objects/world_object_visual.h"
 #include "world/world_manager.h"
+#include "world/world_object_visual.h"
 
 static const engine::Register<ActionPlayMusic> playMusic("ActionPlayMusic");
 static const engine::Register<ActionSetTimeScale> setTimeScale("ActionSetTimeScale");

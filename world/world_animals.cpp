@@ -11,7 +11,7 @@
 #include "engine/scene/frame.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 #include <ranges>
 

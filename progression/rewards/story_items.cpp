@@ -1,4 +1,4 @@
-#include "progression/rewards/story_items.h"
+#include "progression/story_items.h"
 #include "app/config/game_config.h"
 #include "app/config/story_graph.h"
 #include "app/config/world_config.h"

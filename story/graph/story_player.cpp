@@ -2,7 +2,7 @@
 #include "app/config/world_config.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "story/script/story_script_manager.h"
+#include "story/story_script_manager.h"
 #include "story/task_state_manager.h"
 
 // How the nodes of a story graph are played, and what comes next in a chapter.

@@ -2,7 +2,7 @@
 #include "app/config/world_config.h"
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
-#include "story/script/story_script_manager.h"
+#include "story/story_script_manager.h"
 #include "story/story_util.h"
 #include "world/world_manager.h"
 

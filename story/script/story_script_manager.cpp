@@ -1,4 +1,4 @@
-#include "story/script/story_script_manager.h"
+#include "story/story_script_manager.h"
 #include "app/config/world_config.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"

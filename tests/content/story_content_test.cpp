@@ -1,7 +1,7 @@
 #include "app/config/story_graph.h"
 #include "app/config/world_config.h"
 #include "app/config/world_data.h"
-#include "story/script/story_script_manager.h"
+#include "story/story_script_manager.h"
 #include "tests/engine/platform/folders.h"
 
 #include <set>

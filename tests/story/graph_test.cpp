@@ -3,7 +3,7 @@
 #include "story/task_finder.h"
 #include "story/task_state_manager.h"
 #include "tests/story/story_test.h"
-#include "world/tasks/world_task.h"
+#include "world/world_task.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
 #include "engine/base/json.h"
-#include "story/script/story_script_manager.h"
+#include "story/story_script_manager.h"
 #include "story/story_util.h"
 #include "tests/support/player_test.h"
 #include "world/world_manager.h"

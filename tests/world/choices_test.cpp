@@ -7,9 +7,9 @@
 #include "story/task_state_manager.h"
 #include "tests/world/world_test.h"
 #include "ui/menu_manager.h"
+#include "world/choice_task.h"
 #include "world/choices/customization_mode_menu.h"
 #include "world/choices/customization_widget.h"
-#include "world/tasks/choice_task.h"
 
 namespace {
 

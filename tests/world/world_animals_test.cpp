@@ -3,7 +3,7 @@
 #include "core/events/global_event.h"
 #include "services/asset_manager.h"
 #include "tests/world/world_test.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 
 namespace {
 

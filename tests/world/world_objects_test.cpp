@@ -7,8 +7,8 @@
 #include "tests/world/world_test.h"
 #include "world/camera_manager.h"
 #include "world/objects/persisted_object.h"
-#include "world/objects/world_object_visual.h"
 #include "world/places/loot_crate.h"
+#include "world/world_object_visual.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"

@@ -14,7 +14,7 @@
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "world/camera_manager.h"
-#include "world/tasks/choice_task.h"
+#include "world/choice_task.h"
 
 static const Register<CustomizationNode> node("CustomizationNode");
 static const Register<CustomizationModeMenu> menu("CustomizationModeMenu");

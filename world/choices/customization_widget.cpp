@@ -8,12 +8,12 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
-#include "progression/rewards/story_items.h"
+#include "progression/story_items.h"
 #include "services/sound_manager.h"
 #include "story/task_state_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "world/tasks/choice_task.h"
+#include "world/choice_task.h"
 
 static const Register<CustomizationChoice> choice("CustomizationChoice");
 static const Register<CustomizationWidget> widget("CustomizationWidget");

@@ -4,7 +4,7 @@
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 static const Register<PersistedObject> registered("PersistedObject");

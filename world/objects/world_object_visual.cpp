@@ -1,4 +1,4 @@
-#include "world/objects/world_object_visual.h"
+#include "world/world_object_visual.h"
 #include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"

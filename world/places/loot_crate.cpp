@@ -7,10 +7,10 @@
 #include "story/common_steps.h"
 #include "story/view_steps.h"
 #include "ui/resources_hud.h"
-#include "world/animals/world_animal_animations.h"
 #include "world/camera_manager.h"
 #include "world/map_effect.h"
 #include "world/objects/persisted_object.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 static const Register<LootCrate> registered("LootCrate");

@@ -2,7 +2,7 @@
 #include "core/util/display.h"
 #include "engine/animation/animator.h"
 #include "story/task_state_manager.h"
-#include "world/tasks/world_task.h"
+#include "world/world_task.h"
 
 static const Register<AnimCustom> registered("AnimCustom");
 

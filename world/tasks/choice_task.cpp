@@ -1,4 +1,4 @@
-#include "world/tasks/choice_task.h"
+#include "world/choice_task.h"
 #include "app/config/procedural_anim_config.h"
 #include "app/game/game_manager.h"
 #include "core/constants/sfx_names.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "world/tasks/world_task.h"
+#include "world/world_task.h"
 
 // A broken thing is replaced by the mended one.
 class FixTask : public WorldTask {

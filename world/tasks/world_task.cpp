@@ -1,4 +1,4 @@
-#include "world/tasks/world_task.h"
+#include "world/world_task.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
 #include "core/constants/layers.h"

@@ -1,7 +1,7 @@
 #include "core/util/display.h"
 #include "ui/transition_manager.h"
 #include "world/camera_manager.h"
-#include "world/tasks/world_task.h"
+#include "world/world_task.h"
 
 float WorldTask::CameraStep(const TaskCameraSettings& settings, const Ref<SceneObject>& framed, float delay) {
     float whole = settings.ZoomDuration + settings.EndDelay;

@@ -14,7 +14,7 @@
 #include "services/assets/asset_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 namespace {

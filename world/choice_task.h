@@ -1,5 +1,5 @@
 #pragma once
-#include "world/tasks/world_task.h"
+#include "world/world_task.h"
 
 // A place for which the player picks one of up to three looks. A story opens the widget for that; later the player can
 // change his mind. What is only tried out is a selection (TaskStateManager), which counts for everyone until it is kept.
