@@ -14,7 +14,7 @@
 #include "ui/resources_hud.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 namespace {

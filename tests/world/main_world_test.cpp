@@ -5,7 +5,7 @@
 #include "engine/scene/scenes.h"
 #include "tests/support/allocations.h"
 #include "tests/support/player_test.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "story/task_state_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/status_menu.h"
-#include "world/animals/world_animal_animations.h"
+#include "world/world_animal_animations.h"
 #include "world/stream_loader.h"
 #include "world/world_manager.h"
 
