@@ -7,7 +7,6 @@
 #include "core/constants/object_names.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
-#include "core/util/safe_call.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
 #include "engine/render/material.h"
@@ -41,14 +40,27 @@ struct PendingWorld {
     bool isUnderWay = false, hasFailed = false;
     std::shared_ptr<engine::AddedScene> scene;
     double start = 0;
+
+    // Tells late answers of an earlier load.
+    int number = 0;
+
+    void Finish() { *this = {.number = number + 1}; }
+    void Forget() {
+        if (scene) scene->Unload();
+        Finish();
+    }
 };
 static constinit engine::Global<PendingWorld> pending;
 
 void ActionLoadWorld::Preload(int worldIndex) {
-    *pending = {.isUnderWay = true, .start = engine::Time->RealTime()};
+    pending->Forget();
+    pending->isUnderWay = true;
+    pending->start = engine::Time->RealTime();
     if (worldIndex >= 0) GameManager->SetWorldEntry(WorldConfig::GetWorldEntry(worldIndex));
     std::string scene = GameManager->WorldEntry().ShortScenePath(), bundle = engine::ToLower(scene);
-    auto add = [scene](const std::string&) { pending->scene = engine::AddScene(scene); };
+    auto add = [scene, number = pending->number](const std::string&) {
+        if (number == pending->number) pending->scene = engine::AddScene(scene);
+    };
     auto& assets = ServiceManager::AssetManager();
     // What ships outside of all bundles is there already.
     if (!assets.IsBundleInManifest(bundle)) return add(bundle);
@@ -68,25 +80,26 @@ void ActionLoadWorld::OnEnter() {
 }
 
 void ActionLoadWorld::OnUpdate() {
+    // The player has closed the popup.
+    if (!pending->isUnderWay) Preload(-1);
     auto& scene = pending->scene;
     if (pending->hasFailed || (scene && scene->Failed())) return AskToTryAgain();
     if (!scene || !scene->Done() || ServiceManager::AssetManager().IsBusy()) return;
     if (engine::FindTagged(GameConst::TAG_WORLD_ROOT).empty()) return AskToTryAgain();
     ServiceManager::Analytics().AppTimeSpan("HitPlay_FirstScene", engine::Time->RealTime() - pending->start);
-    *pending = {};
+    pending->Finish();
     StartWorld();
     ExitState();
 }
 
-// The popup lies above this step, which goes on when it is closed.
+// The popup lies above this step, which tries again when it is closed.
 void ActionLoadWorld::AskToTryAgain() {
-    if (pending->scene) pending->scene->Unload();
-    *pending = {};
+    pending->Forget();
     // Nobody can read under closed leaves.
     if (TransitionManager::HasTransition()) TransitionManager::End({}, 0);
     MenuManager->ShowWarningNM(Localizer::Key("download_error_title"), Localizer::Key("download_error"),
-                               WarningController::ButtonCategories::TryOrReset,
-                               CGUtil::SafeAction(this, [] { Preload(-1); }), [] { GameManager->ReturnToSplash(); });
+                               WarningController::ButtonCategories::TryOrReset, {},
+                               [] { GameManager->ReturnToSplash(); });
 }
 
 void ActionLoadWorld::StartWorld() {

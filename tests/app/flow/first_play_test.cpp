@@ -12,6 +12,7 @@
 #include "ui/status_menu.h"
 #include "ui/transition_manager.h"
 #include "world/camera_manager.h"
+#include "world/world_manager.h"
 
 namespace {
 
@@ -110,6 +111,25 @@ TEST_F(FirstPlayTest, FromTheFilmThroughTwoLevelsWithoutAKey) {
     EXPECT_EQ(StatusMenu::instance()->ResourcesHUD->LeavesText->Text(), "1");
     PlayNextLevel();
     ASSERT_TRUE(ReachLevel(2, 10));
+}
+
+TEST_F(FirstPlayTest, WithoutItsSceneTheWorldIsAskedForAgain) {
+    std::string world = *engine::Files->Read(SOURCE_DIR "/content/Scenes/MainWorld.scene");
+    Ship("Scenes/MainWorld.scene", "[]");
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    PlayerState::SetMaxLevelCompleted(3);
+    Press(GameConst::Menu_MainMenu, "Play");
+    auto popup = GameConst::Menu_WarningPopupNM;
+    for (int attempt = 0; attempt < 2; attempt++) {
+        ASSERT_TRUE(engine::RunUntil([=] { return IsOpen(popup); }, 5)) << attempt;
+        engine::RunSeconds(1);
+        if (attempt == 1) Ship("Scenes/MainWorld.scene", world);
+        Press(popup, "Accept");
+    }
+    EXPECT_TRUE(Reach(GameState::WORLD, 10));
+    EXPECT_TRUE(GameManager->CurrentWorld);
+    EXPECT_EQ(engine::FindTagged("WorldRoot").size(), 1u);
 }
 
 TEST_F(FirstPlayTest, WhoIsInterruptedFindsTheWay) {
