@@ -35,6 +35,7 @@ static const engine::Register<ActionZoneLock> zoneLock("ActionZoneLock");
 static const engine::Register<ActionSelectZone> selectZone("ActionSelectZone");
 static const engine::Register<ActionUpdateWorldObjectModel> updateWorldObjectModel("ActionUpdateWorldObjectModel");
 static const engine::Register<ActionWorldLeafFly> worldLeafFly("ActionWorldLeafFly");
+static const engine::Register<ActionUpdateCrane> updateCrane("ActionUpdateCrane");
 
 void ActionPlayMusic::OnEnter() {
     constexpr float fade = 1;
@@ -148,6 +149,14 @@ void ActionUpdateWorldObjectModel::OnEnter() {
         else
             visual->UpdateModel(*_index);
     }
+    ExitState();
+}
+
+void ActionUpdateCrane::OnEnter() {
+    constexpr auto crane = "AardvarkCrane";
+    PlayerState::SetWorldObjectProgress(crane, _progress);
+    if (auto object = engine::FindObject(crane))
+        if (auto visual = object->Find<WorldObjectVisual>()) visual->UpdateModelWithProgress();
     ExitState();
 }
 

@@ -118,3 +118,13 @@ private:
     int _count;
     float _duration;
 };
+
+// How far the crane at the building site has come.
+class ActionUpdateCrane : public FSMBase {
+public:
+    explicit ActionUpdateCrane(int progress) : _progress(progress) {}
+    void OnEnter() override;
+
+private:
+    int _progress;
+};
