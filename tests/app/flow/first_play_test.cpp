@@ -7,6 +7,8 @@
 #include "core/events/global_event.h"
 #include "engine/animation/film_player.h"
 #include "engine/base/scheduler.h"
+#include "engine/input/input.h"
+#include "services/analytics.h"
 #include "tests/support/game_test.h"
 #include "ui/resources_hud.h"
 #include "ui/status_menu.h"
@@ -111,6 +113,36 @@ TEST_F(FirstPlayTest, FromTheFilmThroughTwoLevelsWithoutAKey) {
     EXPECT_EQ(StatusMenu::instance()->ResourcesHUD->LeavesText->Text(), "1");
     PlayNextLevel();
     ASSERT_TRUE(ReachLevel(2, 10));
+}
+
+struct FilmReport : IAnalytics {
+    void AppItemClickedWithData(std::string_view item, const gs::data::Dictionary& data) override {
+        if (item == "introMovie") seen = data.Find("completion")->As<double>();
+    }
+    double seen = -1;
+};
+const engine::Register<FilmReport> filmReport("FilmReport");
+
+TEST_F(FirstPlayTest, ADoubleTapEndsTheFilm) {
+    auto report = std::make_shared<FilmReport>();
+    PressPlay();
+    ServiceManager::SetAnalytics(report);
+    auto film = engine::FindComponent<engine::FilmPlayer>();
+    ASSERT_TRUE(engine::RunUntil([=] { return film->Playing(); }, 10));
+    auto tapTwice = [] {
+        for (int tap = 0; tap < 2; tap++) {
+            engine::Input->Play("click 640 200");
+            engine::RunSeconds(0.1f);
+        }
+    };
+    // Who still taps on the title's button wants to see the film.
+    tapTwice();
+    EXPECT_FALSE(TransitionManager::HasTransition());
+    engine::RunSeconds(2);
+    tapTwice();
+    EXPECT_TRUE(TransitionManager::HasTransition());
+    EXPECT_NEAR(report->seen, 2.3 / 23.5, 0.01);
+    EXPECT_TRUE(Reach(GameState::WORLD, 10));
 }
 
 TEST_F(FirstPlayTest, WithoutItsSceneTheWorldIsAskedForAgain) {
