@@ -284,6 +284,8 @@ TEST_F(GameFlowTest, ALevelThatCannotBeReadIsReplacedByTheFirst) {
 TEST_F(GameFlowTest, FiftyLevelsLeaveNothingBehind) {
     ReachWorld();
     BackInWorld();
+    // Animals walk and rest by chance, each with a timer of its own.
+    GameManager->CurrentWorld->Animals.Shutdown();
     auto count = [] {
         // The music comes in for some seconds.
         engine::RunSeconds(3);
