@@ -60,6 +60,8 @@ void CustomizationWidget::Describe(Fields& fields) {
     fields("SubmitButton", SubmitButton);
     fields("ChoicePrefab", ChoicePrefab);
     fields("ButtonsParent", ButtonsParent);
+    fields("ChoiceScreenImage", ChoiceScreenImage);
+    fields("ChoiceScreenImageBG", ChoiceScreenImageBG);
     fields("AutoSelect", AutoSelect);
     fields("SubmitPressed", &CustomizationWidget::SubmitPressed);
     fields("ClosePressed", &CustomizationWidget::ClosePressed);
@@ -88,8 +90,16 @@ void CustomizationWidget::ChoicePressed(int index) {
     _pickIndex = index;
     SoundManager::PlaySFX("customization_switch");
     if (_choiceTask) _choiceTask->ChoiceSelected(index);
+    ShowPreview(_choiceTask ? CGUtil::SafeGet(_choiceTask->Choices, index).ChoiceScreenSprite : nullptr);
     for (int i = 0; i < int(_choices.size()); i++) _choices[std::size_t(i)]->ShowChosen(i == index);
     if (SubmitButton) SubmitButton->SetInteractable(true);
+}
+
+void CustomizationWidget::ShowPreview(const std::shared_ptr<engine::Picture>& picture) {
+    if (!ChoiceScreenImage) return;
+    if (picture) ChoiceScreenImage->SetPicture(picture);
+    CGUtil::SetActive(ChoiceScreenImage, bool(picture));
+    CGUtil::SetActive(ChoiceScreenImageBG, bool(picture));
 }
 
 void CustomizationWidget::SubmitPressed() {

@@ -8,6 +8,7 @@ namespace engine {
 class Button;
 class Image;
 class Label;
+class Picture;
 }
 
 // What a look of a place costs, in coins. 0 for what is free or has been bought.
@@ -48,10 +49,15 @@ public:
     std::shared_ptr<Template> ChoicePrefab;
     Ref<SceneObject> ButtonsParent;
 
+    // A larger picture of the look that is picked, if it has one, and what lies behind that.
+    Ref<engine::Image> ChoiceScreenImage;
+    Ref<SceneObject> ChoiceScreenImageBG;
+
     // The first look is picked at once.
     bool AutoSelect = true;
 
 private:
+    void ShowPreview(const std::shared_ptr<engine::Picture>& picture);
     void Close();
     std::vector<Ref<CustomizationChoice>> _choices;
     Ref<ChoiceTask> _choiceTask;
