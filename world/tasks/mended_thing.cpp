@@ -1,0 +1,21 @@
+#include "world/tasks/mended_thing.h"
+#include "world/ground.h"
+#include "world/tasks/anim_base.h"
+
+static const Register<MendedThing> registered("MendedThing");
+
+void MendedThing::Describe(Fields& fields) {
+    fields("Radius", Radius);
+    fields("Duration", Duration);
+    fields("Hops", Hops);
+}
+
+void MendedThing::OnEnabled() {
+    // Before that it is hidden by the cloud in which it was mended.
+    constexpr float seen = 0.25f;
+    auto grow = [this, ground = engine::FindComponent<Ground>()](float radius) {
+        if (ground) ground->Restore(Object().Position(), radius);
+    };
+    engine::Schedule->Value(this, 0.f, Radius, Duration, grow).With(Ease::OutQuad);
+    if (Hops) After(seen, [this] { AnimBase::Bounce(&Object(), Object().LocalScale(), true); });
+}
