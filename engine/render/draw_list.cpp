@@ -107,6 +107,9 @@ void DrawList::EndMask() {
     if (mask.lastCall == mask.firstCall + 1 && UprightRect(calls.back(), rect)) {
         mask.isRect = true;
         _now.clip = Overlap(_now.clip, rect);
+        // Its corners go too: with nothing inside the mask, what follows joins the call before it.
+        vertices.resize(indices[calls.back().first]);
+        indices.resize(calls.back().first);
         calls.pop_back();
     } else {
         _now.masks++;

@@ -177,6 +177,16 @@ TEST_F(CanvasTest, ANewCanvasTakesOverInTheNextFrame) {
     }
 }
 
+TEST_F(CanvasTest, AnEmptyMaskLeavesNothingBehind) {
+    MakeCamera();
+    Build(R"({"Canvas": {}, "children": [
+        {"UIRect": {"Left": 0, "Size": [100, 100]}, "Image": {"Tint": [1, 0, 0, 1]}},
+        {"UIRect": {"Size": [300, 300]}, "UIMask": {}},
+        {"UIRect": {"Right": 0, "Size": [100, 100]}, "Image": {"Tint": [1, 0, 0, 1]}}]})");
+    RunFrames(2);
+    EXPECT_EQ(ColorAt(50, 360) + " " + ColorAt(640, 360) + " " + ColorAt(1230, 360), "R GB R");
+}
+
 TEST_F(CanvasTest, SwitchedOffItHidesAllThatItHolds) {
     // This camera would see what the canvas holds.
     MakeCamera()->Size = 360;
