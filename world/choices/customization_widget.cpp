@@ -1,59 +1,19 @@
 #include "world/choices/customization_widget.h"
-#include "app/config/choice_task_costs.h"
-#include "app/config/game_config.h"
 #include "app/store/player_rewards.h"
 #include "core/constants/menus.h"
 #include "core/util/lists.h"
 #include "core/util/objects.h"
-#include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "progression/story_items.h"
 #include "services/sound_manager.h"
-#include "story/task_state_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "world/choice_task.h"
+#include "world/choices/customization_choice.h"
 
-static const Register<CustomizationChoice> choice("CustomizationChoice");
 static const Register<CustomizationWidget> widget("CustomizationWidget");
 static const Register<ActionCustomizationWidget> action("ActionCustomizationWidget");
-
-int ChoiceCosts::GetCost(std::string_view taskId, int index) {
-    if (TaskStateManager::GetTaskChoicePurchased(taskId, index)) return 0;
-    auto& costs = GameConfig::instance().ChoiceTaskCosts;
-    auto* cost = costs ? costs->Find(std::string(taskId) + "_choice" + std::to_string(index + 1)) : nullptr;
-    return cost ? *cost : 0;
-}
-
-// ---------------------------------------------------------------------- One look
-
-void CustomizationChoice::Describe(Fields& fields) {
-    fields("Icon", Icon);
-    fields("Glow", Glow);
-    fields("Price", Price);
-    fields("PriceLabel", PriceLabel);
-    fields("Pressed", &CustomizationChoice::Pressed);
-}
-
-void CustomizationChoice::Init(const Ref<CustomizationWidget>& widget, const ChoiceTask& task, int index) {
-    _widget = widget;
-    _index = index;
-    _cost = ChoiceCosts::GetCost(task.TaskId, index);
-    if (Icon) Icon->SetPicture(task.Choices[std::size_t(index)].ChoiceSprite);
-    CGUtil::SetActive(Price, _cost > 0);
-    CGUtil::SetText(PriceLabel, std::to_string(_cost));
-    ShowChosen(false);
-}
-
-void CustomizationChoice::Pressed() {
-    if (_widget) _widget->ChoicePressed(_index);
-    // The coins that it costs.
-    ResourcesHUD::ShowAll(_cost > 0);
-}
-void CustomizationChoice::ShowChosen(bool show) { CGUtil::SetActive(Glow, show); }
-
-// ---------------------------------------------------------------------- All of them
 
 void CustomizationWidget::Describe(Fields& fields) {
     fields("CloseButton", CloseButton);
@@ -80,7 +40,7 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     }
     int present = choiceTask->GetChoiceIndex();
     if (choiceTask->IsRechoosing()) {
-        if (CGUtil::CheckIndex(_choices, present)) _choices[std::size_t(present)]->ShowChosen(true);
+        if (CGUtil::CheckIndex(_choices, present)) _choices[std::size_t(present)]->ShowSpeechBubble(true, true);
     } else if (AutoSelect && !_choices.empty()) {
         _choices[0]->Pressed();
     }
@@ -91,7 +51,7 @@ void CustomizationWidget::ChoicePressed(int index) {
     SoundManager::PlaySFX("customization_switch");
     if (_choiceTask) _choiceTask->ChoiceSelected(index);
     ShowPreview(_choiceTask ? CGUtil::SafeGet(_choiceTask->Choices, index).ChoiceScreenSprite : nullptr);
-    for (int i = 0; i < int(_choices.size()); i++) _choices[std::size_t(i)]->ShowChosen(i == index);
+    for (int i = 0; i < int(_choices.size()); i++) _choices[std::size_t(i)]->ShowSpeechBubble(i == index, true);
     if (SubmitButton) SubmitButton->SetInteractable(true);
 }
 

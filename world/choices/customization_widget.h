@@ -3,35 +3,12 @@
 #include "story/menu_steps.h"
 
 class ChoiceTask;
-class CustomizationWidget;
+class CustomizationChoice;
 namespace engine {
 class Button;
 class Image;
-class Label;
 class Picture;
 }
-
-// What a look of a place costs, in coins. 0 for what is free or has been bought.
-namespace ChoiceCosts {
-int GetCost(std::string_view taskId, int index);
-}
-
-// The button of one look: its picture, its price, and a frame when it is the chosen one.
-class CustomizationChoice : public Component {
-public:
-    void Describe(Fields& fields) override;
-    void Init(const Ref<CustomizationWidget>& widget, const ChoiceTask& task, int index);
-    void Pressed();
-    void ShowChosen(bool show);
-
-    Ref<engine::Image> Icon;
-    Ref<SceneObject> Glow, Price;
-    Ref<engine::Label> PriceLabel;
-
-private:
-    Ref<CustomizationWidget> _widget;
-    int _index = 0, _cost = 0;
-};
 
 // The player picks one of several looks for a place. Each shows in the world as soon as it is pressed; it counts when it
 // is confirmed, and is paid for then.

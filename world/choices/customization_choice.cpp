@@ -1,0 +1,60 @@
+#include "world/choices/customization_choice.h"
+#include "app/config/choice_task_costs.h"
+#include "app/config/game_config.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "story/task_state_manager.h"
+#include "ui/resources_hud.h"
+#include "world/choice_task.h"
+#include "world/choices/customization_widget.h"
+
+static const Register<CustomizationChoice> registered("CustomizationChoice");
+
+// Its price and its name are kept under the same key.
+static std::string ChoiceKey(std::string_view taskId, int index) {
+    return std::string(taskId) + "_choice" + std::to_string(index + 1);
+}
+
+int ChoiceCosts::GetCost(std::string_view taskId, int index) {
+    if (TaskStateManager::GetTaskChoicePurchased(taskId, index)) return 0;
+    auto& costs = GameConfig::instance().ChoiceTaskCosts;
+    auto* cost = costs ? costs->Find(ChoiceKey(taskId, index)) : nullptr;
+    return cost ? *cost : 0;
+}
+
+void CustomizationChoice::Describe(Fields& fields) {
+    fields("Icon", Icon);
+    fields("Glow", Glow);
+    fields("SpeechBubble", SpeechBubble);
+    fields("SpeechCostPanel", SpeechCostPanel);
+    fields("SpeechLabel", SpeechLabel);
+    fields("SpeechCostLabel", SpeechCostLabel);
+    fields("Pressed", &CustomizationChoice::Pressed);
+}
+
+void CustomizationChoice::Init(const Ref<CustomizationWidget>& controller, const ChoiceTask& task, int index) {
+    _controller = controller;
+    _choiceIndex = index;
+    _cost = ChoiceCosts::GetCost(task.TaskId, index);
+    if (Icon) Icon->SetPicture(task.Choices[std::size_t(index)].ChoiceSprite);
+    CGUtil::SetText(SpeechLabel, Localizer::Key(ChoiceKey(task.TaskId, index)));
+    CGUtil::SetActive(SpeechCostPanel, IsPurchaseable());
+    CGUtil::SetText(SpeechCostLabel, std::to_string(_cost));
+    ShowSpeechBubble(false, false);
+}
+
+void CustomizationChoice::Pressed() {
+    if (!_controller) return;
+    _controller->ChoicePressed(_choiceIndex);
+    if (IsPurchaseable())
+        ResourcesHUD::ShowTypes({ResourceType::Coins});
+    else
+        ResourcesHUD::ShowAll(false);
+}
+
+void CustomizationChoice::ShowSpeechBubble(bool show, bool bubble) {
+    CGUtil::SetActive(Glow, show);
+    CGUtil::SetActive(SpeechBubble, show && bubble);
+}
