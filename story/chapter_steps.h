@@ -2,6 +2,7 @@
 #include "core/constants/item_kinds.h"
 #include "story/menu_steps.h"
 
+class ChapterNode;
 class RedeemableItem;
 class TaskNode;
 
@@ -44,11 +45,22 @@ private:
 // Shows how far the player is in a chapter. Everything else around the world makes way meanwhile.
 class ActionChapterProgressBar : public ActionMenu {
 public:
-    ActionChapterProgressBar() : ActionMenu("ChapterProgressBar", GameStateGroup::WORLD) {}
+    explicit ActionChapterProgressBar(int chapterNum);
     void OnEnter() override;
     void OnExit() override;
 
 private:
+    int _chapterNum;
     bool _hasOpened = false;
     std::vector<ResourceType> _restoreTypes;
+};
+
+// Tells the name of a chapter that begins.
+class ActionChapterBannerMenu : public ActionMenu {
+public:
+    explicit ActionChapterBannerMenu(const ChapterNode* chapter);
+    void OnEnter() override;
+
+private:
+    const ChapterNode* _chapter;
 };

@@ -1,108 +1,222 @@
 #include "progression/journal/adventure_menu.h"
-#include "app/player/player_state.h"
-#include "app/store/player_currency.h"
-#include "app/store/player_rewards.h"
-#include "core/constants/menus.h"
+#include "app/config/biome_config.h"
+#include "app/config/friends_tab_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_flags.h"
+#include "app/player/story_progress.h"
+#include "app/store/redeemable_item.h"
 #include "core/constants/sfx_names.h"
-#include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
-#include "core/text/localizer.h"
+#include "core/util/lists.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/controls.h"
-#include "engine/ui/image.h"
+#include "engine/ui/scroll_view.h"
+#include "progression/feat_chain.h"
+#include "progression/journal/friend_entry.h"
+#include "progression/journal/quest_rows.h"
+#include "progression/quest_tracker.h"
+#include "services/achievement_service.h"
+#include "services/daily_quest_manager.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/common_steps.h"
-#include "story/menu_steps.h"
 #include "story/story_util.h"
-#include "ui/menu_manager.h"
+#include "ui/base_meter.h"
+#include "ui/icon_and_label_object.h"
+#include "ui/resources_hud.h"
+#include "ui/status_menu.h"
+#include "world/world_manager.h"
 
-static const Register<AdventureTaskController> task("AdventureTaskController");
-static const Register<AdventureMenuController> menu("AdventureMenuController");
-static const Register<AdventureButton> button("AdventureButton");
+static const Register<AdventureMenuController> registered("AdventureMenuController");
 
-// ---------------------------------------------------------------------- A task
-
-void AdventureTaskController::Describe(Fields& fields) {
-    fields("TaskIcon", TaskIcon);
-    fields("DescriptionLabel", DescriptionLabel);
-    fields("CostLabel", CostLabel);
-    fields("MainButton", MainButton);
-    fields("ButtonPressed", &AdventureTaskController::ButtonPressed);
+void JournalTab::Describe(Fields& fields) {
+    fields("Button", Button);
+    fields("Chosen", Chosen);
+    fields("Notice", Notice);
+    fields("Icon", Icon);
+    fields("Name", Name);
+    fields("List", List);
+    fields("Entry", Entry);
 }
-
-void AdventureTaskController::InitTask(TaskNode* task) {
-    _currTask = task;
-    if (TaskIcon && task->TaskIcon) TaskIcon->SetPicture(task->TaskIcon);
-    CGUtil::SetText(DescriptionLabel, Localizer::Key(task->LocKey));
-    CGUtil::SetText(CostLabel, std::to_string(task->GetCost()));
-    if (MainButton) MainButton->SetInteractable(PlayerState::GetLeavesBalance() >= task->GetCost());
-}
-
-void AdventureTaskController::ButtonPressed() {
-    if (!_currTask || PlayerState::GetLeavesBalance() < _currTask->GetCost()) return;
-    auto* task = std::exchange(_currTask, nullptr);
-    MenuManager->PopNow(GameConst::Menu_AdventureMenu);
-    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-    GlobalEvent->TaskPlayed.Invoke();
-    task->PlayNextStory();
-}
-
-// ---------------------------------------------------------------------- The journal
 
 void AdventureMenuController::Describe(Fields& fields) {
-    fields("TaskPrefab", TaskPrefab);
-    fields("Tasks", Tasks);
-    fields("NoTasks", NoTasks);
+    fields("Tabs", Tabs);
+    fields("SidebarIcon", SidebarIcon);
+    fields("ChapterNumber", ChapterNumber);
+    fields("ChapterTitle", ChapterTitle);
+    fields("ChapterProgress", ChapterProgress);
+    fields("PrizeButton", PrizeButton);
+    fields("PrizeBubble", PrizeBubble);
+    fields("Prizes", Prizes);
+    fields("EndOfContent", EndOfContent);
+    fields("EndOfContentTitle", EndOfContentTitle);
+    fields("EndOfContentButton", EndOfContentButton);
+    fields("NoDailiesPanel", NoDailiesPanel);
+    fields("NoDailiesResetLabel", NoDailiesResetLabel);
+    fields("TabPressed", &AdventureMenuController::TabPressed);
     fields("ClosePressed", &AdventureMenuController::ClosePressed);
-}
-
-void AdventureMenuController::CompleteTasks() {
-    for (auto* task : StoryUtil::GetActiveTasks()) {
-        if (!task->IsActive() || task->GetNextStory()) continue;
-        int cost = task->GetCost();
-        task->SetComplete();
-        PlayerState::Exchange(task->NodeName, ResourceType::Leaves, cost);
-    }
+    fields("PrizePressed", &AdventureMenuController::PrizePressed);
+    fields("EOCPlayPressed", &AdventureMenuController::EOCPlayPressed);
 }
 
 void AdventureMenuController::OnStart() {
-    CompleteTasks();
-    auto tasks = StoryUtil::GetActiveTasks();
-    for (auto* task : tasks)
-        if (auto row = engine::Instantiate(TaskPrefab, Tasks)) row->Find<AdventureTaskController>()->InitTask(task);
-    CGUtil::SetActive(NoTasks, tasks.empty());
+    _gameState = GameState::WORLD;
+    ShowSidebar();
+    ShowNotices();
+    TabPressed(int(TabType::Tasks));
+}
+
+void AdventureMenuController::OnDestroyed() {
+    GlobalEvent->Tick.UnRegister(this, &AdventureMenuController::ResetDailyTicker);
+    // Otherwise another screen has opened meanwhile.
+    if (GameManager->State() == GameState::ADVENTURE) GameManager->SetState(_gameState);
+}
+
+// ---------------------------------------------------------------------- Tabs
+
+void AdventureMenuController::ShowSidebar() {
+    auto biomes = BiomeConfig::instance();
+    auto* biome = biomes ? biomes->GetCurrentBiome() : nullptr;
+    if (SidebarIcon && biome && biome->JournalSidebarImage) SidebarIcon->SetPicture(biome->JournalSidebarImage);
+
+    auto friends = FriendsTabConfig::instance();
+    CGUtil::SetActive(Tab(TabType::Friends).Button,
+                      friends && friends->ShowAfterChapterNum < StoryUtil::GetPlayerChapter());
+    // Beginners have no goals yet.
+    CGUtil::SetActive(Tab(TabType::Dailies).Button, !ServiceManager::DailyQuestManager().GetActiveQuests().empty());
+}
+
+void AdventureMenuController::ShowNotices() {
+    auto isNew = [](const FriendData& each) {
+        return !each.TaskUnlock.empty() && StoryUtil::IsTaskComplete(each.TaskUnlock) &&
+               !PlayerState::HasSeenFriendPage(each.NameLocalizerKey);
+    };
+    auto friends = FriendsTabConfig::instance();
+    CGUtil::SetActive(Tab(TabType::Friends).Notice,
+                      _currentTab != TabType::Friends && friends && std::ranges::any_of(friends->Friends, isNew));
+    CGUtil::SetActive(Tab(TabType::Dailies).Notice, ServiceManager::DailyQuestManager().HasUnclaimedQuests());
+    CGUtil::SetActive(Tab(TabType::Feats).Notice, ServiceManager::Achievement().GetNumUnclaimedFeats() > 0);
+}
+
+void AdventureMenuController::TabPressed(int tab) {
+    constexpr Color chosenName{0.227f, 0.173f, 0.125f, 1}, otherName{0.435f, 0.337f, 0.22f, 1};
+    if (tab == int(_currentTab) || IsAnimating() || !CGUtil::CheckIndex(Tabs, tab)) return;
+    if (_currentTab != TabType::None) SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    _currentTab = TabType(tab);
+    for (int i = 0; i < int(Tabs.size()); i++) {
+        auto& each = Tabs[std::size_t(i)];
+        bool isChosen = i == tab;
+        CGUtil::SetActive(each.Chosen, isChosen);
+        CGUtil::SetActive(each.List, isChosen);
+        if (each.Icon) each.Icon->SetTint({1, 1, 1, isChosen ? 1 : 0.6f});
+        if (each.Name) each.Name->SetTint(isChosen ? chosenName : otherName);
+    }
+    CGUtil::SetActive(EndOfContent, false);
+    CGUtil::SetActive(NoDailiesPanel, false);
+    if (_currentTab == TabType::Tasks) LoadTaskEntries();
+    if (_currentTab == TabType::Friends) LoadFriendEntries();
+    if (_currentTab == TabType::Dailies) LoadDailyEntries();
+    if (_currentTab == TabType::Feats) LoadFeatEntries();
+}
+
+JournalTab& AdventureMenuController::Empty(TabType tab) {
+    auto& page = Tab(tab);
+    if (page.List) {
+        for (auto& row : page.List->Content->Object().Children()) engine::Destroy(row);
+        page.List->SetVerticalPosition(1);
+    }
+    return page;
+}
+
+Ref<SceneObject> AdventureMenuController::MakeRow(const JournalTab& tab) {
+    return tab.List ? engine::Instantiate(tab.Entry, &tab.List->Content->Object()) : nullptr;
+}
+
+void AdventureMenuController::LoadFriendEntries() {
+    auto& page = Empty(TabType::Friends);
+    CGUtil::SetActive(page.Notice, false);
+    if (auto config = FriendsTabConfig::instance())
+        for (auto& each : config->Friends)
+            if (auto row = AddRow<AdventureFriendEntry>(page)) row->Init(each);
+}
+
+void AdventureMenuController::LoadDailyEntries() {
+    auto& page = Empty(TabType::Dailies);
+    for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+        if (tracker && !tracker->IsCollected())
+            if (auto row = AddRow<QuestDailyController>(page)) row->Init(tracker, this);
+    GlobalEvent->QuestsAllShown.Invoke();
+    UpdateListCheck();
+}
+
+void AdventureMenuController::LoadFeatEntries() {
+    auto& page = Empty(TabType::Feats);
+    for (auto& chain : ServiceManager::Achievement().GetFeats())
+        if (auto row = chain ? AddRow<QuestFeatController>(page) : nullptr) row->Init(chain, this, false);
+    GlobalEvent->QuestsAllShown.Invoke();
+}
+
+void AdventureMenuController::UpdateListCheck() {
+    ShowNotices();
+    auto& list = Tab(TabType::Dailies).List;
+    if (_currentTab != TabType::Dailies || !list || list->Content->Object().ChildCount() > 0) return;
+    CGUtil::SetActive(NoDailiesPanel, true);
+    ResetDailyTicker();
+    GlobalEvent->Tick.Register(this, &AdventureMenuController::ResetDailyTicker);
+}
+void AdventureMenuController::ResetDailyTicker() {
+    CGUtil::SetText(NoDailiesResetLabel, ServiceManager::DailyQuestManager().GetTimeLeft());
+}
+
+// ---------------------------------------------------------------------- The left page
+
+void AdventureMenuController::AnimateBar(float from, float to) {
+    constexpr float delay = 0.5f, filling = 0.75f;
+    SoundManager::PlaySFX("task_complete_meter_fill");
+    if (ChapterProgress) {
+        ChapterProgress->SetFill(from);
+        ChapterProgress->AnimateFill(to, delay);
+    }
+    After(delay + filling, [this, to] {
+        _closeEnabled = true;
+        if (to < 1) return;
+        if (auto world = GameManager->CurrentWorld) world->Story.PushIdleEvent(NodeEventType::EVENT_RESUME);
+        ClosePressed();
+    });
+}
+
+void AdventureMenuController::PrizePressed() {
+    constexpr float shown = 3;
+    auto* chapter = StoryUtil::GetChapterNode();
+    if (!chapter || !chapter->Rewards || !PrizeBubble || PrizeBubble->Active()) return;
+    auto items = RedeemableItem::Create(*chapter->Rewards);
+    for (std::size_t i = 0; i < Prizes.size(); i++) {
+        bool isThere = i < items.size();
+        CGUtil::SetActive(Prizes[i], isThere);
+        if (!isThere || !Prizes[i]) continue;
+        if (Prizes[i]->Icon) Prizes[i]->Icon->SetPicture(items[i]->GetRewardSprite());
+        CGUtil::SetText(Prizes[i]->Label, items[i]->AmountToString());
+    }
+    PrizeBubble->SetActive(true);
+    After(shown, [this] { CGUtil::SetActive(PrizeBubble, false); });
+}
+
+// ---------------------------------------------------------------------- It closes
+
+void AdventureMenuController::GiveWorldBack() {
+    GameManager->SetHUDState(HUDState::ALL);
+    ResourcesHUD::ShowAll(true);
+    GameManager->SetState(GameState::WORLD);
 }
 
 void AdventureMenuController::ClosePressed() {
+    if (IsAnimating()) return;
+    _closeEnabled = false;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
-    MenuManager->PopMenu(&Object(), 0.15f);
-    auto& machine = GameManager->ActionFSM;
-    machine->Chain(std::make_shared<ActionSetGameState>(GameState::WORLD));
-    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
-    machine->PushChainLast();
+    GiveWorldBack();
+    Object().Send("Close");
 }
 
-// ---------------------------------------------------------------------- Its button
-
-void AdventureButton::Describe(Fields& fields) {
-    fields("Notice", Notice);
-    fields("Pressed", &AdventureButton::Pressed);
-    fields("SetVisible", &AdventureButton::SetVisible);
-    fields("AddTask", &AdventureButton::AddTask);
-}
-void AdventureButton::OnStart() { CGUtil::SetActive(Notice, !StoryUtil::GetActiveTasks().empty()); }
-void AdventureButton::AddTask() { CGUtil::SetActive(Notice, true); }
-
-void AdventureButton::SetVisible(bool show) {
-    Object().SetActive(show && !PlayerState::GetBool(GameConst::PLAY_BUTTON_LOCKED));
-}
-
-void AdventureButton::Pressed() {
-    CGUtil::SetActive(Notice, false);
-    GameManager->SetState(GameState::ADVENTURE);
-    auto& machine = GameManager->ActionFSM;
-    machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::NONE));
-    machine->Chain(std::make_shared<ActionMenu>(GameConst::Menu_AdventureMenu, GameStateGroup::WORLD));
-    machine->PushChain();
+void AdventureMenuController::EOCPlayPressed() {
+    ClosePressed();
+    if (auto hud = StatusMenu::instance()) hud->PlayButtonPressed();
 }

@@ -1,48 +1,115 @@
 #pragma once
 #include "core/engine.h"
+#include "engine/base/enum.h"
+#include <vector>
 
-class AdventureMenuController;
+class AdventureTaskController;
+class BaseMeter;
+class ChapterNode;
+class IconAndLabelObject;
 class TaskNode;
+enum class GameState : int;
 namespace engine {
-class Button;
 class Image;
 class Label;
+class LineLayout;
+class ScrollView;
 }
 
-// A task that the player can begin: what it is, and how many leaves it takes.
-class AdventureTaskController : public Component {
-public:
-    void Describe(Fields& fields) override;
-    void InitTask(TaskNode* task);
-    void ButtonPressed();
-    Ref<engine::Image> TaskIcon;
-    Ref<engine::Label> DescriptionLabel, CostLabel;
-    Ref<engine::Button> MainButton;
+// The pages of the journal, in the order of their tabs.
+ENGINE_ENUM(TabType, Tasks, Friends, Dailies, Feats, None)
 
-private:
-    TaskNode* _currTask = nullptr;
+// A tab at the edge of the book, and the list on its page.
+struct JournalTab {
+    void Describe(Fields& fields);
+    Ref<SceneObject> Button, Chosen, Notice;
+    Ref<engine::Image> Icon;
+    Ref<engine::Label> Name;
+    Ref<engine::ScrollView> List;
+    std::shared_ptr<Template> Entry;
 };
 
-// The journal lists what can be done now. Tasks whose stories have been told are paid for and done when it opens.
+// The journal of the story: what can be mended for leaves, who lives in the vale, the goals of the day, and the long
+// ones. When it opens, it finishes the tasks whose stories have been told.
 class AdventureMenuController : public Component {
 public:
     void Describe(Fields& fields) override;
     void OnStart() override;
+    void OnDestroyed() override;
+
+    void TabPressed(int tab);
+
+    // Gives the world back to the player. Nothing closes the journal while leaves fly or a task is ticked off.
     void ClosePressed();
-    std::shared_ptr<Template> TaskPrefab;
-    Ref<SceneObject> Tasks, NoTasks;
+    static void GiveWorldBack();
+    void SetCloseEnabled(bool enabled) { _closeEnabled = enabled; }
+    bool IsAnimating() const { return !_closeEnabled; }
+
+    // What the game turns to once the journal is gone: the world, unless a level is about to start.
+    void SetNextGameState(GameState state) { _gameState = state; }
+
+    // Fills the chapter's bar. When it is full the journal closes, and the world ends the chapter.
+    void AnimateBar(float from, float to);
+
+    // For rows of goals: one of them was claimed.
+    void UpdateListCheck();
+
+    // What the end of the chapter brings.
+    void PrizePressed();
+
+    // Closes the journal and goes on to the next level.
+    void EOCPlayPressed();
+
+    std::vector<JournalTab> Tabs;
+
+    // The left page.
+    Ref<engine::Image> SidebarIcon;
+    Ref<engine::Label> ChapterNumber, ChapterTitle;
+    Ref<BaseMeter> ChapterProgress;
+    Ref<SceneObject> PrizeButton, PrizeBubble;
+    std::vector<Ref<IconAndLabelObject>> Prizes;
+
+    // In place of the tasks when there are none.
+    Ref<SceneObject> EndOfContent;
+    Ref<engine::Label> EndOfContentTitle;
+    Ref<engine::Image> EndOfContentButton;
+
+    // In place of the goals of the day.
+    Ref<SceneObject> NoDailiesPanel;
+    Ref<engine::Label> NoDailiesResetLabel;
 
 private:
-    static void CompleteTasks();
-};
+    JournalTab& Tab(TabType tab) { return Tabs[std::size_t(tab)]; }
 
-// Opens the journal from the bar around the world. Its badge tells of a new task.
-class AdventureButton : public Component {
-public:
-    void Describe(Fields& fields) override;
-    void OnStart() override;
-    void Pressed();
-    void SetVisible(bool show);
-    void AddTask();
-    Ref<SceneObject> Notice;
+    // Takes all rows away, and answers the tab.
+    JournalTab& Empty(TabType tab);
+    static Ref<SceneObject> MakeRow(const JournalTab& tab);
+    template <class Row> static Ref<Row> AddRow(const JournalTab& tab) {
+        auto row = MakeRow(tab);
+        return row ? row->Find<Row>() : nullptr;
+    }
+    void LoadFriendEntries();
+    void LoadDailyEntries();
+    void LoadFeatEntries();
+    void ShowSidebar();
+    void ShowNotices();
+    void ResetDailyTicker();
+
+    // ---------------------------------------------------------------- The tasks: adventure_tasks.cpp
+    using TaskRow = Ref<AdventureTaskController>;
+    void LoadTaskEntries();
+    void ShowChapter(const ChapterNode* chapter);
+    void ShowEndOfContent();
+    TaskRow AddTask(TaskNode& task);
+    TaskRow getEntryForTask(const TaskNode* task) const;
+    void checkForCompletedTasks();
+
+    // Replaces the row of a finished task by what can be done now. The next part of the same task is there at once.
+    void ReloadNewTasks(const TaskRow& finished, bool reloadingMultiTask);
+    void SlideRows(const std::vector<std::pair<TaskRow, Vector2>>& from);
+
+    std::vector<TaskRow> _tasks;
+    TabType _currentTab = TabType::None;
+    GameState _gameState{};
+    bool _closeEnabled = true;
 };

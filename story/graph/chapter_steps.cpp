@@ -1,17 +1,24 @@
 #include "story/chapter_steps.h"
 #include "app/game/game_manager.h"
 #include "app/store/player_rewards.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "progression/chapter_banner_menu.h"
+#include "progression/chapter_progress_bar.h"
 #include "services/asset_manager.h"
 #include "services/assets/precache_manager.h"
 #include "services/service_manager.h"
+#include "story/story_util.h"
 #include "ui/resources_hud.h"
 #include "ui/status_menu.h"
+#include "world/camera_manager.h"
 
 static const engine::Register<ActionNextChapter> nextChapter("ActionNextChapter");
 static const engine::Register<ActionClaimChapterRewards> claimChapterRewards("ActionClaimChapterRewards");
 static const engine::Register<ActionContentCheck> contentCheck("ActionContentCheck");
 static const engine::Register<ActionChapterTask> chapterTask("ActionChapterTask");
 static const engine::Register<ActionChapterProgressBar> chapterProgressBar("ActionChapterProgressBar");
+static const engine::Register<ActionChapterBannerMenu> chapterBannerMenu("ActionChapterBannerMenu");
 
 void ActionNextChapter::OnEnter() {
     GameManager->AdvanceChapter();
@@ -41,6 +48,9 @@ void ActionChapterTask::OnEnter() {
     ExitState();
 }
 
+ActionChapterProgressBar::ActionChapterProgressBar(int chapterNum)
+    : ActionMenu(GameConst::Menu_ChapterProgressBar, GameStateGroup::WORLD), _chapterNum(chapterNum) {}
+
 void ActionChapterProgressBar::OnEnter() {
     auto shown = ResourcesHUD::GetActiveTypes();
     ActionMenu::OnEnter();
@@ -49,10 +59,23 @@ void ActionChapterProgressBar::OnEnter() {
     _restoreTypes = shown;
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
+    if (auto bar = _menuGO->Find<ChapterProgressBar>()) bar->Init(_chapterNum);
 }
 void ActionChapterProgressBar::OnExit() {
     ActionMenu::OnExit();
     if (!_hasOpened) return;
     GameManager->SetHUDState(HUDState::ALL);
     ResourcesHUD::ShowTypes(_restoreTypes);
+}
+
+ActionChapterBannerMenu::ActionChapterBannerMenu(const ChapterNode* chapter)
+    : ActionMenu(GameConst::Menu_ChapterBannerMenu, GameStateGroup::WORLD), _chapter(chapter) {}
+
+void ActionChapterBannerMenu::OnEnter() {
+    ActionMenu::OnEnter();
+    auto banner = _menuGO ? _menuGO->Find<ChapterBannerMenu>() : nullptr;
+    if (!banner) return;
+    if (_chapter) GlobalEvent->ChapterRevealedEvent.Invoke(_chapter->Chapter);
+    banner->Init(_chapter);
+    CameraManager->UpdateCameraBounds(-1);
 }

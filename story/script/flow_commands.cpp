@@ -3,9 +3,11 @@
 #include "engine/base/text.h"
 #include "story/after_level_steps.h"
 #include "story/board_steps.h"
+#include "story/chapter_steps.h"
 #include "story/menu_steps.h"
 #include "story/script/script_steps.h"
 #include "story/script/story_command.h"
+#include "story/story_util.h"
 #include "story/transition_steps.h"
 #include "story/world_steps.h"
 #include "ui/status_menu.h"
@@ -76,6 +78,19 @@ const StoryCommand guideNotice("guide_notice", "Show notification on adventure g
     if (auto hud = StatusMenu::instance()) hud->ShowNewTask();
 });
 
-// Older scripts hold it. "open_tasks" opens the guide.
+// A chapter that isn't there has no name to tell.
+const StoryCommand chapterIntro("chapter_intro", "Show chapter intro banner", {"Chapter Number,Int"},
+                                [](const StoryLine& line) {
+                                    if (auto* chapter = StoryUtil::GetChapterNode(line.Int(1)))
+                                        Tell<ActionChapterBannerMenu>(chapter);
+                                });
+
+const StoryCommand openTasks("open_tasks", "Open the adventure guide", {}, [](const StoryLine&) {
+    Tell<ActionFunction>([] {
+        if (auto hud = StatusMenu::instance()) hud->OpenTaskMenu();
+    });
+});
+
+// Older scripts hold it.
 const StoryCommand openGuide("open_guide", "Open the adventure guide", {}, [](const StoryLine&) {});
 }

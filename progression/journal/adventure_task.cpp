@@ -1,0 +1,176 @@
+#include "progression/journal/adventure_task.h"
+#include "app/config/game_config.h"
+#include "app/game/game_manager.h"
+#include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
+#include "board/powers/effects/particle_manager.h"
+#include "board/view/arc_movements.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/state_keys.h"
+#include "core/constants/story_words.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "progression/journal/adventure_menu.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "services/sound_manager.h"
+#include "story/board_steps.h"
+#include "story/common_steps.h"
+#include "story/flow_steps.h"
+#include "story/story_util.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+
+static const Register<AdventureTaskController> registered("AdventureTaskController");
+
+void AdventureTaskController::Describe(Fields& fields) {
+    fields("MainAnim", MainAnim);
+    fields("AnimPanel", AnimPanel);
+    fields("TaskIcon", TaskIcon);
+    fields("DescriptionLabel", DescriptionLabel);
+    fields("CostLabel", CostLabel);
+    fields("MainButton", MainButton);
+    fields("Checks", Checks);
+    fields("SpendLocator", SpendLocator);
+    fields("SpendObject", SpendObject);
+    fields("ButtonPressed", &AdventureTaskController::ButtonPressed);
+}
+
+void AdventureTaskController::InitTask(const Ref<AdventureMenuController>& journal, TaskNode& task) {
+    _controller = journal;
+    _currTask = &task;
+    _cost = task.GetCost();
+    auto* chapter = StoryUtil::GetChapterNode();
+    auto picture = task.TaskIcon || !chapter ? task.TaskIcon : RedeemableItem::Sprite(chapter->ImageName);
+    if (TaskIcon && picture) TaskIcon->SetPicture(picture);
+    CGUtil::SetText(DescriptionLabel, Localizer::Key(task.LocKey));
+    CGUtil::SetText(CostLabel, std::to_string(_cost));
+    auto* part = dynamic_cast<const MultiTaskNode*>(&task);
+    ShowChecks(part ? part->Part - 1 : 0);
+}
+
+void AdventureTaskController::ShowChecks(int done) {
+    auto* part = dynamic_cast<const MultiTaskNode*>(_currTask);
+    for (int i = 0; i < int(Checks.size()); i++) {
+        auto& check = Checks[std::size_t(i)];
+        CGUtil::SetActive(check, part && i < part->TotalParts);
+        if (check) check->SetSilently(i < done);
+    }
+}
+
+void AdventureTaskController::SlideIn(int index) {
+    constexpr float apart = 0.2f;
+    CGUtil::SetActive(AnimPanel, false);
+    After(float(index) * apart, [this] {
+        CGUtil::SetActive(AnimPanel, true);
+        if (MainAnim) MainAnim->Play("SlideIn");
+    });
+}
+
+// ---------------------------------------------------------------------- Its story has been told
+
+void AdventureTaskController::SetComplete() {
+    _previousCompletionPercentage = StoryUtil::GetChapterProgress();
+    _currTask->SetComplete();
+    PlayerState::Exchange(_currTask->NodeName, ResourceType::Leaves, _cost);
+    CGUtil::SetActive(MainButton, false);
+}
+void AdventureTaskController::AnimateAllChecks() {
+    if (auto* part = dynamic_cast<const MultiTaskNode*>(_currTask)) ShowChecks(part->Part);
+}
+void AdventureTaskController::AnimateOut() {
+    if (_controller) _controller->AnimateBar(_previousCompletionPercentage, StoryUtil::GetChapterProgress());
+    if (MainAnim) MainAnim->Play("SlideOut");
+}
+
+// ---------------------------------------------------------------------- It is bought
+
+void AdventureTaskController::ButtonPressed() {
+    constexpr float SPEND_ANIM_TIME = 1.5f;
+    if (!_controller || _controller->IsAnimating()) return;
+    if (PlayerState::GetLeavesBalance() < _cost) return OfferLevel();
+    _controller->SetCloseEnabled(false);
+    AnimateLeafBuy();
+    After(SPEND_ANIM_TIME, [this] { SpendLeaf(); });
+}
+
+// Levels bring leaves.
+void AdventureTaskController::OfferLevel() {
+    auto& machine = GameManager->ActionFSM;
+    bool isOver = PlayerState::MaxLevelCompleted() >= GameConfig::MaxPlayableLevel();
+    if (isOver || PlayerState::GetBool(GameConst::PLAY_BUTTON_LOCKED)) {
+        _controller->ClosePressed();
+        if (isOver) machine->PushState(std::make_shared<ActionEndOfContentMenu>(false));
+        return;
+    }
+    _controller->SetNextGameState(GameState::PREGAME_SELECT);
+    MenuManager->PopNow(GameConst::Menu_AdventureMenu);
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    machine->PopAll();
+    machine->Chain(std::make_shared<ActionStartLatestLevel>(false));
+    machine->Chain(std::make_shared<ActionSetGameState>(GameState::PREGAME_SELECT));
+    machine->PushChain();
+}
+
+void AdventureTaskController::AnimateLeafBuy() {
+    constexpr float apart = 0.15f;
+    ResourcesHUD::FakeLeafRemove(true, _cost);
+    if (!SpendLocator) return;
+    SoundManager::PlaySFX("extra_moves_fly");
+    for (int i = 0; i < _cost; i++) After(float(i) * apart, [this] { SendLeaf(); });
+}
+
+void AdventureTaskController::SendLeaf() {
+    constexpr float flying = 1, large = 1.2f;
+    auto effects = ParticleManager::instance();
+    Vector3 start = ResourcesHUD::GetLeavesPosition(), end = SpendLocator->Position();
+    start.z = end.z;
+    auto leaf =
+        effects ? effects->CreateEffect(EffectId::SpendLeafEffect, start, {}, -1, &_controller->Object()) : nullptr;
+    if (!leaf) return;
+    auto object = Ref(&leaf->Object());
+    object->SetLocalScale(large);
+    engine::Scale(object, 1, flying);
+    BoardUtil::ArcMovementHorizontal(object, start, end, flying).Then(this, [this, object] {
+        engine::Destroy(object);
+        LeafArrived();
+    });
+}
+
+void AdventureTaskController::LeafArrived() {
+    SoundManager::PlaySFX("postgame_leaf_counter");
+    if (auto effects = ParticleManager::instance())
+        if (auto light = effects->CreateEffect(EffectId::PostGameLeafIconEffect, SpendLocator->Position(), {}, -1,
+                                               &_controller->Object()))
+            light->SetSimulationSpeed(1.5f);
+    if (++_arrived < _cost) return;
+    CGUtil::SetActive(SpendObject, true);
+    CGUtil::SetActive(MainButton, false);
+}
+
+// The world is safe: what else was to be said after the first levels isn't said any more.
+static void EndFirstWinStories() {
+    GlobalEvent->StoryNextCompleteEvent.Invoke();
+    BaseNode* node = StoryUtil::GetEventNode(NodeEventType::EVENT_WIN_GAME);
+    while (auto* story = node ? node->GetNextStory() : nullptr) {
+        if (story == node) return;
+        story->SetComplete();
+        node = story;
+    }
+}
+
+void AdventureTaskController::SpendLeaf() {
+    MenuManager->PopNow(GameConst::Menu_AdventureMenu);
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    if (_currTask->TaskId == GameConst::CH1_TASK1) EndFirstWinStories();
+    ServiceManager::Analytics().TutorialStep("leafSpend_" + _currTask->TaskId);
+    GlobalEvent->TaskPlayed.Invoke();
+    if (!_currTask->PlayNextStory()) AdventureMenuController::GiveWorldBack();
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "core/engine.h"
+#include <vector>
+
+class AdventureMenuController;
+class TaskNode;
+namespace engine {
+class Animator;
+class Button;
+class Image;
+class Label;
+class Toggle;
+}
+
+// A task in the journal: what it is, and how many leaves it takes. A press sends them there, closes the journal and tells
+// the story. They are paid when the journal finishes the task.
+class AdventureTaskController : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void InitTask(const Ref<AdventureMenuController>& journal, TaskNode& task);
+    TaskNode* Task() const { return _currTask; }
+    void ButtonPressed();
+
+    // The rows come in one after the other.
+    void SlideIn(int index);
+
+    // Pays the leaves. The row goes later.
+    void SetComplete();
+    void AnimateAllChecks();
+    void AnimateOut();
+
+    Ref<engine::Animator> MainAnim;
+    Ref<SceneObject> AnimPanel;
+    Ref<engine::Image> TaskIcon;
+    Ref<engine::Label> DescriptionLabel, CostLabel;
+    Ref<engine::Button> MainButton;
+
+    // One for each part of a task.
+    std::vector<Ref<engine::Toggle>> Checks;
+
+    // Where the leaves fly to, and what shows there once all have come.
+    Ref<SceneObject> SpendLocator, SpendObject;
+
+private:
+    void ShowChecks(int done);
+    void OfferLevel();
+    void AnimateLeafBuy();
+    void SendLeaf();
+    void LeafArrived();
+    void SpendLeaf();
+
+    Ref<AdventureMenuController> _controller;
+    TaskNode* _currTask = nullptr;
+    int _cost = 0, _arrived = 0;
+    float _previousCompletionPercentage = 0;
+};

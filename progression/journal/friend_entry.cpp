@@ -1,0 +1,82 @@
+#include "progression/journal/friend_entry.h"
+#include "app/player/player_flags.h"
+#include "app/player/story_progress.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/sound_manager.h"
+#include "ui/menu_manager.h"
+
+namespace {
+
+// The page of a friend: who it is, and what there is to know.
+class AdventureFriendInfoController : public Component {
+public:
+    void Describe(Fields& fields) override {
+        fields("NameLabel", NameLabel);
+        fields("JobTitleLabel", JobTitleLabel);
+        fields("DescLabel", DescLabel);
+        fields("AnimalIcon", AnimalIcon);
+        fields("FunFacts", FunFacts);
+        fields("ClosePressed", &AdventureFriendInfoController::ClosePressed);
+    }
+    void Init(const FriendData& data) {
+        SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+        CGUtil::SetText(NameLabel, Localizer::Key(data.NameLocalizerKey));
+        CGUtil::SetText(JobTitleLabel, Localizer::Key(data.TitleLocalizerKey));
+        CGUtil::SetText(DescLabel, Localizer::Key(data.DescriptionLocalizerKey));
+        if (AnimalIcon) AnimalIcon->Source = data.Sprite;
+        for (std::size_t i = 0; i < FunFacts.size(); i++) {
+            bool isThere = i < data.FunFactLocalizerKeys.size();
+            CGUtil::SetActive(FunFacts[i], isThere);
+            if (isThere) CGUtil::SetText(FunFacts[i], Localizer::Key(data.FunFactLocalizerKeys[i]));
+        }
+    }
+    void ClosePressed() {
+        SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+        Object().Send("Close");
+    }
+
+    Ref<engine::Label> NameLabel, JobTitleLabel, DescLabel;
+    Ref<engine::RawImage> AnimalIcon;
+    std::vector<Ref<engine::Label>> FunFacts;
+};
+const Register<AdventureFriendInfoController> page("AdventureFriendInfoController");
+const Register<AdventureFriendEntry> entry("AdventureFriendEntry");
+}
+
+void AdventureFriendEntry::Describe(Fields& fields) {
+    fields("NameLabel", NameLabel);
+    fields("TitleLabel", TitleLabel);
+    fields("AnimalIcon", AnimalIcon);
+    fields("NewNotice", NewNotice);
+    fields("LockedBacker", LockedBacker);
+    fields("Pressed", &AdventureFriendEntry::Pressed);
+}
+
+void AdventureFriendEntry::Init(const FriendData& data) {
+    constexpr Color shadow{0, 0, 0, 0.3f}, plain{1, 1, 1, 1};
+    _data = data;
+    _locked = !data.TaskUnlock.empty() && !StoryUtil::IsTaskComplete(data.TaskUnlock);
+    CGUtil::SetText(NameLabel, _locked ? "???" : Localizer::Key(data.NameLocalizerKey));
+    CGUtil::SetText(TitleLabel, _locked ? "" : Localizer::Key(data.TitleLocalizerKey));
+    CGUtil::SetActive(NewNotice, !_locked && !PlayerState::HasSeenFriendPage(data.NameLocalizerKey));
+    CGUtil::SetActive(LockedBacker, _locked);
+    if (!AnimalIcon) return;
+    AnimalIcon->Source = data.Sprite;
+    AnimalIcon->SetTint(_locked ? shadow : plain);
+}
+
+void AdventureFriendEntry::Pressed() {
+    if (_locked) return;
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    if (NewNotice && NewNotice->Active()) {
+        PlayerState::SawFriendPage(_data.NameLocalizerKey);
+        NewNotice->SetActive(false);
+    }
+    auto menu = MenuManager->PushMenu(GameConst::Menu_AdventureFriendInfoMenu, true);
+    if (auto info = menu ? menu->Find<AdventureFriendInfoController>() : nullptr) info->Init(_data);
+}

@@ -1,0 +1,179 @@
+#include "progression/journal/quest_rows.h"
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
+#include "app/store/redeemable_item.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "progression/feat_chain.h"
+#include "progression/journal/adventure_menu.h"
+#include "progression/quest_tracker.h"
+#include "services/daily_quest_manager.h"
+#include "services/service_manager.h"
+#include "services/sound_manager.h"
+#include "ui/base_meter.h"
+#include "ui/reward_cluster.h"
+#include "ui/status_menu.h"
+
+static const Register<QuestDailyController> daily("QuestDailyController");
+static const Register<QuestFeatController> feat("QuestFeatController");
+
+constexpr float shrinking = 0.2f, growing = 0.5f;
+
+// ---------------------------------------------------------------------- What both have
+
+void QuestRow::Describe(Fields& fields) {
+    fields("ClaimButton", ClaimButton);
+    fields("NormalButton", NormalButton);
+    fields("Checkmark", Checkmark);
+    fields("Icon", Icon);
+    fields("Progress", Progress);
+    fields("ProgressDescriptionLabel", ProgressDescriptionLabel);
+    fields("NormalDescriptionLabel", NormalDescriptionLabel);
+    fields("RewardCluster", RewardCluster);
+}
+void QuestRow::OnDestroyed() { GlobalEvent->QuestsAllShown.UnRegister(this, &QuestRow::SortTop); }
+
+void QuestRow::Show(const Goal& goal) {
+    constexpr Color complete{0.137f, 0.51f, 0.1f, 1}, open{0.227f, 0.173f, 0.125f, 1};
+    CGUtil::SetActive(ClaimButton, goal.IsComplete);
+    CGUtil::SetActive(NormalButton, !goal.IsComplete);
+    CGUtil::SetActive(Checkmark, goal.IsComplete);
+    if (Icon && !goal.Icon.empty()) Icon->SetPicture(RedeemableItem::Sprite(goal.Icon));
+
+    bool hasBar = goal.Target > 1;
+    CGUtil::SetActive(Progress, hasBar);
+    if (hasBar && Progress) Progress->SetFill(float(goal.Progress) / float(goal.Target), goal.Target);
+    for (auto& label : {ProgressDescriptionLabel, NormalDescriptionLabel}) {
+        CGUtil::SetActive(label, hasBar == (label == ProgressDescriptionLabel));
+        CGUtil::SetText(label, goal.Description);
+        if (label) label->SetTint(goal.IsComplete ? complete : open);
+    }
+    if (RewardCluster) RewardCluster->Init(goal.Rewards);
+}
+
+void QuestRow::RiseTo(int place) {
+    _topPlace = place;
+    GlobalEvent->QuestsAllShown.Register(this, &QuestRow::SortTop);
+}
+void QuestRow::SortTop() {
+    GlobalEvent->QuestsAllShown.UnRegister(this, &QuestRow::SortTop);
+    Object().SetSiblingIndex(_topPlace);
+}
+
+void QuestRow::Leave(bool leadsToLevel) {
+    if (_controller) _controller->ClosePressed();
+    auto hud = StatusMenu::instance();
+    if (leadsToLevel && hud) hud->PlayButtonPressed();
+}
+
+// ---------------------------------------------------------------------- Goals of the day
+
+void QuestDailyController::Describe(Fields& fields) {
+    QuestRow::Describe(fields);
+    fields("RefreshPanel", RefreshPanel);
+    fields("RefreshTimer", RefreshTimer);
+    fields("ClaimPressed", &QuestDailyController::ClaimPressed);
+    fields("NormalButtonPressed", &QuestDailyController::NormalButtonPressed);
+}
+void QuestDailyController::OnDestroyed() {
+    QuestRow::OnDestroyed();
+    GlobalEvent->Tick.UnRegister(this, &QuestDailyController::RefreshTimeUpdate);
+}
+
+void QuestDailyController::Init(const std::shared_ptr<QuestTracker>& questTracker,
+                                const Ref<AdventureMenuController>& controller) {
+    _questTracker = questTracker;
+    _controller = controller;
+    auto& quest = questTracker->Quest();
+    bool isComplete = questTracker->IsComplete();
+    Show({quest.IconName, quest.Description, questTracker->Progress(), quest.Criteria.Quantity, isComplete,
+          RedeemableItem::Create(quest.Rewards)});
+    if (quest.Type != DailyQuest::QuestType::COMPLETE_ALL_QUESTS) {
+        if (isComplete) RiseTo(1);
+        return;
+    }
+    Object().SetSiblingIndex(0);
+    if (isComplete) return;
+    CGUtil::SetActive(NormalButton, false);
+    CGUtil::SetActive(RefreshPanel, true);
+    RefreshTimeUpdate();
+    GlobalEvent->Tick.Register(this, &QuestDailyController::RefreshTimeUpdate);
+}
+void QuestDailyController::RefreshTimeUpdate() {
+    CGUtil::SetText(RefreshTimer, ServiceManager::DailyQuestManager().GetTimeLeft());
+}
+
+void QuestDailyController::ClaimPressed() {
+    if (!_questTracker || !_questTracker->IsComplete() || _questTracker->IsCollected()) return;
+    SoundManager::PlaySFX("receive_reward");
+    _questTracker->CollectReward();
+    engine::Scale(&Object(), 0, shrinking).Then(&Object(), [this] {
+        engine::Destroy(&Object());
+        if (_controller) _controller->UpdateListCheck();
+    });
+}
+
+void QuestDailyController::NormalButtonPressed() {
+    using enum DailyQuest::QuestType;
+    if (!_questTracker) return;
+    auto type = _questTracker->Quest().Type;
+    auto inLevels = {COLLECT_MAGIC_LEAVES, COMBINE_PIECES,        CREATE_PIECES,         MOVES_REMAINING,
+                     USE_BOOSTER,          USE_ROARBURST_ABILITY, WIN_LEVELS_WITH_ANIMAL};
+    Leave(std::ranges::find(inLevels, type) != inLevels.end());
+}
+
+// ---------------------------------------------------------------------- Long goals
+
+void QuestFeatController::Describe(Fields& fields) {
+    QuestRow::Describe(fields);
+    fields("ClaimPressed", &QuestFeatController::ClaimPressed);
+    fields("NormalButtonPressed", &QuestFeatController::NormalButtonPressed);
+}
+
+static bool IsAnimalLocked(const std::string& id) {
+    auto config = AnimalConfig::instance();
+    auto* animal = config && !id.empty() ? config->GetAnimal(id) : nullptr;
+    return animal && !PlayerState::IsAnimalUnlocked(animal->Name);
+}
+
+void QuestFeatController::Init(const std::shared_ptr<FeatChain>& featChain,
+                               const Ref<AdventureMenuController>& controller, bool animate) {
+    _featTracker = featChain;
+    _controller = controller;
+    _featTier = featChain->GetCurrentFeat();
+    auto state = AchievementExtensions::GetState(_featTier);
+    // All steps are done, or none can be seen yet.
+    bool isShown = _featTier && state != AchievementState::RewardsGranted;
+    Object().SetActive(isShown);
+    if (!isShown) return;
+
+    bool isComplete = state == AchievementState::Completed;
+    auto description = _featTier->ProgressTarget > 1
+                           ? Localizer::Key(_featTier->Name, {std::to_string(_featTier->ProgressTarget)})
+                           : Localizer::Key(_featTier->Name);
+    Show({_featTier->Icon, description, AchievementExtensions::Progress(_featTier), _featTier->ProgressTarget,
+          isComplete, _featTier->Rewards});
+    if (NormalButton) NormalButton->SetInteractable(isComplete || !IsAnimalLocked(_featTier->TargetId));
+    if (!animate) {
+        if (isComplete) RiseTo(0);
+        return;
+    }
+    Object().SetLocalScale(0);
+    engine::Scale(&Object(), 1, growing).With(Ease::OutBack);
+}
+
+void QuestFeatController::ClaimPressed() {
+    if (!_featTier || AchievementExtensions::GetState(_featTier) == AchievementState::RewardsGranted) return;
+    SoundManager::PlaySFX("receive_reward");
+    AchievementExtensions::Collect(_featTier);
+    if (AchievementExtensions::GetState(_featTier) != AchievementState::RewardsGranted) return;
+    if (_controller) _controller->UpdateListCheck();
+    engine::Scale(&Object(), 0, shrinking).Then(&Object(), [this] { Init(_featTracker, _controller, true); });
+}
+
+void QuestFeatController::NormalButtonPressed() {
+    if (_featTier) Leave(_featTier->FeatType == FeatType::AnimalWins || _featTier->FeatType == FeatType::Collection);
+}

@@ -1,0 +1,253 @@
+#include "app/config/story_graph.h"
+#include "app/player/player_flags.h"
+#include "app/player/player_state.h"
+#include "app/player/story_progress.h"
+#include "app/store/player_currency.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
+#include "engine/base/scheduler.h"
+#include "engine/render/text/label.h"
+#include "progression/feat_chain.h"
+#include "progression/quest_tracker.h"
+#include "services/achievement_service.h"
+#include "services/daily_quest_manager.h"
+#include "services/service_manager.h"
+#include "story/common_steps.h"
+#include "story/chapter_steps.h"
+#include "story/story_util.h"
+#include "tests/support/screens_test.h"
+#include "ui/resources_hud.h"
+#include "ui/status_menu.h"
+
+namespace {
+
+// A long goal of two steps, of which the first one is reached.
+class TwoSteps : public IAchievementService {
+public:
+    AchievementState GetAchievementState(const std::string& id) const override {
+        if (id == "1") return _isTaken ? AchievementState::RewardsGranted : AchievementState::Completed;
+        return _isTaken ? AchievementState::InProgress : AchievementState::Locked;
+    }
+    void CollectAchievement(const std::string&) override {
+        _isTaken = true;
+        _chain->CheckProgress();
+    }
+    std::vector<std::shared_ptr<FeatChain>> GetFeats() const override {
+        std::vector<std::shared_ptr<FeatTier>> tiers;
+        for (int i : {1, 2})
+            tiers.push_back(std::make_shared<FeatTier>(FeatTier{std::to_string(i),
+                                                                i,
+                                                                FeatType::AnimalWins,
+                                                                "Trophy",
+                                                                "feat_wins",
+                                                                "wins",
+                                                                "",
+                                                                5 * i,
+                                                                {RedeemableItem::Create("Coins", 30)}}));
+        _chain = std::make_shared<FeatChain>(tiers);
+        return {_chain};
+    }
+    int GetNumUnclaimedFeats() const override { return !_isTaken; }
+
+private:
+    mutable std::shared_ptr<FeatChain> _chain;
+    bool _isTaken = false;
+};
+
+// A player who has won the first levels, with some leaves.
+class JournalTest : public ScreensTest {
+protected:
+    static void Complete(const std::vector<std::string>& nodes) {
+        for (auto* path : {"Story/Chapter1", "Story/Chapter2", "Story/Chapter3"}) {
+            auto graph = engine::Resources->Load<StoryGraph>(path);
+            for (auto* node : graph->GetAllNodes())
+                if (std::ranges::count(nodes, node->NodeName)) BaseNode::SetNodeState(node->GUID, NodeState::COMPLETE);
+        }
+    }
+    void Begin(int leaves, std::vector<std::string> doneNodes = {}) {
+        Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+        PlayerState::SetMaxLevelCompleted(6);
+        doneNodes.insert(doneNodes.end(), {"Arrival", "FirstWin", "AcrossTheStream", "TheFogLifts"});
+        Complete(doneNodes);
+        if (leaves) PlayerState::AddGameBonus(RedeemableItem::Create("Leaves", leaves), "Test", false);
+        Press(GameConst::Menu_MainMenu, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        engine::RunSeconds(1);
+    }
+    static Ref<SceneObject> Journal() { return MenuManager->GetMenu(GameConst::Menu_AdventureMenu); }
+    static bool IsJournalOpen() { return bool(Journal()); }
+    static void Open() {
+        Press(GameConst::Menu_StatusBanner, "Journal");
+        ASSERT_TRUE(engine::RunUntil(&IsJournalOpen, 5));
+        engine::RunSeconds(0.5f);
+    }
+    static void PressInJournal(std::string_view button) { Press(GameConst::Menu_AdventureMenu, button); }
+    static std::string ShownLeaves() { return StatusMenu::instance()->ResourcesHUD->LeavesText->Text(); }
+    // How far the goals on a page are, from the top down.
+    static std::string Rows(const std::string& page) {
+        std::string rows;
+        for (auto& row : Journal()->Child("Screen/Panel/" + page + "Page/View/Content")->Children())
+            if (row->Active()) rows += row->Child("Progress/Text")->Find<engine::Label>()->Text() + " ";
+        return rows;
+    }
+    static std::string ShownChapter() {
+        return Journal()->Child("Screen/Panel/Chapter")->Find<engine::Label>()->Text();
+    }
+};
+
+TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
+    Begin(5, {"SaveThornvale", "WellMended"});
+    Open();
+    PressInJournal("Begin");
+    EXPECT_EQ(ShownLeaves(), "3");
+    engine::RunSeconds(0.5f);
+    PressInJournal("Feats");
+    PressInJournal("Close");
+    PressInJournal("Begin");
+    engine::RunSeconds(0.2f);
+    EXPECT_TRUE(IsJournalOpen());
+    ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 0.9f));
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 5);
+    ASSERT_TRUE(engine::RunUntil(&IsJournalOpen, 30)) << "its story ends in the journal";
+    engine::RunFrames(2);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 3);
+    EXPECT_EQ(ShownLeaves(), "3");
+}
+
+TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
+    Begin(5, {"SaveThornvale", "WellMended", "HealLion", "LionHealed"});
+    ServiceManager::SetAchievement(std::make_shared<TwoSteps>());
+    Open();
+    Take("journal_tasks");
+    PressInJournal("Dailies");
+    for (int i = 0; i < 4; i++) GlobalEvent->MovesLeftInLevel.Invoke("Lion", 9);
+    PressInJournal("Feats");
+    engine::RunFrames(2);
+    Take("journal_feats");
+    EXPECT_EQ(Rows("Feat"), "5/5 ");
+    PressInJournal("Claim");
+    engine::RunSeconds(1);
+    EXPECT_EQ(Rows("Feat"), "0/10 ");
+
+    PressInJournal("Dailies");
+    engine::RunFrames(2);
+    Take("journal_dailies");
+    for (int i = 0; i < 4; i++) GlobalEvent->RoarburstMeterTriggered.Invoke();
+    PressInJournal("Tasks");
+    PressInJournal("Dailies");
+    auto done = Journal()->Child("Screen/Panel/NoDailies");
+    for (int claimed = 0; claimed < 4; claimed++) {
+        EXPECT_FALSE(done->Active()) << claimed;
+        engine::RunFrames(2);
+        PressInJournal("Claim");
+        engine::RunSeconds(0.5f);
+    }
+    EXPECT_TRUE(done->Active());
+    EXPECT_FALSE(ServiceManager::DailyQuestManager().HasUnclaimedQuests());
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 20 + 20 + 30);
+}
+
+TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
+    Begin(0);
+    Open();
+    PressInJournal("Friends");
+    engine::RunFrames(2);
+    Take("journal_friends");
+    auto rows = Journal()->Child("Screen/Panel/FriendPage/View/Content")->Children();
+    ASSERT_EQ(rows.size(), 3u);
+    rows[1]->Send("Pressed");
+    EXPECT_FALSE(IsOpen(GameConst::Menu_AdventureFriendInfoMenu)) << "the lion is still ill";
+    EXPECT_TRUE(rows[0]->Child("News")->Active());
+    rows[0]->Send("Pressed");
+    EXPECT_TRUE(IsOpen(GameConst::Menu_AdventureFriendInfoMenu));
+    EXPECT_FALSE(rows[0]->Child("News")->Active());
+    engine::RunSeconds(0.5f);
+    Take("journal_friend");
+}
+
+TEST_F(JournalTest, ChaptersAreAnnounced) {
+    Begin(0);
+    GameManager->PushState(std::make_shared<ActionChapterBannerMenu>(StoryUtil::GetChapterNode()));
+    engine::RunSeconds(1.2f);
+    MenuManager->GetMenu(GameConst::Menu_ChapterBannerMenu)->Send("Tapped");
+    Take("chapter_banner");
+    EXPECT_TRUE(IsOpen(GameConst::Menu_ChapterBannerMenu)) << "nobody can have read it yet";
+    engine::RunSeconds(1);
+    MenuManager->GetMenu(GameConst::Menu_ChapterBannerMenu)->Send("Tapped");
+    EXPECT_FALSE(IsOpen(GameConst::Menu_ChapterBannerMenu));
+    engine::RunSeconds(3);
+    GameManager->PushState(std::make_shared<ActionChapterProgressBar>(1));
+    engine::RunSeconds(1.9f);
+    Take("chapter_progress");
+    engine::RunSeconds(3);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_ChapterProgressBar));
+    EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
+    MenuManager->PushMenuState(GameConst::Menu_GameLoopPopup, GameStateGroup::BOARD);
+    engine::RunSeconds(1);
+    Take("game_loop");
+    Press(GameConst::Menu_GameLoopPopup, "Close");
+    EXPECT_FALSE(IsOpen(GameConst::Menu_GameLoopPopup));
+}
+
+TEST_F(JournalTest, AChapterEndsOnceAndPays) {
+    Begin(5, {"SaveThornvale", "WellMended", "HealLion", "LionHealed", "NewGate"});
+    StoryUtil::GetCurrentTask()->SetActive();
+    Open();
+    EXPECT_EQ(ShownChapter(), "Chapter 1");
+    ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5)) << "at 100 % it closes by itself";
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
+    ASSERT_TRUE(engine::RunUntil(
+        [] {
+            if (auto menu = MenuManager->GetMenu(GameConst::Menu_RewardsMenu)) menu->Send("Tap");
+            return GameManager->IsWorldIdle() && StoryUtil::GetPlayerChapter() == 2;
+        },
+        40));
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 100);
+    engine::RunSeconds(3);
+    Open();
+    EXPECT_EQ(ShownChapter(), "Chapter 2");
+    Complete({"MendBridge", "BridgeMended"});
+    PressInJournal("Feats");
+    PressInJournal("Tasks");
+    EXPECT_EQ(ShownChapter(), "Chapter 3");
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 250);
+}
+
+TEST_F(JournalTest, WhoLacksLeavesIsLedToALevel) {
+    Begin(0);
+    for (bool isLocked : {true, false}) {
+        Open();
+        PlayerState::SetValue(GameConst::PLAY_BUTTON_LOCKED, isLocked);
+        PressInJournal("Begin");
+        engine::RunSeconds(1);
+        EXPECT_FALSE(IsJournalOpen());
+        EXPECT_EQ(GameManager->State(), isLocked ? GameState::WORLD : GameState::PREGAME_SELECT);
+        EXPECT_EQ(IsOpen(GameConst::Menu_PregameMenu), !isLocked);
+        PlayerState::SetValue(GameConst::PLAY_BUTTON_LOCKED, false);
+        StatusMenu::instance()->Animate();
+        engine::RunSeconds(0.5f);
+    }
+}
+
+TEST_F(JournalTest, NothingStaysOfAClosedJournal) {
+    Begin(5);
+    std::size_t objects = 0, tweens = 0;
+    for (int i = 0; i < 12; i++) {
+        Open();
+        for (auto* tab : {"Friends", "Dailies", "Feats", "Tasks"}) {
+            PressInJournal(tab);
+            engine::RunFrames(2);
+        }
+        PressInJournal("Close");
+        engine::RunSeconds(1);
+        std::size_t now = engine::FindComponents<engine::UIRect>(Hidden::Include).size();
+        if (i == 1) objects = now, tweens = engine::Schedule->Live();
+        if (i != 11) continue;
+        EXPECT_EQ(now, objects);
+        EXPECT_EQ(engine::Schedule->Live(), tweens);
+    }
+}
+}
