@@ -32,7 +32,10 @@ TEST(Figures, HaveAllThatTheirClipsMove) {
                             << from->Path() << ", " << state.name << ": " << event.operation;
                 }
         }
-        EXPECT_EQ(log.Take(), std::vector<std::string>()) << from->Path();
+        auto lines = log.Take();
+        // Without a story these bars go by themselves.
+        std::erase(lines, "Letterbox menu left in limbo. Removing itself.");
+        EXPECT_EQ(lines, std::vector<std::string>()) << from->Path();
         DestroyNow(figure);
     }
     EXPECT_GT(played, 0);
