@@ -68,9 +68,12 @@ void TransitionManager::PlayIntro() {
 
 void TransitionManager::OnCovered() {
     if (!HasTransition()) return;
-    (*current)->isCovered = true;
-    Call(std::exchange((*current)->inCallback, {}));
-    if (HasTransition() && (*current)->isEnding) PlayOutro();
+    auto& transition = **current;
+    transition.isCovered = true;
+    // Who ends it only in the callback opens the screen there.
+    bool wasEnding = transition.isEnding;
+    Call(std::exchange(transition.inCallback, {}));
+    if (wasEnding && HasTransition()) PlayOutro();
 }
 
 void TransitionManager::End(Callback callback, float duration) {

@@ -275,19 +275,39 @@ TEST_F(AroundLevelTest, ATransitionCanBeginWhereAnotherEnds) {
     }
 }
 
-TEST_F(AroundLevelTest, WithoutItsPicturesATransitionHoldsNobodyUp) {
+// As flows do that need no time while the screen is covered.
+TEST_F(AroundLevelTest, AScreenThatOpensAtOnceOpensOnce) {
+    ReachWorld();
+    engine::RunSeconds(1);
+    for (auto type : {TransitionType::LEAVES, TransitionType::FADE, TransitionType::LOGO, TransitionType::CLOUD}) {
+        Heard heard;
+        auto next = [&] { TransitionManager::Begin(type, 0.5f, heard.Note("again")); };
+        TransitionManager::Begin(type, 0.5f, [&] { TransitionManager::End(next, 0.5f); });
+        engine::RunSeconds(1.6f);
+        EXPECT_EQ(heard.lines, "again ") << engine::NameOf(type);
+        TransitionManager::End(heard.Note("open"), 0.5f);
+        engine::RunSeconds(0.6f);
+        EXPECT_EQ(heard.lines, "again open ") << engine::NameOf(type);
+    }
+}
+
+class WithoutATransitionTest : public AroundLevelTest, public testing::WithParamInterface<const char*> {};
+
+TEST_P(WithoutATransitionTest, TheWayToALevelAndBackIsOpen) {
     // Any file will do: it makes a copy of the content that can lack some.
     Ship("Menus/Mark.template", "{}");
-    for (auto* menu : {GameConst::Menu_LeavesTransitionMenu, GameConst::Menu_FadeToColorTransitionMenu,
-                       GameConst::Menu_LogoTransitionMenu, GameConst::Menu_CloudTransitionMenu})
-        std::filesystem::remove(folder + "/content/Menus/" + menu + ".template");
+    std::filesystem::remove(folder + "/content/Menus/" + GetParam() + ".template");
     Begin(2);
+    int missing = 0;
     for (auto type : {TransitionType::LEAVES, TransitionType::FADE, TransitionType::LOGO, TransitionType::CLOUD}) {
         Heard heard;
         TransitionManager::Begin(type, 0.5f, heard.Note("covered"));
         TransitionManager::End(heard.Note("open"), 0.5f);
+        missing += heard.lines == "covered open ";
+        engine::RunSeconds(1.1f);
         EXPECT_EQ(heard.lines, "covered open ") << engine::NameOf(type);
     }
+    EXPECT_EQ(missing, 1) << "calls back at once";
     PlayNextLevel();
     Win();
     engine::RunSeconds(3.5f);
@@ -296,4 +316,7 @@ TEST_F(AroundLevelTest, WithoutItsPicturesATransitionHoldsNobodyUp) {
     engine::RunSeconds(2);
     EXPECT_FALSE(GameManager->HasAction());
 }
+INSTANTIATE_TEST_SUITE_P(Menus, WithoutATransitionTest,
+                         testing::Values(GameConst::Menu_LeavesTransitionMenu, GameConst::Menu_FadeToColorTransitionMenu,
+                                         GameConst::Menu_LogoTransitionMenu, GameConst::Menu_CloudTransitionMenu));
 }
