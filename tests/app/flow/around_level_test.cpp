@@ -317,6 +317,7 @@ TEST_P(WithoutATransitionTest, TheWayToALevelAndBackIsOpen) {
     EXPECT_FALSE(GameManager->HasAction());
 }
 INSTANTIATE_TEST_SUITE_P(Menus, WithoutATransitionTest,
-                         testing::Values(GameConst::Menu_LeavesTransitionMenu, GameConst::Menu_FadeToColorTransitionMenu,
-                                         GameConst::Menu_LogoTransitionMenu, GameConst::Menu_CloudTransitionMenu));
+                         testing::Values(GameConst::Menu_LeavesTransitionMenu,
+                                         GameConst::Menu_FadeToColorTransitionMenu, GameConst::Menu_LogoTransitionMenu,
+                                         GameConst::Menu_CloudTransitionMenu));
 }

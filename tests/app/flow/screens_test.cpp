@@ -5,12 +5,14 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "engine/animation/film_player.h"
+#include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "story/common_steps.h"
 #include "ui/reward_cluster.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
 #include "ui/transition_manager.h"
+#include "world/camera_manager.h"
 
 namespace {
 
@@ -87,24 +89,50 @@ TEST_F(ScreensTest, FromHomeToTheNextLevel) {
     Take("next");
 }
 
+// Nowhere does the land end, however far a throw leads.
+TEST_F(ScreensTest, TheWorldFromAboveAndFromNear) {
+    ReachWorld();
+    engine::RunSeconds(2);
+    for (auto [height, zoom] : {std::pair("near", 0.f), {"far", 1.f}}) {
+        CameraManager->SetZoomLevel(zoom);
+        engine::RunSeconds(1);
+        Take(height);
+        for (auto [corner, drag] : {std::pair("_left", "drag 40 20 120 45 0.15"),
+                                    {"_right", "drag 120 45 40 20 0.15"},
+                                    {"_top", "drag 80 70 80 10 0.15"},
+                                    {"_bottom", "drag 80 10 80 70 0.15"}}) {
+            for (int i = 0; i < 6; i++) {
+                engine::Input->Play(drag);
+                engine::RunSeconds(1);
+            }
+            Take(height + std::string(corner));
+        }
+    }
+}
+
 TEST_F(ScreensTest, WhatCoversTheScreen) {
     ReachWorld();
     engine::RunSeconds(2);
-    for (auto type : {TransitionType::LEAVES, TransitionType::LOGO, TransitionType::CLOUD}) {
-        std::string name(engine::NameOf(type));
-        // As the configuration wants them.
-        bool isCloud = type == TransitionType::CLOUD;
-        TransitionManager::Begin(type, 0.5f, {}, isCloud ? std::optional(Color(1, 1, 1)) : std::nullopt,
-                                 isCloud ? std::optional(Color(0.165f, 0.41f, 0.594f)) : std::nullopt);
-        engine::RunSeconds(0.25f);
-        Take(name + "_half");
-        engine::RunSeconds(0.5f);
-        Take(name + "_closed");
-        TransitionManager::End({}, 0.5f);
-        engine::RunSeconds(0.25f);
-        Take(name + "_opening");
-        engine::RunSeconds(0.5f);
-    }
+    for (auto type : {TransitionType::LEAVES, TransitionType::LOGO, TransitionType::CLOUD})
+        // They fit themselves to the screen when they begin.
+        for (auto [width, height] : {std::pair(1280, 720), std::pair(2340, 1080)}) {
+            engine::Screen->SetSize(width, height);
+            auto take = [&, width = width](const char* moment) {
+                engine::RunSeconds(0.25f);
+                EXPECT_TRUE(engine::SaveScreenshot(testing::TempDir() + std::string(engine::NameOf(type)) + moment +
+                                                   std::to_string(width) + ".png"));
+            };
+            // As the configuration wants them.
+            bool isCloud = type == TransitionType::CLOUD;
+            TransitionManager::Begin(type, 0.5f, {}, isCloud ? std::optional(Color(1, 1, 1)) : std::nullopt,
+                                     isCloud ? std::optional(Color(0.165f, 0.41f, 0.594f)) : std::nullopt);
+            take("_half_");
+            take("_closed_");
+            TransitionManager::End({}, 0.5f);
+            take("_opening_");
+            engine::RunSeconds(0.5f);
+        }
+    Small();
 }
 
 TEST_F(ScreensTest, AroundTheWorld) {
