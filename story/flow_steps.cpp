@@ -3,7 +3,6 @@
 
 template <class T> using Step = const engine::Register<T>;
 static Step<ActionRazirevizezEventBanner> eventBanner("ActionRazirevizezEventBanner");
-static Step<ActionEndOfContentMenu> endOfContentMenu("ActionEndOfContentMenu");
 static Step<ActionProgressionEventRewards> progressionRewards("ActionProgressionEventRewards");
 static Step<ActionLostLoreEventRewards> lostLoreRewards("ActionLostLoreEventRewards");
 static Step<ActionFirstWinEventRewards> firstWinRewards("ActionFirstWinEventRewards");

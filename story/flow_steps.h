@@ -10,9 +10,6 @@ struct EmptyStep : FSMBase {
 
 // After a level.
 struct ActionRazirevizezEventBanner : EmptyStep {};
-struct ActionEndOfContentMenu : EmptyStep {
-    explicit ActionEndOfContentMenu(bool /*forced*/) {}
-};
 struct ActionProgressionEventRewards : EmptyStep {};
 struct ActionLostLoreEventRewards : EmptyStep {};
 struct ActionFirstWinEventRewards : EmptyStep {};

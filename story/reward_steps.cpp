@@ -1,11 +1,15 @@
 #include "story/reward_steps.h"
+#include "app/config/game_config.h"
+#include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"
 #include "core/constants/menus.h"
+#include "core/events/global_event.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 
 static const engine::Register<ActionRewardsMenu> rewardsMenu("ActionRewardsMenu");
 static const engine::Register<ActionCalendarRewardsMenu> calendarRewardsMenu("ActionCalendarRewardsMenu");
+static const engine::Register<ActionEndOfContentMenu> endOfContentMenu("ActionEndOfContentMenu");
 
 ActionRewardsMenu::ActionRewardsMenu(RewardsToShow rewards)
     : ActionMenu(GameConst::Menu_RewardsMenu, GameStateGroup::WORLD), _rewards(std::move(rewards)) {}
@@ -41,3 +45,14 @@ void ActionRewardsMenu::OnExit() {
 ActionCalendarRewardsMenu::ActionCalendarRewardsMenu(bool forcedEntry)
     : ActionMenu(GameConst::Menu_CalendarMenu, GameStateGroup::WORLD), _forcedEntry(forcedEntry) {}
 bool ActionCalendarRewardsMenu::IsWanted() { return _forcedEntry || CalendarDayReward::CanCollect(); }
+
+ActionEndOfContentMenu::ActionEndOfContentMenu(bool force)
+    : ActionMenu(GameConst::Menu_EndOfContentPopup, GameStateGroup::WORLD), _force(force) {}
+bool ActionEndOfContentMenu::IsWanted() {
+    auto& last = GameManager->PostGameInfo;
+    bool isReached =
+        PlayerState::MaxLevelCompleted() == GameConfig::MaxPlayableLevel() && last.showPost && last.wonGame;
+    if (!_force && !isReached) return false;
+    GlobalEvent->ReachedEndOfContent.Invoke();
+    return true;
+}

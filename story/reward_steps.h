@@ -32,3 +32,13 @@ private:
     bool IsWanted() override;
     bool _forcedEntry;
 };
+
+// Tells that the player has won all levels there are: right after the last one, or whenever it is forced.
+class ActionEndOfContentMenu : public ActionMenu {
+public:
+    explicit ActionEndOfContentMenu(bool force);
+
+private:
+    bool IsWanted() override;
+    bool _force;
+};

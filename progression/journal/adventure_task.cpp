@@ -23,7 +23,7 @@
 #include "services/sound_manager.h"
 #include "story/board_steps.h"
 #include "story/common_steps.h"
-#include "story/flow_steps.h"
+#include "story/reward_steps.h"
 #include "story/story_util.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"

@@ -126,7 +126,10 @@ void AdventureMenuController::ReloadNewTasks(const TaskRow& finished, bool reloa
         row->Object().SetSiblingIndex(i);
     }
     layout->LayOut();
-    if (!reloadingMultiTask) SlideRows(from);
+    if (reloadingMultiTask)
+        ShowChapter(StoryUtil::GetChapterNode());
+    else
+        SlideRows(from);
 }
 
 void AdventureMenuController::SlideRows(const std::vector<std::pair<TaskRow, Vector2>>& from) {

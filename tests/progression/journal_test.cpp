@@ -1,5 +1,6 @@
 #include "app/config/story_graph.h"
 #include "app/player/player_flags.h"
+#include "app/player/player_names.h"
 #include "app/player/player_state.h"
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
@@ -10,12 +11,14 @@
 #include "engine/base/scheduler.h"
 #include "engine/render/text/label.h"
 #include "progression/feat_chain.h"
+#include "progression/journal/item_rows.h"
 #include "progression/quest_tracker.h"
 #include "services/achievement_service.h"
 #include "services/daily_quest_manager.h"
 #include "services/service_manager.h"
-#include "story/common_steps.h"
 #include "story/chapter_steps.h"
+#include "story/common_steps.h"
+#include "story/reward_steps.h"
 #include "story/story_util.h"
 #include "tests/support/screens_test.h"
 #include "ui/resources_hud.h"
@@ -55,6 +58,15 @@ private:
     mutable std::shared_ptr<FeatChain> _chain;
     bool _isTaken = false;
 };
+
+// A panel of a tutorial.
+class Panel : public Component {
+public:
+    void Describe(Fields& fields) override { fields("OnNext", &Panel::OnNext); }
+    void OnNext() { Steps++; }
+    int Steps = 0;
+};
+const Register<Panel> panelClass("JournalTestPanel");
 
 // A player who has won the first levels, with some leaves.
 class JournalTest : public ScreensTest {
@@ -190,6 +202,53 @@ TEST_F(JournalTest, ChaptersAreAnnounced) {
     Take("game_loop");
     Press(GameConst::Menu_GameLoopPopup, "Close");
     EXPECT_FALSE(IsOpen(GameConst::Menu_GameLoopPopup));
+}
+
+TEST_F(JournalTest, RowsOfThingsAndGifts) {
+    Launch();
+    auto booster = engine::Instantiate(engine::Resources->Load<Template>("Menus/InventoryRow"));
+    booster->Find<AdventureInventoryController>()->InitBoosterItem(BoosterType::CROSS, 3);
+    EXPECT_EQ(booster->Child("Amount")->Find<engine::Label>()->Text(), "x3");
+    auto gift = engine::Instantiate(engine::Resources->Load<Template>("Menus/InboxRow"));
+    for (bool isGift : {true, false}) {
+        gift->Find<AdventureInboxController>()->InitInboxItem("Ada", isGift);
+        EXPECT_EQ(gift->Child("Text")->Find<engine::Label>()->Text(),
+                  isGift ? "Ada sent you an item!" : "Ada needs an item!");
+        EXPECT_EQ(gift->Child("Claim")->Active(), isGift);
+        EXPECT_EQ(gift->Child("Send")->Active(), !isGift);
+    }
+}
+
+TEST_F(JournalTest, ATutorialWaitsForThePlayersName) {
+    Begin(0);
+    auto panel =
+        Template::Read(R"({"JournalTestPanel": {}, "children": [{"FTUESpecialNameEnter": {"ThisFTUE": ".."}}]})", "it");
+    auto ask = [&] {
+        auto asking = engine::Instantiate(panel)->Find<Panel>();
+        engine::RunSeconds(0.5f);
+        return asking;
+    };
+    GameConfig::instance().LevelToJoinClans = 7;
+    EXPECT_EQ(ask()->Steps, 1) << "beginners aren't asked";
+    PlayerState::SetMaxLevelCompleted(7);
+    auto asking = ask();
+    EXPECT_EQ(asking->Steps, 0);
+    Take("name_entry");
+    Press(GameConst::Menu_NameEnterMenu, "Okay");
+    ASSERT_TRUE(IsOpen(GameConst::Menu_NameEnterMenu));
+    MenuManager->GetMenu(GameConst::Menu_NameEnterMenu)->FindBelow<engine::TextField>()->Set(" Ada ");
+    Press(GameConst::Menu_NameEnterMenu, "Okay");
+    EXPECT_EQ(PlayerState::GetPlayerName(), "Ada");
+    EXPECT_EQ(asking->Steps, 1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_NameEnterMenu));
+    engine::RunSeconds(1);
+    GameManager->PushState(std::make_shared<ActionEndOfContentMenu>(false));
+    engine::RunSeconds(0.5f);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_EndOfContentPopup));
+    GameManager->PushState(std::make_shared<ActionEndOfContentMenu>(true));
+    engine::RunSeconds(0.5f);
+    Take("end_of_content");
+    Press(GameConst::Menu_EndOfContentPopup, "Okay");
 }
 
 TEST_F(JournalTest, AChapterEndsOnceAndPays) {

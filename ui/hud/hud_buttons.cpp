@@ -14,7 +14,7 @@
 #include "story/board_steps.h"
 #include "story/camera_steps.h"
 #include "story/common_steps.h"
-#include "story/flow_steps.h"
+#include "story/reward_steps.h"
 #include "story/idle_steps.h"
 #include "story/menu_steps.h"
 #include "story/promotion_steps.h"

@@ -165,7 +165,7 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     EXPECT_EQ(GameManager->ActionFSM->ListStackStates(),
               (std::vector<std::string>{
                   "ActionMenu-PostgameMenu", "ActionExitBoardMode", "ActionTransitionOutro", "ActionUpdatePlayer",
-                  "ActionNotify", "ActionEndOfContentMenu", "ActionMenu-CalendarMenu", "ActionProgressionEventRewards",
+                  "ActionNotify", "ActionMenu-EndOfContentPopup", "ActionMenu-CalendarMenu", "ActionProgressionEventRewards",
                   "ActionLostLoreEventRewards", "ActionFirstWinEventRewards", "ActionRazirevizezEventRewards",
                   "ActionRazirevizezEventPostgame", "ActionMenu-IncentivizePushNotificationMenu",
                   "ActionPostGameEventActiveCheck", "ActionSetHUDState", "ActionShowResourcesHUD",
