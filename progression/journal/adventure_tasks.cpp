@@ -18,16 +18,17 @@
 // The tasks in the journal. Those whose stories have been told are finished when it opens.
 
 // Tasks that go on by themselves are done as soon as their turn comes.
-static std::vector<TaskNode*> getActiveTaskNodes() {
-    auto tasks = StoryUtil::GetActiveTasks();
-    bool hasChanged = false;
-    for (auto* task : tasks) {
+static void CompleteAutomaticTasks() {
+    for (auto* task : StoryUtil::GetActiveTasks()) {
         auto* automatic = dynamic_cast<AutoTaskNode*>(task);
         if (!automatic || !automatic->AutoComplete) continue;
         automatic->SetComplete();
-        hasChanged = true;
+        return CompleteAutomaticTasks();
     }
-    return hasChanged ? getActiveTaskNodes() : tasks;
+}
+static std::vector<TaskNode*> getActiveTaskNodes() {
+    CompleteAutomaticTasks();
+    return StoryUtil::GetActiveTasks();
 }
 
 // The world had no time to end the chapter. It pays all the same.
@@ -93,6 +94,7 @@ void AdventureMenuController::checkForCompletedTasks() {
         auto* task = row->Task();
         if (!task->IsActive() || task->GetNextStory()) continue;
         row->SetComplete();
+        CompleteAutomaticTasks();
         auto* part = dynamic_cast<const MultiTaskNode*>(task);
         if (part && part->Part < part->TotalParts) {
             ReloadNewTasks(row, true);

@@ -251,21 +251,26 @@ TEST_F(JournalTest, ATutorialWaitsForThePlayersName) {
     Press(GameConst::Menu_EndOfContentPopup, "Okay");
 }
 
+// Taps on what the chapter has brought until the player is in a chapter.
+static void TakeRewardsUntil(int chapter) {
+    ASSERT_TRUE(engine::RunUntil([] { return bool(MenuManager->GetMenu(GameConst::Menu_RewardsMenu)); }, 8));
+    ASSERT_TRUE(engine::RunUntil(
+        [=] {
+            if (auto menu = MenuManager->GetMenu(GameConst::Menu_RewardsMenu)) menu->Send("Tap");
+            return GameManager->IsWorldIdle() && StoryUtil::GetPlayerChapter() == chapter;
+        },
+        40));
+    engine::RunSeconds(3);
+}
+
 TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     Begin(5, {"SaveThornvale", "WellMended", "HealLion", "LionHealed", "NewGate"});
     StoryUtil::GetCurrentTask()->SetActive();
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 1");
     ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5)) << "at 100 % it closes by itself";
-    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
-    ASSERT_TRUE(engine::RunUntil(
-        [] {
-            if (auto menu = MenuManager->GetMenu(GameConst::Menu_RewardsMenu)) menu->Send("Tap");
-            return GameManager->IsWorldIdle() && StoryUtil::GetPlayerChapter() == 2;
-        },
-        40));
+    TakeRewardsUntil(2);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 100);
-    engine::RunSeconds(3);
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 2");
     Complete({"MendBridge", "BridgeMended"});
@@ -273,6 +278,19 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     PressInJournal("Tasks");
     EXPECT_EQ(ShownChapter(), "Chapter 3");
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 250);
+
+    // Its last task is done by itself.
+    Complete({"FindWood", "WoodFound", "MakeWheel", "WheelMade", "CartMended"});
+    StoryUtil::GetCurrentTask()->SetActive();
+    PressInJournal("Feats");
+    PressInJournal("Tasks");
+    ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 5));
+    TakeRewardsUntil(4);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), 450);
+    Open();
+    EXPECT_EQ(ShownChapter(), "Chapter 3");
+    EXPECT_TRUE(Journal()->Child("Screen/Panel/NoTasks")->Active());
+    Take("journal_end");
 }
 
 TEST_F(JournalTest, WhoLacksLeavesIsLedToALevel) {
