@@ -17,6 +17,7 @@
 #include "core/util/display.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
+#include "engine/render/camera.h"
 #include "engine/render/line.h"
 #include "services/sound_manager.h"
 #include <cmath>
@@ -99,6 +100,16 @@ void BoosterSequence::Play(BoosterType type, std::initializer_list<Step> steps) 
 float BoosterSequence::BoosterDepth() {
     constexpr float inFront = -75;
     return BoardUtil::GetSpriteLayerOffset("Booster") + inFront;
+}
+
+Vector3 BoosterSequence::Standing(Vector3 cell) {
+    constexpr float belowTheMiddle = 0.4f, highestRow = 1.5f, untilTheMane = 2.6f, untilOverIt = 3.4f;
+    auto* camera = BoardUtil::BoardCamera();
+    float feet = cell.y - belowTheMiddle;
+    if (!camera) return {cell.x, feet, cell.z};
+    float top = camera->Object().Position().y + camera->Size;
+    bool isHighest = top - cell.y < highestRow;
+    return {cell.x, std::min(feet, top - (isHighest ? untilOverIt : untilTheMane)), cell.z};
 }
 
 void BoosterSequence::playAnimation(std::string_view name, float duration) {

@@ -75,8 +75,9 @@ protected:
     void HideBooster();
     static void HideBacker();
 
-    // Figures stand on their feet, at the lower edge of a cell.
-    static Vector3 Standing(Vector3 cell) { return cell - Vector3(0, 0.4f, 0); }
+    // Figures stand on their feet, at the lower edge of a cell. Near the top of the screen they stand lower, so that they
+    // are seen: in the highest row what they bring lies on their head.
+    static Vector3 Standing(Vector3 cell);
 
     // In front of all that stands on the board.
     static float BoosterDepth();
