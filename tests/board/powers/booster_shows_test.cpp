@@ -17,16 +17,20 @@ namespace {
 // What the animal does is seen in the moment in which the board does it.
 class BoosterShowsTest : public BoostersTest, public engine::Owner {
 protected:
-    void Begin() {
-        BoostersTest::Begin();
+    void Begin(const char* level = "mt_3") {
+        BoostersTest::Begin(level);
         GameManager->NeverEnd = true;
-        hud = BoardUtil::MenuController();
-        animal = hud->GetBoardAnimal();
-        home = animal->Parent();
+        Find();
         board->BlockBreakEvent.Register(this, [this](TileModel* tile, BlockModel*, bool, float delay) {
             if (tile && board->MyState() == BoardState::USING_BOOSTER)
                 breaks.try_emplace(std::pair(tile->X(), tile->Y()), engine::Time->GameTime() + double(delay));
         });
+    }
+    void Find() {
+        BoostersTest::Find();
+        hud = BoardUtil::MenuController();
+        animal = hud->GetBoardAnimal();
+        home = animal->Parent();
     }
     void Start(BoosterType type, Vector2Int cell = {4, 5}) {
         breaks.clear();
@@ -141,7 +145,20 @@ TEST_F(BoosterShowsTest, WithoutAnAnimalBoostersWorkAllTheSame) {
     Use(BoosterType::BOMB);
 }
 
-// In a level with every booster, a full meter, moves that run out and are bought, and an end.
+TEST_F(BoosterShowsTest, WhatTheAnimalReplacesCountsForTheGoals) {
+    // Its goal is a colour.
+    Begin("mt_1");
+    auto& goal = *BoardUtil::InGameModel()->GoalTrackers.at(0);
+    board->ForAllActiveTiles([&](TileModel& tile) {
+        if (tile.SwappableBlock()) tile.SwappableBlock()->Color = goal.MyGoal.Color;
+    });
+    int before = goal.Progress();
+    BoardUtil::BoardView()->DoAdditiveRoarburst(-1, -1);
+    engine::RunSeconds(1.5f);
+    EXPECT_EQ(goal.Progress(), before + 3);
+}
+
+// In a level with every booster, a full meter, moves that run out and are bought, and an end. The next one is won.
 TEST_F(BoosterShowsTest, TheAnimalIsNeverMissingOrDoubled) {
     Begin();
     PlayerState::AddCoinCurrency(500, false);
@@ -181,17 +198,45 @@ TEST_F(BoosterShowsTest, TheAnimalIsNeverMissingOrDoubled) {
     runOut();
     GameManager->NeverEnd = false;
     Press(GameConst::Menu_OutOfMovesMenu, "Close");
-    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 10)) << "to try it again";
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 10)) << "to try it again";
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PregameMenu, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_PregameMenu); }, 10));
+    ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
+    Find();
+    Use(BoosterType::BOMB);
+    engine::RunFrames(2);
+    watch(rests, "a booster of the second try");
+    for (auto& goal : BoardUtil::InGameModel()->GoalTrackers) goal->SetProgress(goal->MyGoal.Value, 0);
+    BoardUtil::InGameModel()->HandleGoalsMet();
+    watch([] { return IsOpen(GameConst::Menu_PostgameMenu); }, "the win");
+    float shown = Now();
+    watch([&] { return Now() > shown + 2; }, "the win screen");
 }
 
+// Pieces, and what waits in pools to be used again, come and go with the board.
 TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
     Begin();
-    auto handlers = GlobalEvent->BoardAnimalReturned.Count();
-    for (int round = 0; round < 8; round++)
+    board->DisableHintSystem();
+    auto count = [&] {
+        engine::RunSeconds(20);
+        // Then it holds nothing.
+        hud->MyAnimalBoosterMeter->SpawnPowerUps(-1, -1);
+        engine::RunSeconds(20);
+        EXPECT_TRUE(IsHome());
+        std::map<std::string, int> made;
+        for (auto& each : engine::FindComponents<Component>())
+            if (each->Object().Name().ends_with("(Clone)") && !each->Object().FindAbove<BlockView>())
+                made[each->Object().Name()]++;
+        return std::tuple(made, engine::Schedule->Live(),
+                          GlobalEvent->BoardAnimalReturned.Count() + GlobalEvent->Tick.Count());
+    };
+    decltype(count()) afterTheSecond;
+    for (int round = 1; round <= 20; round++) {
         for (auto type : {BoosterType::ROCKET, BoosterType::BOMB, BoosterType::CROSS, BoosterType::RAINBOW}) Use(type);
-    engine::RunSeconds(25);
-    EXPECT_TRUE(IsHome());
-    EXPECT_EQ(GlobalEvent->BoardAnimalReturned.Count(), handlers);
+        if (round == 2) afterTheSecond = count();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
     EXPECT_TRUE(engine::FindComponents<BoosterSequence>(Hidden::Include).empty());
     // What carries the animal stands beside its show.
     EXPECT_EQ(engine::FindObjects("Animal", Hidden::Include).size(), 1u) << "only its place";

@@ -13,17 +13,20 @@
 // A level of the game in which players have all boosters.
 class BoostersTest : public GameTest {
 protected:
-    void Begin() {
+    void Begin(const char* level = "mt_3") {
         ReachWorld();
         PlayerState::SetMaxLevelCompleted(30);
-        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_3", 3, LevelLocation::MAIN);
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>(level, 3, LevelLocation::MAIN);
         GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
         ASSERT_TRUE(engine::RunUntil([] { return BoardStartupManager::IsPlayable(); }, 30));
         engine::RunSeconds(2);
+        Find();
+        ASSERT_TRUE(rocket && board && board->MyState() == BoardModel::BoardState::AWAITING_MOVE);
+    }
+    void Find() {
         boosters = BoosterController::instance();
         board = BoardUtil::BoardModel();
         rocket = boosters ? boosters->GetView(BoosterType::ROCKET) : nullptr;
-        ASSERT_TRUE(rocket && board && board->MyState() == BoardModel::BoardState::AWAITING_MOVE);
     }
 
     // As a finger does: first the button, then a cell.

@@ -1,6 +1,7 @@
 #include "app/game/current_level.h"
 #include "board/screens/hard_mode_assets.h"
 #include "board/screens/level_select_controller.h"
+#include "board/screens/postgame/reward_flights.h"
 #include "board/screens/rival_sleep_bubble.h"
 #include "engine/animation/animator.h"
 #include "engine/scene/frame.h"
@@ -15,6 +16,20 @@ TEST_F(ScreenPartsTest, LevelsAreListedByWorldAndNumber) {
     std::vector<std::string> names{"12_1", "mt_x", "mt_100", "sp_1", "mt_9", "2_3", "mt_10", "mt"};
     std::ranges::sort(names, &LevelSelectController::IsBefore);
     EXPECT_EQ(names, (std::vector<std::string>{"mt_9", "mt_10", "mt_100", "mt", "mt_x", "sp_1", "2_3", "12_1"}));
+}
+
+TEST_F(ScreenPartsTest, OfManyCoinsOnlySomeFly) {
+    for (auto [coins, flights] : {std::pair(0, 0), {1, 1}, {6, 6}, {7, 6}, {10, 6}, {14, 6}, {50, 6}}) {
+        auto coin = SceneObject::Make("Screen")->AddChild("Coin");
+        RewardFlights flown;
+        int landed = 0;
+        flown.Dispense(coins, 10, 0.6f, 6, {.flyer = coin}, [&] { landed++; });
+        engine::RunSeconds(2);
+        EXPECT_EQ(coin->Parent()->Children().size(), std::size_t(flights) + 1) << coins;
+        engine::RunSeconds(10);
+        EXPECT_EQ(coin->Parent()->Children().size(), 1u) << coins;
+        EXPECT_EQ(landed, 1);
+    }
 }
 
 TEST_F(ScreenPartsTest, AHardLevelHasItsDress) {
