@@ -7,13 +7,16 @@
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
 #include "engine/input/input.h"
 #include "services/mail_service.h"
+#include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "ui/booster_store_menu.h"
 #include "ui/resources_hud.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
+#include "world/camera_effects.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
@@ -239,10 +242,16 @@ TEST_F(HUDTest, FiftyVisitsToTheTitleLeaveNothingBehind) {
     Begin();
     // Whoever wanders about has now more to wait for and now less.
     GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
-    auto count = [] {
-        return std::pair(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live());
+    auto handlers = [](auto&... events) { return (events.Count() + ...); };
+    auto count = [&] {
+        auto& heard = *GlobalEvent;
+        return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live(),
+                          handlers(heard.HUDStateChanged, heard.CoinsChanged, heard.LeavesChanged, heard.ReloadEvent,
+                                   heard.TutorialCompleted, heard.GameStateChanged, MenuManager->MenuPushedEvent,
+                                   MenuManager->MenuPoppedEvent, CameraEffects->EffectChangedEvent));
     };
     decltype(count()) afterTheSecond;
+    std::int64_t memory = 0;
     for (int visit = 1; visit <= 50; visit++) {
         hud->OnReturnToMainMenuPressed();
         ASSERT_TRUE(IsOpen(GameConst::Menu_MainMenu)) << visit;
@@ -252,7 +261,9 @@ TEST_F(HUDTest, FiftyVisitsToTheTitleLeaveNothingBehind) {
         ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10)) << visit;
         engine::RunSeconds(3);
         if (visit == 2) afterTheSecond = count();
+        if (visit == 10) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
+    EXPECT_LT(allocations::LiveBytes() - memory, 4000) << "such as materials";
 }
 }
