@@ -4,6 +4,8 @@
 
 namespace engine {
 class Animator;
+class Button;
+class Toggle;
 }
 
 // Menus that stand between the player and the game.
@@ -29,4 +31,20 @@ public:
     void Describe(Fields& fields) override;
     void OnStart() override;
     void UpdatePressed();
+};
+
+// In Korea players agree to the terms of use, and then to the privacy policy. Each has its menu.
+class TermsPrivacyKORController : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override { OnChecked(); }
+    void OnChecked();
+    void ContinuePressed();
+
+    // Otherwise it is about the privacy policy.
+    bool IsTOS = true;
+
+    // Only who agrees can go on.
+    Ref<engine::Toggle> CheckMark;
+    Ref<engine::Button> ContinueButton;
 };

@@ -29,7 +29,8 @@ void MainMenuController::Describe(Fields& fields) {
 void MainMenuController::OnCreated() { TitleScreen::SpawnTitleScreen(); }
 
 void MainMenuController::OnEnabled() {
-    CheckKoreanConsent();
+    // What opens now would lie below this menu, which isn't on the stack yet.
+    engine::After(&Object(), 0, [this] { CheckKoreanConsent(); });
     _crmAttempts = 0;
     tryPlayScreenCRM();
     engine::After(&Object(), 0.5f, &SoundManager::PlayTitleScreenMusic);

@@ -178,6 +178,10 @@ TEST_F(ScreensTest, AroundTheWorld) {
     engine::RunSeconds(1);
     Take("question");
     MenuManager->PopNow(GameConst::Menu_ConfirmPurchaseMenu);
+    MenuManager->PushMenu(GameConst::Menu_TermsKORPopup);
+    engine::RunSeconds(1);
+    Take("consent");
+    MenuManager->PopNow(GameConst::Menu_TermsKORPopup);
 
     GameManager->PushState(std::make_shared<ActionDelay>(100));
     MenuManager->PushMenu(GameConst::Menu_LetterBoxingMenu);

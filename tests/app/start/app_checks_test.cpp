@@ -1,10 +1,12 @@
 #include "app/start/crash_reporting.h"
 #include "app/start/force_update.h"
 #include "engine/base/scheduler.h"
+#include "engine/ui/toggle.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 #include "gs/data/log.h"
 #include "tests/support/game_test.h"
+#include "ui/consent_menus.h"
 
 namespace {
 
@@ -54,6 +56,28 @@ TEST_F(GameTest, ThePrivacyPolicyIsForSomeRegions) {
     engine::RunSeconds(1);
     PolicyHelper::CheckPolicyAcceptance();
     EXPECT_FALSE(IsOpen(GameConst::Menu_ForcedPrivacyPolicyMenu));
+}
+
+TEST_F(GameTest, KoreanPlayersAgreeToTwoPapersOnce) {
+    engine::Device->Locale = "ko_KR";
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_TermsKORPopup); }));
+    for (auto* menu : {GameConst::Menu_TermsKORPopup, GameConst::Menu_PrivacyKORPopup}) {
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(MenuManager->GetMenuStack().size(), 2u) << "the title and one paper";
+        auto paper = MenuManager->GetMenu(menu)->Find<TermsPrivacyKORController>();
+        for (bool agrees : {true, false, true}) {
+            paper->CheckMark->Set(agrees);
+            EXPECT_EQ(paper->ContinueButton->Interactable(), agrees);
+        }
+        Press(menu, "Continue");
+    }
+    auto title = MenuManager->GetMenu(GameConst::Menu_MainMenu);
+    EXPECT_EQ(MenuManager->GetMenuStack().size(), 1u);
+    title->SetActive(false);
+    title->SetActive(true);
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(MenuManager->GetMenuStack().size(), 1u);
 }
 
 // What the logger "crash" writes.
