@@ -6,12 +6,12 @@
 static const engine::Register<ActionAnimalUnlockNotification> unlockNotification("ActionAnimalUnlockNotification");
 
 void ActionAnimalUnlockNotification::OnEnter() {
-    auto hud = StatusMenu::instance();
-    if (!hud) return ExitState();
-    hud->ShowAnimalUnlockReadyNotification(_animalName, CGUtil::SafeAction(this, [this] { ExitState(); }));
+    _hud = StatusMenu::instance();
+    if (!_hud) return ExitState();
+    _hud->ShowAnimalUnlockReadyNotification(_animalName, CGUtil::SafeAction(this, [this] { ExitState(); }));
 }
 
-// Nobody else would end it when the HUD is gone.
+// Nobody else would end it when that HUD is gone.
 void ActionAnimalUnlockNotification::OnUpdate() {
-    if (!StatusMenu::instance()) ExitState();
+    if (!_hud) ExitState();
 }

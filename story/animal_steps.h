@@ -1,6 +1,8 @@
 #pragma once
 #include "core/flow/fsm.h"
 
+class StatusMenu;
+
 // Tells the player about an animal that can be had now. It ends when that was seen.
 class ActionAnimalUnlockNotification : public FSMBase {
 public:
@@ -10,4 +12,5 @@ public:
 
 private:
     std::string _animalName;
+    engine::Ref<StatusMenu> _hud;
 };

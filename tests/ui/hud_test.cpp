@@ -10,6 +10,7 @@
 #include "core/events/global_event.h"
 #include "engine/input/input.h"
 #include "services/mail_service.h"
+#include "story/animal_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "ui/booster_store_menu.h"
@@ -102,7 +103,8 @@ TEST_F(HUDTest, OnlyOnePressOfPlayCounts) {
     hud->PlayButtonPressed();
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::Menu_PregameMenu));
-    EXPECT_EQ(GameManager->State(), GameState::WORLD);
+    Press(GameConst::Menu_EndOfContentPopup, "Okay");
+    engine::RunSeconds(1);
     EXPECT_TRUE(GameManager->IsWorldIdle());
 }
 
@@ -120,6 +122,18 @@ TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
     EXPECT_FALSE(hud->NoClickBlocker->Active());
     EXPECT_TRUE(GameManager->IsInteractive());
     EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
+}
+
+TEST_F(HUDTest, ANoticeEndsWithTheBarsThatShowIt) {
+    Begin();
+    GameManager->PushState(std::make_shared<ActionAnimalUnlockNotification>("Lion"));
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(GameManager->HasAction());
+    // As when the world is loaded anew.
+    MenuManager->PopNow(GameConst::Menu_StatusBanner);
+    MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
+    engine::RunFrames(2);
+    EXPECT_FALSE(GameManager->HasAction());
 }
 
 TEST_F(HUDTest, CoinsCountUpToTheBalance) {
