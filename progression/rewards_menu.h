@@ -23,7 +23,7 @@ struct RewardsToShow {
 };
 
 // Something with rewards in it drops onto the screen. A tap opens it, the rewards come out, six at a time, and another
-// tap sends them away. It only shows them: whoever opens the menu gives them (ActionRewardsMenu in story/reward_steps.h).
+// tap sends them away. It only shows them: whoever opens the menu gives them (ActionRewardsMenu in story/flow/reward_steps.h).
 class RewardsMenu : public Component {
 public:
     // One of these comes right after the menu was opened. A chest is the name of a template, such as

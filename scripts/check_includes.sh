@@ -8,6 +8,8 @@ cd "$(dirname "$0")/.."
 features="story world animals ui events progression social services tools board/view board/screens"
 # Views, screens and the flow all show effects, so each room of the powers has a face of its own.
 features+=" board/powers/animals board/powers/boosters board/powers/effects"
+# The steps of the game's flow are for whoever chains them.
+features+=" story/flow"
 
 IFS=, read -ra folders <<<"$(IFS=, && echo "$*")"
 for i in "${!folders[@]}"; do
@@ -22,6 +24,7 @@ grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | 
         for (i = 1; i <= count; i++)
             for (j = split(layer[i], folder, ","); j; j--) rank[folder[j] "/"] = i
         split(features, feature, " ")
+        for (i in feature) faces[feature[i] "/"]
     }
     # The innermost folder that is a layer decides.
     function RankOf(path) {
@@ -29,11 +32,12 @@ grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | 
             if (path in rank) return rank[path]
         return 0
     }
-    # The feature in whose subfolders a header lies; empty for all others. A folder that is a layer has a face of its own.
+    # The feature in whose subfolders a header lies; empty for all others. A folder that is a layer or a feature has a face
+    # of its own.
     function OwnerOf(header,   i, folder) {
         folder = header
         sub("[^/]*$", "", folder)
-        if (folder in rank) return ""
+        if (folder in rank || folder in faces) return ""
         for (i in feature)
             if (header ~ "^" feature[i] "/.*/") return feature[i]
         return ""

@@ -7,7 +7,7 @@
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "story/chapter_steps.h"
-#include "story/reward_steps.h"
+#include "story/flow/reward_steps.h"
 #include "world/world_manager.h"
 #include <unordered_set>
 

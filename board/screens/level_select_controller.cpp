@@ -8,7 +8,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "ui/menu_manager.h"
 
 static const Register<LevelSelectController> registered("LevelSelectController");

@@ -26,7 +26,7 @@
 #include "services/assets/asset_loader.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "story/flow_steps.h"
 #include "story/transition_steps.h"
 #include "ui/icon_and_label_object.h"

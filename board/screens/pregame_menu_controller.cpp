@@ -19,7 +19,7 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "story/transition_steps.h"
 #include "ui/menu_manager.h"
 

@@ -1,15 +1,15 @@
 #include "app/config/world_config.h"
 #include "core/events/global_event.h"
 #include "engine/base/text.h"
-#include "story/after_level_steps.h"
-#include "story/board_steps.h"
 #include "story/chapter_steps.h"
+#include "story/flow/after_level_steps.h"
+#include "story/flow/board_steps.h"
+#include "story/flow/world_steps.h"
 #include "story/menu_steps.h"
 #include "story/script/script_steps.h"
 #include "story/script/story_command.h"
 #include "story/story_util.h"
 #include "story/transition_steps.h"
-#include "story/world_steps.h"
 #include "ui/status_menu.h"
 
 // What scripts can say of the flow of the game: the bars around the world, transitions, levels, menus and the script
@@ -59,13 +59,11 @@ const StoryCommand gameLoop("game_loop", "", {}, [](const StoryLine&) { Tell<Act
 const StoryCommand music("music", "Play Music", {"File Name,String"},
                          [](const StoryLine& line) { Tell<ActionPlayMusic>(line.Text(1)); });
 
-const StoryCommand menu("menu", "Open a menu", {"Menu Name,String"}, [](const StoryLine& line) {
-    Tell<ActionMenu>(line.Text(1), GameStateGroup::NONE);
-});
+const StoryCommand menu("menu", "Open a menu", {"Menu Name,String"},
+                        [](const StoryLine& line) { Tell<ActionMenu>(line.Text(1), GameStateGroup::NONE); });
 
-const StoryCommand endOfContent("end_of_content", "Show End of Content Menu", {}, [](const StoryLine&) {
-    Tell<ActionMenu>("EndOfContentPopup", GameStateGroup::NONE);
-});
+const StoryCommand endOfContent("end_of_content", "Show End of Content Menu", {},
+                                [](const StoryLine&) { Tell<ActionMenu>("EndOfContentPopup", GameStateGroup::NONE); });
 
 const StoryCommand set("set", "Set value in player state under story key", {},
                        [](const StoryLine& line) { Tell<ActionSetStoryValue>(line.Text(1)); });

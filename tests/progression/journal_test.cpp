@@ -18,7 +18,7 @@
 #include "services/service_manager.h"
 #include "story/chapter_steps.h"
 #include "story/common_steps.h"
-#include "story/reward_steps.h"
+#include "story/flow/reward_steps.h"
 #include "story/story_util.h"
 #include "tests/support/screens_test.h"
 #include "ui/resources_hud.h"

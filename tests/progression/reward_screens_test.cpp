@@ -3,7 +3,7 @@
 #include "app/rewards/login_calendar.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
-#include "story/reward_steps.h"
+#include "story/flow/reward_steps.h"
 #include "tests/support/screens_test.h"
 #include "ui/reward_cluster.h"
 
@@ -13,9 +13,9 @@ namespace {
 class RewardScreensTest : public ScreensTest {
 protected:
     static RewardsToShow Rewards(int count) {
-        std::vector<SerializedRedeemableItem> all = {{"Coins", 150},       {"ROCKET", 2}, {"Leaves", 3},
-                                                     {"BOMB", 1},          {"RAINBOW", 1}, {"SWAP_PIECE", 2},
-                                                     {"outfitUnlock-32", 1}, {"animalZebra", 1}, {"CROSS", 2}};
+        std::vector<SerializedRedeemableItem> all = {
+            {"Coins", 150},    {"ROCKET", 2},          {"Leaves", 3},      {"BOMB", 1}, {"RAINBOW", 1},
+            {"SWAP_PIECE", 2}, {"outfitUnlock-32", 1}, {"animalZebra", 1}, {"CROSS", 2}};
         all.resize(std::size_t(count));
         return {RedeemableItem::Create(all), "Chapter complete!", "The old bridge is whole again."};
     }

@@ -3,7 +3,7 @@
 #include "core/flow/fsm_manager.h"
 #include "services/partners.h"
 #include "story/common_steps.h"
-#include "story/idle_steps.h"
+#include "story/flow/idle_steps.h"
 #include "tests/support/player_test.h"
 
 namespace {

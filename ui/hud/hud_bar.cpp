@@ -3,7 +3,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "engine/ui/canvas.h"
-#include "story/after_level_steps.h"
+#include "story/flow/after_level_steps.h"
 #include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"

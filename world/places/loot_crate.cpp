@@ -5,7 +5,7 @@
 #include "engine/animation/animator.h"
 #include "services/input_controller.h"
 #include "story/common_steps.h"
-#include "story/view_steps.h"
+#include "story/flow/view_steps.h"
 #include "ui/resources_hud.h"
 #include "world/camera_manager.h"
 #include "world/map_effect.h"

@@ -13,7 +13,7 @@
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "gs/data/format.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "story/ftue_object.h"
 #include "tests/support/game_test.h"
 

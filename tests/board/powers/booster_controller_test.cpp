@@ -9,7 +9,7 @@
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/turn/swap_switch.h"
 #include "board/view/board_startup_manager.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "tests/support/game_test.h"
 
 using BoardState = BoardModel::BoardState;

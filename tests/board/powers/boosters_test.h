@@ -7,7 +7,7 @@
 #include "board/powers/boosters/booster_controller.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_startup_manager.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "tests/support/game_test.h"
 
 // A level of the game in which players have all boosters.

@@ -14,7 +14,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "gs/data/json.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/screens_test.h"
 

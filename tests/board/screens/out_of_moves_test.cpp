@@ -22,7 +22,7 @@
 #include "gs/data/json.h"
 #include "services/analytics.h"
 #include "services/social_events_manager.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "tests/support/game_test.h"
 
 using BoardState = BoardModel::BoardState;

@@ -9,7 +9,7 @@
 #include "engine/base/work.h"
 #include "engine/platform/window.h"
 #include "engine/render/screen.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 

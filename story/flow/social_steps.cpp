@@ -1,4 +1,4 @@
-#include "story/social_steps.h"
+#include "story/flow/social_steps.h"
 #include "app/player/player_names.h"
 #include "core/constants/menus.h"
 #include "core/text/localizer.h"

@@ -107,3 +107,15 @@ public:
 
 // A place beside the world that has nothing of its own.
 class StateSafari : public FSMBase {};
+
+// Moments of the flow that have nothing of their own, either.
+struct ActionIntroExitSafari : FSMBase {
+    void OnEnter() override { ExitState(); }
+};
+struct ActionPostTutorialCheck : FSMBase {
+    void OnEnter() override { ExitState(); }
+};
+struct ActionAnimalThink : FSMBase {
+    ActionAnimalThink(std::string /*animalName*/, std::string /*topic*/) {}
+    void OnEnter() override { ExitState(); }
+};

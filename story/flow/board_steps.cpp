@@ -1,4 +1,4 @@
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/player/player_manager.h"
@@ -29,6 +29,9 @@ static const engine::Register<ActionPostGameMenu> postGameMenu("ActionPostGameMe
 static const engine::Register<ActionRetryPregameMenu> retryPregameMenu("ActionRetryPregameMenu");
 static const engine::Register<ActionNotify> notify("ActionNotify");
 static const engine::Register<StateSafari> stateSafari("StateSafari");
+static const engine::Register<ActionIntroExitSafari> introExitSafari("ActionIntroExitSafari");
+static const engine::Register<ActionPostTutorialCheck> postTutorialCheck("ActionPostTutorialCheck");
+static const engine::Register<ActionAnimalThink> animalThink("ActionAnimalThink");
 
 static std::shared_ptr<CurrentLevel> MainLevel(int number) {
     return std::make_shared<CurrentLevel>("", number, LevelLocation::MAIN);

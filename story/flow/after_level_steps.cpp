@@ -1,4 +1,4 @@
-#include "story/after_level_steps.h"
+#include "story/flow/after_level_steps.h"
 #include "app/config/game_config.h"
 #include "app/config/notification_config.h"
 #include "app/config/soak_test.h"

@@ -1,4 +1,4 @@
-#include "story/world_steps.h"
+#include "story/flow/world_steps.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"

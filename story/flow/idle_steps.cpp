@@ -1,4 +1,4 @@
-#include "story/idle_steps.h"
+#include "story/flow/idle_steps.h"
 #include "animals/animal_base.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"

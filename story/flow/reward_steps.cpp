@@ -1,4 +1,4 @@
-#include "story/reward_steps.h"
+#include "story/flow/reward_steps.h"
 #include "app/config/game_config.h"
 #include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"

@@ -1,4 +1,4 @@
-#include "story/promotion_steps.h"
+#include "story/flow/promotion_steps.h"
 #include "core/util/safe_call.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"

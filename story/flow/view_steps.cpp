@@ -1,4 +1,4 @@
-#include "story/view_steps.h"
+#include "story/flow/view_steps.h"
 #include "app/config/world_config.h"
 #include "app/game/current_level.h"
 #include "world/camera_manager.h"
