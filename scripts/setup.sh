@@ -8,6 +8,7 @@ packages=(
     libsdl2-dev                        # window and input
     libsdl2-image-dev                  # pictures
     libfreetype-dev libharfbuzz-dev    # text
+    libfribidi-dev                     # from right to left
     fonts-quicksand fonts-tlwg-garuda-ttf fonts-noto-core fonts-noto-cjk # and its letters
     libopenal-dev                      # sound
     libssl-dev                         # digests

@@ -11,9 +11,5 @@ static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazireviz
 static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static Step<ActionEndOfContentEventMenu> endOfContentEventMenu("ActionEndOfContentEventMenu");
-static Step<ActionLetterBox> letterBox("ActionLetterBox");
-static Step<ActionStartConversation> startConversation("ActionStartConversation");
-static Step<ActionAddConversation> addConversation("ActionAddConversation");
-static Step<ActionEndConversation> endConversation("ActionEndConversation");
 static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");
 static Step<ActionAnimalInteract> animalInteract("ActionAnimalInteract");

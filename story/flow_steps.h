@@ -21,18 +21,6 @@ struct ActionEndOfContentEventMenu : EmptyStep {
     ActionEndOfContentEventMenu(bool /*firstTime*/, bool /*replay*/) {}
 };
 
-// A talk between animals, with black bars above and below.
-struct ActionLetterBox : EmptyStep {
-    explicit ActionLetterBox(bool /*active*/) {}
-};
-struct ActionStartConversation : EmptyStep {
-    explicit ActionStartConversation(std::vector<std::string> /*speakers*/) {}
-};
-struct ActionAddConversation : EmptyStep {
-    ActionAddConversation(std::string /*locKey*/, bool /*zoom*/, std::string /*speaker*/) {}
-};
-struct ActionEndConversation : EmptyStep {};
-
 // The small bar that tells of downloads may show itself from now on.
 struct ActionEnableProgressBar : EmptyStep {};
 

@@ -29,6 +29,10 @@ void ActionMenu::OnEnter() {
     ExitState();
 }
 
+void ActionMenu::OnUpdate() {
+    if (!_menuGO) ExitState();
+}
+
 void ActionMenu::menuPopped(const std::string& name) {
     if (engine::ToLower(name) == engine::ToLower(_menuName)) ExitState();
 }

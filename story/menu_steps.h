@@ -8,6 +8,9 @@ public:
     ActionMenu(std::string menuName, GameStateGroup group) : _menuName(std::move(menuName)), _stateGroup(group) {}
     std::string Name() const override { return "ActionMenu-" + _menuName; }
     void OnEnter() override;
+
+    // Ends it when somebody has destroyed the menu without a word.
+    void OnUpdate() override;
     void OnExit() override;
 
 protected:

@@ -39,7 +39,7 @@ Ref<SceneObject> MenuStack::PushMenu(std::string_view name, Vector3 position, en
                                      float fadeTime, bool singleton, Ref<SceneObject> parent) {
     if (!_initialized || engine::App->Paused() || engine::ShuttingDown()) return {};
     if (singleton)
-        if (auto open = GetMenu(name)) return open;
+        if (auto open = GetMenu(name.substr(name.rfind('/') + 1))) return open;
 
     auto menuTemplate = engine::Resources->Peek<Template>(GameConst::MENU_RESOURCE_PATH + std::string(name));
     if (!menuTemplate) {

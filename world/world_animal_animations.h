@@ -1,4 +1,5 @@
 #pragma once
+#include "animals/animal_emotion_icons.h"
 #include "animals/base_animal_animations.h"
 #include "core/util/pose.h"
 #include "engine/navigation/walker.h"
@@ -39,6 +40,9 @@ public:
     // Strolls only around a named place, also later.
     void WanderOnZone(std::string_view zoneName, float zoneRadius, bool teleport);
     void ReleaseFromZone();
+
+    // Shows a mood, and keeps it where it stays.
+    void PlayAnimForState(DialogueAnimType mood);
 
     // A gift for the player keeps it busy until that is taken.
     void TapInteract(bool pettingDrips);

@@ -1,5 +1,6 @@
 #include "story/flow/idle_steps.h"
 #include "animals/animal_base.h"
+#include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
@@ -17,6 +18,7 @@
 #include "services/social_login.h"
 #include "services/social_service.h"
 #include "services/time_manager.h"
+#include "story/animal_chat_controller.h"
 #include "story/flow_steps.h"
 #include "story/story_util.h"
 #include "world/camera_manager.h"
@@ -44,6 +46,9 @@ void ActionWelcomeBack::Greet() {
     if (_lion && StoryUtil::IsTaskComplete("ch1_liamheal")) {
         _lion->SetRotation({});
         if (auto figure = _lion->Find<AnimalBase>()) figure->PlayAnim("CS_Wave_01", 0);
+        int greeting = engine::Chance->Range(1, std::max(AnimalConfig::instance()->NumWelcomeMessages, 1) + 1);
+        if (auto bubble = AnimalChatController::Open())
+            bubble->Init("welcome_back" + std::to_string(greeting), _lion, true, true);
     }
     ExitState();
 }

@@ -83,12 +83,6 @@ const StoryCommand chapterIntro("chapter_intro", "Show chapter intro banner", {"
                                         Tell<ActionChapterBannerMenu>(chapter);
                                 });
 
-const StoryCommand openTasks("open_tasks", "Open the adventure guide", {}, [](const StoryLine&) {
-    Tell<ActionFunction>([] {
-        if (auto hud = StatusMenu::instance()) hud->OpenTaskMenu();
-    });
-});
-
 // Older scripts hold it.
 const StoryCommand openGuide("open_guide", "Open the adventure guide", {}, [](const StoryLine&) {});
 }

@@ -1,6 +1,12 @@
+#include "app/config/animals/animal_config.h"
 #include "app/config/story_graph.h"
 #include "app/config/world_config.h"
 #include "app/config/world_data.h"
+#include "core/text/script_localization.h"
+#include "engine/base/json.h"
+#include "engine/base/text.h"
+#include "engine/platform/files.h"
+#include "story/dialog_from_localization.h"
 #include "story/story_script_manager.h"
 #include "tests/engine/platform/folders.h"
 
@@ -15,6 +21,47 @@ protected:
         auto read = StoryScriptManager::GetCommands(script, name);
         EXPECT_FALSE(read.hasError) << name;
         EXPECT_FALSE(read.lines.empty()) << name << " tells nothing";
+        std::vector<std::string> cast;
+        for (auto& line : read.lines) {
+            SCOPED_TRACE(name + ":" + std::to_string(line.Number()));
+            auto& command = line.Command();
+            if (command == "start_conversation") cast = Words(line);
+            if (command == "add_conversation") ExpectLine(line.Text(1), cast);
+            if (command == "play_task" || command == "complete_task") ExpectTask(line.Text(1));
+            if (command == "move_to_loc" || command == "move_camera_in") ExpectPlace(line.Text(1));
+            if (command == "spawn_obj") ExpectPlace(line.Text(3));
+        }
+    }
+    static std::vector<std::string> Words(const StoryLine& line) {
+        std::vector<std::string> words;
+        for (std::size_t i = 1; line.Has(i); i++) words.push_back(line.Text(i));
+        return words;
+    }
+    // Who isn't there would close the box and swallow the rest of the scene.
+    void ExpectLine(const std::string& key, const std::vector<std::string>& cast) {
+        DialogFromLocalization line(key);
+        EXPECT_FALSE(line.Value.empty()) << key;
+        EXPECT_EQ(std::ranges::count(cast, line.Speaker), 1) << line.Speaker << " says " << key;
+        auto* speaker = AnimalConfig::instance()->GetAnimal(line.Speaker);
+        EXPECT_TRUE(speaker && speaker->Name == line.Speaker) << line.Speaker;
+        bool isFacing = line.Listener.empty() || IsLeft(cast, line.Listener) != IsLeft(cast, line.Speaker);
+        EXPECT_TRUE(isFacing) << key;
+        for (auto& task : line.TaskIds) ExpectTask(task);
+    }
+    static bool IsLeft(const std::vector<std::string>& cast, const std::string& animal) {
+        auto place = std::ranges::find(cast, animal) - cast.begin();
+        EXPECT_LT(place, std::ssize(cast)) << animal << " isn't there";
+        return place < 2 || place == 5;
+    }
+    void ExpectTask(const std::string& id) {
+        bool isThere = false;
+        for (auto& graph : WorldConfig::GetWorldEntry("MainWorld").StoryGraphs)
+            for (auto* task : graph->GetAllNodes<TaskNode>()) isThere |= task->TaskId == id;
+        EXPECT_TRUE(isThere) << "there is no task " << id;
+        EXPECT_NE(scene.find('"' + id + '"'), std::string::npos) << id << " has no place in the world";
+    }
+    void ExpectPlace(const std::string& name) {
+        EXPECT_NE(scene.find("\"name\": \"" + name + '"'), std::string::npos) << "there is no place " << name;
     }
     void ExpectNew(const std::string& guid) {
         EXPECT_EQ(guid.size(), 22u) << guid;
@@ -30,7 +77,29 @@ protected:
         return false;
     }
     std::set<std::string> guids;
+
+    // The world, and the templates of what stands in it.
+    std::string scene = [] {
+        std::string text = engine::Files->Read(SOURCE_DIR "/content/Scenes/MainWorld.scene").value_or("");
+        for (auto part : {"LionBed", "GardenGate"})
+            text += engine::Files->Read(SOURCE_DIR "/content/World/" + std::string(part) + ".template").value_or("");
+        return text;
+    }();
 };
+
+TEST_F(StoryContentTest, EachLineHasAnAnimalThatSaysIt) {
+    auto lines = engine::Json::Parse(*engine::Files->Read(SOURCE_DIR "/content/Story/Lines.json"), "Lines.json");
+    EXPECT_GT(lines.keys.size(), 40u);
+    for (auto& key : lines.keys) {
+        for (auto language : {"English", "German"}) {
+            ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage(language));
+            auto text = ScriptLocalization::Get(key);
+            EXPECT_FALSE(text.empty()) << key;
+            EXPECT_LE(engine::CountCharacters(text), 80) << text;
+        }
+        EXPECT_TRUE(AnimalConfig::instance()->GetAnimal(DialogFromLocalization(key).Speaker)) << key;
+    }
+}
 
 TEST_F(StoryContentTest, EachChapterCanBeToldToItsEnd) {
     auto world = WorldConfig::GetWorldEntry("MainWorld");

@@ -111,7 +111,7 @@ protected:
 };
 
 TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
-    Begin(5, {"SaveThornvale", "WellMended"});
+    Begin(5, {"SaveThornvale", "BridgeMended"});
     Open();
     PressInJournal("Begin");
     EXPECT_EQ(ShownLeaves(), "3");
@@ -123,14 +123,14 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     EXPECT_TRUE(IsJournalOpen());
     ASSERT_TRUE(engine::RunUntil([] { return !IsJournalOpen(); }, 0.9f));
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 5);
-    ASSERT_TRUE(engine::RunUntil(&IsJournalOpen, 30)) << "its story ends in the journal";
+    ASSERT_TRUE(ReadUntil(&IsJournalOpen, 30)) << "its story ends in the journal";
     engine::RunFrames(2);
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 3);
     EXPECT_EQ(ShownLeaves(), "3");
 }
 
 TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
-    Begin(5, {"SaveThornvale", "WellMended", "HealLion", "LionHealed"});
+    Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "WellMended"});
     ServiceManager::SetAchievement(std::make_shared<TwoSteps>());
     Open();
     Take("journal_tasks");
@@ -264,7 +264,7 @@ static void TakeRewardsUntil(int chapter) {
 }
 
 TEST_F(JournalTest, AChapterEndsOnceAndPays) {
-    Begin(5, {"SaveThornvale", "WellMended", "HealLion", "LionHealed", "NewGate"});
+    Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "WellMended", "NewGate"});
     StoryUtil::GetCurrentTask()->SetActive();
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 1");
@@ -273,7 +273,7 @@ TEST_F(JournalTest, AChapterEndsOnceAndPays) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 100);
     Open();
     EXPECT_EQ(ShownChapter(), "Chapter 2");
-    Complete({"MendBridge", "BridgeMended"});
+    Complete({"MakeBed", "FeastForTortoise"});
     PressInJournal("Feats");
     PressInJournal("Tasks");
     EXPECT_EQ(ShownChapter(), "Chapter 3");

@@ -27,7 +27,8 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
         engine::RunSeconds(1);
         return !engine::FindComponent<RewardsMenu>();
     };
-    for (int taps = 0; taps < 20 && !tap(); taps++) {}
+    for (int taps = 0; taps < 20 && !tap(); taps++) {
+    }
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "after the opening story of the new chapter";
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);

@@ -12,6 +12,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/controls.h"
 #include "services/service_factory.h"
+#include "story/dialogue/zk_dialog_box.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/net/web_test.h"
 #include "tests/services/client/local_client.h"
@@ -53,6 +54,16 @@ protected:
     static bool IsOpen(std::string_view menu) { return bool(MenuManager->GetMenu(menu)); }
     static bool Reach(GameState state, float seconds = 60) {
         return engine::RunUntil([=] { return GameManager->State() == state; }, seconds);
+    }
+
+    // The same while the player taps away whatever animals say.
+    static bool ReadUntil(const std::function<bool()>& condition, float seconds = 60) {
+        return engine::RunUntil(
+            [&] {
+                if (auto box = ZkDialogBox::Find()) box->ContinuePressed();
+                return condition();
+            },
+            seconds);
     }
 
     // From the title into the world, as if the film and the first stories were long past.

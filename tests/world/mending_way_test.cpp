@@ -3,8 +3,8 @@
 #include "story/task_state_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/status_menu.h"
-#include "world/world_animal_animations.h"
 #include "world/stream_loader.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -16,9 +16,9 @@ protected:
         return engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60);
     }
     static WorldAnimalAnimations& Lion() { return *GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion"); }
-    static bool IsWellWhole() {
-        auto well = engine::FindObject("Well");
-        return well->Child("After")->Active() && !well->Child("Before")->Active();
+    static bool IsBridgeWhole() {
+        auto bridge = engine::FindObject("Bridge");
+        return bridge->Child("After")->Active() && !bridge->Child("Before")->Active();
     }
 };
 
@@ -28,19 +28,19 @@ TEST_F(MendingWayTest, WhatLeavesHaveMendedStaysSo) {
     PlayerState::AddLeaves(1);
     Press(GameConst::Menu_StatusBanner, "Journal");
     engine::RunSeconds(1);
-    EXPECT_FALSE(IsWellWhole());
+    EXPECT_FALSE(IsBridgeWhole());
     Press(GameConst::Menu_AdventureMenu, "Begin");
     engine::RunSeconds(1);
     EXPECT_EQ(GameManager->HUDState(), HUDState::NONE);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 15));
-    EXPECT_TRUE(IsWellWhole());
+    ASSERT_TRUE(ReadUntil([] { return IsBridgeWhole() && GameManager->StoryFSM->IsEmpty(); }, 30));
+    EXPECT_TRUE(IsBridgeWhole());
     Lion().StayAtLocation(StreamLoader::GetLocator("LionMeadow", true), "", true);
 
     engine::App->Run({.Headless = true, .Frames = 0});
     BeginAnew();
     ReachWorld();
     ASSERT_TRUE(WaitForHUD());
-    EXPECT_TRUE(IsWellWhole());
+    EXPECT_TRUE(IsBridgeWhole());
     EXPECT_LT(engine::Distance(Lion().Object().Position(), StreamLoader::GetLocator("LionMeadow", true).pos), 0.5f);
     // It is paid for when the journal opens again.
     Press(GameConst::Menu_StatusBanner, "Journal");

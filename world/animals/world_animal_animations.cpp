@@ -262,6 +262,22 @@ void WorldAnimalAnimations::resumeLast() {
     });
 }
 
+// ---------------------------------------------------------------------- Moods
+
+static const char* IdleOf(DialogueAnimType mood) {
+    switch (mood) {
+    case DialogueAnimType::HAPPY: return "W_Idle_Happy_01";
+    case DialogueAnimType::SAD: return "W_Idle_Sad_01";
+    case DialogueAnimType::ANGRY: return "W_Idle_Angry_01";
+    case DialogueAnimType::SURPRISED: return "W_Idle_Surprised_01";
+    default: return USUAL_IDLE;
+    }
+}
+void WorldAnimalAnimations::PlayAnimForState(DialogueAnimType mood) {
+    PlayerState::SetAnimalWorldIdleAnim(Name(), IdleOf(mood));
+    PlayAnim(IdleOf(mood), 0.15f, true);
+}
+
 // ---------------------------------------------------------------------- A tap
 
 void WorldAnimalAnimations::TapInteract(bool pettingDrips) {

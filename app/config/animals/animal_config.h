@@ -9,10 +9,6 @@
 #include <optional>
 #include <vector>
 
-namespace engine {
-class Texture;
-}
-
 ENGINE_ENUM(AnimalGender, He, She)
 
 // An ability of an animal.
@@ -50,7 +46,7 @@ struct AnimalData : GenericAnimalDataObject, PrefabVariants {
     std::string IconsPrefab;
 
     // Its portrait, and that of the dirty animal.
-    std::shared_ptr<engine::Texture> DialogueSpriteDefault, DirtySpriteDefault;
+    std::shared_ptr<engine::Picture> DialogueSpriteDefault, DirtySpriteDefault;
 
     std::shared_ptr<engine::Picture> PregameSprite, PregameSpriteHard, PregameSpriteSuperHard;
 

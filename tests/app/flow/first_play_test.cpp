@@ -39,7 +39,7 @@ protected:
                engine::FindComponent<InGameView>();
     }
     static bool ReachLevel(int number, float seconds) {
-        return engine::RunUntil([=] { return IsInLevel(number); }, seconds);
+        return ReadUntil([=] { return IsInLevel(number); }, seconds);
     }
     static void Win() {
         engine::RunSeconds(3);
@@ -107,7 +107,7 @@ TEST_F(FirstPlayTest, FromTheFilmThroughTwoLevelsWithoutAKey) {
         return GameManager->HUDState() == HUDState::ALL && !GameManager->HasAction() &&
                !TransitionManager::HasTransition();
     };
-    ASSERT_TRUE(engine::RunUntil(hasWorld, 15));
+    ASSERT_TRUE(ReadUntil(hasWorld, 15));
     engine::RunSeconds(1);
     EXPECT_TRUE(CameraEffects->HasWorld());
     EXPECT_EQ(StatusMenu::instance()->ResourcesHUD->LeavesText->Text(), "1");
@@ -178,7 +178,7 @@ TEST_F(FirstPlayTest, WhoIsInterruptedFindsTheWay) {
     for (auto& moment : moments) {
         SCOPED_TRACE(moment.name);
         PressPlay();
-        ASSERT_TRUE(engine::RunUntil(moment.interrupts, 60));
+        ASSERT_TRUE(ReadUntil(moment.interrupts, 60));
         engine::RunSeconds(1);
         Kill();
     }

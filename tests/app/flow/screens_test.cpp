@@ -49,13 +49,13 @@ TEST_F(ScreensTest, FromTheFilmIntoTheWorld) {
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     Film("clouds", 12, 0.15f);
     Take("first_scene");
-    ASSERT_TRUE(engine::RunUntil([] { return bool(BoardUtil::InGameModel()); }, 20));
+    ASSERT_TRUE(ReadUntil([] { return bool(BoardUtil::InGameModel()); }, 20));
     engine::RunSeconds(4);
     GameManager->OnGameFinished(RoundResultType::win, 1000, 5, 0, true);
     engine::RunSeconds(3.2f);
     Press(GameConst::Menu_PostgameMenu, "Back");
     Film("white", 12, 0.25f);
-    ASSERT_TRUE(engine::RunUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 10));
+    ASSERT_TRUE(ReadUntil([] { return GameManager->HUDState() == HUDState::ALL; }, 10));
     engine::RunSeconds(3);
     Take("world_after_first_win");
 }

@@ -1,0 +1,42 @@
+#include "animals/animal_emotion_icons.h"
+#include "engine/render/draw_ahead.h"
+#include "engine/render/picture.h"
+
+static const Register<AnimalEmotionIcons> registered("AnimalEmotionIcons");
+
+void AnimalEmotionIcons::Describe(Fields& fields) {
+    fields("Animal", Animal);
+    fields("DialogueSpriteDefault", DialogueSpriteDefault);
+    fields("DialogueSpriteHappy", DialogueSpriteHappy);
+    fields("DialogueSpriteSad", DialogueSpriteSad);
+    fields("DialogueSpriteAngry", DialogueSpriteAngry);
+    fields("DialogueSpriteSurprised", DialogueSpriteSurprised);
+    fields("TagColor", TagColor);
+}
+
+void AnimalEmotionIcons::OnCreated() {
+    std::vector<std::shared_ptr<engine::Asset>> pictures;
+    for (auto* faces : {&DialogueSpriteDefault, &DialogueSpriteHappy, &DialogueSpriteSad, &DialogueSpriteAngry,
+                        &DialogueSpriteSurprised})
+        for (auto& face : *faces)
+            if (face) pictures.push_back(face);
+    _drawn = engine::DrawAhead(pictures);
+}
+
+const AnimalEmotionIcons::Faces* AnimalEmotionIcons::FacesFor(DialogueAnimType emotion) const {
+    switch (emotion) {
+    case DialogueAnimType::DEFAULT: return &DialogueSpriteDefault;
+    case DialogueAnimType::HAPPY: return &DialogueSpriteHappy;
+    case DialogueAnimType::SAD: return &DialogueSpriteSad;
+    case DialogueAnimType::ANGRY: return &DialogueSpriteAngry;
+    case DialogueAnimType::SURPRISED: return &DialogueSpriteSurprised;
+    }
+    return nullptr;
+}
+
+std::shared_ptr<engine::Picture> AnimalEmotionIcons::GetSprite(DialogueAnimType emotion, EmotionalState state) const {
+    auto* faces = FacesFor(emotion);
+    if (!faces || faces->empty()) return nullptr;
+    auto index = std::size_t(state);
+    return index < faces->size() && (*faces)[index] ? (*faces)[index] : faces->front();
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Picture;
+}
+
+// What a line of a story makes an animal feel.
+ENGINE_ENUM(DialogueAnimType, DEFAULT, HAPPY, SAD, ANGRY, SURPRISED)
+
+// The faces of an animal in dialogues: a list for each mood, with the clean animal first and the dirty one second. A dirty
+// face that is missing is the clean one.
+class AnimalEmotionIcons : public Component {
+public:
+    ENGINE_INNER_ENUM(EmotionalState, Default, Dirty)
+
+    void Describe(Fields& fields) override;
+
+    // Has all faces drawn, so that no change of mood leaves a gap.
+    void OnCreated() override;
+
+    // None where there is no such face.
+    std::shared_ptr<engine::Picture> GetSprite(DialogueAnimType emotion, EmotionalState state) const;
+
+    using Faces = std::vector<std::shared_ptr<engine::Picture>>;
+    std::string Animal;
+    Faces DialogueSpriteDefault, DialogueSpriteHappy, DialogueSpriteSad, DialogueSpriteAngry, DialogueSpriteSurprised;
+
+    // Of the tag with its name.
+    Color TagColor{0.541f, 0.29f, 0.071f, 1};
+
+private:
+    const Faces* FacesFor(DialogueAnimType emotion) const;
+    std::shared_ptr<engine::Pending> _drawn;
+};

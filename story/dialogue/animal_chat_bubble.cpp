@@ -1,0 +1,78 @@
+#include "story/dialogue/animal_chat_bubble.h"
+#include "app/game/game_manager.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/control.h"
+#include "engine/ui/tweens.h"
+#include "story/camera_steps.h"
+#include "ui/text_fixer.h"
+
+static const Register<AnimalChatBubble> registered("AnimalChatBubble");
+
+void AnimalChatBubble::Describe(Fields& fields) {
+    fields("ChatParent", ChatParent);
+    fields("ChatText", ChatText);
+    fields("Backer", Backer);
+    fields("EllipsisObj", EllipsisObj);
+    fields("ZoomButton", ZoomButton);
+}
+
+void AnimalChatBubble::Init(float popInDuration, float popOutDuration) {
+    _popInDuration = popInDuration;
+    _popOutDuration = popOutDuration;
+}
+
+void AnimalChatBubble::InitZoomButton(Ref<SceneObject> target) {
+    _zoomTarget = target;
+    if (ZoomButton) ZoomButton->Clicked.Register(this, &AnimalChatBubble::zoomToTarget);
+}
+
+void AnimalChatBubble::SetText(const std::string& text, const Look& look, bool useEllipsis) {
+    if (!ChatText) return;
+    _useEllipsis = useEllipsis && EllipsisObj;
+    CGUtil::SetActive(EllipsisObj, _useEllipsis);
+    ChatText->Object().SetActive(!_useEllipsis);
+    if (_useEllipsis) return;
+    ChatText->SetSize(float(look.fontSize));
+    ChatText->Style().lineSpacing = look.lineSpacing;
+    FixedText(ChatText, text);
+    auto& name = Object().Name();
+    bool hangs = name.find("Up") != std::string::npos && name.find("Offscreen") != std::string::npos;
+    auto rect = ChatText->Object().Find<engine::UIRect>();
+    rect->SetPosition({rect->Position().x, hangs ? 2 - look.bottomMargin : look.bottomMargin});
+    _topMargin = look.topMargin;
+}
+
+// Of the widest line.
+float AnimalChatBubble::getWidth() const { return ChatText ? ChatText->Layout().size.x : 0; }
+
+void AnimalChatBubble::ShowNoAnim() {
+    constexpr Vector2 ellipsis{50, 24};
+    constexpr float aroundText = 35, besideText = 20;
+    if (!Backer) return;
+    if (_useEllipsis || !ChatText) return Backer->SetSize(ellipsis);
+    Backer->SetSize({getWidth() + aroundText, ChatText->Layout().size.y + _topMargin});
+    ChatText->Object().Find<engine::UIRect>()->SetSize(Backer->Size() - Vector2{besideText, 0});
+}
+
+Routine AnimalChatBubble::StartAnim() {
+    co_await engine::EndOfFrame();
+    ShowNoAnim();
+    if (ChatParent) engine::Scale(&ChatParent->Object(), 1, _popInDuration).With(Ease::OutBack);
+}
+
+void AnimalChatBubble::Close() {
+    if (!ChatParent) return;
+    engine::CancelTweens(&ChatParent->Object());
+    engine::Scale(&ChatParent->Object(), 0, _popOutDuration).With(Ease::InBack);
+}
+
+void AnimalChatBubble::zoomToTarget() {
+    constexpr float seconds = 0.5f, zoom = 0.5f;
+    if (zooming) return;
+    if (!IsOffScreen) return Close();
+    if (!_zoomTarget) return;
+    zooming = true;
+    GameManager->PushState(std::make_shared<ActionMoveCameraTo>(_zoomTarget->Position(), seconds, false, zoom));
+    After(seconds, [this] { zooming = false; });
+}

@@ -1,0 +1,165 @@
+#include "story/animal_chat_controller.h"
+#include "core/constants/sfx_names.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "engine/base/text.h"
+#include "engine/ui/ui_rect.h"
+#include "services/device_manager.h"
+#include "services/sound_manager.h"
+#include "story/dialogue/animal_chat_bubble.h"
+#include "ui/menu_manager.h"
+#include "ui/menu_property.h"
+#include "ui/text_fixer.h"
+#include "world/camera_manager.h"
+
+static const Register<AnimalChatController> registered("AnimalChatController");
+
+void AnimalChatController::Describe(Fields& fields) {
+    fields("CanvasRT", CanvasRT);
+    fields("ChatBubbleR", ChatBubbleR);
+    fields("ChatBubbleL", ChatBubbleL);
+    fields("ChatBubbleRO", ChatBubbleRO);
+    fields("ChatBubbleLO", ChatBubbleLO);
+    fields("ChatBubbleUpLO", ChatBubbleUpLO);
+    fields("ChatBubbleUpRO", ChatBubbleUpRO);
+    fields("CharactersPerSecond", _charactersPerSecond);
+    fields("PopInDuration", _popInDuration);
+    fields("PopOutDuration", _popOutDuration);
+    fields("Offset", _offset);
+    fields("FontSize", _fontSize);
+    fields("LineSpacing", _lineSpacing);
+    fields("BottomMargin", _bottomMargin);
+    fields("TopMargin", _topMargin);
+}
+
+Ref<AnimalChatController> AnimalChatController::Open() {
+    auto menu = MenuManager->PushMenu("FTUE_Menu/_UsedTutorials/AnimalChat", true);
+    return menu ? menu->Find<AnimalChatController>() : nullptr;
+}
+
+// ---------------------------------------------------------------------- Opening
+
+void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, bool left, bool autoOrient) {
+    // Another text may have been shown just now.
+    ForgetBubble();
+    if (!std::exchange(_isOpen, true)) {
+        MenuManager->MenuPushedEvent.Register(this, &AnimalChatController::handleMenuPushed);
+        GlobalEvent->CutsceneStarted.Register(this, &AnimalChatController::handleCutscene);
+    }
+    _targetObj = target;
+    _left = left;
+    _autoChangeOrientation = autoOrient;
+    _useEllipsis = key == "dot_dot_dot";
+    if (target && autoOrient)
+        _chosenBubbleType = spawnNewBubble(TargetOnScreen(), {}).shape;
+    else if (target)
+        _chosenBubbleType = _left ? ChatBubbleL : ChatBubbleR;
+    else
+        _chosenBubbleType = _left ? ChatBubbleLO : ChatBubbleRO;
+    _dialogText = _useEllipsis ? "..." : WithNames(Localizer::Key(key), false);
+    _closeTime = std::max(1.f, float(engine::CountCharacters(_dialogText)) / std::max(_charactersPerSecond, 1.f));
+    if (!_chosenBubbleType) return;
+    MakeBubble();
+    _chatBubble->ChatParent->Object().SetLocalScale(0);
+    _chatBubble->Object().SetActive(true);
+    Place();
+    _chatBubble->PopIn();
+    if (AutoClose) Start(&AnimalChatController::close);
+    SoundManager::PlaySFX(SFXNames::SPEECH_BUBBLE);
+}
+
+void AnimalChatController::MakeBubble() {
+    auto& shape = _chosenBubbleType->Object();
+    _chatBubble = engine::Copy(&shape, shape.Parent(), shape.Name())->Find<AnimalChatBubble>();
+    _chatBubble->Init(_popInDuration, _popOutDuration);
+    _chatBubble->InitZoomButton(_targetObj);
+    _chatBubble->SetText(_dialogText, {_fontSize, _lineSpacing, _bottomMargin, _topMargin}, _useEllipsis);
+}
+
+void AnimalChatController::ForgetBubble() {
+    StopRoutines();
+    if (_chatBubble) engine::Destroy(&_chatBubble->Object());
+    _chatBubble = nullptr;
+}
+
+// ---------------------------------------------------------------------- Following
+
+Vector2 AnimalChatController::TargetOnScreen() const {
+    auto camera = CameraManager->GetCamera();
+    if (!camera || !_targetObj) return {0.5f, 0.5f};
+    Vector3 point = camera->WorldToViewport(_targetObj->Position());
+    if (point.z < 0) point = -point;
+    return {std::clamp(point.x, 0.f, 1.f), std::clamp(point.y, 0.f, 1.03f)};
+}
+
+void AnimalChatController::OnLateUpdate() { Place(); }
+
+void AnimalChatController::Place() {
+    if (!_chatBubble || !CanvasRT || !_chatBubble->ChatParent) return;
+    Vector2 size = CanvasRT->Size();
+    if (!_targetObj) return _chatBubble->ChatParent->SetPosition(Vector2{_left ? 0 : size.x, size.y / 2} + _offset);
+    // The closer the camera, the larger the animal.
+    float zoom = 1.1f - CameraManager->GetCurrentZoomLevel();
+    Spot spot{TargetOnScreen(), _offset * zoom, _chosenBubbleType};
+    if (_autoChangeOrientation) spot = spawnNewBubble(spot.point, spot.offset);
+    if (spot.shape && spot.shape != _chosenBubbleType) Start(&AnimalChatController::changeBubbleType, spot.shape);
+    _chatBubble->IsOffScreen = spot.isOffscreen;
+    _chatBubble->ChatParent->SetPosition(Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset);
+}
+
+AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vector2 offset) const {
+    constexpr float left = 0.02f, right = 0.98f, highest = 0.9f;
+    if (p.x <= left) return {{left, std::clamp(p.y, 0.2f, 0.7f)}, offset, ChatBubbleLO, true};
+    if (p.x >= right) return {{right, std::clamp(p.y, 0.2f, 0.6f)}, offset, ChatBubbleRO, true};
+    bool isLeftCorner = p.x < 0.35f && p.y > 0.67f, isRightCorner = p.x > 0.76f && p.y > 0.67f;
+    if (!isLeftCorner && !isRightCorner && p.y < 0.75f)
+        return {p, offset, p.x <= 0.7f ? ChatBubbleL : ChatBubbleR, false};
+    bool isAbove = p.y >= 1;
+    if (isLeftCorner || isRightCorner) p.y = std::min(p.y, highest);
+    return {p, {offset.x, offset.y * -0.5f}, isRightCorner ? ChatBubbleUpRO : ChatBubbleUpLO, isAbove};
+}
+
+Routine AnimalChatController::changeBubbleType(Ref<AnimalChatBubble> shape) {
+    _chosenBubbleType = shape;
+    engine::Destroy(&_chatBubble->Object());
+    MakeBubble();
+    _chatBubble->ChatParent->Object().SetLocalScale(0);
+    _chatBubble->Object().SetActive(true);
+    auto bubble = _chatBubble;
+    co_await engine::EndOfFrame();
+    if (!bubble) co_return;
+    bubble->ChatParent->Object().SetLocalScale(1);
+    bubble->ShowNoAnim();
+}
+
+// ---------------------------------------------------------------------- Closing
+
+Routine AnimalChatController::close() {
+    co_await engine::Seconds(_closeTime);
+    if (_chatBubble) _chatBubble->Close();
+    co_await engine::Seconds(_popOutDuration);
+    destroy();
+}
+
+void AnimalChatController::Close() {
+    StopRoutines();
+    destroy();
+}
+
+void AnimalChatController::handleMenuPushed(const std::string& name) {
+    auto menu = MenuManager->GetMenu(name);
+    auto settings = menu ? menu->Find<OzmMenuProperty>() : nullptr;
+    if (settings && !settings->Passive) destroy();
+}
+
+void AnimalChatController::destroy() {
+    OnDestroyed();
+    CloseEvent.Invoke();
+    MenuManager->PopMenu(&Object());
+}
+
+void AnimalChatController::OnDestroyed() {
+    if (!std::exchange(_isOpen, false)) return;
+    MenuManager->MenuPushedEvent.UnRegister(this, &AnimalChatController::handleMenuPushed);
+    GlobalEvent->CutsceneStarted.UnRegister(this, &AnimalChatController::handleCutscene);
+}

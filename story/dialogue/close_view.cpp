@@ -1,0 +1,51 @@
+#include "app/game/game_manager.h"
+#include "story/dialogue/zk_dialog_box.h"
+#include "story/dialogue/zk_dialog_box_speaker.h"
+#include "world/camera_manager.h"
+#include "world/cutscene_manager.h"
+#include "world/world_animal_animations.h"
+#include "world/world_manager.h"
+
+// The camera of the dialogue box: close to the animal that speaks, and back.
+
+void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
+    constexpr float seconds = 0.5f;
+    auto world = GameManager->CurrentWorld;
+    if (!entry.Zoom || CutsceneManager::IsActive() || !world) return;
+    auto animal = world->Animals.GetMapAnimal(entry.Localization.Speaker);
+    if (!animal || !animal->model) return;
+    _curSpeaker->HideWorldTextBox();
+    // One that follows another keeps the pose before the first.
+    if (std::exchange(_isUsingWorldCam, false)) {
+        _originalCamPos = CameraManager->GetCameraPosition();
+        _originalCamRot = CameraManager->GetCameraRotation(0);
+        _wasOnTrack = CameraManager->OnTrack();
+    }
+    Vector3 target = animal->model->Position() + Vector3(0, 0.5f, 0);
+    Vector3 place = target + Vector3(0, ZoomInDistance, ZoomInDistance);
+    CameraManager->MoveTo(place, engine::LookRotation(target - place), seconds);
+
+    if (_originalSpeakerAnim) _originalSpeakerAnim->Object().SetRotation(_originalAnimalRot);
+    _originalSpeakerAnim = animal->model->Find<WorldAnimalAnimations>();
+    if (!_originalSpeakerAnim) return;
+    _originalAnimalRot = animal->model->Rotation();
+    _originalSpeakerAnim->PlayAnim("CS_Sarcastic_Idle_Up_01", 0);
+    animal->model->SetRotation({});
+}
+
+void ZkDialogBox::ReturnCameraToWorldPosition() {
+    constexpr float seconds = 0.3f;
+    if (_isUsingWorldCam) return ZoomOutEvent.Invoke();
+    CameraManager->SetOnTrack(_wasOnTrack);
+    CameraManager->MoveTo(_originalCamPos, _originalCamRot, seconds, this, [this] { OnCameraBack(); });
+}
+
+void ZkDialogBox::OnCameraBack() {
+    if (_originalSpeakerAnim) {
+        _originalSpeakerAnim->PlayAnimForState(DialogueAnimType::DEFAULT);
+        _originalSpeakerAnim->Object().SetRotation(_originalAnimalRot);
+    }
+    _originalSpeakerAnim = nullptr;
+    _isUsingWorldCam = true;
+    ZoomOutEvent.Invoke();
+}

@@ -1,0 +1,74 @@
+#include "story/dialogue/emergent_dialog_controller.h"
+#include "core/text/localizer.h"
+#include "story/conversation_steps.h"
+#include "story/story_util.h"
+
+static const Register<EmergentDialogController> registered("EmergentDialogController");
+static constexpr auto NO_TASKS = "no_tasks";
+
+void EmergentDialogController::Describe(Fields& fields) {
+    fields("WaitTimeInMilliseconds", WaitTimeInMilliseconds);
+    fields("MaximumChatBubbleStackCount", MaximumChatBubbleStackCount);
+}
+
+bool EmergentDialogController::IsIdle() const { return GameManager->IsWorldIdle(); }
+
+Routine EmergentDialogController::PushIfIdle() {
+    co_await engine::NextFrame();
+    while (ChatBubbleStackCount < MaximumChatBubbleStackCount) {
+        co_await engine::Seconds(float(WaitTimeInMilliseconds) / 1000);
+        if (IsIdle()) Start(&EmergentDialogController::PushChatBubble);
+        co_await engine::NextFrame();
+    }
+}
+
+Routine EmergentDialogController::PushChatBubble() {
+    ChatBubbleStackCount++;
+    std::string key = GetCurrentKey();
+    while (key.empty() || GameManager->ActionFSM->ContainsStateInStack("ActionAnimalChat")) {
+        co_await engine::NextFrame();
+        if (key.empty()) key = GetCurrentKey();
+    }
+    GameManager->PushState(std::make_shared<ActionAnimalChat>(key, false, true, true));
+    ChatBubbleStackCount--;
+}
+
+// ---------------------------------------------------------------------- What to say
+
+std::string EmergentDialogController::GetCurrentKey() {
+    bool isNew = UpdateTasks();
+    int count = int(dialogueKeys.size());
+    if (count == 0) return {};
+    if (isNew)
+        currentIndex = count > 2 ? engine::Chance->Range(0, count - 1) : 0;
+    else
+        currentIndex = (currentIndex + 1) % count;
+    return dialogueKeys[std::size_t(currentIndex)];
+}
+
+bool EmergentDialogController::UpdateTasks() {
+    bool isAnyOpen = std::ranges::any_of(currentTasks, [](auto& id) {
+        auto* task = StoryUtil::GetTask(id);
+        return task && !task->IsComplete();
+    });
+    if (!isAnyOpen) UpdateKeys();
+    return !isAnyOpen;
+}
+
+void EmergentDialogController::UpdateKeys() {
+    dialogueKeys.clear();
+    currentTasks.clear();
+    for (auto* task : StoryUtil::GetActiveTasks()) {
+        currentTasks.push_back(task->TaskId);
+        AddStringFromBaseKey(task->TaskId);
+    }
+    if (dialogueKeys.empty()) AddStringFromBaseKey(NO_TASKS);
+}
+
+void EmergentDialogController::AddStringFromBaseKey(const std::string& baseKey) {
+    for (int number = 1;; number++) {
+        std::string key = baseKey + "_emergent_" + std::to_string(number);
+        if (!Localizer::HasKey(key)) return;
+        dialogueKeys.push_back(key);
+    }
+}

@@ -1,0 +1,211 @@
+#include "app/player/player_animals.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "story/animal_chat_controller.h"
+#include "story/conversation_steps.h"
+#include "story/dialogue/animal_chat_bubble.h"
+#include "story/dialogue/zk_dialog_box_speaker.h"
+#include "story/full_screen_text.h"
+#include "story/presentation_steps.h"
+#include "tests/world/world_test.h"
+#include "ui/menu_manager.h"
+#include "world/camera_manager.h"
+#include "world/world_animal_animations.h"
+
+namespace {
+
+// Animals of a small world that talk to each other.
+class DialogueTest : public WorldTest {
+protected:
+    void SetUp() override {
+        for (auto name : {"Lion", "Zebra", "GirlParakeet"}) PlayerState::UnlockAnimal(name);
+        MenuManager->Init();
+        BeginWorld();
+        ASSERT_TRUE(engine::RunUntil([this] { return world->Animals.GetWorldAnimals().size() == 3; }, 10));
+    }
+    void Begin(const std::vector<std::string>& cast) {
+        GameManager->PushState(std::make_shared<ActionStartConversation>(cast));
+        box = ZkDialogBox::Find();
+        ASSERT_TRUE(box);
+        box->ContinueEvent.Register(engine::Nobody, [this] { continued++; });
+    }
+    void Say(const char* key) { box->PlayEntry({key, false}); }
+
+    // The places whose animals are on the screen.
+    std::string Seen() const {
+        std::string names;
+        for (auto& speaker : box->Speakers) {
+            float x = speaker->Object().Find<engine::UIRect>()->Position().x;
+            if (speaker->Active() && std::abs(x) < 200) names += speaker->GetAnimal() + " ";
+        }
+        return names;
+    }
+    // Whose animal in the world has the bubble.
+    static std::string InBubble() {
+        auto menu = MenuManager->GetMenu(GameConst::Menu_AnimalChat);
+        auto bubble = menu ? menu->FindBelow<AnimalChatBubble>() : nullptr;
+        return bubble ? bubble->Target()->Name() : "";
+    }
+    static bool IsOpen(const char* menu) { return bool(MenuManager->GetMenu(menu)); }
+    static std::size_t StepsLeft() { return GameManager->ActionFSM->ListStackStates().size(); }
+    engine::Ref<ZkDialogBox> box;
+    int continued = 0;
+};
+
+TEST_F(DialogueTest, OneAnimalStandsAtEachSide) {
+    Begin({"Lion", "Zebra", "GirlParakeet", "None", "Nobody"});
+    std::string cast;
+    for (auto& speaker : box->Speakers) cast += speaker->GetAnimal() + (speaker->Object().Active() ? "+ " : "- ");
+    EXPECT_EQ(cast, "Lion+ Zebra+ GirlParakeet+ - - - ");
+    struct {
+        const char* line;
+        const char* seen;
+        const char* bubble;
+    } lines[] = {{"ch1_bridge_2", "Lion ", "pfLionMap(Clone)"},
+                 {"ch1_knocking_1", "Lion GirlParakeet ", "pfParakeetMap(Clone)"},
+                 {"ch1_bridge_1", "Zebra GirlParakeet ", "pfZebraMap(Clone)"}};
+    for (auto& [line, seen, bubble] : lines) {
+        Say(line);
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(Seen(), seen) << line;
+        EXPECT_EQ(InBubble(), bubble) << line;
+    }
+    EXPECT_EQ(PlayerState::GetAnimalWorldAnimIdle("Zebra"), "W_Idle_Happy_01");
+    box->ContinuePressed();
+    box->ContinuePressed();
+    EXPECT_EQ(continued, 1) << "a second tap counts for nothing";
+}
+
+TEST_F(DialogueTest, TheBoxClosesAfterItsCards) {
+    for (bool hasTask : {false, true}) {
+        Begin({"Lion", "None", "GirlParakeet"});
+        Say(hasTask ? "ch1_knocking_3" : "ch1_knocking_1");
+        engine::RunSeconds(0.5f);
+        continued = 0;
+        box->Close();
+        EXPECT_EQ(continued, 1);
+        engine::RunSeconds(hasTask ? 0.47f : 0.17f);
+        EXPECT_TRUE(box);
+        engine::RunSeconds(0.06f);
+        EXPECT_FALSE(box) << hasTask;
+        EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalChat));
+    }
+}
+
+TEST_F(DialogueTest, AnUnknownSpeakerClosesTheBox) {
+    Begin({"Lion"});
+    Say("ch1_knocking_1");
+    EXPECT_TRUE(box->IsClosing);
+    GameManager->PushState(std::make_shared<ActionAddConversation>("ch1_opening_2", false, ""));
+    EXPECT_EQ(StepsLeft(), 0u) << "nothing is said any more";
+}
+
+// After a close view inside of another one, "move_camera_out" still has its way to go.
+TEST_F(DialogueTest, TheCameraComesBackFromACloseView) {
+    CameraManager->MoveIn({5, 30, 20}, engine::FromAngles({50, 180, 0}), 0);
+    engine::RunFrames(2);
+    ASSERT_FALSE(CameraManager->OnTrack());
+    Vector3 before = CameraManager->GetCameraPosition();
+    Begin({"Lion"});
+    int back = 0;
+    box->ZoomOutEvent.Register(engine::Nobody, [&] { back++; });
+    box->ReturnCameraToWorldPosition();
+    EXPECT_EQ(back, 1) << "it never left";
+    box->PlayEntry({"ch1_opening_2", true});
+    engine::RunSeconds(0.6f);
+    EXPECT_FALSE(box->IsUsingWorldCam());
+    EXPECT_GT(engine::Distance(CameraManager->GetCameraPosition(), before), 5);
+    box->Close();
+    engine::RunSeconds(0.6f);
+    EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
+    EXPECT_FALSE(CameraManager->OnTrack());
+    EXPECT_EQ(back, 2);
+}
+
+// Whatever takes a menu away, the story goes on.
+TEST_F(DialogueTest, StepsEndWithTheirMenus) {
+    auto play = [](std::shared_ptr<FSMBase> step) {
+        GameManager->PushState(std::make_shared<ActionStartConversation>(std::vector<std::string>{"Lion"}));
+        GameManager->PushState(step);
+        engine::RunFrames(2);
+        return StepsLeft();
+    };
+    std::shared_ptr<FSMBase> steps[] = {std::make_shared<ActionAddConversation>("ch1_opening_2", false, ""),
+                                        std::make_shared<ActionEndConversation>(),
+                                        std::make_shared<ActionAnimalChat>("no_tasks_emergent_1", false, false, true),
+                                        std::make_shared<ActionStoryTapMenu>("hello")};
+    for (auto& step : steps) {
+        SCOPED_TRACE(step->Name());
+        ASSERT_EQ(play(step), 1u);
+        MenuManager->PopAll();
+        engine::RunFrames(2);
+        EXPECT_EQ(StepsLeft(), 0u);
+    }
+    GameManager->PushState(std::make_shared<ActionAddConversation>("ch1_opening_2", false, ""));
+    EXPECT_EQ(StepsLeft(), 0u) << "without a box there is no line";
+}
+
+// ---------------------------------------------------------------------- Bubbles
+
+TEST_F(DialogueTest, ABubbleStaysWhereItCanBeRead) {
+    auto camera = CameraManager->GetCamera();
+    auto target = engine::SceneObject::Make("Target");
+    struct {
+        engine::Vector2 place, bubble;
+        const char* shape;
+    } cases[] = {{{0.5f, 0.5f}, {0.5f, 0.5f}, "ChatBubbleL"},
+                 {{0.72f, 0.5f}, {0.72f, 0.5f}, "ChatBubbleR"},
+                 {{-0.3f, 0.1f}, {0.02f, 0.2f}, "ChatBubbleOffscreenL"},
+                 {{1.3f, 0.9f}, {0.98f, 0.6f}, "ChatBubbleOffscreenR"},
+                 {{0.8f, 0.95f}, {0.8f, 0.9f}, "ChatBubbleUpOffscreenR"},
+                 {{0.1f, 0.7f}, {0.1f, 0.7f}, "ChatBubbleUpOffscreenL"}};
+    auto controller = AnimalChatController::Open();
+    ASSERT_TRUE(controller);
+    controller->AutoClose = false;
+    controller->Init("no_tasks_emergent_1", target, true, true);
+    for (auto& [place, expected, shape] : cases) {
+        SCOPED_TRACE(shape);
+        target->SetPosition(camera->ViewportToWorld({place.x, place.y, 20}));
+        engine::RunFrames(3);
+        auto bubble = controller->Object().FindBelow<AnimalChatBubble>();
+        ASSERT_TRUE(bubble);
+        EXPECT_EQ(bubble->Object().Name(), shape);
+        auto size = controller->CanvasRT->Size();
+        auto at = bubble->ChatParent->Position();
+        EXPECT_NEAR(at.x / size.x, expected.x, 0.01f);
+        float offset = at.y - expected.y * size.y;
+        EXPECT_EQ(offset < 0, std::string_view(shape).find("Up") != std::string_view::npos) << offset;
+    }
+}
+
+TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
+    for (auto key : {"yes", "ch1_savethornvale_emergent_1"}) {
+        auto controller = AnimalChatController::Open();
+        // The first one makes room.
+        for (auto text : {"no", key}) controller->Init(text, {}, false, false);
+        int closed = 0;
+        controller->CloseEvent.Register(engine::Nobody, [&] { closed++; });
+        float seconds = std::max(1.f, float(Localizer::Key(key).size()) / 20);
+        engine::RunSeconds(seconds + 0.1f);
+        EXPECT_EQ(controller->Object().FindAllBelow<AnimalChatBubble>().size(), 1u);
+        EXPECT_EQ(closed, 0) << key;
+        engine::RunSeconds(0.2f);
+        EXPECT_EQ(closed, 1) << key;
+        EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalChat));
+    }
+}
+
+TEST_F(DialogueTest, AStoryGoesOnBelowItsText) {
+    GameManager->PushState(std::make_shared<ActionFullScreenText>("chapter_1", 0.f));
+    engine::RunSeconds(0.2f);
+    EXPECT_EQ(StepsLeft(), 1u);
+    engine::RunSeconds(0.1f);
+    EXPECT_EQ(StepsLeft(), 0u);
+    EXPECT_TRUE(IsOpen(GameConst::Menu_FullScreenText));
+    engine::RunSeconds(0.75f);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_FullScreenText));
+}
+}

@@ -1,0 +1,76 @@
+#include "app/player/story_progress.h"
+#include "app/store/player_currency.h"
+#include "story/story_script_manager.h"
+#include "story/story_util.h"
+#include "story/task_state_manager.h"
+#include "tests/support/game_test.h"
+#include "ui/status_menu.h"
+#include "world/camera_manager.h"
+#include "world/skip_cutscene_button.h"
+
+namespace {
+
+// The story of the bridge, as it ships.
+class SkippingTest : public GameTest {
+protected:
+    // What the player finds afterwards.
+    struct Outcome {
+        // How far the camera is from where it was.
+        float away = 0;
+        bool hasBridge = false, isTaskDone = false, isStoryDone = false;
+    };
+    static std::size_t StepsLeft() { return GameManager->StoryFSM->ListStackStates().size(); }
+
+    // Skips when so many steps have been watched. Answers how many there are.
+    std::size_t Play(std::size_t watched, Outcome& outcome) {
+        ReachWorld();
+        EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+        PlayerState::AddLeaves(1);
+        auto before = CameraManager->GetFixedPosition();
+        EXPECT_TRUE(StoryUtil::GetTask("ch1_savethornvale")->PlayNextStory());
+        std::size_t steps = StepsLeft();
+        std::size_t left = steps - std::min(watched, steps);
+        EXPECT_TRUE(ReadUntil([=] { return StepsLeft() <= left; }, 60));
+        bool isSkipped = StepsLeft() > 0;
+        if (isSkipped) SkipCutsceneButton::StaticSkip();
+        // It ends in the journal.
+        EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AdventureMenu); }, isSkipped ? 4 : 10));
+        auto leave = [] {
+            if (auto journal = MenuManager->GetMenu(GameConst::Menu_AdventureMenu)) journal->Send("ClosePressed");
+            return GameManager->IsWorldIdle();
+        };
+        EXPECT_TRUE(engine::RunUntil(leave, 5));
+        engine::RunSeconds(1);
+        EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
+        EXPECT_FALSE(IsOpen(GameConst::Menu_ZkDialogBox) || IsOpen(GameConst::Menu_LetterBoxingMenu));
+        outcome.away = engine::Distance(CameraManager->GetFixedPosition(), before);
+        outcome.hasBridge = engine::FindObject("Bridge")->Child("After")->Active();
+        outcome.isTaskDone = TaskStateManager::GetState("ch1_savethornvale") == TaskState::COMPLETE;
+        outcome.isStoryDone = !StoryUtil::GetTask("ch1_savethornvale")->GetNextStory();
+        return steps;
+    }
+};
+
+TEST_F(SkippingTest, ASkippedStoryEndsLikeAWatchedOne) {
+    Outcome watched;
+    std::size_t steps = Play(1000, watched);
+    EXPECT_TRUE(watched.hasBridge && watched.isStoryDone);
+    EXPECT_LT(watched.away, 0.1f);
+    for (std::size_t step = 0; step < steps; step++) {
+        SCOPED_TRACE("after " + std::to_string(step) + " steps");
+        BeginAnew();
+        engine::Files->Delete(folder + "/kept");
+        Outcome skipped;
+        Play(step, skipped);
+        EXPECT_LT(skipped.away, 0.1f);
+        EXPECT_EQ(skipped.hasBridge, watched.hasBridge);
+        EXPECT_EQ(skipped.isTaskDone, watched.isTaskDone);
+        EXPECT_EQ(skipped.isStoryDone, watched.isStoryDone);
+        // The next one is told from its beginning.
+        StoryScriptManager::PlayStory("next", false, "delay 1\nshow_hud true");
+        EXPECT_FALSE(GameManager->CutsceneDidSkip);
+        engine::RunSeconds(0.9f);
+        EXPECT_GT(StepsLeft(), 0u);
+    }
+}
+}
