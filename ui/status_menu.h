@@ -133,6 +133,7 @@ private:
     bool CheckBuildTutorial();
     void CheckAnimals();
     void ShowToolTip(const AnimalData& animal);
+    void LeapToButton(SceneObject& animal);
     Routine Announce(std::string animalName, std::function<void()> whenShown);
 
     int _secondsIdle = 0;

@@ -77,6 +77,14 @@ void StatusMenu::ShowToolTip(const AnimalData& animal) {
 
 // ---------------------------------------------------------------------- A new animal
 
+// From the middle of the screen to where it can be found from now on.
+void StatusMenu::LeapToButton(SceneObject& animal) {
+    constexpr float shown = 0.6f, leaping = 0.37f;
+    animal.SetLocalPosition({});
+    animal.SetActive(true);
+    if (CollectionButton) engine::Move(&animal, CollectionButton->Position(), leaping).Delay(shown).With(Ease::InBack);
+}
+
 void StatusMenu::ShowAnimalUnlockReadyNotification(const std::string& animalName, std::function<void()> whenShown) {
     Start(&StatusMenu::Announce, animalName, std::move(whenShown));
 }
@@ -90,7 +98,7 @@ Routine StatusMenu::Announce(std::string animalName, std::function<void()> whenS
     auto* animal = config ? config->GetAnimal(animalName) : nullptr;
     if (animal && UnlockAnimalNotificationImage) {
         UnlockAnimalNotificationImage->SetPicture(animal->PregameSprite);
-        UnlockAnimalNotificationImage->Object().SetActive(true);
+        LeapToButton(UnlockAnimalNotificationImage->Object());
     }
     SoundManager::PlaySFX(SFXNames::CHARACTER_TOKEN_TO_BUTTON, 0.75f);
     co_await engine::Seconds(1);
