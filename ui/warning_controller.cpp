@@ -5,6 +5,7 @@
 #include "engine/render/text/label.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<WarningController> registered("WarningController");
 
@@ -65,10 +66,10 @@ void WarningController::UpdateButtons(ButtonCategories buttons) {
     SingleButtonObject->SetActive(!isDual);
     DualButtonsObject->SetActive(isDual);
     if (isDual) {
-        Dual1Label->SetText(Localizer::Key(layout.first));
-        Dual2Label->SetText(Localizer::Key(layout.second));
+        FixedText(Dual1Label, Localizer::Key(layout.first));
+        FixedText(Dual2Label, Localizer::Key(layout.second));
     } else {
-        Single1Label->SetText(Localizer::Key(layout.first));
+        FixedText(Single1Label, Localizer::Key(layout.first));
     }
     if (layout.showsClose) CGUtil::SetActive(CloseButton, true);
 }

@@ -6,6 +6,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
 #include "story/common_steps.h"
+#include "ui/text_fixer.h"
 #include "world/cutscene_manager.h"
 #include "world/world_manager.h"
 
@@ -28,7 +29,7 @@ void SkipCutsceneButton::OnDestroyed() {
 void SkipCutsceneButton::OnStart() {
     constexpr float letter = 10;
     if (!SkipRect || !SkipLabel) return;
-    SkipLabel->SetText(Localizer::Key("tap_to_skip"));
+    FixedText(SkipLabel, Localizer::Key("tap_to_skip"));
     SkipRect->SetSize({float(engine::CountCharacters(SkipLabel->Text())) * letter, SkipRect->Size().y});
     if (!CutsceneManager::IsActive()) Show(false);
 }

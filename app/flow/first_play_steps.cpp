@@ -28,6 +28,7 @@
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/status_menu.h"
+#include "ui/text_fixer.h"
 #include "ui/title_screen.h"
 #include "ui/transition_manager.h"
 #include "world/camera_manager.h"
@@ -172,7 +173,7 @@ void ActionIntroVideo::UpdateText(double time) {
     auto caption = std::ranges::find_if(captions, [=](auto& each) { return each.start <= time && time < each.end; });
     bool isTextOn = caption != captions.end();
     if (isTextOn) {
-        _videoText->SetText(Localizer::Key(caption->locKey));
+        FixedText(_videoText, Localizer::Key(caption->locKey));
         _finalText->SetText("");
     }
     _videoText->SetAlpha(std::clamp(_videoText->Alpha() + (isTextOn ? step : -step), 0.f, 1.f));

@@ -17,6 +17,7 @@
 #include "story/menu_steps.h"
 #include "story/transition_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<ConfirmQuitGame> registered("ConfirmQuitGame");
 
@@ -31,7 +32,7 @@ void ConfirmQuitGame::Describe(Fields& fields) {
 
 void ConfirmQuitGame::OnStart() {
     constexpr float untilTheCrosses = 1;
-    CGUtil::SetText(Description, Localizer::Key(BoardUtil::IsInfinitePath() ? "quit_game_confirm_1" : "quit_app_body"));
+    FixedText(Description, Localizer::Key(BoardUtil::IsInfinitePath() ? "quit_game_confirm_1" : "quit_app_body"));
     auto* level = BoardUtil::InGameModel();
     if (OOMItems && level && OOMItems->InitTopPanelItems(level->GoalTrackers, IsPathOrRaceLevel()))
         After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });

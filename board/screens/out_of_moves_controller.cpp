@@ -29,6 +29,7 @@
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/text_fixer.h"
 #include "world/camera_manager.h"
 
 static const Register<OutOfMovesController> controller("OutOfMovesController");
@@ -262,7 +263,7 @@ void OutOfMovesController::ShowDescription() {
     auto* board = BoardUtil::BoardModel();
     bool isClose = board && board->Goals.GetPercentGoalRemaining() <= nearlyDone;
     for (auto& text : DescriptionText)
-        CGUtil::SetText(text, Localizer::Key(isClose ? "lose_menu_desc_close" : "lose_menu_desc"));
+        FixedText(text, Localizer::Key(isClose ? "lose_menu_desc_close" : "lose_menu_desc"));
 }
 
 void OutOfMovesController::ShowGoals() {
@@ -271,8 +272,8 @@ void OutOfMovesController::ShowGoals() {
     if (BoardUtil::IsInfinitePath()) {
         int steps = level->MyInfinitePathTracker ? level->MyInfinitePathTracker->StepsTaken : 0;
         CGUtil::SetActive(InfinitePathObject, true);
-        CGUtil::SetText(YouTraveledText, Localizer::Key("you_traveled", {std::to_string(steps)}));
-        CGUtil::SetText(BestScoreText, Localizer::Key("turtle_tracks_encourage"));
+        FixedText(YouTraveledText, Localizer::Key("you_traveled", {std::to_string(steps)}));
+        FixedText(BestScoreText, Localizer::Key("turtle_tracks_encourage"));
     } else if (OOMItems) {
         OOMItems->InitTopPanelItems(level->GoalTrackers, IsPathOrRaceLevel());
     }

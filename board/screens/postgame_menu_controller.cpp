@@ -32,6 +32,7 @@
 #include "ui/icon_and_label_object.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/text_fixer.h"
 #include "world/camera_manager.h"
 
 static const Register<PostgameMenuController> registered("PostgameMenuController");
@@ -96,7 +97,7 @@ void PostgameMenuController::GiveBack() {
 void PostgameMenuController::ShowTitle() {
     std::string number = std::to_string(engine::Chance->Range(1, std::max(NumWinMessages, 1) + 1));
     std::string title = "pgwin_" + std::string(number.size() == 1 ? "0" : "") + number;
-    CGUtil::SetText(TitleText, Localizer::Key(title));
+    FixedText(TitleText, Localizer::Key(title));
     if (QualityConfig::Current().UseLowModels) CGUtil::SetActive(TitleEffects, false);
     SoundManager::StopSting(SFXNames::STING_LEVEL_WIN_LOOP);
     SoundManager::PlaySFX(title, 1.5f, &Object());

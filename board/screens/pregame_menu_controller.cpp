@@ -22,6 +22,7 @@
 #include "story/flow/board_steps.h"
 #include "story/transition_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<PregameMenuController> registered("PregameMenuController");
 static constinit Global<Ref<PregameMenuController>> current;
@@ -64,7 +65,7 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool
     std::string number = _level ? std::to_string(_level->Num) : "";
     if (number.size() == 1) number = "0" + number;
     for (auto& title : {LevelLabel, HardModeTitle, SuperHardModeTitle})
-        CGUtil::SetText(title, Localizer::Key("level_title_v0", {number}));
+        FixedText(title, Localizer::Key("level_title_v0", {number}));
     if (_level) FillGoalRow(GoalPrefab, *_level);
     SoundManager::PlaySting(SFXNames::PREGAME_STG, false);
     Badges.SlideIn(0.5f, 50);

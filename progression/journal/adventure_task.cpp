@@ -27,6 +27,7 @@
 #include "story/story_util.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/text_fixer.h"
 
 static const Register<AdventureTaskController> registered("AdventureTaskController");
 
@@ -50,7 +51,7 @@ void AdventureTaskController::InitTask(const Ref<AdventureMenuController>& journ
     auto* chapter = StoryUtil::GetChapterNode();
     auto picture = task.TaskIcon || !chapter ? task.TaskIcon : RedeemableItem::Sprite(chapter->ImageName);
     if (TaskIcon && picture) TaskIcon->SetPicture(picture);
-    CGUtil::SetText(DescriptionLabel, Localizer::Key(task.LocKey));
+    FixedText(DescriptionLabel, Localizer::Key(task.LocKey));
     CGUtil::SetText(CostLabel, std::to_string(_cost));
     auto* part = dynamic_cast<const MultiTaskNode*>(&task);
     ShowChecks(part ? part->Part - 1 : 0);

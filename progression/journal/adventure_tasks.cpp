@@ -14,6 +14,7 @@
 #include "progression/journal/adventure_task.h"
 #include "story/story_util.h"
 #include "ui/base_meter.h"
+#include "ui/text_fixer.h"
 
 // The tasks in the journal. Those whose stories have been told are finished when it opens.
 
@@ -62,8 +63,8 @@ void AdventureMenuController::ShowChapter(const ChapterNode* chapter) {
     // After the last chapter that one is still on the page.
     if (!chapter) chapter = StoryUtil::GetChapterNode(GameConfig::MaxChapter());
     if (!chapter) return;
-    CGUtil::SetText(ChapterNumber, Localizer::Key("chapter_num", {std::to_string(chapter->Chapter)}));
-    CGUtil::SetText(ChapterTitle, Localizer::Key(chapter->LocKey));
+    FixedText(ChapterNumber, Localizer::Key("chapter_num", {std::to_string(chapter->Chapter)}));
+    FixedText(ChapterTitle, Localizer::Key(chapter->LocKey));
     if (ChapterProgress) ChapterProgress->SetFill(progress);
 }
 
@@ -71,7 +72,7 @@ void AdventureMenuController::ShowEndOfContent() {
     constexpr Color more{1, 1, 1, 1}, none{0.6f, 0.6f, 0.6f, 1};
     CGUtil::SetActive(EndOfContent, true);
     auto chapter = std::to_string(StoryUtil::GetPlayerChapter());
-    CGUtil::SetText(EndOfContentTitle, Localizer::Key((chapter.size() < 2 ? "ch0" : "ch") + chapter + "_title"));
+    FixedText(EndOfContentTitle, Localizer::Key((chapter.size() < 2 ? "ch0" : "ch") + chapter + "_title"));
     bool hasLevels = PlayerState::MaxLevelCompleted() < GameConfig::MaxLevel();
     if (EndOfContentButton) EndOfContentButton->SetTint(hasLevels ? more : none);
 }

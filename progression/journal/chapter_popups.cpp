@@ -11,6 +11,7 @@
 #include "ui/base_meter.h"
 #include "ui/menu_manager.h"
 #include "ui/status_menu.h"
+#include "ui/text_fixer.h"
 
 static const Register<ChapterBannerMenu> banner("ChapterBannerMenu");
 static const Register<ChapterProgressBar> progressBar("ChapterProgressBar");
@@ -36,7 +37,7 @@ void ChapterBannerMenu::Init(const ChapterNode* chapter) {
     if (!chapter) return;
     ShowEventBadges(false);
     CGUtil::SetText(TitleText, ChapterNumber(chapter->Chapter));
-    CGUtil::SetText(SubTitleText, Localizer::Key(chapter->LocKey));
+    FixedText(SubTitleText, Localizer::Key(chapter->LocKey));
     SoundManager::PlaySFX("new_chapter_title_appear");
 }
 

@@ -9,6 +9,7 @@
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 namespace {
 
@@ -25,14 +26,14 @@ public:
     }
     void Init(const FriendData& data) {
         SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
-        CGUtil::SetText(NameLabel, Localizer::Key(data.NameLocalizerKey));
-        CGUtil::SetText(JobTitleLabel, Localizer::Key(data.TitleLocalizerKey));
-        CGUtil::SetText(DescLabel, Localizer::Key(data.DescriptionLocalizerKey));
+        FixedText(NameLabel, Localizer::Key(data.NameLocalizerKey));
+        FixedText(JobTitleLabel, Localizer::Key(data.TitleLocalizerKey));
+        FixedText(DescLabel, Localizer::Key(data.DescriptionLocalizerKey));
         if (AnimalIcon) AnimalIcon->Source = data.Sprite;
         for (std::size_t i = 0; i < FunFacts.size(); i++) {
             bool isThere = i < data.FunFactLocalizerKeys.size();
             CGUtil::SetActive(FunFacts[i], isThere);
-            if (isThere) CGUtil::SetText(FunFacts[i], Localizer::Key(data.FunFactLocalizerKeys[i]));
+            if (isThere) FixedText(FunFacts[i], Localizer::Key(data.FunFactLocalizerKeys[i]));
         }
     }
     void ClosePressed() {

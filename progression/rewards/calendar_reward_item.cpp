@@ -11,6 +11,7 @@
 #include "services/sound_manager.h"
 #include "ui/reward_cluster.h"
 #include "ui/reward_view.h"
+#include "ui/text_fixer.h"
 
 static const Register<CalendarRewardItem> registered("CalendarRewardItem");
 
@@ -38,7 +39,7 @@ void CalendarRewardItem::Init(CalendarDayReward dayReward, int day, bool unlocke
     MainAnim->SetEnabled(today || isDay7());
     for (auto& view : RewardsCluster->ActiveRewards())
         if (view->Amount) view->Amount->Object().SetActive(!unlocked);
-    CGUtil::SetText(TitleText, Localizer::Key("calendar_day_num", {std::to_string(_day)}));
+    FixedText(TitleText, Localizer::Key("calendar_day_num", {std::to_string(_day)}));
     // What is still closed stays a surprise.
     _rewardName = items.front()->GetLocalization();
     CGUtil::SetText(DescriptionText, unlocked || isDay7() ? _rewardName : "");
@@ -50,11 +51,11 @@ void CalendarRewardItem::Init(CalendarDayReward dayReward, int day, bool unlocke
 }
 
 void CalendarRewardItem::ShowToday() {
-    CGUtil::SetText(TitleText, Localizer::Key("today", {std::to_string(_day)}));
+    FixedText(TitleText, Localizer::Key("today", {std::to_string(_day)}));
     setGlow();
     RewardsCluster->Object().SetActive(true);
     if (isDay7())
-        CGUtil::SetText(DescriptionText, Localizer::Key("tap_claim_box"));
+        FixedText(DescriptionText, Localizer::Key("tap_claim_box"));
     else
         RewardsCluster->Object().SetLocalScale(0);
     MainAnim->Play(CALENDAR_GIFT_IDLE_TODAY);
@@ -99,7 +100,7 @@ void CalendarRewardItem::BringLastReward() {
     SoundManager::PlaySFX("animal_booster_meter_full");
     CreateAtReward(EffectId::TodayRewardBigAnticipationEffect);
     CreateAtReward(EffectId::TodayRewardCollectionBigEffect);
-    CGUtil::SetText(DescriptionText, Localizer::Key("button_claimed"));
+    FixedText(DescriptionText, Localizer::Key("button_claimed"));
     if (!CheckMark) return;
     CheckMark->SetActive(true);
     CheckMark->SetLocalScale(0);

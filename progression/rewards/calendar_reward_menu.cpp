@@ -10,6 +10,7 @@
 #include "services/device_manager.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 #include "world/camera_manager.h"
 
 namespace {
@@ -37,7 +38,7 @@ public:
         refresh();
         bool isLast = _currentDay && _currentDay->isDay7();
         auto term = _rewardClaimed ? "tap_returnAnotherTime" : isLast ? "tap_claim_box" : "tap_open_box";
-        CGUtil::SetText(DescText, Localizer::Key(term));
+        FixedText(DescText, Localizer::Key(term));
     }
     void OnUpdate() override { CGUtil::SetText(TimerText, CalendarDayReward::ParsedTimeUntilReward()); }
 

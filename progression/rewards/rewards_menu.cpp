@@ -17,6 +17,7 @@
 #include "ui/reward_cluster.h"
 #include "ui/reward_view.h"
 #include "ui/status_menu.h"
+#include "ui/text_fixer.h"
 #include "world/camera_manager.h"
 
 static const Register<RewardsMenu> registered("RewardsMenu");
@@ -244,7 +245,7 @@ void RewardsMenu::finishAnimation() {
         return;
     }
     _stage = Stage::Finished;
-    CGUtil::SetText(BelowText, Localizer::Key("tap_continue"));
+    FixedText(BelowText, Localizer::Key("tap_continue"));
     CGUtil::SetActive(SkipButton, false);
     CGUtil::SetActive(CollectButton, _shown.Upsell);
     CGUtil::SetActive(UpsellContent, _shown.Upsell);

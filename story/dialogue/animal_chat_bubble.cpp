@@ -55,6 +55,10 @@ void AnimalChatBubble::ShowNoAnim() {
     ChatText->Object().Find<engine::UIRect>()->SetSize(Backer->Size() - Vector2{besideText, 0});
 }
 
+float AnimalChatBubble::Top() const {
+    return Backer ? Backer->Position().y + Backer->Size().y * (1 - Backer->Pivot().y) : 0;
+}
+
 Routine AnimalChatBubble::StartAnim() {
     co_await engine::EndOfFrame();
     ShowNoAnim();

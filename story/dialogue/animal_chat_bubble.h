@@ -25,6 +25,9 @@ public:
     // Grows as soon as the text is laid out.
     void PopIn() { Start(&AnimalChatBubble::StartAnim); }
     void ShowNoAnim();
+
+    // How far it reaches above the point where it stands.
+    float Top() const;
     void Close();
 
     void Describe(Fields& fields) override;

@@ -104,7 +104,11 @@ void AnimalChatController::Place() {
     if (_autoChangeOrientation) spot = spawnNewBubble(spot.point, spot.offset);
     if (spot.shape && spot.shape != _chosenBubbleType) Start(&AnimalChatController::changeBubbleType, spot.shape);
     _chatBubble->IsOffScreen = spot.isOffscreen;
-    _chatBubble->ChatParent->SetPosition(Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset);
+    Vector2 place = Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset;
+    // Close to the land, animals are so large that it would leave the screen.
+    constexpr float margin = 10;
+    place.y = std::min(place.y, size.y - margin - _chatBubble->Top());
+    _chatBubble->ChatParent->SetPosition(place);
 }
 
 AnimalChatController::Spot AnimalChatController::spawnNewBubble(Vector2 p, Vector2 offset) const {

@@ -17,6 +17,7 @@
 #include "story/animal_steps.h"
 #include "story/tutorial_manager.h"
 #include "ui/status_menu.h"
+#include "ui/text_fixer.h"
 
 // What the HUD says by itself while nothing happens in the world.
 
@@ -69,7 +70,7 @@ void StatusMenu::ShowToolTip(const AnimalData& animal) {
     CollectionToolTip->SetLocalScale(0);
     CollectionToolTip->SetActive(true);
     std::string name = Localizer::Key(animal.NameLocalizerKey);
-    CollectionToolTipText->SetText(Localizer::Key("collection_idle_tooltip", {name, name}));
+    FixedText(CollectionToolTipText, Localizer::Key("collection_idle_tooltip", {name, name}));
     engine::Scale(CollectionToolTip, 1, popping).With(Ease::OutBack).Then(CollectionToolTip, [tip = CollectionToolTip] {
         engine::Scale(tip, 0, popping).Delay(shown).With(Ease::InBack);
     });

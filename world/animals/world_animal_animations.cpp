@@ -274,6 +274,8 @@ static const char* IdleOf(DialogueAnimType mood) {
     }
 }
 void WorldAnimalAnimations::PlayAnimForState(DialogueAnimType mood) {
+    // One that strolls stands still to say something.
+    if (_state == AnimalWorldState::WANDER) Idle();
     PlayerState::SetAnimalWorldIdleAnim(Name(), IdleOf(mood));
     PlayAnim(IdleOf(mood), 0.15f, true);
 }

@@ -7,6 +7,7 @@
 #include "engine/ui/image.h"
 #include "story/task_state_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/text_fixer.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_widget.h"
 
@@ -39,7 +40,7 @@ void CustomizationChoice::Init(const Ref<CustomizationWidget>& controller, const
     _choiceIndex = index;
     _cost = ChoiceCosts::GetCost(task.TaskId, index);
     if (Icon) Icon->SetPicture(task.Choices[std::size_t(index)].ChoiceSprite);
-    CGUtil::SetText(SpeechLabel, Localizer::Key(ChoiceKey(task.TaskId, index)));
+    FixedText(SpeechLabel, Localizer::Key(ChoiceKey(task.TaskId, index)));
     CGUtil::SetActive(SpeechCostPanel, IsPurchaseable());
     CGUtil::SetText(SpeechCostLabel, std::to_string(_cost));
     ShowSpeechBubble(false, false);

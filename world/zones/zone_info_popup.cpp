@@ -10,6 +10,7 @@
 #include "story/story_util.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/text_fixer.h"
 #include "world/camera_manager.h"
 #include "world/fog/boundary_mesh.h"
 #include "world/world_manager.h"
@@ -28,7 +29,7 @@ void ZoneInfoPopup::Init(const Ref<WorldManager>& manager, const TilePtr& tile) 
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
     if (UICanvas) UICanvas->Viewer = CameraManager->GetUICamera();
-    CGUtil::SetText(LockText, Localizer::Key("zone_locked_desc", {std::to_string(tile->chapter - 1)}));
+    FixedText(LockText, Localizer::Key("zone_locked_desc", {std::to_string(tile->chapter - 1)}));
     auto* chapter = StoryUtil::GetChapterNode(tile->chapter);
     auto around = chapter && !chapter->ZoneSpline.empty() ? engine::FindObject(chapter->ZoneSpline) : nullptr;
     auto line = around ? around->Find<ZoneSpline>() : nullptr;

@@ -9,6 +9,7 @@
 #include "engine/ui/image.h"
 #include "story/story_util.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 #include "world/camera_manager.h"
 
 static const Register<ZoneInfoUI> registered("ZoneInfoUI");
@@ -43,8 +44,8 @@ void ZoneInfoUI::Show(const TilePtr& tile, Vector3 pos, const std::string& descT
                       const std::shared_ptr<engine::Picture>& icon) {
     _tile = tile;
     if (WorldUIObject) WorldUIObject->SetPosition(pos);
-    if (!descTerm.empty()) CGUtil::SetText(DescText, Localizer::Key(descTerm));
-    CGUtil::SetText(ChapterText, Localizer::Key("chapter_num", {std::to_string(tile->chapter)}));
+    if (!descTerm.empty()) FixedText(DescText, Localizer::Key(descTerm));
+    FixedText(ChapterText, Localizer::Key("chapter_num", {std::to_string(tile->chapter)}));
     if (Icon && icon) Icon->SetPicture(icon);
     GlobalEvent->ChapterPressedEvent.Register(this, &ZoneInfoUI::ChapterPressed);
     GlobalEvent->ChapterRevealedEvent.Register(this, &ZoneInfoUI::ChapterUnlocked);

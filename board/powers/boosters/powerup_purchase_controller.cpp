@@ -17,6 +17,7 @@
 #include "story/menu_steps.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/text_fixer.h"
 
 static const Register<PowerupPurchaseController> registered("PowerupPurchaseController");
 
@@ -69,8 +70,8 @@ void PowerupPurchaseController::ShowBooster(BoosterType type) {
     for (auto& offer : offers) {
         CGUtil::SetActive(offer.banner, offer.type == type);
         if (offer.type != type) continue;
-        CGUtil::SetText(DescriptionLabel, Localizer::Key(offer.description));
-        CGUtil::SetText(TitleLabel, Localizer::Key(offer.title));
+        FixedText(DescriptionLabel, Localizer::Key(offer.description));
+        FixedText(TitleLabel, Localizer::Key(offer.title));
     }
     constexpr float untilItComes = 0.5f;
     if (type == BoosterType::ROARBURST_METER && PowerUpBanner_Meter)

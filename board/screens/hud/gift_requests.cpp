@@ -13,6 +13,7 @@
 #include "services/clan_gifting_service.h"
 #include "services/player_display_data_tracker.h"
 #include "services/service_manager.h"
+#include "ui/text_fixer.h"
 
 void InGameMenuController::onClansDisabled() {
     CGUtil::SetActive(ChatButton, false);
@@ -46,7 +47,7 @@ void InGameMenuController::ShowGiftRequestBox(const ChatMessageModel& message) {
         // Other players choose their names, so these are no place for colours.
         ChatRequestLabel->Style().tags = false;
         auto sender = ServiceManager::PlayerDisplayDataTracker().GetDisplayName(message.SenderId);
-        ChatRequestLabel->SetText(Localizer::Key("none", {sender}));
+        FixedText(ChatRequestLabel, Localizer::Key("none", {sender}));
     }
     if (ChatItemIcon && gift) ChatItemIcon->SetPicture(gift->GetRewardSprite());
     CGUtil::SetActive(ChatItemSendButton, gift != nullptr);

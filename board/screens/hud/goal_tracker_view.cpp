@@ -13,6 +13,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<GoalTrackerView> registered("GoalTrackerView");
 
@@ -151,4 +152,4 @@ void GoalTrackerView::TrophyCollected() {
     GoalCheckmark->SetActive(true);
 }
 
-void GoalTrackerView::ShowOnlyTrophyOnLose() { CGUtil::SetText(GoalText, Localizer::Key("lost_almost_trophy")); }
+void GoalTrackerView::ShowOnlyTrophyOnLose() { FixedText(GoalText, Localizer::Key("lost_almost_trophy")); }

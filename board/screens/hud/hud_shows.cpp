@@ -25,6 +25,7 @@
 #include "services/sound_manager.h"
 #include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 // ---------------------------------------------------------------------- A word of praise
 
@@ -69,7 +70,7 @@ std::string InGameMenuController::GetComplimentaryText(int cascadeAmount) {
 void InGameMenuController::AnimateCompText(std::string_view textComp) {
     auto word = ComplimentaryObject;
     if (textComp.empty() || !word) return;
-    CGUtil::SetText(ComplimentaryText, Localizer::Key(textComp));
+    FixedText(ComplimentaryText, Localizer::Key(textComp));
     word->SetLocalScale({});
     word->SetActive(true);
     ShowHudEffect(EffectId::ComplimentaryTextEffect, *word);

@@ -13,6 +13,7 @@
 #include "services/service_manager.h"
 #include "story/story_util.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<NextLevelPost> registered("NextLevelPost");
 
@@ -33,7 +34,7 @@ void NextLevelPost::Describe(Fields& fields) {
 
 void NextLevelPost::Init() {
     int level = GameManager->PostGameInfo.level + 1;
-    CGUtil::SetText(LevelNumber, Localizer::Key("level_title_v0", {std::to_string(level)}));
+    FixedText(LevelNumber, Localizer::Key("level_title_v0", {std::to_string(level)}));
     Show(ProceedOption(2 * int(StoryUtil::IsTaskAffordable()) + int(SpiritChestConfig::HasReward())));
     int next = GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1);
     if (auto dress = Object().Find<HardModeAssets>())
@@ -43,7 +44,7 @@ void NextLevelPost::Init() {
 void NextLevelPost::Show(ProceedOption option) {
     constexpr const char* lines[] = {"tap_task_3", "tap_task_1", "tap_task_4", "tap_task_2"};
     for (auto& text : {ContinueText, HardContinueText, SuperHardContinueText})
-        CGUtil::SetText(text, Localizer::Key(lines[int(option)]));
+        FixedText(text, Localizer::Key(lines[int(option)]));
     Ref<SceneObject> pictures[] = {PlayMoreLevelsImage, RewardAvailableImage, TaskAvailableImage, ComboImage};
     for (int i = 0; i < 4; i++) CGUtil::SetActive(pictures[i], i == int(option));
     CGUtil::SetActive(TaskNotice, option != ProceedOption::NextLevel);

@@ -13,6 +13,7 @@
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
 #include "story/story_util.h"
+#include "ui/text_fixer.h"
 
 static const Register<PostgameProceedButtons> registered("PostgameProceedButtons");
 
@@ -69,7 +70,7 @@ void PostgameProceedButtons::Dress(ProceedOption option) {
     const char* terms[] = {nullptr, "tap_task_2", "tap_task_3", "tap_task_1"};
     auto& info = GameManager->PostGameInfo;
     if (auto* term = terms[int(option)])
-        CGUtil::SetText(ContinueText, Localizer::Key(term));
+        FixedText(ContinueText, Localizer::Key(term));
     else if (info.level == 1 && info.location == LevelLocation::MAIN)
         CGUtil::SetText(ContinueText, "");
 }

@@ -19,6 +19,7 @@
 #include "services/sound_manager.h"
 #include "ui/booster_store_menu.h"
 #include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
 
 static const Register<PregameBoosterMenuItem> registered("PregameBoosterMenuItem");
 
@@ -51,7 +52,7 @@ void PregameBoosterMenuItem::OnStart() {
     refreshLayout();
     _isLocked = !isUnlocked();
     if (_isLocked)
-        CGUtil::SetText(TooltipText, Localizer::Key("level_title_v0", {std::to_string(_unlockLevel)}));
+        FixedText(TooltipText, Localizer::Key("level_title_v0", {std::to_string(_unlockLevel)}));
     else
         GlobalEvent->PregameBoostersChanged.Register(this, &PregameBoosterMenuItem::handleBalanceChanged);
     if (!_isLocked && IsUnlimited() && !isFtueLevel()) Select();

@@ -1,0 +1,52 @@
+#include "core/text/script_localization.h"
+#include "story/conversation_steps.h"
+#include "story/story_script_manager.h"
+#include "tests/support/screens_test.h"
+#include "ui/status_menu.h"
+#include "world/world_manager.h"
+
+namespace {
+
+// How talks look, in both languages.
+class DialogueScreensTest : public ScreensTest {
+protected:
+    void Begin() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60));
+    }
+    static void Play(const std::string& script) { StoryScriptManager::PlayStory("talk", false, script); }
+
+    // Until a line has been typed.
+    static void Read() { engine::RunSeconds(1.2f); }
+    static void GoOn() { ZkDialogBox::Find()->ContinuePressed(); }
+};
+
+TEST_F(DialogueScreensTest, AnimalsTalk) {
+    Begin();
+    Play("move_to_loc OldBridge 0 true 0.15\n"
+         "start_conversation Lion None GirlParakeet Zebra\n"
+         "add_conversation ch1_opening_4 Lion true\n"
+         "add_conversation ch1_knocking_3\n"
+         "add_conversation ch1_well_4\n"
+         "end_conversation\nshow_hud true\n");
+    Read();
+    Take("talk_close");
+    GoOn();
+    Read();
+    Take("talk_task");
+    ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage("German"));
+    GoOn();
+    Read();
+    Take("talk_german");
+    GoOn();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    for (auto name : {"talk_bubble_far", "talk_bubble"}) {
+        GameManager->PushState(std::make_shared<ActionAnimalChat>("no_tasks_emergent_1", false, true, true));
+        engine::RunSeconds(0.6f);
+        EXPECT_TRUE(IsOpen(GameConst::Menu_AnimalChat));
+        Take(name);
+        StatusMenu::instance()->FollowAnimal("Lion");
+        engine::RunSeconds(3);
+    }
+}
+}
