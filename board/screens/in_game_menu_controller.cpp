@@ -99,6 +99,8 @@ void InGameMenuController::InitPanel() {
     CGUtil::SetActive(PauseButton, PlayerState::MaxLevelCompleted() > 0);
     GlobalEvent->LevelIntroReady.Register(this, &InGameMenuController::IntroDone);
     GlobalEvent->ClansDisabled.Register(this, &InGameMenuController::onClansDisabled);
+    MenuManager->MenuPushedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
+    MenuManager->MenuPoppedEvent.Register(this, &InGameMenuController::MakeRoomForCoins);
     CGUtil::SetActive(ChatButton, GameManager->CanJoinClan() && ServiceManager::ClanService().MyClan());
 
     auto look = [](const Ref<engine::Canvas>& canvas, engine::Camera* camera) {
@@ -157,6 +159,15 @@ void InGameMenuController::OnDestroyed() {
     UnRegister();
     GlobalEvent->LevelIntroReady.UnRegister(this, &InGameMenuController::IntroDone);
     GlobalEvent->ClansDisabled.UnRegister(this, &InGameMenuController::onClansDisabled);
+    MenuManager->MenuPushedEvent.UnRegister(this, &InGameMenuController::MakeRoomForCoins);
+    MenuManager->MenuPoppedEvent.UnRegister(this, &InGameMenuController::MakeRoomForCoins);
+}
+
+// Who buys something sees the coins where the score is.
+void InGameMenuController::MakeRoomForCoins(const std::string&) {
+    auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
+    CGUtil::SetActive(ScorePanelLandscape,
+                      !isOpen(GameConst::Menu_OutOfMovesMenu) && !isOpen(GameConst::Menu_PowerupPurchaseMenu));
 }
 
 void InGameMenuController::OnBoardChanged(BoardModel::BoardState state) {

@@ -136,6 +136,7 @@ private:
     void IntroDone() { _introDoneFlag = true; }
     void OnBoardChanged(BoardModel::BoardState state);
     void onClansDisabled();
+    void MakeRoomForCoins(const std::string& menu);
 
     void initBoardAnimal(Ref<SceneObject> animal, bool animalSwap);
     void PlaceBoardAnimal();
