@@ -219,6 +219,10 @@ void BoosterController::SetAllSelected(bool isSelected) {
     for (auto& view : _landscapeViews)
         if (view) view->SetSelected(isSelected, true);
 }
+void BoosterController::DeselectOthers(const PowerupMenuObject& chosen) {
+    for (auto& view : _landscapeViews)
+        if (view && view.Get() != &chosen && view->IsSelected()) view->SetSelected(false, false);
+}
 void BoosterController::SetAllBoardReady(bool isReady) {
     for (auto& view : _landscapeViews)
         if (view) view->SetBoardReady(isReady);

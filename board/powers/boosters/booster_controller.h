@@ -47,6 +47,9 @@ public:
 
     // ------------------------------------------------------------------ All buttons
     void SetAllSelected(bool isSelected);
+
+    // One booster is chosen at a time.
+    void DeselectOthers(const PowerupMenuObject& chosen);
     void SetAllBoardReady(bool isReady);
     void DisableBoosters();
     Ref<PowerupMenuObject> GetView(BoosterType type) const;

@@ -217,6 +217,7 @@ void PowerupMenuObject::OnPressed() {
     }
     if (!PowerupToggle) return;
     SoundManager::PlaySFX(SFXNames::BOOSTER_CLICK);
+    controller->DeselectOthers(*this);
     bool isSelected = _isSelected;
     if (_model->Amount() > 0) {
         isSelected = !isSelected;

@@ -68,6 +68,22 @@ TEST_F(BoosterButtonsTest, BoughtOnesAreCountedUpWhileTheyArrive) {
     EXPECT_EQ(board->TopState(), BoardModel::TopBoardState::PLAYABLE);
 }
 
+TEST_F(BoosterButtonsTest, OneBoosterIsChosenAtATime) {
+    Begin();
+    for (auto type : {BoosterType::BOMB, BoosterType::CROSS}) InventoryManager::AddPowerups(type, 1);
+    auto bomb = boosters->GetView(BoosterType::BOMB), cross = boosters->GetView(BoosterType::CROSS);
+    bomb->OnPressed();
+    cross->OnPressed();
+    EXPECT_FALSE(bomb->IsSelected() || bomb->PowerupToggle->On());
+    ASSERT_TRUE(boosters->SelectedBooster);
+    EXPECT_EQ(boosters->SelectedBooster->Type(), BoosterType::CROSS);
+    // Instead of this one the shop opens.
+    SetRockets(0);
+    rocket->OnPressed();
+    EXPECT_FALSE(cross->IsSelected() || boosters->SelectedBooster);
+    EXPECT_TRUE(MenuManager->GetMenu(GameConst::Menu_PowerupPurchaseMenu));
+}
+
 TEST_F(BoosterButtonsTest, EachBoosterCanBeUsedTwiceInALevel) {
     Begin();
     // So many of them may meet the goals.
