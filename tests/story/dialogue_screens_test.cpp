@@ -21,6 +21,26 @@ protected:
     static void GoOn() { ZkDialogBox::Find()->ContinuePressed(); }
 };
 
+TEST_F(DialogueScreensTest, SomebodyComesThroughTheGate) {
+    Begin();
+    Play("move_to_loc GardenGate 0 true 0.1\n"
+         "start_conversation Lion Zebra Tortoise\n"
+         "add_conversation ch1_gate_1\nadd_conversation ch1_gate_2\nend_conversation\n"
+         "fade_text chapter_1_finish 1\nshow_tap_menu The end\nshow_hud true\n");
+    for (auto name : {"talk_tortoise", "talk_lion"}) {
+        Read();
+        Take(name);
+        GoOn();
+    }
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_FullScreenText); }, 3));
+    engine::RunSeconds(0.8f);
+    Take("talk_black");
+    engine::RunSeconds(2);
+    Take("talk_card");
+    Press(GameConst::Menu_StoryTapMenu, "Everywhere");
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+}
+
 TEST_F(DialogueScreensTest, AnimalsTalk) {
     Begin();
     Play("move_to_loc OldBridge 0 true 0.15\n"

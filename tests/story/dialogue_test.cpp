@@ -7,6 +7,7 @@
 #include "story/animal_chat_controller.h"
 #include "story/conversation_steps.h"
 #include "story/dialogue/animal_chat_bubble.h"
+#include "story/dialogue/emergent_dialog_controller.h"
 #include "story/dialogue/zk_dialog_box_speaker.h"
 #include "story/full_screen_text.h"
 #include "story/presentation_steps.h"
@@ -196,6 +197,25 @@ TEST_F(DialogueTest, ABubbleIsThereAsLongAsItTakesToReadIt) {
         EXPECT_EQ(closed, 1) << key;
         EXPECT_FALSE(IsOpen(GameConst::Menu_AnimalChat));
     }
+}
+
+TEST_F(DialogueTest, AnimalsMutterOfTheOpenTask) {
+    auto muttering = engine::SceneObject::Make("Muttering")->Add<EmergentDialogController>();
+    muttering->WaitTimeInMilliseconds = 5000;
+    muttering->MaximumChatBubbleStackCount = 2;
+    std::vector<std::string> said;
+    for (int i = 0; i < 4; i++) {
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));
+        auto bubble = MenuManager->GetMenu(GameConst::Menu_AnimalChat)->FindBelow<AnimalChatBubble>();
+        said.push_back(bubble->ChatText->Text());
+        ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_AnimalChat); }, 8));
+    }
+    std::vector<std::string> lines;
+    for (auto number : {"1", "2", "3"})
+        lines.push_back(Localizer::Key("ch1_savethornvale_emergent_" + std::string(number)));
+    auto first = std::ranges::find(lines, said[0]) - lines.begin();
+    ASSERT_LT(first, 2) << said[0];
+    for (std::size_t i = 0; i < 4; i++) EXPECT_EQ(said[i], lines[(std::size_t(first) + i) % 3]);
 }
 
 TEST_F(DialogueTest, AStoryGoesOnBelowItsText) {
