@@ -84,6 +84,17 @@ protected:
                         return {x, y, toX, toY};
         return BestSwap();
     }
+    // Taps on whatever animals say.
+    bool ReadUntil(bool (*condition)()) {
+        constexpr float toRead = 1.5f;
+        for (int lines = 0; lines < 60; lines++) {
+            if (engine::RunUntil(condition, toRead)) return true;
+            Do("click 640 90");
+        }
+        return false;
+    }
+    static bool HasWorld() { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; }
+
     // Plays until the level has ended. Who wants to lose swaps what nobody needs.
     void PlayLevel(bool wantsToWin) {
         auto hasEnded = [] { return IsOpen(GameConst::Menu_PostgameMenu) || IsOpen(GameConst::Menu_OutOfMovesMenu); };
@@ -121,7 +132,7 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
     Start();
     Click(GameConst::Menu_MainMenu, "Play");
     // The film and the first story lead into the first level.
-    ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 60));
+    ASSERT_TRUE(ReadUntil(IsAwaitingMove));
     int wins = 0, losses = 0;
     while (!wins || !losses || !IsOpen(GameConst::Menu_PostgameMenu)) {
         ASSERT_LT(wins + losses, 12);
@@ -147,8 +158,7 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
     }
     Click(GameConst::Menu_PostgameMenu, "Back");
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
-    engine::RunSeconds(5);
-    EXPECT_FALSE(GameManager->HasAction());
+    EXPECT_TRUE(ReadUntil(HasWorld)) << GameManager->TopActionName();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), wins);
 
     // The same clicks lead to the same place.
