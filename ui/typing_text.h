@@ -19,6 +19,9 @@ protected:
     // Runs until the text is there.
     Routine RevealText(TypedText text, float interval);
     void Silence();
+
+    // The rest of the text is shown already.
+    bool _skipped = false;
 };
 
 // The same for the dialogue box: it is given each text.
@@ -79,5 +82,4 @@ private:
     void Finish();
     void showContinueObject(bool show);
     std::string _origText;
-    bool _skipped = false;
 };

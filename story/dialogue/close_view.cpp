@@ -25,11 +25,12 @@ void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
     Vector3 place = target + Vector3(0, ZoomInDistance, ZoomInDistance);
     CameraManager->MoveTo(place, engine::LookRotation(target - place), seconds);
 
-    if (_originalSpeakerAnim) _originalSpeakerAnim->Object().SetRotation(_originalAnimalRot);
+    ReleaseAnimal();
     _originalSpeakerAnim = animal->model->Find<WorldAnimalAnimations>();
     if (!_originalSpeakerAnim) return;
     _originalAnimalRot = animal->model->Rotation();
-    _originalSpeakerAnim->PlayAnim("CS_Sarcastic_Idle_Up_01", 0);
+    // It would stroll out of the picture.
+    _originalSpeakerAnim->StayAtLocation(Ref<SceneObject>(), "CS_Sarcastic_Idle_Up_01", false, false);
     animal->model->SetRotation({});
 }
 
@@ -40,12 +41,16 @@ void ZkDialogBox::ReturnCameraToWorldPosition() {
     CameraManager->MoveTo(_originalCamPos, _originalCamRot, seconds, this, [this] { OnCameraBack(); });
 }
 
+void ZkDialogBox::ReleaseAnimal() {
+    auto animal = std::exchange(_originalSpeakerAnim, nullptr);
+    if (!animal) return;
+    animal->PlayAnimForState(DialogueAnimType::DEFAULT);
+    animal->Object().SetRotation(_originalAnimalRot);
+    if (!animal->IsStaying()) animal->Idle();
+}
+
 void ZkDialogBox::OnCameraBack() {
-    if (_originalSpeakerAnim) {
-        _originalSpeakerAnim->PlayAnimForState(DialogueAnimType::DEFAULT);
-        _originalSpeakerAnim->Object().SetRotation(_originalAnimalRot);
-    }
-    _originalSpeakerAnim = nullptr;
+    ReleaseAnimal();
     _isUsingWorldCam = true;
     ZoomOutEvent.Invoke();
 }

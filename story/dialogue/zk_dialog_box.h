@@ -91,6 +91,9 @@ private:
     void handleTypingComplete();
     void moveCameraToAnimal(const ZkDialogText& entry);
     void OnCameraBack();
+
+    // The animal of the close view goes on with its life.
+    void ReleaseAnimal();
     void showTasks(const std::vector<std::string>& taskIds);
     void hideTasks();
 

@@ -104,6 +104,32 @@ TEST_F(TypingTextTest, ANameIsNoMarkup) {
     EXPECT_EQ(WithNames("Hi #PLAYER!", false), "Hi color=red>@L*e^o!");
 }
 
+TEST_F(TypingTextTest, APanelTypesItsOwnText) {
+    auto panel = label->Object().Parent()->AddChild("Panel")->Add<engine::UIRect>();
+    auto next = label->Object().Parent()->AddChild("Next");
+    for (bool isSkipped : {false, true}) {
+        SCOPED_TRACE(isSkipped);
+        engine::Destroy(label->Object().Find<AutoTypingText>());
+        label->SetText("Look: @here@!");
+        auto panelText = label->Object().Add<AutoTypingText>();
+        panelText->TextLabel = label;
+        panelText->TextPanel = panel;
+        panelText->ContinueObject = next;
+        panelText->AutoAdjustPanelHeight = panelText->IsAutoCompleting = true;
+        int over = 0;
+        panelText->AutoCompleteEvent.Register(engine::Nobody, [&] { over++; });
+        engine::RunSeconds(0.53f);
+        EXPECT_FALSE(next->Active() || panelText->IsDone);
+        EXPECT_EQ(panel->Size().y, std::clamp(label->PreferredSize().y + 40, 80.f, 105.f));
+        if (isSkipped) panelText->SkipToEnd();
+        engine::RunSeconds(isSkipped ? 0.02f : 0.3f);
+        EXPECT_TRUE(next->Active() && panelText->IsDone);
+        EXPECT_EQ(label->Text(), TypedText("Look, @here@!").getFinalString());
+        engine::RunSeconds(1.1f);
+        EXPECT_EQ(over, 1);
+    }
+}
+
 // ---------------------------------------------------------------------- Languages
 
 class TextFixerTest : public GameTest {

@@ -15,7 +15,7 @@ static const Register<AutoTypingText> autoTypingText("AutoTypingText");
 
 Routine TypingText::RevealText(TypedText text, float interval) {
     SoundManager::PlaySFX(SFXNames::NOTIFICATION_TYPING, 0, &Object(), true);
-    while (TextLabel && !text.IsComplete()) {
+    while (TextLabel && !_skipped && !text.IsComplete()) {
         text.Advance(engine::Time->GameTime(), interval);
         TextLabel->SetText(text.Now());
         co_await engine::NextFrame();
