@@ -30,7 +30,7 @@ public:
     virtual void AppPopupClicked(std::string_view /*popupCode*/, std::string_view /*click*/) {}
 
     // The player is so far in what is explained.
-    virtual void TutorialStep(std::string_view /*step*/) {}
+    virtual void TutorialStep(std::string_view /*step*/, std::string_view /*source*/ = {}) {}
 
     // The player has touched something else, with what there is to say about it.
     virtual void AppItemClickedWithData(std::string_view /*item*/, const gs::data::Dictionary& /*data*/) {}

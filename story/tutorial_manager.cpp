@@ -1,20 +1,262 @@
 #include "story/tutorial_manager.h"
-#include "board/rules/board_model.h"
+#include "app/config/local_config.h"
+#include "app/game/game_manager.h"
+#include "board/level/board_util.h"
+#include "board/model/board_game.h"
+#include "board/powers/boosters/booster_controller.h"
+#include "board/rules/areas/areas.h"
+#include "board/rules/hints/hint.h"
+#include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
-#include "core/log/log.h"
+#include "core/constants/object_names.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "core/log/assert.h"
+#include "core/util/objects.h"
 #include "engine/base/text.h"
+#include "engine/ui/canvas.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "story/ftue_object.h"
+#include "ui/menu_manager.h"
 
 static const Register<TutorialManager> registered("TutorialManager");
 static constinit Global<Ref<TutorialManager>> current;
 
 Ref<TutorialManager> TutorialManager::instance() { return *current; }
 void TutorialManager::OnCreated() { *current = this; }
-
-bool TutorialManager::IsHintTutorial(std::string_view name) {
-    return engine::ToLower(name).find("hint") != std::string::npos;
+void TutorialManager::Describe(Fields& fields) {
+    fields("BoardGooPlane", BoardGooPlane);
+    fields("FTUEWorldLightRig", FTUEWorldLightRig);
 }
 
-void TutorialManager::PlayTutorial(std::string_view name, bool, bool) {
-    Log::Debug(this, "There is nothing to show of the tutorial {0}", name);
-    BoardStartupManager::AdvanceState();
+// ---------------------------------------------------------------------- What plays
+
+// The name of the panel that shows.
+static std::string Playing() {
+    auto tutorials = TutorialManager::instance();
+    bool isPlaying = tutorials && !CGUtil::IsNullOrDestroyed(tutorials->CurrentlyPlaying);
+    return isPlaying ? tutorials->CurrentlyPlaying->Name() : "";
+}
+static bool Contains(std::string_view name, std::string_view part) {
+    return engine::ToLower(name).find(part) != std::string::npos;
+}
+
+bool TutorialManager::IsPlayingTutorial() { return !Playing().empty(); }
+bool TutorialManager::IsPlayingHintTutorial() { return IsHintTutorial(Playing()); }
+bool TutorialManager::IsPlayingMeterFilledTutorial() { return Playing() == GameConst::TUTORIAL_MeterFilledTutorial; }
+bool TutorialManager::IsSwapTutorial() {
+    auto name = Playing();
+    return IsHintTutorial(name) || IsLightboxTutorial(name);
+}
+bool TutorialManager::IsAnimalInfoTutorial() {
+    return Playing().find(GameConst::TUTORIAL_AnimalInfo) != std::string::npos;
+}
+bool TutorialManager::IsHintTutorial(std::string_view name) { return Contains(name, HINT); }
+bool TutorialManager::IsSequenceTutorial(std::string_view name) { return Contains(name, SEQUENCE); }
+bool TutorialManager::IsLightboxTutorial(std::string_view name) { return Contains(name, LIGHTBOX); }
+bool TutorialManager::IsBoosterTutorial(std::string_view name) {
+    return name == GameConst::TUTORIAL_SingleBreaker_1 || name == GameConst::TUTORIAL_CrossBreaker_1 ||
+           name == GameConst::TUTORIAL_RainbowBreaker_1;
+}
+
+// ---------------------------------------------------------------------- Playing
+
+void TutorialManager::AdvanceLevel() {
+    if (MyBoardModel) BoardStartupManager::AdvanceState();
+}
+
+void TutorialManager::PlayTutorial(std::string_view name, bool isSkippable, bool fadesIn) {
+    if (IsPlayingTutorial()) PlayNextTutorial({}, false);
+    ServiceManager::Analytics().TutorialStep(name, GameConst::GAME_TUTORIALSTEP_FTUE);
+    auto parent = ParentToManipulator && MyForegroundManipulator ? Ref<SceneObject>(&MyForegroundManipulator->Object()) : nullptr;
+    auto menu = MenuManager->PushMenu(GameConst::FTUE_MENU_PATH + std::string(name), {}, {},
+                                      fadesIn ? FADE_IN_SECONDS : 0, true, parent);
+    if (!menu) return AdvanceLevel();
+    auto panel = menu->Find<FTUEObject>();
+    Assert::That(bool(panel), "The currently playing FTUE is corrupted");
+    if (!panel) {
+        MenuManager->PopMenu(menu);
+        return AdvanceLevel();
+    }
+    CurrentlyPlaying = menu;
+    CGUtil::SetActive(BoardGooPlane, false);
+    if (IsHintTutorial(name)) AdvanceLevel();
+    GlobalEvent->TutorialPlayed.Invoke(std::string(name));
+    // Whoever heard of it may have ended it, or play another.
+    if (CurrentlyPlaying == menu && !menu->Doomed()) Wire(*panel, isSkippable);
+}
+
+void TutorialManager::Wire(FTUEObject& panel, bool isSkippable) {
+    auto menu = CurrentlyPlaying;
+    if (auto root = engine::FindObject(GameConst::UO_BOARDROOT)) menu->SetParent(root, engine::Keep::LocalValues);
+    menu->SetActive(true);
+    currentFTUE = &panel;
+    auto config = LocalConfig::instance();
+    bool isTried = IBoardGame::Get().IsLevelEditorActive() && config && config->TutorialsSkippableInEditor;
+    panel.Skippable = isSkippable || isTried;
+    if (!panel.FadeIn) panel.FadeInSeconds = 0;
+    panel.ForegroundManipulator = MyForegroundManipulator;
+    if (MyBoardModel) TakeBoard(panel);
+    Listen(true);
+}
+
+void TutorialManager::PlayNextTutorial(const std::string& name, bool isSkippable) {
+    bool mayGoOn = !IsPlayingClanTutorial || GameManager->CanJoinClan();
+    std::string next = mayGoOn ? name : "";
+    if (currentFTUE) EndPanel(!next.empty());
+    if (!next.empty()) PlayTutorial(next, isSkippable, false);
+}
+
+void TutorialManager::EndPanel(bool hasNext) {
+    auto name = currentFTUE->Object().Name();
+    bool isHint = IsHintTutorial(name);
+    bool goesOn = (hasNext && !IsLightboxTutorial(name)) || currentFTUE->KeepAnimal;
+    EndCurrentTutorial();
+    if (!isHint && goesOn) return;
+    IsPlayingClanTutorial = false;
+    if (isHint) return;
+    DespawnAnimal();
+    AdvanceLevel();
+}
+
+void TutorialManager::EndCurrentTutorial() {
+    if (IsPlayingTutorial()) instance()->EndCurrentTutorial(false, false);
+}
+
+void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
+    Listen(false);
+    ReleaseBoard();
+    if (despawnAnimal) DespawnAnimal();
+    auto panel = std::exchange(currentFTUE, nullptr);
+    auto menu = std::exchange(CurrentlyPlaying, nullptr);
+    std::string name = panel ? panel->Object().Name() : "";
+    if (panel) panel->TutorialEnded(0);
+    MenuManager->PopMenu(menu);
+    if (panel) GlobalEvent->TutorialDismissed.Invoke(name);
+}
+
+void TutorialManager::RemoveCurrentTutorial() {
+    if (!IsPlayingTutorial()) return;
+    Listen(false);
+    currentFTUE = nullptr;
+    if (MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
+    auto menu = std::exchange(CurrentlyPlaying, nullptr);
+    // It still fades when the board is gone.
+    menu->SetParent({}, engine::Keep::LocalValues);
+    MenuManager->PopMenu(menu, FADE_OUT_SECONDS);
+    AdvanceLevel();
+}
+
+void TutorialManager::LeaveBoard() {
+    Listen(false);
+    MyBoardModel = nullptr;
+    RemoveCurrentTutorial();
+}
+
+void TutorialManager::ContinueClanTutorial(float delay) {
+    if (!currentFTUE || !GameManager->CanJoinClan()) return;
+    IsPlayingClanTutorial = true;
+    ContinueSafariTutorial(delay, true);
+}
+
+void TutorialManager::ContinueSafariTutorial(float delay, bool resetForeground) {
+    auto panel = currentFTUE;
+    if (!panel) return;
+    if (resetForeground && MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
+    if (panel->MyCanvas) panel->MyCanvas->Object().SetActive(false);
+    if (delay <= 0) return panel->OnNext();
+    engine::After(this, delay, [panel] {
+        if (panel) panel->OnNext();
+    });
+}
+
+void TutorialManager::ForceMoveItemToForeground(MoveableTutorialItem item) {
+    if (MyForegroundManipulator && !MyForegroundManipulator->IsOnForegroundLayer(item))
+        MyForegroundManipulator->MoveToForegroundCanvas(item);
+}
+
+// ---------------------------------------------------------------------- The board meanwhile
+
+void TutorialManager::TakeBoard(FTUEObject& panel) {
+    constexpr auto coaching = "ForceTutSeq";
+    auto name = panel.Object().Name();
+    // Whoever has to be coached hasn't found the move that the board suggested.
+    if (!MyBoardModel->ActiveHint() || name == coaching) MyBoardModel->RollHint();
+    if (auto* hint = MyBoardModel->ActiveHint()) panel.HintContext = std::make_shared<Hint>(*hint);
+    MyBoardModel->DisableHintSystem();
+    MyBoardModel->Areas.DisableInteractionOnBlocks(nullptr);
+    auto boosters = BoosterController::instance();
+    if (boosters && name.find(GameConst::TUTORIAL_FirstHint) == name.npos) boosters->SetAllBoardReady(false);
+}
+
+void TutorialManager::ReleaseBoard() {
+    if (auto* view = BoardUtil::InGameView()) CGUtil::SetActive(view->InGameUI, true);
+    if (MyBoardModel) {
+        MyBoardModel->Areas.EnableInteractionOnAllBlocks();
+        MyBoardModel->EnableHintSystem();
+    }
+    if (auto boosters = BoosterController::instance()) boosters->SetAllBoardReady(true);
+    CGUtil::SetActive(std::exchange(BoardGooPlane, nullptr), true);
+    if (MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
+}
+
+void TutorialManager::Listen(bool on) {
+    auto with = [&](auto& event, auto handler) {
+        event.UnRegister(this, handler);
+        if (on) event.Register(this, handler);
+    };
+    if (auto panel = currentFTUE) {
+        with(panel->ContinueEvent, &TutorialManager::PlayNextTutorial);
+        with(panel->AllowBoardInputEvent, &TutorialManager::OnAllowBoardInput);
+        with(panel->AllowBoosterInputEvent, &TutorialManager::OnAllowBoosterInput);
+        with(panel->HintChangedEvent, &TutorialManager::OnHintOverwridden);
+        with(panel->HintDisabledEvent, &TutorialManager::OnHintDisabled);
+        with(panel->MoveItemToForegroundEvent, &TutorialManager::OnMoveItemToForeground);
+    }
+    if (on && !MyBoardModel) return;
+    if (MyBoardModel) with(MyBoardModel->SwapEvent, &TutorialManager::OnValidSwap);
+    with(GlobalEvent->AnimalBoosterUsed, &TutorialManager::animalBoosterUsed);
+    if (auto boosters = BoosterController::instance()) {
+        with(boosters->BoosterActivatedEvent, &TutorialManager::onBoosterActivated);
+        with(boosters->BoosterSelectedEvent, &TutorialManager::onBoosterSelected);
+    }
+}
+
+void TutorialManager::OnAllowBoardInput(const std::vector<Vector2Int>* cells) {
+    if (!MyBoardModel) return;
+    if (cells)
+        MyBoardModel->Areas.DisableInteractionOnBlocks(cells);
+    else
+        MyBoardModel->Areas.EnableInteractionOnAllBlocks();
+}
+
+void TutorialManager::OnAllowBoosterInput(BoosterType type) {
+    auto boosters = BoosterController::instance();
+    if (!boosters) return;
+    boosters->DisableBoosters();
+    auto button = boosters->GetView(type);
+    if (!button) return;
+    button->SetInteractable(true);
+    button->ShowAmountText(true);
+    if (button->model()) button->model()->SetHasTutorialInventory(true);
+}
+
+void TutorialManager::OnHintOverwridden(std::shared_ptr<Hint> hint, float delay) {
+    if (MyBoardModel) MyBoardModel->OverrideHintSystem(std::move(hint), delay);
+}
+void TutorialManager::OnHintDisabled() {
+    if (MyBoardModel) MyBoardModel->DisableHintSystem();
+}
+
+void TutorialManager::onBoosterSelected(BoosterType type) {
+    auto boosters = BoosterController::instance();
+    if (auto button = boosters ? boosters->GetView(type) : nullptr) button->endTutorialHighlight();
+    GoOn();
+}
+
+void TutorialManager::GoOn() {
+    if (currentFTUE) return currentFTUE->OnNext();
+    Log::Warning(this, "Tutorial lifecycle was disrupted, ftue reference was dropped before fully moving to the next "
+                       "tutorial and unregistering for events");
 }

@@ -1,27 +1,113 @@
 #pragma once
+#include "core/constants/item_kinds.h"
 #include "core/engine.h"
+#include "core/util/vector2_int.h"
+#include "story/foreground_manipulator.h"
 #include <string_view>
 
 class BoardModel;
+class FTUEObject;
+class Hint;
+struct AnimalData;
 
-// Plays tutorials over the game. There are no panels to show yet, so whoever waits for a tutorial goes on at once.
+// Plays tutorials. Each is a chain of panels, templates in Menus/FTUE_Menu/_UsedTutorials with an FTUEObject at the top:
+//     TutorialManager::instance()->PlayTutorial("BuildFTUE-1", false, true);
+// On a board only what a panel allows can be touched while it shows, and the move that it waits for leads on. A level
+// that is about to begin goes on when its tutorial has ended, or can't be shown.
 class TutorialManager : public Component {
 public:
+    static constexpr float FADE_IN_SECONDS = 0.25f, FADE_OUT_SECONDS = 0.1f;
+    static constexpr auto SEQUENCE = "seq", LIGHTBOX = "lightbox", HINT = "hint";
+    using MoveableTutorialItem = ForegroundManipulator::MoveableTutorialItem;
+
     static Ref<TutorialManager> instance();
+    void Describe(Fields& fields) override;
     void OnCreated() override;
+    void OnDestroyed() override { Listen(false); }
 
-    // The board of the level in play.
-    Ref<BoardModel> MyBoardModel;
+    // ------------------------------------------------------------------ What plays
+    static bool IsPlayingTutorial();
+    static bool IsPlayingHintTutorial();
+    static bool IsPlayingMeterFilledTutorial();
+    static bool IsSwapTutorial();
+    static bool IsAnimalInfoTutorial();
 
-    // A level that is about to begin goes on when the tutorial has ended.
+    // A level goes on below a hint. A lightbox waits for a swap.
+    static bool IsHintTutorial(std::string_view name);
+    static bool IsSequenceTutorial(std::string_view name);
+    static bool IsLightboxTutorial(std::string_view name);
+    static bool IsBoosterTutorial(std::string_view name);
+
+    Ref<SceneObject> CurrentlyPlaying;
+
+    // ------------------------------------------------------------------ Playing
+    // One that plays already ends first.
     void PlayTutorial(std::string_view name, bool isSkippable, bool fadesIn);
 
-    // Ends what is on the screen.
-    void RemoveCurrentTutorial() {}
+    // Ends the panel that shows. Without a name the chain is over.
+    void PlayNextTutorial(const std::string& name, bool isSkippable);
 
-    // Such a one lets the level go on.
-    static bool IsHintTutorial(std::string_view name);
+    void EndCurrentTutorial(bool sendAnalytics, bool despawnAnimal);
+    static void EndCurrentTutorial();
 
-    static bool IsPlayingTutorial() { return false; }
-    static bool IsPlayingMeterFilledTutorial() { return IsPlayingTutorial(); }
+    // Fades the panel out. The level goes on.
+    void RemoveCurrentTutorial();
+
+    // The same when the player leaves the board, which doesn't go on.
+    void LeaveBoard();
+
+    // These hide the panel, whose tutorial goes on a little later.
+    void ContinueClanTutorial(float delay);
+    void ContinueSafariTutorial(float delay, bool resetForeground);
+    bool IsPlayingClanTutorial = false;
+
+    // ------------------------------------------------------------------ Where it plays
+    // The board of the level in play. None outside levels.
+    Ref<BoardModel> MyBoardModel;
+
+    // Covers the board, but not while a tutorial plays.
+    void SetBoardGooPlane(Ref<SceneObject> plane) { BoardGooPlane = std::move(plane); }
+
+    // Of the present screen, which sets it before it plays a tutorial.
+    Ref<ForegroundManipulator> MyForegroundManipulator;
+    bool ParentToManipulator = false;
+    void ForceMoveItemToForeground(MoveableTutorialItem item);
+
+    // ------------------------------------------------------------------ The animal that speaks: tutorial_animal.cpp
+    // Brings an animal to that place, the lion unless another is named. Answers the id of its load.
+    std::uint32_t SpawnFTUEAnimal(Ref<SceneObject> locator, std::string_view animalOverride = {});
+    void DespawnAnimal();
+    void HideFTUEAnimal();
+    bool IsAnimalLOL() const { return _loadingAnimalUID; }
+    void InstantiateFTUELightRig(Ref<SceneObject> parent);
+    Ref<SceneObject> FTUEAnimal;
+
+private:
+    void Wire(FTUEObject& panel, bool isSkippable);
+    void TakeBoard(FTUEObject& panel);
+    void ReleaseBoard();
+    void EndPanel(bool hasNext);
+    void AdvanceLevel();
+
+    // To the panel, the board and the boosters.
+    void Listen(bool on);
+    void OnAllowBoardInput(const std::vector<Vector2Int>* cells);
+    void OnAllowBoosterInput(BoosterType type);
+    void OnHintOverwridden(std::shared_ptr<Hint> hint, float delay);
+    void OnHintDisabled();
+    void OnMoveItemToForeground(MoveableTutorialItem item) { ForceMoveItemToForeground(item); }
+    void OnValidSwap(int, int, int, int) { GoOn(); }
+    void onBoosterActivated(BoosterType, int, int) { GoOn(); }
+    void onBoosterSelected(BoosterType type);
+    void animalBoosterUsed() { GoOn(); }
+    void GoOn();
+
+    void PlaceAnimal(Ref<SceneObject> animal, const Ref<SceneObject>& locator, const AnimalData& data);
+
+    Ref<FTUEObject> currentFTUE;
+    Ref<SceneObject> BoardGooPlane;
+    std::string _animalTemplateName;
+    std::uint32_t _loadingAnimalUID = 0;
+    std::shared_ptr<Template> FTUEWorldLightRig;
+    Ref<SceneObject> _ftueWorldLightRig;
 };

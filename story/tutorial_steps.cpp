@@ -22,10 +22,14 @@ void ActionPlayTutorial::OnEnter() {
     auto tutorials = TutorialManager::instance();
     if (_tutorialName.empty() || !tutorials) return ExitState();
     MenuManager->MenuKilledEvent.Register(this, &ActionPlayTutorial::tutorialDismissed);
-    tutorials->PlayTutorial(_tutorialName, false, true);
-    if (TutorialManager::IsPlayingTutorial()) return;
-    Log::Info(this, "There is no panel {0}, so nobody waits for it.", _tutorialName);
-    ExitState();
+    if (TutorialManager::IsPlayingTutorial())
+        tutorials->PlayNextTutorial(_tutorialName, false);
+    else
+        tutorials->PlayTutorial(_tutorialName, false, true);
+}
+// A panel may be missing, or the tutorial was ended before its last one.
+void ActionPlayTutorial::OnUpdate() {
+    if (!TutorialManager::IsPlayingTutorial()) ExitState();
 }
 void ActionPlayTutorial::tutorialDismissed(const std::string& menu) {
     if (menu != _tutorialName) return;
@@ -64,6 +68,7 @@ void ActionHighlightStatusMenu::OnEnter() {
 }
 
 void ActionEndDialog::OnEnter() {
+    if (auto tutorials = TutorialManager::instance()) tutorials->DespawnAnimal();
     GlobalEvent->DialogSequenceEnded.Invoke();
     ExitState();
 }

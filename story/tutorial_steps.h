@@ -10,6 +10,7 @@ public:
     ActionPlayTutorial(std::string tutorialName, bool exitOnFirstDone)
         : _tutorialName(std::move(tutorialName)), _exitOnDone(exitOnFirstDone) {}
     void OnEnter() override;
+    void OnUpdate() override;
     void OnExit() override;
 
 private:

@@ -78,6 +78,7 @@ class GameOfTheBoard : public IBoardGame {
     void PlayTutorial(std::string_view name) override {
         if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(name, true, true);
     }
+    void EndCurrentTutorial() override { TutorialManager::EndCurrentTutorial(); }
     std::vector<BlockTypes>* NiceBlocksSpawns() override { return &GameManager->NiceBlocksSpawns; }
 
     void SetPostGameInfo(const PostGame& left) override {

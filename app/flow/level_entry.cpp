@@ -15,6 +15,7 @@
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
 #include "services/sound_manager.h"
+#include "story/tutorial_manager.h"
 #include "world/camera_manager.h"
 
 void GameFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
@@ -50,6 +51,7 @@ void GameFlow::ShutdownBoard(bool keepLoaded) {
     if (auto* board = BoardUtil::BoardModel()) board->UnregisterForEvents();
     auto root = engine::FindObject(GameConst::UO_BOARDROOT);
     if (!root) return;
+    if (auto tutorials = TutorialManager::instance()) tutorials->LeaveBoard();
     auto pieces = GameResourceManager::instance();
     CGUtil::ForObjectAndChildren(root, [&](const CGUtil::Object& object) {
         engine::CancelTweens(object);

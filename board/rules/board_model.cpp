@@ -166,6 +166,7 @@ void BoardModel::OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay)
     Hints.OverrideHintSystem(std::move(hint), showDelay);
 }
 void BoardModel::DisableHintSystem() { Hints.DisableHintSystem(); }
+void BoardModel::RollHint() { Hints.RollHint(); }
 void BoardModel::EnableHintSystem() { Hints.EnableHintSystem(); }
 bool BoardModel::HasValidMove() { return Shuffler.HasValidMove(); }
 bool BoardModel::MatchExists() { return Shuffler.MatchExists(); }

@@ -194,6 +194,7 @@ public:
     HintState CurrentHintState() const;
     Hint* ActiveHint() const;
     void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
+    void RollHint();
     void DisableHintSystem();
     void EnableHintSystem();
     bool HasValidMove();

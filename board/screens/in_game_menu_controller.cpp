@@ -218,7 +218,7 @@ void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
 void InGameMenuController::PausePressed() {
     auto* board = BoardUtil::BoardModel();
     bool isPlayed = board && board->TopState() == BoardModel::TopBoardState::PLAYABLE && !SoakTest::Active() &&
-                    !TutorialManager::IsPlayingTutorial();
+                    (!TutorialManager::IsPlayingTutorial() || TutorialManager::IsPlayingHintTutorial());
     bool isQuiet = _introDoneFlag && !_youWinFlag && !_usingBooster;
     auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
     if (!isPlayed || !isQuiet || isOpen(GameConst::Menu_SettingsInGameMenu) || isOpen(GameConst::Menu_OutOfMovesMenu) ||

@@ -87,7 +87,8 @@ void BoardView::RegisterForEvents(bool on) {
 }
 
 void BoardView::OnDestroyed() {
-    if (auto tutorials = TutorialManager::instance()) tutorials->RemoveCurrentTutorial();
+    auto tutorials = TutorialManager::instance();
+    if (_board && tutorials && tutorials->MyBoardModel == _board) tutorials->LeaveBoard();
     engine::CancelTweens(&Object());
     _fallsPoll.Cancel();
     EndRainbowEffects();

@@ -10,6 +10,7 @@
 #include "engine/input/picks.h"
 #include "engine/render/camera.h"
 #include "services/input_controller.h"
+#include "story/tutorial_manager.h"
 
 static const Register<SwapController> registered("SwapController");
 
@@ -123,8 +124,9 @@ void SwapController::CacheSwap(int x1, int y1, int x2, int y2) {
 
 bool SwapController::canSwap() const {
     auto* board = BoardUtil::BoardModel();
-    return CanSwap() && board && board->TopState() == BoardModel::TopBoardState::PLAYABLE &&
-           board->MyState() == BoardModel::BoardState::AWAITING_MOVE && GameManager->State() == GameState::BOARD;
+    if (!CanSwap() || !board || board->MyState() != BoardModel::BoardState::AWAITING_MOVE) return false;
+    bool isPlayed = board->TopState() == BoardModel::TopBoardState::PLAYABLE || TutorialManager::IsSwapTutorial();
+    return isPlayed && GameManager->State() == GameState::BOARD;
 }
 
 void SwapController::tryCachedSwap() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/config/game_config.h"
+#include "app/config/local_config.h"
 #include "app/config/story_graph.h"
 #include "app/flow/first_play_steps.h"
 #include "app/game/game_manager.h"
@@ -30,6 +31,8 @@ protected:
         ServiceManager::SetQuboClient(client);
         // It would open after some levels. Its own tests switch it on.
         GameConfig::instance().CalendarConfig->Enabled = false;
+        // They would hold the first level. Their own tests switch them on.
+        LocalConfig::instance()->SkipFTUE = true;
         ASSERT_TRUE(engine::LoadScene("GameMain"));
     }
 

@@ -15,6 +15,8 @@ public:
     HintState CurrentHintState() const { return _state; }
     // Follows the board: the loop runs only while the player may move.
     void updateHintState();
+    // Looks for the best moves and picks one of them.
+    void RollHint();
     void OverrideHintSystem(std::shared_ptr<Hint> hint, float showDelay);
     void DisableHintSystem();
     void EnableHintSystem();
@@ -31,7 +33,6 @@ public:
 private:
     void SetState(HintState state);
     void EnterState();
-    void RollHint();
     void PickRandomHint();
     void AnimateActiveHint();
     void PauseHintLoop();

@@ -1,0 +1,58 @@
+#pragma once
+#include "core/engine.h"
+#include "core/events/event.h"
+
+namespace engine {
+class RawImage;
+}
+
+// A small board that plays by itself, in the picture of a panel.
+class FTUEAnimBoard : public Component {
+public:
+    // The picture that it draws into.
+    virtual void Init(Ref<engine::RawImage> picture) = 0;
+
+    // It shows at once, and fades away.
+    virtual void MakeBoardVisible(bool visible) = 0;
+
+    virtual void AnimateBoard() = 0;
+    virtual void ResetBoard() = 0;
+
+    // All of its pieces have come to rest.
+    OzmEvent<> BoardAnimationFinishedEvent;
+};
+
+// Shows the boards below it one after another, with a pause before and after each, and begins anew after the last. It
+// runs as long as its panel.
+class FTUEAnimationController : public Component {
+public:
+    ENGINE_INNER_ENUM(AnimationState, IDLE, PLAYING, TRANSITION, FINISHING)
+    static constexpr float MIN_RESET_TIME = 0.5f;
+
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+    // The pause in seconds.
+    float ResetTime = 2;
+
+    std::vector<Ref<FTUEAnimBoard>> AnimBoards;
+
+    // The last board has been shown.
+    OzmEvent<> AnimationComplete;
+
+    void PlayAnimation(int board);
+
+private:
+    void Init();
+    void StartAnimationWithDelay(float delay);
+    void OnAnimTransition();
+
+    // Whether there is such a board. The log tells what is wrong.
+    bool HasBoard(int board) const;
+    void resetAnimation(int board, float resetTime);
+
+    Ref<engine::RawImage> _renderTexture;
+    AnimationState _myAnimState = AnimationState::IDLE;
+    int currentSet = 0;
+};

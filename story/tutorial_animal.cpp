@@ -1,0 +1,70 @@
+// The animal that speaks in a tutorial.
+#include "animals/animal_base.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/quality_config.h"
+#include "core/constants/layers.h"
+#include "core/constants/menus.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/physics/colliders.h"
+#include "services/assets/asset_loader.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+
+// The pelican comes with the first panel of its event, and leaves with the last.
+static void PlayPelican(const Ref<SceneObject>& animal) {
+    auto animator = animal->FindBelow<engine::Animator>();
+    if (!animator || animal->Name().find("PfPelican") == std::string::npos) return;
+    if (MenuManager->GetMenu(GameConst::Menu_CollectionEventIntro_1)) return animator->Play("Entrance");
+    animator->Play(MenuManager->GetMenu(GameConst::Menu_CollectionEventOutro_1) ? "Exit" : "Idle");
+}
+
+std::uint32_t TutorialManager::SpawnFTUEAnimal(Ref<SceneObject> locator, std::string_view animalOverride) {
+    auto config = AnimalConfig::instance();
+    auto* data = config ? config->GetAnimal(animalOverride.empty() ? AnimalConfig::LION : animalOverride) : nullptr;
+    if (!data) return 0;
+    auto name = data->GetPrefabNameHiLo(QualityConfig::Current().UseLowModels);
+    if (name != _animalTemplateName) DespawnAnimal();
+    if (FTUEAnimal) {
+        PlaceAnimal(FTUEAnimal, locator, *data);
+    } else if (!_loadingAnimalUID) {
+        _animalTemplateName = name;
+        _loadingAnimalUID = AssetLoader::Spawn<WorldAnimalLoader>(
+            &Object(), name, [this, locator, data](auto animal) { PlaceAnimal(animal, locator, *data); });
+    }
+    return _loadingAnimalUID;
+}
+
+void TutorialManager::PlaceAnimal(Ref<SceneObject> animal, const Ref<SceneObject>& locator, const AnimalData& data) {
+    if (CGUtil::IsNullOrDestroyed(animal)) return;
+    FTUEAnimal = animal;
+    if (!locator) return HideFTUEAnimal();
+    CGUtil::SetLayerAll(animal, GameConst::UL_WORLD_FTUE);
+    if (auto box = animal->Find<engine::BoxCollider>()) box->SetEnabled(false);
+    animal->SetParent(locator);
+    CGUtil::ResetTransformLocal(animal);
+    if (auto figure = animal->Find<AnimalBase>()) {
+        figure->Init(&data);
+        animal->SetLocalScale(data.DialogueScaleMultiplier);
+    }
+    PlayPelican(animal);
+}
+
+void TutorialManager::DespawnAnimal() {
+    if (_loadingAnimalUID) AssetLoader::Despawn(&Object(), std::exchange(_loadingAnimalUID, 0));
+    FTUEAnimal = nullptr;
+    _animalTemplateName.clear();
+}
+
+void TutorialManager::HideFTUEAnimal() {
+    if (CGUtil::IsNullOrDestroyed(FTUEAnimal)) return;
+    FTUEAnimal->SetParent(&Object());
+    FTUEAnimal->SetLocalScale(0);
+}
+
+void TutorialManager::InstantiateFTUELightRig(Ref<SceneObject> parent) {
+    if (!_ftueWorldLightRig && FTUEWorldLightRig) _ftueWorldLightRig = engine::Instantiate(FTUEWorldLightRig);
+    if (!_ftueWorldLightRig) return;
+    _ftueWorldLightRig->SetParent(parent);
+    CGUtil::ResetTransformLocal(_ftueWorldLightRig);
+}

@@ -1,0 +1,163 @@
+#include "app/config/local_config.h"
+#include "app/game/current_level.h"
+#include "app/player/player_tutorials.h"
+#include "board/level/board_util.h"
+#include "board/level/in_game_model.h"
+#include "board/view/board_startup_manager.h"
+#include "core/constants/object_names.h"
+#include "core/events/global_event.h"
+#include "story/ftue_animation_controller.h"
+#include "story/ftue_object.h"
+#include "story/tutorial_manager.h"
+#include "tests/support/game_test.h"
+
+namespace {
+class TutorialTest : public GameTest {
+protected:
+    void ShipPanel(const std::string& name, const std::string& next = "") {
+        Ship("Menus/FTUE_Menu/_UsedTutorials/" + name + ".template",
+             R"({"Canvas": {}, "FTUEObject": {"MyCanvas": ".", "NextTutorial": ")" + next + R"("}})");
+    }
+    void ShipLevel(const std::string& tutorial) {
+        auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/mt_1.json");
+        auto name = text.find("first_lightbox_1");
+        ASSERT_NE(name, text.npos);
+        Ship("JsonCompressed/mt_1.json", text.replace(name, std::strlen("first_lightbox_1"), tutorial));
+    }
+    void EnterLevel() {
+        ReachWorld();
+        LocalConfig::instance()->SkipFTUE = false;
+        GameManager->CurrentLevel = std::make_shared<CurrentLevel>("mt_1", 1, LevelLocation::MAIN);
+        GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    }
+    static bool ReachStep(BoardStartupState step) {
+        return engine::RunUntil([=] { return BoardStartupManager::GetState() == step; }, 20);
+    }
+    static std::vector<Vector2Int> CellsThatReact() {
+        std::vector<Vector2Int> cells;
+        BoardUtil::BoardModel()->ForAllActiveTiles([&](const TileModel& tile) {
+            if (!tile.IsInteractionDisabled) cells.push_back(tile.BoardPos);
+        });
+        return cells;
+    }
+    static std::string Panel() {
+        return TutorialManager::IsPlayingTutorial() ? TutorialManager::instance()->CurrentlyPlaying->Name() : "";
+    }
+    static void Continue() {
+        engine::RunFrames(2);
+        TutorialManager::instance()->CurrentlyPlaying->Find<FTUEObject>()->OnNext();
+    }
+};
+
+TEST_F(TutorialTest, ANewPlayerIsLedThroughTheFirstMoves) {
+    EnterLevel();
+    ASSERT_TRUE(ReachStep(BoardStartupState::SHOW_TUTORIAL));
+    engine::RunFrames(3);
+    EXPECT_EQ(Panel(), "first_lightbox_1");
+    EXPECT_EQ(CellsThatReact(), (std::vector<Vector2Int>{{4, 4}, {4, 5}}));
+    auto& board = *BoardUtil::BoardModel();
+    EXPECT_FALSE(board.Swap(6, 1, 6, 2));
+    EXPECT_TRUE(board.Swap(4, 4, 4, 5));
+    engine::RunFrames(3);
+    EXPECT_EQ(Panel(), "first_lightbox_2");
+    EXPECT_TRUE(BoardStartupManager::IsPlayable());
+    EXPECT_EQ(CellsThatReact(), (std::vector<Vector2Int>{{6, 1}, {6, 2}}));
+    auto rests = [&] { return board.MyState() == BoardModel::BoardState::AWAITING_MOVE; };
+    ASSERT_TRUE(engine::RunUntil(rests, 10));
+    EXPECT_TRUE(board.Swap(6, 1, 6, 2));
+    EXPECT_EQ(Panel(), "");
+    ASSERT_TRUE(engine::RunUntil([] { return Panel() == GameConst::LEVEL_1_MOVES_FTUE; }, 10));
+    engine::RunFrames(3);
+    Press(GameConst::LEVEL_1_MOVES_FTUE, "ContinueButton");
+    EXPECT_EQ(Panel(), "");
+    EXPECT_TRUE(PlayerState::IsTutorialCompleted(GameConst::LEVEL_1_MOVES_FTUE));
+    EXPECT_EQ(CellsThatReact().size(), 81u);
+}
+
+TEST_F(TutorialTest, AChainHoldsTheLevelUntilItsEnd) {
+    ShipPanel("A", "B");
+    ShipPanel("B", "C");
+    ShipPanel("C");
+    ShipPanel("AHint");
+    ShipLevel("A");
+    EnterLevel();
+    ASSERT_TRUE(ReachStep(BoardStartupState::SHOW_TUTORIAL));
+    for (const char* panel : {"A", "B", "C"}) {
+        EXPECT_EQ(Panel(), panel);
+        EXPECT_EQ(BoardStartupManager::GetState(), BoardStartupState::SHOW_TUTORIAL);
+        std::vector<Vector2Int> none;
+        TutorialManager::instance()->CurrentlyPlaying->Find<FTUEObject>()->AllowBoardInput(&none);
+        EXPECT_TRUE(CellsThatReact().empty());
+        Continue();
+    }
+    EXPECT_EQ(Panel(), "");
+    EXPECT_TRUE(ReachStep(BoardStartupState::PLAY_BOARD));
+
+    // Coaching comes while a hint shows.
+    TutorialManager::instance()->PlayTutorial("AHint", false, false);
+    TutorialManager::instance()->PlayTutorial("C", false, false);
+    EXPECT_EQ(Panel(), "C");
+    EXPECT_FALSE(IsOpen("AHint"));
+    Continue();
+    EXPECT_FALSE(IsOpen("C"));
+    EXPECT_EQ(CellsThatReact().size(), 81u);
+
+    // Whoever leaves takes no panel along.
+    TutorialManager::instance()->PlayTutorial("A", false, true);
+    GameManager->OnQuit();
+    ASSERT_TRUE(Reach(GameState::WORLD, 10));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen("A"));
+    EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
+}
+
+TEST_F(TutorialTest, APanelThatCannotBeShownHoldsNothing) {
+    Ship("Menus/FTUE_Menu/_UsedTutorials/Broken.template", R"({"Canvas": {}})");
+    for (const char* tutorial : {"Missing", "Broken"}) {
+        ShipLevel(tutorial);
+        EnterLevel();
+        ASSERT_TRUE(ReachStep(BoardStartupState::PLAY_BOARD)) << tutorial;
+        EXPECT_EQ(Panel(), "");
+        EXPECT_FALSE(IsOpen(tutorial));
+        EXPECT_EQ(CellsThatReact().size(), 81u);
+        TearDown();
+        SetUp();
+    }
+}
+
+// ---------------------------------------------------------------------- Demonstrations
+
+// Ends as soon as it begins, and writes down when.
+class QuickBoard : public FTUEAnimBoard {
+public:
+    static inline std::string Told;
+    void Init(Ref<engine::RawImage>) override {}
+    void MakeBoardVisible(bool visible) override { Told += visible ? "+" : "-"; }
+    void AnimateBoard() override {
+        Told += std::to_string(int(std::lround(engine::Time->GameTime() * 10)));
+        BoardAnimationFinishedEvent.Invoke();
+    }
+    void ResetBoard() override { Told += "r"; }
+};
+const Register<QuickBoard> quickBoard("QuickBoard");
+
+TEST(FTUEAnimationControllerTest, BoardsFollowEachOtherInACircle) {
+    engine::ResetEngine();
+    engine::Time->SetStepped(true);
+    QuickBoard::Told.clear();
+    auto area = SceneObject::Make("Area");
+    for (int i = 0; i < 2; i++) area->AddChild("Board")->Add<QuickBoard>();
+    auto controller = area->Add<FTUEAnimationController>();
+    controller->ResetTime = 0.2f;
+    int rounds = 0;
+    controller->AnimationComplete.Register(engine::Nobody, [&] { rounds++; });
+    engine::RunSeconds(2.8f);
+    EXPECT_EQ(QuickBoard::Told, "+5-+15-rr+25");
+    EXPECT_EQ(rounds, 1);
+    controller->AnimationComplete.Clear();
+    engine::Destroy(area);
+    engine::RunSeconds(2);
+    EXPECT_EQ(QuickBoard::Told, "+5-+15-rr+25");
+    engine::ResetEngine();
+}
+}

@@ -1,0 +1,91 @@
+#include "ui/widgets/text_components.h"
+#include "engine/render/painter.h"
+
+static const Register<BestFit> bestFit("BestFit");
+static const Register<TextSpacing> textSpacing("TextSpacing");
+static const Register<ThickOutline> thickOutline("ThickOutline");
+static const Register<TextGradient> textGradient("TextGradient");
+
+// ---------------------------------------------------------------------- Size and spacing
+
+void BestFit::Describe(Fields& fields) { fields("DesiredFontSize", _desiredFontSize); }
+
+void BestFit::OnEnabled() {
+    auto label = Object().Find<engine::Label>();
+    if (!label) return;
+    if (_desiredFontSize > 0) label->SetSize(_desiredFontSize);
+    label->Style().fitFrom = 1;
+}
+
+void TextSpacing::Describe(Fields& fields) {
+    fields("TextElement", TextElement);
+    fields("Spacing", m_spacing);
+}
+void TextSpacing::SetSpacing(float spacing) {
+    if (std::exchange(m_spacing, spacing) != spacing && ActiveAndEnabled()) Apply(spacing);
+}
+void TextSpacing::Apply(float spacing) {
+    if (TextElement) TextElement->Style().letterSpacing = spacing * TextElement->Style().size / 100;
+}
+
+// ---------------------------------------------------------------------- Outline
+
+void ThickOutline::Describe(Fields& fields) {
+    fields("effectColor", effectColor);
+    fields("useGraphicAlpha", useGraphicAlpha);
+    fields("m_size", m_size);
+    fields("glintEffect", glintEffect);
+    fields("glintVertex", glintVertex);
+    fields("glintWidth", glintWidth);
+    fields("glintColor", glintColor);
+}
+
+void ThickOutline::Change(std::vector<engine::Vertex>& vertices) {
+    if (glintEffect) Tint(vertices);
+    const float s = m_size;
+    const Vector3 ways[] = {{s, s},        {s, -s},       {-s, s},       {-s, -s},
+                            {0, 1.5f * s}, {1.5f * s, 0}, {-1.5f * s, 0}, {0, -1.5f * s}};
+    std::size_t count = vertices.size();
+    vertices.resize(count * (std::size(ways) + 1));
+    // The text itself is drawn last.
+    std::copy_n(vertices.begin(), count, vertices.end() - std::ptrdiff_t(count));
+    for (std::size_t i = 0; i < std::size(ways); i++)
+        for (std::size_t j = 0; j < count; j++) {
+            auto vertex = vertices[vertices.size() - count + j];
+            float alpha = useGraphicAlpha ? effectColor.a * float(vertex.color >> 24) / 255 : effectColor.a;
+            vertex.position = vertex.position + ways[i];
+            vertex.color = engine::Packed(effectColor.WithAlpha(alpha));
+            vertices[i * count + j] = vertex;
+        }
+}
+
+void ThickOutline::Tint(std::vector<engine::Vertex>& vertices) const {
+    constexpr int corners = 6;
+    auto color = engine::Packed(glintColor);
+    for (int corner = 0; corner < corners; corner++) {
+        int away = std::abs(corner - glintVertex) % corners;
+        if (std::min(away, corners - away) > glintWidth) continue;
+        for (auto i = std::size_t(corner); i < vertices.size(); i += corners) vertices[i].color = color;
+    }
+}
+
+// ---------------------------------------------------------------------- Gradient
+
+void TextGradient::Describe(Fields& fields) {
+    fields("topColor", topColor);
+    fields("bottomColor", bottomColor);
+}
+void TextGradient::SetColors(engine::Color top, engine::Color bottom) {
+    topColor = top;
+    bottomColor = bottom;
+}
+
+void TextGradient::Change(std::vector<engine::Vertex>& vertices) {
+    if (vertices.empty()) return;
+    auto height = [](const engine::Vertex& vertex) { return vertex.position.y; };
+    auto [lowest, highest] = std::ranges::minmax_element(vertices, {}, height);
+    float foot = height(*lowest), whole = height(*highest) - foot;
+    if (whole <= 0) return;
+    for (auto& vertex : vertices)
+        vertex.color = engine::Packed(Lerp(bottomColor, topColor, (height(vertex) - foot) / whole));
+}
