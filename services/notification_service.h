@@ -1,13 +1,21 @@
 #pragma once
+#include "core/events/event.h"
 #include "engine/base/enum.h"
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
+namespace engine {
+class Fields;
+}
+
 // What timed notices are about. Numbers are stored in content: never change one.
 ENGINE_ENUM(NotificationCategory, VOV_Start, VOV_End, FS_Start, FS_End, ProgressionEvent_Start, ProgressionEvent_End,
             OutOfLevels_Refresh, FirstWinEvent_Start, FirstWinEvent_End, DailyLogin, NewContent)
+
+// When the game asks whether notices may be shown.
+ENGINE_ENUM(NotificationOptInContext, LEVEL, CHEST_COLLECTED, EVENT)
 
 // A notice whose moment somebody must find out. Its messages are terms.
 struct DynamicDelayNotificationData {
@@ -18,6 +26,7 @@ struct DynamicDelayNotificationData {
 
     NotificationCategory Category = NotificationCategory::NewContent;
     std::string TitleMessage, BodyMessage;
+    void Describe(engine::Fields& fields);
 };
 
 // A notice as the device shows it.
@@ -49,17 +58,18 @@ public:
     // Whether to ask the player now, in a screen of the game, if notices may be shown.
     virtual bool CheckAndTriggerNotificationOptIn() { return false; }
 
+    // What to ask, and the player's answer.
+    virtual std::string GetNotificationOptInMessage(NotificationOptInContext) const { return {}; }
+    virtual void SetSoftOptIn(bool /*optedIn*/) {}
+
+    // The player's switch.
+    virtual bool NotificationsEnabled() const { return false; }
+    virtual void SetNotificationsEnabled(bool /*enabled*/) {}
+
+    // The server can reach this device now.
+    OzmEvent<> RegistrationRecievedEvent;
+
     // Where the notice leads that has opened the app, until that is followed. Empty without one.
     virtual std::string GetContext() const { return {}; }
     virtual void ClearContext() {}
-};
-
-// Keeps the handlers that register. Nothing is shown yet.
-class NotificationService : public INotificationService {
-public:
-    void RegisterNotificationCategory(NotificationCategory category,
-                                      std::shared_ptr<INotificationCategoryHandler> handler) override {
-        Handlers[category] = std::move(handler);
-    }
-    std::map<NotificationCategory, std::shared_ptr<INotificationCategoryHandler>> Handlers;
 };

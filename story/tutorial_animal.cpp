@@ -10,6 +10,7 @@
 #include "services/assets/asset_loader.h"
 #include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "world/blob_shadow.h"
 
 // The pelican comes with the first panel of its event, and leaves with the last.
 static void PlayPelican(const Ref<SceneObject>& animal) {
@@ -43,6 +44,7 @@ void TutorialManager::PlaceAnimal(Ref<SceneObject> animal, const Ref<SceneObject
     if (auto box = animal->Find<engine::BoxCollider>()) box->SetEnabled(false);
     animal->SetParent(locator);
     CGUtil::ResetTransformLocal(animal);
+    if (auto shadow = animal->FindBelow<BlobShadow>(Self::Include)) shadow->EnableBlobShadow(false);
     if (auto figure = animal->Find<AnimalBase>()) {
         figure->Init(&data);
         animal->SetLocalScale(data.DialogueScaleMultiplier);

@@ -1,6 +1,7 @@
 #include "world/standing_picture.h"
 #include "engine/render/camera.h"
 #include "engine/scene/frame.h"
+#include "world/blob_shadow.h"
 #include <cmath>
 
 static const Register<StandingPicture> standingPicture("StandingPicture");
@@ -41,6 +42,8 @@ void StandingPicture::SetFoot(Vector3 foot) {
 void StandingPicture::AddShadow() {
     auto sprite = Object().Find<engine::Sprite>();
     if (!Shadow || !sprite || !sprite->Image()) return;
+    // A figure has one shadow.
+    if (Object().FindAbove<BlobShadow>()) return;
     // The copy of a live object has one already.
     auto shadow = Object().Child("Shadow");
     _shadow = shadow ? shadow->Find<engine::Sprite>() : Object().AddChild("Shadow")->Add<engine::Sprite>();

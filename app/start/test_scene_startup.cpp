@@ -1,4 +1,5 @@
 #include "app/start/test_scene_startup.h"
+#include "app/game/game_manager.h"
 #include "core/constants/object_names.h"
 #include "core/util/objects.h"
 
@@ -10,6 +11,7 @@ void TestSceneStartup::Describe(Fields& fields) {
 }
 
 void TestSceneStartup::OnCreated() {
+    GameManager->Init();
     auto root = CGUtil::FindOrCreateObject(GameConst::UO_COMMONROOT);
     root->SetPersistent(true);
     for (auto* prefabs : {&_gamePrefabs, &_cheatPrefabs})

@@ -38,6 +38,37 @@ std::string PregameItemUtils::ToSpriteName(PregameItemType type, int count) {
     return {};
 }
 
+static std::string TitleKey(PregameItemType type, int count) {
+    using enum PregameItemType;
+    switch (type) {
+    case PregameMoves:
+        if (count == 1) return "plus1move";
+        return count == 2 ? "plus2move" : "";
+    case PregameBomb: return "bombbreaker";
+    case PregameRainbow: return "rainbow";
+    case PregameCross: return "crossbreaker";
+    case PregameLine: return "lineblast";
+    case PregameButterfly: return "butterfly";
+    case PregameTortoiseToken: return "tortoisetoken";
+    case PregameClearFrog: return "frogbreaker";
+    case PregameClearEgg: return "eggbreaker";
+    case PregameClearStormCloud: return "cloudbreaker";
+    case PregameClearWaffle: return "bamboobreaker";
+    case PregameClearStone: return "stonebreaker";
+    case PregameClearCage: return "cagebreaker";
+    case PregameClearClay: return "claybreaker";
+    case PregameClearCoconut: return "coconutbreaker";
+    case PregameClearMysteryPiece: return "mysterypiece";
+    case PregameClearVine: return "vine";
+    case PregameClearCoverCannon: return "covercannon";
+    case PregameFreezeHare: return "freezehare";
+    default: return "stunhare";
+    }
+}
+std::string PregameItemUtils::ToItemTitle(PregameItemType type, int count) {
+    return Localizer::Key("booster_" + TitleKey(type, count));
+}
+
 std::string PregameItemUtils::ToDescription(PregameItemType type) {
     return Localizer::Key(std::string(engine::NameOf(type)) + "_desc");
 }

@@ -9,5 +9,8 @@ namespace PregameItemUtils {
 // The name of its picture. Those for extra moves tell how many. Empty, with a line in the log, where there is none.
 std::string ToSpriteName(PregameItemType type, int count);
 
+// What it is called. Those for extra moves tell how many.
+std::string ToItemTitle(PregameItemType type, int count);
+
 std::string ToDescription(PregameItemType type);
 }

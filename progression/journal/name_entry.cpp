@@ -4,6 +4,8 @@
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/text/profanity_filter.h"
 #include "engine/base/text.h"
 #include "engine/ui/text_field.h"
 #include "services/sound_manager.h"
@@ -11,7 +13,7 @@
 
 namespace {
 
-// Asks for the player's name. Only blanks are none.
+// Asks for the player's name. Only blanks are none, and foul ones are refused.
 class NameEnterMenu : public Component {
 public:
     void Describe(Fields& fields) override {
@@ -21,6 +23,7 @@ public:
     void SubmitPressed() {
         auto name = NameEnterField ? engine::Trimmed(NameEnterField->Text()) : "";
         if (name.empty()) return;
+        if (ProfanityFilter::ContainsProfanity(name)) return MenuManager->ShowWarning(Localizer::Key("name_refused"));
         SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
         PlayerState::SetPlayerName(name);
         Object().Send("Close");

@@ -20,6 +20,7 @@
 #include "services/analytics.h"
 #include "services/challenge_service.h"
 #include "services/client/persistable_state.h"
+#include "services/deeplink_manager.h"
 #include "services/device_manager.h"
 #include "services/environment.h"
 #include "services/player_display_data_tracker.h"
@@ -129,6 +130,7 @@ void QuboClient::OnStarted() {
         if (_updateServerRoutine.Ended()) _updateServerRoutine = Start(&QuboClient::Upload);
     };
     HandleOnConfigChange();
+    _links = std::make_unique<class DeeplinkManager>(&api);
     ServiceManager::ChallengeService().Init();
     ServiceManager::PlayerDisplayDataTracker().Init();
     OnInitCallbacks.Tell();

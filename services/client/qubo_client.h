@@ -41,6 +41,7 @@ public:
     bool IsAdmin(std::string_view id) const override { return id == _admin.Id; }
 
     gs::quest::QuestManager* QuestManager() override;
+    class DeeplinkManager* DeeplinkManager() override { return _links.get(); }
 
     void TrackEvent(std::string_view eventId, const gs::data::Dictionary& values) override;
     void TrackMTX(std::string_view productId, const gs::data::Dictionary& values) override;
@@ -97,6 +98,7 @@ private:
     void Keep();
 
     std::unique_ptr<PersistableState> _persistence;
+    std::unique_ptr<class DeeplinkManager> _links;
     SocialFriend _admin;
     OzmEvent<> _serverTimeReadyCallbacks;
 

@@ -6,6 +6,7 @@
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
+#include "story/board_steps.h"
 #include "story/ftue_animation_controller.h"
 #include "story/ftue_object.h"
 #include "story/tutorial_manager.h"
@@ -42,6 +43,14 @@ protected:
     }
     static std::string Panel() {
         return TutorialManager::IsPlayingTutorial() ? TutorialManager::instance()->CurrentlyPlaying->Name() : "";
+    }
+    void PlayInVain(const char* tutorial) {
+        ShipLevel(tutorial);
+        EnterLevel();
+        ASSERT_TRUE(ReachStep(BoardStartupState::PLAY_BOARD));
+        EXPECT_EQ(Panel(), "");
+        EXPECT_FALSE(IsOpen(tutorial));
+        EXPECT_EQ(CellsThatReact().size(), 81u);
     }
     static void Continue() {
         engine::RunFrames(2);
@@ -111,18 +120,10 @@ TEST_F(TutorialTest, AChainHoldsTheLevelUntilItsEnd) {
     EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
 }
 
-TEST_F(TutorialTest, APanelThatCannotBeShownHoldsNothing) {
+TEST_F(TutorialTest, AMissingPanelHoldsNothing) { PlayInVain("Missing"); }
+TEST_F(TutorialTest, ABrokenPanelHoldsNothing) {
     Ship("Menus/FTUE_Menu/_UsedTutorials/Broken.template", R"({"Canvas": {}})");
-    for (const char* tutorial : {"Missing", "Broken"}) {
-        ShipLevel(tutorial);
-        EnterLevel();
-        ASSERT_TRUE(ReachStep(BoardStartupState::PLAY_BOARD)) << tutorial;
-        EXPECT_EQ(Panel(), "");
-        EXPECT_FALSE(IsOpen(tutorial));
-        EXPECT_EQ(CellsThatReact().size(), 81u);
-        TearDown();
-        SetUp();
-    }
+    PlayInVain("Broken");
 }
 
 // ---------------------------------------------------------------------- Demonstrations
@@ -131,10 +132,11 @@ TEST_F(TutorialTest, APanelThatCannotBeShownHoldsNothing) {
 class QuickBoard : public FTUEAnimBoard {
 public:
     static inline std::string Told;
+    static inline double Begin;
     void Init(Ref<engine::RawImage>) override {}
     void MakeBoardVisible(bool visible) override { Told += visible ? "+" : "-"; }
     void AnimateBoard() override {
-        Told += std::to_string(int(std::lround(engine::Time->GameTime() * 10)));
+        Told += std::to_string(int(std::lround((engine::Time->GameTime() - Begin) * 10)));
         BoardAnimationFinishedEvent.Invoke();
     }
     void ResetBoard() override { Told += "r"; }
@@ -145,6 +147,7 @@ TEST(FTUEAnimationControllerTest, BoardsFollowEachOtherInACircle) {
     engine::ResetEngine();
     engine::Time->SetStepped(true);
     QuickBoard::Told.clear();
+    QuickBoard::Begin = engine::Time->GameTime();
     auto area = SceneObject::Make("Area");
     for (int i = 0; i < 2; i++) area->AddChild("Board")->Add<QuickBoard>();
     auto controller = area->Add<FTUEAnimationController>();

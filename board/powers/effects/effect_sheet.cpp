@@ -1,4 +1,5 @@
 #include "board/powers/effects/effect_sheet.h"
+#include "app/game/game_manager.h"
 #include "board/powers/effects/breaker_buildup.h"
 #include "board/powers/effects/line_effect_controller.h"
 #include "board/powers/effects/particle_manager.h"
@@ -32,6 +33,7 @@ static std::vector<EffectData> EffectsOfLevels() {
 }
 
 void EffectSheet::OnStart() {
+    GameManager->Init();
     std::vector<EffectData> effects;
     for (auto& name : Names)
         if (auto id = engine::EnumOf<EffectId>(name)) effects.push_back(EffectCatalogue::Get(*id));

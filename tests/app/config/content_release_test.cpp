@@ -6,6 +6,7 @@
 #include "app/start/content_notifier.h"
 #include "engine/platform/device.h"
 #include "engine/render/screen.h"
+#include "services/notifications/notification_service.h"
 #include "services/service_manager.h"
 #include "tests/engine/scene/content_folder.h"
 

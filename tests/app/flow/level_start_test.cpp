@@ -165,7 +165,7 @@ TEST_F(LevelStartTest, AClearedStoneLeavesNoGap) {
 
 TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
     auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/mt_1.json");
-    auto firstPiece = text.find('}', text.find("\"any\""));
+    auto firstPiece = text.find('}', text.find("\"name\""));
     ASSERT_NE(firstPiece, text.npos);
     Ship("JsonCompressed/cloudy.json", text.insert(firstPiece + 1, ", {\"name\": \"zoomcloud\"}"));
     ReachWorld();

@@ -1,3 +1,4 @@
+#include "app/game/game_manager.h"
 #include "board/powers/cameras/camera_post_capture.h"
 #include "board/powers/cameras/camera_shake.h"
 #include "board/powers/effects/booster_icon_effect.h"
@@ -73,6 +74,7 @@ TEST_F(EffectControllersTest, ShadowsFlyBelowTheirParticles) {
 }
 
 TEST_F(EffectControllersTest, IconsFlyToWhereTheyAreLed) {
+    GameManager->Init();
     auto effect = Make<BoosterIconEffectController>();
     auto part = PartOf(effect);
     effect->iconEmitterRenderer = part;

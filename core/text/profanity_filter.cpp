@@ -1,0 +1,126 @@
+#include "core/text/profanity_filter.h"
+#include "core/text/word_pattern.h"
+#include "engine/base/random.h"
+#include "engine/base/registry.h"
+#include "engine/base/text.h"
+#include <unordered_set>
+
+static const engine::Register<ProfanityWords> registered("ProfanityWords");
+
+engine::Ref<ProfanityWords> ProfanityWords::instance() { return Shipped<ProfanityWords>("Profanity", Missing::New); }
+void ProfanityWords::Describe(engine::Fields& fields) {
+    fields("Words", Words);
+    fields("Patterns", Patterns);
+}
+
+namespace {
+struct Lists {
+    std::unordered_set<std::string> words;
+    WordPattern patterns;
+    Lists() : patterns(ProfanityWords::instance()->Patterns) {
+        for (auto word : engine::Split(ProfanityWords::instance()->Words, ';')) words.emplace(word);
+    }
+};
+constinit engine::Global<std::unique_ptr<Lists>> lists;
+const Lists& Loaded() {
+    if (!*lists) *lists = std::make_unique<Lists>();
+    return **lists;
+}
+
+// Letters that a sign can stand for. The order counts: 13 is a b before a lone 1 becomes an i.
+struct Fold {
+    std::vector<std::string_view> signs;
+    std::string_view letter;
+};
+const std::vector<Fold>& Folds() {
+    static const std::vector<Fold> folds{
+        {{",", "|", ".", "=", "-", "_", ":", "/", "*", ";"}, ""},
+        {{"13", "|3", "l3", "ß", "Β", "β"}, "b"},
+        {{"1)", "|)"}, "d"},
+        {{"4", "@", "Á", "á", "À", "Â", "à", "â", "Ä", "ä", "Ã", "ã", "Å", "å", "α", "Δ", "Λ", "λ"}, "a"},
+        {{"5", "$", "∫", "ş"}, "s"},
+        {{"1", "|", "/", "\\", "!", "Ì", "Í", "Î", "Ï", "ì", "í", "î", "ï"}, "i"},
+        {{"0", "ø", "Ο", "ο", "Φ", "¤", "°"}, "o"},
+        {{"ğ"}, "g"},
+        {{"3", "€", "È", "è", "É", "é", "Ê", "ê", "∑", "ę"}, "e"},
+        {{"7", "+", "†", "τ"}, "t"},
+        {{"2"}, "s"},
+        {{"υ", "µ", "ù", "Ú", "Ù", "ü"}, "u"},
+        {{"æ"}, "ae"},
+        {{"κ"}, "k"},
+        {{"ƒ"}, "f"},
+        {{"®"}, "r"},
+        {{"ρ", "Ρ", "¶", "þ"}, "p"},
+        {{"η", "Π"}, "n"},
+        {{"ω", "ψ", "Ψ"}, "w"},
+        {{"Ç", "ç", "¢", "ć", "ĉ"}, "c"}};
+    return folds;
+}
+
+// The letters of A to Z, and those of the other half of Latin-1, such as Ä.
+std::string LowerCase(std::string_view text) {
+    std::string lower;
+    for (std::size_t at = 0; at < text.size();) {
+        char32_t letter = engine::NextCharacter(text, at);
+        bool isCapital = (letter >= 'A' && letter <= 'Z') || (letter >= U'À' && letter <= U'Þ' && letter != U'×');
+        engine::AppendCharacter(lower, isCapital ? letter + 32 : letter);
+    }
+    return lower;
+}
+}
+
+std::string ProfanityFilter::ReplaceSpecialChars(std::string_view word) {
+    std::string text(word);
+    for (auto& fold : Folds()) {
+        std::string next;
+        for (std::size_t at = 0; at < text.size();) {
+            std::string_view rest = std::string_view(text).substr(at);
+            auto sign = std::ranges::find_if(fold.signs, [rest](auto sign) { return rest.starts_with(sign); });
+            bool isSign = sign != fold.signs.end();
+            next += isSign ? fold.letter : rest.substr(0, 1);
+            at += isSign ? sign->size() : 1;
+        }
+        text = std::move(next);
+    }
+    return text;
+}
+
+const WordPattern& ProfanityFilter::ProfanityMatcher() { return Loaded().patterns; }
+bool ProfanityFilter::IsListed(const std::string& word) { return Loaded().words.contains(word); }
+
+bool ProfanityFilter::ContainsProfanity(std::string_view text) {
+    for (auto word : engine::Split(text, ' ')) {
+        auto plain = ReplaceSpecialChars(LowerCase(word));
+        if (IsListed(ReplaceSpecialChars(word)) || IsListed(plain) || ProfanityMatcher().IsFoundIn(plain)) return true;
+    }
+    return false;
+}
+
+std::string ProfanityFilter::ReturnClean(std::string_view text) {
+    std::string clean;
+    if (text.empty()) return clean;
+    for (auto word : engine::Split(text, ' ')) clean += CleanWord(word) + " ";
+    return clean;
+}
+
+std::string ProfanityFilter::CleanWord(std::string_view word) {
+    auto plain = ReplaceSpecialChars(LowerCase(word));
+    for (auto& spelling : {ReplaceSpecialChars(word), plain})
+        if (IsListed(spelling)) return GetRandomChars(engine::CountCharacters(spelling));
+    auto matches = ProfanityMatcher().FindAll(plain);
+    if (matches.empty()) return std::string(word);
+    for (auto& match : matches) {
+        auto signs = GetRandomChars(engine::CountCharacters(match));
+        for (auto at = plain.find(match); at != plain.npos; at = plain.find(match, at + signs.size()))
+            plain.replace(at, match.size(), signs);
+    }
+    return plain;
+}
+
+std::string ProfanityFilter::GetRandomChars(int length) {
+    constexpr std::string_view signs = "@%#$&";
+    std::string mask;
+    auto first = std::size_t(engine::Random->Range(0, int(signs.size()) - 1));
+    for (std::size_t i = 0; i < std::size_t(length); i++) mask += signs[(first + i) % signs.size()];
+    return mask + "!";
+}

@@ -1,0 +1,81 @@
+#include "services/deeplink_manager.h"
+#include "app/config/game_config.h"
+#include "app/store/promotion.h"
+#include "app/store/promotion_helper.h"
+#include "core/log/log.h"
+#include "engine/base/text.h"
+#include "engine/platform/device.h"
+#include "gs/core/client.h"
+#include "gs/core/log/discreet.h"
+#include "gs/core/system/deeplink_handlers.h"
+#include "gs/core/util/utils.h"
+#include "services/qubo_client.h"
+#include "services/response_code.h"
+#include "services/service_manager.h"
+#include "services/social_login.h"
+
+DeeplinkManager::DeeplinkManager(gs::Client* client) {
+    _handlers.push_back(std::make_unique<IncentiveHandler>());
+    if (!client) return;
+    ServiceManager::QuboClient().ServerTimeDependentCallback(
+        this, [this, client] { client->OnDeepLink().Register(this, &DeeplinkManager::CheckHandlers); });
+}
+
+// The ids in a link are as good as a password, so the log shows only their ends.
+static std::string WithoutIds(const std::string& url) {
+    std::string shown;
+    for (std::size_t begin = 0, end; begin < url.size(); begin = end) {
+        end = std::min(url.find_first_of("?&", begin + 1), url.size());
+        std::string_view piece(url.data() + begin, end - begin);
+        std::string name = engine::ToLower(piece.substr(0, 3));
+        bool isId = name.size() == 3 && (name[1] == 'd' || name[1] == 's') && name[2] == '=';
+        shown += isId ? std::string(piece.substr(0, 3)) + gs::log::EndOf(piece.substr(3)) : std::string(piece);
+    }
+    return shown;
+}
+
+void DeeplinkManager::CheckHandlers(const std::string& url) {
+    Log::Debug("DeeplinkManager", "url link fired: " + WithoutIds(url));
+    _lastUrl = url;
+    for (auto& handler : _handlers) {
+        try {
+            handler->HandleUrl(url);
+        } catch (...) {
+            // A link that can't be read doesn't keep the others from hearing of it.
+            engine::LogHandlerFailure();
+        }
+    }
+}
+
+// ---------------------------------------------------------------------- Presents
+
+static const Promotion* Find(std::string_view id) {
+    auto& promotions = GameConfig::instance().Promos;
+    return promotions && !id.empty() ? promotions->Find(id) : nullptr;
+}
+
+void IncentiveHandler::HandleUrl(const std::string& deepLink) {
+    auto query = gs::util::Utils::ParseQueryString(engine::ToLower(deepLink));
+    auto* id = query.Find("promo");
+    if (!id) id = query.Find("p");
+    auto* promotion = id ? Find(*id) : nullptr;
+    if (!promotion || !PromotionHelper::ValidatePromotion(*id, promotion)) return;
+    if (promotion->ValidationStyle != PromotionValidationType::Self)
+        return Log::Warning("IncentiveHandler", "Unknown promo validation style: {0}",
+                            int(promotion->ValidationStyle));
+    auto *device = query.Find("d"), *account = query.Find("s");
+    if (device && *device == engine::ToLower(engine::Device->UniqueId()))
+        PromotionHelper::Consume(*id, *promotion);
+    else if (account && ServiceManager::SocialLogin().IsLoggedIn())
+        AskForAccount(*account, *id);
+}
+
+void IncentiveHandler::AskForAccount(const std::string& socialId, const std::string& promotionId) {
+    constexpr std::string_view prefix = "fb";
+    std::string account = socialId;
+    for (auto at = account.find(prefix); at != account.npos; at = account.find(prefix)) account.erase(at, prefix.size());
+    ServiceManager::SocialLogin().ValidateId(account, this, [promotionId](ResponseCode answer) {
+        auto* promotion = Find(promotionId);
+        if (answer == ResponseCode::Ok && promotion) PromotionHelper::Consume(promotionId, *promotion);
+    });
+}

@@ -1,0 +1,63 @@
+#include "core/text/profanity_filter.h"
+#include "core/text/word_pattern.h"
+#include "engine/base/text.h"
+#include "engine/platform/files.h"
+#include "tests/engine/scene/content_folder.h"
+
+namespace {
+
+TEST(WordPatternTest, AlternativesFitInManyWays) {
+    struct {
+        const char *pattern, *word, *found;
+    } cases[] = {{"^foo$|ba+r", "foo", "foo"},  {"^foo$|ba+r", "food", ""},       {"^foo$|ba+r", "xbaaarx", "baaar"},
+                 {"b[ao-q]z", "bpzbaz", "bpz baz"}, {"b[^a]z", "bazbüz", "büz"},     {"^a *b", "a   b", "a   b"},
+                 {"colou?r", "color", "color"}, {"a.c$", "abcadc", "adc"},        {"a\\|b|[x|y]z", "a|b|z", "a|b |z"},
+                 {"", "anything", ""}};
+    for (auto [pattern, word, found] : cases) {
+        WordPattern read(pattern);
+        std::string all;
+        for (auto& match : read.FindAll(word)) all += (all.empty() ? "" : " ") + match;
+        EXPECT_EQ(all, found) << pattern << " in " << word;
+        EXPECT_EQ(read.IsFoundIn(word), *found != 0) << pattern << " in " << word;
+    }
+}
+
+class ProfanityFilterTest : public testing::Test {
+protected:
+    void SetUp() override {
+        engine::ResetEngine();
+        engine::Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    }
+    void TearDown() override { engine::ResetEngine(); }
+};
+
+TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
+    for (const char* name : {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße", "5ch3i55e"})
+        EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
+}
+
+TEST_F(ProfanityFilterTest, OrdinaryNamesPass) {
+    auto names = engine::Files->Read(SOURCE_DIR "/tests/core/text/ordinary_names.txt");
+    ASSERT_TRUE(names);
+    int count = 0;
+    for (auto name : engine::Split(*names, '\n')) {
+        if (name.empty()) continue;
+        count++;
+        for (const char* year : {"", "1954", "1988", "2013"})
+            EXPECT_FALSE(ProfanityFilter::ContainsProfanity(std::string(name) + year)) << name << year;
+    }
+    EXPECT_GE(count, 500);
+}
+
+TEST_F(ProfanityFilterTest, OnlyWhatIsFoulIsMasked) {
+    EXPECT_EQ(ProfanityFilter::ReturnClean(""), "");
+    EXPECT_EQ(ProfanityFilter::ReturnClean("Ada  Löwe"), "Ada  Löwe ");
+    auto listed = ProfanityFilter::ReturnClean("Old Wanker");
+    EXPECT_EQ(listed.substr(0, 4), "Old ");
+    EXPECT_EQ(listed.size(), 4 + 6 + 1 + 1u);
+    // A part of a word is masked in the plain form of the word.
+    auto part = ProfanityFilter::ReturnClean("Super-Fuckster");
+    EXPECT_EQ(part.substr(0, 5), "super");
+    EXPECT_EQ(part.substr(part.size() - 5), "ster ");
+}
+}
