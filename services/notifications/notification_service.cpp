@@ -69,8 +69,6 @@ void NotificationService::OnPaused(bool paused) {
     if (paused) {
         if (!CheckEOC() && PlayerState::CurrentLevel() >= GameConfig::instance().LevelToLocalNotifications)
             _scheduler->ScheduleLocalNotifications(Handlers, TreatDataHoursAsTimeMinutes, ShowImmediateNotification);
-        // The game may be killed while it stands still. The next run must know what to cancel.
-        PlayerState::Flush();
     } else if (GameManager->State() == GameState::WORLD && !GameManager->HasAction()) {
         GameManager->PushState(std::make_shared<ActionHandleContextLink>());
     }

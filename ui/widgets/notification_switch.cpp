@@ -8,12 +8,15 @@ namespace {
 // The switch for notices, in the settings.
 class NotificationSwitch : public Component {
 public:
-    void Describe(Fields& fields) override { fields("Set", &NotificationSwitch::Set); }
-    void OnStart() override {
-        if (auto toggle = Object().Find<engine::Toggle>())
-            toggle->SetSilently(ServiceManager::NotificationService().NotificationsEnabled());
+    void Describe(Fields& fields) override {
+        fields("Notices", Notices);
+        fields("SetNotices", &NotificationSwitch::SetNotices);
     }
-    void Set(bool on) { ServiceManager::NotificationService().SetNotificationsEnabled(on); }
+    void OnStart() override {
+        if (Notices) Notices->SetSilently(ServiceManager::NotificationService().NotificationsEnabled());
+    }
+    void SetNotices(bool on) { ServiceManager::NotificationService().SetNotificationsEnabled(on); }
+    Ref<engine::Toggle> Notices;
 };
 const Register<NotificationSwitch> registered("NotificationSwitch");
 }
