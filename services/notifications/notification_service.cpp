@@ -17,7 +17,7 @@
 #include "services/notifications/notification_scheduler.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
-#include "story/idle_steps.h"
+#include "story/flow/idle_steps.h"
 #include "story/story_util.h"
 #include "ui/menu_manager.h"
 

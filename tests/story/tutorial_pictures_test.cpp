@@ -3,7 +3,7 @@
 #include "board/level/board_util.h"
 #include "board/rules/board_model.h"
 #include "board/view/board_startup_manager.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "story/tutorial_manager.h"
 #include "tests/support/screens_test.h"
 

@@ -6,7 +6,7 @@
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
-#include "story/board_steps.h"
+#include "story/flow/board_steps.h"
 #include "story/ftue_animation_controller.h"
 #include "story/ftue_object.h"
 #include "story/tutorial_manager.h"

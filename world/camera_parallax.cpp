@@ -1,0 +1,17 @@
+#include "core/engine.h"
+#include "services/input_controller.h"
+
+namespace {
+
+// Moves a camera a little as the player tilts the device, so that what is near moves before what is far.
+class CameraParallax : public Component {
+public:
+    void Describe(Fields& fields) override { fields("Strength", Strength); }
+    void OnUpdate() override {
+        Vector2 lean = InputController::Now->FacingDelta * Strength;
+        Object().SetLocalPosition({lean.x, lean.y, lean.y});
+    }
+    float Strength = 0.75f;
+};
+const Register<CameraParallax> registered("CameraParallax");
+}
