@@ -52,6 +52,10 @@ public:
     // A story has been told, or skipped so many times.
     virtual void ProceduralEnded(std::string_view /*storyName*/, int /*numSkips*/) {}
 
+    // A look of a place was tried out, or kept. The first choice for a place can be changed later.
+    virtual void ChoiceSelected(std::string_view /*taskId*/, int /*index*/, bool /*firstTime*/) {}
+    virtual void ChoiceSaved(std::string_view /*taskId*/, int /*index*/, bool /*firstTime*/) {}
+
     // What the player owns, and what was earned and used so far.
     virtual void GameBalance(const gs::data::Dictionary& /*balance*/) {}
     virtual void GameUserState(const gs::data::Dictionary& /*state*/) {}

@@ -22,8 +22,10 @@ void WorldUI::ClearSelection() {
 void WorldUI::SelectTile(int tileIndex) {
     auto before = GetSelectedTile();
     auto tile = Manager->GetTile(tileIndex);
+    // Once the menu has made way for the map, a tap opens it again.
+    bool isSecondTap = CurrentZoneInfo && before && tile && before->zone == tile->zone;
     ClearSelection();
-    if (!tile || tile->IsRevealed() || tile->zone == 0 || (before && before->zone == tile->zone)) return;
+    if (!tile || tile->IsRevealed() || tile->zone == 0 || isSecondTap) return;
     SelectedIndex = tileIndex;
     Vector3 centre = Manager->GetZoneCenter(tile);
     centre.y = 0;

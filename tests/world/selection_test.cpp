@@ -69,6 +69,9 @@ TEST_F(SelectionTest, TheMenuMakesWayForTheMapAndForOthers) {
     EXPECT_TRUE(IsTold());
     engine::RunFrames(1);
     EXPECT_FALSE(IsTold());
+    InputController::Now->Touching = false;
+    world->UI.SelectTile(fogged[0]->index);
+    EXPECT_TRUE(IsTold()) << "one tap is enough";
 }
 
 } // namespace

@@ -10,6 +10,7 @@
 #include "ui/text_fixer.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_widget.h"
+#include "world/tasks/anim_base.h"
 
 static const Register<CustomizationChoice> registered("CustomizationChoice");
 
@@ -53,6 +54,10 @@ void CustomizationChoice::Pressed() {
         ResourcesHUD::ShowTypes({ResourceType::Coins});
     else
         ResourcesHUD::ShowAll(false);
+}
+
+void CustomizationChoice::PointAtPrice() {
+    if (SpeechCostPanel) AnimBase::Bounce(SpeechCostPanel, {1, 1, 1}, false);
 }
 
 void CustomizationChoice::ShowSpeechBubble(bool show, bool bubble) {

@@ -23,6 +23,9 @@ public:
     void Pressed();
     void ShowSpeechBubble(bool show, bool bubble);
 
+    // The player has too few coins.
+    void PointAtPrice();
+
     Ref<engine::Image> Icon;
     Ref<SceneObject> Glow, SpeechBubble, SpeechCostPanel;
     Ref<engine::Label> SpeechLabel, SpeechCostLabel;

@@ -67,7 +67,8 @@ void CustomizationWidget::SubmitPressed() {
     int cost = ChoiceCosts::GetCost(_choiceTask->TaskId, _pickIndex);
     auto look = std::make_shared<TaskChoiceItem>(_choiceTask->TaskId, _pickIndex);
     // Who can't pay keeps the pick, and nothing else changes.
-    if (cost > 0 && !PlayerState::Exchange(look->Type(), ResourceType::Coins, cost, {look})) return;
+    if (cost > 0 && !PlayerState::Exchange(look->Type(), ResourceType::Coins, cost, {look}))
+        return _choices[std::size_t(_pickIndex)]->PointAtPrice();
     auto task = _choiceTask;
     Close();
     task->SaveChoice();

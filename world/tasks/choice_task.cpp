@@ -6,6 +6,8 @@
 #include "core/util/display.h"
 #include "core/util/lists.h"
 #include "engine/render/picture.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/camera_steps.h"
 #include "story/task_state_manager.h"
@@ -137,6 +139,7 @@ void ChoiceTask::PlayTaskVisual(std::string taskId) {
 
 void ChoiceTask::ChoiceSelected(int index) {
     if (!CGUtil::CheckIndex(Choices, index) || index > 2) return;
+    ServiceManager::Analytics().ChoiceSelected(TaskId, index, !_isRechoosing);
     auto state = TaskState(int(TaskState::CHOICE0) + index);
     GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, index);
     TaskStateManager::SetSelection(TaskId, state);
@@ -158,6 +161,7 @@ void ChoiceTask::DoBounce(const Ref<SceneObject>& object, bool move) {
 }
 
 void ChoiceTask::SaveChoice() {
+    ServiceManager::Analytics().ChoiceSaved(TaskId, GetChoiceIndex(), !_isRechoosing);
     if (_isRechoosing) {
         TaskStateManager::SaveSelection(TaskId);
         return EndRechoosing();
