@@ -12,6 +12,12 @@ namespace {
 // Larger pictures get a texture of their own.
 constexpr int PageSize = 2048, LargestInPage = 1024;
 
+// What is drawn in turns from several pages costs a draw call each time. So they are joined to one, up to this size.
+constexpr int LargestPage = 4096;
+
+// How much of a page its pictures can cover.
+constexpr double Fill = 0.8;
+
 // Around each picture its outermost pixels are repeated, so that its edges stay crisp.
 constexpr int Gap = 1;
 
@@ -105,6 +111,7 @@ bool Atlas::Put(Entry& entry, int width, int height) {
             entry.page = page.get();
     if (!entry.page) {
         int pageWidth = isShared ? PageSize : width, pageHeight = isShared ? PageSize : height;
+        _isScattered |= isShared && !_pages.empty();
         _pages.push_back(std::make_unique<Page>(pageWidth, pageHeight, isShared));
         entry.page = _pages.back().get();
         entry.page->Fit(width, height, entry.x, entry.y);
@@ -293,7 +300,8 @@ bool Atlas::FinishWork() {
 void Atlas::BeginFrame() {
     _frame++;
     Collect();
-    if (_frame % KeptFrames == 0 && _pages.size() > 1) Drop(KeptFrames);
+    bool isLarge = _pages.size() > 1 || (!_pages.empty() && _pages[0]->texture->Width() > PageSize);
+    if ((_isScattered && _jobs.empty()) || (_frame % KeptFrames == 0 && isLarge)) Drop(KeptFrames);
 }
 void Atlas::MakeRoom() { Drop(1); }
 
@@ -305,7 +313,7 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
             if (Entry* entry = At(job->place)) entry->shown = _frame;
         return false;
     });
-    std::int64_t area = 0, pages = 0;
+    std::int64_t area = 0, held = 0, pages = 0;
     for (std::uint32_t i = 0; i < _entries.size(); i++) {
         Entry& entry = _entries[i];
         if (!entry.page) continue;
@@ -317,12 +325,27 @@ void Atlas::Drop(std::uint32_t unseenFrames) {
             area += std::int64_t(entry.width + 2 * Gap) * (entry.height + 2 * Gap);
         }
     }
-    for (auto& page : _pages) pages += page->isShared;
-    if (double(area) < 0.7 * PageSize * PageSize * double(pages - 1)) Pack();
+    for (auto& page : _pages) {
+        if (!page->isShared) continue;
+        pages++;
+        held += std::int64_t(page->texture->Width()) * page->texture->Height();
+    }
+    auto [width, height] = PageFor(area);
+    std::int64_t size = std::int64_t(width) * height;
+    bool isOneEnough = double(area) < Fill * double(size);
+    if (isOneEnough ? pages > 1 || held > 2 * size : held > 2 * area) Pack(width, height);
+    _isScattered = false;
 }
 
-// Moves all that is left into as few pages as it needs.
-void Atlas::Pack() {
+// The smallest page that holds so many pixels, or else the largest.
+std::pair<int, int> Atlas::PageFor(std::int64_t area) {
+    int largest = std::clamp(TheGraphics->MaxTextureSize(), PageSize, LargestPage), width = PageSize, height = PageSize;
+    while (double(area) > Fill * width * height && height < largest) (width > height ? height : width) *= 2;
+    return {width, height};
+}
+
+// Moves all that is left into a page of that size, and what doesn't fit into further ones.
+void Atlas::Pack(int width, int height) {
     std::vector<Entry*> order;
     for (auto& entry : _entries)
         if (entry.page && entry.page->isShared) order.push_back(&entry);
@@ -332,6 +355,7 @@ void Atlas::Pack() {
     for (auto& page : _pages)
         if (page->isShared) old.push_back(std::move(page));
     std::erase(_pages, nullptr);
+    if (!order.empty()) _pages.insert(_pages.begin(), std::make_unique<Page>(width, height, true));
     for (Entry* entry : order) {
         Entry from = *entry;
         Put(*entry, from.width, from.height);

@@ -73,7 +73,8 @@ private:
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
     void Collect();
     void Drop(std::uint32_t unseenFrames);
-    void Pack();
+    void Pack(int width, int height);
+    static std::pair<int, int> PageFor(std::int64_t area);
     std::vector<std::unique_ptr<Page>> _pages;
     std::vector<Entry> _entries;
     std::vector<std::uint32_t> _free;
@@ -81,6 +82,9 @@ private:
     std::vector<std::weak_ptr<DrawnAhead>> _ahead;
     std::vector<std::uint8_t> _padded;
     std::uint32_t _frame = 1, _uses, _missed = 0;
+
+    // A further page has come since they were last joined.
+    bool _isScattered = false;
 };
 inline constinit Global<Atlas> TheAtlas;
 

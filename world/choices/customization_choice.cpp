@@ -10,7 +10,6 @@
 #include "ui/text_fixer.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_widget.h"
-#include "world/tasks/anim_base.h"
 
 static const Register<CustomizationChoice> registered("CustomizationChoice");
 
@@ -57,7 +56,10 @@ void CustomizationChoice::Pressed() {
 }
 
 void CustomizationChoice::PointAtPrice() {
-    if (SpeechCostPanel) AnimBase::Bounce(SpeechCostPanel, {1, 1, 1}, false);
+    if (!SpeechCostPanel) return;
+    engine::CancelTweens(SpeechCostPanel);
+    SpeechCostPanel->SetLocalScale(1.4f);
+    engine::Scale(SpeechCostPanel, 1, 0.6f).With(Ease::OutElastic);
 }
 
 void CustomizationChoice::ShowSpeechBubble(bool show, bool bubble) {

@@ -127,6 +127,17 @@ TEST_F(DrawingTest, TheAtlasIsPackedAgain) {
     EXPECT_EQ(LastDraw().textures, 1);
 }
 
+// They would fill two pages, and each change between these would cost a draw call.
+TEST_F(DrawingTest, ManyLargePicturesAreDrawnTogether) {
+    MakeCamera();
+    Write("Art/Square.svg", R"(<svg width="100" height="100"><rect width="100" height="100" fill="#0a0"/></svg>)");
+    for (int i = 0; i < 8; i++) MakeSprite("Square", {0, 0})->Object().SetLocalScale(8 + 0.25f * float(i));
+    Row(0);
+    RunFrames(2);
+    EXPECT_EQ(LastDraw().textures, 1);
+    EXPECT_EQ(LastDraw().drawCalls, 1);
+}
+
 TEST_F(DrawingTest, CamerasDrawIntoTextures) {
     MakeCamera()->Mask = 1;
     auto photographer = Make("Photographer")->Add<Camera>();
