@@ -125,7 +125,10 @@ void BoardAnimalAnimations::movesLeftChanged(int, int moves, float) {
     constexpr int fewMoves = 3;
     if (moves <= fewMoves) SetBool("Worried", true);
 }
-void BoardAnimalAnimations::handleOutOfMoves() { PlayAnim("GB_SoClose_Sad_Intro_01"); }
+// The menu that opens may have made it sad already, for as long as it is there.
+void BoardAnimalAnimations::handleOutOfMoves() {
+    if (!GetBool("Defeat")) PlayAnim("GB_SoClose_Sad_Intro_01");
+}
 
 // ---------------------------------------------------------------------- What others ask of it
 

@@ -1,3 +1,4 @@
+#include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
@@ -17,6 +18,7 @@
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
+#include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "gs/data/json.h"
@@ -113,6 +115,7 @@ TEST_F(OutOfMovesTest, BoughtMovesCostTheirPriceOnceAndTheLevelGoesOn) {
     ASSERT_TRUE(animal);
     auto home = animal->Parent();
     EXPECT_EQ(home, Menu()->AnimalLocator) << "the lion has come along";
+    EXPECT_EQ(animal->Find<AnimalHiRes>()->Anim()->State(), "GB_Defeat_Left_Intro_01") << "and stays sad";
     EXPECT_EQ(Group(), "Buy");
     Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
     Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
