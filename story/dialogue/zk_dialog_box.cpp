@@ -41,6 +41,11 @@ Ref<ZkDialogBox> ZkDialogBox::Find() {
     return menu ? menu->Find<ZkDialogBox>() : nullptr;
 }
 
+void ZkDialogBox::OnCreated() {
+    for (auto* panel : {&Left, &Right})
+        if (panel->TypingText) panel->TypingText->TypingComplete.Register(this, &ZkDialogBox::handleTypingComplete);
+}
+
 // ---------------------------------------------------------------------- The cast
 
 void ZkDialogBox::InitWithAnimals(const std::vector<std::string>& animals) {
@@ -59,13 +64,6 @@ void ZkDialogBox::InitWithAnimals(const std::vector<std::string>& animals) {
 Ref<ZkDialogBoxSpeaker> ZkDialogBox::getSpeakerByName(std::string_view name) const {
     for (auto& speaker : Speakers)
         if (speaker->Active() && speaker->GetAnimal() == name) return speaker;
-    return {};
-}
-Ref<ZkDialogBoxSpeaker> ZkDialogBox::getAnimalOnSameSide(const ZkDialogBoxSpeaker& one) const {
-    for (auto& speaker : Speakers)
-        if (speaker->Active() && speaker->IsLeftAligned() == one.IsLeftAligned() &&
-            speaker->GetAnimal() != one.GetAnimal())
-            return speaker;
     return {};
 }
 void ZkDialogBox::OutroSpeakers() {
@@ -113,10 +111,7 @@ void ZkDialogBox::PlayEntry(const ZkDialogText& entry) {
     highlightSpeaker(entry);
     ClearPanels();
     _panel = _curSpeaker->IsLeftAligned() ? &Left : &Right;
-    if (_panel->TypingText) {
-        _panel->TypingText->TypingComplete.Register(this, &ZkDialogBox::handleTypingComplete);
-        _panel->TypingText->Init(TextFixer::FixText(line.Value, _panel->MainText));
-    }
+    if (_panel->TypingText) _panel->TypingText->Init(TextFixer::FixText(line.Value, _panel->MainText));
     moveCameraToAnimal(entry);
 
     constexpr float seconds = 0.2f;
@@ -130,16 +125,12 @@ void ZkDialogBox::PlayEntry(const ZkDialogText& entry) {
 }
 
 void ZkDialogBox::handleTypingComplete() {
-    _panel->TypingText->TypingComplete.UnRegister(this, &ZkDialogBox::handleTypingComplete);
     if (_panel->ContinueArrow) _panel->ContinueArrow->StartBlink();
 }
 
 void ZkDialogBox::ContinuePressed() {
     if (!std::exchange(_canContinue, false)) return;
-    if (_panel->TypingText) {
-        _panel->TypingText->StopAndClear();
-        _panel->TypingText->TypingComplete.UnRegister(this, &ZkDialogBox::handleTypingComplete);
-    }
+    if (_panel->TypingText) _panel->TypingText->StopAndClear();
     if (_panel->ContinueArrow) _panel->ContinueArrow->StopBlink();
     hideTasks();
     GlobalEvent->StoryNextCompleteEvent.Invoke();

@@ -59,6 +59,7 @@ public:
     bool IsUsingWorldCam() const { return _isUsingWorldCam; }
 
     void Describe(Fields& fields) override;
+    void OnCreated() override;
 
     Ref<engine::CanvasGroup> MainCanvasGroup;
     std::vector<Ref<ZkDialogBoxSpeaker>> Speakers;
@@ -84,7 +85,6 @@ public:
 
 private:
     Ref<ZkDialogBoxSpeaker> getSpeakerByName(std::string_view name) const;
-    Ref<ZkDialogBoxSpeaker> getAnimalOnSameSide(const ZkDialogBoxSpeaker& speaker) const;
     void highlightSpeaker(const ZkDialogText& entry);
     void OutroSpeakers();
     void ClearPanels();
