@@ -15,7 +15,6 @@ struct AnimalPokeConfig : ConfigToCome {};
 struct CutsceneConfig : ConfigToCome {};
 struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
-struct GoogleAchievementConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};
 struct OutOfLevelsEventConfig : ConfigToCome {};
 struct ProgressionEventListConfig : ConfigToCome {};
@@ -28,5 +27,3 @@ struct SpiritChestConfig : ConfigToCome {
     static bool HasReward() { return false; }
 };
 struct WinStreakEventListConfig : ConfigToCome {};
-
-struct UIDesaturationData : ConfigToCome {};

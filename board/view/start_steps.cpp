@@ -46,7 +46,7 @@ void BoardView::StartTutorial() {
 void BoardView::ExplainMoves(int) {
     auto* level = BoardUtil::InGameModel();
     auto tutorials = TutorialManager::instance();
-    if (!level || !tutorials || !CurrentLevel::IsNumAndLocation(1, LevelLocation::MAIN)) return;
+    if (!level || !MayShowTutorials() || !CurrentLevel::IsNumAndLocation(1, LevelLocation::MAIN)) return;
     if (level->MyMovesModel->MovesMade() != 2 || PlayerState::IsTutorialCompleted(GameConst::LEVEL_1_MOVES_FTUE))
         return;
     tutorials->PlayTutorial(GameConst::LEVEL_1_MOVES_FTUE, false, false);

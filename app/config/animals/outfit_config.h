@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/animals/generic_animal_data_object.h"
 #include "app/config/animals/prefab_variants.h"
-#include "app/config/config_to_come.h"
+#include "app/config/animals/ui_desaturation_data.h"
 #include "core/records/config.h"
 #include <vector>
 

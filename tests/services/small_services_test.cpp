@@ -1,0 +1,86 @@
+#include "animals/animal_icon_camera.h"
+#include "app/config/animals/ui_desaturation_data.h"
+#include "app/config/google_achievement_config.h"
+#include "core/util/profile_timer.h"
+#include "engine/base/clock.h"
+#include "engine/render/camera.h"
+#include "services/achievement_service.h"
+#include "services/platform_achievement_service.h"
+#include "services/service_factory.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+class SmallServicesTest : public ScreensTest {};
+
+// One achievement is done, one has been begun.
+struct Achievements : IAchievementService {
+    AchievementState GetAchievementState(const std::string& id) const override {
+        return id == "done" ? AchievementState::Completed : AchievementState::InProgress;
+    }
+    std::vector<AchievementProgress> GetProgress(const std::string& id) const override {
+        if (id == "steps") return {{{.Target = 9}, 4}};
+        return {};
+    }
+};
+
+TEST_F(SmallServicesTest, AchievementsAreToldToThePlatform) {
+    Ship("Configs/LocalLogConfig.json", R"({"DefaultLevel": 1})");
+    Launch();
+    ServiceManager::SetAchievement(std::make_shared<Achievements>());
+    auto known = std::make_shared<GoogleAchievementConfig>();
+    known->Achievements = {{"done", "a", false}, {"begun", "b", false}, {"steps", "c", true}, {"unknown", "d", true}};
+    GameConfig::instance().GoogleAchievements.SetContent(known);
+    auto& platform = ServiceManager::PlatformAchievement();
+    std::string heard;
+    platform.SignedInEvent.Register(engine::Nobody, [&](bool isIn) { heard += isIn ? "in " : "out "; });
+    LogLines log;
+    platform.SignIn();
+    std::string told;
+    for (auto& line : log.Take())
+        if (line.starts_with("UpdateAchievement")) told += line + "\n";
+    EXPECT_EQ(told, "UpdateAchievement done: 1/1\nUpdateAchievement steps: 4/9\n");
+    EXPECT_TRUE(platform.IsSignedIn());
+    platform.SignOut();
+    EXPECT_FALSE(platform.IsSignedIn());
+    EXPECT_EQ(heard, "in ");
+    platform.SignedInEvent.Clear();
+}
+
+TEST_F(SmallServicesTest, ACameraDrawsOneFrame) {
+    auto camera = SceneObject::Make("Camera")->Add<engine::Camera>();
+    auto single = camera->Object().Add<CameraSingleFrame>();
+    int pictures = 0;
+    single->PostRenderEvent.Register(engine::Nobody, [&] { pictures++; });
+    for (int i = 1; i <= 2; i++) {
+        auto picture = engine::RenderTexture::Make(8, 8);
+        camera->Target = picture;
+        camera->SetEnabled(true);
+        engine::RunFrames(3);
+        EXPECT_EQ(pictures, i);
+        EXPECT_FALSE(camera->Enabled() || camera->Target);
+    }
+    single->PostRenderEvent.Clear();
+}
+
+TEST_F(SmallServicesTest, AGreyedPictureKnowsItsSettings) {
+    UIDesaturationData data;
+    int changes = 0;
+    UIDesaturationData::SettingsChangedEvent().Register(engine::Nobody, [&] { changes++; });
+    EXPECT_EQ(data.GetDesaturationColor(), engine::Color(0, 0.25f, 0.5f, 1));
+    data.SetDisabledContrast(1);
+    data.SetDisabledBrightness(1);
+    EXPECT_EQ(data.GetDesaturationColor(), engine::Color(0, 0.5f, 0.5f, 1));
+    EXPECT_EQ(changes, 1);
+    UIDesaturationData::SettingsChangedEvent().Clear();
+}
+
+TEST_F(SmallServicesTest, AStopwatchTellsItsTimeOnce) {
+    LogLines log;
+    ProfileTimer::StopTimer("never");
+    ProfileTimer::StartTimer("load");
+    engine::Time->SetRealTime(engine::Time->RealTime() + 1234.5);
+    ProfileTimer::StopTimer("load");
+    ProfileTimer::StopTimer("load");
+    EXPECT_EQ(log.Take(), (std::vector<std::string>{"Timer load @ 1,234.50s"}));
+}
+}
