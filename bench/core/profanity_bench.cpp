@@ -1,5 +1,5 @@
 #include "core/text/profanity_filter.h"
-#include "engine/base/global.h"
+#include "engine/scene/frame.h"
 #include <benchmark/benchmark.h>
 
 namespace {
