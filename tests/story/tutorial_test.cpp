@@ -120,6 +120,24 @@ TEST_F(TutorialTest, AChainHoldsTheLevelUntilItsEnd) {
     EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
 }
 
+TEST_F(TutorialTest, FiftyTutorialsLeaveNothingBehind) {
+    EnterLevel();
+    ASSERT_TRUE(ReachStep(BoardStartupState::SHOW_TUTORIAL));
+    auto& board = *BoardUtil::BoardModel();
+    auto count = [&] {
+        engine::RunFrames(2);
+        return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), board.SwapEvent.Count(),
+                          GlobalEvent->AnimalBoosterUsed.Count(), MenuManager->GetMenuStack().size());
+    };
+    decltype(count()) afterTheSecond;
+    for (int i = 1; i <= 50; i++) {
+        TutorialManager::instance()->PlayTutorial(GameConst::LEVEL_1_MOVES_FTUE, false, i % 2);
+        Continue();
+        if (i == 2) afterTheSecond = count();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
+}
+
 TEST_F(TutorialTest, AMissingPanelHoldsNothing) { PlayInVain("Missing"); }
 TEST_F(TutorialTest, ABrokenPanelHoldsNothing) {
     Ship("Menus/FTUE_Menu/_UsedTutorials/Broken.template", R"({"Canvas": {}})");
