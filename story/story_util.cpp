@@ -106,9 +106,6 @@ std::vector<std::shared_ptr<RedeemableItem>> ApplyChapterReward(int chapter) {
     auto* node = GetChapterNode(chapter);
     if (!node || !node->Rewards) return {};
     auto rewards = RedeemableItem::Create(*node->Rewards);
-    auto subtitle = node->FinishLocKey.empty() ? "" : Localizer::Key(node->FinishLocKey);
-    GameManager->StoryFSM->Chain(
-        std::make_shared<ActionRewardsMenu>(RewardsToShow{rewards, Localizer::Key("chapter_complete"), subtitle}));
     RewardsToShow shown{.Rewards = rewards, .Title = Localizer::Key("chapter_complete")};
     if (!node->FinishLocKey.empty()) shown.Subtitle = Localizer::Key(node->FinishLocKey);
     auto& machine = GameManager->StoryFSM;

@@ -1,14 +1,48 @@
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
+#include "progression/journal/adventure_menu.h"
 #include "progression/rewards_menu.h"
 #include "story/story_util.h"
 #include "tests/support/game_test.h"
 #include "ui/transition_manager.h"
+#include "world/choices/customization_widget.h"
 #include "world/world_manager.h"
 
 namespace {
 
-class ChapterEndTest : public GameTest {};
+class ChapterEndTest : public GameTest {
+protected:
+    // What a player with leaves does next: reads on, takes what there is, and begins the first task of the journal.
+    static void GoOn() {
+        if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
+        if (auto menu = engine::FindComponent<RewardsMenu>()) return menu->Tap();
+        if (auto choice = engine::FindComponent<CustomizationWidget>()) {
+            choice->ChoicePressed(0);
+            return choice->SubmitPressed();
+        }
+        if (auto journal = engine::FindComponent<AdventureMenuController>()) {
+            if (!journal->IsAnimating()) Press(GameConst::Menu_AdventureMenu, "Begin");
+        } else if (GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL) {
+            Press(GameConst::Menu_StatusBanner, "Journal");
+        }
+    }
+};
+
+TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
+    ReachWorld();
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+    PlayerState::AddLeaves(16);
+    int coins = PlayerState::GetCoinCurrency();
+    for (int i = 0; i < 1200 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
+        GoOn();
+        engine::RunSeconds(0.5f);
+    }
+    EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);
+    auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
+    EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "there are still levels to play";
+}
 
 // The reward is shown and given, the next chapter opens, and the world is the player's again.
 TEST_F(ChapterEndTest, TheNextChapterFollows) {
@@ -22,18 +56,17 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
     GameManager->CurrentWorld->Story.PushIdleEvent(NodeEventType::EVENT_RESUME);
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<RewardsMenu>()); }, 5));
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 1);
-    auto tap = [] {
-        if (auto menu = engine::FindComponent<RewardsMenu>()) menu->Tap();
+    auto menu = engine::FindComponent<RewardsMenu>();
+    for (int taps = 0; taps < 20 && menu; taps++) {
+        menu->Tap();
         engine::RunSeconds(1);
-        return !engine::FindComponent<RewardsMenu>();
-    };
-    for (int taps = 0; taps < 20 && !tap(); taps++) {
     }
+    EXPECT_FALSE(menu || engine::FindComponent<RewardsMenu>()) << "the reward is shown once";
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "after the opening story of the new chapter";
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 100);
-    EXPECT_EQ(StoryUtil::GetCurrentTask()->TaskId, "ch2_bridge");
+    EXPECT_EQ(StoryUtil::GetCurrentTask()->TaskId, "ch2_lionbed");
     EXPECT_FALSE(TransitionManager::HasTransition());
 }
 }
