@@ -177,9 +177,13 @@ public:
 
     const StoryEntry* GetStoryEntry() const;
     const std::string& GetCommands() const;
-    bool IsComplete() const override { return !CanRepeat && BaseNode::IsComplete(); }
+    bool IsComplete() const override { return _hasNothingToTell || (!CanRepeat && BaseNode::IsComplete()); }
     bool IsCompleteNoRepeat() const { return BaseNode::IsComplete(); }
     void Describe(engine::Fields& fields) override;
+
+private:
+    // Its script was found to hold no command. Tasks and chapters don't wait for it, and the next start tries it again.
+    bool _hasNothingToTell = false;
 };
 
 // Brings the world into the state that a task wants.

@@ -13,8 +13,10 @@ bool StoryNode::Play() {
         return next && next->Play();
     }
     if (StoryScriptManager::PlayStory(GUID, true, GetCommands())) return true;
+    if (!GameManager->CurrentWorld) return false;
     Log::Error(this, "The story '{0}' has nothing to play, so the game goes on without it.", NodeName);
-    return false;
+    _hasNothingToTell = true;
+    return Play();
 }
 
 void StateCheckNode::ApplyStateChanges() const {

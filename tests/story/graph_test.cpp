@@ -121,6 +121,18 @@ TEST_F(GraphTest, NoStoryLeavesThePlayerInAWorldWithoutButtons) {
     }
 }
 
+// Otherwise its task would never be done, and its chapter never end.
+TEST_F(GraphTest, NoTaskWaitsForAStoryThatCannotBeTold) {
+    Enter({"[]", R"([{"TaskNode": "A", "GUID": "a", "TaskId": "a", "Story": ["Misspelt"]},
+                     {"StoryNode": "Misspelt", "GUID": "x", "StoryCommands": "shw_hud true", "Next": ["Then"]},
+                     {"StoryNode": "Then", "GUID": "then", "StoryCommands": "show_hud true"}])"});
+    EXPECT_TRUE(Task("a").PlayNextStory());
+    EXPECT_EQ(Told(), "then ");
+    Task("a").SetComplete();
+    EXPECT_TRUE(StoryUtil::CurrentGraph()->IsChapterComplete());
+    EXPECT_EQ(BaseNode::GetNodeState("x"), NodeState::INACTIVE) << "it is told once somebody has mended it";
+}
+
 TEST_F(GraphTest, StoriesFollowAWonLevelAndAStartedTask) {
     constexpr auto events = R"([
         {"EventNode": "Win", "GUID": "w", "GameEvent": "EVENT_WIN_GAME", "Story": ["Cheer"]},
