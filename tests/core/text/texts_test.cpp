@@ -4,6 +4,7 @@
 #include "core/text/script_localization.h"
 #include "core/util/csv.h"
 #include "core/util/json.h"
+#include "engine/base/json.h"
 #include "engine/base/random.h"
 #include "engine/platform/device.h"
 #include "gs/data/data.h"
@@ -53,7 +54,10 @@ TEST_F(TextsTest, EveryShippedLanguageHasAllTermsAndPlaces) {
         return found;
     };
     auto termsOf = [](const std::string& language) {
-        return CGUtil::JsonToDict(*JsonLoadingUtil::LoadJsonFromResources("Terms/" + language));
+        auto file = *JsonLoadingUtil::LoadJsonFromResources("Terms/" + language);
+        auto terms = CGUtil::JsonToDict(file);
+        EXPECT_EQ(engine::Json::Parse(file, language).keys.size(), std::size_t(terms.Count())) << "one is there twice";
+        return terms;
     };
     auto english = termsOf("English");
     EXPECT_GT(ScriptLocalization::Languages().size(), 1u);
