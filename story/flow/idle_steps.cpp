@@ -82,7 +82,9 @@ static std::string TakeContext() {
 }
 
 void ActionHandleContextLink::OnEnter() {
-    auto parts = engine::Split(TakeContext(), '/');
+    // The parts lie in it.
+    std::string context = TakeContext();
+    auto parts = engine::Split(context, '/');
     std::string what(parts.empty() ? "" : parts[0]), which(parts.size() > 1 ? parts[1] : "");
     if (what == "event" && !which.empty()) ServiceManager::SocialEventsManager().OpenEvent(which);
     if (what == "interact") {
