@@ -8,8 +8,8 @@ cd "$(dirname "$0")/.."
 features="story world animals ui events progression social services tools board/view board/screens"
 # Views, screens and the flow all show effects, so each room of the powers has a face of its own.
 features+=" board/powers/animals board/powers/boosters board/powers/effects"
-# The steps of the game's flow are for whoever chains them.
-features+=" story/flow"
+# So have the steps of the game's flow, which others chain, and the tutorials.
+features+=" story/flow story/tutorials"
 
 IFS=, read -ra folders <<<"$(IFS=, && echo "$*")"
 for i in "${!folders[@]}"; do

@@ -10,7 +10,7 @@
 #include "story/story_script_manager.h"
 #include "story/story_util.h"
 #include "story/transition_steps.h"
-#include "story/tutorial_steps.h"
+#include "story/tutorials/tutorial_steps.h"
 #include "world/world_manager.h"
 
 void WorldStory::Init(WorldManager& manager) {

@@ -22,7 +22,7 @@
 #include "story/flow_steps.h"
 #include "story/story_util.h"
 #include "story/transition_steps.h"
-#include "story/tutorial_steps.h"
+#include "story/tutorials/tutorial_steps.h"
 
 void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,
                               const std::vector<std::shared_ptr<ResourceTrackerModel>>&) {

@@ -30,7 +30,7 @@
 #include "story/common_steps.h"
 #include "story/flow_steps.h"
 #include "story/transition_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "world/camera_manager.h"
 #include "world/cutscene_manager.h"

@@ -15,7 +15,7 @@
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
 #include "services/sound_manager.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "world/camera_manager.h"
 
 void GameFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {

@@ -28,7 +28,7 @@
 #include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "story/menu_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 
 static const Register<InGameMenuController> registered("InGameMenuController");

@@ -10,7 +10,7 @@
 #include "engine/render/renderer.h"
 #include "engine/ui/controls.h"
 #include "services/sound_manager.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include <set>
 
 static const Register<InGameView> registered("InGameView");

@@ -19,9 +19,9 @@
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "story/flow_steps.h"
-#include "story/ftue_object.h"
 #include "story/transition_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/ftue_object.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 
 using enum BoardStartupState;

@@ -10,7 +10,7 @@
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 
 static const Register<BoardView> registered("BoardView");
 

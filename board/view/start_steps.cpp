@@ -14,7 +14,7 @@
 #include "board/view/tile_view.h"
 #include "core/constants/object_names.h"
 #include "services/sound_manager.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 
 // ---------------------------------------------------------------------- The tutorial
 

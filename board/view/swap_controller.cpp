@@ -10,7 +10,7 @@
 #include "engine/input/picks.h"
 #include "engine/render/camera.h"
 #include "services/input_controller.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 
 static const Register<SwapController> registered("SwapController");
 

@@ -13,7 +13,7 @@
 #include "services/notification_service.h"
 #include "services/plugins/ozm_plugin.h"
 #include "services/service_manager.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 
 static const engine::Register<ActionUpdatePlayer> updatePlayer("ActionUpdatePlayer");

@@ -4,7 +4,7 @@
 #include "board/rules/board_model.h"
 #include "board/view/board_startup_manager.h"
 #include "story/flow/board_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "tests/support/screens_test.h"
 
 namespace {
@@ -19,7 +19,8 @@ TEST_F(TutorialPicturesTest, TheFirstMovesAreSeen) {
     struct {
         const char* panel;
         Vector2Int from, to;
-    } steps[] = {{"first_lightbox_1", {4, 4}, {4, 5}}, {"first_lightbox_2", {6, 1}, {6, 2}}, {"basic_match_moves", {}, {}}};
+    } steps[] = {
+        {"first_lightbox_1", {4, 4}, {4, 5}}, {"first_lightbox_2", {6, 1}, {6, 2}}, {"basic_match_moves", {}, {}}};
     for (auto [panel, from, to] : steps) {
         ASSERT_TRUE(engine::RunUntil([panel] { return IsOpen(panel); }, 20));
         engine::RunSeconds(2);

@@ -7,9 +7,9 @@
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
 #include "story/flow/board_steps.h"
-#include "story/ftue_animation_controller.h"
-#include "story/ftue_object.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/ftue_animation_controller.h"
+#include "story/tutorials/ftue_object.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 
 namespace {

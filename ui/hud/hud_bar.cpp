@@ -4,7 +4,7 @@
 #include "core/constants/menus.h"
 #include "engine/ui/canvas.h"
 #include "story/flow/after_level_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/status_menu.h"

@@ -19,7 +19,7 @@
 #include "story/flow/reward_steps.h"
 #include "story/menu_steps.h"
 #include "story/transition_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/status_menu.h"
 #include "world/camera_manager.h"

@@ -15,7 +15,7 @@
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
 #include "story/animal_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/status_menu.h"
 #include "ui/text_fixer.h"
 

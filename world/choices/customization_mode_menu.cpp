@@ -10,7 +10,7 @@
 #include "services/sound_manager.h"
 #include "story/common_steps.h"
 #include "story/task_state_manager.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "world/camera_manager.h"

@@ -17,7 +17,7 @@
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
 #include "services/haptic_feedback.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 
 using BoardState = BoardModel::BoardState;

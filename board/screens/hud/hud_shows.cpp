@@ -23,7 +23,7 @@
 #include "services/chat_service.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 

@@ -14,7 +14,7 @@
 #include "core/events/global_event.h"
 #include "gs/data/format.h"
 #include "story/flow/board_steps.h"
-#include "story/ftue_object.h"
+#include "story/tutorials/ftue_object.h"
 #include "tests/support/game_test.h"
 
 using enum BoardStartupState;

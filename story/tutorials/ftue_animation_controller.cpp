@@ -1,4 +1,4 @@
-#include "story/ftue_animation_controller.h"
+#include "story/tutorials/ftue_animation_controller.h"
 #include "core/log/log.h"
 #include "engine/ui/image.h"
 
@@ -17,8 +17,7 @@ void FTUEAnimationController::OnStart() {
 
 void FTUEAnimationController::OnDestroyed() {
     for (auto& board : AnimBoards)
-        if (board)
-            board->BoardAnimationFinishedEvent.UnRegister(this, &FTUEAnimationController::OnAnimTransition);
+        if (board) board->BoardAnimationFinishedEvent.UnRegister(this, &FTUEAnimationController::OnAnimTransition);
 }
 
 void FTUEAnimationController::Init() {

@@ -1,7 +1,7 @@
-#include "story/ftue_coaching.h"
+#include "story/tutorials/ftue_coaching.h"
 #include "board/rules/hints/hint.h"
 #include "core/log/assert.h"
-#include "story/ftue_object.h"
+#include "story/tutorials/ftue_object.h"
 
 static const Register<FTUEAllowInput> allowInput("FTUEAllowInput");
 static const Register<FTUEHintDisplay> hintDisplay("FTUEHintDisplay");

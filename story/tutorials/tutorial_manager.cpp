@@ -1,4 +1,4 @@
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "app/config/local_config.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
@@ -17,7 +17,7 @@
 #include "engine/ui/canvas.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/ftue_object.h"
+#include "story/tutorials/ftue_object.h"
 #include "ui/menu_manager.h"
 
 static const Register<TutorialManager> registered("TutorialManager");
@@ -69,7 +69,8 @@ void TutorialManager::AdvanceLevel() {
 void TutorialManager::PlayTutorial(std::string_view name, bool isSkippable, bool fadesIn) {
     if (IsPlayingTutorial()) PlayNextTutorial({}, false);
     ServiceManager::Analytics().TutorialStep(name, GameConst::GAME_TUTORIALSTEP_FTUE);
-    auto parent = ParentToManipulator && MyForegroundManipulator ? Ref<SceneObject>(&MyForegroundManipulator->Object()) : nullptr;
+    auto parent =
+        ParentToManipulator && MyForegroundManipulator ? Ref<SceneObject>(&MyForegroundManipulator->Object()) : nullptr;
     auto menu = MenuManager->PushMenu(GameConst::FTUE_MENU_PATH + std::string(name), {}, {},
                                       fadesIn ? FADE_IN_SECONDS : 0, true, parent);
     if (!menu) return AdvanceLevel();

@@ -8,7 +8,7 @@
 #include "engine/animation/animator.h"
 #include "engine/physics/colliders.h"
 #include "services/assets/asset_loader.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "world/blob_shadow.h"
 

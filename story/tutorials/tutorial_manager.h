@@ -2,7 +2,7 @@
 #include "core/constants/item_kinds.h"
 #include "core/engine.h"
 #include "core/util/vector2_int.h"
-#include "story/foreground_manipulator.h"
+#include "story/tutorials/foreground_manipulator.h"
 #include <string_view>
 
 class BoardModel;

@@ -1,4 +1,4 @@
-#include "story/ftue_object.h"
+#include "story/tutorials/ftue_object.h"
 #include "app/player/player_tutorials.h"
 #include "board/rules/hints/hint.h"
 #include "core/constants/tutorials.h"

@@ -3,7 +3,7 @@
 #include "core/engine.h"
 #include "core/events/event.h"
 #include "core/util/vector2_int.h"
-#include "story/foreground_manipulator.h"
+#include "story/tutorials/foreground_manipulator.h"
 
 class Hint;
 namespace engine {
