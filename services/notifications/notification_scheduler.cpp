@@ -61,7 +61,7 @@ static void AddForNewPlayers(std::vector<NotificationDispatchInfo>& notices, std
     std::int64_t age = CGUtil::GetUTCSeconds() - ServiceManager::QuboClient().GetInstallTs() / 1000;
     for (auto& data : LocalNotificationConfig::Instance()->FixedDelayNotificationsForNewUsers) {
         if (age > data.NewUserDurationInDays * day) continue;
-        auto variation = std::to_string(engine::Random->Range(1, std::max(data.NumVariations, 1) + 1));
+        auto variation = std::to_string(engine::Chance->Range(1, std::max(data.NumVariations, 1) + 1));
         notices.push_back(Reminder(data, Replaced(data.TitleMessage, "1", variation),
                                    Replaced(data.BodyMessage, "1", variation), unit));
     }
