@@ -5,8 +5,7 @@ static const Register<CameraSingleFrame> singleFrame("CameraSingleFrame");
 static const Register<AnimalIconCamera> iconCamera("AnimalIconCamera");
 
 void CameraSingleFrame::OnCreated() {
-    if (auto camera = Object().Find<engine::Camera>())
-        camera->AfterDraw.Register(this, &CameraSingleFrame::AfterDraw);
+    if (auto camera = Object().Find<engine::Camera>()) camera->AfterDraw.Register(this, &CameraSingleFrame::AfterDraw);
 }
 void CameraSingleFrame::AfterDraw(engine::Camera& camera) {
     camera.Target = nullptr;

@@ -61,8 +61,7 @@ void IncentiveHandler::HandleUrl(const std::string& deepLink) {
     auto* promotion = id ? Find(*id) : nullptr;
     if (!promotion || !PromotionHelper::ValidatePromotion(*id, promotion)) return;
     if (promotion->ValidationStyle != PromotionValidationType::Self)
-        return Log::Warning("IncentiveHandler", "Unknown promo validation style: {0}",
-                            int(promotion->ValidationStyle));
+        return Log::Warning("IncentiveHandler", "Unknown promo validation style: {0}", int(promotion->ValidationStyle));
     auto *device = query.Find("d"), *account = query.Find("s");
     if (device && *device == engine::ToLower(engine::Device->UniqueId()))
         PromotionHelper::Consume(*id, *promotion);
@@ -73,7 +72,8 @@ void IncentiveHandler::HandleUrl(const std::string& deepLink) {
 void IncentiveHandler::AskForAccount(const std::string& socialId, const std::string& promotionId) {
     constexpr std::string_view prefix = "fb";
     std::string account = socialId;
-    for (auto at = account.find(prefix); at != account.npos; at = account.find(prefix)) account.erase(at, prefix.size());
+    for (auto at = account.find(prefix); at != account.npos; at = account.find(prefix))
+        account.erase(at, prefix.size());
     ServiceManager::SocialLogin().ValidateId(account, this, [promotionId](ResponseCode answer) {
         auto* promotion = Find(promotionId);
         if (answer == ResponseCode::Ok && promotion) PromotionHelper::Consume(promotionId, *promotion);

@@ -83,7 +83,8 @@ void CloudStopView::ShowComingSoonText(bool show) {
     engine::CancelTweens(&text);
     if (show) text.SetActive(true);
     auto label = ComingSoonText;
-    engine::Schedule->Value(&text, from, float(show), ComingSoonTextFadeDuration, [label](float a) { label->SetAlpha(a); })
+    engine::Schedule
+        ->Value(&text, from, float(show), ComingSoonTextFadeDuration, [label](float a) { label->SetAlpha(a); })
         .Then(&text, [label, show] { label->Object().SetActive(show); });
 }
 

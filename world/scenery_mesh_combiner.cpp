@@ -12,8 +12,8 @@ void SceneryMeshCombiner::Describe(Fields& fields) {
 
 void SceneryMeshCombiner::OnCreated() {
     auto children = Object().Children();
-    auto scenery = std::ranges::find_if(
-        children, [](auto& child) { return child->Name().find("_Effects") == std::string::npos; });
+    auto scenery =
+        std::ranges::find_if(children, [](auto& child) { return child->Name().find("_Effects") == std::string::npos; });
     if (scenery == children.end()) return;
     animRoot = *scenery;
     meshFilters = animRoot->FindAllBelow<engine::MeshView>();

@@ -17,7 +17,8 @@ std::string Word(std::uint32_t& seed, int length) {
 void FillLists(std::uint32_t& seed) {
     auto& lists = *ProfanityWords::instance();
     for (int i = 0; i < 30000; i++) lists.Words += Word(seed, 9) + ";";
-    for (int i = 0; i < 2600; i++) lists.Patterns += (i ? "|" : "") + std::string(i % 3 ? "^" : "") + Word(seed, 7) + "+";
+    for (int i = 0; i < 2600; i++)
+        lists.Patterns += (i ? "|" : "") + std::string(i % 3 ? "^" : "") + Word(seed, 7) + "+";
 }
 
 void CheckNames(benchmark::State& state) {

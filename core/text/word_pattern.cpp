@@ -79,7 +79,8 @@ bool WordPattern::Letter::Fits(char32_t letter) const {
 
 // Letters that may be missing are passed over.
 WordPattern::Steps WordPattern::Alternative::Skip(Steps steps) const {
-    for (Steps next = steps | (steps & optional) << 1; next != steps; next = steps | (steps & optional) << 1) steps = next;
+    for (Steps next = steps | (steps & optional) << 1; next != steps; next = steps | (steps & optional) << 1)
+        steps = next;
     return steps;
 }
 

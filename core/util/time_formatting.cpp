@@ -18,7 +18,8 @@ static std::string Text(std::int64_t seconds, bool withSeconds) {
         return rest ? Format(both, seconds / unit, rest) : Format(whole, seconds / unit);
     }
     auto rest = withSeconds ? seconds % minute : 0;
-    if (seconds >= minute) return rest ? Format("{0} min {1} s", seconds / minute, rest) : Format("{0} min", seconds / minute);
+    if (seconds >= minute)
+        return rest ? Format("{0} min {1} s", seconds / minute, rest) : Format("{0} min", seconds / minute);
     return withSeconds && seconds > 0 ? Format("{0} s", seconds) : "";
 }
 

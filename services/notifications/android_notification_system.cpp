@@ -26,8 +26,7 @@ void AndroidNotificationSystem::Init() {
 
 void AndroidNotificationSystem::onRegistered(const std::string& pushToken) {
     _registrationId = !pushToken.empty() && _notifications ? _notifications->GetPushToken() : pushToken;
-    if (_registrationId.empty())
-        return Log::Info(sender, "<color=#00CC99>{0} -> registration failed</color>", sender);
+    if (_registrationId.empty()) return Log::Info(sender, "<color=#00CC99>{0} -> registration failed</color>", sender);
     ServiceManager::NotificationService().RegistrationRecievedEvent.Invoke();
 }
 
@@ -40,8 +39,8 @@ std::string AndroidNotificationSystem::RegistrationId() const {
 // ---------------------------------------------------------------------- What is scheduled
 
 void AndroidNotificationSystem::ScheduleDelayedNotification(int delayInSeconds, const std::string& messageTitle,
-                                                            const std::string& messageBody,
-                                                            const std::string& imageUrl, const std::string& context) {
+                                                            const std::string& messageBody, const std::string& imageUrl,
+                                                            const std::string& context) {
     if (!_notifications) return;
     NotificationWrapper notice{messageTitle, messageBody, CGUtil::GetLocalSeconds() + delayInSeconds, -1, {}, {}};
     if (!imageUrl.empty()) notice.AddAndroidImage(imageUrl);

@@ -59,8 +59,8 @@ public:
                                                                   const std::string& context);
     static std::string NotificationExtraDataJsonFromDictionary(const gs::data::Dictionary& dictionary);
     static std::string NotificationExtraDataJsonFromDetails(const std::string& messageTitle,
-                                                            const std::string& messageBody,
-                                                            const std::string& imageUrl, const std::string& context);
+                                                            const std::string& messageBody, const std::string& imageUrl,
+                                                            const std::string& context);
     static gs::data::Dictionary NotificationDictionaryFromExtraDataJson(std::string_view json);
 
 private:

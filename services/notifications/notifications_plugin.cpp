@@ -35,9 +35,7 @@ void Notifications::Device::Describe(engine::Fields& fields) {
     fields("Opening", Opening);
 }
 
-bool NotificationInfo::Seen(std::string_view reader) const {
-    return std::ranges::find(SeenBy, reader) != SeenBy.end();
-}
+bool NotificationInfo::Seen(std::string_view reader) const { return std::ranges::find(SeenBy, reader) != SeenBy.end(); }
 void NotificationInfo::MarkAsSeen(std::string_view reader) {
     if (!Seen(reader)) SeenBy.emplace_back(reader);
 }

@@ -27,7 +27,8 @@ std::shared_ptr<engine::Texture> CameraPhotoUtil::CaptureScreenshot(const Ref<en
 }
 
 std::string CameraPhotoUtil::uniqueFilename(Format format, const std::string& animalName) {
-    std::string folder = engine::Files->Persistent() + "/screenshots/", ending = "." + engine::ToLower(engine::NameOf(format));
+    std::string folder = engine::Files->Persistent() + "/screenshots/",
+                ending = "." + engine::ToLower(engine::NameOf(format));
     std::string name = (animalName.empty() ? "critterra" : animalName) + "_photo";
     int number = 0;
     for (auto& file : engine::Files->List(folder)) number += file.starts_with(name) && file.ends_with(ending);

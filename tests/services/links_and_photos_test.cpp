@@ -38,9 +38,7 @@ TEST_F(LinksTest, ALinkForThisDevicePaysOnce) {
 
 TEST_F(LinksTest, APhotoNeverReplacesAnother) {
     Launch();
-    auto photo = [](std::uint8_t shade) {
-        return engine::Texture::FromPixels(1, 1, {shade, shade, shade, 255});
-    };
+    auto photo = [](std::uint8_t shade) { return engine::Texture::FromPixels(1, 1, {shade, shade, shade, 255}); };
     using enum CameraPhotoUtil::Format;
     std::string paths[3];
     for (int i = 0; i < 3; i++) paths[i] = CameraPhotoUtil::SaveScreenShot(*photo(std::uint8_t(i)), RAW);
@@ -57,6 +55,7 @@ TEST_F(LinksTest, APhotoNeverReplacesAnother) {
     LogLines log;
     CameraPhotoUtil::SaveScreenShot(*photo(1), RAW, "", paths[0] + "/no.raw");
     engine::RunSeconds(0.5f);
-    EXPECT_EQ(std::ranges::count_if(log.Take(), [](auto& line) { return line.find("can't be written") != line.npos; }), 1);
+    EXPECT_EQ(std::ranges::count_if(log.Take(), [](auto& line) { return line.find("can't be written") != line.npos; }),
+              1);
 }
 }

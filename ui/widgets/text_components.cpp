@@ -43,7 +43,7 @@ void ThickOutline::Describe(Fields& fields) {
 void ThickOutline::Change(std::vector<engine::Vertex>& vertices) {
     if (glintEffect) Tint(vertices);
     const float s = m_size;
-    const Vector3 ways[] = {{s, s},        {s, -s},       {-s, s},       {-s, -s},
+    const Vector3 ways[] = {{s, s},        {s, -s},       {-s, s},        {-s, -s},
                             {0, 1.5f * s}, {1.5f * s, 0}, {-1.5f * s, 0}, {0, -1.5f * s}};
     std::size_t count = vertices.size();
     vertices.resize(count * (std::size(ways) + 1));

@@ -9,10 +9,11 @@ namespace {
 TEST(WordPatternTest, AlternativesFitInManyWays) {
     struct {
         const char *pattern, *word, *found;
-    } cases[] = {{"^foo$|ba+r", "foo", "foo"},  {"^foo$|ba+r", "food", ""},       {"^foo$|ba+r", "xbaaarx", "baaar"},
-                 {"b[ao-q]z", "bpzbaz", "bpz baz"}, {"b[^a]z", "bazbüz", "büz"},     {"^a *b", "a   b", "a   b"},
-                 {"colou?r", "color", "color"}, {"a.c$", "abcadc", "adc"},        {"a\\|b|[x|y]z", "a|b|z", "a|b |z"},
-                 {"", "anything", ""}};
+    } cases[] = {{"^foo$|ba+r", "foo", "foo"},        {"^foo$|ba+r", "food", ""},
+                 {"^foo$|ba+r", "xbaaarx", "baaar"},  {"b[ao-q]z", "bpzbaz", "bpz baz"},
+                 {"b[^a]z", "bazbüz", "büz"},         {"^a *b", "a   b", "a   b"},
+                 {"colou?r", "color", "color"},       {"a.c$", "abcadc", "adc"},
+                 {"a\\|b|[x|y]z", "a|b|z", "a|b |z"}, {"", "anything", ""}};
     for (auto [pattern, word, found] : cases) {
         WordPattern read(pattern);
         std::string all;
@@ -32,7 +33,8 @@ protected:
 };
 
 TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
-    for (const char* name : {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße", "5ch3i55e"})
+    for (const char* name :
+         {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße", "5ch3i55e"})
         EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
 }
 
