@@ -1,12 +1,18 @@
 #include "world/choices/customization_widget.h"
+#include "app/player/player_tutorials.h"
 #include "app/store/player_rewards.h"
 #include "core/constants/menus.h"
+#include "core/constants/story_words.h"
+#include "core/constants/tutorials.h"
 #include "core/util/lists.h"
 #include "core/util/objects.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
 #include "progression/story_items.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
 #include "services/sound_manager.h"
+#include "story/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "world/choice_task.h"
@@ -27,12 +33,23 @@ void CustomizationWidget::Describe(Fields& fields) {
     fields("ClosePressed", &CustomizationWidget::ClosePressed);
 }
 
+// The first time somebody picks a look, a few words tell how.
+static void Explain(const ChoiceTask& task) {
+    auto tutorials = TutorialManager::instance();
+    if (!tutorials || task.TaskId != GameConst::CH1_TASK3) return;
+    if (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_ChoiceFTUE_1)) return;
+    tutorials->PlayTutorial(GameConst::TUTORIAL_ChoiceFTUE_1, false, true);
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_ChoiceFTUE_1, true, true);
+    ServiceManager::Analytics().TutorialStep(GameConst::TUTORIAL_LiamDoorChoices, GameConst::GAME_TUTORIALSTEP_FTUE);
+}
+
 void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     _choiceTask = choiceTask;
     _force = force;
     if (CloseButton) CloseButton->Object().SetActive(!force);
     if (SubmitButton) SubmitButton->SetInteractable(false);
     if (!choiceTask || !ChoicePrefab) return;
+    Explain(*choiceTask);
     for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
         auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
         button->Init(this, *choiceTask, i);
@@ -42,6 +59,7 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     if (choiceTask->IsRechoosing()) {
         if (CGUtil::CheckIndex(_choices, present)) _choices[std::size_t(present)]->ShowSpeechBubble(true, true);
     } else if (AutoSelect && !_choices.empty()) {
+        _isAutoSelectChoice = true;
         _choices[0]->Pressed();
     }
 }
@@ -53,6 +71,7 @@ void CustomizationWidget::ChoicePressed(int index) {
     ShowPreview(_choiceTask ? CGUtil::SafeGet(_choiceTask->Choices, index).ChoiceScreenSprite : nullptr);
     for (int i = 0; i < int(_choices.size()); i++) _choices[std::size_t(i)]->ShowSpeechBubble(i == index, true);
     if (SubmitButton) SubmitButton->SetInteractable(true);
+    if (!std::exchange(_isAutoSelectChoice, false)) TutorialManager::EndCurrentTutorial();
 }
 
 void CustomizationWidget::ShowPreview(const std::shared_ptr<engine::Picture>& picture) {
@@ -64,6 +83,7 @@ void CustomizationWidget::ShowPreview(const std::shared_ptr<engine::Picture>& pi
 
 void CustomizationWidget::SubmitPressed() {
     if (_pickIndex == -1 || !_choiceTask) return;
+    TutorialManager::EndCurrentTutorial();
     int cost = ChoiceCosts::GetCost(_choiceTask->TaskId, _pickIndex);
     auto look = std::make_shared<TaskChoiceItem>(_choiceTask->TaskId, _pickIndex);
     // Who can't pay keeps the pick, and nothing else changes.

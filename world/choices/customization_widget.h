@@ -40,6 +40,9 @@ private:
     Ref<ChoiceTask> _choiceTask;
     bool _force = false;
     int _pickIndex = -1;
+
+    // Nobody has pressed what is picked just now.
+    bool _isAutoSelectChoice = false;
 };
 
 // Opens the widget, and waits until it is closed.
