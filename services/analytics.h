@@ -56,6 +56,9 @@ public:
     virtual void ChoiceSelected(std::string_view /*taskId*/, int /*index*/, bool /*firstTime*/) {}
     virtual void ChoiceSaved(std::string_view /*taskId*/, int /*index*/, bool /*firstTime*/) {}
 
+    // How much of a cutscene was seen, from 0 to 1.
+    virtual void CutsceneEnded(std::string_view /*cutscene*/, bool /*skipped*/, double /*completion*/) {}
+
     // What the player owns, and what was earned and used so far.
     virtual void GameBalance(const gs::data::Dictionary& /*balance*/) {}
     virtual void GameUserState(const gs::data::Dictionary& /*state*/) {}

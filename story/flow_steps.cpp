@@ -12,4 +12,3 @@ static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEven
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
 static Step<ActionEndOfContentEventMenu> endOfContentEventMenu("ActionEndOfContentEventMenu");
 static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");
-static Step<ActionAnimalInteract> animalInteract("ActionAnimalInteract");

@@ -23,8 +23,3 @@ struct ActionEndOfContentEventMenu : EmptyStep {
 
 // The small bar that tells of downloads may show itself from now on.
 struct ActionEnableProgressBar : EmptyStep {};
-
-// Washes, feeds or dresses an animal.
-struct ActionAnimalInteract : EmptyStep {
-    explicit ActionAnimalInteract(std::string /*animal*/) {}
-};

@@ -1,26 +1,211 @@
 #include "world/cutscene_manager.h"
+#include "app/config/config_sections.h"
+#include "app/config/cutscene_config.h"
+#include "app/config/game_config.h"
+#include "core/constants/layers.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/util/safe_call.h"
+#include "core/util/spawn.h"
 #include "engine/animation/timeline_player.h"
+#include "engine/render/camera.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "story/conversation_steps.h"
+#include "story/ftue_object.h"
+#include "ui/menu_manager.h"
+#include "ui/status_menu.h"
+#include "ui/transition_manager.h"
+#include "world/camera_manager.h"
+#include "world/cutscenes/cutscene_object.h"
+#include "world/fog/fog_manager.h"
+#include "world/world_manager.h"
 
-static const engine::Register<CutsceneManager> registered("CutsceneManager");
-static constinit engine::Global<engine::Ref<CutsceneManager>> current;
+static const Register<CutsceneManager> registered("CutsceneManager");
+static constinit Global<Ref<CutsceneManager>> current;
 
-engine::Ref<CutsceneManager> CutsceneManager::instance() { return *current; }
+Ref<CutsceneManager> CutsceneManager::instance() { return *current; }
 
-void CutsceneManager::OnCreated() { *current = this; }
-void CutsceneManager::OnDestroyed() {
-    if (*current == this) *current = nullptr;
+void CutsceneManager::Describe(Fields& fields) {
+    fields("FirstCamera", FirstCamera);
+    fields("FirstCamDuration", FirstCamDuration);
+    fields("KillFogEffectsOnStart", KillFogEffectsOnStart);
+    fields("Unskippable", Unskippable);
 }
 
+// ---------------------------------------------------------------------- Its beginning
+
+void CutsceneManager::OnCreated() {
+    *current = this;
+    _director = Object().Find<engine::TimelinePlayer>();
+    // Only when all are there.
+    if (_director) _director->PlayOnStart = false;
+}
+
+void CutsceneManager::OnStart() {
+    GameManager->SetHUDState(HUDState::NONE);
+    LoaderObj = GameManager->WorldRoot;
+    PrepareCameras();
+    SpawnObjects();
+    playIfReady();
+    if (KillFogEffectsOnStart) GlobalEvent->CutsceneClearFogEffects.Invoke();
+}
+
+void CutsceneManager::PrepareCameras() {
+    constexpr float depth = 9, farthest = 900, far = 80;
+    _cutSceneCameras = Object().FindAllBelow<engine::Camera>(Self::Include, Hidden::Include);
+    auto worldOnly = engine::MaskOf({GameConst::UL_WORLD_ONLY});
+    for (auto& camera : _cutSceneCameras) {
+        camera->Depth = depth;
+        camera->Mask = engine::MaskOf({GameConst::UL_WORLD, GameConst::UL_CUTSCENE, GameConst::UL_CUTSCENE_ENVIRONMENT,
+                                       GameConst::UL_UI}) |
+                       (camera->Mask & worldOnly);
+        camera->Clear = engine::CameraClear::Color;
+        camera->Background = GameConfig::instance().Environment->DistanceFogColor;
+        if (camera->Far > farthest && camera != FirstCamera) camera->Far = far;
+    }
+}
+
+void CutsceneManager::SpawnObjects() {
+    _cutsceneObjects = Object().FindAllBelow<CutsceneObject>(Self::Include, Hidden::Include);
+    _numToLoad = int(_cutsceneObjects.size());
+    for (auto& object : _cutsceneObjects) {
+        object->LoadedEvent.Register(this, &CutsceneManager::handleObjectLoaded);
+        object->Init(this);
+        object->Spawn();
+    }
+}
+
+void CutsceneManager::handleObjectLoaded() {
+    _numLoaded++;
+    playIfReady();
+}
+
+void CutsceneManager::playIfReady() {
+    if (_played || _numLoaded < _numToLoad) return;
+    _played = true;
+    _previousState = GameManager->State();
+    GameManager->SetState(GameState::CUTSCENE);
+    FlyIn();
+    MenuManager->MenuPoppedEvent.Register(this, &CutsceneManager::menuPopped);
+    GlobalEvent->CutsceneStarted.Invoke(Object().Name());
+    if (_director) _director->Play();
+    _state = TimelineState::PLAYING;
+}
+
+void CutsceneManager::FlyIn() {
+    constexpr float far = 250;
+    if (!FirstCamera) return;
+    FirstCamera->Far = far;
+    auto world = CameraManager->GetCamera();
+    if (!world) return;
+    FirstCamera->FieldOfView = world->FieldOfView;
+    auto traveller = FirstCamera->Object().Parent();
+    if (!traveller || traveller == &Object()) return;
+    Vector3 place = traveller->Position(), angles = traveller->Angles();
+    traveller->SetPosition(world->Object().Position());
+    traveller->SetRotation(world->Object().Rotation());
+    engine::Move(traveller, place, FirstCamDuration).With(Ease::InOutCubic);
+    engine::Turn(traveller, angles, FirstCamDuration).With(Ease::InOutCubic);
+}
+
+// ---------------------------------------------------------------------- Each frame
+
 void CutsceneManager::OnUpdate() {
-    auto director = Object().Find<engine::TimelinePlayer>();
-    bool isPlaying = director && director->Playing();
-    if (std::exchange(_hasPlayed, isPlaying) && !isPlaying) CompletedEvent.Invoke();
+    OfferSkipButton();
+    GoOnWithoutPlayer();
+    if (_state == TimelineState::PLAYING && (!_director || !_director->Playing())) return Complete();
+    ShowCamera();
+}
+
+void CutsceneManager::OfferSkipButton() {
+    constexpr double after = 1;
+    auto& settings = GameConfig::instance().Cutscenes;
+    bool isWanted = settings && settings->SkipButton && !Unskippable && !_skipped && !_skipButtonObj;
+    if (isWanted && _director && _director->Time() > after)
+        _skipButtonObj = CGUtil::SpawnFromPrefab("Menus/SkipCutscene", Ref<SceneObject>());
+}
+
+Ref<engine::Camera> CutsceneManager::GetActiveCamera() const {
+    auto active = std::ranges::find_if(_cutSceneCameras, [](auto& each) { return each && each->Object().ActiveInTree(); });
+    return active == _cutSceneCameras.end() ? nullptr : *active;
+}
+
+void CutsceneManager::ShowCamera() {
+    auto camera = GetActiveCamera();
+    HideWorld(bool(camera));
+    if (camera)
+        CameraManager->LendCamera(GameState::CUTSCENE, camera);
+    else
+        CameraManager->TakeBackCamera(GameState::CUTSCENE);
+}
+
+// Others may hide it as well, so this counts only for itself.
+void CutsceneManager::HideWorld(bool hide) {
+    if (std::exchange(_hidesWorld, hide) != hide) CameraEffects->ShowWorld(!hide);
+}
+
+Ref<SceneObject> CutsceneManager::GetsCustomLightRig(const std::string& name) {
+    if (name.empty()) return {};
+    auto known = std::ranges::find(_customLightRigs, name, [](auto& each) { return each.first; });
+    if (known != _customLightRigs.end()) return known->second;
+    auto rig = CGUtil::SpawnFromPrefab("Prefabs/" + name, &Object());
+    if (!rig) return {};
+    rig->SetActive(false);
+    _customLightRigs.emplace_back(name, rig);
+    return rig;
+}
+
+// ---------------------------------------------------------------------- Its end
+
+void CutsceneManager::Complete() {
+    _state = TimelineState::STOPPED;
+    SavePersistedObjects();
+    CompletedEvent.Invoke();
+}
+
+void CutsceneManager::SavePersistedObjects() {
+    for (auto& object : _cutsceneObjects)
+        if (object) object->StayInWorld();
 }
 
 void CutsceneManager::SkipCutscene() {
     constexpr double lastMoment = 0.1;
-    auto director = Object().Find<engine::TimelinePlayer>();
-    if (!director) return;
-    director->SetTime(std::max(director->Length() - lastMoment, director->Time()));
-    director->Play();
+    if (std::exchange(_skipped, true)) return;
+    StopListening();
+    if (_director && _director->Length() > 0)
+        _completionPercentage = std::max(_resumePauseTime, _director->Time()) / _director->Length();
+    engine::Destroy(_skipButtonObj);
+    if (auto panel = engine::FindComponent<FTUEObject>()) panel->OnNext();
+    CloseMenus();
+    if (auto hud = StatusMenu::instance()) hud->ShowNewTask();
+    if (!_director) return;
+    TransitionManager::BeginLogo(CGUtil::SafeAction(this, [this] {
+        _director->SetTime(std::max(_director->Length() - lastMoment, _director->Time()));
+        _director->Play();
+        _state = TimelineState::PLAYING;
+    }));
+}
+
+void CutsceneManager::CloseMenus() {
+    if (auto box = ZkDialogBox::Find()) box->Close();
+    for (auto menu : {"WakeUpAardvark", "WakeUpLion", GameConst::Menu_LetterBoxingMenu})
+        if (MenuManager->GetMenu(menu)) MenuManager->PopNow(menu);
+    if (_played) GameManager->SetState(_previousState);
+}
+
+void CutsceneManager::OnDestroyed() {
+    if (*current == this) *current = nullptr;
+    HideWorld(false);
+    CameraManager->TakeBackCamera(GameState::CUTSCENE);
+    if (!_skipped)
+        _completionPercentage = 1;
+    else if (TransitionManager::HasTransition())
+        TransitionManager::End({}, 0.5f);
+    ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);
+    engine::Destroy(_skipButtonObj);
+    StopListening();
+    CloseMenus();
+    engine::Fog->Enabled = false;
+    FogManager::SetFogBias(1);
 }

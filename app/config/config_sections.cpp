@@ -1,4 +1,5 @@
 #include "app/config/config_sections.h"
+#include "app/config/cutscene_config.h"
 #include "engine/base/registry.h"
 
 void ModeConfig::Describe(engine::Fields& fields) {
@@ -69,6 +70,8 @@ void SocialLinksConfig::Describe(engine::Fields& fields) {
     fields("YouTube", YouTube);
     fields("InviteURL", InviteURL);
 }
+
+void CutsceneConfig::Describe(engine::Fields& fields) { fields("SkipButton", SkipButton); }
 
 void SkipConfig::Describe(engine::Fields& fields) {
     fields("Enabled", Enabled);

@@ -12,7 +12,6 @@ struct ConfigToCome {
 };
 
 struct AnimalPokeConfig : ConfigToCome {};
-struct CutsceneConfig : ConfigToCome {};
 struct EventConfig : ConfigToCome {};
 struct FirstWinEventListConfig : ConfigToCome {};
 struct LostLoreEventListConfig : ConfigToCome {};

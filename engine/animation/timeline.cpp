@@ -54,7 +54,8 @@ struct TimelineReader : AssetReader {
             Timeline::Clip clip;
             for (std::size_t i = 0; i < written.keys.size(); i++)
                 ReadPart(clip, kind, written.keys[i], written.items[i]);
-            if (kind == Timeline::Kind::Animation && !clip.Animation) Complain(written, "an animation needs a clip");
+            if (kind == Timeline::Kind::Animation && !clip.Animation && clip.Name.empty())
+                Complain(written, "an animation needs a clip, or a name by which code finds one");
             if (kind == Timeline::Kind::Own && !clip.Behaviour) Complain(written, "the clip does nothing");
             track.Clips.push_back(std::move(clip));
         }

@@ -53,7 +53,8 @@ public:
         double End() const { return Start + Length; }
         bool Contains(double time) const { return time >= Start && time < End(); }
 
-        // The movement of an animation, and the second in it that the clip begins with.
+        // The movement of an animation, and the second in it that the clip begins with. It is none as long as code hasn't
+        // found the one of that name.
         std::shared_ptr<engine::Clip> Animation;
         double From = 0;
 

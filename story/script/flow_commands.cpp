@@ -1,5 +1,4 @@
 #include "app/config/world_config.h"
-#include "core/events/global_event.h"
 #include "engine/base/text.h"
 #include "story/chapter_steps.h"
 #include "story/flow/after_level_steps.h"
@@ -37,12 +36,6 @@ const StoryCommand transitionFade("transition_fade", "Full screen fade transitio
 
 const StoryCommand transitionEnd("transition_end", "Full screen transition end", {"Skip delay,Bool"},
                                  [](const StoryLine& line) { Tell<ActionTransitionOutro>(!line.Bool(1)); });
-
-// Cutscenes have no pictures yet. What waits for the first of them goes on.
-const StoryCommand cutscene("cutscene", "Play a cutscene", {"Prefab Name,String", "Locator,GameObject"},
-                            [](const StoryLine&) {
-                                Tell<ActionFunction>([] { GlobalEvent->CutsceneLoaded.Invoke(); });
-                            });
 
 // A story leads into one level at most.
 const StoryCommand playLatestLevel("play_latest_level", "Play the latest level", {"Skip Pregame,Bool"},

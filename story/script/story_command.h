@@ -42,6 +42,7 @@ struct StoryCommand {
     // For those who write stories: what it does, and each parameter's label and type.
     StoryCommand(const char* name, const char* description, Parameters parameters, Handler handler);
 
+    // None when there is no such command.
     static const StoryCommand* Find(std::string_view name);
 
     const char* name;

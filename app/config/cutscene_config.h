@@ -1,0 +1,12 @@
+#pragma once
+
+namespace engine {
+class Fields;
+}
+
+struct CutsceneConfig {
+    // Players can skip cutscenes.
+    bool SkipButton = false;
+
+    void Describe(engine::Fields& fields);
+};

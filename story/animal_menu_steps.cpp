@@ -1,0 +1,94 @@
+#include "story/animal_menu_steps.h"
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_tutorials.h"
+#include "core/constants/menus.h"
+#include "core/util/safe_call.h"
+#include "engine/base/registry.h"
+#include "engine/base/text.h"
+#include "story/script/story_command.h"
+#include "story/transition_steps.h"
+#include "story/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/status_menu.h"
+
+static const Register<ActionAnimalInteract> animalInteract("ActionAnimalInteract");
+static const Register<ActionSaveAnimal> saveAnimal("ActionSaveAnimal");
+static const Register<ActionFeedBaby> feedBaby("ActionFeedBaby");
+static const Register<ActionAnimalUnlockNotification> unlockNotification("ActionAnimalUnlockNotification");
+static const Register<ActionRosterFTUE> rosterFTUE("ActionRosterFTUE");
+
+using AnimalInteractManager::OpenType;
+
+// ---------------------------------------------------------------------- What scripts say
+
+namespace {
+void Visit(const std::string& animal, OpenType openType) {
+    Tell<ActionTransitionIntro>(TransitionType::LEAVES);
+    Tell<ActionAnimalInteract>(animal, openType);
+}
+
+// By its exact name or its number. What is no toy is the sponge.
+OpenType ToyOf(const std::string& text) {
+    auto toy = engine::EnumOf<OpenType>(text);
+    if (auto number = engine::ToInteger(text))
+        if (*number >= 0 && *number <= int(OpenType::Drink)) toy = OpenType(*number);
+    return toy == OpenType::Collections ? OpenType::Washing : toy.value_or(OpenType::Washing);
+}
+
+const StoryCommand interactTutorial("play_interact_ftue", "Play Interact FTUE", {},
+                                    [](const StoryLine&) { Visit(AnimalConfig::LION, OpenType::Washing); });
+const StoryCommand wash("wash_animal", "Go to washing the animal", {"Animal,Animal"},
+                        [](const StoryLine& line) { Visit(line.Text(1), OpenType::Washing); });
+const StoryCommand play("play_with_toy", "Go to play with a toy for animal", {"Toy,Toy", "Animal,Animal"},
+                        [](const StoryLine& line) { Visit(line.Text(2), ToyOf(line.Text(1))); });
+const StoryCommand save("save_animal", "Save animal presentation", {"Animal,Animal"},
+                        [](const StoryLine& line) { Tell<ActionSaveAnimal>(line.Text(1)); });
+const StoryCommand feed("feed_baby", "Feed Baby interact sequence", {}, [](const StoryLine&) { Tell<ActionFeedBaby>(); });
+
+const StoryCommand roster("roster_ftue", "Show FTUE for Liam being added to roster", {}, [](const StoryLine&) {
+    Tell<ActionSetHUDState>(HUDState::ALL);
+    Tell<ActionAnimalUnlockNotification>(AnimalConfig::LION);
+    Tell<ActionRosterFTUE>();
+});
+
+// Older scripts hold it. Petting needs no word from them.
+const StoryCommand petting("petting_ftue", "Show FTUE for Liam being added to roster", {}, [](const StoryLine&) {});
+}
+
+// ---------------------------------------------------------------------- Screens
+
+ActionAnimalInteract::ActionAnimalInteract(std::string animal, OpenType openType)
+    : ActionMenu(GameConst::Menu_Animal_Interact, GameStateGroup::WORLD),
+      _animalToShow(animal.empty() ? PlayerState::GetFavoriteAnimal() : std::move(animal)), _openType(openType) {}
+
+ActionSaveAnimal::ActionSaveAnimal(std::string_view)
+    : ActionMenu(GameConst::Menu_AnimalUnlockMenu, GameStateGroup::WORLD) {}
+
+ActionFeedBaby::ActionFeedBaby() : ActionMenu(GameConst::Menu_FeedBabyMenu, GameStateGroup::WORLD) {}
+
+// ---------------------------------------------------------------------- Around the world
+
+void ActionAnimalUnlockNotification::OnEnter() {
+    _hud = StatusMenu::instance();
+    if (!_hud) return ExitState();
+    _hud->ShowAnimalUnlockReadyNotification(_animalName, CGUtil::SafeAction(this, [this] { ExitState(); }));
+}
+
+// Nobody else would end it when that HUD is gone.
+void ActionAnimalUnlockNotification::OnUpdate() {
+    if (!_hud) ExitState();
+}
+
+void ActionRosterFTUE::OnEnter() {
+    constexpr auto tutorial = "RosterButton-1";
+    PlayerState::TutorialCompleted(tutorial, true, false);
+    if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(tutorial, false, true);
+    MenuManager->MenuPoppedEvent.Register(this, &ActionRosterFTUE::OnMenuPopped);
+    // Without the panel the player isn't sent there.
+    if (!TutorialManager::IsPlayingTutorial()) ExitState();
+}
+void ActionRosterFTUE::OnMenuPopped(const std::string& name) {
+    if (name == GameConst::Menu_Animal_Interact) ExitState();
+}
+void ActionRosterFTUE::OnExit() { MenuManager->MenuPoppedEvent.UnRegister(this, &ActionRosterFTUE::OnMenuPopped); }

@@ -1,0 +1,58 @@
+#pragma once
+#include "story/menu_steps.h"
+
+// Steps that present an animal or lead to a screen of its own. Where there is no such screen the story goes on.
+
+// What a player can do with an animal there.
+namespace AnimalInteractManager {
+ENGINE_ENUM(OpenType, Washing, Bubbles, Ball, Feeding, Skateboard, DressUp, Drink, Collections)
+}
+
+class ActionAnimalInteract : public ActionMenu {
+public:
+    using OpenType = AnimalInteractManager::OpenType;
+
+    // Without a name it is the player's favourite.
+    explicit ActionAnimalInteract(std::string animal, OpenType openType = OpenType::Washing);
+
+    std::string Name() const override { return std::string(ClassName()); }
+    const std::string& AnimalToShow() const { return _animalToShow; }
+    OpenType GetOpenType() const { return _openType; }
+
+private:
+    std::string _animalToShow;
+    OpenType _openType;
+};
+
+// Presents an animal that was saved.
+class ActionSaveAnimal : public ActionMenu {
+public:
+    explicit ActionSaveAnimal(std::string_view animalName);
+};
+
+class ActionFeedBaby : public ActionMenu {
+public:
+    ActionFeedBaby();
+};
+
+// Tells the player about an animal that can be had now. It ends when that was seen.
+class ActionAnimalUnlockNotification : public FSMBase {
+public:
+    explicit ActionAnimalUnlockNotification(std::string animalName) : _animalName(std::move(animalName)) {}
+    void OnEnter() override;
+    void OnUpdate() override;
+
+private:
+    std::string _animalName;
+    engine::Ref<class StatusMenu> _hud;
+};
+
+// Explains the button behind which the player's animals are, until one of them has been visited.
+class ActionRosterFTUE : public FSMBase {
+public:
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    void OnMenuPopped(const std::string& name);
+};

@@ -1,0 +1,185 @@
+#include "animals/animal_base.h"
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_settings.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/clip_player.h"
+#include "engine/platform/services.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/frame.h"
+#include "services/sound_manager.h"
+#include "story/cutscenes/base_timeline_behaviour.h"
+#include "world/blob_shadow.h"
+#include "world/cutscene_effect_locator.h"
+
+// Clips that act on what is in a cutscene, or let the player hear and feel it.
+
+namespace {
+
+class SFXBehaviour : public BaseTimelineBehaviour {
+public:
+    std::string SFXName;
+    void Describe(Fields& fields) override { fields("SFXName", SFXName); }
+    void OnDestroyed() override {
+        if (!SFXName.empty()) SoundManager::StopSFX(SFXName);
+    }
+
+protected:
+    void StartClipAction() override {
+        if (!SFXName.empty()) SoundManager::PlaySFX(SFXName);
+    }
+};
+const Register<SFXBehaviour> sfx("SFXBehaviour");
+
+class VibrationBehaviour : public BaseTimelineBehaviour {
+protected:
+    void StartClipAction() override {
+        if (PlayerState::UseVibration()) engine::Services->Haptics->Vibrate();
+    }
+};
+const Register<VibrationBehaviour> vibration("VibrationBehaviour");
+
+// ---------------------------------------------------------------------- Animals
+
+// An animal gets clean before the viewer's eyes.
+class CleanAnimalBehavior : public BoundBehaviour {
+protected:
+    void StartClipAction() override {
+        auto animal = _go ? _go->FindBelow<AnimalBase>() : nullptr;
+        if (animal && animal->Data())
+            PlayerState::CleanAnimal(animal->Data()->Name, AnimalConfig::instance(), true, true, float(ClipLength()));
+    }
+};
+const Register<CleanAnimalBehavior> cleanAnimal("CleanAnimalBehavior");
+
+// An animal puts on a hat. None of them can wear one yet, so the clip goes by.
+class AddHatBehaviour : public BaseTimelineBehaviour {
+public:
+    std::string HatName, AnimalName;
+    void Describe(Fields& fields) override {
+        fields("HatName", HatName);
+        fields("AnimalName", AnimalName);
+    }
+};
+const Register<AddHatBehaviour> addHat("AddHatBehaviour");
+
+class BlobShadowBehavior : public BoundBehaviour {
+public:
+    bool ShowBlobShadow = false, UseWorldHeight = false;
+    float WorldHeight = 0;
+    void Describe(Fields& fields) override {
+        fields("ShowBlobShadow", ShowBlobShadow);
+        fields("UseWorldHeight", UseWorldHeight);
+        fields("WorldHeight", WorldHeight);
+    }
+    void OnFrame(float weight, Ref<SceneObject> object) override {
+        BoundBehaviour::OnFrame(weight, object);
+        if (!_blobShadow) return;
+        _blobShadow->EnableBlobShadow(ShowBlobShadow);
+        _blobShadow->UseWorldHeight = UseWorldHeight;
+        _blobShadow->WorldHeight = WorldHeight;
+    }
+
+protected:
+    void StartClipAction() override {
+        if (!_go || _blobShadow) return;
+        for (auto& child : _go->Children())
+            if (auto shadow = child->Find<BlobShadow>()) _blobShadow = shadow;
+    }
+
+private:
+    Ref<BlobShadow> _blobShadow;
+};
+const Register<BlobShadowBehavior> blobShadow("BlobShadowBehavior");
+
+// ---------------------------------------------------------------------- Things
+
+// A value of some materials goes from its start to its end.
+class ShaderValueBehaviour : public BoundBehaviour {
+public:
+    std::string ShaderProperty;
+    std::vector<std::string> MaterialNames;
+    float StartValue = 0, EndValue = 0;
+    void Describe(Fields& fields) override {
+        fields("ShaderProperty", ShaderProperty);
+        fields("MaterialNames", MaterialNames);
+        fields("StartValue", StartValue);
+        fields("EndValue", EndValue);
+    }
+    void OnFrame(float weight, Ref<SceneObject> object) override {
+        BoundBehaviour::OnFrame(weight, object);
+        float share = float((Player().Time() - ClipStart()) / ClipLength());
+        Show(StartValue + (EndValue - StartValue) * share);
+    }
+
+protected:
+    void EndClipAction() override { Show(EndValue); }
+
+private:
+    void Show(float value) {
+        if (!_go) return;
+        for (auto& drawn : _go->FindAllBelow<engine::Renderer>())
+            if (IsMeant(*drawn)) drawn->OwnMaterial().SetFloat(ShaderProperty, value);
+    }
+    bool IsMeant(const engine::Renderer& drawn) const {
+        constexpr std::string_view copied = " (Instance)";
+        auto& material = drawn.SharedMaterial();
+        if (!material) return false;
+        std::string_view name = material->Name();
+        if (name.ends_with(copied)) name.remove_suffix(copied.size());
+        return std::ranges::find(MaterialNames, name) != MaterialNames.end();
+    }
+};
+const Register<ShaderValueBehaviour> shaderValue("ShaderValueBehaviour");
+
+ENGINE_ENUM(EffectClipAction, Play, Destroy)
+
+// The object of its track is the place of an effect.
+class CutsceneEffectBehavior : public BoundBehaviour {
+public:
+    EffectClipAction Action = EffectClipAction::Play;
+    void Describe(Fields& fields) override { fields("Action", Action); }
+
+protected:
+    void StartClipAction() override {
+        auto locator = Locator();
+        if (!locator) return;
+        if (Action == EffectClipAction::Play)
+            locator->Play();
+        else
+            locator->Destroy();
+    }
+    void EndClipAction() override {
+        auto locator = Locator();
+        if (locator && Action == EffectClipAction::Play) locator->Stop();
+    }
+
+private:
+    Ref<CutsceneEffectLocator> Locator() const { return _go ? _go->Find<CutsceneEffectLocator>() : nullptr; }
+};
+const Register<CutsceneEffectBehavior> cutsceneEffect("CutsceneEffectBehavior");
+
+// Any object of the scene plays an animation. A legacy one has clips only, no states.
+class AnimateObjectBehaviour : public BaseTimelineBehaviour {
+public:
+    std::string ObjectName, AnimName;
+    bool Legacy = false;
+    void Describe(Fields& fields) override {
+        fields("ObjectName", ObjectName);
+        fields("AnimName", AnimName);
+        fields("Legacy", Legacy);
+    }
+
+protected:
+    void StartClipAction() override {
+        auto object = ObjectName.empty() || AnimName.empty() ? nullptr : engine::FindObject(ObjectName);
+        if (!object) return;
+        if (Legacy) {
+            if (auto player = object->FindBelow<engine::ClipPlayer>()) player->Play(AnimName);
+        } else if (auto animator = object->FindBelow<engine::Animator>()) {
+            animator->Play(AnimName);
+        }
+    }
+};
+const Register<AnimateObjectBehaviour> animateObject("AnimateObjectBehaviour");
+}

@@ -1,0 +1,43 @@
+#include "animals/animal_base.h"
+#include "app/config/animals/animal_config.h"
+#include "engine/render/renderer.h"
+#include "services/asset_manager.h"
+#include "services/service_manager.h"
+#include "world/cutscenes/cutscene_object.h"
+
+static const Register<CutsceneAnimal> registered("CutsceneAnimal");
+
+void CutsceneAnimal::Describe(Fields& fields) {
+    CutsceneObject::Describe(fields);
+    fields("LowRes", LowRes);
+    fields("HatName", HatName);
+}
+
+const AnimalData* CutsceneAnimal::Data() const {
+    auto config = AnimalConfig::instance();
+    return config ? config->GetAnimal(Name.empty() ? Object().Name() : Name) : nullptr;
+}
+
+std::string CutsceneAnimal::GetPrefabName() const {
+    auto* data = Data();
+    if (!data) return "";
+    auto name = data->GetPrefabName(LowRes ? PrefabType::LoRes : PrefabType::Cutscene);
+    // An outfit that nobody has made for cutscenes is not worn there.
+    if (ServiceManager::AssetManager().HasBundleForAsset(name)) return name;
+    return LowRes ? data->LoResPrefabName : data->CutscenePrefabName;
+}
+
+void CutsceneAnimal::Spawn() {
+    if (Data()) return Load(GetPrefabName());
+    Log::Error(this, "Cannot find animal " + (Name.empty() ? Object().Name() : Name) +
+                         ". Reference AnimalConfig for animal name");
+    LoadedEvent.Invoke();
+}
+
+void CutsceneAnimal::OnLoaded(const Ref<SceneObject>& model) {
+    if (auto figure = model->FindBelow<AnimalBase>()) figure->Init(Data());
+    // The fog of the world counts for it as for all that stands there.
+    auto standing = engine::Resources->Load<engine::Material>("Materials/Standing");
+    for (auto& drawn : model->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+        if (!drawn->SharedMaterial()) drawn->SetSharedMaterial(standing);
+}
