@@ -44,7 +44,8 @@ const StoryCommand play("play_with_toy", "Go to play with a toy for animal", {"T
                         [](const StoryLine& line) { Visit(line.Text(2), ToyOf(line.Text(1))); });
 const StoryCommand save("save_animal", "Save animal presentation", {"Animal,Animal"},
                         [](const StoryLine& line) { Tell<ActionSaveAnimal>(line.Text(1)); });
-const StoryCommand feed("feed_baby", "Feed Baby interact sequence", {}, [](const StoryLine&) { Tell<ActionFeedBaby>(); });
+const StoryCommand feed("feed_baby", "Feed Baby interact sequence", {},
+                        [](const StoryLine&) { Tell<ActionFeedBaby>(); });
 
 const StoryCommand roster("roster_ftue", "Show FTUE for Liam being added to roster", {}, [](const StoryLine&) {
     Tell<ActionSetHUDState>(HUDState::ALL);

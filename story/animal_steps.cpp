@@ -6,8 +6,8 @@
 #include "engine/base/text.h"
 #include "story/script/story_command.h"
 #include "ui/status_menu.h"
-#include "world/world_animal_animations.h"
 #include "world/stream_loader.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 static const Register<ActionAnimalUnlock> animalUnlock("ActionAnimalUnlock");
@@ -58,9 +58,7 @@ const StoryCommand animate("animate_animal", "Animate an animal", {"Animal,Anima
 const StoryCommand changeRes("animal_res", "Change animal resolution", {"Hi Res,Bool"},
                              [](const StoryLine& line) { Tell<ActionChangeAnimalRes>(line.Bool(1)); });
 const StoryCommand dress("set_outfit", "Set an animal outfit", {"Animal, Animal", "OutfitID, Int", "Add, Bool"},
-                         [](const StoryLine& line) {
-                             Tell<ActionSetOutfit>(line.Text(1), line.Int(2), line.Bool(3));
-                         });
+                         [](const StoryLine& line) { Tell<ActionSetOutfit>(line.Text(1), line.Int(2), line.Bool(3)); });
 
 const AnimalData* FindAnimal(std::string_view name) {
     auto config = AnimalConfig::instance();
@@ -188,6 +186,4 @@ void ActionSetOutfit::OnUpdate() {
     Log::Error(this, "Error in ActionSetOutfit. Took too long to load animal: " + _data->Name);
     ExitState();
 }
-void ActionSetOutfit::OnExit() {
-    GlobalEvent->WorldAnimalsLoadedEvent.UnRegister(this, &ActionSetOutfit::ExitState);
-}
+void ActionSetOutfit::OnExit() { GlobalEvent->WorldAnimalsLoadedEvent.UnRegister(this, &ActionSetOutfit::ExitState); }

@@ -4,8 +4,8 @@
 #include "engine/animation/animator.h"
 #include "services/assets/asset_loader.h"
 #include "story/script/story_command.h"
-#include "world/world_animal_animations.h"
 #include "world/stream_loader.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 static const Register<ActionSpawnObject> spawnObject("ActionSpawnObject");
@@ -31,22 +31,20 @@ static const StoryCommand spawnToParent("spawn_obj_to_parent", "Spawn a prefab b
                                         [](const StoryLine& line) {
                                             Tell<ActionSpawnObject>(line.Text(1), line.Text(2), "", line.Text(3));
                                         });
-static const StoryCommand effect("spawn_effect", "Spawn an effect by name",
-                                 {"Unique id,String", "Prefab Name,String", "Locator,GameObject"},
-                                 [](const StoryLine& line) {
-                                     Tell<ActionSpawnEffect>(line.Text(1), line.Text(2), line.Text(3));
-                                 });
+static const StoryCommand
+    effect("spawn_effect", "Spawn an effect by name", {"Unique id,String", "Prefab Name,String", "Locator,GameObject"},
+           [](const StoryLine& line) { Tell<ActionSpawnEffect>(line.Text(1), line.Text(2), line.Text(3)); });
 static const StoryCommand effectToParent("spawn_effect_to_parent", "Spawn an effect by name",
                                          {"Unique id,String", "Prefab Name,String", "ParentName,String"},
                                          [](const StoryLine& line) {
                                              Tell<ActionSpawnEffect>(line.Text(1), line.Text(2), "", line.Text(3));
                                          });
 static const StoryCommand removeObject("remove_obj", "Remove an object using persistent id", {"ID,String"},
-                                 [](const StoryLine& line) {
-                                     Tell<ActionRemoveTempObject>(line.Text(1));
-                                     Tell<ActionRemovePersistedObject>(line.Text(1));
-                                     Tell<ActionRemoveEffectObject>(line.Text(1));
-                                 });
+                                       [](const StoryLine& line) {
+                                           Tell<ActionRemoveTempObject>(line.Text(1));
+                                           Tell<ActionRemovePersistedObject>(line.Text(1));
+                                           Tell<ActionRemoveEffectObject>(line.Text(1));
+                                       });
 static const StoryCommand animate("animate_obj", "Animate an object that was spawned",
                                   {"Unique id,String", "Animation,String"}, [](const StoryLine& line) {
                                       Tell<ActionAnimateSpawnedObject>(line.Text(1), line.Text(2));
@@ -146,8 +144,7 @@ void ActionSpawnEffect::Spawn() {
     Ref<SceneObject> parent;
     if (!_parentName.empty()) {
         parent = FindParent(_parentName);
-        if (!parent)
-            return Log::Error(this, "No parent found: ActionSpawnEffect " + _prefabName + ", " + _parentName);
+        if (!parent) return Log::Error(this, "No parent found: ActionSpawnEffect " + _prefabName + ", " + _parentName);
     } else {
         if (!StreamLoader::HasLocator(_locator, true))
             return Log::Error(this, "No Locator found: ActionSpawnEffect " + _prefabName + ", " + _locator);

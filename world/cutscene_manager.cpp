@@ -127,7 +127,8 @@ void CutsceneManager::OfferSkipButton() {
 }
 
 Ref<engine::Camera> CutsceneManager::GetActiveCamera() const {
-    auto active = std::ranges::find_if(_cutSceneCameras, [](auto& each) { return each && each->Object().ActiveInTree(); });
+    auto active =
+        std::ranges::find_if(_cutSceneCameras, [](auto& each) { return each && each->Object().ActiveInTree(); });
     return active == _cutSceneCameras.end() ? nullptr : *active;
 }
 

@@ -124,7 +124,8 @@ void SharedDialogueBehaviour::Describe(Fields& fields) {
 
 void SharedDialogueBehaviour::StartClipAction() {
     int index = PlayerState::GetInt(IndexKey(SharedKey));
-    if (index >= 0 && std::size_t(index) < LocalizationKeys.size()) LocalizationKey = LocalizationKeys[std::size_t(index)];
+    if (index >= 0 && std::size_t(index) < LocalizationKeys.size())
+        LocalizationKey = LocalizationKeys[std::size_t(index)];
     DialogueBehaviour::StartClipAction();
     GlobalEvent->StoryNextCompleteEvent.Register(this, &SharedDialogueBehaviour::saveNextIndex);
 }

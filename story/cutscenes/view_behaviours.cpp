@@ -87,7 +87,8 @@ public:
     void OnBeforeFrame(float weight) override {
         if (weight <= 0 || std::exchange(_clipPlayed, true)) return;
         auto cutscene = Player().Object().Find<CutsceneManager>();
-        if (cutscene && cutscene->State() == CutsceneManager::TimelineState::PLAYING) Shake(cutscene->GetActiveCamera());
+        if (cutscene && cutscene->State() == CutsceneManager::TimelineState::PLAYING)
+            Shake(cutscene->GetActiveCamera());
     }
 
 private:

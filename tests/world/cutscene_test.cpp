@@ -29,8 +29,12 @@ protected:
     }
     static engine::Ref<CutsceneManager> Now() { return CutsceneManager::instance(); }
     static double Time() { return Now()->Director()->Time(); }
-    static bool Waits() { return engine::RunUntil([] { return Now()->State() == State::PAUSED; }, 5); }
-    static bool Ends() { return engine::RunUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 20); }
+    static bool Waits() {
+        return engine::RunUntil([] { return Now()->State() == State::PAUSED; }, 5);
+    }
+    static bool Ends() {
+        return engine::RunUntil([] { return GameManager->StoryFSM->IsEmpty(); }, 20);
+    }
     static void GoOn() { ZkDialogBox::Find()->ContinuePressed(); }
 };
 
