@@ -8,7 +8,7 @@
 #include "engine/base/text.h"
 #include "story/script/story_command.h"
 #include "story/transition_steps.h"
-#include "story/tutorial_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/status_menu.h"
 

@@ -12,7 +12,7 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "story/conversation_steps.h"
-#include "story/ftue_object.h"
+#include "story/tutorials/ftue_object.h"
 #include "ui/menu_manager.h"
 #include "ui/status_menu.h"
 #include "ui/transition_manager.h"

@@ -8,7 +8,7 @@
 #include "story/menu_steps.h"
 #include "story/presentation_steps.h"
 #include "story/story_util.h"
-#include "story/tutorial_steps.h"
+#include "story/tutorials/tutorial_steps.h"
 #include "world/cutscene_manager.h"
 
 static const Register<DialogueBehaviour> dialogue("DialogueBehaviour");
