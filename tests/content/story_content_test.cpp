@@ -1,4 +1,5 @@
 #include "app/config/animals/animal_config.h"
+#include "app/config/friends_tab_config.h"
 #include "app/config/story_graph.h"
 #include "app/config/world_config.h"
 #include "app/config/world_data.h"
@@ -127,6 +128,11 @@ TEST_F(StoryContentTest, EachChapterCanBeToldToItsEnd) {
         }
     }
     EXPECT_TRUE(guids.contains("P6-o-BBcp0ak7uY6tahOPQ")) << "it decides who plays for the first time";
+}
+
+TEST_F(StoryContentTest, EachFriendIsMetInTheStory) {
+    for (auto& each : FriendsTabConfig::instance()->Friends)
+        if (!each.TaskUnlock.empty()) ExpectTask(each.TaskUnlock);
 }
 
 TEST_F(StoryContentTest, TheLayoutHasItsTilesInTheirPlaces) {
