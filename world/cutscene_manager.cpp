@@ -18,7 +18,7 @@
 #include "ui/transition_manager.h"
 #include "world/camera_manager.h"
 #include "world/cutscenes/cutscene_object.h"
-#include "world/fog/fog_manager.h"
+#include "world/fog_manager.h"
 #include "world/world_manager.h"
 
 static const Register<CutsceneManager> registered("CutsceneManager");

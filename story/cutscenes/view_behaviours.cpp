@@ -6,7 +6,7 @@
 #include "story/presentation_steps.h"
 #include "ui/transition_manager.h"
 #include "world/cutscene_manager.h"
-#include "world/fog/fog_manager.h"
+#include "world/fog_manager.h"
 
 // Clips that change how a cutscene is seen: bars, covers, shakes, fog and light.
 

@@ -3,7 +3,7 @@
 #include "core/constants/shader_values.h"
 #include "core/util/display.h"
 #include "engine/render/screen.h"
-#include "world/fog/fog_manager.h"
+#include "world/fog_manager.h"
 #include "world/world_manager.h"
 
 static const Register<FogMaskBlur> registered("FogMaskBlur");
