@@ -28,6 +28,10 @@ float StoryLine::Float(std::size_t index) const {
     std::erase(text, ',');
     bool isNegative = text.size() > 2 && text.front() == '(' && text.back() == ')';
     if (isNegative) text = text.substr(1, text.size() - 2);
+    if (text.starts_with('+'))
+        text.erase(0, 1);
+    else if (text.ends_with('+'))
+        text.pop_back();
     if (auto number = engine::ToNumber(text)) return float(isNegative ? -*number : *number);
     Complain("float");
     return 0;

@@ -43,6 +43,7 @@ TEST_F(ScriptTest, ArgumentsAreReadAsTheyWereMeant) {
     EXPECT_EQ(line.Float(1), 15);
     EXPECT_EQ(line.Float(2), -2.5f);
     EXPECT_EQ(line.Int(3), 3);
+    EXPECT_EQ(line.Float(3), 3);
     EXPECT_TRUE(line.Bool(4));
     EXPECT_EQ(line.Float(9), 0);
     EXPECT_FALSE(line.Bool(9));
