@@ -84,7 +84,8 @@ void WorldDataUtil::SetFlags(int tileIndex, std::uint32_t newFlags) {
     tile.trans = 0;
 }
 int WorldDataUtil::GetNamedTileIndex(std::string_view tileName) const {
-    auto tile = std::ranges::find(TileList, tileName, [](auto& tile) -> auto& { return tile->name; });
+    auto tile = std::ranges::find(
+        TileList, tileName, [](auto& tile) -> auto& { return tile->name; });
     return tile == TileList.end() ? 0 : (*tile)->index;
 }
 

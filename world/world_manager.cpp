@@ -19,8 +19,7 @@ void WorldManager::Init(std::shared_ptr<class WorldData> data) {
     UI.Init(*this);
     Animals.Init(*this);
     WorldObjects.Init(*this);
-    if (!StoryUtil::CheckDuplicateNodes())
-        return Log::Error(this, "Duplicate story GUID detected. Game will not run.");
+    if (!StoryUtil::CheckDuplicateNodes()) return Log::Error(this, "Duplicate story GUID detected. Game will not run.");
     Render.UpdateUpgradeStates(false);
     Render.UpdateMeshes(0, false, false);
     CameraManager->Init();
@@ -69,7 +68,8 @@ void WorldManager::OnWorldChanged() {
 // ---------------------------------------------------------------------- Tiles
 
 TilePtr WorldManager::GetTile(std::string_view tileName) const {
-    auto tile = std::ranges::find(GetTiles(), tileName, [](auto& tile) -> auto& { return tile->name; });
+    auto tile = std::ranges::find(
+        GetTiles(), tileName, [](auto& tile) -> auto& { return tile->name; });
     return tile == GetTiles().end() ? nullptr : *tile;
 }
 TilePtr WorldManager::GetTileByNameOrID(std::string_view tileValue) const {

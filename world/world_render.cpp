@@ -6,9 +6,9 @@
 #include "engine/render/mesh.h"
 #include "story/story_util.h"
 #include "world/fog/boundary_mesh.h"
-#include "world/fog_manager.h"
 #include "world/fog/fog_mask_blur.h"
 #include "world/fog/tile_anim.h"
+#include "world/fog_manager.h"
 #include "world/world_manager.h"
 
 void WorldRender::Init(WorldManager& manager) {

@@ -84,7 +84,8 @@ int WorldState::GetZoneIndex(std::string_view name) const {
 // ---------------------------------------------------------------------- Their state
 
 void WorldState::RevealChapter(int chapter, bool silent, float fadeDuration) {
-    if (chapter < 0 || std::size_t(chapter) >= _chapterRevealed.size() || _chapterRevealed[std::size_t(chapter)]) return;
+    if (chapter < 0 || std::size_t(chapter) >= _chapterRevealed.size() || _chapterRevealed[std::size_t(chapter)])
+        return;
     _chapterRevealed[std::size_t(chapter)] = true;
     auto tiles = TilesThat(GetTiles(), [&](const WorldTile& tile) { return tile.chapter == chapter; });
     for (auto& tile : tiles) RevealTile(tile->index, silent);

@@ -192,7 +192,8 @@ MarkerNode* StoryGraph::GetMarker(std::string_view note) const {
     return marker == markers.end() ? nullptr : *marker;
 }
 BaseNode* StoryGraph::FindByGUID(std::string_view guid) const {
-    auto node = std::ranges::find(_nodes, guid, [](auto& node) -> auto& { return node->GUID; });
+    auto node = std::ranges::find(
+        _nodes, guid, [](auto& node) -> auto& { return node->GUID; });
     return node == _nodes.end() ? nullptr : node->get();
 }
 
@@ -228,7 +229,8 @@ static std::shared_ptr<BaseNode> ReadNode(const engine::Json& json, std::string_
 void StoryGraph::Connect(const engine::Json& nodes, std::string_view file) {
     for (auto& json : nodes.items) {
         auto byName = [&](std::string_view name) {
-            auto node = std::ranges::find(_nodes, name, [](auto& node) -> auto& { return node->NodeName; });
+            auto node = std::ranges::find(
+                _nodes, name, [](auto& node) -> auto& { return node->NodeName; });
             return node == _nodes.end() ? nullptr : node->get();
         };
         auto* from = json.items.empty() ? nullptr : byName(json.items[0].text);

@@ -124,7 +124,7 @@ void World::Enter(Component& component) {
             auto* turn = &turns[which];
             while (*turn && (*turn)->priority < type.Priority()) turn = &(*turn)->next;
             if (!*turn || (*turn)->priority != type.Priority())
-                *turn = std::make_unique<Turn>(Turn{type.Priority(), {}, std::move(*turn)});
+                *turn = std::make_unique<HookTurn>(HookTurn{type.Priority(), {}, std::move(*turn)});
             mine.turns[which] = &(*turn)->components;
         }
     }
@@ -402,7 +402,7 @@ void World::ForgetDead() {
         std::erase_if(starting, [](Component* component) { return component->_state & Component::Closed; });
     for (auto& [type, mine] : classes) mine.all.Close(ComponentList::OfClass);
     for (int which = 0; which < 3; which++)
-        for (Turn* turn = turns[which].get(); turn; turn = turn->next.get())
+        for (HookTurn* turn = turns[which].get(); turn; turn = turn->next.get())
             turn->components.Close(ComponentList::Which(which));
 }
 
@@ -438,7 +438,7 @@ void World::RunStarts() {
 
 template <void (Component::*hook)()> void World::Run(ComponentList::Which which, const char* name) {
     walk++;
-    for (Turn* turn = turns[which].get(); turn; turn = turn->next.get()) {
+    for (HookTurn* turn = turns[which].get(); turn; turn = turn->next.get()) {
         auto& items = turn->components.items;
         // What comes later has not started yet.
         std::size_t count = items.size();

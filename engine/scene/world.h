@@ -25,10 +25,10 @@ struct ComponentList {
 };
 
 // The components of one priority that want the same per-frame hook. Chained by priority: a walk may meet new ones.
-struct Turn {
+struct HookTurn {
     int priority;
     ComponentList components;
-    std::unique_ptr<Turn> next;
+    std::unique_ptr<HookTurn> next;
 };
 
 // What the scene keeps about a class of components.
@@ -187,7 +187,7 @@ struct World {
     const std::vector<ComponentClass*>& ClassesOf(const std::type_info& wanted);
 
     // The first turn of each per-frame hook, by ComponentList::Which.
-    std::unique_ptr<Turn> turns[3];
+    std::unique_ptr<HookTurn> turns[3];
 
     // What was doomed: an object or a component.
     struct Doomed {

@@ -41,7 +41,9 @@ public:
     bool IsAdmin(std::string_view id) const override { return id == _admin.Id; }
 
     gs::quest::QuestManager* QuestManager() override;
-    class DeeplinkManager* DeeplinkManager() override { return _links.get(); }
+    class DeeplinkManager* DeeplinkManager() override {
+        return _links.get();
+    }
 
     void TrackEvent(std::string_view eventId, const gs::data::Dictionary& values) override;
     void TrackMTX(std::string_view productId, const gs::data::Dictionary& values) override;

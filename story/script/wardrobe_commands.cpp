@@ -24,11 +24,13 @@ const StoryCommand giveOutfit("give_outfit", "", {}, [](const StoryLine& line) {
         Tell<ActionFunction>([id = outfit->ID] { InventoryManager::UnlockOutfit(id); });
 });
 
-const StoryCommand unlockCurrentOutfit(
-    "unlock_current_outfit", "Unlock an outfit that the given animal is currently wearing", {"Animal,Animal"},
-    [](const StoryLine& line) {
-        Tell<ActionFunction>([animal = line.Text(1)] { InventoryManager::UnlockCurrentlyEquippedOutfit(animal); });
-    });
+const StoryCommand unlockCurrentOutfit("unlock_current_outfit",
+                                       "Unlock an outfit that the given animal is currently wearing", {"Animal,Animal"},
+                                       [](const StoryLine& line) {
+                                           Tell<ActionFunction>([animal = line.Text(1)] {
+                                               InventoryManager::UnlockCurrentlyEquippedOutfit(animal);
+                                           });
+                                       });
 
 void Wear(int animal, int outfit) {
     InventoryManager::UnequipCurrentOutfit(animal, false);

@@ -37,7 +37,8 @@ TEST_F(WorldTilesTest, ALayoutWithoutTilesGetsRings) {
     EXPECT_TRUE(State().GetTile(6)->IsActive());
     EXPECT_FALSE(State().GetTile(7)->IsActive()) << "beyond the size";
     EXPECT_EQ(Indices(State().GetConnectedTiles(*State().GetTile(0), true, false)), "1 2 3 4 5 6 ");
-    EXPECT_EQ(Indices(State().GetConnectedTiles(*State().GetTile(0), false, false)), "") << "what costs nothing is locked";
+    EXPECT_EQ(Indices(State().GetConnectedTiles(*State().GetTile(0), false, false)), "")
+        << "what costs nothing is locked";
     auto layout = State().GetTile(3)->matrix.Point({}), world = State().GetTile(3)->position();
     EXPECT_FLOAT_EQ(layout.x, -world.x);
     EXPECT_FLOAT_EQ(layout.z, -world.z);

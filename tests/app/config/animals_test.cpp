@@ -72,7 +72,8 @@ TEST_F(AnimalsTest, AnimalsAreFoundByNameAndId) {
 TEST_F(AnimalsTest, AnAnimalLooksLikeItsOutfit) {
     auto* lion = AnimalConfig::instance()->GetAnimal("Lion");
     auto* zebra = AnimalConfig::instance()->GetAnimal("Zebra");
-    const Lines plain{"pfLion.prefab", "pfLionMap.prefab", "pfLionMap.prefab", "pfLion.prefab"}, pyjamas(4, "pfLionPyjamas.prefab");
+    const Lines plain{"pfLion.prefab", "pfLionMap.prefab", "pfLionMap.prefab", "pfLionMap.prefab"},
+        pyjamas(4, "pfLionPyjamas.prefab");
     int takenOff = 0;
     GlobalEvent->UpdateOutfitEvent.Register(
         this, [&](int animal, int outfit) { takenOff += animal == lion->ID && outfit == -1; });

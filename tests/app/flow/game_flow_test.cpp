@@ -165,11 +165,11 @@ TEST_F(GameFlowTest, AWonLevelIsRecordedOnceAndForAll) {
     EXPECT_EQ(GameManager->ActionFSM->ListStackStates(),
               (std::vector<std::string>{
                   "ActionMenu-PostgameMenu", "ActionExitBoardMode", "ActionTransitionOutro", "ActionUpdatePlayer",
-                  "ActionNotify", "ActionMenu-EndOfContentPopup", "ActionMenu-CalendarMenu", "ActionProgressionEventRewards",
-                  "ActionLostLoreEventRewards", "ActionFirstWinEventRewards", "ActionRazirevizezEventRewards",
-                  "ActionRazirevizezEventPostgame", "ActionMenu-IncentivizePushNotificationMenu",
-                  "ActionPostGameEventActiveCheck", "ActionSetHUDState", "ActionShowResourcesHUD",
-                  "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
+                  "ActionNotify", "ActionMenu-EndOfContentPopup", "ActionMenu-CalendarMenu",
+                  "ActionProgressionEventRewards", "ActionLostLoreEventRewards", "ActionFirstWinEventRewards",
+                  "ActionRazirevizezEventRewards", "ActionRazirevizezEventPostgame",
+                  "ActionMenu-IncentivizePushNotificationMenu", "ActionPostGameEventActiveCheck", "ActionSetHUDState",
+                  "ActionShowResourcesHUD", "ActionTaskButtonFTUE", "ActionFunction", "ActionHandleContextLink"}));
     LeaveWinScreen();
     BackInWorld();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 15);

@@ -1,7 +1,7 @@
 #include "board/level/level_player.h"
+#include "board/obstacles/layered_blocks.h"
 #include "board/rules/areas/areas.h"
 #include "board/view/board_startup_manager.h"
-#include "board/obstacles/layered_blocks.h"
 #include "board/view/layered_block_view.h"
 #include "tests/board/view/board_scene.h"
 

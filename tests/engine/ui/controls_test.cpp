@@ -36,13 +36,16 @@ public:
 };
 const Register<DragProbe> dragProbe("DragProbe");
 
-// The templates that ship name this component of the game, which the engine doesn't know.
+// The templates that ship name these components of the game, which the engine doesn't know.
 class LocalizeStandIn : public Component {
 public:
     std::string Term;
     void Describe(Fields& fields) override { fields("Term", Term); }
 };
 const Register<LocalizeStandIn> localize("Localize");
+
+class TextFixerStandIn : public Component {};
+const Register<TextFixerStandIn> textFixer("TextFixer");
 
 // Menus made of what ships, in a canvas of one unit a pixel.
 class ControlsTest : public ContentFolderTest {
