@@ -1,6 +1,6 @@
 #include "story/story_util.h"
 #include "app/config/game_config.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/game/game_manager.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"

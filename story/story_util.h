@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/story_graph.h"
+#include "app/config/world/story_graph.h"
 #include "app/player/story_progress.h"
 
 class RedeemableItem;

@@ -1,15 +1,15 @@
 #include "world/camera_manager.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "app/config/world_config.h"
-#include "app/config/world_data.h"
+#include "app/config/world/world_config.h"
+#include "app/config/world/world_data.h"
 #include "core/constants/layers.h"
 #include "core/log/log.h"
 #include "core/util/spawn.h"
 #include "engine/render/screen.h"
 #include "services/input_controller.h"
 #include "story/story_util.h"
-#include "world/world_camera_refs.h"
+#include "world/camera/world_camera_refs.h"
 #include "world/world_manager.h"
 
 using engine::Quaternion, engine::Vector2, engine::Vector3;

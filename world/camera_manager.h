@@ -3,7 +3,7 @@
 #include "core/util/pose.h"
 #include "engine/geometry/space.h"
 #include "engine/render/camera.h"
-#include "world/camera_effects.h"
+#include "world/camera/camera_effects.h"
 #include <span>
 
 class CameraShake;

@@ -1,7 +1,7 @@
 #include "world/cutscene_manager.h"
 #include "app/config/config_sections.h"
-#include "app/config/cutscene_config.h"
 #include "app/config/game_config.h"
+#include "app/config/world/cutscene_config.h"
 #include "core/constants/layers.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"

@@ -1,11 +1,11 @@
 #pragma once
 #include "core/engine.h"
-#include "world/world_animals.h"
-#include "world/world_objects.h"
-#include "world/world_render.h"
-#include "world/world_state.h"
+#include "world/animals/world_animals.h"
+#include "world/fog/world_render.h"
+#include "world/objects/world_objects.h"
+#include "world/tiles/world_state.h"
 #include "world/world_story.h"
-#include "world/world_ui.h"
+#include "world/zones/world_ui.h"
 
 // The world that is loaded, as GameManager->CurrentWorld: the map of tiles under its fog, and all that lives and stands
 // there. Each concern is a part of its own:

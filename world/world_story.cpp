@@ -1,5 +1,5 @@
 #include "world/world_story.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/game/game_manager.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"

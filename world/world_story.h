@@ -1,5 +1,5 @@
 #pragma once
-#include "app/config/story_graph.h"
+#include "app/config/world/story_graph.h"
 #include "world/world_base.h"
 
 // Tells the story while the player is in the world. Whenever the world is idle it looks for what comes next: the end of

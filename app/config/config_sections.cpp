@@ -1,5 +1,5 @@
 #include "app/config/config_sections.h"
-#include "app/config/cutscene_config.h"
+#include "app/config/world/cutscene_config.h"
 #include "engine/base/registry.h"
 
 void ModeConfig::Describe(engine::Fields& fields) {

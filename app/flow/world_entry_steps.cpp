@@ -1,5 +1,5 @@
 #include "app/flow/world_entry_steps.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"

@@ -1,7 +1,7 @@
 #include "app/flow/world_state.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "app/config/story_graph.h"
+#include "app/config/world/story_graph.h"
 #include "app/flow/first_play_steps.h"
 #include "app/flow/world_entry_steps.h"
 #include "app/game/game_manager.h"

@@ -1,6 +1,6 @@
 #include "app/game/game_manager.h"
 #include "app/config/game_config.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/game/current_level.h"
 #include "app/player/device_state.h"
 #include "app/player/player_state.h"

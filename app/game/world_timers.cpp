@@ -1,5 +1,5 @@
 #include "app/game/world_timers.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/player/player_state.h"
 #include "core/log/assert.h"
 #include "core/util/json.h"

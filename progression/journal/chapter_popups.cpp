@@ -1,4 +1,4 @@
-#include "app/config/story_graph.h"
+#include "app/config/world/story_graph.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"

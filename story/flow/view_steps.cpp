@@ -1,5 +1,5 @@
 #include "story/flow/view_steps.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/game/current_level.h"
 #include "world/camera_manager.h"
 #include "world/world_manager.h"

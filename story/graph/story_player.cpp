@@ -1,5 +1,5 @@
-#include "app/config/story_graph.h"
-#include "app/config/world_config.h"
+#include "app/config/world/story_graph.h"
+#include "app/config/world/world_config.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "story/story_script_manager.h"

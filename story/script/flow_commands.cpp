@@ -1,4 +1,4 @@
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "engine/base/text.h"
 #include "story/chapter_steps.h"
 #include "story/flow/after_level_steps.h"

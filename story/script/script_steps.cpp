@@ -1,5 +1,5 @@
 #include "story/script/script_steps.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
 #include "story/story_script_manager.h"

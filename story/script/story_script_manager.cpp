@@ -1,5 +1,5 @@
 #include "story/story_script_manager.h"
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"

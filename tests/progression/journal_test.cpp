@@ -1,4 +1,4 @@
-#include "app/config/story_graph.h"
+#include "app/config/world/story_graph.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_names.h"
 #include "app/player/player_state.h"

@@ -1,5 +1,5 @@
-#include "app/config/story_graph.h"
-#include "app/config/world_config.h"
+#include "app/config/world/story_graph.h"
+#include "app/config/world/world_config.h"
 #include "app/player/player_animals.h"
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"

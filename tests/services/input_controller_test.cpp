@@ -8,7 +8,7 @@
 #include "services/input_controller.h"
 #include "tests/support/player_test.h"
 #include "ui/dev_menu.h"
-#include "world/map_node.h"
+#include "world/touch/map_node.h"
 
 using engine::Input, engine::TouchPhase;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/config/story_graph.h"
-#include "app/config/world_config.h"
-#include "app/config/world_data.h"
+#include "app/config/world/story_graph.h"
+#include "app/config/world/world_config.h"
+#include "app/config/world/world_data.h"
 #include "app/game/game_manager.h"
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/game_config.h"
 #include "app/config/local_config.h"
-#include "app/config/story_graph.h"
+#include "app/config/world/story_graph.h"
 #include "app/flow/first_play_steps.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"

@@ -17,7 +17,7 @@
 #include "ui/resources_hud.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
-#include "world/camera_effects.h"
+#include "world/camera/camera_effects.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 

@@ -5,9 +5,9 @@
 #include "tests/engine/scene/content_folder.h"
 #include "tests/support/allocations.h"
 #include "ui/menu_manager.h"
-#include "world/camera_components.h"
-#include "world/camera_effect_controller.h"
-#include "world/camera_effects.h"
+#include "world/camera/camera_components.h"
+#include "world/camera/camera_effect_controller.h"
+#include "world/camera/camera_effects.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "app/config/world_config.h"
-#include "app/config/world_data.h"
+#include "app/config/world/world_config.h"
+#include "app/config/world/world_data.h"
 #include "board/powers/effects/effect_controller.h"
 #include "engine/input/input.h"
 #include "engine/render/screen.h"
@@ -7,12 +7,12 @@
 #include "tests/engine/scene/probe.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
+#include "world/camera/tilt_camera.h"
+#include "world/camera/world_camera_bounds.h"
 #include "world/camera_manager.h"
-#include "world/tilt_camera.h"
-#include "world/touch_node.h"
-#include "world/world_camera_bounds.h"
+#include "world/touch/touch_node.h"
+#include "world/touch/world_screen_tap.h"
 #include "world/world_manager.h"
-#include "world/world_screen_tap.h"
 
 using engine::Vector2, engine::Vector3;
 

@@ -3,7 +3,7 @@
 #include "engine/render/text/label.h"
 #include "tests/support/screens_test.h"
 #include "world/camera_manager.h"
-#include "world/cloud_stop_view.h"
+#include "world/fog/cloud_stop_view.h"
 
 namespace {
 class CloudStopTest : public ScreensTest {};

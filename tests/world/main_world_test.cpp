@@ -1,4 +1,4 @@
-#include "app/config/world_config.h"
+#include "app/config/world/world_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "engine/base/clock.h"

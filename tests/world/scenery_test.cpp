@@ -4,8 +4,8 @@
 #include "tests/engine/platform/folders.h"
 #include "ui/widgets/text_components.h"
 #include "world/blob_shadow.h"
-#include "world/oscillate_objects.h"
-#include "world/scenery_mesh_combiner.h"
+#include "world/scenery/oscillate_objects.h"
+#include "world/scenery/scenery_mesh_combiner.h"
 
 namespace {
 class SceneryTest : public FolderTest {

@@ -4,7 +4,7 @@
 #include "engine/render/scene_painter.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/scene/content_folder.h"
-#include "world/ground.h"
+#include "world/scenery/ground.h"
 
 namespace {
 

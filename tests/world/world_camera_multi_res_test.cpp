@@ -1,7 +1,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "tests/engine/scene/probe.h"
-#include "world/world_camera_multi_res.h"
+#include "world/camera/world_camera_multi_res.h"
 
 namespace {
 

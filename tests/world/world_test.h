@@ -1,6 +1,6 @@
 #pragma once
-#include "app/config/world_config.h"
-#include "app/config/world_data.h"
+#include "app/config/world/world_config.h"
+#include "app/config/world/world_data.h"
 #include "app/game/game_manager.h"
 #include "engine/navigation/navigation_mesh.h"
 #include "tests/support/player_test.h"

@@ -1,7 +1,7 @@
 #include "app/config/game_config.h"
 #include "tests/story/story_test.h"
-#include "world/hex_grid.h"
 #include "world/stream_loader.h"
+#include "world/tiles/hex_grid.h"
 
 namespace {
 

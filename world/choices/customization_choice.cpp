@@ -1,6 +1,6 @@
 #include "world/choices/customization_choice.h"
-#include "app/config/choice_task_costs.h"
 #include "app/config/game_config.h"
+#include "app/config/world/choice_task_costs.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"

@@ -1,5 +1,5 @@
 #include "world/tasks/anim_ambient.h"
-#include "app/config/procedural_anim_config.h"
+#include "app/config/world/procedural_anim_config.h"
 
 static const Register<AnimAmbient> ambient("AnimAmbient");
 static const Register<AnimAmbientWiggle> wiggle("AnimAmbientWiggle");

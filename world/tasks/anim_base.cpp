@@ -1,5 +1,5 @@
 #include "world/tasks/anim_base.h"
-#include "app/config/procedural_anim_config.h"
+#include "app/config/world/procedural_anim_config.h"
 #include "core/log/log.h"
 #include "core/util/display.h"
 #include "engine/base/text.h"

@@ -1,5 +1,5 @@
 #include "world/tasks/anim_fall.h"
-#include "app/config/procedural_anim_config.h"
+#include "app/config/world/procedural_anim_config.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
 #include "core/util/display.h"

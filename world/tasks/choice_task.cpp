@@ -1,5 +1,5 @@
 #include "world/choice_task.h"
-#include "app/config/procedural_anim_config.h"
+#include "app/config/world/procedural_anim_config.h"
 #include "app/game/game_manager.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"

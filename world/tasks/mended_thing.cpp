@@ -1,5 +1,5 @@
 #include "world/tasks/mended_thing.h"
-#include "world/ground.h"
+#include "world/scenery/ground.h"
 #include "world/tasks/anim_base.h"
 
 static const Register<MendedThing> registered("MendedThing");

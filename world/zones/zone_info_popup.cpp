@@ -1,5 +1,5 @@
 #include "world/zones/zone_info_popup.h"
-#include "app/config/story_graph.h"
+#include "app/config/world/story_graph.h"
 #include "app/game/game_manager.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"

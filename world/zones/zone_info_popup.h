@@ -1,7 +1,7 @@
 #pragma once
 #include "core/engine.h"
 #include "engine/geometry/spline.h"
-#include "world/world_data_util.h"
+#include "world/tiles/world_data_util.h"
 
 class BoundaryMesh;
 class WorldManager;

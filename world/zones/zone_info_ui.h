@@ -1,6 +1,6 @@
 #pragma once
 #include "core/engine.h"
-#include "world/world_data_util.h"
+#include "world/tiles/world_data_util.h"
 
 class ChapterNode;
 class WorldManager;

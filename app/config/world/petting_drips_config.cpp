@@ -1,0 +1,21 @@
+#include "app/config/world/petting_drips_config.h"
+
+static const engine::Register<PettingDripsConfig> registered("PettingDripsConfig");
+
+engine::Ref<PettingDripsConfig> PettingDripsConfig::instance() {
+    return Shipped<PettingDripsConfig>("PettingDripsConfig");
+}
+
+void PettingDripReward::Describe(engine::Fields& fields) {
+    fields("Type", Type);
+    fields("rewardType", rewardType);
+    fields("amount", amount);
+    fields("chance", chance);
+    fields("cooldownInHours", cooldownInHours);
+}
+void PettingDripsConfig::Describe(engine::Fields& fields) { fields("pettingRewards", pettingRewards); }
+
+const PettingDripReward* PettingDripsConfig::GetReward(PettingDripType type) const {
+    auto found = std::ranges::find(pettingRewards, type, &PettingDripReward::Type);
+    return found == pettingRewards.end() ? nullptr : &*found;
+}

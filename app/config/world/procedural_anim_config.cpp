@@ -1,0 +1,16 @@
+#include "app/config/world/procedural_anim_config.h"
+#include "engine/animation/controller.h"
+
+static const engine::Register<ProceduralAnimConfig> registered("ProceduralAnimConfig");
+
+engine::Ref<ProceduralAnimConfig> ProceduralAnimConfig::instance() {
+    return Shipped<ProceduralAnimConfig>("ProceduralAnimConfig", Missing::New);
+}
+void ProceduralAnimConfig::Describe(engine::Fields& fields) {
+    fields("ChoiceSwitchBounceCurve", ChoiceSwitchBounceCurve);
+    fields("ChoiceSwitchScaleCurve", ChoiceSwitchScaleCurve);
+    fields("ChoiceSwitchBounceTime", ChoiceSwitchBounceTime);
+    fields("ChoiceSwitchBounceHeight", ChoiceSwitchBounceHeight);
+    fields("AnimFallController", AnimFallController);
+    fields("AmbientWiggleCurve", AmbientWiggleCurve);
+}

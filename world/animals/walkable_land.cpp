@@ -1,0 +1,68 @@
+#include "world/animals/walkable_land.h"
+#include "world/scenery/ground.h"
+#include "world/scenery/standing_picture.h"
+
+using engine::Navigation, engine::NavigationMesh;
+
+static const Register<WalkableLand> walkableLand("WalkableLand");
+
+void WalkableLand::Describe(Fields& fields) {
+    fields("Area", Area);
+    fields("Margin", Margin);
+    fields("Survey", &WalkableLand::Survey);
+}
+
+namespace {
+
+// Blocked ground, as a stroke of a round brush: x, z and its radius.
+struct Stroke {
+    Vector3 from, to;
+};
+
+// The ground that standing pictures cover.
+void AddThings(std::vector<Stroke>& blocked) {
+    for (auto& picture : engine::FindComponents<StandingPicture>()) {
+        auto sprite = picture->Object().Find<engine::Sprite>();
+        if (!sprite || !sprite->Image() || sprite->Image()->Foot() == Vector2()) continue;
+        Vector3 place = picture->Object().Position();
+        Vector2 foot = sprite->Image()->Foot() * (std::abs(picture->Object().WorldScale().x) / 100);
+        Vector3 middle(place.x, place.z, foot.y / 2), side(std::max(0.f, foot.x - foot.y) / 2, 0);
+        blocked.push_back({middle - side, middle + side});
+    }
+}
+
+// A bank hides what is right behind it, so nobody walks there.
+void AddBanks(std::vector<Stroke>& blocked, const GroundRecord& land) {
+    for (auto& ledge : land.Ledges)
+        for (std::size_t i = 1; i < ledge.Line.size(); i++) {
+            Vector3 from = ledge.Line[i - 1], to = ledge.Line[i];
+            float reach = (from.z + to.z) / 2 * 0.75f;
+            if (reach > 0.15f) blocked.push_back({{from.x, from.y - reach, reach}, {to.x, to.y - reach, reach}});
+        }
+}
+
+}
+
+void WalkableLand::Survey() {
+    auto ground = Object().Find<Ground>();
+    if (!ground || !ground->Land) return;
+    std::vector<Stroke> blocked;
+    AddThings(blocked);
+    AddBanks(blocked, *ground->Land);
+    engine::Rect area = Area == engine::Rect() ? ground->Land->Area : Area;
+    _mesh = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
+        Vector3 place(at.x, 0, at.y);
+        auto isNear = [&](const Stroke& thing) { return InsideStroke(at, thing.from, thing.to) > -Margin; };
+        bool isFree = !ground->IsWater(place, Margin) && std::ranges::none_of(blocked, isNear);
+        return NavigationMesh::Spot{ground->HeightAt(place), isFree};
+    });
+    Navigation->Mesh = _mesh;
+}
+
+// A land that was hidden comes back with its mesh. One that goes leaves the mesh of another alone.
+void WalkableLand::OnEnabled() {
+    if (_mesh) Navigation->Mesh = _mesh;
+}
+void WalkableLand::OnDisabled() {
+    if (Navigation->Mesh == _mesh) Navigation->Mesh = nullptr;
+}

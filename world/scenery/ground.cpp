@@ -1,0 +1,182 @@
+#include "world/scenery/ground.h"
+#include "engine/geometry/spline.h"
+#include "engine/render/camera.h"
+
+static const Register<GroundRecord> groundRecord("GroundRecord");
+static const Register<Ground> ground("Ground");
+
+void GroundRecord::Ledge::Describe(Fields& fields) {
+    fields("Line", Line);
+    fields("Material", Material);
+}
+void GroundRecord::Describe(Fields& fields) {
+    fields("Area", Area);
+    fields("Paths", Paths);
+    fields("Water", Water);
+    fields("Restored", Restored);
+    fields("Hills", Hills);
+    fields("Ledges", Ledges);
+}
+
+void Ground::Describe(Fields& fields) {
+    MeshView::Describe(fields);
+    fields("Land", Land);
+}
+
+namespace {
+
+// Texels to the unit.
+constexpr int fineness = 4;
+
+// The points of a line and, between them, three more on a smooth curve.
+std::vector<Vector3> Smoothed(const std::vector<Vector3>& line) {
+    std::vector<Vector3> points;
+    auto at = [&](std::size_t i) { return line[std::min(i, line.size() - 1)]; };
+    for (std::size_t i = 0; i + 1 < line.size(); i++)
+        for (float share : {0.f, 0.25f, 0.5f, 0.75f})
+            points.push_back(engine::CatmullRom(at(i ? i - 1 : 0), at(i), at(i + 1), at(i + 2), share));
+    if (!line.empty()) points.push_back(line.back());
+    return points;
+}
+}
+
+float InsideStroke(Vector2 place, Vector3 from, Vector3 to) {
+    Vector2 way(to.x - from.x, to.y - from.y), start(place.x - from.x, place.y - from.y);
+    float length = way.x * way.x + way.y * way.y;
+    float share = length > 0 ? std::clamp((start.x * way.x + start.y * way.y) / length, 0.f, 1.f) : 0;
+    return engine::Lerp(from.z, to.z, share) - engine::Length(start - way * share);
+}
+
+void Ground::OnCreated() {
+    if (!Land) return;
+    _width = int(Land->Area.width) * fineness;
+    _height = int(Land->Area.height) * fineness;
+    _shapes.assign(std::size_t(_width * _height) * 4, 0);
+    for (std::size_t i = 3; i < _shapes.size(); i += 4) _shapes[i] = 255;
+    Draw(Land->Paths, Way);
+    Draw(Land->Water, Stream);
+    Draw(Land->Restored, Bloom);
+    ShowShapes();
+    BuildMesh();
+}
+
+// The water moves.
+void Ground::OnLateUpdate() { OwnMaterial().SetFloat("_Time", float(std::fmod(engine::Time->GameTime(), 3600.0))); }
+
+// The colours of the meadow go by the height in the picture, which is lower when it is blurred or a photo.
+void Ground::Paint(engine::Painter& painter) {
+    if (auto* camera = painter.View()) OwnMaterial().SetFloat("_PictureHeight", camera->PixelSize().y);
+    MeshView::Paint(painter);
+}
+
+float Ground::HeightAt(Vector3 place) const {
+    float height = 0;
+    if (!Land) return height;
+    for (auto& hill : Land->Hills) {
+        float away = engine::Length(Vector2(place.x - hill.x, place.z - hill.y)) / hill.z;
+        if (away < 1) height += hill.w * (1 - away * away) * (1 - away * away);
+    }
+    return height;
+}
+
+void Ground::Restore(Vector3 place, float radius) {
+    if (_shapes.empty()) return;
+    Vector3 middle(place.x, place.z, radius);
+    Draw(middle, middle, Bloom);
+    ShowShapes();
+}
+
+// ---- Its shapes
+
+void Ground::Draw(const GroundRecord::Lines& lines, Shape shape) {
+    for (auto& line : lines) {
+        auto points = Smoothed(line);
+        for (std::size_t i = 0; i < points.size(); i++) Draw(points[i ? i - 1 : 0], points[i], shape);
+    }
+}
+
+// Adds a stroke to what is there already.
+void Ground::Draw(Vector3 from, Vector3 to, Shape shape) {
+    const engine::Rect& area = Land->Area;
+    float reach = std::max(from.z, to.z) + 1;
+    auto texel = [](float place, int most) { return std::clamp(int(place * fineness), 0, most); };
+    int left = texel(std::min(from.x, to.x) - reach - area.x, _width);
+    int right = texel(std::max(from.x, to.x) + reach - area.x + 1, _width);
+    int low = texel(std::min(from.y, to.y) - reach - area.y, _height);
+    int high = texel(std::max(from.y, to.y) + reach - area.y + 1, _height);
+    for (int y = low; y < high; y++)
+        for (int x = left; x < right; x++) {
+            Vector2 place(area.x + (float(x) + 0.5f) / fineness, area.y + (float(y) + 0.5f) / fineness);
+            float inside = std::clamp(InsideStroke(place, from, to), -1.f, 1.f);
+            auto& known = _shapes[std::size_t(y * _width + x) * 4 + shape];
+            known = std::max(known, std::uint8_t(std::lround((inside + 1) * 127.5f)));
+        }
+}
+
+void Ground::ShowShapes() {
+    const engine::Rect& area = Land->Area;
+    OwnMaterial().SetTexture("_Shapes", engine::Texture::FromPixels(_width, _height, _shapes));
+    OwnMaterial().SetVector("_Area", {area.x, area.y, area.width, area.height});
+}
+
+float Ground::DistanceInside(Vector3 place, Shape shape) const {
+    if (_shapes.empty()) return -1;
+    int x = std::clamp(int((place.x - Land->Area.x) * fineness), 0, _width - 1);
+    int y = std::clamp(int((place.z - Land->Area.y) * fineness), 0, _height - 1);
+    return float(_shapes[std::size_t(y * _width + x) * 4 + shape]) / 127.5f - 1;
+}
+
+// ---- Its mesh
+
+void Ground::BuildMesh() {
+    const engine::Rect& area = Land->Area;
+    int columns = int(area.width), rows = int(area.height);
+    engine::Mesh& mesh = OwnMesh();
+    mesh = {};
+    mesh.Triangles.resize(1);
+    for (int row = 0; row <= rows; row++)
+        for (int column = 0; column <= columns; column++) {
+            Vector3 place(area.x + float(column), 0, area.y + float(row));
+            place.y = HeightAt(place);
+            mesh.Positions.push_back(place);
+            // Light from the upper left, as the camera sees it: a half is flat land.
+            float across = HeightAt(place + Vector3(0.5f, 0, 0)) - HeightAt(place - Vector3(0.5f, 0, 0));
+            float along = HeightAt(place + Vector3(0, 0, 0.5f)) - HeightAt(place - Vector3(0, 0, 0.5f));
+            float light = std::clamp(0.5f - across * 0.5f + along * 0.35f, 0.f, 1.f);
+            mesh.Colors.push_back({light, light, light, 1});
+            if (!row || !column) continue;
+            int corner = row * (columns + 1) + column, below = corner - columns - 1;
+            for (int each : {below - 1, corner - 1, corner, below - 1, corner, below})
+                mesh.Triangles[0].push_back(each);
+        }
+    Materials.clear();
+    for (auto& ledge : Land->Ledges) BuildLedge(ledge);
+    mesh.Changed();
+}
+
+void Ground::BuildLedge(const GroundRecord::Ledge& ledge) {
+    engine::Mesh& mesh = OwnMesh();
+    mesh.Uvs.resize(mesh.Positions.size());
+    mesh.Triangles.emplace_back();
+    Materials.push_back(ledge.Material);
+    float along = 0;
+    auto points = Smoothed(ledge.Line);
+    for (std::size_t i = 0; i < points.size(); i++) {
+        Vector3 foot(points[i].x, 0, points[i].y);
+        foot.y = HeightAt(foot);
+        if (i) along += engine::Length(Vector2(points[i].x - points[i - 1].x, points[i].y - points[i - 1].y));
+        // The picture hangs from the upper edge, two units long and 0.85 high. Above and below, the bank fades out over a
+        // hair's breadth, which keeps its edges smooth.
+        float top = points[i].z;
+        for (auto [height, alpha] : {std::pair(-0.03f, 0.f), {0.f, 1.f}, {top, 1.f}, {top + 0.03f, 0.f}}) {
+            mesh.Positions.push_back(foot + Vector3(0, height, 0));
+            mesh.Uvs.push_back({along / 2, std::clamp(1 - (top - height) / 0.85f, 0.02f, 0.98f)});
+            mesh.Colors.push_back({1, 1, 1, alpha});
+        }
+        if (!i) continue;
+        int here = int(mesh.Positions.size()) - 4, before = here - 4;
+        for (int row = 0; row < 3; row++)
+            for (int corner : {before, before + 1, here + 1, before, here + 1, here})
+                mesh.Triangles.back().push_back(corner + row);
+    }
+}

@@ -1,0 +1,34 @@
+#include "world/touch/world_screen_tap.h"
+#include "app/game/game_manager.h"
+#include "board/powers/effects/particle_manager.h"
+#include "core/constants/layers.h"
+#include "core/constants/sfx_names.h"
+#include "engine/render/layers.h"
+#include "engine/render/screen.h"
+#include "services/input_controller.h"
+#include "services/sound_manager.h"
+#include "ui/status_menu.h"
+#include "world/camera_manager.h"
+
+static const Register<WorldScreenTap> registered("WorldScreenTap");
+
+void WorldScreenTap::OnUpdate() {
+    // Who goes further drags the map.
+    constexpr float longestTap = 0.01f;
+    // In front of the camera.
+    constexpr float ahead = 10;
+
+    auto& input = *InputController::Now;
+    if (!input.TapUp || !GameManager->IsInteractive()) return;
+    auto hud = StatusMenu::instance();
+    if (!hud || !hud->CameraCanvas || input.MoveDist >= longestTap) return;
+    Vector2 pixel(input.TapPos.x * float(engine::Screen->Width()), input.TapPos.y * float(engine::Screen->Height()));
+    auto camera = CameraManager->GetUICamera();
+    if (!camera || InputController::HasUI(pixel)) return;
+
+    Vector3 place = camera->ScreenToWorld({pixel.x, pixel.y, 0}) + Vector3(0, 0, ahead);
+    if (auto effects = ParticleManager::instance())
+        if (auto tap = effects->CreateEffect(EffectId::InteractTap, place))
+            tap->Object().SetLayerBelow(engine::Layers->Object(GameConst::UL_UI));
+    SoundManager::PlaySFX(SFXNames::TAP_GLOBAL);
+}

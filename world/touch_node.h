@@ -1,9 +1,0 @@
-#pragma once
-#include "world/map_node.h"
-
-// A place on the map that hops when it is tapped.
-class TouchNode : public MapNode {
-public:
-    void OnTap() override;
-    virtual void PlayTouchAnim();
-};
