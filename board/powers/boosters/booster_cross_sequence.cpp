@@ -94,14 +94,7 @@ void BoosterCrossSequence::StopTileEffects() {
 
 // ---------------------------------------------------------------------- The dashes
 
-void BoosterCrossSequence::jumpAway() {
-    BoosterSequence::jumpAway();
-    SoundManager::PlaySFX(SFXNames::CAGE_BREAK);
-    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
-    SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER_OUT);
-    Spawn(EffectId::BoosterSingleLandEffect, _targetPosition);
-    Destroy(_chargeEffect);
-}
+void BoosterCrossSequence::jumpAway() { BurstAndJumpAway(); }
 
 void BoosterCrossSequence::main() { NextAfter(crossMove()); }
 

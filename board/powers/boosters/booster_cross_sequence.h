@@ -40,7 +40,7 @@ private:
 
     Dash _row, _column;
     Vector2Int _activeMin, _activeMax, _cell;
-    Effect _dustEffectHorizontal, _dustEffectVertical, _chargeEffect;
+    Effect _dustEffectHorizontal, _dustEffectVertical;
     std::vector<Effect> _tileEffects;
     bool _isShaking = false;
 };

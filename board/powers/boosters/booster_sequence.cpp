@@ -303,6 +303,15 @@ void BoosterSequence::jumpAway() {
     NextAfter(seconds);
 }
 
+void BoosterSequence::BurstAndJumpAway() {
+    BoosterSequence::jumpAway();
+    SoundManager::PlaySFX(SFXNames::CAGE_BREAK);
+    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
+    SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER_OUT);
+    Spawn(EffectId::BoosterSingleLandEffect, _targetPosition);
+    Destroy(_chargeEffect);
+}
+
 void BoosterSequence::end() { ReturnAnimal(); }
 
 void BoosterSequence::Hop(float height, float seconds, float delay) {
@@ -333,12 +342,7 @@ void BoosterSingleSequence::main() {
 }
 
 void BoosterSingleSequence::jumpAway() {
-    BoosterSequence::jumpAway();
-    SoundManager::PlaySFX(SFXNames::CAGE_BREAK);
-    SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
-    SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER_OUT);
-    Spawn(EffectId::BoosterSingleLandEffect, _targetPosition);
-    Destroy(_chargeEffect);
+    BurstAndJumpAway();
     HideBooster();
 }
 

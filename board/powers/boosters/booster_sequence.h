@@ -96,6 +96,12 @@ protected:
     Ref<TileView> _targetTile;
     Vector3 _targetPosition;
 
+    // Glows on the cell until the booster works.
+    Effect _chargeEffect;
+
+    // The booster bursts under the animal as it leaps away.
+    void BurstAndJumpAway();
+
 private:
     void TakeAnimal();
     void ReturnAnimal();
@@ -127,9 +133,6 @@ public:
 
 protected:
     void start() override;
-
-private:
-    Effect _chargeEffect;
 };
 
 // Breaks what lies around the cell, too.
