@@ -23,6 +23,7 @@
 #include "story/flow/board_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
+#include "world/world_manager.h"
 
 using BoardState = BoardModel::BoardState;
 
@@ -365,6 +366,8 @@ TEST_F(LevelInPlayTest, FiftyLevelsInARowLeaveNothingBehind) {
     decltype(count()) afterTheSecond;
     for (int played = 1; played <= 50; played++) {
         EnterAndStart("mt_1");
+        // Animals stroll and mutter by chance.
+        if (played == 1) GameManager->CurrentWorld->Animals.Shutdown();
         view->CompleteGame(played % 2, false);
         ASSERT_TRUE(Reach(GameState::WORLD, 20));
         if (played == 2) afterTheSecond = count();
