@@ -101,6 +101,23 @@ TEST_F(WorldAnimalsTest, TheyAreFoundWhereTheyStay) {
     EXPECT_GT(Distance(Animal("Zebra")->Object().Position(), Vector3(8, 0, 8)), 0.5f);
 }
 
+TEST_F(WorldAnimalsTest, OneThatStrollsGoesOnWhereItWas) {
+    BeginWorld();
+    Wait();
+    Vector3 home = Animal("Lion")->Object().Position();
+    ASSERT_TRUE(engine::RunUntil([&] { return Distance(Animal("Lion")->Object().Position(), home) > 3; }, 60));
+    Vector3 place = Animal("Lion")->Object().Position();
+    world->Animals.ChangeRes(true);
+    Wait();
+    EXPECT_LT(Distance(Animal("Lion")->Object().Position(), place), 0.5f);
+    place = Animal("Lion")->Object().Position();
+    GameManager->SetState(GameState::BOARD);
+    engine::RunSeconds(30);
+    GameManager->SetState(GameState::WORLD);
+    engine::RunFrames(1);
+    EXPECT_LT(Distance(Animal("Lion")->Object().Position(), place), 0.5f);
+}
+
 TEST_F(WorldAnimalsTest, OneThatIsTappedTurnsToThePlayerAndGoesOn) {
     BeginWorld();
     Wait();
@@ -115,6 +132,10 @@ TEST_F(WorldAnimalsTest, OneThatIsTappedTurnsToThePlayerAndGoesOn) {
     EXPECT_NEAR(lion->Object().Angles().y, 0, 0.1f);
     EXPECT_EQ(lion->Animal()->Anim()->State(), "W_Tap");
     EXPECT_EQ(lion->Object().Position(), place);
+    engine::RunSeconds(1.3f);
+    EXPECT_TRUE(lion->IsBusy());
+    engine::RunSeconds(0.7f);
+    EXPECT_FALSE(lion->IsBusy()) << "the player has it for 2 s";
     ASSERT_TRUE(engine::RunUntil([&] { return lion->State() == State::WANDER; }, 6));
 }
 
