@@ -52,16 +52,13 @@ void ResourceTopBarController::OnSpecialsChanged() {
 
 void ResourceTopBarController::UpdateTopPanelSizes() {
     if (!GoldPanel || !LeavesPanel || !SpecialPanel || !CoinsText || !LeavesText || !SpecialText) return;
-    constexpr float start = 60, leavesPlace = 273, specialPlace = 345;
-    auto extra = [](const engine::Label& text) {
-        std::size_t length = text.Text().size();
-        return length > 2 ? 10 * float(length - 1) : 0;
-    };
+    // From the edge to the panel, without those before it.
+    constexpr float toLeaves = 213, toSpecial = 225;
     auto place = [](engine::UIRect& panel, float x) { panel.SetPosition({x, panel.Position().y}); };
-    float coins = extra(*CoinsText), leaves = extra(*LeavesText);
-    GoldPanel->SetSize({start + coins, GoldPanel->Size().y});
-    LeavesPanel->SetSize({start + leaves, LeavesPanel->Size().y});
+    SetPanelWidth(GoldPanel, CoinsText);
+    SetPanelWidth(LeavesPanel, LeavesText);
     SetPanelWidth(SpecialPanel, SpecialText);
-    place(*LeavesPanel, leavesPlace + coins);
-    place(*SpecialPanel, specialPlace + coins + leaves);
+    float coins = WidthOfBalance(*CoinsText), leaves = WidthOfBalance(*LeavesText);
+    place(*LeavesPanel, toLeaves + coins);
+    place(*SpecialPanel, toSpecial + coins + leaves);
 }
