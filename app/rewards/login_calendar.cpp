@@ -6,6 +6,7 @@
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
+#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
@@ -21,7 +22,7 @@
 
 namespace {
 constexpr int daysOfTheWeek = 7;
-constexpr std::int64_t secondsOfADay = 86400;
+using GameConst::DAY_IN_SECONDS;
 constexpr auto CALENDAR_DAYS = "main.events.calendar.days";
 constexpr auto CALENDAR_TS = "main.events.calendar.ts";
 constexpr auto CALENDAR_POOL = "main.events.calendar.pool";
@@ -31,8 +32,8 @@ constexpr auto CALENDAR_POOL_LAST = "main.events.calendar.pool_last";
 std::int64_t ServerSeconds() { return CGUtil::GetUTCSecondsFromDateTime(DefaultServerTime::GetServerDate()); }
 
 // Days are counted from 1970, and change at midnight UTC.
-std::int64_t Today() { return ServerSeconds() / secondsOfADay; }
-std::int64_t DueDay() { return CGUtil::GetUTCSecondsFromDateTime(PlayerState::GetTime(CALENDAR_TS)) / secondsOfADay; }
+std::int64_t Today() { return ServerSeconds() / DAY_IN_SECONDS; }
+std::int64_t DueDay() { return CGUtil::GetUTCSecondsFromDateTime(PlayerState::GetTime(CALENDAR_TS)) / DAY_IN_SECONDS; }
 std::string DayText(std::int64_t day) {
     auto date = std::chrono::year_month_day(std::chrono::sys_days(std::chrono::days(day)));
     return gs::data::Format("{0:0000}-{1:00}-{2:00}", int(date.year()), int(unsigned(date.month())),
@@ -120,7 +121,7 @@ bool CalendarDayReward::GiveRewards() {
 
 double CalendarDayReward::TimeUntilReward() {
     if (!PlayerState::HasValue(CALENDAR_TS)) return 0;
-    return double(std::max<std::int64_t>(DueDay() * secondsOfADay - ServerSeconds(), 0));
+    return double(std::max<std::int64_t>(DueDay() * DAY_IN_SECONDS - ServerSeconds(), 0));
 }
 std::string CalendarDayReward::ParsedTimeUntilReward() {
     auto seconds = std::int64_t(TimeUntilReward());

@@ -6,6 +6,7 @@
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
+#include "core/constants/times.h"
 #include "core/util/time.h"
 #include "engine/base/random.h"
 
@@ -19,7 +20,7 @@ void StoreDailyGiftConfig::Describe(engine::Fields& fields) {
     fields("PotentialGifts", PotentialGifts);
 }
 
-static constexpr std::int64_t secondsOfDay = 86400;
+using GameConst::DAY_IN_SECONDS;
 
 static std::string KeyOf(const char* what) { return StateKey(GameConst::DAILY_GIFT, what); }
 
@@ -38,8 +39,8 @@ void StoreDailyGift::Refresh() {
 
 bool StoreDailyGift::isNewDay() {
     std::string key = KeyOf(GameConst::DAILY_GIFT_LOGIN);
-    std::int64_t now = CGUtil::GetLocalSeconds(), today = now - now % secondsOfDay;
-    if (PlayerState::HasValue(key) && today - PlayerState::GetLong(key) < secondsOfDay) return false;
+    std::int64_t now = CGUtil::GetLocalSeconds(), today = now - now % DAY_IN_SECONDS;
+    if (PlayerState::HasValue(key) && today - PlayerState::GetLong(key) < DAY_IN_SECONDS) return false;
     PlayerState::SetValue(key, today);
     return true;
 }
@@ -72,7 +73,7 @@ const DailyGiftItem* StoreDailyGift::GetCurrentGift() {
 bool StoreDailyGift::isGiftRedeemedToday() { return PlayerState::GetBool(KeyOf(GameConst::DAILY_GIFT_REDEEMED)); }
 
 std::string StoreDailyGift::GetTimeLeft() {
-    std::int64_t next = PlayerState::GetLong(KeyOf(GameConst::DAILY_GIFT_LOGIN)) + secondsOfDay;
+    std::int64_t next = PlayerState::GetLong(KeyOf(GameConst::DAILY_GIFT_LOGIN)) + DAY_IN_SECONDS;
     return CGUtil::GetTimerString(double(next - CGUtil::GetLocalSeconds()));
 }
 

@@ -4,6 +4,7 @@
 #include "app/player/mail.h"
 #include "app/player/player_state.h"
 #include "app/store/redeemable_item.h"
+#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/util/time.h"
 #include "engine/base/text.h"
@@ -17,7 +18,7 @@ static const DefaultService<IDailyQuestManager, DailyQuestManager> usual;
 
 constexpr auto QUESTS = "daily_quests.quests";
 constexpr auto LOGIN_TS = "daily_quests.login_ts";
-constexpr std::int64_t secondsOfADay = 86400;
+using GameConst::DAY_IN_SECONDS;
 
 static bool IsEnabled() {
     auto& config = GameConfig::instance().DailyQuests;
@@ -39,8 +40,8 @@ void DailyQuestManager::Begin() {
 }
 
 bool DailyQuestManager::isNewDay() {
-    std::int64_t today = CGUtil::GetLocalSeconds() / secondsOfADay * secondsOfADay;
-    bool isNew = !PlayerState::HasValue(LOGIN_TS) || today - PlayerState::GetLong(LOGIN_TS) >= secondsOfADay;
+    std::int64_t today = CGUtil::GetLocalSeconds() / DAY_IN_SECONDS * DAY_IN_SECONDS;
+    bool isNew = !PlayerState::HasValue(LOGIN_TS) || today - PlayerState::GetLong(LOGIN_TS) >= DAY_IN_SECONDS;
     PlayerState::SetValue(LOGIN_TS, today);
     return isNew;
 }
@@ -142,6 +143,6 @@ void DailyQuestManager::handleLevelChanged() {
 }
 
 std::string DailyQuestManager::GetTimeLeft() const {
-    std::int64_t left = PlayerState::GetLong(LOGIN_TS) + secondsOfADay - CGUtil::GetLocalSeconds();
+    std::int64_t left = PlayerState::GetLong(LOGIN_TS) + DAY_IN_SECONDS - CGUtil::GetLocalSeconds();
     return CGUtil::GetTimerString(double(std::max<std::int64_t>(left, 0)));
 }
