@@ -172,8 +172,7 @@ void ActionSetOutfit::OnEnter() {
     if (!_data) return ExitState();
     if (_addOutfit) {
         InventoryManager::UnlockOutfit(_outfitID);
-        InventoryManager::UnequipCurrentOutfit(_data->ID, false);
-        InventoryManager::EquipOutfit(_data->ID, _outfitID, true);
+        InventoryManager::ChangeOutfit(_data->ID, _outfitID);
     } else {
         InventoryManager::TakeOffOutfit(_data->ID, _outfitID);
     }

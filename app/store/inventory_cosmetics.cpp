@@ -154,6 +154,10 @@ void UnequipCurrentOutfit(int animalID, bool update) {
     if (auto worn = WornOutfit(animalID); !worn.empty()) RemoveAnimalMod(animalID, worn);
     if (update) PlayerChange::Raise(GlobalEvent->UpdateOutfitEvent, animalID, -1);
 }
+void ChangeOutfit(int animalID, int outfitID) {
+    UnequipCurrentOutfit(animalID, false);
+    EquipOutfit(animalID, outfitID, true);
+}
 void ValidateOutfits() {
     PlayerChange change;
     if (auto config = AnimalConfig::instance())

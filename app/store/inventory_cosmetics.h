@@ -38,6 +38,9 @@ const OutfitData* GetOutfitFromModKey(std::string_view modKey, const AnimalOutfi
 // Take off the old outfit first. "update" shows the change.
 void EquipOutfit(int animalID, int outfitID, bool update);
 
+// In place of the one that it wears.
+void ChangeOutfit(int animalID, int outfitID);
+
 void TakeOffOutfit(int animalID, int outfitID);
 void UnequipCurrentOutfit(int animalID, bool update);
 

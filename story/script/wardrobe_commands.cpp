@@ -32,17 +32,13 @@ const StoryCommand unlockCurrentOutfit("unlock_current_outfit",
                                            });
                                        });
 
-void Wear(int animal, int outfit) {
-    InventoryManager::UnequipCurrentOutfit(animal, false);
-    InventoryManager::EquipOutfit(animal, outfit, true);
-}
-
 const StoryCommand equipOutfit("equip_outfit", "Equip an Animal with an outfit", {"Animal,Animal", "Outfit,String"},
                                [](const StoryLine& line) {
                                    auto* animal = FindAnimal(line.Text(1));
                                    auto* outfit = FindOutfit(line.Text(2));
                                    if (animal && outfit)
-                                       Tell<ActionFunction>([a = animal->ID, o = outfit->ID] { Wear(a, o); });
+                                       Tell<ActionFunction>(
+                                           [a = animal->ID, o = outfit->ID] { InventoryManager::ChangeOutfit(a, o); });
                                });
 
 // The ram wears a medal, on whichever of these outfits the player has unlocked.
@@ -54,7 +50,7 @@ const StoryCommand showMedal("show_rachel_medal_skin", "Specific for rachel to e
                                  auto unlocked = std::ranges::find_if(withMedal, InventoryManager::IsOutfitUnlocked);
                                  int outfit = unlocked == std::end(withMedal) ? withMedal[0] : *unlocked;
                                  Tell<ActionFunction>([ram, outfit] {
-                                     Wear(ram->ID, outfit);
+                                     InventoryManager::ChangeOutfit(ram->ID, outfit);
                                      GlobalEvent->ReloadWorldAnimalEvent.Invoke(ram);
                                  });
                              });
