@@ -43,9 +43,7 @@ private:
 // Until a story is complete.
 class ActionSpawnObject : public ActionSpawn {
 public:
-    ActionSpawnObject(std::string id, std::string prefabName, std::string locator)
-        : ActionSpawn(std::move(id), std::move(prefabName), std::move(locator)) {}
-    ActionSpawnObject(std::string id, std::string prefabName, std::string locator, std::string parentName)
+    ActionSpawnObject(std::string id, std::string prefabName, std::string locator, std::string parentName = {})
         : ActionSpawn(std::move(id), std::move(prefabName), std::move(locator), std::move(parentName)) {}
 
 protected:
