@@ -58,8 +58,6 @@ void BlobShadowController::Describe(Fields& fields) {
     fields("WorldHeight", WorldHeight);
 }
 
-static Vector3 Times(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
-
 void BlobShadowController::OnStart() {
     switch (LightDirection) {
     case Direction::None: _offsetMultiplier = {1, 1, 1}; break;
@@ -82,7 +80,7 @@ void BlobShadowController::SetInitial() {
     if (!BlobShadow || !ShadowCaster) return;
     _startingOffset = CasterPlace() - (UseWorldHeight ? BlobShadow->Position() : BlobShadow->LocalPosition());
     if (!MaintainOffset) {
-        BlobShadow->SetLocalPosition(BlobShadow->LocalPosition() + Times(_startingOffset, _offsetMultiplier));
+        BlobShadow->SetLocalPosition(BlobShadow->LocalPosition() + Scaled(_startingOffset, _offsetMultiplier));
         _startingOffset = {};
     }
     if (!UseWorldHeight) return;
@@ -102,12 +100,12 @@ void BlobShadowController::OnUpdate() {
 
 void BlobShadowController::Follow() {
     Object().SetRotation({});
-    Vector3 caster = CasterPlace(), place = Times(_offsetMultiplier, caster - _startingOffset);
+    Vector3 caster = CasterPlace(), place = Scaled(_offsetMultiplier, caster - _startingOffset);
     if (UseWorldHeight)
         BlobShadow->SetPosition({place.x, WorldHeight, place.z});
     else
         BlobShadow->SetLocalPosition({place.x, BlobShadow->LocalPosition().y, place.z});
-    Vector3 along = Times(caster, Vector3(1, 1, 1) - _offsetMultiplier);
+    Vector3 along = Scaled(caster, Vector3(1, 1, 1) - _offsetMultiplier);
     float height = std::abs(along.x + along.y + along.z) - StandardHeight;
     if (height <= 0 || ScaleFactor <= 0) return BlobShadow->SetLocalScale(_startScale);
     float shrink = std::min(height, _startScale.x / ScaleFactor) * ScaleFactor;

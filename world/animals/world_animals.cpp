@@ -7,10 +7,10 @@
 #include "core/constants/layers.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
-#include "engine/render/renderer.h"
 #include "engine/scene/frame.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
+#include "world/scenery/standing_picture.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 #include <ranges>
@@ -133,10 +133,7 @@ void WorldAnimals::OnLoaded(MapAnimal& animal, const std::shared_ptr<Template>& 
     animal.model = engine::Instantiate(asset, animal.origin.pos, animal.origin.rot);
     if (!animal.model) return;
     CGUtil::SetLayerAll(animal.model, GameConst::UL_WORLD_CHARACTER);
-    // The fog counts for them as for all that stands there.
-    auto standing = engine::Resources->Load<engine::Material>("Materials/Standing");
-    for (auto& drawn : animal.model->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
-        if (!drawn->SharedMaterial()) drawn->SetSharedMaterial(standing);
+    StandInFog(*animal.model);
     if (auto figure = animal.model->Find<AnimalBase>()) {
         figure->Init(animal.data);
         animal.model->Add<WorldAnimalAnimations>()->Init();

@@ -1,9 +1,9 @@
 #include "animals/animal_base.h"
 #include "app/config/animals/animal_config.h"
-#include "engine/render/renderer.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "world/cutscenes/cutscene_object.h"
+#include "world/scenery/standing_picture.h"
 
 static const Register<CutsceneAnimal> registered("CutsceneAnimal");
 
@@ -36,8 +36,5 @@ void CutsceneAnimal::Spawn() {
 
 void CutsceneAnimal::OnLoaded(const Ref<SceneObject>& model) {
     if (auto figure = model->FindBelow<AnimalBase>()) figure->Init(Data());
-    // The fog of the world counts for it as for all that stands there.
-    auto standing = engine::Resources->Load<engine::Material>("Materials/Standing");
-    for (auto& drawn : model->FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
-        if (!drawn->SharedMaterial()) drawn->SetSharedMaterial(standing);
+    StandInFog(*model);
 }

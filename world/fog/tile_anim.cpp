@@ -45,7 +45,6 @@ void TileAnim::Close() {
 }
 
 void TileAnim::Dispose() {
-    _isDisposed = true;
     Remove(_selectionEffects);
     _tiles.clear();
     engine::CancelTweens(&Object());

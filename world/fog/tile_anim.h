@@ -40,6 +40,6 @@ private:
     // How far the fog has lifted. The next animation goes on from there.
     float _lastTweenValue = 0;
 
-    bool _isClosing = false, _isDisposed = false;
+    bool _isClosing = false;
     std::vector<Ref<EffectController>> _selectionEffects, _unlockEffects;
 };

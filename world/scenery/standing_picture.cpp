@@ -99,3 +99,9 @@ void StandingPicture::LayShadow(engine::Quaternion view) {
     shadow.SetRotation(engine::FromAngles({90, engine::ToAngles(view).y, 0}));
     shadow.SetPosition(Object().Position() + view * Vector3(0.15f, 0, 0) - Vector3(0, Height, 0));
 }
+
+void StandInFog(const SceneObject& object) {
+    auto standing = engine::Resources->Load<engine::Material>("Materials/Standing");
+    for (auto& drawn : object.FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+        if (!drawn->SharedMaterial()) drawn->SetSharedMaterial(standing);
+}

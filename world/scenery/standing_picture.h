@@ -42,3 +42,7 @@ private:
     std::vector<Ref<engine::Renderer>> _drawn;
     Ref<engine::Sprite> _shadow;
 };
+
+// The fog of the world counts for all that the object shows, as for everything that stands there. What has a material of
+// its own keeps it.
+void StandInFog(const SceneObject& object);

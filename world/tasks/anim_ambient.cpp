@@ -4,8 +4,6 @@
 static const Register<AnimAmbient> ambient("AnimAmbient");
 static const Register<AnimAmbientWiggle> wiggle("AnimAmbientWiggle");
 
-static Vector3 Times(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
-
 void AnimAmbient::Describe(Fields& fields) {
     fields("PositionStart", PositionStart);
     fields("PositionEnd", PositionEnd);
@@ -22,7 +20,7 @@ void AnimAmbient::Describe(Fields& fields) {
 void AnimAmbient::OnCreated() {
     auto& object = Object();
     Vector3 rotation = object.LocalAngles() + RotationStart, position = object.LocalPosition() + PositionStart;
-    Vector3 scale = object.LocalScale(), from = Times(scale, ScaleStart), to = Times(scale, ScaleEnd);
+    Vector3 scale = object.LocalScale(), from = Scaled(scale, ScaleStart), to = Scaled(scale, ScaleEnd);
     object.SetLocalAngles(rotation);
     object.SetLocalPosition(position);
     object.SetLocalScale(from);
