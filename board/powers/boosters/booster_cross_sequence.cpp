@@ -173,7 +173,6 @@ void BoosterCrossSequence::OnDestroyed() {
     if (auto* camera = _isShaking ? BoardUtil::BoardCameraShake() : nullptr) camera->StopShakeAbruptly();
     Destroy(_dustEffectHorizontal);
     Destroy(_dustEffectVertical);
-    Destroy(_chargeEffect);
     for (auto& effect : _tileEffects) Destroy(effect);
     BoosterSequence::OnDestroyed();
 }

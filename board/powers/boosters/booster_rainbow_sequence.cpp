@@ -102,13 +102,6 @@ void BoosterRainbowSequence::main() {
     NextAfter(hops + bursts + untilTheEnd);
 }
 
-// Before and after each hop it crouches. Without a clip it doesn't.
-float BoosterRainbowSequence::Anticipation(float duration) const {
-    auto config = AnimalConfig::instance();
-    float length = config ? getAnimDuration(config->BreakerJumpLoop) : 0;
-    return length > 0 ? duration * BoardConfig::instance().BoosterRainbowAnticipationOffset / length : 0;
-}
-
 float BoosterRainbowSequence::PlayJumping() {
     constexpr float trailStaysOn = 0.1f;
     if (_jumpDataList.empty()) {
@@ -279,9 +272,7 @@ void BoosterDoubleRainbowSequence::main() {
 void BoosterDoubleRainbowSequence::jumpAnimal(float height, float duration, float degrees) {
     auto config = AnimalConfig::instance();
     if (!_thisAnimation || !_animal || !config) return;
-    float length = getAnimDuration(config->BreakerJumpLoop);
-    float crouch = length > 0 ? duration * BoardConfig::instance().BoosterRainbowAnticipationOffset / length : 0;
-    float flight = duration - 2 * crouch;
+    float crouch = Anticipation(duration), flight = duration - 2 * crouch;
     SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
     playAnimation(config->BreakerJumpLoop, duration);
     if (AnimalRoot) {

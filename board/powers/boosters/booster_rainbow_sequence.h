@@ -42,7 +42,6 @@ private:
     float PlayOffscreenJump(float delay);
     float PlayGamePieceBreakEffects(float delay);
 
-    float Anticipation(float duration) const;
     void JumpAnimal(Vector3 to, float duration, float height, float delay, float trailDuration, int trailIndex);
     void DrawBand(float seconds);
     void ActivateChargeEffects(const Jump& jump, float delay);

@@ -78,6 +78,7 @@ void BoosterSequence::OnDestroyed() {
     if (!_hasReturned) HideBacker();
     ReturnAnimal();
     Destroy(_boosterTrail);
+    Destroy(_chargeEffect);
     if (AnimalRoot) engine::Destroy(AnimalRoot);
 }
 
@@ -119,6 +120,11 @@ void BoosterSequence::playAnimation(std::string_view name, float duration) {
 }
 float BoosterSequence::getAnimDuration(std::string_view name) const {
     return CGUtil::GetAnimDuration(_thisAnimation, name);
+}
+float BoosterSequence::Anticipation(float duration) const {
+    auto config = AnimalConfig::instance();
+    float length = config ? getAnimDuration(config->BreakerJumpLoop) : 0;
+    return length > 0 ? duration * BoardConfig::instance().BoosterRainbowAnticipationOffset / length : 0;
 }
 
 BoosterSequence::Effect BoosterSequence::Spawn(EffectId id, Vector3 place) {
@@ -349,9 +355,4 @@ void BoosterSingleSequence::jumpAway() {
 void BoosterSingleSequence::end() {
     HideBacker();
     BoosterSequence::end();
-}
-
-void BoosterSingleSequence::OnDestroyed() {
-    Destroy(_chargeEffect);
-    BoosterSequence::OnDestroyed();
 }

@@ -59,6 +59,9 @@ protected:
 
     void playAnimation(std::string_view name, float duration);
     float getAnimDuration(std::string_view name) const;
+
+    // How long it crouches before and after a hop of that duration. Without a clip it doesn't.
+    float Anticipation(float duration) const;
     void CreateLandingImpactEffect(EffectId landing, Vector3 place, float intensityFactor, float durationFactor,
                                    bool cameraShake);
 
@@ -129,7 +132,6 @@ public:
     void main() override;
     void jumpAway() override;
     void end() override;
-    void OnDestroyed() override;
 
 protected:
     void start() override;
