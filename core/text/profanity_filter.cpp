@@ -1,5 +1,6 @@
 #include "core/text/profanity_filter.h"
 #include "core/text/word_pattern.h"
+#include "core/util/text.h"
 #include "engine/base/random.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
@@ -109,11 +110,8 @@ std::string ProfanityFilter::CleanWord(std::string_view word) {
         if (IsListed(spelling)) return GetRandomChars(engine::CountCharacters(spelling));
     auto matches = ProfanityMatcher().FindAll(plain);
     if (matches.empty()) return std::string(word);
-    for (auto& match : matches) {
-        auto signs = GetRandomChars(engine::CountCharacters(match));
-        for (auto at = plain.find(match); at != plain.npos; at = plain.find(match, at + signs.size()))
-            plain.replace(at, match.size(), signs);
-    }
+    for (auto& match : matches)
+        plain = CGUtil::ReplaceAll(std::move(plain), match, GetRandomChars(engine::CountCharacters(match)));
     return plain;
 }
 

@@ -15,12 +15,15 @@ std::string BuildString(std::initializer_list<std::string_view> parts) {
     return text;
 }
 
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by) {
+    for (auto at = text.find(what); at != text.npos; at = text.find(what, at + by.size()))
+        text.replace(at, what.size(), by);
+    return text;
+}
+
 std::string FormatV0(std::string text, const std::vector<std::string>& replacements) {
-    for (std::size_t i = 0; i < replacements.size(); i++) {
-        std::string place = "%v" + std::to_string(i);
-        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + replacements[i].size()))
-            text.replace(at, place.size(), replacements[i]);
-    }
+    for (std::size_t i = 0; i < replacements.size(); i++)
+        text = ReplaceAll(std::move(text), "%v" + std::to_string(i), replacements[i]);
     return text;
 }
 

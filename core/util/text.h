@@ -12,6 +12,9 @@ namespace CGUtil {
 // Throws std::length_error beyond 4096 characters.
 std::string BuildString(std::initializer_list<std::string_view> parts);
 
+// ReplaceAll("a-b-c", "-", "+") is "a+b+c".
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by);
+
 // FormatV0("%v0 of %v1", {"3", "5"}) is "3 of 5".
 std::string FormatV0(std::string text, const std::vector<std::string>& replacements);
 

@@ -5,6 +5,7 @@
 #include "app/player/player_names.h"
 #include "app/store/player_currency.h"
 #include "core/text/localizer.h"
+#include "core/util/text.h"
 #include "core/util/time.h"
 #include "engine/base/random.h"
 #include "gs/data/format.h"
@@ -13,12 +14,6 @@
 #include "services/service_manager.h"
 #include <algorithm>
 #include <limits>
-
-static std::string Replaced(std::string text, std::string_view what, const std::string& with) {
-    for (auto at = text.find(what); at != text.npos; at = text.find(what, at + with.size()))
-        text.replace(at, what.size(), with);
-    return text;
-}
 
 static std::string PictureOf(const std::string& notificationId) {
     auto& config = GameConfig::instance();
@@ -35,8 +30,8 @@ std::string NotificationScheduler::getLocalization(std::string_view baseKey) {
     int coins = PlayerState::GetCoinCurrency();
     if (coins <= poor && key == "notify_24hr_title") key = "notify_newuser_title_1";
     if (coins <= poor && key == "notify_24hr_body") key = "notify_newuser_body_1";
-    return Replaced(Replaced(Localizer::Key(key), "#PLAYER", PlayerState::GetPlayerName()), "#COIN_BALANCE",
-                    std::to_string(coins));
+    return CGUtil::ReplaceAll(CGUtil::ReplaceAll(Localizer::Key(key), "#PLAYER", PlayerState::GetPlayerName()),
+                              "#COIN_BALANCE", std::to_string(coins));
 }
 
 std::string NotificationScheduler::GetDelayInTinyFormat(int totalSeconds) {
@@ -62,8 +57,8 @@ static void AddForNewPlayers(std::vector<NotificationDispatchInfo>& notices, std
     for (auto& data : LocalNotificationConfig::Instance()->FixedDelayNotificationsForNewUsers) {
         if (age > data.NewUserDurationInDays * day) continue;
         auto variation = std::to_string(engine::Chance->Range(1, std::max(data.NumVariations, 1) + 1));
-        notices.push_back(Reminder(data, Replaced(data.TitleMessage, "1", variation),
-                                   Replaced(data.BodyMessage, "1", variation), unit));
+        notices.push_back(Reminder(data, CGUtil::ReplaceAll(data.TitleMessage, "1", variation),
+                                   CGUtil::ReplaceAll(data.BodyMessage, "1", variation), unit));
     }
 }
 

@@ -6,6 +6,7 @@
 #include "core/text/localize.h"
 #include "core/text/localizer.h"
 #include "core/text/script_localization.h"
+#include "core/util/text.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
@@ -22,18 +23,13 @@ static bool Speaks(std::string_view language) { return ScriptLocalization::Curre
 
 // ---------------------------------------------------------------------- Names
 
-static void Replace(std::string& text, std::string_view what, const std::string& by) {
-    for (auto at = text.find(what); at != text.npos; at = text.find(what, at + by.size()))
-        text.replace(at, what.size(), by);
-}
-
 std::string WithNames(std::string text, bool hasMarkup) {
     auto insert = [&](std::string_view word, std::string name) {
         // Labels read tags in any text.
         std::erase_if(name, [&](char letter) {
             return letter == '<' || (hasMarkup && (letter == '@' || letter == '*' || letter == '^'));
         });
-        Replace(text, word, hasMarkup ? "@" + name + "@" : name);
+        text = CGUtil::ReplaceAll(std::move(text), word, hasMarkup ? "@" + name + "@" : name);
     };
     insert(GameConst::PLAYER_REPLACE, PlayerState::GetPlayerName());
     insert(GameConst::BABY_REPLACE, PlayerState::GetBabyName());
