@@ -1,6 +1,7 @@
 #include "story/tutorials/ftue_animation_controller.h"
 #include "core/log/log.h"
 #include "engine/ui/image.h"
+#include "story/tutorials/ftue_anim_board.h"
 
 static const Register<FTUEAnimationController> registered("FTUEAnimationController");
 

@@ -2,25 +2,10 @@
 #include "core/engine.h"
 #include "core/events/event.h"
 
+class FTUEAnimBoard;
 namespace engine {
 class RawImage;
 }
-
-// A small board that plays by itself, in the picture of a panel.
-class FTUEAnimBoard : public Component {
-public:
-    // The picture that it draws into.
-    virtual void Init(Ref<engine::RawImage> picture) = 0;
-
-    // It shows at once, and fades away.
-    virtual void MakeBoardVisible(bool visible) = 0;
-
-    virtual void AnimateBoard() = 0;
-    virtual void ResetBoard() = 0;
-
-    // All of its pieces have come to rest.
-    OzmEvent<> BoardAnimationFinishedEvent;
-};
 
 // Shows the boards below it one after another, with a pause before and after each, and begins anew after the last. It
 // runs as long as its panel.

@@ -7,7 +7,6 @@
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
 #include "story/flow/board_steps.h"
-#include "story/tutorials/ftue_animation_controller.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
@@ -142,43 +141,5 @@ TEST_F(TutorialTest, AMissingPanelHoldsNothing) { PlayInVain("Missing"); }
 TEST_F(TutorialTest, ABrokenPanelHoldsNothing) {
     Ship("Menus/FTUE_Menu/_UsedTutorials/Broken.template", R"({"Canvas": {}})");
     PlayInVain("Broken");
-}
-
-// ---------------------------------------------------------------------- Demonstrations
-
-// Ends as soon as it begins, and writes down when.
-class QuickBoard : public FTUEAnimBoard {
-public:
-    static inline std::string Told;
-    static inline double Begin;
-    void Init(Ref<engine::RawImage>) override {}
-    void MakeBoardVisible(bool visible) override { Told += visible ? "+" : "-"; }
-    void AnimateBoard() override {
-        Told += std::to_string(int(std::lround((engine::Time->GameTime() - Begin) * 10)));
-        BoardAnimationFinishedEvent.Invoke();
-    }
-    void ResetBoard() override { Told += "r"; }
-};
-const Register<QuickBoard> quickBoard("QuickBoard");
-
-TEST(FTUEAnimationControllerTest, BoardsFollowEachOtherInACircle) {
-    engine::ResetEngine();
-    engine::Time->SetStepped(true);
-    QuickBoard::Told.clear();
-    QuickBoard::Begin = engine::Time->GameTime();
-    auto area = SceneObject::Make("Area");
-    for (int i = 0; i < 2; i++) area->AddChild("Board")->Add<QuickBoard>();
-    auto controller = area->Add<FTUEAnimationController>();
-    controller->ResetTime = 0.2f;
-    int rounds = 0;
-    controller->AnimationComplete.Register(engine::Nobody, [&] { rounds++; });
-    engine::RunSeconds(2.8f);
-    EXPECT_EQ(QuickBoard::Told, "+5-+15-rr+25");
-    EXPECT_EQ(rounds, 1);
-    controller->AnimationComplete.Clear();
-    engine::Destroy(area);
-    engine::RunSeconds(2);
-    EXPECT_EQ(QuickBoard::Told, "+5-+15-rr+25");
-    engine::ResetEngine();
 }
 }

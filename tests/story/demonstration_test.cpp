@@ -1,0 +1,202 @@
+#include "board/view/creatures/river_animals.h"
+#include "engine/animation/animator.h"
+#include "engine/render/renderer.h"
+#include "story/tutorials/demonstration/ftue_animation.h"
+#include "story/tutorials/demonstration/ftue_creatures.h"
+#include "story/tutorials/demonstration/ftue_hippo.h"
+#include "story/tutorials/ftue_anim_board.h"
+#include "story/tutorials/ftue_animation_controller.h"
+#include "tests/support/screens_test.h"
+
+namespace {
+
+// Boards that are made of code, on a clock that the test moves.
+class DemonstrationBoardTest : public testing::Test {
+protected:
+    DemonstrationBoardTest() {
+        engine::ResetEngine();
+        engine::Time->SetStepped(true);
+        area = SceneObject::Make("Area");
+    }
+    ~DemonstrationBoardTest() override { engine::ResetEngine(); }
+
+    Ref<FTUEAnimBoard> AddBoard() { return area->AddChild("Board")->Add<FTUEAnimBoard>(); }
+    static Ref<FTUEAnimation> AddPiece(const Ref<FTUEAnimBoard>& board, std::vector<FTUEAnimClip> clips) {
+        auto piece = board->Object().AddChild("Piece")->Add<FTUEAnimation>();
+        piece->AnimCollection = std::move(clips);
+        return piece;
+    }
+    static FTUEAnimClip Clip(AnimationType type, float seconds, int x = 0, int y = 0) {
+        FTUEAnimClip clip;
+        clip.Type = type;
+        clip.Duration = seconds;
+        clip.ShiftX = x;
+        clip.ShiftY = y;
+        return clip;
+    }
+    float Now() const { return float(engine::Time->GameTime() - _begin); }
+
+    Ref<SceneObject> area;
+
+private:
+    double _begin = engine::Time->GameTime();
+};
+
+TEST_F(DemonstrationBoardTest, ABoardEndsHalfASecondAfterItsLastPiece) {
+    using enum AnimationType;
+    auto board = AddBoard();
+    board->Duration = 0.1f;
+    auto moving = AddPiece(board, {Clip(IDLE, 0.5f), Clip(MOVE, 1, 2, 1)});
+    AddPiece(board, {Clip(IDLE, 2)});
+    AddPiece(board, {Clip(IDLE, 1), Clip(ROTATE, 1), Clip(SCALE, 0.5f)});
+    std::vector<float> ends;
+    board->BoardAnimationFinishedEvent.Register(engine::Nobody, [&] { ends.push_back(Now()); });
+    board->Init({});
+    engine::RunFrames(1);
+    for (float begin : {Now(), Now() + 5}) {
+        engine::RunUntil([&] { return Now() >= begin; });
+        board->MakeBoardVisible(true);
+        board->AnimateBoard();
+        EXPECT_EQ(moving->Object().LocalPosition(), Vector3());
+        engine::RunSeconds(4);
+        EXPECT_EQ(moving->Object().LocalPosition(), Vector3(70, 0, 0));
+        ASSERT_FALSE(ends.empty());
+        EXPECT_NEAR(ends.back() - begin, 3, 0.04f);
+        board->MakeBoardVisible(false);
+        board->ResetBoard();
+        EXPECT_EQ(moving->Object().LocalPosition(), Vector3());
+    }
+    EXPECT_EQ(ends.size(), 2u);
+}
+
+TEST_F(DemonstrationBoardTest, BoardsFollowEachOtherInACircle) {
+    std::string told;
+    for (const char* name : {"a", "b"}) {
+        auto board = AddBoard();
+        AddPiece(board, {Clip(AnimationType::IDLE, 0.5f)});
+        board->BoardAnimationFinishedEvent.Register(
+            engine::Nobody, [&, name] { told += name + std::to_string(std::lround(Now() * 2)); });
+    }
+    auto controller = area->Add<FTUEAnimationController>();
+    controller->ResetTime = 0.2f;
+    controller->AnimationComplete.Register(engine::Nobody, [&] { told += "!"; });
+    engine::RunSeconds(7);
+    // A pause of half a second at least before and after each.
+    EXPECT_EQ(told, "a3b7!a11");
+    engine::Destroy(area);
+    engine::RunSeconds(4);
+    EXPECT_EQ(told, "a3b7!a11");
+}
+
+TEST_F(DemonstrationBoardTest, APieceKnowsItsColorByTheNameOfItsPicture) {
+    struct {
+        const char* name;
+        BlockColors color;
+    } pictures[] = {{"piece_blue", BlockColors::BLUE},
+                    {"GreenAndRed", BlockColors::RED},
+                    {"PurpleRow", BlockColors::PURPLE},
+                    {"Rainbow", BlockColors::NONE}};
+    auto texture = engine::Texture::FromPixels(1, 1, std::vector<std::uint8_t>(4));
+    for (auto& [name, color] : pictures)
+        EXPECT_EQ(FTUEAnimation::GetColor(engine::Picture::From(texture, {0, 0, 1, 1}, {}, name)), color) << name;
+    EXPECT_EQ(FTUEAnimation::GetColor(nullptr), BlockColors::NONE);
+}
+
+// ---------------------------------------------------------------------- With everybody who can stand on them
+
+template <class Base> class DemonstrationTestOn : public Base {
+protected:
+    // Over the title, since that is there soon.
+    void Play(const std::string& panel) {
+        engine::Destroy(_panel);
+        if (!Base::IsOpen(GameConst::Menu_MainMenu)) this->Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return Base::IsOpen(GameConst::Menu_MainMenu); }));
+        _panel = engine::Instantiate("Menus/FTUE_Menu/" + panel);
+        ASSERT_TRUE(_panel);
+    }
+    Ref<SceneObject> Piece(std::string_view name) { return _panel->Child("Boards/Board")->Child(name); }
+    void WaitForRound() {
+        auto board = _panel->Child("Boards/Board");
+        ASSERT_TRUE(engine::RunUntil([&] { return !board->Active(); }, 20));
+        ASSERT_TRUE(engine::RunUntil([&] { return board->Active(); }, 20));
+    }
+
+private:
+    Ref<SceneObject> _panel;
+};
+using DemonstrationTest = DemonstrationTestOn<GameTest>;
+using DemonstrationPicturesTest = DemonstrationTestOn<ScreensTest>;
+
+TEST_F(DemonstrationTest, EveryRoundShowsTheSame) {
+    Play("Demonstration/EveryClip");
+    std::string complaints;
+    engine::Log->Listeners.Register(engine::Nobody, [&](const engine::LogLine& line) {
+        if (line.kind != engine::LogKind::Info) complaints += std::string(line.text) + "\n";
+    });
+    std::vector<std::string> rounds;
+    for (int round = 0; round < 2; round++) {
+        WaitForRound();
+        std::string told;
+        auto tortoise = Piece("Tortoise")->FindBelow<engine::Animator>();
+        for (int i = 0; i < 45; i++) {
+            engine::RunFrames(6);
+            told += tortoise->State() + " ";
+            for (auto name : {"Tortoise", "Red", "Green", "Nest", "Hippo", "Bird", "Meter", "Pedestal/Winner"}) {
+                auto piece = Piece(name);
+                Vector3 place = piece->LocalPosition(), scale = piece->LocalScale();
+                int shown = 0;
+                for (auto& part : piece->FindAllBelow<engine::Renderer>()) shown += part->Alpha() > 0.5f;
+                for (float value : {place.x, place.y, scale.x, scale.y, piece->LocalAngles().z, float(shown)})
+                    told += std::to_string(std::lround(value)) + " ";
+            }
+            told += "\n";
+        }
+        rounds.push_back(told);
+    }
+    EXPECT_EQ(rounds[0], rounds[1]);
+    EXPECT_EQ(complaints, "");
+    engine::Log->Listeners.Clear();
+}
+
+TEST_F(DemonstrationTest, TheTortoiseStepsAsItGoes) {
+    Play("Demonstration/EveryClip");
+    WaitForRound();
+    auto tortoise = Piece("Tortoise")->FindBelow<engine::Animator>();
+    std::string states, last;
+    for (int i = 0; i < 300; i++) {
+        engine::RunFrames(1);
+        if (std::exchange(last, tortoise->State()) != tortoise->State()) states += last + " ";
+    }
+    EXPECT_EQ(states, "Idle WalkUp WalkDown WalkRight Sleep Ready Celebrate Defeat ");
+}
+
+TEST_F(DemonstrationTest, FrogsLeaveTheHippoOneByOne) {
+    Play("_UsedTutorials/hippo_demonstration");
+    WaitForRound();
+    auto hippo = Piece("Hippo")->Find<FTUEHippo>();
+    auto frogs = Piece("Hippo")->FindAllBelow<HippoFrogCreature>(Self::Skip, Hidden::Include);
+    ASSERT_EQ(frogs.size(), 2u);
+    EXPECT_TRUE(hippo->AreAssetsLoaded());
+    auto shown = [&] { return int(frogs[0]->Object().Active()) + int(frogs[1]->Object().Active()); };
+    std::string counts;
+    for (int i = 0; i < 100; i++) {
+        engine::RunFrames(6);
+        if (char count = char('0' + shown()); counts.empty() || counts.back() != count) counts += count;
+    }
+    EXPECT_EQ(counts, "0210");
+    EXPECT_EQ(hippo->NumShooedFrogs(), 2);
+}
+
+// What they look like, from beginning to end.
+TEST_F(DemonstrationPicturesTest, Moment) {
+    for (std::string name :
+         {"_UsedTutorials/hippo_demonstration", "_UsedTutorials/cloud_demonstration", "Demonstration/EveryClip"}) {
+        Play(name);
+        WaitForRound();
+        engine::Screen->SetSize(1280, 720);
+        auto file = name.substr(name.rfind('/') + 1);
+        EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + file + ".png", {440, 80, 400, 400}, 35, 0.3f, 7));
+        Take("panel_" + file);
+    }
+}
+}
