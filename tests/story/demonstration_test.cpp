@@ -128,7 +128,7 @@ using DemonstrationTest = DemonstrationTestOn<GameTest>;
 using DemonstrationPicturesTest = DemonstrationTestOn<ScreensTest>;
 
 TEST_F(DemonstrationTest, EveryRoundShowsTheSame) {
-    Play("Demonstration/EveryClip");
+    Play("Demonstration/EveryAnimation");
     std::string complaints;
     engine::Log->Listeners.Register(engine::Nobody, [&](const engine::LogLine& line) {
         if (line.kind != engine::LogKind::Info) complaints += std::string(line.text) + "\n";
@@ -159,7 +159,7 @@ TEST_F(DemonstrationTest, EveryRoundShowsTheSame) {
 }
 
 TEST_F(DemonstrationTest, TheTortoiseStepsAsItGoes) {
-    Play("Demonstration/EveryClip");
+    Play("Demonstration/EveryAnimation");
     WaitForRound();
     auto tortoise = Piece("Tortoise")->FindBelow<engine::Animator>();
     std::string states, last;
@@ -190,7 +190,7 @@ TEST_F(DemonstrationTest, FrogsLeaveTheHippoOneByOne) {
 // What they look like, from beginning to end.
 TEST_F(DemonstrationPicturesTest, Moment) {
     for (std::string name :
-         {"_UsedTutorials/hippo_demonstration", "_UsedTutorials/cloud_demonstration", "Demonstration/EveryClip"}) {
+         {"_UsedTutorials/hippo_demonstration", "_UsedTutorials/cloud_demonstration", "Demonstration/EveryAnimation"}) {
         Play(name);
         WaitForRound();
         engine::Screen->SetSize(1280, 720);
