@@ -25,6 +25,7 @@ static const Register<RewardsMenu> registered("RewardsMenu");
 // Seconds. A page stays long enough to be read.
 constexpr float crateLands = 1.25f, pageStays = 1, dismissalTakes = 1.25f, betweenDismissals = 0.1f;
 
+constexpr auto CONTAINER_LANDS = "Land";
 constexpr auto CRATE_EXPLODES = "CrateExplode";
 constexpr auto CHEST_IDLE = "Idle";
 constexpr auto CHEST_OPEN = "Chest_Open";
@@ -77,8 +78,8 @@ void RewardsMenu::Init(RewardsToShow rewards) {
     _shown = std::move(rewards);
     setRewardsCluster();
     for (auto& [label, text] : {std::pair(TitleText, _shown.Title), {SubText, _shown.Subtitle}}) {
-        CGUtil::SetText(label, text);
-        if (label) label->Object().SetActive(!text.empty());
+        FixedText(label, text);
+        CGUtil::SetActive(label, !text.empty());
     }
     if (!_shown.Upsell || _shown.UpsellRewards.empty() || !UpsellCluster) return;
     UpsellCluster->Init(_shown.UpsellRewards);
@@ -107,6 +108,7 @@ void RewardsMenu::SetContainer(const Ref<SceneObject>& container, float scale) {
         _containerObj->SetLocalScale(0);
         CGUtil::SetLayerAll(_containerObj, "UI");
         _chestScale = scale;
+        if (MainAnim) MainAnim->Play(CONTAINER_LANDS);
     }
     animateIn();
 }
@@ -162,7 +164,7 @@ void RewardsMenu::OpenContainer(bool atOnce) {
     if (_chestAnimator) {
         _chestAnimator->SetEnabled(true);
         _chestAnimator->Play(CHEST_OPEN, 0, 0.2f);
-        engine::TurnAroundLocal(_containerObj, {0, 0, 1}, 360, vanishing).Delay(stays).With(Ease::InBack);
+        engine::TurnAroundLocal(_containerObj, {0, 1, 0}, 360, vanishing).Delay(stays).With(Ease::InBack);
     }
     if (_containerObj) engine::Scale(_containerObj, 0, vanishing).Delay(stays).With(Ease::InBack);
 }
@@ -262,6 +264,7 @@ void RewardsMenu::transitionRewards() {
 
 void RewardsMenu::animateOut() {
     _stage = Stage::Leaving;
+    CGUtil::SetText(BelowText, "");
     _next = engine::After(this, Dismiss(RewardCluster) + 1.65f, [this] { close(); });
 }
 void RewardsMenu::close() {
