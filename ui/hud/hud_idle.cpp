@@ -18,6 +18,7 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/status_menu.h"
 #include "ui/text_fixer.h"
+#include "world/petting/petting_drips_system.h"
 
 // What the HUD says by itself while nothing happens in the world.
 
@@ -30,7 +31,8 @@ void StatusMenu::checkIdle() {
         GameManager->IsReloadRequested())
         return;
     _secondsIdle++;
-    if (CheckBuildTutorial() || !CollectionButton || !CollectionButton->Active()) return;
+    if (PettingDripsSystem::PlayTutorial() || CheckBuildTutorial() || !CollectionButton || !CollectionButton->Active())
+        return;
     CheckAnimals();
 }
 

@@ -2,6 +2,7 @@
 #include "board/obstacles/collectibles.h"
 #include "engine/animation/clip_player.h"
 #include "engine/render/renderer.h"
+#include "story/tutorials/ftue_drop_finished.h"
 #include <algorithm>
 
 static const Register<DropView> registered("DropView");
@@ -57,6 +58,7 @@ void DropView::GiveFrameBack() {
 }
 void DropView::OnDespawned() {
     GiveFrameBack();
+    FTUEDropFinished::PlayIfReady();
     BlockView::OnDespawned();
 }
 void DropView::OnDestroyed() {

@@ -1,0 +1,144 @@
+#include "app/config/animals/animal_config.h"
+#include "app/config/local_config.h"
+#include "app/player/player_tutorials.h"
+#include "app/player/story_progress.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "services/time_manager.h"
+#include "story/task_state_manager.h"
+#include "story/tutorials/ftue_petting_drips.h"
+#include "tests/support/game_test.h"
+#include "ui/status_menu.h"
+#include "world/camera_manager.h"
+#include "world/petting/petting_drip_controller.h"
+#include "world/petting/petting_drip_location.h"
+#include "world/petting/petting_drips_extensions.h"
+#include "world/petting/petting_drips_system.h"
+#include "world/world_manager.h"
+
+namespace {
+
+// Presents of animals and places, in the whole game.
+class PettingTest : public GameTest {
+protected:
+    void EnterQuietWorld() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }));
+    }
+    static PettingDripLocation& Place(const char* name) {
+        return *engine::FindObject(name)->Find<PettingDripLocation>();
+    }
+    static std::vector<std::string> PlacesWithCoin() {
+        std::vector<std::string> names;
+        for (auto& place : engine::FindComponents<PettingDripLocation>())
+            if (place->Coin) names.push_back(place->Object().Name());
+        return names;
+    }
+    static void Mend(const char* task) { TaskStateManager::SetWorldTaskState(task, TaskState::COMPLETE); }
+    static void PassHours(int hours) { engine::Time->SetWallTime(engine::Time->WallTime() + hours * 3'600'000LL); }
+    static bool IsMapFree() { return !CameraManager->IsLocked() && !StatusMenu::instance()->AreButtonsLocked(); }
+    using Names = std::vector<std::string>;
+};
+
+TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
+    EnterQuietWorld();
+    LocalConfig::instance()->SkipFTUE = false;
+    // The bridge isn't the place of which the tutorial tells.
+    Mend("ch1_savethornvale");
+    engine::RunSeconds(3);
+    EXPECT_EQ(PlacesWithCoin(), Names());
+    Mend("ch1_liamheal");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
+    EXPECT_FALSE(IsMapFree());
+    engine::RunSeconds(1);
+    int coins = PlayerState::GetCoinCurrency();
+    engine::FindObject("Target")->Find<engine::Button>()->Press();
+    EXPECT_TRUE(IsMapFree());
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 15);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
+
+    // Killed with the reward on screen, the player has it, and the pause holds.
+    engine::App->Run({.Headless = true, .Frames = 0});
+    BeginAnew();
+    EnterQuietWorld();
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 15);
+    engine::RunSeconds(4);
+    EXPECT_EQ(PlacesWithCoin(), Names());
+    PassHours(5);
+    engine::RunSeconds(2);
+    ASSERT_EQ(PlacesWithCoin().size(), 1u);
+    Place(PlacesWithCoin()[0].c_str()).OnTouchUp();
+    EXPECT_EQ(PlacesWithCoin(), Names());
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 30);
+}
+
+TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
+    EnterQuietWorld();
+    StoryUtil::SetPlayerChapter(2);
+    auto& animals = GameManager->CurrentWorld->Animals;
+    auto meet = [&] {
+        animals.SpawnAnimal(AnimalConfig::instance()->GetAnimal(AnimalConfig::LION), {}, {}, false);
+        LocalConfig::instance()->SkipFTUE = false;
+        EXPECT_TRUE(engine::RunUntil([] { return FTUEPettingDrips::IsRunning(); }, 10));
+        LocalConfig::instance()->SkipFTUE = true;
+        EXPECT_FALSE(IsMapFree());
+    };
+    // It goes before the panel comes.
+    meet();
+    animals.DespawnAnimal(AnimalConfig::LION);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
+    EXPECT_TRUE(IsMapFree());
+
+    // It goes while the panel points at it.
+    meet();
+    engine::RunSeconds(1);
+    EXPECT_TRUE(IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
+    animals.DespawnAnimal(AnimalConfig::LION);
+    engine::RunFrames(3);
+    EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
+    EXPECT_TRUE(IsMapFree());
+    EXPECT_FALSE(PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
+}
+
+TEST_F(PettingTest, PausesEndOnlyWhenTheyAreOver) {
+    EnterQuietWorld();
+    auto drip = PettingDripsExtensions::AddPettingDripScript(engine::SceneObject::Make("Somebody"),
+                                                             PettingDripType::Characters);
+    EXPECT_TRUE(drip->CheckCooldown());
+    PettingDripsExtensions::SetPettingCooldown(*drip, PettingDripType::Characters);
+    auto start = drip->cooldownStart;
+    EXPECT_EQ(start.Ticks, DefaultServerTime::GetServerDate().Ticks);
+    PassHours(4);
+    EXPECT_FALSE(drip->CheckCooldown());
+    EXPECT_EQ(drip->cooldownStart.Ticks, start.Ticks);
+    engine::Time->SetWallTime(engine::Time->WallTime() + 1000);
+    EXPECT_TRUE(drip->CheckCooldown());
+
+    // What can't be read counts as never.
+    PlayerState::SetValue("Characters_petting_drip", "24.12.2026 10:00:00");
+    PettingDripsExtensions::cooldowns->clear();
+    EXPECT_TRUE(drip->CheckCooldown());
+    EXPECT_EQ(drip->cooldownStart.Ticks, 0);
+}
+
+TEST_F(PettingTest, BoostersAreThoseThatThePlayerCanUse) {
+    EnterQuietWorld();
+    auto drawn = [](PettingRewardType type) {
+        std::set<std::string> names;
+        for (int i = 0; i < 60; i++) names.insert(PettingDripsSystem::GetBoosterReward(type, 1)->Type());
+        return names;
+    };
+    using Drawn = std::set<std::string>;
+    using enum PettingRewardType;
+    // Nothing yet: the first of all.
+    EXPECT_EQ(drawn(PregameBoosters), (Drawn{"ROCKET"}));
+    PlayerState::SetMaxLevelCompleted(6);
+    EXPECT_EQ(drawn(InGameBoosters), (Drawn{"ROCKET"}));
+    EXPECT_EQ(drawn(AllBoosters), (Drawn{"RainbowSpawnBooster"}));
+    PlayerState::SetMaxLevelCompleted(7);
+    EXPECT_EQ(drawn(AllBoosters), (Drawn{"ROCKET", "RainbowSpawnBooster", "BombSpawnBooster"}));
+}
+}

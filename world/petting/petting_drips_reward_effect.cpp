@@ -1,0 +1,79 @@
+#include "world/petting/petting_drips_reward_effect.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "board/powers/effects/booster_icon_effect.h"
+#include "board/powers/effects/particle_manager.h"
+#include "core/constants/sfx_names.h"
+#include "engine/render/particles.h"
+#include "engine/render/screen.h"
+#include "engine/ui/canvas.h"
+#include "services/sound_manager.h"
+#include "ui/status_menu.h"
+#include "world/camera_manager.h"
+#include "world/petting/petting_drip_controller.h"
+#include "world/petting/petting_drips_extensions.h"
+
+static const Register<PettingDripsRewardEffect> registered("PettingDripsRewardEffect");
+
+void PettingDripsRewardEffect::Describe(Fields& fields) {
+    fields("Canvas", Canvas);
+    fields("StartPosition", StartPosition);
+    fields("Center", Center);
+    fields("CoinsSprite", CoinsSprite);
+    fields("InGameBoosterIcons", InGameBoosterIcons);
+    fields("InGameBoosterNames", InGameBoosterNames);
+    fields("PregameBoosterIcons", PregameBoosterIcons);
+    fields("PregameBoosterNames", PregameBoosterNames);
+}
+
+Ref<PettingDripsRewardEffect> PettingDripsRewardEffect::Create() {
+    auto hud = StatusMenu::instance();
+    auto& name = EffectCatalogue::Get(EffectId::PettingDripsRewardEffect).EffectPrefabName;
+    if (!hud || !hud->MainCanvas || name.empty()) return {};
+    auto object = engine::Instantiate(engine::Resources->Load<Template>(name), &hud->MainCanvas->Object());
+    return object ? object->Find<PettingDripsRewardEffect>() : nullptr;
+}
+
+void PettingDripsRewardEffect::SetCorrectStartPosition(const PettingDripController& target) {
+    auto camera = CameraManager->GetCamera();
+    if (!camera || !Canvas || !StartPosition) return;
+    Vector3 pixel = camera->WorldToScreen(target.Center());
+    Vector2 share(pixel.x / float(engine::Screen->Width()), pixel.y / float(engine::Screen->Height()));
+    StartPosition->SetPosition(PettingDripsExtensions::Multiply(share - Canvas->Pivot(), Canvas->Size()));
+}
+
+void PettingDripsRewardEffect::Play(std::string_view rewardName, int amount, std::function<void()> callback) {
+    SoundManager::PlaySFX(SFXNames::RECEIVE_REWARD);
+    engine::After(Nobody, Fly(rewardName, amount), [effect = Ref(this), callback = std::move(callback)] {
+        if (effect) engine::Destroy(&effect->Object());
+        if (callback) callback();
+    });
+}
+
+float PettingDripsRewardEffect::Fly(std::string_view rewardName, int amount) {
+    auto effects = ParticleManager::instance();
+    if (!Canvas || !StartPosition || !effects) return 0;
+    auto effect = effects->CreateEffect(EffectId::ExtraRewardBoosterToIconEffect, StartPosition->Object().Position(),
+                                        {}, -1, &Canvas->Object());
+    auto icons = effect ? effect->Object().Find<BoosterIconEffectController>() : nullptr;
+    if (!icons || !icons->iconEmitterRenderer) return 0;
+    icons->SetIconMaterialSprite(GetRewardSprite(rewardName));
+    float interval = GameConfig::instance().UI->BoosterIconEmissionInterval;
+    icons->SetBursts(amount, interval);
+    icons->PlayEffect();
+    if (auto way = icons->Object().FindBelow<ParticleGravitateToPoint2D>(Self::Include); way && Center)
+        way->DestPoint = Center->Object().Position();
+    // The last ones of many are still on their way when the menu opens.
+    auto& emitter = *icons->iconEmitterRenderer;
+    return std::min(emitter.Duration, float(amount - 1) * interval + emitter.StartLife.Most());
+}
+
+std::shared_ptr<engine::Picture> PettingDripsRewardEffect::GetRewardSprite(std::string_view rewardName) const {
+    if (rewardName == "Coins") return CoinsSprite;
+    for (auto& [names, icons] :
+         {std::pair(&InGameBoosterNames, &InGameBoosterIcons), std::pair(&PregameBoosterNames, &PregameBoosterIcons)}) {
+        auto place = std::size_t(std::ranges::find(*names, rewardName) - names->begin());
+        if (place < names->size()) return place < icons->size() ? (*icons)[place] : nullptr;
+    }
+    return nullptr;
+}
