@@ -1,4 +1,6 @@
 #include "animals/animal_emotion_icons.h"
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_animals.h"
 #include "engine/render/draw_ahead.h"
 #include "engine/render/picture.h"
 
@@ -39,4 +41,13 @@ std::shared_ptr<engine::Picture> AnimalEmotionIcons::GetSprite(DialogueAnimType 
     if (!faces || faces->empty()) return nullptr;
     auto index = std::size_t(state);
     return index < faces->size() && (*faces)[index] ? (*faces)[index] : faces->front();
+}
+
+std::shared_ptr<engine::Picture> DialogueFace(const AnimalData& animal, const Ref<AnimalEmotionIcons>& faces,
+                                              DialogueAnimType mood) {
+    using enum AnimalEmotionIcons::EmotionalState;
+    bool isClean = PlayerState::GetAnimalClean(animal.Name);
+    auto face = faces ? faces->GetSprite(mood, isClean ? Default : Dirty) : nullptr;
+    if (!face && !isClean) face = animal.DirtySpriteDefault;
+    return face ? face : animal.DialogueSpriteDefault;
 }

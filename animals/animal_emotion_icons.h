@@ -4,6 +4,7 @@
 namespace engine {
 class Picture;
 }
+struct AnimalData;
 
 // What a line of a story makes an animal feel.
 ENGINE_ENUM(DialogueAnimType, DEFAULT, HAPPY, SAD, ANGRY, SURPRISED)
@@ -33,3 +34,7 @@ private:
     const Faces* FacesFor(DialogueAnimType emotion) const;
     std::shared_ptr<engine::Pending> _drawn;
 };
+
+// How an animal looks when it talks, washed or not. Until its faces are there it is the everyday portrait.
+std::shared_ptr<engine::Picture> DialogueFace(const AnimalData& animal, const engine::Ref<AnimalEmotionIcons>& faces,
+                                              DialogueAnimType mood);

@@ -18,6 +18,7 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 
 static const Register<InGameRoot> registered("InGameRoot");
 static constinit Global<Ref<InGameRoot>> current;
@@ -67,6 +68,8 @@ void InGameRoot::InitFromLevelName(const ILevelSelection& level) {
     _inGameViewObj = engine::Instantiate(InGameViewRef);
     if (_inGameViewObj) _inGameViewObj->SetParent(&Object());
     LoadAndSetupLevel(level);
+    if (auto tutorials = TutorialManager::instance())
+        tutorials->MyForegroundManipulator = Object().FindBelow<ForegroundManipulator>();
     Object().Add<SwapController>();
 }
 

@@ -1,7 +1,6 @@
 #include "story/dialogue/zk_dialog_box_speaker.h"
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
-#include "app/player/player_animals.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -74,12 +73,7 @@ void ZkDialogBoxSpeaker::loadIcons() {
 }
 
 void ZkDialogBoxSpeaker::SetIconForState(const Ref<engine::Image>& image, DialogueAnimType mood) {
-    using enum AnimalEmotionIcons::EmotionalState;
-    if (!image) return;
-    bool isClean = PlayerState::GetAnimalClean(_animalData->Name);
-    auto face = _icons ? _icons->GetSprite(mood, isClean ? Default : Dirty) : nullptr;
-    if (!face && !isClean) face = _animalData->DirtySpriteDefault;
-    image->SetPicture(face ? face : _animalData->DialogueSpriteDefault);
+    if (image) image->SetPicture(DialogueFace(*_animalData, _icons, mood));
 }
 
 // Answers whether the mood is a new one.

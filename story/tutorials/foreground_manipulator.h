@@ -1,8 +1,13 @@
 #pragma once
 #include "core/engine.h"
 
-// Lifts parts of a screen above the dark of a tutorial, and puts them back. A screen without such parts has the plain
-// form, which lifts nothing.
+namespace engine {
+class UIRect;
+}
+
+// Lifts parts of a screen above the dark of a tutorial, where they are bright and can be pressed, and puts them back. It
+// stands on that screen, whose template names the parts that tutorials may talk about. A part in a row or column needs a
+// place of its own around it, since the others would close its gap.
 class ForegroundManipulator : public Component {
 public:
     // What tutorials can talk about. Panels name it.
@@ -14,8 +19,45 @@ public:
                       BombBooster, FirstTaskButton, PregameRainbow, PregameBomb, PregameButterfly, LiamCard,
                       SpiritChestButton, CustomizeButton, AnimalProfile, HatButton, LeavesUI)
 
-    virtual void MoveToForegroundCanvas(MoveableTutorialItem) {}
-    virtual bool IsOnForegroundLayer(MoveableTutorialItem) const { return false; }
-    virtual bool HasItems() const { return false; }
-    virtual void RestoreAllItemsToOriginalHierarchy() {}
+    void Describe(Fields& fields) override;
+    void OnDestroyed() override { RestoreAllItemsToOriginalHierarchy(); }
+
+    // Boosters get an arrow, others don't.
+    void MoveToForegroundCanvas(MoveableTutorialItem item);
+    void MoveToForegroundCanvas(MoveableTutorialItem item, bool hasArrow);
+    bool IsOnForegroundLayer(MoveableTutorialItem item) const;
+    bool HasItems() const { return !_movedItems.empty(); }
+
+    // Each to its own place, as visible as it was.
+    void RestoreAllItemsToOriginalHierarchy();
+
+    // None for what this screen doesn't have.
+    Ref<engine::UIRect> GetGameObject(MoveableTutorialItem item) const;
+    Ref<SceneObject> GetTransform(MoveableTutorialItem item) const;
+
+    // Screens that make a part while they run set it here.
+    Ref<engine::UIRect> RocketBooster, LineBooster, RainbowBooster, AnimalBoosterMeter, AnimalSelectButton,
+        MapPlayButton, AnimalSwapAnimalEntry, PregamePlayButton, FoodStoreButton, InteractButton, PregameAltButton,
+        AnimalInfoButton, ZoomButton, GuideButton, FoodButton, RoarburstBooster, SwapAnimalBooster, FashionRewards,
+        FashionBar, FashionStyleButton, QuestButton, QuestDailyIcon, QuestFeatIcon, MovesPanel, GoalsPanel, BombBooster,
+        FirstTaskButton, PregameRainbow, PregameBomb, PregameButterfly, LiamCard, SpiritChestButton, CustomizeButton,
+        ProfileDetails, HatButton, LeavesUI;
+
+    std::shared_ptr<Template> ArrowPrefab;
+
+private:
+    struct ForegroundValueLinker {
+        MoveableTutorialItem Item;
+        Ref<SceneObject> ItemCanvas, MovedObject;
+        int ChildIndex;
+        bool WasActive, HadImage;
+    };
+    Ref<SceneObject> MakeCanvas(const Ref<SceneObject>& parent);
+    void PutBack(const ForegroundValueLinker& moved);
+    void ShowArrow(const Ref<SceneObject>& item);
+
+    // In the order in which they were lifted.
+    std::vector<ForegroundValueLinker> _movedItems;
+
+    Ref<SceneObject> _arrow;
 };

@@ -1,33 +1,94 @@
 #include "story/tutorials/ftue_object.h"
+#include "app/config/animals/animal_config.h"
 #include "app/player/player_tutorials.h"
 #include "board/rules/hints/hint.h"
+#include "core/constants/sfx_names.h"
 #include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "engine/ui/canvas.h"
-#include <set>
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/screen.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/control.h"
+#include "engine/ui/tweens.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "services/sound_manager.h"
+#include "story/animal_menu_steps.h"
+#include "story/animal_steps.h"
+#include "story/flow/view_steps.h"
+#include "story/transition_steps.h"
+#include "story/tutorials/ftue_scrim.h"
+#include "story/tutorials/ftue_talking_panel.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "world/camera_manager.h"
 
-static const Register<FTUEObject> ftueObject("FTUEObject");
-static const Register<FTUEScrim> ftueScrim("FTUEScrim");
+static const Register<FTUEObject> registered("FTUEObject");
 
 void FTUEObject::Describe(Fields& fields) {
     fields("NextTutorial", NextTutorial);
-    fields("TutorialCompleteKey", TutorialCompleteKey);
     fields("MyCanvas", MyCanvas);
+    fields("PlaneDistance", PlaneDistance);
     fields("KeepAnimal", KeepAnimal);
     fields("FadeIn", FadeIn);
     fields("FadeInSeconds", FadeInSeconds);
+    fields("ShowContinueDelay", ShowContinueDelay);
+    fields("BackerRT", BackerRT);
+    fields("VoiceOverName", VoiceOverName);
+    fields("AlignArrowWithScrim", AlignArrowWithScrim);
+    fields("TutorialArrow", TutorialArrow);
+    fields("TutorialArrowOffset", TutorialArrowOffset);
     fields("OnNext", &FTUEObject::OnNext);
+    fields("EnableNextBtn", &FTUEObject::EnableNextBtn);
+    fields("DisableNextBtn", &FTUEObject::DisableNextBtn);
+    fields("PostAnalytics", &FTUEObject::PostAnalytics);
+    fields("SetTutorialName", &FTUEObject::SetTutorialName);
+    fields("EndChatTutorial", &FTUEObject::EndChatTutorial);
 }
+
+// ---------------------------------------------------------------------- The panel comes
 
 void FTUEObject::OnStart() {
-    if (MyCanvas) return;
-    Log::Warning(this, "MyCanvas is not set for FTUEObject {0}", Object().Name());
-    OnNext();
+    constexpr float skippableDelay = 0.5f, continueDelay = 1.5f;
+    if (!MyCanvas) {
+        Log::Warning(this, "MyCanvas is not set for FTUEObject {0}", Object().Name());
+        return OnNext();
+    }
+    auto find = [this](const char* name) { return CGUtil::FindChildRecursive(&MyCanvas->Object(), name); };
+    _piecePanel = CGUtil::GetInterface<engine::UIRect>(find("PiecePanel"));
+    _infoPanel = CGUtil::GetInterface<engine::UIRect>(find("BottomPanel"));
+    _continueBtn = CGUtil::GetInterface<engine::Button>(find("ContinueButton"));
+    if (BackerRT) BackerRT->SetPosition({0, 0});
+    DisableNextBtn();
+    SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
+    MyCanvas->PlaneDistance = PlaneDistance;
+    MyCanvas->Viewer = CameraManager->GetUICamera();
+    ShowContinueDelay = Skippable ? skippableDelay : continueDelay;
+    After(ShowContinueDelay, [this] { EnableNextBtn(); });
+    if (!VoiceOverName.empty()) {
+        SoundManager::PlaySFX(VoiceOverName);
+        SoundManager::PlaySting(SFXNames::STING_FTUE, false);
+    }
+    // Cameras and canvases take on the new size first.
+    engine::Screen->SizeChanged.Register(this, [this] {
+        After(0, [this] { OrientationChangedEvent.Invoke(engine::Screen->Height() > engine::Screen->Width()); });
+    });
 }
 
-void FTUEObject::OnNext() {
-    if (!TutorialCompleteKey.empty()) PlayerState::TutorialCompleted(TutorialCompleteKey, true, true);
-    ContinueEvent.Invoke(NextTutorial, Skippable);
+void FTUEObject::OnDestroyed() {
+    if (auto tutorials = TutorialManager::instance()) tutorials->PanelIsGone(*this);
+}
+
+void FTUEObject::SetStoryMode(const std::string& animal, const std::string& locKey, DialogueAnimType animType,
+                              const std::string& newTask) {
+    StoryMode = true;
+    auto talk = Object().FindBelow<FTUETalkingPanel>();
+    if (!talk) return;
+    talk->AnimType = animType;
+    talk->SetNewTask(newTask);
+    if (!locKey.empty()) talk->SetText(Localizer::Key(locKey));
+    if (!animal.empty()) talk->TutorialAnimalOverride = animal;
 }
 
 void FTUEObject::ChangeHint(std::shared_ptr<Hint> hint, float showDelay) {
@@ -35,35 +96,98 @@ void FTUEObject::ChangeHint(std::shared_ptr<Hint> hint, float showDelay) {
     HintContext = std::move(hint);
 }
 
-void FTUEScrim::Describe(Fields& fields) {
-    fields("CustomMaskCoordinates1", CustomMaskCoordinates1);
-    fields("CustomMaskCoordinates2", CustomMaskCoordinates2);
-    fields("CustomMaskCoordinatesExtra", CustomMaskCoordinatesExtra);
+// ---------------------------------------------------------------------- And goes
+
+void FTUEObject::OnNext() {
+    std::string next = StoryMode ? "" : NextTutorial;
+    if (StoryMode)
+        GlobalEvent->StoryNextCompleteEvent.Invoke();
+    else if (next.empty())
+        LeaveTheLastPanel();
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    if (!VoiceOverName.empty()) SoundManager::StopSFX(VoiceOverName);
+    ContinueEvent.Invoke(next, Skippable);
 }
 
-static std::shared_ptr<Template> PanelOf(const std::string& tutorial) {
-    return engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + tutorial);
+void FTUEObject::LeaveTheLastPanel() {
+    auto has = [name = Object().Name()](std::string_view part) { return name.find(part) != name.npos; };
+    if (!has(GameConst::TUTORIAL_GenericSafariDialog) && !has(GameConst::TUTORIAL_GameIntro_NameEnter))
+        GlobalEvent->DialogSequenceEnded.Invoke();
+    auto machine = GameManager->ActionFSM;
+    if (!has(GameConst::TUTORIAL_CravingIntro_2) || !machine) return;
+    // The lion wants to be washed now.
+    SoundManager::PlaySFX(SFXNames::PRE_GAME_MENU_IN);
+    machine->Chain(std::make_shared<ActionCameraLock>(false));
+    machine->Chain(std::make_shared<ActionFollowAnimal>(""));
+    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    machine->Chain(std::make_shared<ActionAnimalInteract>(AnimalConfig::LION));
+    machine->PushChain();
 }
-static std::string NextOf(const std::shared_ptr<Template>& panel) {
-    auto object = panel ? panel->Root().Find<FTUEObject>() : nullptr;
-    return object ? object->NextTutorial : "";
-}
-bool HasTutorialPanel(const std::string& tutorial) { return bool(PanelOf(tutorial)); }
-std::string NextTutorialOf(const std::string& tutorial) { return NextOf(PanelOf(tutorial)); }
 
-std::vector<Vector2Int> LightCellsOfTutorial(const std::string& tutorial) {
-    std::vector<Vector2Int> cells;
-    // Panels may name each other in a circle.
-    std::set<std::string> seen;
-    std::string next = tutorial;
-    while (!next.empty() && seen.insert(next).second) {
-        auto panel = PanelOf(next);
-        next = NextOf(panel);
-        if (!panel) break;
-        for (auto& scrim : panel->Root().FindAllBelow<FTUEScrim>(Self::Include, Hidden::Include))
-            for (auto* light :
-                 {&scrim->CustomMaskCoordinates1, &scrim->CustomMaskCoordinates2, &scrim->CustomMaskCoordinatesExtra})
-                cells.insert(cells.end(), light->begin(), light->end());
+void FTUEObject::EndChatTutorial() {
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_ChatTutorial_1, true, true);
+    PlayerState::TutorialFeatureUnlock(GameConst::TUT_FEATURE_CLAN_CHAT, true);
+}
+
+void FTUEObject::PostAnalytics() {
+    ServiceManager::Analytics().TutorialStep(_analyticsOverride.empty() ? Object().Name() : _analyticsOverride,
+                                             GameConst::GAME_TUTORIALSTEP_FTUE);
+}
+
+// ---------------------------------------------------------------------- The button that leads on
+
+void FTUEObject::EnableNextBtn() {
+    constexpr float below = -75, seconds = 0.5f;
+    if (BackerRT) {
+        BackerRT->SetPosition({0, 0});
+        engine::MoveAnchored(BackerRT, {0, below}, seconds).With(Ease::OutBack);
     }
-    return cells;
+    if (!_continueBtn) return;
+    _continueBtn->SetInteractable(true);
+    changeNextBtnFontShadow({0, 0.31f, 0.11f, 1});
+}
+void FTUEObject::DisableNextBtn() {
+    if (!_continueBtn) return;
+    _continueBtn->SetInteractable(false);
+    changeNextBtnFontShadow({0.21f, 0.21f, 0.21f, 1});
+}
+
+// Texts without a shadow stay without.
+void FTUEObject::changeNextBtnFontShadow(Color color) {
+    if (!_continueBtn) return;
+    for (auto& label : _continueBtn->Object().FindAllBelow<engine::Label>())
+        if (label->ShadowColor.a > 0) label->ShadowColor = color;
+}
+
+// ---------------------------------------------------------------------- Its place on the screen
+
+void FTUEObject::OrientationChanged(bool isPortrait) {
+    Vector2 way{0, isPortrait ? ORIENTATION_OFFSET : -ORIENTATION_OFFSET};
+    for (auto& panel : {_piecePanel, _infoPanel})
+        if (panel) panel->SetPosition(panel->Position() + way);
+    OrientationChangedEvent.Invoke(isPortrait);
+}
+
+void FTUEObject::Display(Ref<SceneObject> gui) {
+    Object().SetParent(gui);
+    Object().SetPosition({float(engine::Screen->Width()) / 2, float(engine::Screen->Height()) / 2, 0});
+}
+
+void FTUEObject::AlignTutorialArrow(MoveableTutorialItem item) {
+    auto tutorials = TutorialManager::instance();
+    auto screen = tutorials ? tutorials->MyForegroundManipulator : nullptr;
+    auto target = AlignArrowWithScrim && TutorialArrow && screen ? screen->GetGameObject(item) : nullptr;
+    if (!target) return;
+    auto& arrow = TutorialArrow->Object();
+    arrow.SetParent(target->Object().Parent(), Keep::LocalValues);
+    Vector2 middle = target->LocalRect().Center();
+    arrow.SetPosition(target->Object().ToWorld(Vector3(middle.x, middle.y, 0)));
+    TutorialArrow->SetPosition(TutorialArrow->Position() + TutorialArrowOffset);
+}
+
+FTUEObject::ScrimOptions FTUEObject::GetScrim() const {
+    auto scrim = Object().FindBelow<FTUEScrim>();
+    if (!scrim) return ScrimOptions::None;
+    bool liftsNothing = scrim->ForegroundItem == MoveableTutorialItem::Invalid;
+    return liftsNothing ? ScrimOptions::NoObject : ScrimOptions::WithObject;
 }

@@ -1,37 +1,52 @@
 #pragma once
+#include "animals/animal_emotion_icons.h"
 #include "core/constants/item_kinds.h"
-#include "core/engine.h"
 #include "core/events/event.h"
 #include "core/util/vector2_int.h"
 #include "story/tutorials/foreground_manipulator.h"
 
 class Hint;
 namespace engine {
+class Button;
 class Canvas;
+class UIRect;
 }
 
 // A panel of a tutorial, at the top of its template in Menus/FTUE_Menu/_UsedTutorials. It asks by its events, and
-// TutorialManager, which plays it, answers.
+// TutorialManager, which plays it, answers. What else stands on the panel speaks through it, too.
 class FTUEObject : public Component {
 public:
     using MoveableTutorialItem = ::ForegroundManipulator::MoveableTutorialItem;
     void Describe(Fields& fields) override;
     void OnStart() override;
+    void OnDestroyed() override;
 
     // The name of the panel that follows. Empty for the last one.
     std::string NextTutorial;
 
-    // The tutorial that the player has been through with this panel. It won't come again.
-    std::string TutorialCompleteKey;
-
     // Without a canvas there is nothing to see, and the tutorial goes on.
     Ref<engine::Canvas> MyCanvas;
+    float PlaneDistance = 4;
 
     // The animal that speaks stays for the next panel.
     bool KeepAnimal = false;
 
+    // Of the dark layer.
     bool FadeIn = true;
     float FadeInSeconds = 0;
+
+    // The button "ContinueButton" sleeps for so long. Panels that can't be skipped always take a second and a half.
+    float ShowContinueDelay = 0;
+
+    // Behind the text. It slides down when the button wakes.
+    Ref<engine::UIRect> BackerRT;
+
+    std::string VoiceOverName;
+
+    // An arrow of the panel that is put on what was lifted above the dark, and how far away from its middle.
+    bool AlignArrowWithScrim = false;
+    Ref<engine::UIRect> TutorialArrow;
+    Vector2 TutorialArrowOffset;
 
     // ------------------------------------------------------------------ Set by whoever plays the panel
     bool Skippable = false;
@@ -39,6 +54,11 @@ public:
 
     // The move that the board would suggest now.
     std::shared_ptr<Hint> HintContext;
+
+    // The panel says a line of a story. Nothing follows it.
+    void SetStoryMode(const std::string& animal, const std::string& locKey, DialogueAnimType animType,
+                      const std::string& newTask);
+    bool StoryMode = false;
 
     // ------------------------------------------------------------------ What the panel asks for
     // It is done. The next panel's name, or an empty one, and whether this one could be skipped.
@@ -55,23 +75,46 @@ public:
 
     OzmEvent<MoveableTutorialItem> MoveItemToForegroundEvent;
 
-    // It goes, within so many seconds.
-    OzmEvent<float> TutorialEndedEvent;
-
-    void OnNext();
     void AllowBoardInput(const std::vector<Vector2Int>* cells) { AllowBoardInputEvent.Invoke(cells); }
     void AllowBoosterInput(BoosterType booster) { AllowBoosterInputEvent.Invoke(booster); }
     void ChangeHint(std::shared_ptr<Hint> hint, float showDelay);
     void DisableHint() { HintDisabledEvent.Invoke(); }
     void MoveItemToForeground(MoveableTutorialItem item) { MoveItemToForegroundEvent.Invoke(item); }
-    void TutorialEnded(float fadeTime) { TutorialEndedEvent.Invoke(fadeTime); }
-};
 
-// The dark of a panel, with the cells of the board that it leaves light.
-class FTUEScrim : public Component {
-public:
-    void Describe(Fields& fields) override;
-    std::vector<Vector2Int> CustomMaskCoordinates1, CustomMaskCoordinates2, CustomMaskCoordinatesExtra;
+    // ------------------------------------------------------------------ What the panel's own parts hear
+    // The screen has another size, and whether it stands upright.
+    OzmEvent<bool> OrientationChangedEvent;
+
+    // The panel goes, within so many seconds.
+    OzmEvent<float> TutorialEndedEvent;
+
+    static constexpr float ORIENTATION_OFFSET = 40;
+    void OrientationChanged(bool isPortrait);
+    void TutorialEnded(float fadeTime) { TutorialEndedEvent.Invoke(fadeTime); }
+
+    // ------------------------------------------------------------------ For its buttons and clips
+    void OnNext();
+    void EnableNextBtn();
+    void DisableNextBtn();
+    void changeNextBtnFontShadow(Color color);
+    void PostAnalytics();
+    void SetTutorialName(std::string name) { _analyticsOverride = std::move(name); }
+    void EndChatTutorial();
+
+    // ------------------------------------------------------------------ For the rest of the game
+    void Display(Ref<SceneObject> gui);
+    void AlignTutorialArrow(MoveableTutorialItem item);
+
+    // Whether it darkens the screen, and lifts something above that.
+    ENGINE_INNER_ENUM(ScrimOptions, None, NoObject, WithObject)
+    ScrimOptions GetScrim() const;
+
+private:
+    void LeaveTheLastPanel();
+
+    Ref<engine::UIRect> _piecePanel, _infoPanel;
+    Ref<engine::Button> _continueBtn;
+    std::string _analyticsOverride;
 };
 
 bool HasTutorialPanel(const std::string& tutorial);

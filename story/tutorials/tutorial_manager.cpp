@@ -155,6 +155,14 @@ void TutorialManager::LeaveBoard() {
     RemoveCurrentTutorial();
 }
 
+void TutorialManager::PanelIsGone(const FTUEObject& panel) {
+    if (currentFTUE != &panel) return;
+    Listen(false);
+    currentFTUE = nullptr;
+    CurrentlyPlaying = nullptr;
+    ReleaseBoard();
+}
+
 void TutorialManager::ContinueClanTutorial(float delay) {
     if (!currentFTUE || !GameManager->CanJoinClan()) return;
     IsPlayingClanTutorial = true;

@@ -56,6 +56,9 @@ public:
     // The same when the player leaves the board, which doesn't go on.
     void LeaveBoard();
 
+    // Somebody else has destroyed a panel. What it took is given back.
+    void PanelIsGone(const FTUEObject& panel);
+
     // These hide the panel, whose tutorial goes on a little later.
     void ContinueClanTutorial(float delay);
     void ContinueSafariTutorial(float delay, bool resetForeground);

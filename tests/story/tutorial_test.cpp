@@ -75,7 +75,8 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheFirstMoves) {
     EXPECT_TRUE(board.Swap(6, 1, 6, 2));
     EXPECT_EQ(Panel(), "");
     ASSERT_TRUE(engine::RunUntil([] { return Panel() == GameConst::LEVEL_1_MOVES_FTUE; }, 10));
-    engine::RunFrames(3);
+    EXPECT_TRUE(CellsThatReact().empty());
+    engine::RunSeconds(1.6f);
     Press(GameConst::LEVEL_1_MOVES_FTUE, "ContinueButton");
     EXPECT_EQ(Panel(), "");
     EXPECT_TRUE(PlayerState::IsTutorialCompleted(GameConst::LEVEL_1_MOVES_FTUE));

@@ -1,0 +1,109 @@
+#include "story/tutorials/ftue_talking_panel.h"
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_tutorials.h"
+#include "core/constants/sfx_names.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/animation/animator.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/image.h"
+#include "services/assets/asset_loader.h"
+#include "services/sound_manager.h"
+#include "story/tutorials/ftue_object.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/text_fixer.h"
+#include "ui/typing_text.h"
+
+static const Register<FTUETalkingPanel> registered("FTUETalkingPanel");
+
+void FTUETalkingPanel::Describe(Fields& fields) {
+    fields("Controller", Controller);
+    fields("Animator", Animator);
+    fields("AnimalImage", AnimalImage);
+    fields("TypingText", TypingText);
+    fields("AnimalName", AnimalName);
+    fields("DelayAllowInput", DelayAllowInput);
+    fields("TutorialCompleteKey", TutorialCompleteKey);
+    fields("FeatureUnlockKey", FeatureUnlockKey);
+    fields("TutorialAnimalOverride", TutorialAnimalOverride);
+    fields("AnimType", AnimType);
+    fields("HasNoTypingText", HasNoTypingText);
+    fields("NewTaskObj", NewTaskObj);
+    fields("PanelPressed", &FTUETalkingPanel::PanelPressed);
+    fields("PanelPressedNoAnimal", &FTUETalkingPanel::PanelPressedNoAnimal);
+}
+
+void FTUETalkingPanel::OnStart() {
+    if (DelayAllowInput > 0)
+        After(DelayAllowInput, [this] { UpdateInput(); });
+    else
+        UpdateInput();
+    ShowSpeaker();
+    if (TypingText) TypingText->AutoCompleteEvent.Register(this, &FTUETalkingPanel::Complete);
+}
+
+void FTUETalkingPanel::OnDestroyed() {
+    if (TypingText) TypingText->AutoCompleteEvent.UnRegister(this, &FTUETalkingPanel::Complete);
+}
+
+void FTUETalkingPanel::ShowSpeaker() {
+    auto config = AnimalConfig::instance();
+    auto* animal = config
+                       ? config->GetAnimal(TutorialAnimalOverride.empty() ? AnimalConfig::LION : TutorialAnimalOverride)
+                       : nullptr;
+    if (!animal) return;
+    if (AnimalName) FixedText(AnimalName, Localizer::Key(animal->NameLocalizerKey));
+    if (!AnimalImage) return;
+    AnimalImage->SetPicture(DialogueFace(*animal, nullptr, AnimType));
+    AssetLoader::Spawn<AssetLoader>(&Object(), animal->IconsPrefab, [this, animal](Ref<SceneObject> faces) {
+        auto icons = faces ? faces->Find<AnimalEmotionIcons>() : nullptr;
+        if (AnimalImage) AnimalImage->SetPicture(DialogueFace(*animal, icons, AnimType));
+    });
+}
+
+void FTUETalkingPanel::SetText(const std::string& text) {
+    if (TypingText && TypingText->TextLabel) FixedText(TypingText->TextLabel, text);
+}
+void FTUETalkingPanel::SetNewTask(const std::string& task) { CGUtil::SetActive(NewTaskObj, !task.empty()); }
+
+// ---------------------------------------------------------------------- Leading on
+
+void FTUETalkingPanel::PanelPressed() {
+    if (!_canSkip) return;
+    bool isTyped = TypingText && !TypingText->IsAutoCompleting && TypingText->Object().ActiveInTree();
+    if (!isTyped) {
+        if (HasNoTypingText) Complete();
+        return;
+    }
+    if (_pressedCount++ > 0 || TypingText->IsDone)
+        Complete();
+    else
+        TypingText->SkipToEnd();
+    SoundManager::StopSFX(SFXNames::NOTIFICATION_TYPING);
+}
+
+void FTUETalkingPanel::Complete() { Start(&FTUETalkingPanel::LeadOn); }
+
+Routine FTUETalkingPanel::LeadOn() {
+    constexpr float untilItIsGone = 0.25f;
+    if (!TutorialManager::instance() || !AnimalImage) co_return;
+    if (NewTaskObj && NewTaskObj->ActiveInTree()) {
+        if (Animator) Animator->Play("StoryIntroExit");
+        co_await engine::Seconds(untilItIsGone);
+    } else {
+        co_await engine::NextFrame();
+    }
+    Continue();
+    if (!FeatureUnlockKey.empty()) PlayerState::TutorialFeatureUnlock(FeatureUnlockKey, true);
+}
+
+void FTUETalkingPanel::PanelPressedNoAnimal() { Continue(); }
+
+void FTUETalkingPanel::Continue() {
+    if (Controller)
+        Controller->OnNext();
+    else
+        MenuManager->PopMenu(&Object());
+    if (!TutorialCompleteKey.empty()) PlayerState::TutorialCompleted(TutorialCompleteKey, true, true);
+}

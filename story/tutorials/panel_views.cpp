@@ -1,0 +1,100 @@
+#include "story/tutorials/panel_views.h"
+#include "core/constants/menus.h"
+#include "core/util/objects.h"
+#include "engine/ui/tweens.h"
+#include "progression/journal/adventure_menu.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/blink_object.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+#include "ui/status_menu.h"
+#include "world/camera_manager.h"
+
+static const Register<AnimateInFTUE> animateIn("AnimateInFTUE");
+static const Register<FTUEWorldSpace> worldSpace("FTUEWorldSpace");
+static const Register<FTUEPlayButton1> playButton1("FTUEPlayButton1");
+static const Register<FTUEPlayButton2> playButton2("FTUEPlayButton2");
+static const Register<FTUERoster2> roster2("FTUERoster2");
+
+// ---------------------------------------------------------------------- How a panel comes in
+
+void AnimateInFTUE::Describe(Fields& fields) {
+    fields("Enabled", Enabled);
+    fields("CanvasGroup", CanvasGroup);
+    fields("TargetT", TargetT);
+    fields("ContinueButton", ContinueButton);
+    fields("Duration", Duration);
+    fields("TranslateDuration", TranslateDuration);
+    fields("Delay", Delay);
+    fields("Arrow", Arrow);
+}
+
+void AnimateInFTUE::OnCreated() {
+    constexpr float smaller = 0.2f;
+    if (!Enabled) return;
+    if (CanvasGroup) CanvasGroup->Alpha = 0;
+    if (TargetT) {
+        _originalScale = TargetT->Object().LocalScale();
+        TargetT->Object().SetLocalScale(_originalScale - Vector3(smaller, smaller, smaller));
+    }
+    CGUtil::SetActive(ContinueButton, false);
+}
+
+void AnimateInFTUE::OnStart() {
+    if (!Enabled) return;
+    if (TargetT && TranslateDuration > 0) {
+        engine::Scale(&TargetT->Object(), _originalScale, TranslateDuration)
+            .Delay(Delay)
+            .With(Ease::OutBack)
+            .Then(this, [this] { Blink(); });
+    } else {
+        if (TargetT) TargetT->Object().SetLocalScale(1);
+        Blink();
+    }
+    if (CanvasGroup && Duration > 0)
+        engine::Fade(CanvasGroup, 1, Duration).Delay(Delay);
+    else if (CanvasGroup)
+        CanvasGroup->Alpha = 1;
+    if (Duration <= 0) return CGUtil::SetActive(ContinueButton, true);
+    After(Delay + Duration, [this] { CGUtil::SetActive(ContinueButton, true); });
+}
+
+void AnimateInFTUE::Blink() {
+    if (Arrow) Arrow->StartBlink();
+}
+
+void FTUEWorldSpace::Describe(Fields& fields) {
+    fields("MainCanvas", MainCanvas);
+    fields("CanvasDistance", CanvasDistance);
+}
+void FTUEWorldSpace::OnStart() {
+    if (!MainCanvas) return;
+    MainCanvas->Viewer = CameraManager->GetUICamera();
+    MainCanvas->PlaneDistance = CanvasDistance;
+}
+
+// ---------------------------------------------------------------------- Whose parts it lifts
+
+template <class Screen> static void LiftFrom(const Ref<Screen>& screen) {
+    auto tutorials = TutorialManager::instance();
+    auto parts = screen ? screen->Object().template Find<ForegroundManipulator>() : nullptr;
+    if (tutorials && parts) tutorials->MyForegroundManipulator = parts;
+}
+
+void FTUEPlayButton1::OnCreated() {
+    if (auto hud = StatusMenu::instance()) LiftFrom(hud->ResourcesHUD);
+}
+void FTUEPlayButton1::OnDestroyed() {
+    auto journal = engine::FindComponent<AdventureMenuController>();
+    if (!journal) return;
+    journal->SetCloseEnabled(true);
+    journal->ClosePressed();
+}
+
+void FTUEPlayButton2::OnCreated() { LiftFrom(StatusMenu::instance()); }
+
+void FTUERoster2::OnCreated() {
+    auto collection = MenuManager->GetMenu(GameConst::Menu_CollectionsMenu);
+    auto parts = collection ? collection->FindBelow<ForegroundManipulator>() : nullptr;
+    if (parts) LiftFrom(parts);
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "core/engine.h"
+
+namespace engine {
+class Canvas;
+class CanvasGroup;
+class UIRect;
+}
+class BlinkObject;
+
+// Fades and pops the content of a panel in. Its button shows when that is done.
+class AnimateInFTUE : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnCreated() override;
+    void OnStart() override;
+
+    bool Enabled = true;
+    Ref<engine::CanvasGroup> CanvasGroup;
+    Ref<engine::UIRect> TargetT;
+    Ref<SceneObject> ContinueButton;
+    float Duration = 0.25f, TranslateDuration = 0.25f, Delay = 0;
+    Ref<BlinkObject> Arrow;
+
+private:
+    void Blink();
+    Vector3 _originalScale;
+};
+
+// Binds a canvas to the camera of the interface, for panels that no tutorial plays.
+class FTUEWorldSpace : public Component {
+public:
+    void Describe(Fields& fields) override;
+    void OnStart() override;
+    Ref<engine::Canvas> MainCanvas;
+    float CanvasDistance = 4;
+};
+
+// Each tells the tutorials whose parts a panel lifts: those of the balances above the world, those of the buttons around
+// it, and those of the collection.
+class FTUEPlayButton1 : public Component {
+public:
+    void OnCreated() override;
+
+    // The journal waited for it.
+    void OnDestroyed() override;
+};
+class FTUEPlayButton2 : public Component {
+public:
+    void OnCreated() override;
+};
+class FTUERoster2 : public Component {
+public:
+    void OnCreated() override;
+};

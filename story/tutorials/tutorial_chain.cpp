@@ -1,0 +1,32 @@
+// What can be known of a tutorial before it plays.
+#include "core/constants/tutorials.h"
+#include "story/tutorials/ftue_object.h"
+#include "story/tutorials/ftue_scrim.h"
+#include <set>
+
+static std::shared_ptr<Template> PanelOf(const std::string& tutorial) {
+    return engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + tutorial);
+}
+static std::string NextOf(const std::shared_ptr<Template>& panel) {
+    auto object = panel ? panel->Root().Find<FTUEObject>() : nullptr;
+    return object ? object->NextTutorial : "";
+}
+bool HasTutorialPanel(const std::string& tutorial) { return bool(PanelOf(tutorial)); }
+std::string NextTutorialOf(const std::string& tutorial) { return NextOf(PanelOf(tutorial)); }
+
+std::vector<Vector2Int> LightCellsOfTutorial(const std::string& tutorial) {
+    std::vector<Vector2Int> cells;
+    // Panels may name each other in a circle.
+    std::set<std::string> seen;
+    std::string next = tutorial;
+    while (!next.empty() && seen.insert(next).second) {
+        auto panel = PanelOf(next);
+        next = NextOf(panel);
+        if (!panel) break;
+        for (auto& scrim : panel->Root().FindAllBelow<FTUEScrim>(Self::Include, Hidden::Include))
+            for (auto* light :
+                 {&scrim->CustomMaskCoordinates1, &scrim->CustomMaskCoordinates2, &scrim->CustomMaskCoordinatesExtra})
+                cells.insert(cells.end(), light->begin(), light->end());
+    }
+    return cells;
+}
