@@ -8,6 +8,7 @@
 #include "tests/world/world_test.h"
 #include "ui/menu_manager.h"
 #include "world/choice_task.h"
+#include "world/choices/customization_choice.h"
 #include "world/choices/customization_mode_menu.h"
 #include "world/choices/customization_widget.h"
 
@@ -82,6 +83,25 @@ TEST_F(ChoicesTest, AChoiceCountsWhenItIsConfirmedAndPaid) {
                   kept == std::string("Oak") ? TaskState::CHOICE0 : TaskState::CHOICE1);
     }
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30) << "a look is bought once";
+}
+
+TEST_F(ChoicesTest, ArrowsPointAtTheLooksOfTheFirstPlaceUntilOneIsPicked) {
+    Place(0);
+    engine::Instantiate(engine::Resources->Load<engine::Template>("Prefabs/Tutorials"));
+    engine::RunFrames(2);
+    auto seen = [] {
+        int arrows = 0, bubbles = 0;
+        for (auto& choice : Widget()->Object().FindAllBelow<CustomizationChoice>()) {
+            arrows += choice->TutArrow->Active();
+            bubbles += choice->SpeechBubble->Active();
+        }
+        return std::pair(arrows, bubbles);
+    };
+    GlobalEvent->PlayTaskVisualEvent.Invoke("ch1_liamdoor");
+    WaitForWidget();
+    EXPECT_EQ(seen(), std::pair(3, 0));
+    Widget()->ChoicePressed(2);
+    EXPECT_EQ(seen(), std::pair(0, 1));
 }
 
 TEST_F(ChoicesTest, APlaceCanBeTappedAgainAfterAQuickChoice) {

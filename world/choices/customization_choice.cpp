@@ -30,12 +30,14 @@ void CustomizationChoice::Describe(Fields& fields) {
     fields("Glow", Glow);
     fields("SpeechBubble", SpeechBubble);
     fields("SpeechCostPanel", SpeechCostPanel);
+    fields("TutArrow", TutArrow);
     fields("SpeechLabel", SpeechLabel);
     fields("SpeechCostLabel", SpeechCostLabel);
     fields("Pressed", &CustomizationChoice::Pressed);
 }
 
-void CustomizationChoice::Init(const Ref<CustomizationWidget>& controller, const ChoiceTask& task, int index) {
+void CustomizationChoice::Init(const Ref<CustomizationWidget>& controller, const ChoiceTask& task, int index,
+                               bool isTutorial) {
     _controller = controller;
     _choiceIndex = index;
     _cost = ChoiceCosts::GetCost(task.TaskId, index);
@@ -43,6 +45,7 @@ void CustomizationChoice::Init(const Ref<CustomizationWidget>& controller, const
     FixedText(SpeechLabel, Localizer::Key(ChoiceKey(task.TaskId, index)));
     CGUtil::SetActive(SpeechCostPanel, IsPurchaseable());
     CGUtil::SetText(SpeechCostLabel, std::to_string(_cost));
+    ShowArrow(isTutorial);
     ShowSpeechBubble(false, false);
 }
 
@@ -64,5 +67,6 @@ void CustomizationChoice::PointAtPrice() {
 
 void CustomizationChoice::ShowSpeechBubble(bool show, bool bubble) {
     CGUtil::SetActive(Glow, show);
-    CGUtil::SetActive(SpeechBubble, show && bubble);
+    CGUtil::SetActive(SpeechBubble, show && bubble && !(TutArrow && TutArrow->Active()));
 }
+void CustomizationChoice::ShowArrow(bool show) { CGUtil::SetActive(TutArrow, show); }

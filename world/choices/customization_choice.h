@@ -18,16 +18,19 @@ int GetCost(std::string_view taskId, int index);
 class CustomizationChoice : public Component {
 public:
     void Describe(Fields& fields) override;
-    void Init(const Ref<CustomizationWidget>& controller, const ChoiceTask& task, int index);
+    void Init(const Ref<CustomizationWidget>& controller, const ChoiceTask& task, int index, bool isTutorial);
     bool IsPurchaseable() const { return _cost > 0; }
     void Pressed();
     void ShowSpeechBubble(bool show, bool bubble);
+
+    // Points at the button, for who picks a look for the first time. Its bubble waits until then.
+    void ShowArrow(bool show);
 
     // The player has too few coins.
     void PointAtPrice();
 
     Ref<engine::Image> Icon;
-    Ref<SceneObject> Glow, SpeechBubble, SpeechCostPanel;
+    Ref<SceneObject> Glow, SpeechBubble, SpeechCostPanel, TutArrow;
     Ref<engine::Label> SpeechLabel, SpeechCostLabel;
 
 private:

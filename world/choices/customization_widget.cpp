@@ -33,14 +33,15 @@ void CustomizationWidget::Describe(Fields& fields) {
     fields("ClosePressed", &CustomizationWidget::ClosePressed);
 }
 
-// The first time somebody picks a look, a few words tell how.
-static void Explain(const ChoiceTask& task) {
+// The first time somebody picks a look, a few words tell how. Answers whether this is that time.
+static bool Explain(const ChoiceTask& task) {
     auto tutorials = TutorialManager::instance();
-    if (!tutorials || task.TaskId != GameConst::CH1_TASK3) return;
-    if (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_ChoiceFTUE_1)) return;
+    if (!tutorials || task.TaskId != GameConst::CH1_TASK3) return false;
+    if (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_ChoiceFTUE_1)) return false;
     tutorials->PlayTutorial(GameConst::TUTORIAL_ChoiceFTUE_1, false, true);
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_ChoiceFTUE_1, true, true);
     ServiceManager::Analytics().TutorialStep(GameConst::TUTORIAL_LiamDoorChoices, GameConst::GAME_TUTORIALSTEP_FTUE);
+    return true;
 }
 
 void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
@@ -49,10 +50,10 @@ void CustomizationWidget::Init(const Ref<ChoiceTask>& choiceTask, bool force) {
     if (CloseButton) CloseButton->Object().SetActive(!force);
     if (SubmitButton) SubmitButton->SetInteractable(false);
     if (!choiceTask || !ChoicePrefab) return;
-    Explain(*choiceTask);
+    bool isTutorial = Explain(*choiceTask);
     for (int i = 0; i < int(choiceTask->Choices.size()); i++) {
         auto button = engine::Instantiate(ChoicePrefab, ButtonsParent)->Find<CustomizationChoice>();
-        button->Init(this, *choiceTask, i);
+        button->Init(this, *choiceTask, i, isTutorial);
         _choices.push_back(button);
     }
     int present = choiceTask->GetChoiceIndex();
@@ -69,9 +70,14 @@ void CustomizationWidget::ChoicePressed(int index) {
     SoundManager::PlaySFX("customization_switch");
     if (_choiceTask) _choiceTask->ChoiceSelected(index);
     ShowPreview(_choiceTask ? CGUtil::SafeGet(_choiceTask->Choices, index).ChoiceScreenSprite : nullptr);
-    for (int i = 0; i < int(_choices.size()); i++) _choices[std::size_t(i)]->ShowSpeechBubble(i == index, true);
+    bool isOwnPick = !std::exchange(_isAutoSelectChoice, false);
+    for (int i = 0; i < int(_choices.size()); i++) {
+        auto& choice = _choices[std::size_t(i)];
+        if (isOwnPick) choice->ShowArrow(false);
+        choice->ShowSpeechBubble(i == index, true);
+    }
     if (SubmitButton) SubmitButton->SetInteractable(true);
-    if (!std::exchange(_isAutoSelectChoice, false)) TutorialManager::EndCurrentTutorial();
+    if (isOwnPick) TutorialManager::EndCurrentTutorial();
 }
 
 void CustomizationWidget::ShowPreview(const std::shared_ptr<engine::Picture>& picture) {
