@@ -2,6 +2,7 @@
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
+#include "core/constants/times.h"
 #include "core/util/time.h"
 #include "gs/data/convert.h"
 #include "services/time_manager.h"
@@ -30,3 +31,15 @@ void PlayerState::RemoveTimer(std::string_view id) { SetValue(TimerKey(id), std:
 
 void PlayerState::SetLastValidTimestamp() { SetValue(GameConst::PLAYER_VALID_TS, CGUtil::GetUTCSeconds()); }
 std::int64_t PlayerState::GetLastValidTimestamp() { return GetLong(GameConst::PLAYER_VALID_TS); }
+
+static std::int64_t Today() {
+    std::int64_t now = CGUtil::GetLocalSeconds();
+    return now - now % GameConst::DAY_IN_SECONDS;
+}
+bool PlayerState::IsNewDay(std::string_view key) {
+    return !HasValue(key) || Today() - GetLong(key) >= GameConst::DAY_IN_SECONDS;
+}
+void PlayerState::NoteDay(std::string_view key) { SetValue(key, Today()); }
+std::int64_t PlayerState::DayTimeLeft(std::string_view key) {
+    return std::max<std::int64_t>(GetLong(key) + GameConst::DAY_IN_SECONDS - CGUtil::GetLocalSeconds(), 0);
+}

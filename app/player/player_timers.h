@@ -24,4 +24,14 @@ void RemoveTimer(std::string_view id);
 void SetLastValidTimestamp();
 
 std::int64_t GetLastValidTimestamp();
+
+// Days of the player's own calendar. A key keeps the beginning of one.
+
+// Whether a later day has begun, or the key has none.
+bool IsNewDay(std::string_view key);
+
+void NoteDay(std::string_view key);
+
+// Seconds until the noted day ends. 0 once it has.
+std::int64_t DayTimeLeft(std::string_view key);
 }

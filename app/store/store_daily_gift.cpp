@@ -2,11 +2,11 @@
 #include "app/config/game_config.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
+#include "app/player/player_timers.h"
 #include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
-#include "core/constants/times.h"
 #include "core/util/time.h"
 #include "engine/base/random.h"
 
@@ -19,8 +19,6 @@ void StoreDailyGiftConfig::Describe(engine::Fields& fields) {
     fields("Enabled", Enabled);
     fields("PotentialGifts", PotentialGifts);
 }
-
-using GameConst::DAY_IN_SECONDS;
 
 static std::string KeyOf(const char* what) { return StateKey(GameConst::DAILY_GIFT, what); }
 
@@ -39,9 +37,8 @@ void StoreDailyGift::Refresh() {
 
 bool StoreDailyGift::isNewDay() {
     std::string key = KeyOf(GameConst::DAILY_GIFT_LOGIN);
-    std::int64_t now = CGUtil::GetLocalSeconds(), today = now - now % DAY_IN_SECONDS;
-    if (PlayerState::HasValue(key) && today - PlayerState::GetLong(key) < DAY_IN_SECONDS) return false;
-    PlayerState::SetValue(key, today);
+    if (!PlayerState::IsNewDay(key)) return false;
+    PlayerState::NoteDay(key);
     return true;
 }
 
@@ -73,8 +70,7 @@ const DailyGiftItem* StoreDailyGift::GetCurrentGift() {
 bool StoreDailyGift::isGiftRedeemedToday() { return PlayerState::GetBool(KeyOf(GameConst::DAILY_GIFT_REDEEMED)); }
 
 std::string StoreDailyGift::GetTimeLeft() {
-    std::int64_t next = PlayerState::GetLong(KeyOf(GameConst::DAILY_GIFT_LOGIN)) + DAY_IN_SECONDS;
-    return CGUtil::GetTimerString(double(next - CGUtil::GetLocalSeconds()));
+    return CGUtil::GetTimerString(double(PlayerState::DayTimeLeft(KeyOf(GameConst::DAILY_GIFT_LOGIN))));
 }
 
 bool StoreDailyGift::RedeemItem(const DailyGiftItem& gift) {

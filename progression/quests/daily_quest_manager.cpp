@@ -3,8 +3,8 @@
 #include "app/player/device_mail.h"
 #include "app/player/mail.h"
 #include "app/player/player_state.h"
+#include "app/player/player_timers.h"
 #include "app/store/redeemable_item.h"
-#include "core/constants/times.h"
 #include "core/events/global_event.h"
 #include "core/util/time.h"
 #include "engine/base/text.h"
@@ -18,7 +18,6 @@ static const DefaultService<IDailyQuestManager, DailyQuestManager> usual;
 
 constexpr auto QUESTS = "daily_quests.quests";
 constexpr auto LOGIN_TS = "daily_quests.login_ts";
-using GameConst::DAY_IN_SECONDS;
 
 static bool IsEnabled() {
     auto& config = GameConfig::instance().DailyQuests;
@@ -32,18 +31,12 @@ void DailyQuestManager::Init() {
 void DailyQuestManager::Begin() {
     clearQuests();
     if (!IsEnabled()) return;
-    bool isNew = isNewDay();
+    bool isNew = PlayerState::IsNewDay(LOGIN_TS);
+    PlayerState::NoteDay(LOGIN_TS);
     loadQuests();
     if (isNew || _questTrackers.empty()) selectQuests(true);
     _numQuests = getNumQuests();
     GlobalEvent->PlayerMaxLevelChanged.Register(this, &DailyQuestManager::handleLevelChanged);
-}
-
-bool DailyQuestManager::isNewDay() {
-    std::int64_t today = CGUtil::GetLocalSeconds() / DAY_IN_SECONDS * DAY_IN_SECONDS;
-    bool isNew = !PlayerState::HasValue(LOGIN_TS) || today - PlayerState::GetLong(LOGIN_TS) >= DAY_IN_SECONDS;
-    PlayerState::SetValue(LOGIN_TS, today);
-    return isNew;
 }
 
 int DailyQuestManager::getNumQuests() const {
@@ -143,6 +136,5 @@ void DailyQuestManager::handleLevelChanged() {
 }
 
 std::string DailyQuestManager::GetTimeLeft() const {
-    std::int64_t left = PlayerState::GetLong(LOGIN_TS) + DAY_IN_SECONDS - CGUtil::GetLocalSeconds();
-    return CGUtil::GetTimerString(double(std::max<std::int64_t>(left, 0)));
+    return CGUtil::GetTimerString(double(PlayerState::DayTimeLeft(LOGIN_TS)));
 }

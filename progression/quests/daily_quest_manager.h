@@ -23,9 +23,6 @@ public:
 private:
     void Begin();
 
-    // Also notes the day.
-    bool isNewDay();
-
     // How many the player's level allows.
     int getNumQuests() const;
 
