@@ -66,7 +66,12 @@ bool CalendarDayReward::CanCollect() {
 }
 
 bool CalendarDayReward::isRewardAvailable() {
-    std::int64_t daysLate = PlayerState::HasValue(CALENDAR_TS) ? Today() - DueDay() : 0;
+    bool hasCollected = PlayerState::HasValue(CALENDAR_TS);
+    std::int64_t daysLate = hasCollected ? Today() - DueDay() : 0;
+    constexpr const char* passed[] = {"less than", "exactly", "more than"};
+    if (hasCollected)
+        Log::Debug("CalendarDayReward", "Calendar INFO: {0} 1 day has passed",
+                   passed[std::clamp<std::int64_t>(daysLate, -1, 1) + 1]);
     if (daysLate > 0) PlayerState::Remove(GameConst::CALENDAR_STATE);
     int day = GetNumDays();
     // The last day is shown from the first on, so it stays the same for the whole week.
@@ -97,8 +102,9 @@ SerializedRedeemableItem CalendarDayReward::GetRewardForDay(int day) {
     auto drawn = PlayerState::GetValue(StateKey(CALENDAR_REWARD_PICKS, day)).AsDictionary();
     if (drawn)
         for (auto [id, count] : drawn) return {std::string(id), gs::data::TryConvert<int>(count).value_or(0)};
-    auto& config = GameConfig::instance().CalendarConfig;
-    auto usual = config ? isLast ? config->DefaultLastItem : config->DefaultItem : SerializedRedeemableItem();
+    SerializedRedeemableItem usual;
+    if (auto& config = GameConfig::instance().CalendarConfig)
+        usual = isLast ? config->DefaultLastItem : config->DefaultItem;
     return usual.Id.empty() ? SerializedRedeemableItem{"coins", isLast ? 69 : 100} : usual;
 }
 

@@ -92,6 +92,8 @@ Ref<EffectController> CalendarRewardItem::CreateAtReward(EffectId effect) {
 void CalendarRewardItem::PlayCollectionAnim() {
     if (_todayHighlightEffect) _todayHighlightEffect->StopEffect();
     if (isDay7()) return BringLastReward();
+    // It comes closer, over the other days.
+    Object().SetSiblingIndex(int(Object().Parent()->Children().size()) - 1);
     if (MainAnim) MainAnim->Play(CALENDAR_GIFT_OPEN);
     engine::After(&Object(), 0.5f, [this] { BringReward(); });
 }

@@ -39,6 +39,8 @@ public:
         bool isLast = _currentDay && _currentDay->isDay7();
         auto term = _rewardClaimed ? "tap_returnAnotherTime" : isLast ? "tap_claim_box" : "tap_open_box";
         FixedText(DescText, Localizer::Key(term));
+        CGUtil::SetActive(DescText, _rewardClaimed);
+        CGUtil::SetActive(CollectButton, !_rewardClaimed);
     }
     void OnUpdate() override { CGUtil::SetText(TimerText, CalendarDayReward::ParsedTimeUntilReward()); }
 

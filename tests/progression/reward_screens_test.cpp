@@ -98,7 +98,8 @@ TEST_F(RewardScreensTest, TheCalendarGivesItsPresentOnce) {
         engine::RunSeconds(1);
         ASSERT_TRUE(IsOpen(GameConst::Menu_CalendarMenu)) << day;
         if (day == 3 || day == 7) Take("calendar_" + std::to_string(day));
-        for (int i = 0; i < 2; i++) MenuManager->GetMenu(GameConst::Menu_CalendarMenu)->Send("Collect");
+        // A finger on today's present, twice.
+        for (int i = 0; i < 2; i++) Press(GameConst::Menu_CalendarMenu, "Today");
         engine::RunSeconds(2);
         if (day == 3 || day == 7) Take("calendar_" + std::to_string(day) + "_collected");
         ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_CalendarMenu); }, 5));
