@@ -1,5 +1,7 @@
 #include "animals/animal_base.h"
+#include "board/model/game_resource_manager.h"
 #include "core/util/objects.h"
+#include "engine/render/renderer.h"
 
 static const Register<AnimalBase> registered("AnimalBase");
 
@@ -19,4 +21,10 @@ Ref<SceneObject> AnimalBase::Spine() {
 void AnimalBase::PlayAnim(std::string_view animation, float fadeSeconds) {
     if (auto animator = Anim(); animator && animator->HasState(animation))
         animator->CrossFadeSeconds(animation, fadeSeconds);
+}
+void AnimalBase::AssignSilhouetteMaterial() {
+    auto* resources = GameResourceManager::instance();
+    if (!resources || !resources->SilhouetteMaterial) return;
+    for (auto& part : Object().FindAllBelow<engine::Renderer>(Self::Include, Hidden::Include))
+        part->SetSharedMaterial(resources->SilhouetteMaterial);
 }

@@ -21,6 +21,9 @@ public:
     // Fades to an animation, unless its animator has none of that name.
     void PlayAnim(std::string_view animation, float fadeSeconds = 0.1f);
 
+    // Only its outline is left, for those that the player doesn't have yet.
+    void AssignSilhouetteMaterial();
+
 private:
     Ref<engine::Animator> _anim;
     Ref<SceneObject> _spine;

@@ -70,7 +70,7 @@ const Operation levelData("GetFriendsLevelDataOp", [](Player& player, const Dict
 const Operation mapData("GetFriendsMapDataOp", [](Player& player, const Dictionary& params) {
     List friends = List::New();
     ForEachFriend(player, params, "friends", [&](Tree& tree) {
-        friends.Add(Data::Obj("id", tree.key, "maxLevel", Data::Opt<int>(tree.state, "maxLevel")));
+        friends.Add(Data::Obj("id", tree.key, "data", Data::Obj("maxLevel", Data::Opt<int>(tree.state, "maxLevel"))));
     });
     auto answer = Ok();
     answer.Set("friends", friends);

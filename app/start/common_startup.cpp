@@ -1,4 +1,5 @@
 #include "app/start/common_startup.h"
+#include "animals/animal_icon_manager.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/config/quality_config.h"
@@ -145,6 +146,7 @@ void CommonStartup::OnDestroyed() {
 void CommonStartup::OnLowMemory() {
     Log::Warning(this, "Warning: App received memory warning ({0})", double(engine::Device->MemoryInUse()) / (1 << 20));
     if (auto pieces = GameResourceManager::instance(); pieces && pieces->GamePiecePool) pieces->GamePiecePool->Cull();
+    AnimalIconManager::instance().Clear(false);
     PersistentResources::UnRefAll();
     engine::Resources->ReleaseUnused();
 }

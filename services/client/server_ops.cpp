@@ -52,11 +52,6 @@ std::vector<PlayerLevelInfo> FriendsLevelDataOp::ProcessSuccessfulResponse(const
     return Convert<PlayerLevelInfo>(friends);
 }
 
-std::optional<PlayerData> PlayerData::FromObject(const Value& object) {
-    std::string id = TextAt(object, "id");
-    if (id.empty()) return {};
-    return PlayerData{id, object.AsDictionary()};
-}
 FriendsMapDataOp::FriendsMapDataOp(const std::vector<std::string>& friendIds) : Op("GetFriendsMapDataOp", "friends") {
     Params.Set("friends", ListOf(friendIds));
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/player/mail.h"
+#include "app/player/player_data.h"
 #include "services/op.h"
 
 // What the game asks of its own server.
@@ -30,14 +31,6 @@ public:
     std::vector<PlayerLevelInfo> ProcessSuccessfulResponse(const gs::data::List& friends) override;
 };
 
-// What is shown of another player.
-struct PlayerData {
-    std::string Id;
-    gs::data::Dictionary Details;
-
-    // None without an id.
-    static std::optional<PlayerData> FromObject(const gs::data::Value& object);
-};
 class FriendsMapDataOp : public Op<gs::data::List, std::vector<PlayerData>> {
 public:
     explicit FriendsMapDataOp(const std::vector<std::string>& friendIds);

@@ -243,7 +243,7 @@ TEST_F(QuboClientTest, FriendsWriteToEachOther) {
                     [&](ResponseCode, std::vector<PlayerData> found) { friends = std::move(found); });
     engine::RunSeconds(3);
     ASSERT_EQ(friends.size(), 1u);
-    EXPECT_EQ(Data::Opt<int>(friends[0].Details, "maxLevel"), 5);
+    EXPECT_EQ(friends[0].HighestLevel, 5);
 }
 
 TEST_F(QuboClientTest, WhoCannotStartSaysSoOnceAndDoesNothing) {
