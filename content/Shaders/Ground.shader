@@ -15,6 +15,7 @@ uniform highp vec4 _FogTex1_ST;
 uniform highp vec4 _FogTex2_ST;
 uniform highp vec4 _FogScrollSettings;
 uniform float _FogAmount;
+uniform float _WorldSaturation;     // 0 is grey
 
 vec3 Hex(float r, float g, float b) { return vec3(r, g, b) / 255.0; }
 
@@ -47,6 +48,7 @@ float Ripple(highp vec2 place) {
 // warm. The land that comes next shimmers through.
 vec3 UnderFog(vec3 color, highp vec2 place) {
     if (_FogSettings.z <= 0.0) return color;
+    color = mix(vec3(dot(color, vec3(0.299, 0.587, 0.114))), color, _WorldSaturation);
     vec2 mask = texture(_FogMaskTex, place / _FogSettings.z * 0.5 + 0.5).rg;
     highp vec2 slant = vec2(place.x, place.y * 0.72);
     vec3 puffs = texture(_FogTex1, slant * _FogTex1_ST.xy + _FogScrollSettings.xy * _Time).rgb;

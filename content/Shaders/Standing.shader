@@ -4,9 +4,11 @@ own float FootZ;
 uniform sampler2D _FogMaskTex;
 uniform highp vec4 _FogSettings;
 uniform float _FogAmount;
+uniform float _WorldSaturation;  // 0 is grey
 vec4 Paint() {
     vec4 color = Picture(Uv) * Tint;
     if (_FogSettings.z <= 0.0) return color;
+    color.rgb = mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _WorldSaturation);
     float clear = texture(_FogMaskTex, vec2(FootX, FootZ) / _FogSettings.z * 0.5 + 0.5).r;
     return color * (1.0 - smoothstep(0.3, 0.55, (1.0 - clear) * _FogAmount));
 }
