@@ -35,18 +35,10 @@ void ActionCameraMove::GoOn() {
     if (!_wait) ExitState();
 }
 
-// Over the zoom level's height, so that the point is in the middle of the picture.
-static PRTransform PoseAbove(engine::Vector3 point, float zoom) {
-    float height = CameraManager->GetZoomPosition(zoom).y;
-    auto place = CameraManager->GetAimedCameraPosition(point, height);
-    return {place, CameraManager->GetCameraRotation(place.y)};
-}
-
 void ActionMoveCameraTo::OnEnter() {
     if (_locatorName.empty()) {
         CameraManager->Follow({});
-        auto pose = PoseAbove(_pos, _zoom);
-        CameraManager->MoveTo(pose.pos, pose.rot, _duration, this, Arrived());
+        CameraManager->MoveAbove(_pos, _zoom, _duration, this, Arrived());
         return GoOn();
     }
     if (!StreamLoader::HasLocator(_locatorName, true)) return ExitState();
@@ -60,8 +52,7 @@ void ActionMoveToObject::OnEnter() {
         Log::Warning(this, "move_to_loc: locator not found: " + _locName);
         return ExitState();
     }
-    auto pose = PoseAbove(StreamLoader::GetLocator(_locName, true).pos, _zoom);
-    CameraManager->MoveTo(pose.pos, pose.rot, _duration, this, Arrived());
+    CameraManager->MoveAbove(StreamLoader::GetLocator(_locName, true).pos, _zoom, _duration, this, Arrived());
     GoOn();
 }
 

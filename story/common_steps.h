@@ -4,11 +4,13 @@
 #include <functional>
 
 // The steps that most flows need, in the order in which they are chained:
-//     auto machine = GameManager->ActionFSM;
-//     machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::NONE));
-//     machine->Chain(std::make_shared<ActionDelay>(0.5f));
-//     machine->Chain(std::make_shared<ActionFunction>([] { GameManager->NotifyWorldStateChanged(); }));
-//     machine->PushChain();
+//     Chain<ActionSetHUDState>(HUDState::NONE);
+//     Chain<ActionDelay>(0.5f);
+//     Chain<ActionFunction>([] { GameManager->NotifyWorldStateChanged(); });
+//     GameManager->ActionFSM->PushChain();
+template <class Step, class... Args> void Chain(Args&&... args) {
+    if (auto& machine = GameManager->ActionFSM) machine->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
+}
 
 // A step that is passed over once the player has skipped the story or cutscene.
 class ActionSkippable : public FSMBase {

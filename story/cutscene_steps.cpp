@@ -1,5 +1,6 @@
 #include "story/cutscene_steps.h"
 #include "app/config/local_config.h"
+#include "core/constants/story_words.h"
 #include "core/events/global_event.h"
 #include "services/analytics.h"
 #include "services/assets/asset_loader.h"
@@ -90,7 +91,7 @@ void ActionChoiceCutscene::OnEnter() {
 }
 
 void ActionFountainRitual::OnEnter() {
-    int choice = ChoiceOf(TaskStateManager::GetState("ch9_fountain_ritual"));
+    int choice = ChoiceOf(TaskStateManager::GetState(GameConst::CH9_FOUNTAIN_RITUAL_TASK));
     std::string name = "C09_FountainRitual_";
     if (choice >= 0) name += std::to_string(choice + 1);
     _myFSM->PushNext(std::make_shared<ActionCutscene>(name));
@@ -98,7 +99,7 @@ void ActionFountainRitual::OnEnter() {
 }
 
 void ActionPlayRecord::OnEnter() {
-    PlayRecordForState(TaskStateManager::GetState("ch7_chooserecords"));
+    PlayRecordForState(TaskStateManager::GetState(GameConst::CH7_CHOOSE_RECORDS_TASK));
     ExitState();
 }
 void ActionPlayRecord::PlayRecordForState(TaskState state) {

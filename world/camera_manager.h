@@ -34,6 +34,10 @@ public:
     void MoveTo(Vector3 position, Quaternion rotation, float seconds, engine::OwnerRef owner = engine::Nobody,
                 Callback call = {});
 
+    // To where a point of the land is in the middle of the picture, at a zoom level.
+    void MoveAbove(Vector3 aim, float zoomLevel, float seconds, engine::OwnerRef owner = engine::Nobody,
+                   Callback call = {});
+
     // Into a close view. The first of several remembers where the camera came from.
     void MoveIn(Vector3 position, Quaternion rotation, float seconds, engine::OwnerRef owner = engine::Nobody,
                 Callback call = {}, Ease ease = Ease::InOutCubic);

@@ -65,6 +65,7 @@ private:
     float CameraZoomInBuilding(const Ref<SceneObject>& object, float delay);
     void DoBounce(const Ref<SceneObject>& object, bool move);
     void EndRechoosing();
+    bool PlaysRecords() const;
 
     // Selected since the place was loaded.
     int _currentIndex = -1;

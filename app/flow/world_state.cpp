@@ -29,10 +29,6 @@
 
 static const engine::Register<StateWorld> registered("StateWorld");
 
-template <class Step, class... Args> static void Chain(Args&&... args) {
-    GameManager->ActionFSM->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
-}
-
 // ---------------------------------------------------------------------- Into the world
 
 static void ChainLoading() {

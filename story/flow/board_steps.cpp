@@ -42,10 +42,6 @@ static std::shared_ptr<CurrentLevel> NextLevel() {
 
 // ---------------------------------------------------------------------- Into the level
 
-template <class Step, class... Args> static void Chain(Args&&... args) {
-    if (GameManager->ActionFSM) GameManager->ActionFSM->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
-}
-
 void ActionStartLatestLevel::OnEnter() {
     GameManager->SetHUDState(HUDState::NONE);
     auto next = NextLevel();

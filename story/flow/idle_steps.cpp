@@ -38,8 +38,7 @@ void ActionWelcomeBack::OnEnter() {
     auto lion = world ? world->Animals.GetMapAnimal("Lion") : nullptr;
     if (!lion || !lion->model) return ExitState();
     _lion = lion->model;
-    auto place = CameraManager->GetAimedCameraPosition(_lion->Position(), CameraManager->GetZoomPosition(zoom).y);
-    CameraManager->MoveTo(place, CameraManager->GetCameraRotation(place.y), seconds, this, [this] { Greet(); });
+    CameraManager->MoveAbove(_lion->Position(), zoom, seconds, this, [this] { Greet(); });
 }
 
 void ActionWelcomeBack::Greet() {

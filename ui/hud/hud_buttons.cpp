@@ -29,9 +29,6 @@
 
 namespace {
 
-template <class Step, class... Args> void Chain(Args&&... args) {
-    GameManager->ActionFSM->Chain(std::make_shared<Step>(std::forward<Args>(args)...));
-}
 void PushChain() { GameManager->ActionFSM->PushChain(); }
 
 void TellClick(std::string_view what) {

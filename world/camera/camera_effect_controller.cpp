@@ -3,7 +3,6 @@
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "ui/menu_manager.h"
-#include "world/camera/camera_effects.h"
 
 static const Register<CameraEffectController> registered("CameraEffectController");
 
@@ -30,7 +29,7 @@ void CameraEffectController::OnDestroyed() {
     CameraEffects->EffectChangedEvent.UnRegister(this, &CameraEffectController::OnEffectChanged);
     MenuManager->MenuPushedEvent.UnRegister(this, &CameraEffectController::OnMenuChanged);
     MenuManager->MenuPoppedEvent.UnRegister(this, &CameraEffectController::OnMenuChanged);
-    HideWorld(false);
+    _world.Hide(false);
 }
 
 void CameraEffectController::OnEffectChanged() {
@@ -50,7 +49,7 @@ void CameraEffectController::ForceBlurHide() {
 
 void CameraEffectController::StartBlur() {
     // A picture that still fades serves the next menu, too.
-    if (_hidesWorld) {
+    if (_world.Hides()) {
         _blurTargetValue = 1;
         return;
     }
@@ -60,13 +59,8 @@ void CameraEffectController::StartBlur() {
         // The menu may have closed before the picture was taken.
         if (!_hasBlur) return;
         _blurTargetValue = 1;
-        HideWorld(true);
+        _world.Hide(true);
     });
-}
-
-// Others may hide it as well, so this counts only for itself.
-void CameraEffectController::HideWorld(bool hide) {
-    if (std::exchange(_hidesWorld, hide) != hide) CameraEffects->ShowWorld(!hide);
 }
 
 void CameraEffectController::SetCameraLayers() {
@@ -88,7 +82,7 @@ void CameraEffectController::OnUpdate() {
         float step = engine::Time->FrameTime() / seconds;
         SetBlend(std::clamp(_blurTargetValue, _blurValue - step, _blurValue + step));
     }
-    if (_blurValue == 0 && _blurTargetValue == 0) HideWorld(false);
+    if (_blurValue == 0 && _blurTargetValue == 0) _world.Hide(false);
 }
 
 void CameraEffectController::AfterDraw() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "board/powers/cameras/camera_post_capture.h"
+#include "world/camera/camera_effects.h"
 
 // Lets the world stand still behind menus: it photographs the world once, shows that picture more and more blurred, and
 // draws nothing else until the menu closes. It also keeps the world from being drawn while CameraEffects hides it.
@@ -23,7 +24,6 @@ private:
     void OnMenuChanged(const std::string&) { OnEffectChanged(); }
     void OnEffectChanged();
     void StartBlur();
-    void HideWorld(bool hide);
     void SetCameraLayers();
     void SetBlend(float blend);
 
@@ -32,8 +32,7 @@ private:
     // What was acted on last.
     bool _hasBlur = false, _hasWorld = true;
 
-    // The world is hidden on its behalf.
-    bool _hidesWorld = false;
+    WorldHiding _world;
     bool _isCaptureRefreshing = false;
     float _blurValue = 0, _blurTargetValue = 0;
 };

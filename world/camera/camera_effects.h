@@ -25,3 +25,15 @@ private:
     int _worldRefCount = 0, _blurRefCount = 0, _dimRefCount = 0;
 };
 inline constinit engine::Global<WorldEffects> CameraEffects;
+
+// Whether one party hides the world. It counts once, however often that party says so. Who goes shows it again.
+class WorldHiding {
+public:
+    void Hide(bool hide) {
+        if (std::exchange(_hides, hide) != hide) CameraEffects->ShowWorld(!hide);
+    }
+    bool Hides() const { return _hides; }
+
+private:
+    bool _hides = false;
+};

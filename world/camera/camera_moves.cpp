@@ -49,6 +49,11 @@ void CameraService::MoveTo(Vector3 position, Quaternion rotation, float seconds,
     MoveTween(position, rotation, seconds, owner, std::move(call), Ease::InOutCubic);
 }
 
+void CameraService::MoveAbove(Vector3 aim, float zoomLevel, float seconds, OwnerRef owner, Callback call) {
+    Vector3 place = GetAimedCameraPosition(aim, GetZoomPosition(zoomLevel).y);
+    MoveTo(place, GetCameraRotation(place.y), seconds, owner, std::move(call));
+}
+
 void CameraService::MoveIn(Vector3 position, Quaternion rotation, float seconds, OwnerRef owner, Callback call,
                            Ease ease) {
     if (_onTrack) _trackPos = _camPosition;

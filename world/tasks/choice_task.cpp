@@ -2,6 +2,7 @@
 #include "app/config/world/procedural_anim_config.h"
 #include "app/game/game_manager.h"
 #include "core/constants/sfx_names.h"
+#include "core/constants/story_words.h"
 #include "core/events/global_event.h"
 #include "core/util/display.h"
 #include "core/util/lists.h"
@@ -10,6 +11,7 @@
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/camera_steps.h"
+#include "story/cutscene_steps.h"
 #include "story/task_state_manager.h"
 #include "world/camera_manager.h"
 #include "world/choices/customization_widget.h"
@@ -143,6 +145,7 @@ void ChoiceTask::ChoiceSelected(int index) {
     auto state = TaskState(int(TaskState::CHOICE0) + index);
     GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, index);
     TaskStateManager::SetSelection(TaskId, state);
+    if (PlaysRecords()) ActionPlayRecord::PlayRecordForState(state);
     bool isNew = std::exchange(_currentIndex, index) != index;
     SetTaskVisual();
     auto object = Choices[std::size_t(index)].ChoiceObject;
@@ -197,7 +200,11 @@ void ChoiceTask::SaveNoChoice() {
 
 // ---------------------------------------------------------------------- Another choice
 
+// Each look of that place is a record, and the player hears what is tried out.
+bool ChoiceTask::PlaysRecords() const { return _isRechoosing && TaskId == GameConst::CH7_CHOOSE_RECORDS_TASK; }
+
 void ChoiceTask::EndRechoosing() {
+    if (PlaysRecords()) SoundManager::PlayWorldMusic();
     _isRechoosing = false;
     GlobalEvent->FinishRechoosingTaskEvent.Invoke();
 }

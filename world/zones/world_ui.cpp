@@ -29,8 +29,7 @@ void WorldUI::SelectTile(int tileIndex) {
     SelectedIndex = tileIndex;
     Vector3 centre = Manager->GetZoneCenter(tile);
     centre.y = 0;
-    Vector3 place = CameraManager->GetAimedCameraPosition(centre, CameraManager->GetZoomPosition(1).y);
-    CameraManager->MoveTo(place, CameraManager->GetCameraRotation(place.y), 0.75f);
+    CameraManager->MoveAbove(centre, 1, 0.75f);
     auto menu = MenuManager->PushMenu(GameConst::Menu_ZoneInfoMenu, true);
     CurrentZoneInfo = menu ? menu->Find<ZoneInfoPopup>() : nullptr;
     if (CurrentZoneInfo) CurrentZoneInfo->Init(Manager, tile);
