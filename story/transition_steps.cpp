@@ -26,7 +26,9 @@ Durations DurationsOf(TransitionType type) {
 }
 
 void ActionTransitionIntro::OnEnter() {
-    if (!TransitionManager::HasTransition()) return;
+    auto* transition = TransitionManager::GetTransitionInfo();
+    // While one opens the screen, this one waits, so that the next steps are covered as well.
+    if (!transition || transition->isEnding) return;
     Log::Warning(this, "Warning: ActionTransitionIntro called while transition active");
     ExitState();
 }

@@ -112,6 +112,7 @@ void CutsceneManager::FlyIn() {
 // ---------------------------------------------------------------------- Each frame
 
 void CutsceneManager::OnUpdate() {
+    if (_hasLeft) return;
     OfferSkipButton();
     GoOnWithoutPlayer();
     if (_state == TimelineState::PLAYING && (!_director || !_director->Playing())) return Complete();
@@ -134,16 +135,11 @@ Ref<engine::Camera> CutsceneManager::GetActiveCamera() const {
 
 void CutsceneManager::ShowCamera() {
     auto camera = GetActiveCamera();
-    HideWorld(bool(camera));
+    _world.Hide(bool(camera));
     if (camera)
         CameraManager->LendCamera(GameState::CUTSCENE, camera);
     else
         CameraManager->TakeBackCamera(GameState::CUTSCENE);
-}
-
-// Others may hide it as well, so this counts only for itself.
-void CutsceneManager::HideWorld(bool hide) {
-    if (std::exchange(_hidesWorld, hide) != hide) CameraEffects->ShowWorld(!hide);
 }
 
 Ref<SceneObject> CutsceneManager::GetsCustomLightRig(const std::string& name) {
@@ -162,7 +158,17 @@ Ref<SceneObject> CutsceneManager::GetsCustomLightRig(const std::string& name) {
 void CutsceneManager::Complete() {
     _state = TimelineState::STOPPED;
     SavePersistedObjects();
+    Leave();
     CompletedEvent.Invoke();
+}
+
+void CutsceneManager::Leave() {
+    if (std::exchange(_hasLeft, true)) return;
+    if (*current == this) *current = nullptr;
+    StopListening();
+    engine::Destroy(_skipButtonObj);
+    CloseMenus();
+    if (_skipped && TransitionManager::HasTransition()) TransitionManager::End({}, 0.5f);
 }
 
 void CutsceneManager::SavePersistedObjects() {
@@ -196,17 +202,11 @@ void CutsceneManager::CloseMenus() {
 }
 
 void CutsceneManager::OnDestroyed() {
-    if (*current == this) *current = nullptr;
-    HideWorld(false);
+    Leave();
+    _world.Hide(false);
     CameraManager->TakeBackCamera(GameState::CUTSCENE);
-    if (!_skipped)
-        _completionPercentage = 1;
-    else if (TransitionManager::HasTransition())
-        TransitionManager::End({}, 0.5f);
+    if (!_skipped) _completionPercentage = 1;
     ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);
-    engine::Destroy(_skipButtonObj);
-    StopListening();
-    CloseMenus();
     engine::Fog->Enabled = false;
     FogManager::SetFogBias(1);
 }

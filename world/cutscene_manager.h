@@ -1,6 +1,7 @@
 #pragma once
 #include "core/engine.h"
 #include "core/events/event.h"
+#include "world/camera/camera_effects.h"
 
 class CutsceneObject;
 class DialogueBehaviour;
@@ -72,9 +73,12 @@ private:
     void FlyIn();
     void OfferSkipButton();
     void ShowCamera();
-    void HideWorld(bool hide);
     void Complete();
     void SavePersistedObjects();
+
+    // Closes what it has opened. The story goes on in the same moment, and what that opens is not the cutscene's.
+    void Leave();
+    bool _hasLeft = false;
     void CloseMenus();
 
     void menuPopped(const std::string& name);
@@ -103,6 +107,6 @@ private:
     double _completionPercentage = 0;
 
     // What it has changed and gives back.
-    bool _hidesWorld = false;
+    WorldHiding _world;
     GameState _previousState{};
 };

@@ -2,6 +2,8 @@
 #include "story/animal_menu_steps.h"
 #include "story/script/story_command.h"
 #include "tests/story/story_test.h"
+#include "ui/menu_manager.h"
+#include "ui/transition_manager.h"
 
 namespace {
 
@@ -9,11 +11,14 @@ class CommandTest : public StoryTest {
 protected:
     CommandTest() { Enter({"[]", R"([{"ChapterNode": "One", "GUID": "chapter-one", "Chapter": 1}])"}); }
 
-    // The steps that a line of a script brings, in the order in which they will run, without "Action".
-    static std::string Steps(const std::string& script) {
+    static void Push(const std::string& script, bool enter) {
         for (auto& line : StoryScriptManager::GetCommands(script).lines)
             StoryCommand::Find(line.Command())->handler(line);
-        GameManager->StoryFSM->PushChain(false);
+        GameManager->StoryFSM->PushChain(enter);
+    }
+    // The steps that a line of a script brings, in the order in which they will run, without "Action".
+    static std::string Steps(const std::string& script) {
+        Push(script, false);
         std::string steps;
         for (auto& step : GameManager->StoryFSM->ListStackStates())
             steps += (steps.empty() ? "" : " ") + (step.starts_with("Action") ? step.substr(6) : step);
@@ -108,6 +113,20 @@ TEST_F(CommandTest, EachCommandBringsItsSteps) {
     for (auto* command = StoryCommand::first; command; command = command->next)
         EXPECT_TRUE(told.contains(command->name)) << command->name << " isn't in the table";
     EXPECT_EQ(Logged(), "");
+}
+
+TEST_F(CommandTest, AFadeIsWhiteOrBlack) {
+    MenuManager->Init();
+    const std::pair<const char*, float> colours[] = {{"WHITE", 1}, {"red", 0}, {"", 0}};
+    for (auto& [colour, light] : colours) {
+        Push(std::string("transition_fade ") + colour, true);
+        engine::RunSeconds(1);
+        ASSERT_TRUE(TransitionManager::HasTransition()) << colour;
+        EXPECT_EQ(TransitionManager::GetTransitionInfo()->colorPrimary.g, light) << colour;
+        TransitionManager::End({}, 0);
+        engine::RunFrames(3);
+        Forget();
+    }
 }
 
 TEST_F(CommandTest, AToyIsKnownByItsExactNameOrItsNumber) {

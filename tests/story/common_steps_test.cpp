@@ -37,7 +37,7 @@ TEST_F(CommonStepsTest, ASkippedStoryRunsOnlyWhatMustHappen) {
 
     // A cutscene is skipped as a whole.
     auto cutscene = SceneObject::Make("Cutscene");
-    cutscene->Add<CutsceneManager>();
+    cutscene->Add<CutsceneManager>()->SetEnabled(false);
     PushWaits(*GameManager->ActionFSM);
     engine::RunSeconds(9.9f);
     EXPECT_EQ(GameManager->TopActionName(), "ActionDelay");
@@ -92,6 +92,20 @@ TEST_F(CommonStepsTest, AMenuStepPutsBackWhatItHasChanged) {
         EXPECT_EQ(GameManager->StateGroup, GameStateGroup::FTUE);
         MenuManager->PopAll();
     }
+}
+
+// So what follows a skipped cutscene is covered as well.
+TEST_F(CommonStepsTest, ATransitionWaitsForTheEndOfTheLastOne) {
+    TransitionManager::BeginLogo({});
+    engine::RunSeconds(1);
+    TransitionManager::End({}, 0.5f);
+    GameManager->ActionFSM->PushState(std::make_shared<ActionTransitionIntro>(TransitionType::FADE));
+    engine::RunSeconds(0.3f);
+    EXPECT_TRUE(GameManager->HasAction());
+    engine::RunSeconds(2);
+    EXPECT_FALSE(GameManager->HasAction());
+    ASSERT_TRUE(TransitionManager::HasTransition());
+    EXPECT_EQ(TransitionManager::GetTransitionInfo()->type, TransitionType::FADE);
 }
 
 TEST_F(CommonStepsTest, ATransitionThatWasSkippedNeedsNoEnd) {

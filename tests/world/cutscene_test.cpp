@@ -69,7 +69,7 @@ TEST_F(CutsceneTest, ItWaitsForWhoReadsAndReachesItsEnd) {
         EXPECT_DOUBLE_EQ(Time(), 3.2);
         EXPECT_EQ(PlayerState::GetInt("every_clip_shared"), time);
         GoOn();
-        // Neither a missing menu, nor a missing animal, nor the name of a chapter holds it up.
+        // Neither a missing menu, nor an unknown speaker, nor the name of a chapter holds it up.
         ASSERT_TRUE(Ends());
         engine::RunFrames(2);
         EXPECT_FALSE(CutsceneManager::IsActive());
@@ -94,6 +94,38 @@ TEST_F(CutsceneTest, OneThatIsSkippedIsOverAtOnce) {
     EXPECT_FALSE(TransitionManager::HasTransition());
     EXPECT_EQ(GameManager->State(), GameState::WORLD);
     EXPECT_TRUE(PlayerState::GetWorldObject("every_clip"));
+}
+
+TEST_F(CutsceneTest, WhatTheStoryOpensNextStaysOpen) {
+    GameManager->StoryFSM->Chain(std::make_shared<ActionCutscene>("EveryClip"));
+    GameManager->StoryFSM->Chain(std::make_shared<ActionStartConversation>(std::vector<std::string>{"Lion", "Zebra"}));
+    GameManager->StoryFSM->Chain(std::make_shared<ActionAddConversation>("ch1_opening_1", false, ""));
+    GameManager->StoryFSM->PushChain();
+    ASSERT_TRUE(engine::RunUntil([] { return Now() && Now()->State() == State::PLAYING; }, 10));
+    Now()->SkipCutscene();
+    ASSERT_TRUE(engine::RunUntil([] { return !CutsceneManager::IsActive(); }, 5));
+    engine::RunSeconds(2);
+    ASSERT_TRUE(ZkDialogBox::Find());
+    GoOn();
+    engine::RunSeconds(1);
+    GoOn();
+    EXPECT_TRUE(Ends());
+}
+
+// The doors are those that the player has picked for the gate of the world.
+TEST_F(CutsceneTest, TheGateOpensForWhoHasKnocked) {
+    auto gate = engine::Instantiate(engine::Resources->Load<engine::Template>("World/GardenGate"));
+    auto doors = gate->Child("Arch")->Child("Blue");
+    engine::RunFrames(2);
+    gate->Child("Arch")->SetActive(true);
+    doors->SetActive(true);
+    GameManager->StoryFSM->PushState(std::make_shared<ActionCutscene>("GateOpens"));
+    ASSERT_TRUE(engine::RunUntil([] { return Now() && Time() > 4; }, 10));
+    EXPECT_LT(doors->Child("Left")->LocalScale().x, 0.3f);
+    EXPECT_GT(doors->Child("Right")->LocalScale().x, -0.3f);
+    EXPECT_TRUE(Ends());
+    EXPECT_TRUE(PlayerState::GetWorldObject("tortoise"));
+    EXPECT_FLOAT_EQ(doors->Child("Left")->LocalScale().x, 1);
 }
 
 TEST_F(CutsceneTest, AStoryGoesOnWithoutItsCutscene) {

@@ -133,13 +133,15 @@ static engine::Timeline::Clip* ClipAt(engine::TimelinePlayer::Track* track, doub
 
 void CutsceneObject::PauseAnim(double resumePauseTime) {
     auto* clip = ClipAt(findTrackWithMatchingName(), resumePauseTime);
+    _pauseAnim = clip ? clip->Name : "";
     if (!clip) return;
-    _pauseAnim = clip->Name;
     double length = clip->Animation->Duration();
     _normalizeTime = float(clip->Animation->At(resumePauseTime - clip->Start + clip->From) / length);
 }
 void CutsceneObject::PlayPauseAnim() {
-    if (auto animator = ShownAnimator()) animator->Play(_pauseAnim, 0, _normalizeTime);
+    // Between its clips a figure goes on by itself.
+    auto animator = _pauseAnim.empty() ? nullptr : ShownAnimator();
+    if (animator) animator->Play(_pauseAnim, 0, _normalizeTime);
 }
 
 void CutsceneObject::ResumeAnim(double resumePauseTime) {
