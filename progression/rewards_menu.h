@@ -1,5 +1,6 @@
 #pragma once
 #include "core/engine.h"
+#include "core/events/event.h"
 #include <memory>
 #include <string>
 #include <vector>
@@ -36,6 +37,9 @@ public:
     void Tap();
 
     void CollectButtonPressed();
+
+    // Whoever sells the upsell tells that it was bought.
+    OzmEvent<> UpsellCompletedEvent;
 
     // Goes on to the next rewards without waiting.
     void skipAnimation();

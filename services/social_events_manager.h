@@ -6,6 +6,9 @@
 
 class BlockModel;
 class CurrentLevel;
+class ICollectionEvent;
+class IReziRivOruruzoEvent;
+class IZaduduvAzuzodEvent;
 namespace engine {
 class Picture;
 }
@@ -44,6 +47,11 @@ public:
     // to play is over.
     virtual std::string EndOfContentLevel() const { return {}; }
     virtual bool IsEndOfContentTimeOver() const { return false; }
+
+    // Null where there is no such event. See services/live_events.h.
+    virtual IZaduduvAzuzodEvent* ZaduduvAzuzodEvent() { return nullptr; }
+    virtual IReziRivOruruzoEvent* ReziRivOruruzoEvent() { return nullptr; }
+    virtual ICollectionEvent* CollectionEvent() { return nullptr; }
 
     // Whether an event has a reward that waits after the level.
     virtual bool IsPendingPostGameRewards() const { return false; }

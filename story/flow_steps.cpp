@@ -10,5 +10,5 @@ static Step<ActionRazirevizezEventRewards> razirevizezRewards("ActionRazirevizez
 static Step<ActionRazirevizezEventPostgame> razirevizezPostgame("ActionRazirevizezEventPostgame");
 static Step<ActionPostGameEventActiveCheck> eventActiveCheck("ActionPostGameEventActiveCheck");
 static Step<ActionOutOfLevelsEventRewards> outOfLevelsRewards("ActionOutOfLevelsEventRewards");
-static Step<ActionEndOfContentEventMenu> endOfContentEventMenu("ActionEndOfContentEventMenu");
+static Step<ActionSuperSized> superSized("ActionSuperSized");
 static Step<ActionEnableProgressBar> enableProgressBar("ActionEnableProgressBar");

@@ -17,9 +17,9 @@ struct ActionRazirevizezEventRewards : EmptyStep {};
 struct ActionRazirevizezEventPostgame : EmptyStep {};
 struct ActionPostGameEventActiveCheck : EmptyStep {};
 struct ActionOutOfLevelsEventRewards : EmptyStep {};
-struct ActionEndOfContentEventMenu : EmptyStep {
-    ActionEndOfContentEventMenu(bool /*firstTime*/, bool /*replay*/) {}
-};
+
+// What can still be bought after an event, larger than life.
+struct ActionSuperSized : EmptyStep {};
 
 // The small bar that tells of downloads may show itself from now on.
 struct ActionEnableProgressBar : EmptyStep {};

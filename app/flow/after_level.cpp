@@ -16,6 +16,7 @@
 #include "services/social_events_manager.h"
 #include "story/flow/after_level_steps.h"
 #include "story/flow/board_steps.h"
+#include "story/flow/event_steps.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
 #include "story/flow/reward_steps.h"

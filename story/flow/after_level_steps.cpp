@@ -20,6 +20,7 @@ static const engine::Register<ActionUpdatePlayer> updatePlayer("ActionUpdatePlay
 static const engine::Register<ActionNoteOptinCheckMenu> noteOptinCheckMenu("ActionNoteOptinCheckMenu");
 static const engine::Register<ActionTaskButtonFTUE> taskButtonFTUE("ActionTaskButtonFTUE");
 static const engine::Register<ActionIntroGameLoop> introGameLoop("ActionIntroGameLoop");
+static const engine::Register<ActionIntroEventLoop> introEventLoop("ActionIntroEventLoop");
 static const engine::Register<ActionRateApp> rateApp("ActionRateApp");
 
 // The last level, if it was one of the main path and won. 0 for any other.
@@ -63,9 +64,11 @@ void ActionTaskButtonFTUE::OnExit() {
     MenuManager->MenuPushedEvent.UnRegister(this, &ActionTaskButtonFTUE::menuPushed);
 }
 
-ActionIntroGameLoop::ActionIntroGameLoop(bool force)
-    : ActionMenu(GameConst::Menu_GameLoopPopup, GameStateGroup::BOARD),
-      _play(PlayerState::MaxLevelCompleted() == 1 && WonLevel() == 1), _force(force) {}
+ActionIntroGameLoop::ActionIntroGameLoop(const char* menu, bool force)
+    : ActionMenu(menu, GameStateGroup::BOARD), _play(PlayerState::MaxLevelCompleted() == 1 && WonLevel() == 1),
+      _force(force) {}
+ActionIntroGameLoop::ActionIntroGameLoop(bool force) : ActionIntroGameLoop(GameConst::Menu_GameLoopPopup, force) {}
+ActionIntroEventLoop::ActionIntroEventLoop(bool force) : ActionIntroGameLoop(GameConst::Menu_EventLoopPopup, force) {}
 
 void ActionIntroGameLoop::OnEnter() {
     if (_play || _force)

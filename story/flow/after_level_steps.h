@@ -33,8 +33,17 @@ public:
     explicit ActionIntroGameLoop(bool force);
     void OnEnter() override;
 
+protected:
+    ActionIntroGameLoop(const char* menu, bool force);
+
 private:
     bool _play, _force;
+};
+
+// At the same moments: what live events are.
+class ActionIntroEventLoop : public ActionIntroGameLoop {
+public:
+    explicit ActionIntroEventLoop(bool force);
 };
 
 // Asks for a review in the store, once in a run of the game.

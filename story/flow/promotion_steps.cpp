@@ -9,6 +9,7 @@
 static const engine::Register<ActionGameLaunch> gameLaunch("ActionGameLaunch");
 static const engine::Register<ActionMapReady> mapReady("ActionMapReady");
 static const engine::Register<ActionMapSale> mapSale("ActionMapSale");
+static const engine::Register<ActionEndOfContentCheck> endOfContentCheck("ActionEndOfContentCheck");
 static const engine::Register<ActionBackToMap> backToMap("ActionBackToMap");
 
 bool PromotionStep::Ask(const char* trigger) {
@@ -19,7 +20,7 @@ void ActionMapReady::OnEnter() {
     if (Ask("map_ready")) ServiceManager::QuboClient().FireEvent("mapReady");
 }
 
-void ActionMapSale::OnUpdate() {
+void ShortPromotionStep::OnUpdate() {
     _time += engine::Time->FrameTime();
     if (_time > TIMEOUT) ExitState();
 }

@@ -21,15 +21,26 @@ public:
     void OnEnter() override;
 };
 
-// The same, for offers that nobody has to look at: the game goes on after a moment.
-class ActionMapSale : public PromotionStep {
+// Nobody has to look at these offers: the game goes on after a moment.
+class ShortPromotionStep : public PromotionStep {
 public:
     static constexpr float TIMEOUT = 2;
-    void OnEnter() override { Ask("map_sale"); }
     void OnUpdate() override;
 
 private:
     float _time = 0;
+};
+
+// Follows ActionMapReady.
+class ActionMapSale : public ShortPromotionStep {
+public:
+    void OnEnter() override { Ask("map_sale"); }
+};
+
+// The player has closed the notice that there are no more levels.
+class ActionEndOfContentCheck : public ShortPromotionStep {
+public:
+    void OnEnter() override { Ask("end_of_content"); }
 };
 
 // The player comes back from a lost level.

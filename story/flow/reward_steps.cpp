@@ -1,15 +1,22 @@
 #include "story/flow/reward_steps.h"
 #include "app/config/game_config.h"
+#include "app/player/player_change.h"
+#include "app/player/player_flags.h"
 #include "app/player/player_state.h"
 #include "app/rewards/login_calendar.h"
+#include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 
 static const engine::Register<ActionRewardsMenu> rewardsMenu("ActionRewardsMenu");
 static const engine::Register<ActionCalendarRewardsMenu> calendarRewardsMenu("ActionCalendarRewardsMenu");
 static const engine::Register<ActionEndOfContentMenu> endOfContentMenu("ActionEndOfContentMenu");
+static const engine::Register<ActionResetRewards> resetRewards("ActionResetRewards");
+static const engine::Register<ActionLoginRewards> loginRewards("ActionLoginRewards");
 
 ActionRewardsMenu::ActionRewardsMenu(RewardsToShow rewards)
     : ActionMenu(GameConst::Menu_RewardsMenu, GameStateGroup::WORLD), _rewards(std::move(rewards)) {}
@@ -56,3 +63,42 @@ bool ActionEndOfContentMenu::IsWanted() {
     GlobalEvent->ReachedEndOfContent.Invoke();
     return true;
 }
+
+ActionResetRewards::ActionResetRewards() : ActionMenu(GameConst::Menu_VeteranRewardsPopup, GameStateGroup::WORLD) {}
+void ActionResetRewards::OnEnter() {
+    ActionMenu::OnEnter();
+    if (HasOpened() && _menuGO) _menuGO->Send("Show");
+}
+
+// ---------------------------------------------------------------------- A login
+
+void ActionLoginRewards::OnEnter() {
+    auto& gifts = GameConfig::instance().SocialLoginGifts;
+    bool isFirst = _result.WasFirstTimeRedemption;
+    std::string count = gifts.empty() ? "0" : std::to_string(gifts[0].Count);
+    std::string message =
+        isFirst ? Localizer::Key("popup_redeem_benefits_desc", {count}) : Localizer::Key("popup_no_benefits_desc");
+    if (isFirst) GameManager->PauseReload = true;
+    GiveGifts();
+    _myFSM->PushState(std::make_shared<ActionWarningMenu>(Localizer::Key("success"), message,
+                                                          WarningController::ButtonCategories::Okay, nullptr, nullptr));
+}
+
+void ActionLoginRewards::GiveGifts() {
+    PlayerChange login;
+    if (_result.WasFirstTimeRedemption)
+        PlayerState::AddGameBonus(RedeemableItem::Create(GameConfig::instance().SocialLoginGifts), "FacebookLogin",
+                                  false);
+    PlayerState::SetHasReceivedSocialBenefit(true);
+    PlayerChange::Raise(GlobalEvent->AchievementCheck, "");
+    // The account may have brought another balance.
+    PlayerChange::Raise(GlobalEvent->CoinsChanged);
+    PlayerChange::Raise(GlobalEvent->LeavesChanged);
+}
+
+void ActionLoginRewards::OnResume() {
+    if (_result.WasFirstTimeRedemption) GlobalEvent->SocialBenefitsAccepted.Invoke();
+    if (_shouldReturnToWorldState) GameManager->SetState(GameState::WORLD);
+    ExitState();
+}
+void ActionLoginRewards::OnExit() { GameManager->PauseReload = false; }

@@ -1,5 +1,6 @@
 #pragma once
 #include "progression/rewards_menu.h"
+#include "services/social_service.h"
 #include "story/menu_steps.h"
 
 // Shows rewards that the player is about to get, and waits until they have been seen. Without any it ends at once.
@@ -13,8 +14,10 @@ public:
     void OnEnter() override;
     void OnExit() override;
 
-private:
+protected:
     bool IsWanted() override { return !_rewards.Rewards.empty(); }
+
+private:
     RewardsToShow _rewards;
     GiftBoxType _giftBoxType = GiftBoxType::NONE;
     std::string _chestName;
@@ -41,4 +44,29 @@ public:
 private:
     bool IsWanted() override;
     bool _force;
+};
+
+// Presents for a player who comes back to a game that has begun anew.
+class ActionResetRewards : public ActionMenu {
+public:
+    ActionResetRewards();
+    void OnEnter() override;
+};
+
+// The player has signed in to a social network. The first time brings the gifts that the configuration names; the game
+// doesn't start anew until the player has read of it.
+class ActionLoginRewards : public FSMBase {
+public:
+    ActionLoginRewards(LoginResult result, bool shouldReturnToWorldState)
+        : _result(result), _shouldReturnToWorldState(shouldReturnToWorldState) {}
+    void OnEnter() override;
+
+    // The message is gone.
+    void OnResume() override;
+    void OnExit() override;
+
+private:
+    void GiveGifts();
+    LoginResult _result;
+    bool _shouldReturnToWorldState;
 };

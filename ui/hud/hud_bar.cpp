@@ -92,5 +92,5 @@ void ResourcesHUD::LeavesPressed() {
 }
 
 void ResourcesHUD::EventCurrencyPressed() {
-    if (!SoakTest::Active()) MenuManager->PushMenuState(GameConst::Menu_EventLoopPopup, GameStateGroup::BOARD);
+    if (!SoakTest::Active()) GameManager->PushState(std::make_shared<ActionIntroEventLoop>(true));
 }

@@ -1,0 +1,131 @@
+#include "app/config/game_config.h"
+#include "app/player/player_flags.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "core/events/global_event.h"
+#include "services/crm.h"
+#include "services/social_events_manager.h"
+#include "story/flow/after_level_steps.h"
+#include "story/flow/event_steps.h"
+#include "story/flow/promotion_steps.h"
+#include "story/flow/reward_steps.h"
+#include "tests/support/game_test.h"
+#include "ui/resources_hud.h"
+
+namespace {
+
+// Every event there is, at the moment when it has something to show.
+struct BusyEvents : ISocialEventsManager, IZaduduvAzuzodEvent, IReziRivOruruzoEvent, ICollectionEvent {
+    IZaduduvAzuzodEvent* ZaduduvAzuzodEvent() override { return this; }
+    IReziRivOruruzoEvent* ReziRivOruruzoEvent() override { return this; }
+    ICollectionEvent* CollectionEvent() override { return this; }
+    bool IsActive() const override { return true; }
+    bool IsCatwalkComplete() const override { return true; }
+    bool IsProgressMade() const override { return true; }
+    float GetDiscount() const override { return 1; }
+    bool GoalsMet() const override { return true; }
+    CollectionTierPtr GetActiveTier() const override { return std::make_shared<CollectionTier>(); }
+    std::vector<std::shared_ptr<RedeemableItem>> UpsellRewards() const override { return {}; }
+    void SetUpsold(bool) override {}
+};
+struct OpenEvent : ISocialEvent {
+    bool seen = false;
+    bool CanShowIntro() const override { return true; }
+    bool CanShowRewards() const override { return true; }
+    void SetIntroSeen(bool isSeen) override { seen = isSeen; }
+};
+
+// A promotion that is never dismissed.
+struct SilentCrm : ICrm {
+    bool CheckTrigger(std::string_view, const std::function<void()>&) override { return true; }
+};
+
+class EventStepsTest : public GameTest {
+protected:
+    void EnterQuietWorld() {
+        ReachWorld();
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }));
+    }
+    static std::tuple<HUDState, std::vector<ResourceType>, GameStateGroup, bool> Around() {
+        return {GameManager->HUDState(), ResourcesHUD::GetActiveTypes(), GameManager->StateGroup,
+                GameManager->PauseReload};
+    }
+    static std::vector<std::shared_ptr<RedeemableItem>> Coins() { return {RedeemableItem::Create("Coins", 5)}; }
+};
+
+TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
+    const DefaultService<ISocialEventsManager, BusyEvents> busy;
+    EnterQuietWorld();
+    auto event = std::make_shared<OpenEvent>();
+    std::shared_ptr<FSMBase> steps[] = {
+        std::make_shared<ActionResetRewards>(),
+        std::make_shared<ActionVOVRewardsMenu>(Coins()),
+        std::make_shared<ActionEventIntroMenu>(event, "GoldGuiseMenu"),
+        std::make_shared<ActionEventRewardsMenu>(event, "GoldGuiseMenu"),
+        std::make_shared<ActionEventRewardMenu>(RewardsToShow{Coins()}),
+        std::make_shared<ActionTeamCollectionEventIntroMenu>(event, "blue", ITeamCollectionIntro::Placements()),
+        std::make_shared<ActionCollectZaduduvAzuzodReward>(),
+        std::make_shared<ActionZaduduvAzuzodProgress>(),
+        std::make_shared<ActionCollectReziRivOruruzoReward>(),
+        std::make_shared<ActionIntroEventLoop>(true),
+        std::make_shared<ActionEndOfContentEventMenu>(true, false),
+        std::make_shared<ActionEndOfContentCheck>(),
+        // Nothing to show.
+        std::make_shared<ActionRewardsMenu>(RewardsToShow()),
+        std::make_shared<ActionVOVRewardsMenu>(std::vector<std::shared_ptr<RedeemableItem>>()),
+    };
+    auto before = Around();
+    for (auto& step : steps) {
+        GameManager->PushState(step);
+        engine::RunFrames(3);
+        EXPECT_TRUE(GameManager->ActionFSM->IsEmpty()) << step->Name();
+        EXPECT_EQ(Around(), before) << step->Name();
+    }
+    EXPECT_TRUE(event->seen);
+}
+
+TEST_F(EventStepsTest, CountersAreHiddenWhileFindsOfTheMineAreShown) {
+    Ship("Menus/VOVRewardsMenu.template", R"({"Canvas": {}})");
+    EnterQuietWorld();
+    auto before = Around();
+    ASSERT_FALSE(ResourcesHUD::GetActiveTypes().empty());
+    GameManager->PushState(std::make_shared<ActionVOVRewardsMenu>(Coins()));
+    EXPECT_TRUE(ResourcesHUD::GetActiveTypes().empty());
+    EXPECT_EQ(GameManager->StateGroup, GameStateGroup::WORLD);
+    MenuManager->PopMenu(GameConst::Menu_VOVRewardsMenu);
+    EXPECT_EQ(Around(), before);
+}
+
+TEST_F(EventStepsTest, APromotionWithoutAnEndHoldsTheGameForTwoSeconds) {
+    EnterQuietWorld();
+    ServiceManager::SetCRM(std::make_shared<SilentCrm>());
+    GameManager->PushState(std::make_shared<ActionEndOfContentCheck>());
+    engine::RunSeconds(1.9f);
+    EXPECT_EQ(GameManager->TopActionName(), "ActionEndOfContentCheck");
+    engine::RunSeconds(0.2f);
+    EXPECT_NE(GameManager->TopActionName(), "ActionEndOfContentCheck");
+}
+
+TEST_F(EventStepsTest, TheFirstLoginBringsItsGiftsBeforeThePlayerReadsOfThem) {
+    EnterQuietWorld();
+    int coins = PlayerState::GetCoinCurrency();
+    auto login = [](bool isFirst) {
+        LoginResult result{.Status = ResponseCode::Ok, .WasFirstTimeRedemption = isFirst};
+        GameManager->PushState(std::make_shared<ActionLoginRewards>(result, false));
+        EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+        EXPECT_EQ(GameManager->PauseReload, isFirst);
+    };
+    login(true);
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
+    EXPECT_TRUE(PlayerState::HasReceivedSocialBenefit());
+    // Somebody else closes the message.
+    MenuManager->PopNow(GameConst::Menu_WarningPopup);
+    EXPECT_TRUE(GameManager->ActionFSM->IsEmpty());
+    EXPECT_FALSE(GameManager->PauseReload);
+
+    login(false);
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->ActionFSM->IsEmpty(); }, 2));
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 50);
+}
+}
