@@ -2,11 +2,14 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/redeemable_item.h"
+#include "board/view/arc_movements.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
+#include "engine/scene/template.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/image.h"
 #include "progression/feat_chain.h"
 #include "progression/journal/adventure_menu.h"
 #include "progression/quest_tracker.h"
@@ -14,7 +17,9 @@
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "ui/base_meter.h"
+#include "ui/resources_hud.h"
 #include "ui/reward_cluster.h"
+#include "ui/reward_view.h"
 #include "ui/status_menu.h"
 
 static const Register<QuestDailyController> daily("QuestDailyController");
@@ -52,6 +57,41 @@ void QuestRow::Show(const Goal& goal) {
         if (label) label->SetTint(goal.IsComplete ? complete : open);
     }
     if (RewardCluster) RewardCluster->Init(goal.Rewards);
+}
+
+// None for what has no counter on the screen.
+static std::optional<Vector3> CounterOf(const RedeemableItem& reward) {
+    if (reward.Type() == engine::NameOf(ResourceType::Coins)) return ResourcesHUD::GetGoldPosition();
+    if (reward.Type() == engine::NameOf(ResourceType::Leaves)) return ResourcesHUD::GetLeavesPosition();
+    return {};
+}
+
+// A picture of the reward, which outlives the row.
+static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) {
+    constexpr float flying = 0.7f, rising = 0.35f;
+    if (!view.Reward || !view.Icon) return;
+    auto picture = engine::Copy(&view.Icon->Object(), view.Icon->Object().Parent());
+    picture->SetParent(journal);
+    engine::DestroyAfter(picture, flying);
+    if (auto counter = CounterOf(*view.Reward)) {
+        counter->z = picture->Position().z;
+        BoardUtil::ArcMovementHorizontal(picture, picture->Position(), *counter, flying);
+        ResourcesHUD::PauseCoinUpdate();
+        engine::After(engine::Nobody, flying, [] {
+            ResourcesHUD::ResumeCoinUpdate();
+            SoundManager::PlaySFX("postgame_coin_counter");
+        });
+        return;
+    }
+    engine::MoveLocalY(picture, picture->LocalPosition().y + 40, rising).With(Ease::OutSine);
+    engine::Scale(picture, picture->LocalScale() * 1.8f, rising).With(Ease::OutBack).Then(picture, [picture] {
+        engine::Scale(picture, 0, flying - rising).With(Ease::InBack);
+    });
+}
+
+void QuestRow::SendRewards() {
+    if (!RewardCluster || !_controller) return;
+    for (auto& view : RewardCluster->ActiveRewards()) SendReward(*view, &_controller->Object());
 }
 
 void QuestRow::RiseTo(int place) {
@@ -109,6 +149,7 @@ void QuestDailyController::RefreshTimeUpdate() {
 void QuestDailyController::ClaimPressed() {
     if (!_questTracker || !_questTracker->IsComplete() || _questTracker->IsCollected()) return;
     SoundManager::PlaySFX("receive_reward");
+    SendRewards();
     _questTracker->CollectReward();
     engine::Scale(&Object(), 0, shrinking).Then(&Object(), [this] {
         engine::Destroy(&Object());
@@ -170,6 +211,7 @@ void QuestFeatController::ClaimPressed() {
     SoundManager::PlaySFX("receive_reward");
     AchievementExtensions::Collect(_featTier);
     if (AchievementExtensions::GetState(_featTier) != AchievementState::RewardsGranted) return;
+    SendRewards();
     if (_controller) _controller->UpdateListCheck();
     engine::Scale(&Object(), 0, shrinking).Then(&Object(), [this] { Init(_featTracker, _controller, true); });
 }

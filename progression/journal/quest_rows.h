@@ -44,6 +44,9 @@ protected:
     };
     void Show(const Goal& goal);
 
+    // What the player gets leaves the row. Coins and leaves fly to their counters.
+    void SendRewards();
+
     // Comes up once all rows are there.
     void RiseTo(int place);
     void Leave(bool leadsToLevel);
