@@ -1,8 +1,6 @@
 #include "progression/journal/item_rows.h"
-#include "app/store/redeemable_item.h"
-#include "core/constants/item_kinds.h"
+#include "app/store/reward_kinds.h"
 #include "core/constants/menus.h"
-#include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -18,19 +16,8 @@ void AdventureInventoryController::Describe(Fields& fields) {
     fields("Pressed", &AdventureInventoryController::Pressed);
 }
 
-static std::string SpriteOf(BoosterType booster) {
-    switch (booster) {
-    case BoosterType::ROCKET: return "target_booster";
-    case BoosterType::CROSS: return "square_powerup";
-    case BoosterType::RAINBOW: return "rainbow_booster";
-    default: return "";
-    }
-}
-
 void AdventureInventoryController::InitBoosterItem(BoosterType booster, int amount) {
-    auto sprite = SpriteOf(booster);
-    if (sprite.empty()) Log::Warning(this, "Unknown booster type: " + std::string(engine::NameOf(booster)));
-    if (ItemIcon) ItemIcon->SetPicture(RedeemableItem::Sprite(sprite));
+    if (ItemIcon) ItemIcon->SetPicture(BoosterItem(booster, amount).GetRewardSprite());
     CGUtil::SetText(ItemLabel, "x" + std::to_string(amount));
 }
 void AdventureInventoryController::Pressed() { MenuManager->PushMenu(GameConst::Menu_ItemDetailMenu, true); }

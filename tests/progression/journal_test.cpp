@@ -207,7 +207,12 @@ TEST_F(JournalTest, ChaptersAreAnnounced) {
 TEST_F(JournalTest, RowsOfThingsAndGifts) {
     Launch();
     auto booster = engine::Instantiate(engine::Resources->Load<Template>("Menus/InventoryRow"));
-    booster->Find<AdventureInventoryController>()->InitBoosterItem(BoosterType::CROSS, 3);
+    auto row = booster->Find<AdventureInventoryController>();
+    using enum BoosterType;
+    for (auto type : {ROCKET, CROSS, RAINBOW, ROARBURST_METER, SWAP_PIECE, BOMB}) {
+        row->InitBoosterItem(type, 3);
+        EXPECT_TRUE(row->ItemIcon->GetPicture()) << engine::NameOf(type);
+    }
     EXPECT_EQ(booster->Child("Amount")->Find<engine::Label>()->Text(), "x3");
     auto gift = engine::Instantiate(engine::Resources->Load<Template>("Menus/InboxRow"));
     for (bool isGift : {true, false}) {
