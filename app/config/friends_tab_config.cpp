@@ -1,5 +1,5 @@
 #include "app/config/friends_tab_config.h"
-#include "engine/render/texture.h"
+#include "engine/render/picture.h"
 
 static const engine::Register<FriendsTabConfig> registered("FriendsTabConfig");
 

@@ -4,13 +4,13 @@
 #include <vector>
 
 namespace engine {
-class Texture;
+class Picture;
 }
 
 // Somebody whom the player meets in the story. All texts are terms.
 struct FriendData {
     std::string Name, NameLocalizerKey, DescriptionLocalizerKey, TitleLocalizerKey;
-    std::shared_ptr<engine::Texture> Sprite;
+    std::shared_ptr<engine::Picture> Sprite;
     std::vector<std::string> FunFactLocalizerKeys;
 
     // The task of the story that brings the friend into the journal.

@@ -29,7 +29,7 @@ public:
         FixedText(NameLabel, Localizer::Key(data.NameLocalizerKey));
         FixedText(JobTitleLabel, Localizer::Key(data.TitleLocalizerKey));
         FixedText(DescLabel, Localizer::Key(data.DescriptionLocalizerKey));
-        if (AnimalIcon) AnimalIcon->Source = data.Sprite;
+        if (AnimalIcon) AnimalIcon->SetPicture(data.Sprite);
         for (std::size_t i = 0; i < FunFacts.size(); i++) {
             bool isThere = i < data.FunFactLocalizerKeys.size();
             CGUtil::SetActive(FunFacts[i], isThere);
@@ -42,7 +42,7 @@ public:
     }
 
     Ref<engine::Label> NameLabel, JobTitleLabel, DescLabel;
-    Ref<engine::RawImage> AnimalIcon;
+    Ref<engine::Image> AnimalIcon;
     std::vector<Ref<engine::Label>> FunFacts;
 };
 const Register<AdventureFriendInfoController> page("AdventureFriendInfoController");
@@ -63,11 +63,12 @@ void AdventureFriendEntry::Init(const FriendData& data) {
     _data = data;
     _locked = !data.TaskUnlock.empty() && !StoryUtil::IsTaskComplete(data.TaskUnlock);
     CGUtil::SetText(NameLabel, _locked ? "???" : Localizer::Key(data.NameLocalizerKey));
-    CGUtil::SetText(TitleLabel, _locked ? "" : Localizer::Key(data.TitleLocalizerKey));
+    CGUtil::SetText(TitleLabel, Localizer::Key(data.TitleLocalizerKey));
+    CGUtil::SetActive(TitleLabel, !_locked);
     CGUtil::SetActive(NewNotice, !_locked && !PlayerState::HasSeenFriendPage(data.NameLocalizerKey));
     CGUtil::SetActive(LockedBacker, _locked);
     if (!AnimalIcon) return;
-    AnimalIcon->Source = data.Sprite;
+    AnimalIcon->SetPicture(data.Sprite);
     AnimalIcon->SetTint(_locked ? shadow : plain);
 }
 

@@ -3,8 +3,8 @@
 #include "core/engine.h"
 
 namespace engine {
+class Image;
 class Label;
-class RawImage;
 }
 
 // Somebody of the vale, in the journal. Who hasn't been met yet is a shadow without a name.
@@ -17,7 +17,7 @@ public:
     void Pressed();
 
     Ref<engine::Label> NameLabel, TitleLabel;
-    Ref<engine::RawImage> AnimalIcon;
+    Ref<engine::Image> AnimalIcon;
     Ref<SceneObject> NewNotice, LockedBacker;
 
 private:
