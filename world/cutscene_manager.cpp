@@ -38,8 +38,10 @@ void CutsceneManager::Describe(Fields& fields) {
 void CutsceneManager::OnCreated() {
     *current = this;
     _director = Object().Find<engine::TimelinePlayer>();
-    // Only when all are there.
+    // Only when all are there. Until then the player sees the world.
     if (_director) _director->PlayOnStart = false;
+    _cutSceneCameras = Object().FindAllBelow<engine::Camera>(Self::Include, Hidden::Include);
+    EnableCameras(false);
 }
 
 void CutsceneManager::OnStart() {
@@ -53,7 +55,6 @@ void CutsceneManager::OnStart() {
 
 void CutsceneManager::PrepareCameras() {
     constexpr float depth = 9, farthest = 900, far = 80;
-    _cutSceneCameras = Object().FindAllBelow<engine::Camera>(Self::Include, Hidden::Include);
     auto worldOnly = engine::MaskOf({GameConst::UL_WORLD_ONLY});
     for (auto& camera : _cutSceneCameras) {
         camera->Depth = depth;
@@ -64,6 +65,10 @@ void CutsceneManager::PrepareCameras() {
         camera->Background = GameConfig::instance().Environment->DistanceFogColor;
         if (camera->Far > farthest && camera != FirstCamera) camera->Far = far;
     }
+}
+
+void CutsceneManager::EnableCameras(bool enable) {
+    for (auto& camera : _cutSceneCameras) camera->SetEnabled(enable);
 }
 
 void CutsceneManager::SpawnObjects() {
@@ -86,6 +91,7 @@ void CutsceneManager::playIfReady() {
     _played = true;
     _previousState = GameManager->State();
     GameManager->SetState(GameState::CUTSCENE);
+    EnableCameras(true);
     FlyIn();
     MenuManager->MenuPoppedEvent.Register(this, &CutsceneManager::menuPopped);
     GlobalEvent->CutsceneStarted.Invoke(Object().Name());
@@ -128,8 +134,8 @@ void CutsceneManager::OfferSkipButton() {
 }
 
 Ref<engine::Camera> CutsceneManager::GetActiveCamera() const {
-    auto active =
-        std::ranges::find_if(_cutSceneCameras, [](auto& each) { return each && each->Object().ActiveInTree(); });
+    auto active = std::ranges::find_if(
+        _cutSceneCameras, [](auto& each) { return each && each->Enabled() && each->Object().ActiveInTree(); });
     return active == _cutSceneCameras.end() ? nullptr : *active;
 }
 

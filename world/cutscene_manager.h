@@ -67,6 +67,7 @@ public:
 
 private:
     void PrepareCameras();
+    void EnableCameras(bool enable);
     void SpawnObjects();
     void handleObjectLoaded();
     void playIfReady();
