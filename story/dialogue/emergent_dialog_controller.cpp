@@ -51,8 +51,10 @@ bool EmergentDialogController::UpdateTasks() {
         auto* task = StoryUtil::GetTask(id);
         return task && !task->IsComplete();
     });
-    if (!isAnyOpen) UpdateKeys();
-    return !isAnyOpen;
+    if (isAnyOpen) return false;
+    auto before = dialogueKeys;
+    UpdateKeys();
+    return dialogueKeys != before;
 }
 
 void EmergentDialogController::UpdateKeys() {

@@ -21,6 +21,8 @@ private:
 
     // Empty when there is nothing to say.
     std::string GetCurrentKey();
+
+    // Answers whether there are other lines than before.
     bool UpdateTasks();
     void UpdateKeys();
     void AddStringFromBaseKey(const std::string& baseKey);
