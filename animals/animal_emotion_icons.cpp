@@ -1,6 +1,7 @@
 #include "animals/animal_emotion_icons.h"
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
+#include "core/log/log.h"
 #include "engine/render/draw_ahead.h"
 #include "engine/render/picture.h"
 
@@ -38,9 +39,13 @@ const AnimalEmotionIcons::Faces* AnimalEmotionIcons::FacesFor(DialogueAnimType e
 
 std::shared_ptr<engine::Picture> AnimalEmotionIcons::GetSprite(DialogueAnimType emotion, EmotionalState state) const {
     auto* faces = FacesFor(emotion);
-    if (!faces || faces->empty()) return nullptr;
-    auto index = std::size_t(state);
-    return index < faces->size() && (*faces)[index] ? (*faces)[index] : faces->front();
+    auto at = [&](std::size_t index) { return faces && index < faces->size() ? (*faces)[index] : nullptr; };
+    auto face = at(std::size_t(state));
+    if (!face) face = at(0);
+    if (!face)
+        Log::Debug(this, "Cannot find sprite for {0} : {1} : {2}", Animal, engine::NameOf(emotion),
+                   engine::NameOf(state));
+    return face;
 }
 
 std::shared_ptr<engine::Picture> DialogueFace(const AnimalData& animal, const Ref<AnimalEmotionIcons>& faces,

@@ -8,6 +8,8 @@
 
 // The camera of the dialogue box: close to the animal that speaks, and back.
 
+static constexpr float secondsBack = 0.3f;
+
 void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
     constexpr float seconds = 0.5f;
     auto world = GameManager->CurrentWorld;
@@ -35,10 +37,16 @@ void ZkDialogBox::moveCameraToAnimal(const ZkDialogText& entry) {
 }
 
 void ZkDialogBox::ReturnCameraToWorldPosition() {
-    constexpr float seconds = 0.3f;
     if (_isUsingWorldCam) return ZoomOutEvent.Invoke();
     CameraManager->SetOnTrack(_wasOnTrack);
-    CameraManager->MoveTo(_originalCamPos, _originalCamRot, seconds, this, [this] { OnCameraBack(); });
+    CameraManager->MoveTo(_originalCamPos, _originalCamRot, secondsBack, this, [this] { OnCameraBack(); });
+}
+
+void ZkDialogBox::OnDestroyed() {
+    if (_isUsingWorldCam) return;
+    ReleaseAnimal();
+    CameraManager->SetOnTrack(_wasOnTrack);
+    CameraManager->MoveTo(_originalCamPos, _originalCamRot, secondsBack);
 }
 
 void ZkDialogBox::ReleaseAnimal() {

@@ -25,6 +25,8 @@ void FullScreenText::Init(std::string_view locKey, float duration) {
         MenuManager->PopMenu(&Object());
         return;
     }
+    // Another text may have been shown just now.
+    StopRoutines();
     FixedText(Text, Localizer::Key(locKey));
     engine::Fade(Background, 1, BackgroundFadeDuration);
     engine::Fade(Text, 1, TextFadeDuration).Delay(BackgroundFadeDuration);

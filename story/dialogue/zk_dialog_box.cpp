@@ -1,6 +1,7 @@
 #include "story/dialogue/zk_dialog_box.h"
 #include "app/config/animals/animal_config.h"
 #include "core/constants/menus.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
@@ -106,7 +107,7 @@ void ZkDialogBox::PlayEntry(const ZkDialogText& entry) {
         Log::Error(this, "Dialog speaker not found: " + line.Speaker);
         return Close();
     }
-    ServiceManager::Analytics().TutorialStep(line.Key);
+    ServiceManager::Analytics().TutorialStep(line.Key, GameConst::GAME_TUTORIALSTEP_DIALOG);
     _canContinue = true;
     highlightSpeaker(entry);
     ClearPanels();

@@ -61,6 +61,9 @@ public:
     void Describe(Fields& fields) override;
     void OnCreated() override;
 
+    // Whoever takes the menu away, the camera comes back.
+    void OnDestroyed() override;
+
     Ref<engine::CanvasGroup> MainCanvasGroup;
     std::vector<Ref<ZkDialogBoxSpeaker>> Speakers;
 

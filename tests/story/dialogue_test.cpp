@@ -11,6 +11,7 @@
 #include "story/dialogue/zk_dialog_box_speaker.h"
 #include "story/full_screen_text.h"
 #include "story/presentation_steps.h"
+#include "story/story_util.h"
 #include "tests/world/world_test.h"
 #include "ui/menu_manager.h"
 #include "world/camera_manager.h"
@@ -124,6 +125,15 @@ TEST_F(DialogueTest, TheCameraComesBackFromACloseView) {
     EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
     EXPECT_FALSE(CameraManager->OnTrack());
     EXPECT_EQ(back, 2);
+
+    // Another menu may take the box away.
+    Begin({"Lion"});
+    box->PlayEntry({"ch1_opening_2", true});
+    engine::RunSeconds(0.6f);
+    MenuManager->PopAll();
+    engine::RunSeconds(0.5f);
+    EXPECT_LT(engine::Distance(CameraManager->GetCameraPosition(), before), 0.1f);
+    EXPECT_FALSE(CameraManager->OnTrack());
 }
 
 // Whatever takes a menu away, the story goes on.
@@ -216,6 +226,23 @@ TEST_F(DialogueTest, AnimalsMutterOfTheOpenTask) {
     auto first = std::ranges::find(lines, said[0]) - lines.begin();
     ASSERT_LT(first, 2) << said[0];
     for (std::size_t i = 0; i < 4; i++) EXPECT_EQ(said[i], lines[(std::size_t(first) + i) % 3]);
+}
+
+TEST_F(DialogueTest, WithoutATaskAllLinesHaveTheirTurn) {
+    for (auto* task : StoryUtil::CurrentGraph()->GetAllTasks()) {
+        task->SetComplete();
+        while (auto* story = task->GetNextStory()) story->SetComplete();
+    }
+    std::set<std::string> said;
+    auto muttering = engine::SceneObject::Make("Muttering")->Add<EmergentDialogController>();
+    muttering->WaitTimeInMilliseconds = 3000;
+    muttering->MaximumChatBubbleStackCount = 2;
+    for (int i = 0; i < 5; i++) {
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_AnimalChat); }, 8));
+        said.insert(MenuManager->GetMenu(GameConst::Menu_AnimalChat)->FindBelow<AnimalChatBubble>()->ChatText->Text());
+        ASSERT_TRUE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_AnimalChat); }, 8));
+    }
+    EXPECT_EQ(said.size(), 5u);
 }
 
 TEST_F(DialogueTest, AStoryGoesOnBelowItsText) {
