@@ -1,5 +1,8 @@
 #pragma once
+#include <memory>
 #include <string>
+
+class ILoader;
 
 // Somebody whom the player knows from a social network.
 struct SocialFriend {
@@ -10,4 +13,7 @@ struct SocialFriend {
 
     // Whether the friend plays the game, too.
     bool IsInApp = false;
+
+    // None when there is no picture, or no way to get it.
+    std::shared_ptr<ILoader> ImageLoader{};
 };

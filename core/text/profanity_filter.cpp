@@ -29,6 +29,7 @@ const Lists& Loaded() {
 }
 
 // Letters that a sign can stand for. The order counts: 13 is a b before a lone 1 becomes an i.
+constexpr std::string_view looksLikeB = "b";
 struct Fold {
     std::vector<std::string_view> signs;
     std::string_view letter;
@@ -36,7 +37,7 @@ struct Fold {
 const std::vector<Fold>& Folds() {
     static const std::vector<Fold> folds{
         {{",", "|", ".", "=", "-", "_", ":", "/", "*", ";"}, ""},
-        {{"13", "|3", "l3", "ß", "Β", "β"}, "b"},
+        {{"13", "|3", "l3", "ß", "Β", "β"}, looksLikeB},
         {{"1)", "|)"}, "d"},
         {{"4", "@", "Á", "á", "À", "Â", "à", "â", "Ä", "ä", "Ã", "ã", "Å", "å", "α", "Δ", "Λ", "λ"}, "a"},
         {{"5", "$", "∫", "ş"}, "s"},
@@ -70,20 +71,30 @@ std::string LowerCase(std::string_view text) {
 }
 }
 
-std::string ProfanityFilter::ReplaceSpecialChars(std::string_view word) {
+static std::string Folded(std::string_view word, std::string_view b) {
     std::string text(word);
     for (auto& fold : Folds()) {
+        auto letter = fold.letter == looksLikeB ? b : fold.letter;
         std::string next;
         for (std::size_t at = 0; at < text.size();) {
             std::string_view rest = std::string_view(text).substr(at);
             auto sign = std::ranges::find_if(fold.signs, [rest](auto sign) { return rest.starts_with(sign); });
             bool isSign = sign != fold.signs.end();
-            next += isSign ? fold.letter : rest.substr(0, 1);
+            next += isSign ? letter : rest.substr(0, 1);
             at += isSign ? sign->size() : 1;
         }
         text = std::move(next);
     }
     return text;
+}
+std::string ProfanityFilter::ReplaceSpecialChars(std::string_view word) { return Folded(word, looksLikeB); }
+
+// What looks like a b can also be an ß. "Scheibe" is harmless, so these are two readings.
+std::vector<std::string> ProfanityFilter::Readings(std::string_view word) {
+    auto lower = LowerCase(word);
+    std::vector<std::string> readings{ReplaceSpecialChars(lower)};
+    if (auto other = Folded(lower, "ß"); other != readings[0]) readings.push_back(std::move(other));
+    return readings;
 }
 
 const WordPattern& ProfanityFilter::ProfanityMatcher() { return Loaded().patterns; }
@@ -91,8 +102,9 @@ bool ProfanityFilter::IsListed(const std::string& word) { return Loaded().words.
 
 bool ProfanityFilter::ContainsProfanity(std::string_view text) {
     for (auto word : engine::Split(text, ' ')) {
-        auto plain = ReplaceSpecialChars(LowerCase(word));
-        if (IsListed(ReplaceSpecialChars(word)) || IsListed(plain) || ProfanityMatcher().IsFoundIn(plain)) return true;
+        if (IsListed(ReplaceSpecialChars(word))) return true;
+        for (auto& reading : Readings(word))
+            if (IsListed(reading) || ProfanityMatcher().IsFoundIn(reading)) return true;
     }
     return false;
 }
@@ -105,14 +117,18 @@ std::string ProfanityFilter::ReturnClean(std::string_view text) {
 }
 
 std::string ProfanityFilter::CleanWord(std::string_view word) {
-    auto plain = ReplaceSpecialChars(LowerCase(word));
-    for (auto& spelling : {ReplaceSpecialChars(word), plain})
+    auto readings = Readings(word), spellings = readings;
+    spellings.push_back(ReplaceSpecialChars(word));
+    for (auto& spelling : spellings)
         if (IsListed(spelling)) return GetRandomChars(engine::CountCharacters(spelling));
-    auto matches = ProfanityMatcher().FindAll(plain);
-    if (matches.empty()) return std::string(word);
-    for (auto& match : matches)
-        plain = CGUtil::ReplaceAll(std::move(plain), match, GetRandomChars(engine::CountCharacters(match)));
-    return plain;
+    for (auto& reading : readings) {
+        auto matches = ProfanityMatcher().FindAll(reading);
+        if (matches.empty()) continue;
+        for (auto& match : matches)
+            reading = CGUtil::ReplaceAll(std::move(reading), match, GetRandomChars(engine::CountCharacters(match)));
+        return reading;
+    }
+    return std::string(word);
 }
 
 std::string ProfanityFilter::GetRandomChars(int length) {

@@ -2,6 +2,7 @@
 #include "core/records/config.h"
 #include <string>
 #include <string_view>
+#include <vector>
 
 class WordPattern;
 
@@ -35,6 +36,7 @@ public:
 
 private:
     static const WordPattern& ProfanityMatcher();
+    static std::vector<std::string> Readings(std::string_view word);
     static bool IsListed(const std::string& word);
     static std::string CleanWord(std::string_view word);
 };

@@ -9,6 +9,7 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
+#include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "progression/feat_chain.h"
 #include "progression/journal/item_rows.h"
@@ -241,6 +242,13 @@ TEST_F(JournalTest, ATutorialWaitsForThePlayersName) {
     Take("name_entry");
     Press(GameConst::Menu_NameEnterMenu, "Okay");
     ASSERT_TRUE(IsOpen(GameConst::Menu_NameEnterMenu));
+    // A finger on the field, a foul name, and a finger on the button.
+    engine::Input->Play("click 80 54\ntype W4nk3r\nclick 80 41");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_WarningPopup); }, 3));
+    Take("name_refused");
+    Press(GameConst::Menu_WarningPopup, "Accept");
+    engine::RunSeconds(0.5f);
+    EXPECT_FALSE(PlayerState::IsPlayersNameSet());
     MenuManager->GetMenu(GameConst::Menu_NameEnterMenu)->FindBelow<engine::TextField>()->Set(" Ada ");
     Press(GameConst::Menu_NameEnterMenu, "Okay");
     EXPECT_EQ(PlayerState::GetPlayerName(), "Ada");

@@ -1,13 +1,16 @@
 #include "animals/animal_icon_camera.h"
 #include "app/config/animals/ui_desaturation_data.h"
 #include "app/config/google_achievement_config.h"
+#include "app/player/picture_loader.h"
 #include "core/util/profile_timer.h"
 #include "engine/base/clock.h"
 #include "engine/render/camera.h"
+#include "engine/ui/image.h"
 #include "services/achievement_service.h"
 #include "services/platform_achievement_service.h"
 #include "services/service_factory.h"
 #include "tests/support/screens_test.h"
+#include "ui/widgets/profile_picture.h"
 
 namespace {
 class SmallServicesTest : public ScreensTest {};
@@ -72,6 +75,33 @@ TEST_F(SmallServicesTest, AGreyedPictureKnowsItsSettings) {
     EXPECT_EQ(data.GetDesaturationColor(), engine::Color(0, 0.5f, 0.5f, 1));
     EXPECT_EQ(changes, 1);
     UIDesaturationData::SettingsChangedEvent().Clear();
+}
+
+// Brings its picture when it is told to.
+struct SlowLoader : ILoader {
+    std::shared_ptr<engine::Texture> LoadedObject() const override { return picture; }
+    void LoadObject() override { loads++; }
+    std::shared_ptr<engine::Texture> picture;
+    int loads = 0;
+};
+
+TEST_F(SmallServicesTest, AFriendIsSeenOnceThePictureHasCome) {
+    auto loader = std::make_shared<SlowLoader>();
+    auto show = [&] {
+        auto image = SceneObject::Make("Friend")->Add<engine::Image>();
+        image->Object().Add<ProfilePicture>()->Init({"p1", "Ada", "", true, loader});
+        return image;
+    };
+    auto first = show(), gone = show();
+    engine::DestroyNow(&gone->Object());
+    EXPECT_FALSE(first->GetPicture());
+    loader->picture = engine::RenderTexture::Make(30, 20);
+    loader->LoadCompletedEvent.Invoke(true, loader.get());
+    ASSERT_TRUE(first->GetPicture());
+    EXPECT_EQ(first->GetPicture()->Size(), Vector2(30, 20));
+    EXPECT_TRUE(show()->GetPicture());
+    EXPECT_EQ(loader->loads, 2);
+    EXPECT_EQ(loader->LoadCompletedEvent.Count(), 0u);
 }
 
 TEST_F(SmallServicesTest, AStopwatchTellsItsTimeOnce) {

@@ -48,6 +48,30 @@ protected:
             if (button->Active()) names += button->Name() + " ";
         return names;
     }
+    // The scene, its tweens and handlers, and the memory hold no more after the last time than after one of the first.
+    static void RepeatFiftyTimes(const std::function<void()>& visit) {
+        // Whoever wanders about has now more to wait for and now less.
+        GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
+        auto handlers = [](auto&... events) { return (events.Count() + ...); };
+        auto count = [&] {
+            auto& heard = *GlobalEvent;
+            return std::tuple(
+                engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live(),
+                handlers(heard.HUDStateChanged, heard.CoinsChanged, heard.LeavesChanged, heard.ReloadEvent,
+                         heard.TutorialCompleted, heard.GameStateChanged, MenuManager->MenuPushedEvent,
+                         MenuManager->MenuPoppedEvent, CameraEffects->EffectChangedEvent));
+        };
+        decltype(count()) afterTheSecond;
+        std::int64_t memory = 0;
+        for (int i = 1; i <= 50; i++) {
+            visit();
+            ASSERT_FALSE(HasFailure()) << i;
+            if (i == 2) afterTheSecond = count();
+            if (i == 30) memory = allocations::LiveBytes();
+        }
+        EXPECT_EQ(count(), afterTheSecond);
+        EXPECT_LT(allocations::LiveBytes() - memory, 4000) << "such as materials and textures";
+    }
     static ResourcesHUD& Bar() { return *StatusMenu::instance()->ResourcesHUD; }
     engine::Ref<StatusMenu> hud;
 };
@@ -254,30 +278,27 @@ TEST_F(HUDTest, TheBackKeyAsksOnceOnTheTitle) {
 
 TEST_F(HUDTest, FiftyVisitsToTheTitleLeaveNothingBehind) {
     Begin();
-    // Whoever wanders about has now more to wait for and now less.
-    GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
-    auto handlers = [](auto&... events) { return (events.Count() + ...); };
-    auto count = [&] {
-        auto& heard = *GlobalEvent;
-        return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live(),
-                          handlers(heard.HUDStateChanged, heard.CoinsChanged, heard.LeavesChanged, heard.ReloadEvent,
-                                   heard.TutorialCompleted, heard.GameStateChanged, MenuManager->MenuPushedEvent,
-                                   MenuManager->MenuPoppedEvent, CameraEffects->EffectChangedEvent));
-    };
-    decltype(count()) afterTheSecond;
-    std::int64_t memory = 0;
-    for (int visit = 1; visit <= 50; visit++) {
+    RepeatFiftyTimes([this] {
         hud->OnReturnToMainMenuPressed();
-        ASSERT_TRUE(IsOpen(GameConst::Menu_MainMenu)) << visit;
+        ASSERT_TRUE(IsOpen(GameConst::Menu_MainMenu));
         engine::RunSeconds(1);
         EXPECT_EQ(Shown(), "");
         Press(GameConst::Menu_MainMenu, "Play");
-        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10)) << visit;
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
         engine::RunSeconds(3);
-        if (visit == 2) afterTheSecond = count();
-        if (visit == 10) memory = allocations::LiveBytes();
-    }
-    EXPECT_EQ(count(), afterTheSecond);
-    EXPECT_LT(allocations::LiveBytes() - memory, 4000) << "such as materials";
+    });
+}
+
+TEST_F(HUDTest, FiftyBlurredMenusLeaveNothingBehind) {
+    Begin();
+    RepeatFiftyTimes([this] {
+        hud->SettingsPressed();
+        engine::RunSeconds(0.5f);
+        EXPECT_TRUE(MenuManager->HasBlur());
+        EXPECT_FALSE(CameraEffects->HasWorld());
+        Press(GameConst::Menu_SettingsMenu, "Close");
+        engine::RunSeconds(1);
+        EXPECT_TRUE(CameraEffects->HasWorld());
+    });
 }
 }

@@ -8,6 +8,7 @@
 #include "ui/text/arabic_text.h"
 #include "ui/text_fixer.h"
 #include "ui/typing_text.h"
+#include "ui/widgets/text_components.h"
 
 namespace {
 
@@ -128,6 +129,27 @@ TEST_F(TypingTextTest, APanelTypesItsOwnText) {
         engine::RunSeconds(1.1f);
         EXPECT_EQ(over, 1);
     }
+}
+
+TEST_F(TypingTextTest, ATextThatFitsItselfKeepsItsSizeWhileItIsTyped) {
+    label->Object().Find<engine::UIRect>()->SetSize({300, 60});
+    label->Style().wrap = false;
+    auto size = [&] { return label->Layout().fontSize; };
+    label->SetText("A text that needs more than three hundred");
+    auto fit = label->Object().Add<BestFit>();
+    float fitted = size();
+    EXPECT_LT(fitted, 32);
+    label->SetText("Short");
+    EXPECT_EQ(size(), 32) << "it grows again, and no further";
+    engine::Destroy(fit);
+    engine::RunFrames(1);
+    label->Style().fitFrom = 0;
+
+    label->SetText("A text that needs more than three hundred");
+    label->Object().Add<AutoTypingText>();
+    label->Object().Add<BestFit>();
+    label->SetText("A");
+    EXPECT_EQ(size(), fitted);
 }
 
 // ---------------------------------------------------------------------- Languages

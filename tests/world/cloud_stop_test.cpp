@@ -10,7 +10,7 @@ class CloudStopTest : public ScreensTest {};
 
 TEST_F(CloudStopTest, AtTheEndTheCloudsSayThatThereIsMoreToCome) {
     ReachWorld();
-    auto clouds = engine::Instantiate("World/CloudStop", {})->Find<CloudStopView>();
+    auto clouds = engine::FindComponent<CloudStopView>();
     engine::RunSeconds(2);
     EXPECT_FALSE(clouds->ComingSoonText->Object().ActiveInTree());
     GlobalEvent->ReachedEndOfContent.Invoke();

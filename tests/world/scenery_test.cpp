@@ -1,7 +1,9 @@
 #include "engine/base/clock.h"
 #include "engine/render/mesh.h"
+#include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/support/allocations.h"
 #include "ui/widgets/text_components.h"
 #include "world/blob_shadow.h"
 #include "world/scenery/oscillate_objects.h"
@@ -92,6 +94,40 @@ TEST_F(SceneryTest, SceneryBecomesAMeshForEachMaterial) {
     EXPECT_EQ(root->ChildCount(), 3);
     combiner->ShowAnimatedMesh(true);
     EXPECT_TRUE(scenery->Active());
+}
+
+TEST_F(SceneryTest, FiftyAttractorsAndShadowsAllocateNothing) {
+    auto startup = R"({"TestSceneStartup": {}})", figure = R"({
+        "BlobShadow": {"Attachment": "Body"},
+        "OscillateObjects": {"ObjectTransforms": ["Body"], "Y": true, "Z": false},
+        "children": [
+            {"name": "Body"},
+            {
+                "name": "Way",
+                "Emitter": {"Images": ["Pictures/Effects/Star"], "Looping": true, "Rate": 20, "Life": 0.5},
+                "ParticleGravitateToPoint2D": {"DestPoint": [6, 2, -1]}
+            },
+            {
+                "name": "Spiral",
+                "Emitter": {"Images": ["Pictures/Effects/Star"], "Looping": true, "Rate": 20, "Life": 0.5},
+                "ParticleSpiral": {"DestinationTransform": "../Body"}
+            },
+            {
+                "name": "ToTheCorner",
+                "Emitter": {"Images": ["Pictures/Effects/Star"], "Looping": true, "Rate": 20, "Life": 0.5},
+                "ParticleGravitateToPoint": {}
+            }
+        ]
+    })";
+    engine::Instantiate(Template::Read(R"({"tag": "MainCamera", "Camera": {}})", "camera"));
+    engine::Instantiate(Template::Read(startup, "startup"));
+    auto from = Template::Read(figure, "figure");
+    for (int i = 0; i < 50; i++) engine::Instantiate(from);
+    engine::RunSeconds(3);
+    EXPECT_EQ(engine::FindComponents<engine::Emitter>().size(), 150u);
+    auto before = allocations::Count();
+    engine::RunSeconds(1);
+    EXPECT_EQ(allocations::Count(), before);
 }
 
 // ---------------------------------------------------------------------- Texts

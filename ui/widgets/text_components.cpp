@@ -1,5 +1,6 @@
 #include "ui/widgets/text_components.h"
 #include "engine/render/painter.h"
+#include "ui/typing_text.h"
 
 static const Register<BestFit> bestFit("BestFit");
 static const Register<TextSpacing> textSpacing("TextSpacing");
@@ -13,8 +14,15 @@ void BestFit::Describe(Fields& fields) { fields("DesiredFontSize", _desiredFontS
 void BestFit::OnEnabled() {
     auto label = Object().Find<engine::Label>();
     if (!label) return;
-    if (_desiredFontSize > 0) label->SetSize(_desiredFontSize);
-    label->Style().fitFrom = 1;
+    auto& style = label->Style();
+    bool mayRunOver = style.wrap && !style.cut;
+    if (mayRunOver) return;
+    if (_desiredFontSize > 0) style.size = _desiredFontSize;
+    style.fitFrom = 1;
+    if (!Object().Find<AutoTypingText>()) return;
+    // What is typed letter by letter would begin large and shrink.
+    style.size = label->Layout().fontSize;
+    style.fitFrom = 0;
 }
 
 void TextSpacing::Describe(Fields& fields) {

@@ -4,7 +4,8 @@
 
 // What a text can carry beside its label.
 
-// Shrinks the text until it fits its box, and keeps it fitted.
+// Shrinks the text until it fits its box, and keeps it fitted. A text that is typed gets its size once, as a whole. One
+// that wraps and may run over its box stays as it is.
 class BestFit : public Component {
 public:
     void Describe(Fields& fields) override;

@@ -33,12 +33,14 @@ protected:
 };
 
 TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
-    for (const char* name :
-         {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße", "5ch3i55e"})
+    for (const char* name : {"wanker", "WANKER", "W4NK3R", "w.a.n-k_er", "the Wänker of Oz", "fuuuuck", "Scheiße",
+                             "SCHEISSE", "5ch3i55e", "Schei13e", "ScheiBe"})
         EXPECT_TRUE(ProfanityFilter::ContainsProfanity(name)) << name;
 }
 
 TEST_F(ProfanityFilterTest, OrdinaryNamesPass) {
+    for (const char* name : {"Scheibe", "SCHEIBE", "Fensterscheibe 13", "Strauß"})
+        EXPECT_FALSE(ProfanityFilter::ContainsProfanity(name)) << name;
     auto names = engine::Files->Read(SOURCE_DIR "/tests/core/text/ordinary_names.txt");
     ASSERT_TRUE(names);
     int count = 0;

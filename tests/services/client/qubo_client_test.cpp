@@ -2,10 +2,14 @@
 #include "app/config/game_config.h"
 #include "app/player/device_state.h"
 #include "app/player/player_state.h"
+#include "app/store/player_currency.h"
+#include "app/store/promotion.h"
 #include "backend/backend.h"
 #include "board/model/board_config.h"
 #include "core/constants/menus.h"
+#include "engine/base/text.h"
 #include "engine/platform/app.h"
+#include "engine/platform/device.h"
 #include "gs/core/client.h"
 #include "gs/core/gs.h"
 #include "gs/data/json.h"
@@ -244,6 +248,22 @@ TEST_F(QuboClientTest, FriendsWriteToEachOther) {
     engine::RunSeconds(3);
     ASSERT_EQ(friends.size(), 1u);
     EXPECT_EQ(friends[0].HighestLevel, 5);
+}
+
+TEST_F(QuboClientTest, ALinkThatThePlatformHandsOverPaysOnce) {
+    Begin();
+    Promotion promotion;
+    promotion.Rewards = {{"Coins", 25}};
+    (*GameConfig::instance().Promos)["one"] = promotion;
+    int before = PlayerState::GetCoinCurrency();
+    std::string link = "https://a.b/?promo=one&d=" + engine::Device->UniqueId();
+    LogLines log;
+    for (auto& each : {link, engine::ToLower(link), engine::ToUpper(link)}) {
+        engine::FindObject("gsKivoSystemServices")->Send("DeeplinkCalled", each);
+        engine::RunSeconds(1);
+        EXPECT_EQ(PlayerState::GetCoinCurrency() - before, 25) << each;
+    }
+    for (auto& line : log.Take()) EXPECT_EQ(line.find(engine::Device->UniqueId()), line.npos) << line;
 }
 
 TEST_F(QuboClientTest, WhoCannotStartSaysSoOnceAndDoesNothing) {
