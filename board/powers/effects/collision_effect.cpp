@@ -2,6 +2,7 @@
 #include "engine/render/particles.h"
 
 static const Register<CollisionEffectController> registered("CollisionEffectController");
+static const Register<WorldRewardEffectController> worldReward("WorldRewardEffectController");
 
 void CollisionEffectController::Describe(Fields& fields) {
     EffectController::Describe(fields);
@@ -39,4 +40,21 @@ void CollisionEffectController::OnLateUpdate() {
     for (auto& shadow : ShadowParticleSystems)
         if (shadow)
             for (auto& particle : shadow->Particles()) particle.position.y = GroundPlaneLevel;
+}
+
+// ---------------------------------------------------------------------- Rewards of the world
+
+void WorldRewardEffectController::Describe(Fields& fields) {
+    CollisionEffectController::Describe(fields);
+    fields("emitter", emitter);
+}
+
+void WorldRewardEffectController::SetBurst(int count) {
+    if (emitter && count > 0) emitter->Bursts = {{.time = 0, .count = float(count)}};
+}
+void WorldRewardEffectController::SetCascadeBurst(int count, float interval) {
+    if (emitter && count > 0) emitter->Bursts = {{.time = 0, .count = 1, .cycles = count, .interval = interval}};
+}
+void WorldRewardEffectController::SetLifeTime(float min, float max) {
+    if (emitter) emitter->StartLife = {min, max};
 }

@@ -20,3 +20,18 @@ public:
 private:
     void setupShadows();
 };
+
+// What bursts out of a reward of the world. Whoever gives it says how much.
+class WorldRewardEffectController : public CollisionEffectController {
+public:
+    void Describe(Fields& fields) override;
+
+    // All at once, or one after the other. A count below 1 changes nothing.
+    void SetBurst(int count);
+    void SetCascadeBurst(int count, float interval);
+
+    // Each particle lives between so many seconds.
+    void SetLifeTime(float min, float max);
+
+    Ref<engine::Emitter> emitter;
+};

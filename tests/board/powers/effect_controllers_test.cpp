@@ -92,6 +92,23 @@ TEST_F(EffectControllersTest, IconsFlyToWhereTheyAreLed) {
     EXPECT_LT(Distance(part->Particles().front().position, way->DestPoint), 0.8f);
 }
 
+TEST_F(EffectControllersTest, ARewardOfTheWorldBurstsPieceByPiece) {
+    auto effect = Make<WorldRewardEffectController>();
+    auto part = PartOf(effect);
+    effect->emitter = part;
+    part->Rate = 0;
+    part->StartDelay = 0;
+    part->Duration = 2;
+    effect->SetLifeTime(5, 6);
+    effect->SetCascadeBurst(5, 0.2f);
+    effect->SetBurst(0);
+    effect->PlayEffect();
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(part->Particles().size(), 3u);
+    engine::RunSeconds(1);
+    EXPECT_EQ(part->Particles().size(), 5u);
+}
+
 // ---------------------------------------------------------------------- Cameras
 
 TEST_F(EffectControllersTest, ACameraComesBackFromEveryShake) {
