@@ -6,9 +6,12 @@
 #include "services/crm.h"
 #include "services/social_events_manager.h"
 #include "story/flow/after_level_steps.h"
+#include "story/flow/collection_steps.h"
 #include "story/flow/event_steps.h"
 #include "story/flow/promotion_steps.h"
 #include "story/flow/reward_steps.h"
+#include "story/tutorials/ftue_talking_panel.h"
+#include "story/tutorials/story_dialog_step.h"
 #include "tests/support/game_test.h"
 #include "ui/resources_hud.h"
 
@@ -70,6 +73,10 @@ TEST_F(EventStepsTest, WithoutItsMenuAStepLeavesAllAsItWas) {
         std::make_shared<ActionIntroEventLoop>(true),
         std::make_shared<ActionEndOfContentEventMenu>(true, false),
         std::make_shared<ActionEndOfContentCheck>(),
+        std::make_shared<ActionCollectionEventIntro>(std::make_shared<CollectionTier>(), false),
+        std::make_shared<ActionCollectionEventIntro>(std::make_shared<CollectionTier>(), true),
+        std::make_shared<ActionCollectionEventRewards>(std::make_shared<CollectionTier>(), 1),
+        std::make_shared<ActionStoryDialog>("Lion", "congratulations", "NoSuchPanel"),
         // Nothing to show.
         std::make_shared<ActionRewardsMenu>(RewardsToShow()),
         std::make_shared<ActionVOVRewardsMenu>(std::vector<std::shared_ptr<RedeemableItem>>()),
@@ -94,6 +101,54 @@ TEST_F(EventStepsTest, CountersAreHiddenWhileFindsOfTheMineAreShown) {
     EXPECT_EQ(GameManager->StateGroup, GameStateGroup::WORLD);
     MenuManager->PopMenu(GameConst::Menu_VOVRewardsMenu);
     EXPECT_EQ(Around(), before);
+}
+
+// From the animal that tells of it to the outro: each menu is closed as soon as it is seen.
+TEST_F(EventStepsTest, TheEndOfACollectionIsTold) {
+    const DefaultService<ISocialEventsManager, BusyEvents> busy;
+    for (auto menu : {"CollectionEventRewards-1", "CollectionEventRewards-3", "CollectionEventOutro-1"})
+        Ship("Menus/" + std::string(menu) + ".template", R"({"Canvas": {}})");
+    EnterQuietWorld();
+    auto before = Around();
+    auto tier = std::make_shared<CollectionTier>();
+    tier->Rewards = Coins();
+    GameManager->PushState(std::make_shared<ActionCollectionEventRewards>(tier, 2));
+    std::vector<std::string> seen;
+    EXPECT_TRUE(engine::RunUntil(
+        [&] {
+            for (std::string menu :
+                 {"CollectionEventRewards-1", "CollectionEventRewards-3", "RewardsMenu", "CollectionEventOutro-1"}) {
+                if (!IsOpen(menu)) continue;
+                EXPECT_EQ(GameManager->HUDState(), HUDState::NONE);
+                seen.push_back(menu);
+                MenuManager->PopNow(menu);
+                return false;
+            }
+            return GameManager->ActionFSM->IsEmpty();
+        },
+        20));
+    EXPECT_EQ(seen, (std::vector<std::string>{"CollectionEventRewards-1", "CollectionEventRewards-3", "RewardsMenu",
+                                              "CollectionEventOutro-1"}));
+    EXPECT_EQ(Around(), before);
+}
+
+TEST_F(EventStepsTest, AnAnimalSaysSomethingUntilItWasRead) {
+    EnterQuietWorld();
+    int heard = 0;
+    auto listener = GlobalEvent->StoryNextCompleteEvent.Register(engine::Nobody, [&] { heard++; });
+    GameManager->PushState(std::make_shared<ActionStoryDialog>("Zebra", "congratulations", "", "ch1_liamheal"));
+    ASSERT_TRUE(IsOpen("StoryIntro"));
+    auto talk = MenuManager->GetMenu("StoryIntro")->Find<FTUETalkingPanel>();
+    EXPECT_TRUE(talk->NewTaskObj->Active());
+    engine::RunSeconds(0.3f);
+    talk->PanelPressed();
+    engine::RunSeconds(3);
+    EXPECT_TRUE(IsOpen("StoryIntro"));
+    talk->PanelPressed();
+    EXPECT_TRUE(engine::RunUntil([] { return GameManager->ActionFSM->IsEmpty(); }, 2));
+    EXPECT_FALSE(IsOpen("StoryIntro"));
+    EXPECT_EQ(heard, 1);
+    GlobalEvent->StoryNextCompleteEvent.UnRegister(listener);
 }
 
 TEST_F(EventStepsTest, APromotionWithoutAnEndHoldsTheGameForTwoSeconds) {
