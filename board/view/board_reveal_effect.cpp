@@ -19,6 +19,7 @@ void BoardRevealEffect::OnCreated() {
 void BoardRevealEffect::DoReveal() {
     if (!*current) return;
     auto& cover = (*current)->Object();
+    engine::CancelTweens(&cover);
     auto* board = BoardUtil::BoardView();
     if (board && board->HasTutorial()) return cover.SetLocalPosition(isAway);
     engine::MoveLocal(&cover, isAway, seconds).Then(&cover, [&cover] { cover.SetActive(false); });
@@ -30,6 +31,8 @@ void BoardRevealEffect::DoCover(std::function<void()> callback) {
         return;
     }
     auto& cover = (*current)->Object();
+    // It may still be sliding away, and would hide at the end of that.
+    engine::CancelTweens(&cover);
     cover.SetActive(true);
     engine::MoveLocal(&cover, covers, seconds).Then(&cover, [callback] {
         if (callback) callback();

@@ -22,6 +22,8 @@ void CameraEffectController::OnCreated() {
     CameraEffects->EffectChangedEvent.Register(this, &CameraEffectController::OnEffectChanged);
     MenuManager->MenuPushedEvent.Register(this, &CameraEffectController::OnMenuChanged);
     MenuManager->MenuPoppedEvent.Register(this, &CameraEffectController::OnMenuChanged);
+    // A film or a level may hide the world before it is there.
+    SetCameraLayers();
 }
 
 void CameraEffectController::OnDestroyed() {
