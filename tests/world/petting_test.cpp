@@ -6,6 +6,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
+#include "engine/input/input.h"
 #include "services/time_manager.h"
 #include "story/task_state_manager.h"
 #include "story/tutorials/ftue_petting_drips.h"
@@ -40,6 +41,13 @@ protected:
     static void PassHours(int hours) { engine::Time->SetWallTime(engine::Time->WallTime() + hours * 3'600'000LL); }
     static bool IsMapFree() { return !CameraManager->IsLocked() && !StatusMenu::instance()->AreButtonsLocked(); }
     using Names = std::vector<std::string>;
+
+    // A finger on something that this camera sees.
+    static void Tap(const engine::Camera& camera, Vector3 place) {
+        Vector3 pixel = camera.WorldToScreen(place);
+        engine::Input->Play("click " + std::to_string(int(pixel.x)) + " " + std::to_string(int(pixel.y)));
+        engine::RunFrames(5);
+    }
 };
 
 TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
@@ -54,7 +62,10 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     EXPECT_FALSE(IsMapFree());
     engine::RunSeconds(1);
     int coins = PlayerState::GetCoinCurrency();
-    engine::FindObject("Target")->Find<engine::Button>()->Press();
+    auto& camera = *engine::FindObject("PettingDripsCamera")->Find<engine::Camera>();
+    Tap(camera, engine::FindObject("Bridge")->Position());
+    EXPECT_FALSE(IsMapFree()) << "only the coin can be touched";
+    Tap(camera, Place("Well").Coin->Position());
     EXPECT_TRUE(IsMapFree());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 15);
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_RewardsMenu); }, 5));
@@ -69,7 +80,10 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     PassHours(5);
     engine::RunSeconds(2);
     ASSERT_EQ(PlacesWithCoin().size(), 1u);
-    Place(PlacesWithCoin()[0].c_str()).OnTouchUp();
+    auto& place = Place(PlacesWithCoin()[0].c_str());
+    CameraManager->MoveAbove(place.Object().Position(), 0.2f, 0.5f);
+    engine::RunSeconds(1);
+    Tap(*CameraManager->GetCamera(), place.Coin->Position());
     EXPECT_EQ(PlacesWithCoin(), Names());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 30);
 }

@@ -15,6 +15,17 @@
 
 static const Register<PettingDripLocation> registered("PettingDripLocation");
 
+namespace {
+// The coin floats above what can be touched of its place, so it is touched itself.
+struct PettingDripCoin : Component {
+    void Describe(Fields& fields) override { fields("OnTouchUp", &PettingDripCoin::OnTouchUp); }
+    void OnTouchUp() {
+        if (auto place = Object().FindAbove<PettingDripLocation>()) place->OnTouchUp();
+    }
+};
+const Register<PettingDripCoin> coin("PettingDripCoin");
+}
+
 void PettingDripLocation::Describe(Fields& fields) {
     fields("CoinOffset", CoinOffset);
     fields("CoinScale", CoinScale);
