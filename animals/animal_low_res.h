@@ -13,9 +13,11 @@ public:
     // Answers whether there was a present. The animal waits until it has been shown.
     bool PettingDrip();
 
+    // It has waited long enough, and goes on with its day.
+    void RestartAnimation();
+
 private:
     static bool canTouch();
     void InitPettingDrip();
-    void RestartAnimation();
     Ref<PettingDripController> _pettingDrip;
 };

@@ -1,4 +1,5 @@
 #include "story/tutorials/ftue_petting_drips.h"
+#include "animals/animal_low_res.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_tutorials.h"
 #include "core/constants/layers.h"
@@ -132,6 +133,9 @@ void FTUEPettingDrips::ReturnToNormalLayer() {
     if (past.foregroundCanvas) engine::Destroy(&past.foregroundCanvas->Object());
     for (auto& [object, layer] : past.foregroundList)
         if (object) object->SetLayer(layer);
+    // Nobody has petted it, so nothing else will send it on.
+    if (past.target && !CheckTutorialCompleted(*past.target))
+        if (auto animal = past.target->Object().Find<AnimalLowRes>()) animal->RestartAnimation();
     auto tutorials = TutorialManager::instance();
     bool isOurs = IsShown(GameConst::TUTORIAL_PettingDripsCharactersFTUE) ||
                   IsShown(GameConst::TUTORIAL_PettingDripsLocationsFTUE);

@@ -17,6 +17,7 @@
 #include "world/petting/petting_drip_location.h"
 #include "world/petting/petting_drips_extensions.h"
 #include "world/petting/petting_drips_system.h"
+#include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -105,6 +106,14 @@ TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
     engine::RunSeconds(1);
     EXPECT_FALSE(IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
     EXPECT_TRUE(IsMapFree());
+
+    // The panel is taken away: the animal goes on.
+    meet();
+    engine::RunSeconds(1);
+    MenuManager->PopNow(GameConst::TUTORIAL_PettingDripsCharactersFTUE);
+    engine::RunSeconds(4);
+    EXPECT_TRUE(IsMapFree());
+    EXPECT_FALSE(animals.GetWorldAnimal(AnimalConfig::LION)->IsBusy());
 
     // It goes while the panel points at it.
     meet();
