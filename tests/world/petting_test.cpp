@@ -81,6 +81,13 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     PassHours(5);
     engine::RunSeconds(2);
     ASSERT_EQ(PlacesWithCoin().size(), 1u);
+
+    // After a reload the new world has one, too.
+    PlayerState::SetMaxLevelCompleted(3);
+    Ref<SceneObject> old = engine::FindObject("Well");
+    GameManager->RequestReload();
+    auto isBack = [&] { return !old && PlacesWithCoin().size() == 1 && GameManager->IsWorldIdle(); };
+    ASSERT_TRUE(engine::RunUntil(isBack, 30));
     auto& place = Place(PlacesWithCoin()[0].c_str());
     CameraManager->MoveAbove(place.Object().Position(), 0.2f, 0.5f);
     engine::RunSeconds(1);
