@@ -4,6 +4,7 @@
 #include "engine/animation/animator.h"
 #include "services/assets/asset_loader.h"
 #include "story/script/story_command.h"
+#include "world/map_effect.h"
 #include "world/stream_loader.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
@@ -138,8 +139,7 @@ void ActionSpawnEffect::OnEnter() {
 }
 
 void ActionSpawnEffect::Spawn() {
-    auto effects = ParticleManager::instance();
-    if (!effects) return;
+    if (!ParticleManager::instance()) return;
     Vector3 place;
     Ref<SceneObject> parent;
     if (!_parentName.empty()) {
@@ -150,7 +150,10 @@ void ActionSpawnEffect::Spawn() {
             return Log::Error(this, "No Locator found: ActionSpawnEffect " + _prefabName + ", " + _locator);
         place = StreamLoader::GetLocator(_locator, true).pos;
     }
-    auto effect = effects->CreateEffect(_prefabName, place, {}, -1, parent);
+    // Scripts can't write a folder.
+    EffectData data;
+    data.EffectPrefabName = "Effects/" + _prefabName;
+    auto effect = CreateMapEffect(data, place, parent);
     if (!effect) return;
     if (parent) CGUtil::ResetTransformLocal(&effect->Object());
     if (auto world = GameManager->CurrentWorld) world->WorldObjects.AddEffectObject(_name, &effect->Object());

@@ -60,7 +60,7 @@ protected:
     void Place() override;
 };
 
-// Until a story is complete. Nobody waits for its end.
+// An effect of content/Effects, until a story is complete. Nobody waits for its end.
 class ActionSpawnEffect : public FSMBase {
 public:
     ActionSpawnEffect(std::string name, std::string prefabName, std::string locator, std::string parentName = {})

@@ -4,9 +4,9 @@
 #include "engine/render/layers.h"
 #include "world/scenery/standing_picture.h"
 
-Ref<EffectController> CreateMapEffect(const EffectData& effect, Vector3 position) {
+Ref<EffectController> CreateMapEffect(const EffectData& effect, Vector3 position, const Ref<SceneObject>& parent) {
     auto particles = effect.IsNull() ? nullptr : ParticleManager::instance();
-    auto made = particles ? particles->CreateEffect(effect, position) : nullptr;
+    auto made = particles ? particles->CreateEffect(effect, position, {}, -1, parent) : nullptr;
     if (!made) return {};
     made->Object().SetLayerBelow(engine::Layers->Object(GameConst::UL_WORLD));
     if (!made->Object().Find<StandingPicture>()) made->Object().Add<StandingPicture>();

@@ -6,10 +6,26 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "engine/base/text.h"
+#include "engine/render/screen.h"
 #include "story/story_util.h"
 #include "world/camera_manager.h"
+#include "world/map_effect.h"
 
 static const Register<WorldManager> registered("WorldManager");
+
+namespace {
+// Without such a tile it rains where the player looks.
+struct Weather : IWeather {
+    Ref<EffectController> Create(const EffectData& effect, std::string_view tileName) const override {
+        auto world = GameManager->CurrentWorld;
+        if (auto tile = world ? world->GetTileByNameOrID(tileName) : nullptr)
+            return CreateMapEffect(effect, tile->position());
+        auto& screen = *engine::Screen;
+        return CreateMapEffect(effect,
+                               CameraManager->ScreenToGround({float(screen.Width()) / 2, float(screen.Height()) / 2}));
+    }
+};
+}
 
 void WorldManager::Init(std::shared_ptr<class WorldData> data) {
     WorldData = std::move(data);
@@ -19,6 +35,7 @@ void WorldManager::Init(std::shared_ptr<class WorldData> data) {
     UI.Init(*this);
     Animals.Init(*this);
     WorldObjects.Init(*this);
+    IWeather::Set(std::make_shared<Weather>());
     if (!StoryUtil::CheckDuplicateNodes()) return Log::Error(this, "Duplicate story GUID detected. Game will not run.");
     Render.UpdateUpgradeStates(false);
     Render.UpdateMeshes(0, false, false);

@@ -1,5 +1,7 @@
 #include "world/cutscene_effect_locator.h"
-#include "board/powers/effects/particle_manager.h"
+#include "board/powers/effects/effect_controller.h"
+#include "world/map_effect.h"
+#include "world/scenery/standing_picture.h"
 
 static const Register<CutsceneEffectLocator> registered("CutsceneEffectLocator");
 
@@ -11,11 +13,11 @@ void CutsceneEffectLocator::Describe(Fields& fields) {
 }
 
 void CutsceneEffectLocator::Spawn() {
-    auto effects = ParticleManager::instance();
-    if (_effect || !effects) return;
-    _effect = effects->CreateEffect(Effect, Object().Position() + PositionOffset, Object().Rotation(), -1,
-                                    ParentToLocator ? &Object() : nullptr);
-    if (_effect) _effect->Object().SetLocalScale(_effect->Object().LocalScale() + ScaleOffset);
+    if (_effect) return;
+    _effect = CreateMapEffect(Effect, Object().Position() + PositionOffset, ParentToLocator ? &Object() : nullptr);
+    if (!_effect) return;
+    _effect->Object().SetLocalScale(_effect->Object().LocalScale() + ScaleOffset);
+    _effect->Object().Find<StandingPicture>()->Turn = Object().LocalRotation();
 }
 
 void CutsceneEffectLocator::Play() {

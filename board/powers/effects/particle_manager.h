@@ -8,18 +8,14 @@
 #include <map>
 #include <optional>
 
-// Where the weather of the world stands. The world puts its own in place; until then everything is at the origin.
-class IWeatherPlaces {
+// Brings weather over the tiles of the world, by their names or numbers. The world puts its own in place; until then
+// everything is at the origin.
+class IWeather {
 public:
-    virtual ~IWeatherPlaces() = default;
-    static const IWeatherPlaces& Get();
-    static void Set(std::shared_ptr<IWeatherPlaces> places);
-
-    // Above the tile, at the height of what the camera looks at. Without such a tile, that place itself.
-    virtual Vector3 Above(std::string_view tile) const {
-        (void)tile;
-        return {};
-    }
+    virtual ~IWeather() = default;
+    static const IWeather& Get();
+    static void Set(std::shared_ptr<IWeather> weather);
+    virtual Ref<EffectController> Create(const EffectData& effect, std::string_view tile) const;
 };
 
 // Makes all effects, on the board and elsewhere. There may be none, and each effect may be none too: nothing in the game

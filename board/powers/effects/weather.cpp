@@ -1,13 +1,18 @@
 // The part of the particle manager that places weather over the tiles of the world.
 #include "board/powers/effects/particle_manager.h"
 
-static constinit Global<std::shared_ptr<IWeatherPlaces>> weatherPlaces;
+static constinit Global<std::shared_ptr<IWeather>> current;
 
-const IWeatherPlaces& IWeatherPlaces::Get() {
-    if (!*weatherPlaces) *weatherPlaces = std::make_shared<IWeatherPlaces>();
-    return **weatherPlaces;
+const IWeather& IWeather::Get() {
+    if (!*current) *current = std::make_shared<IWeather>();
+    return **current;
 }
-void IWeatherPlaces::Set(std::shared_ptr<IWeatherPlaces> places) { *weatherPlaces = std::move(places); }
+void IWeather::Set(std::shared_ptr<IWeather> weather) { *current = std::move(weather); }
+
+Ref<EffectController> IWeather::Create(const EffectData& effect, std::string_view) const {
+    auto effects = ParticleManager::instance();
+    return effects ? effects->CreateEffect(effect, {}) : nullptr;
+}
 
 static bool IsThere(const ParticleManager::Effect& effect) { return effect && !effect->Doomed(); }
 
@@ -17,8 +22,8 @@ void ParticleManager::InstantiateWorldEffect(const std::string& type, const std:
         Log::Warning(this, "Effect ({0}) already exists for tile {1}!", present->Object().Name(), tile);
         RemoveWorldEffect(tile, 0.15f);
     }
-    auto made = CreateEffect(type == "rain" ? EffectCatalogue::Get(EffectId::CineRainEffect) : EffectData(),
-                             IWeatherPlaces::Get().Above(tile));
+    auto made =
+        IWeather::Get().Create(type == "rain" ? EffectCatalogue::Get(EffectId::CineRainEffect) : EffectData(), tile);
     if (made) _worldEffects[tile] = made;
 }
 
