@@ -63,6 +63,12 @@ ActionAnimalInteract::ActionAnimalInteract(std::string animal, OpenType openType
     : ActionMenu(GameConst::Menu_Animal_Interact, GameStateGroup::WORLD),
       _animalToShow(animal.empty() ? PlayerState::GetFavoriteAnimal() : std::move(animal)), _openType(openType) {}
 
+void ActionAnimalInteract::OnEnter() {
+    ActionMenu::OnEnter();
+    // Leaves cover the way there. Without that screen nobody else would take them away.
+    if (!_menuGO && TransitionManager::HasTransition()) TransitionManager::End({}, 0.5f);
+}
+
 ActionSaveAnimal::ActionSaveAnimal(std::string_view)
     : ActionMenu(GameConst::Menu_AnimalUnlockMenu, GameStateGroup::WORLD) {}
 

@@ -15,6 +15,7 @@ public:
     // Without a name it is the player's favourite.
     explicit ActionAnimalInteract(std::string animal, OpenType openType = OpenType::Washing);
 
+    void OnEnter() override;
     std::string Name() const override { return std::string(ClassName()); }
     const std::string& AnimalToShow() const { return _animalToShow; }
     OpenType GetOpenType() const { return _openType; }

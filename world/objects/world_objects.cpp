@@ -67,7 +67,9 @@ void WorldObjects::DeleteObjectByID(std::string_view id) {
 
 void WorldObjects::EndStory() {
     // The loader also lets go of what the copies need in memory.
-    for (auto& [id, object] : std::exchange(_tempObjects, {})) AssetLoader::Despawn(GameManager->WorldRoot, object);
+    // One that hung on an animal may have gone with it.
+    for (auto& [id, object] : std::exchange(_tempObjects, {}))
+        if (object) AssetLoader::Despawn(GameManager->WorldRoot, object);
     for (auto& [id, object] : std::exchange(_effectObjects, {})) engine::Destroy(object);
 }
 void WorldObjects::Forget(ById& objects, std::string_view id) {
