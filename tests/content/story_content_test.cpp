@@ -31,6 +31,10 @@ protected:
             if (command == "play_task" || command == "complete_task") ExpectTask(line.Text(1));
             if (command == "move_to_loc" || command == "move_camera_in") ExpectPlace(line.Text(1));
             if (command == "spawn_obj") ExpectPlace(line.Text(3));
+            if (command == "spawn_animal" || command == "run_animal") {
+                EXPECT_TRUE(AnimalConfig::instance()->GetAnimal(line.Text(1))) << line.Text(1);
+                ExpectPlace(line.Text(2));
+            }
         }
     }
     static std::vector<std::string> Words(const StoryLine& line) {

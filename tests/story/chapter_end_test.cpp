@@ -1,12 +1,15 @@
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
+#include "core/constants/tutorials.h"
 #include "progression/journal/adventure_menu.h"
 #include "progression/rewards_menu.h"
+#include "services/analytics.h"
 #include "story/story_util.h"
 #include "tests/support/game_test.h"
 #include "ui/transition_manager.h"
 #include "world/choices/customization_widget.h"
 #include "world/world_manager.h"
+#include <set>
 
 namespace {
 
@@ -28,8 +31,18 @@ protected:
     }
 };
 
+struct Heard : IAnalytics {
+    void TutorialStep(std::string_view step, std::string_view source) override {
+        if (source == GameConst::GAME_TUTORIALSTEP_DIALOG) lines.emplace(step);
+    }
+    std::set<std::string> lines;
+};
+const engine::Register<Heard> heardLines("Heard");
+
 TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
     ReachWorld();
+    auto heard = std::make_shared<Heard>();
+    ServiceManager::SetAnalytics(heard);
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
     PlayerState::AddLeaves(16);
     int coins = PlayerState::GetCoinCurrency();
@@ -38,6 +51,8 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
         engine::RunSeconds(0.5f);
     }
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 4);
+    for (auto line : {"ch1_bridge_5", "ch1_well_5", "ch1_gate_1", "ch1_gate_4", "ch2_party_5", "ch2_feast_5"})
+        EXPECT_TRUE(heard->lines.contains(line)) << line;
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 0);
     EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 450);
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
