@@ -13,7 +13,7 @@ void ProfileTimer::StopTimer(const std::string& name) {
     if (timer == timers->end()) return;
     double seconds = engine::Time->RealTime() - timer->second;
     timers->erase(timer);
-    auto whole = std::int64_t(seconds);
-    auto text = engine::Grouped(whole) + engine::Fixed(seconds - double(whole), 2).substr(1);
+    auto hundredths = std::llround(seconds * 100);
+    auto text = engine::Grouped(hundredths / 100) + engine::Fixed(double(hundredths % 100) / 100, 2).substr(1);
     Log::Info("ProfileTimer", "Timer {0} @ {1}s", name, text);
 }

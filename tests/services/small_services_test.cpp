@@ -108,9 +108,9 @@ TEST_F(SmallServicesTest, AStopwatchTellsItsTimeOnce) {
     LogLines log;
     ProfileTimer::StopTimer("never");
     ProfileTimer::StartTimer("load");
-    engine::Time->SetRealTime(engine::Time->RealTime() + 1234.5);
+    engine::Time->SetRealTime(engine::Time->RealTime() + 1234.999);
     ProfileTimer::StopTimer("load");
     ProfileTimer::StopTimer("load");
-    EXPECT_EQ(log.Take(), (std::vector<std::string>{"Timer load @ 1,234.50s"}));
+    EXPECT_EQ(log.Take(), (std::vector<std::string>{"Timer load @ 1,235.00s"}));
 }
 }
