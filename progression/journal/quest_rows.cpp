@@ -50,7 +50,9 @@ void QuestRow::Show(const Goal& goal) {
 
     bool hasBar = goal.Target > 1;
     CGUtil::SetActive(Progress, hasBar);
-    if (hasBar && Progress) Progress->SetFill(float(goal.Progress) / float(goal.Target), goal.Target);
+    // What was counted beyond the target is nobody's concern.
+    int progress = std::min(goal.Progress, goal.Target);
+    if (hasBar && Progress) Progress->SetFill(float(progress) / float(goal.Target), goal.Target);
     for (auto& label : {ProgressDescriptionLabel, NormalDescriptionLabel}) {
         CGUtil::SetActive(label, hasBar == (label == ProgressDescriptionLabel));
         CGUtil::SetText(label, goal.Description);
@@ -207,11 +209,10 @@ void QuestFeatController::Init(const std::shared_ptr<FeatChain>& featChain,
 }
 
 void QuestFeatController::ClaimPressed() {
-    if (!_featTier || AchievementExtensions::GetState(_featTier) == AchievementState::RewardsGranted) return;
+    if (AchievementExtensions::GetState(_featTier) != AchievementState::Completed) return;
     SoundManager::PlaySFX("receive_reward");
-    AchievementExtensions::Collect(_featTier);
-    if (AchievementExtensions::GetState(_featTier) != AchievementState::RewardsGranted) return;
     SendRewards();
+    AchievementExtensions::Collect(_featTier);
     if (_controller) _controller->UpdateListCheck();
     engine::Scale(&Object(), 0, shrinking).Then(&Object(), [this] { Init(_featTracker, _controller, true); });
 }

@@ -106,9 +106,9 @@ TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
     ReachLevel(5);
     Win("Lion", 9);
     auto before = Set();
-    ReachLevel(17);
+    ReachLevel(20);
     EXPECT_TRUE(Set().starts_with(before)) << Set();
-    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 7u) << Set();
+    EXPECT_EQ(ServiceManager::DailyQuestManager().GetActiveQuests().size(), 9u) << Set();
     // All of them are there after a restart, in the same order.
     auto after = Set();
     StartAgain(1);
