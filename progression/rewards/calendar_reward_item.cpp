@@ -79,12 +79,8 @@ void CalendarRewardItem::setGlow() {
 
 // Effects lie beside the reward, which may still be small.
 Ref<EffectController> CalendarRewardItem::CreateAtReward(EffectId effect) {
-    auto effects = ParticleManager::instance();
-    if (!effects || !RewardsCluster) return {};
-    auto made = effects->CreateEffect(effect, RewardsCluster->Object().Position(), {}, -1, &Object());
-    // In the interface a unit is a pixel.
-    if (made) made->Object().SetLocalScale(made->Object().LocalScale() * 100);
-    return made;
+    if (!RewardsCluster) return {};
+    return ParticleManager::CreateInterfaceEffect(effect, RewardsCluster->Object().Position(), &Object());
 }
 
 // ---------------------------------------------------------------------- It is collected

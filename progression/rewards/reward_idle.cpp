@@ -4,16 +4,12 @@
 
 void RewardIdle::Start(const Ref<RewardView>& view, float bobbingOffset) {
     constexpr float height = 5, seconds = 3;
-    // In the interface a unit is a pixel.
-    constexpr float effectScale = 100;
     if (!view || !view->Object().Active()) return;
     Ref<SceneObject> object = &view->Object();
-    if (auto effects = ParticleManager::instance())
-        if (auto glitter =
-                effects->CreateEffect(EffectId::GenericRewardIdleEffect, object->Position(), {}, -1, object)) {
-            glitter->Object().SetLocalPosition({});
-            glitter->Object().SetLocalScale(glitter->Object().LocalScale() * effectScale);
-        }
+    auto glitter =
+        ParticleManager::CreateInterfaceEffect(EffectId::GenericRewardIdleEffect, object->Position(), object);
+    // The layout above may still have no size, and so no places.
+    if (glitter) glitter->Object().SetLocalPosition({});
     Vector3 home = object->LocalPosition();
     auto bob = [object, home, bobbingOffset](float share) {
         float up = height * std::sin(2 * engine::Pi * (share + bobbingOffset));

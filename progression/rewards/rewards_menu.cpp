@@ -23,7 +23,7 @@
 static const Register<RewardsMenu> registered("RewardsMenu");
 
 // Seconds. A page stays long enough to be read.
-constexpr float crateLands = 1.25f, pageStays = 1, dismissalTakes = 1.25f, betweenDismissals = 0.1f;
+constexpr float crateLands = 1.25f, pageStays = 2, dismissalTakes = 1.25f, betweenDismissals = 0.1f;
 
 constexpr auto CONTAINER_LANDS = "Land";
 constexpr auto CRATE_EXPLODES = "CrateExplode";

@@ -16,12 +16,8 @@ public:
         fields("PlayDustEffect", &RewardsMenuAnimationEvents::PlayDustEffect);
     }
     void PlayExplodeEffect() {
-        auto effects = ParticleManager::instance();
-        if (!effects || !ExplodeEffectLocator) return;
-        auto effect =
-            effects->CreateEffect(Explosion(), ExplodeEffectLocator->Position(), {}, -1, ExplodeEffectLocator);
-        // In the interface a unit is a pixel.
-        if (effect) effect->Object().SetLocalScale(effect->Object().LocalScale() * 100);
+        if (ExplodeEffectLocator)
+            ParticleManager::CreateInterfaceEffect(Explosion(), ExplodeEffectLocator->Position(), ExplodeEffectLocator);
     }
 
     // The crate shakes more and more.

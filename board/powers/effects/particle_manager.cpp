@@ -122,6 +122,15 @@ ParticleManager::Effect ParticleManager::CreateEffect(const std::string& prefabN
     return CreateEffect(data, position, rotation, overrideDuration, parent);
 }
 
+ParticleManager::Effect ParticleManager::CreateInterfaceEffect(EffectId id, Vector3 position,
+                                                               const Ref<SceneObject>& parent) {
+    constexpr float pixels = 100;
+    auto effects = instance();
+    auto effect = effects ? effects->CreateEffect(id, position, {}, -1, parent) : nullptr;
+    if (effect) effect->Object().SetLocalScale(effect->Object().LocalScale() * pixels);
+    return effect;
+}
+
 Ref<SceneObject> ParticleManager::SpawnPooled(const Prefab& prefab, Vector3 position, Quaternion rotation) {
     if (!AllowParticles() || !ParticlesPool) return {};
     auto object = ParticlesPool->Spawn(prefab, position, rotation);

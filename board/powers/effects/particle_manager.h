@@ -46,6 +46,9 @@ public:
     Effect CreateEffect(const std::string& prefabName, Vector3 position, engine::Quaternion rotation = {},
                         float overrideDuration = -1, Ref<SceneObject> parent = {});
 
+    // An effect of the world in the interface, where a unit is a pixel. None without a manager.
+    static Effect CreateInterfaceEffect(EffectId id, Vector3 position, const Ref<SceneObject>& parent);
+
     // Blocks
     Effect CreateBlockBreakEffect(Vector3 position, BlockColors blockColor, BlockTypes blockType);
     static const EffectData& GetBlockBreakAnimationDataFromColor(BlockColors blockColor);
