@@ -1,6 +1,10 @@
 #pragma once
 #include "engine/base/math.h"
 
+namespace engine {
+class Fields;
+}
+
 // A place and a rotation.
 struct PRTransform {
     engine::Vector3 pos;
@@ -22,5 +26,6 @@ struct PRSTransform {
     engine::Vector3 scale{1, 1, 1};
     static const PRSTransform identity;
     bool operator==(const PRSTransform&) const = default;
+    void Describe(engine::Fields& fields);
 };
 inline constexpr PRSTransform PRSTransform::identity{};

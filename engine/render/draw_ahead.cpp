@@ -63,8 +63,9 @@ private:
     bool Sees(const Bounds&) const override { return true; }
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override {
         _known.insert(&picture);
-        // What begins at a size of nothing will grow.
-        found.push_back({&picture, pixelsPerDesignPixel > 0.01f ? pixelsPerDesignPixel : PixelsPerDesignPixel()});
+        // What begins at a size of nothing will grow, and what is huge stands in other units than those of the world.
+        bool isLikely = pixelsPerDesignPixel > 0.01f && pixelsPerDesignPixel < 10 * PixelsPerDesignPixel();
+        found.push_back({&picture, isLikely ? pixelsPerDesignPixel : PixelsPerDesignPixel()});
         return {};
     }
     void Triangles(const Material*, const Texture*, std::span<const Vertex>, std::span<const std::uint16_t>) override {}

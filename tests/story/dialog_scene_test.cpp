@@ -1,0 +1,122 @@
+#include "app/config/quality_config.h"
+#include "core/events/global_event.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/clip_player.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "story/dialogue/dialog_scene_names.h"
+#include "story/env_dialog_scene.h"
+#include "tests/support/screens_test.h"
+#include <set>
+
+namespace {
+
+TEST(DialogSceneNamesTest, ALayoutSaysWhoStandsThereAndWhatTheyDo) {
+    struct {
+        const char *name, *dialogType, *animal, *animation;
+    } names[] = {{"parrot_AN_Jump", "win", "frog", "Jump"},
+                 {"baby_penguin2_AN_DialogWinLeaf01", "win", "baby_penguin", "DialogWinLeaf01"},
+                 {"parakeet_AN_a_AN_b", "connect", "parakeet_social", ""},
+                 {"tortoise", "marathon", "tortoise", ""},
+                 {"magicLeaf", "win", "", ""}};
+    for (auto& [name, dialogType, animal, animation] : names) {
+        EXPECT_EQ(DialogNames::IsBoardAnimal(name), *animal != 0) << name;
+        EXPECT_EQ(DialogNames::AnimalOf(name, dialogType), animal) << name;
+        EXPECT_EQ(DialogNames::AnimationOf(name), animation) << name;
+    }
+    EXPECT_STREQ(DialogNames::PropOf("trophy_waffle"), "PfWafflePile.prefab");
+}
+
+template <class Base> class DialogSceneTestOn : public Base {
+protected:
+    void Begin() {
+        this->Launch();
+        ASSERT_TRUE(engine::RunUntil([] { return Base::IsOpen(GameConst::Menu_MainMenu); }));
+        auto canvas = SceneObject::Make("Canvas")->template Add<engine::Canvas>();
+        canvas->ReferenceSize = {1280, 720};
+        canvas->SortingOrder = 50;
+        menu = canvas->Object();
+    }
+    Ref<EnvDialogSceneController> Open() {
+        picture = engine::Instantiate("Prefabs/Dialogs/ParakeetWin", menu);
+        return picture->FindBelow<EnvDialogSceneController>();
+    }
+    Ref<SceneObject> menu, picture;
+};
+using DialogSceneTest = DialogSceneTestOn<GameTest>;
+using DialogScenePicturesTest = DialogSceneTestOn<ScreensTest>;
+
+TEST_F(DialogSceneTest, TheParakeetsHaveWon) {
+    Begin();
+    auto stage = Open();
+    // In whatever order they come.
+    std::set<int> places;
+    stage->LevelTypeAnimalLoadedEvent.Register(engine::Nobody, [&](auto& animal, int index) {
+        places.insert(index);
+        EXPECT_EQ(animal->Name(), "parakeet");
+        EXPECT_EQ(animal->LocalScale(), Vector3(100, 100, 100));
+    });
+    engine::RunSeconds(1);
+    EXPECT_EQ(places, (std::set{0, 1, 2}));
+    auto texture = stage->Object().Find<engine::RawImage>()->Source;
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->Width(), 1024);
+    EXPECT_EQ(texture->Height(), 576);
+
+    // Each rejoices in its own way, and the leaf comes.
+    engine::RunSeconds(0.4f);
+    auto land = engine::FindObject("Dialog_Parakeet_Win_Env(Clone)");
+    ASSERT_TRUE(land);
+    std::string states;
+    for (auto& animator : land->FindAllBelow<engine::Animator>()) states += animator->State() + " ";
+    EXPECT_EQ(states, "DialogWinLeaf01 DialogWinLeaf02 DialogWinLeaf03 ");
+    EXPECT_TRUE(land->Child("pfmagicLeaf_3D(Clone)/Leaf")->Active());
+
+    engine::Destroy(picture);
+    engine::RunFrames(1);
+    EXPECT_TRUE(texture->Freed());
+    EXPECT_FALSE(land);
+}
+
+TEST_F(DialogSceneTest, WeakDevicesDrawHalfTheSize) {
+    Begin();
+    QualityConfig::Current().HalfRenderTextures = true;
+    auto stage = Open();
+    engine::RunFrames(3);
+    auto texture = stage->Object().Find<engine::RawImage>()->Source;
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->Width(), 512);
+    EXPECT_EQ(texture->Height(), 288);
+}
+
+TEST_F(DialogSceneTest, FiftyStagesLeaveNothingBehind) {
+    Begin();
+    auto count = [] {
+        return std::tuple(engine::FindComponents<Component>(Hidden::Include).size(),
+                          GlobalEvent->MovesPurchased.Count(), engine::FindObjects("SceneCam", Hidden::Include).size());
+    };
+    decltype(count()) afterTheSecond;
+    std::size_t tweens = 0;
+    for (int i = 1; i <= 50; i++) {
+        auto stage = Open();
+        engine::RunSeconds(1.5f);
+        auto texture = stage->Object().Find<engine::RawImage>()->Source;
+        engine::Destroy(picture);
+        engine::RunFrames(2);
+        ASSERT_TRUE(texture->Freed());
+        EXPECT_EQ(texture.use_count(), 1);
+        if (i == 2) afterTheSecond = count();
+        if (i == 2) tweens = engine::Schedule->Live();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
+    EXPECT_LE(engine::Schedule->Live(), tweens);
+}
+
+TEST_F(DialogScenePicturesTest, Moment) {
+    Begin();
+    engine::Screen->SetSize(1280, 720);
+    Open();
+    EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + "dialog_scene.png", {240, 135, 800, 450}, 24, 0.15f, 4));
+    Take("dialog_scene");
+}
+}
