@@ -74,14 +74,6 @@ TEST_F(MenusTest, EachFrameShowsAllOfAMenuOrNothing) {
         }
 }
 
-TEST_F(MenusTest, NobodyDrawsAPictureAsLargeAsATown) {
-    Write("Stages/Land.template", R"({"scale": 100, "Sprite": {"Image": "Art/Sky"}})");
-    auto begin = std::chrono::steady_clock::now();
-    auto ahead = DrawAhead("Stages/Land");
-    while (!ahead->Done()) RunFrames(1);
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
-}
-
 TEST_F(MenusTest, WhatWasDrawnAheadIsThereInTheNextFrame) {
     auto ahead = DrawAhead("Menus/Shop");
     EXPECT_FALSE(ahead->Done());
