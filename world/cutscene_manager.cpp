@@ -54,7 +54,8 @@ void CutsceneManager::OnStart() {
 }
 
 void CutsceneManager::PrepareCameras() {
-    constexpr float depth = 9, farthest = 900, far = 80;
+    // Over the world, and below bars and panels.
+    constexpr float depth = 2, farthest = 900, far = 80;
     auto worldOnly = engine::MaskOf({GameConst::UL_WORLD_ONLY});
     for (auto& camera : _cutSceneCameras) {
         camera->Depth = depth;

@@ -40,12 +40,15 @@ protected:
 
 // A second playing is like the first.
 TEST_F(CutsceneTest, ItWaitsForWhoReadsAndReachesItsEnd) {
+    std::size_t left[2];
     for (int time = 0; time < 2; time++) {
         Play();
         EXPECT_EQ(GameManager->State(), GameState::CUTSCENE);
         ASSERT_TRUE(Waits());
         EXPECT_DOUBLE_EQ(Time(), 1.5) << "it stops at the end of the clip";
         EXPECT_FALSE(CameraEffects->HasWorld());
+        EXPECT_TRUE(MenuManager->GetMenu(GameConst::Menu_LetterBoxingMenu));
+        EXPECT_LT(Now()->GetActiveCamera()->Depth, CameraManager->GetUICamera()->Depth) << "bars and panels are seen";
         auto lion = Now()->Object().Child("Lion")->FindBelow<engine::Animator>();
         engine::RunSeconds(5);
         EXPECT_DOUBLE_EQ(Time(), 1.5);
@@ -79,7 +82,9 @@ TEST_F(CutsceneTest, ItWaitsForWhoReadsAndReachesItsEnd) {
         EXPECT_EQ(PlayerState::GetWorldObjects().size(), 1u);
         EXPECT_FLOAT_EQ(engine::Time->MaxFrameTime(), 0.13333334f);
         engine::RunSeconds(3);
+        left[time] = engine::FindComponents<engine::Component>(engine::Hidden::Include).size();
     }
+    EXPECT_EQ(left[1], left[0]) << "nothing of it stays but the box";
 }
 
 TEST_F(CutsceneTest, OneThatIsSkippedIsOverAtOnce) {
