@@ -22,5 +22,7 @@ public:
     // Until the day ends, as a countdown.
     virtual std::string GetTimeLeft() const { return {}; }
 
+    // For developers: the next day's set, and all that is kept of the present one.
     virtual void DEBUG_SelectNewQuests() {}
+    virtual std::string DEBUG_PrintState() const { return {}; }
 };

@@ -9,6 +9,7 @@
 #include "core/util/time.h"
 #include "engine/base/text.h"
 #include "gs/data/data.h"
+#include "gs/data/json.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 
@@ -126,6 +127,10 @@ void DailyQuestManager::addRewardToMail() const {
         if (IsUnclaimed(tracker))
             DeviceState::AddRewardsToMail(MailCategory::DailyQuestUnclaimed,
                                           RedeemableItem::Create(tracker->Quest().Rewards));
+}
+
+std::string DailyQuestManager::DEBUG_PrintState() const {
+    return gs::data::JSON::Stringify(PlayerState::GetValue("daily_quests"));
 }
 
 void DailyQuestManager::handleLevelChanged() {

@@ -17,8 +17,8 @@ public:
     // None when today's set has no such quest.
     std::shared_ptr<QuestTracker> GetQuestTrackerByType(DailyQuest::QuestType type) const;
 
-    // For developers: the next day's set.
     void DEBUG_SelectNewQuests() override { selectQuests(true); }
+    std::string DEBUG_PrintState() const override;
 
 private:
     void Begin();

@@ -85,6 +85,10 @@ void RewardsMenu::Init(RewardsToShow rewards) {
     UpsellCluster->Init(_shown.UpsellRewards);
     _rewardYDelta = 100;
     if (ContainerLocator) ContainerLocator->SetLocalPosition({0, 35});
+    // There has to be room for both.
+    if (!RewardCluster) return;
+    RewardCluster->Object().SetLocalPosition({0, 42});
+    RewardCluster->Object().SetLocalScale(0.6f);
 }
 
 void RewardsMenu::SpawnChest(const std::string& chestName) {

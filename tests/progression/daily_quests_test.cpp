@@ -79,8 +79,9 @@ TEST_F(DailyQuestsTest, WhoeverDoesAllIsPaidForEach) {
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 30);
 
     // The same day goes on after a restart.
-    auto before = Set();
+    auto before = ServiceManager::DailyQuestManager().DEBUG_PrintState();
     StartAgain(1);
+    EXPECT_EQ(ServiceManager::DailyQuestManager().DEBUG_PrintState(), before);
     EXPECT_TRUE(Find(Type::COMPLETE_ALL_QUESTS)->IsCollected());
     EXPECT_TRUE(Find(Type::MOVES_REMAINING)->IsComplete());
     EXPECT_FALSE(Find(Type::MOVES_REMAINING)->IsCollected());
