@@ -9,7 +9,7 @@ public:
 
     bool SimulateWorldStreaming = false;
 
-    // Levels begin without their tutorial.
+    // Nothing is explained to new players, and levels begin without their tutorial.
     bool SkipFTUE = false;
 
     bool SkipCutScenes = false;

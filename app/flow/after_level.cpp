@@ -109,7 +109,8 @@ static void ChainRateApp(FSM& chain) {
 // New players are shown how to go on.
 static void CheckFTUEActions() {
     if (PlayerState::MaxLevelCompleted() <= 4)
-        GameManager->ActionFSM->Chain(std::make_shared<ActionHighlightStatusMenu>("MapPlayButton"));
+        GameManager->ActionFSM->Chain(std::make_shared<ActionHighlightStatusMenu>(
+            ForegroundManipulator::MoveableTutorialItem::MapPlayButton, false));
 }
 
 template <class... Steps> static void Chain(std::shared_ptr<Steps>... steps) {

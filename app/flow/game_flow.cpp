@@ -176,7 +176,9 @@ void GameFlow::ReturnToSplash() {
 
 // ---------------------------------------------------------------------- The world at rest
 
-bool GameFlow::HasTutorials() const { return TutorialManager::IsPlayingTutorial(); }
+bool GameFlow::HasTutorials() const {
+    return TutorialManager::IsPlayingTutorial() || TutorialManager::HasLiftedItems();
+}
 
 void GameFlow::CheckIdle() {
     if (!_requestIdleEvent || _state != GameState::WORLD || HasAction()) return;

@@ -1,14 +1,18 @@
 #include "board/screens/pregame_menu_controller.h"
 #include "animals/animal_pinned_head.h"
+#include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "app/store/booster_definitions.h"
 #include "app/store/inventory_boosters.h"
 #include "board/screens/goal_row.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
+#include "core/constants/tutorials.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "core/util/spawn.h"
@@ -21,6 +25,7 @@
 #include "services/sound_manager.h"
 #include "story/flow/board_steps.h"
 #include "story/transition_steps.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 
@@ -41,6 +46,7 @@ void PregameMenuController::Describe(Fields& fields) {
     fields("GoalPrefab", GoalPrefab);
     fields("PlayButton", PlayButton);
     fields("PregameBoosters", PregameBoosters);
+    fields("FMan", FMan);
     fields("AnimalIconParent", AnimalIconParent);
     fields("Badges", Badges);
     fields("PlayButtonPressed", &PregameMenuController::PlayButtonPressed);
@@ -71,7 +77,44 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool
     Badges.SlideIn(0.5f, 50);
     HangHead();
     // Boosters set themselves up meanwhile.
-    After(0.5f, [this] { setPlayButtonInteractable(true); });
+    After(0.5f, [this] { TutorialCheck(); });
+}
+
+// ---------------------------------------------------------------------- A new booster
+
+void PregameMenuController::TutorialCheck() {
+    constexpr float untilItIsSeen = 0.15f;
+    _tutorialPlaying = ExplainBooster();
+    CGUtil::SetActive(CloseButton, !_tutorialPlaying);
+    if (!_tutorialPlaying) return setPlayButtonInteractable(true);
+    After(untilItIsSeen, [this] { setPlayButtonInteractable(true); });
+}
+
+bool PregameMenuController::ExplainBooster() {
+    using enum ForegroundManipulator::MoveableTutorialItem;
+    auto tutorials = TutorialManager::instance();
+    if (!_level || _level->LevelLocation != LevelLocation::MAIN || !TutorialManager::HelpsBeginners()) return false;
+    struct Lesson {
+        const char *tutorial, *step;
+        ForegroundManipulator::MoveableTutorialItem item;
+    };
+    constexpr Lesson lessons[] = {{GameConst::TUTORIAL_PregameRainbow_1, "PregameBoosters-1", PregameRainbow},
+                                  {GameConst::TUTORIAL_PregameBomb_1, "PregameBoosters-2", PregameBomb},
+                                  {GameConst::TUTORIAL_PregameButterfly_1, "PregameBoosters-3", PregameButterfly}};
+    auto& boosters = GameConfig::instance().PregameBoosters;
+    for (std::size_t i = 0; i < std::min(boosters.size(), std::size(lessons)); i++) {
+        auto& lesson = lessons[i];
+        if (boosters[i].UnlockLevel != _level->Num || PlayerState::IsTutorialCompleted(lesson.tutorial)) continue;
+        ServiceManager::Analytics().TutorialStep(lesson.step, GameConst::GAME_TUTORIALSTEP_FTUE);
+        if (FMan) {
+            tutorials->MyForegroundManipulator = FMan;
+            tutorials->ForceMoveItemToForeground(lesson.item);
+        }
+        tutorials->PlayTutorial(lesson.tutorial, false, false);
+        if (i < PregameBoosters.size() && PregameBoosters[i]) PregameBoosters[i]->ShowTutorialArrow(true);
+        return TutorialManager::IsPlayingTutorial();
+    }
+    return false;
 }
 
 void PregameMenuController::setPlayButtonInteractable(bool interactable) {
@@ -134,6 +177,7 @@ void PregameMenuController::PlayButtonPressed() {
     TakeBoosters();
     SetHeavy(false);
     if (_level && !_level->SuggestedAnimals.empty()) PlayerState::SetCurrentAnimal(_level->SuggestedAnimals.front());
+    if (std::exchange(_tutorialPlaying, false)) TutorialManager::EndCurrentTutorial();
     world->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     if (_isRetryMenu) {

@@ -4,6 +4,7 @@
 
 class AnimalPinnedHead;
 class CurrentLevel;
+class ForegroundManipulator;
 class PregameBoosterMenuItem;
 namespace engine {
 class Animator;
@@ -54,6 +55,10 @@ public:
     Ref<engine::Button> PlayButton;
     std::vector<Ref<PregameBoosterMenuItem>> PregameBoosters;
 
+    // The first of them that this level unlocks is explained.
+    Ref<ForegroundManipulator> FMan;
+    void ClearTutorial() { _tutorialPlaying = false; }
+
     // Where the level's animal hangs.
     Ref<SceneObject> AnimalIconParent;
 
@@ -62,6 +67,8 @@ public:
 private:
     void HangHead();
     void TakeBoosters();
+    void TutorialCheck();
+    bool ExplainBooster();
     void setPlayButtonInteractable(bool interactable);
 
     // The head swings fast while the screen is there.
@@ -69,5 +76,5 @@ private:
 
     std::shared_ptr<CurrentLevel> _level;
     Ref<AnimalPinnedHead> _pinnedHead;
-    bool _isRetryMenu = false, _isLeaving = false, _isHeavy = false;
+    bool _isRetryMenu = false, _isLeaving = false, _isHeavy = false, _tutorialPlaying = false;
 };

@@ -1,5 +1,4 @@
 // What the view of the board does while a level begins.
-#include "app/config/local_config.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
@@ -19,10 +18,8 @@
 // ---------------------------------------------------------------------- The tutorial
 
 bool BoardView::MayShowTutorials() const {
-    auto config = LocalConfig::instance();
     bool isOver = !_board || _board->TopState() == BoardModel::TopBoardState::GAMEOVER;
-    return !*InGameView::PlaysItself && !(config && config->SkipFTUE) && BoardUtil::GetLevelDef() && !isOver &&
-           TutorialManager::instance();
+    return !*InGameView::PlaysItself && TutorialManager::HelpsBeginners() && BoardUtil::GetLevelDef() && !isOver;
 }
 
 bool BoardView::HasTutorial() const {

@@ -20,6 +20,7 @@
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/story_util.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/base_meter.h"
 #include "ui/icon_and_label_object.h"
 #include "ui/resources_hud.h"
@@ -40,6 +41,9 @@ void JournalTab::Describe(Fields& fields) {
 
 void AdventureMenuController::Describe(Fields& fields) {
     fields("Tabs", Tabs);
+    fields("FMan", FMan);
+    fields("TutorialArrow", TutorialArrow);
+    fields("CloseButton", CloseButton);
     fields("SidebarIcon", SidebarIcon);
     fields("ChapterNumber", ChapterNumber);
     fields("ChapterTitle", ChapterTitle);
@@ -63,10 +67,12 @@ void AdventureMenuController::OnStart() {
     ShowSidebar();
     ShowNotices();
     TabPressed(int(TabType::Tasks));
+    CheckTutorials();
 }
 
 void AdventureMenuController::OnDestroyed() {
     GlobalEvent->Tick.UnRegister(this, &AdventureMenuController::ResetDailyTicker);
+    GlobalEvent->TutorialCompleted.UnRegister(this, &AdventureMenuController::TutorialCompleted);
     // Otherwise another screen has opened meanwhile.
     if (GameManager->State() == GameState::ADVENTURE) GameManager->SetState(_gameState);
 }
@@ -99,7 +105,7 @@ void AdventureMenuController::ShowNotices() {
 
 void AdventureMenuController::TabPressed(int tab) {
     constexpr Color chosenName{0.227f, 0.173f, 0.125f, 1}, otherName{0.435f, 0.337f, 0.22f, 1};
-    if (tab == int(_currentTab) || IsAnimating() || !CGUtil::CheckIndex(Tabs, tab)) return;
+    if (tab == int(_currentTab) || _tutorialPlaying || IsAnimating() || !CGUtil::CheckIndex(Tabs, tab)) return;
     if (_currentTab != TabType::None) SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     _currentTab = TabType(tab);
     for (int i = 0; i < int(Tabs.size()); i++) {
@@ -133,6 +139,7 @@ Ref<SceneObject> AdventureMenuController::MakeRow(const JournalTab& tab) {
 
 void AdventureMenuController::LoadFriendEntries() {
     auto& page = Empty(TabType::Friends);
+    TutorialManager::EndCurrentTutorial();
     CGUtil::SetActive(page.Notice, false);
     if (auto config = FriendsTabConfig::instance())
         for (auto& each : config->Friends)

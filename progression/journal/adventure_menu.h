@@ -6,6 +6,7 @@
 class AdventureTaskController;
 class BaseMeter;
 class ChapterNode;
+class ForegroundManipulator;
 class IconAndLabelObject;
 class TaskNode;
 enum class GameState : int;
@@ -60,6 +61,14 @@ public:
     // Closes the journal and goes on to the next level.
     void EOCPlayPressed();
 
+    // The first rows are made while nobody has explained them.
+    static bool IsNew();
+    Ref<ForegroundManipulator> FMan;
+
+    // A hand for the button of the first task.
+    Ref<SceneObject> TutorialArrow;
+
+    Ref<SceneObject> CloseButton;
     std::vector<JournalTab> Tabs;
 
     // The left page.
@@ -94,6 +103,14 @@ private:
     void ShowSidebar();
     void ShowNotices();
     void ResetDailyTicker();
+
+    // ---------------------------------------------------------------- What it explains: journal_tutorials.cpp
+    void CheckTutorials();
+    void ExplainTasks();
+    void TutorialCompleted(const std::string& name);
+
+    // The tabs stay as they are.
+    bool _tutorialPlaying = false;
 
     // ---------------------------------------------------------------- The tasks: adventure_tasks.cpp
     using TaskRow = Ref<AdventureTaskController>;

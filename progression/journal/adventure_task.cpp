@@ -11,6 +11,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/constants/state_keys.h"
 #include "core/constants/story_words.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -25,6 +26,7 @@
 #include "story/flow/board_steps.h"
 #include "story/flow/reward_steps.h"
 #include "story/story_util.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
@@ -48,6 +50,9 @@ void AdventureTaskController::InitTask(const Ref<AdventureMenuController>& journ
     _controller = journal;
     _currTask = &task;
     _cost = task.GetCost();
+    _isTutorial = AdventureMenuController::IsNew();
+    if (_isTutorial && MainButton && _controller->FMan && !_controller->FMan->FirstTaskButton)
+        _controller->FMan->FirstTaskButton = MainButton->Object().Find<engine::UIRect>();
     auto* chapter = StoryUtil::GetChapterNode();
     auto picture = task.TaskIcon || !chapter ? task.TaskIcon : RedeemableItem::Sprite(chapter->ImageName);
     if (TaskIcon && picture) TaskIcon->SetPicture(picture);
@@ -98,6 +103,7 @@ void AdventureTaskController::ButtonPressed() {
     if (!_controller || _controller->IsAnimating()) return;
     if (PlayerState::GetLeavesBalance() < _cost) return OfferLevel();
     _controller->SetCloseEnabled(false);
+    TutorialManager::EndCurrentTutorial();
     AnimateLeafBuy();
     After(SPEND_ANIM_TIME, [this] { SpendLeaf(); });
 }
@@ -170,6 +176,7 @@ static void EndFirstWinStories() {
 void AdventureTaskController::SpendLeaf() {
     MenuManager->PopNow(GameConst::Menu_AdventureMenu);
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    if (_isTutorial) ServiceManager::Analytics().TutorialStep("AdventureGuide-3", GameConst::GAME_TUTORIALSTEP_FTUE);
     if (_currTask->TaskId == GameConst::CH1_TASK1) EndFirstWinStories();
     ServiceManager::Analytics().TutorialStep("leafSpend_" + _currTask->TaskId);
     GlobalEvent->TaskPlayed.Invoke();

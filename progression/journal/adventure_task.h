@@ -53,4 +53,7 @@ private:
     TaskNode* _currTask = nullptr;
     int _cost = 0, _arrived = 0;
     float _previousCompletionPercentage = 0;
+
+    // It was made while the journal explained itself.
+    bool _isTutorial = false;
 };

@@ -11,6 +11,7 @@
 #include "story/tutorials/tutorial_steps.h"
 #include "world/cutscene_manager.h"
 
+using Item = ForegroundManipulator::MoveableTutorialItem;
 static const Register<DialogueBehaviour> dialogue("DialogueBehaviour");
 static const Register<SharedDialogueBehaviour> sharedDialogue("SharedDialogueBehaviour");
 
@@ -80,13 +81,15 @@ void DialogueBehaviour::ChainTutorial() {
     if (PrefabName == "JournalFTUE-1") {
         Tell<ActionShowResourcesHUD>(true);
         Tell<ActionSetHUDState>(HUDState::ALL);
-        Tell<ActionHighlightStatusMenu>("AdventureGuide");
+        Tell<ActionHighlightStatusMenu>(Item::AdventureGuide);
     }
     Tell<ActionPlayTutorial>(PrefabName, false);
 }
 
 void DialogueBehaviour::ChainHighlight() {
-    if (!PrefabName.empty()) Tell<ActionHighlightStatusMenu>(PrefabName);
+    if (PrefabName.empty()) return;
+    Tell<ActionHighlightStatusMenu>(
+        engine::EnumOf<Item>(PrefabName, engine::Case::Ignored).value_or(Item::AdventureGuide));
 }
 
 void DialogueBehaviour::ChainBanner() {

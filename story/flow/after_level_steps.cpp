@@ -46,14 +46,14 @@ void ActionNoteOptinCheckMenu::OnEnter() {
 
 void ActionTaskButtonFTUE::OnEnter() {
     constexpr int level = 2;
-    auto tutorials = TutorialManager::instance();
-    if (WonLevel() != level || !tutorials) return ExitState();
+    if (WonLevel() != level || !TutorialManager::HelpsBeginners()) return ExitState();
     PlayerState::TutorialCompleted(GameConst::TUTORIAL_TaskButton_1, true, false);
     MenuManager->MenuPushedEvent.Register(this, &ActionTaskButtonFTUE::menuPushed);
-    tutorials->PlayTutorial(GameConst::TUTORIAL_TaskButton_1, false, true);
-    if (TutorialManager::IsPlayingTutorial()) return;
-    Log::Info(this, "There is no panel {0}, so nobody waits for it.", GameConst::TUTORIAL_TaskButton_1);
-    ExitState();
+    TutorialManager::instance()->PlayTutorial(GameConst::TUTORIAL_TaskButton_1, false, true);
+}
+// Nobody waits for a panel that isn't there.
+void ActionTaskButtonFTUE::OnUpdate() {
+    if (!TutorialManager::IsPlayingTutorial()) ExitState();
 }
 void ActionTaskButtonFTUE::menuPushed(const std::string& name) {
     if (name != GameConst::Menu_AdventureMenu) return;

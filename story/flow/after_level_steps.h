@@ -21,6 +21,7 @@ public:
 class ActionTaskButtonFTUE : public FSMBase {
 public:
     void OnEnter() override;
+    void OnUpdate() override;
     void OnExit() override;
 
 private:

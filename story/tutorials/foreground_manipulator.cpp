@@ -4,6 +4,7 @@
 #include "engine/render/layers.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "engine/ui/layout.h"
 #include <ranges>
 
 static const Register<ForegroundManipulator> registered("ForegroundManipulator");
@@ -73,6 +74,12 @@ Ref<SceneObject> ForegroundManipulator::GetTransform(MoveableTutorialItem item) 
     return rect ? Ref<SceneObject>(&rect->Object()) : nullptr;
 }
 
+Ref<engine::Camera> ForegroundManipulator::SeenBy() const {
+    for (auto& part : parts)
+        if (auto canvas = this->*part.rect ? (this->*part.rect)->GetCanvas() : nullptr) return canvas->SeenBy();
+    return {};
+}
+
 bool ForegroundManipulator::IsOnForegroundLayer(MoveableTutorialItem item) const {
     return std::ranges::find(_movedItems, item, &ForegroundValueLinker::Item) != _movedItems.end();
 }
@@ -89,18 +96,20 @@ void ForegroundManipulator::MoveToForegroundCanvas(MoveableTutorialItem item, bo
     bool isLifted = IsOnForegroundLayer(item);
     Assert::That(!isLifted, "The canvas manipulator is trying to move an already moved object!");
     if (isLifted) return;
-    auto object = GetTransform(item);
+    auto rect = GetGameObject(item);
+    auto object = rect ? Ref<SceneObject>(&rect->Object()) : nullptr;
     auto parent = object ? object->Parent() : nullptr;
     if (!parent) return;
-    bool wasActive = object->Active(), wasSeen = object->ActiveInTree();
-    auto image = item == Item::MovesPanel ? object->Find<engine::Image>() : nullptr;
-    bool hadImage = image && image->Enabled();
     int index = object->SiblingIndex();
-    auto canvas = MakeCanvas(parent);
-    object->SetParent(canvas, Keep::LocalValues);
-    object->SetActive(wasSeen);
-    if (image) image->SetEnabled(true);
-    _movedItems.push_back({item, canvas, object, index, wasActive, hadImage});
+    ForegroundValueLinker moved{
+        item, MakeCanvas(parent), object, LeaveGap(*rect), index, object->Active(), object->ActiveInTree(), false};
+    object->SetParent(moved.ItemCanvas, Keep::LocalValues);
+    object->SetActive(moved.WasSeen);
+    if (auto image = item == Item::MovesPanel ? object->Find<engine::Image>() : nullptr) {
+        moved.HadImage = image->Enabled();
+        image->SetEnabled(true);
+    }
+    _movedItems.push_back(moved);
     if (hasArrow) ShowArrow(object);
 }
 
@@ -111,11 +120,21 @@ Ref<SceneObject> ForegroundManipulator::MakeCanvas(const Ref<SceneObject>& paren
     canvas->OwnSorting = true;
     canvas->SortingLayer = "AboveFTUE";
     canvas->SortingOrder = 20;
+    object->Add<engine::LayoutSize>()->Ignored = true;
     auto rect = object->Find<engine::UIRect>();
     rect->SetAnchors({0, 0}, {1, 1});
     rect->SetOffsetMin({0, 0});
     rect->SetOffsetMax({0, 0});
     return object;
+}
+
+Ref<SceneObject> ForegroundManipulator::LeaveGap(const engine::UIRect& item) {
+    auto row = item.Object().Parent();
+    if (!row->Find<engine::Layout>() || !item.Object().Active()) return {};
+    auto gap = row->AddChild("Gap");
+    gap->Add<engine::UIRect>()->SetSize(item.Size());
+    gap->SetSiblingIndex(item.Object().SiblingIndex());
+    return gap;
 }
 
 void ForegroundManipulator::ShowArrow(const Ref<SceneObject>& item) {
@@ -134,11 +153,13 @@ void ForegroundManipulator::RestoreAllItemsToOriginalHierarchy() {
 }
 
 void ForegroundManipulator::PutBack(const ForegroundValueLinker& moved) {
+    if (moved.Gap) engine::Destroy(moved.Gap);
     if (CGUtil::IsNullOrDestroyed(moved.ItemCanvas)) return;
     if (auto item = moved.MovedObject; !CGUtil::IsNullOrDestroyed(item)) {
         item->SetParent(moved.ItemCanvas->Parent(), Keep::LocalValues);
         item->SetSiblingIndex(moved.ChildIndex);
-        item->SetActive(moved.WasActive);
+        // What the screen has shown or hidden meanwhile stays so.
+        if (item->Active() == moved.WasSeen) item->SetActive(moved.WasActive);
         if (moved.Item == Item::MovesPanel)
             if (auto image = item->Find<engine::Image>()) image->SetEnabled(moved.HadImage);
         if (_arrow && _arrow->Parent() == item) {

@@ -2,12 +2,12 @@
 #include "core/engine.h"
 
 namespace engine {
+class Camera;
 class UIRect;
 }
 
 // Lifts parts of a screen above the dark of a tutorial, where they are bright and can be pressed, and puts them back. It
-// stands on that screen, whose template names the parts that tutorials may talk about. A part in a row or column needs a
-// place of its own around it, since the others would close its gap.
+// stands on that screen, whose template names the parts that tutorials may talk about.
 class ForegroundManipulator : public Component {
 public:
     // What tutorials can talk about. Panels name it.
@@ -35,6 +35,9 @@ public:
     Ref<engine::UIRect> GetGameObject(MoveableTutorialItem item) const;
     Ref<SceneObject> GetTransform(MoveableTutorialItem item) const;
 
+    // The camera that draws the screen, and shall draw what is said about it.
+    Ref<engine::Camera> SeenBy() const;
+
     // Screens that make a part while they run set it here.
     Ref<engine::UIRect> RocketBooster, LineBooster, RainbowBooster, AnimalBoosterMeter, AnimalSelectButton,
         MapPlayButton, AnimalSwapAnimalEntry, PregamePlayButton, FoodStoreButton, InteractButton, PregameAltButton,
@@ -49,10 +52,15 @@ private:
     struct ForegroundValueLinker {
         MoveableTutorialItem Item;
         Ref<SceneObject> ItemCanvas, MovedObject;
+
+        // What keeps its place in a row or column meanwhile. None elsewhere.
+        Ref<SceneObject> Gap;
+
         int ChildIndex;
-        bool WasActive, HadImage;
+        bool WasActive, WasSeen, HadImage;
     };
     Ref<SceneObject> MakeCanvas(const Ref<SceneObject>& parent);
+    Ref<SceneObject> LeaveGap(const engine::UIRect& item);
     void PutBack(const ForegroundValueLinker& moved);
     void ShowArrow(const Ref<SceneObject>& item);
 

@@ -63,7 +63,7 @@ void FTUEObject::OnStart() {
     DisableNextBtn();
     SoundManager::PlaySFX(SFXNames::POPUP_OPEN);
     MyCanvas->PlaneDistance = PlaneDistance;
-    MyCanvas->Viewer = CameraManager->GetUICamera();
+    MyCanvas->Viewer = ForegroundManipulator ? ForegroundManipulator->SeenBy() : CameraManager->GetUICamera();
     ShowContinueDelay = Skippable ? skippableDelay : continueDelay;
     After(ShowContinueDelay, [this] { EnableNextBtn(); });
     if (!VoiceOverName.empty()) {

@@ -1,8 +1,12 @@
 #include "story/tutorials/panel_views.h"
+#include "board/level/board_util.h"
+#include "board/rules/hints/hint.h"
 #include "core/constants/menus.h"
 #include "core/util/objects.h"
+#include "engine/render/screen.h"
 #include "engine/ui/tweens.h"
 #include "progression/journal/adventure_menu.h"
+#include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/blink_object.h"
 #include "ui/menu_manager.h"
@@ -11,6 +15,7 @@
 #include "world/camera_manager.h"
 
 static const Register<AnimateInFTUE> animateIn("AnimateInFTUE");
+static const Register<BesideHint> besideHint("BesideHint");
 static const Register<FTUEWorldSpace> worldSpace("FTUEWorldSpace");
 static const Register<FTUEPlayButton1> playButton1("FTUEPlayButton1");
 static const Register<FTUEPlayButton2> playButton2("FTUEPlayButton2");
@@ -61,6 +66,23 @@ void AnimateInFTUE::OnStart() {
 
 void AnimateInFTUE::Blink() {
     if (Arrow) Arrow->StartBlink();
+}
+
+void BesideHint::OnStart() {
+    auto panel = Object().FindAbove<FTUEObject>();
+    auto rect = Object().Find<engine::UIRect>();
+    if (!panel || !panel->HintContext || !rect) return;
+    float lowest = float(engine::Screen->Height()), highest = 0;
+    auto reach = [&](int x, int y) {
+        float height = BoardUtil::TileCoordToScreenCoord(float(x), float(y), false).y;
+        lowest = std::min(lowest, height);
+        highest = std::max(highest, height);
+    };
+    auto& hint = *panel->HintContext;
+    reach(hint.SourceX, hint.SourceY);
+    for (auto cell : hint.HighlightCoordinates) reach(cell.x, cell.y);
+    bool isHintAbove = lowest + highest > float(engine::Screen->Height());
+    rect->SetPosition({rect->Position().x, isHintAbove ? -Distance : Distance});
 }
 
 void FTUEWorldSpace::Describe(Fields& fields) {

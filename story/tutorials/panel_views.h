@@ -27,6 +27,14 @@ private:
     Vector3 _originalScale;
 };
 
+// Keeps the speech box off the move that the board suggests: so far above the middle, or below it.
+class BesideHint : public Component {
+public:
+    void Describe(Fields& fields) override { fields("Distance", Distance); }
+    void OnStart() override;
+    float Distance = 200;
+};
+
 // Binds a canvas to the camera of the interface, for panels that no tutorial plays.
 class FTUEWorldSpace : public Component {
 public:

@@ -30,6 +30,11 @@ void TutorialManager::Describe(Fields& fields) {
     fields("FTUEWorldLightRig", FTUEWorldLightRig);
 }
 
+bool TutorialManager::HelpsBeginners() {
+    auto config = LocalConfig::instance();
+    return instance() && !(config && config->SkipFTUE);
+}
+
 // ---------------------------------------------------------------------- What plays
 
 // The name of the panel that shows.
@@ -73,11 +78,15 @@ void TutorialManager::PlayTutorial(std::string_view name, bool isSkippable, bool
         ParentToManipulator && MyForegroundManipulator ? Ref<SceneObject>(&MyForegroundManipulator->Object()) : nullptr;
     auto menu = MenuManager->PushMenu(GameConst::FTUE_MENU_PATH + std::string(name), {}, {},
                                       fadesIn ? FADE_IN_SECONDS : 0, true, parent);
-    if (!menu) return AdvanceLevel();
+    if (!menu) {
+        GiveItemsBack();
+        return AdvanceLevel();
+    }
     auto panel = menu->Find<FTUEObject>();
     Assert::That(bool(panel), "The currently playing FTUE is corrupted");
     if (!panel) {
         MenuManager->PopMenu(menu);
+        GiveItemsBack();
         return AdvanceLevel();
     }
     CurrentlyPlaying = menu;
@@ -138,10 +147,10 @@ void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
 }
 
 void TutorialManager::RemoveCurrentTutorial() {
+    GiveItemsBack();
     if (!IsPlayingTutorial()) return;
     Listen(false);
     currentFTUE = nullptr;
-    if (MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
     auto menu = std::exchange(CurrentlyPlaying, nullptr);
     // It still fades when the board is gone.
     menu->SetParent({}, engine::Keep::LocalValues);
@@ -172,7 +181,7 @@ void TutorialManager::ContinueClanTutorial(float delay) {
 void TutorialManager::ContinueSafariTutorial(float delay, bool resetForeground) {
     auto panel = currentFTUE;
     if (!panel) return;
-    if (resetForeground && MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
+    if (resetForeground) GiveItemsBack();
     if (panel->MyCanvas) panel->MyCanvas->Object().SetActive(false);
     if (delay <= 0) return panel->OnNext();
     engine::After(this, delay, [panel] {
@@ -183,6 +192,14 @@ void TutorialManager::ContinueSafariTutorial(float delay, bool resetForeground) 
 void TutorialManager::ForceMoveItemToForeground(MoveableTutorialItem item) {
     if (MyForegroundManipulator && !MyForegroundManipulator->IsOnForegroundLayer(item))
         MyForegroundManipulator->MoveToForegroundCanvas(item);
+}
+
+bool TutorialManager::HasLiftedItems() {
+    auto tutorials = instance();
+    return tutorials && tutorials->MyForegroundManipulator && tutorials->MyForegroundManipulator->HasItems();
+}
+void TutorialManager::GiveItemsBack() {
+    if (MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
 }
 
 // ---------------------------------------------------------------------- The board meanwhile
@@ -207,7 +224,7 @@ void TutorialManager::ReleaseBoard() {
     }
     if (auto boosters = BoosterController::instance()) boosters->SetAllBoardReady(true);
     CGUtil::SetActive(std::exchange(BoardGooPlane, nullptr), true);
-    if (MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
+    GiveItemsBack();
 }
 
 void TutorialManager::Listen(bool on) {

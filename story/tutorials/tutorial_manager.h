@@ -25,6 +25,9 @@ public:
     void OnCreated() override;
     void OnDestroyed() override { Listen(false); }
 
+    // Developers can do without what is explained to new players.
+    static bool HelpsBeginners();
+
     // ------------------------------------------------------------------ What plays
     static bool IsPlayingTutorial();
     static bool IsPlayingHintTutorial();
@@ -50,7 +53,7 @@ public:
     void EndCurrentTutorial(bool sendAnalytics, bool despawnAnimal);
     static void EndCurrentTutorial();
 
-    // Fades the panel out. The level goes on.
+    // Fades the panel out, if there is one. The level goes on.
     void RemoveCurrentTutorial();
 
     // The same when the player leaves the board, which doesn't go on.
@@ -76,6 +79,9 @@ public:
     bool ParentToManipulator = false;
     void ForceMoveItemToForeground(MoveableTutorialItem item);
 
+    // Something is pointed out, whether a panel shows or not.
+    static bool HasLiftedItems();
+
     // ------------------------------------------------------------------ The animal that speaks: tutorial_animal.cpp
     // Brings an animal to that place, the lion unless another is named. Answers the id of its load.
     std::uint32_t SpawnFTUEAnimal(Ref<SceneObject> locator, std::string_view animalOverride = {});
@@ -91,6 +97,7 @@ private:
     void ReleaseBoard();
     void EndPanel(bool hasNext);
     void AdvanceLevel();
+    void GiveItemsBack();
 
     // To the panel, the board and the boosters.
     void Listen(bool on);

@@ -1,6 +1,7 @@
 #include "story/tutorials/tutorial_steps.h"
 #include "app/config/friends_tab_config.h"
 #include "app/player/player_tutorials.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
@@ -53,18 +54,32 @@ void ActionWaitFTUE::OnExit() { GlobalEvent->TutorialCompleted.UnRegister(this, 
 void ActionFriendsFTUE::OnEnter() {
     constexpr auto tutorial = "FriendsFTUE-1";
     auto config = FriendsTabConfig::instance();
-    bool isTime = config && StoryUtil::GetPlayerChapter() > config->ShowAfterChapterNum;
+    bool isTime =
+        config && TutorialManager::HelpsBeginners() && StoryUtil::GetPlayerChapter() > config->ShowAfterChapterNum;
     if (isTime && !PlayerState::IsTutorialCompleted(tutorial)) {
         PlayerState::TutorialCompleted(tutorial, true, false);
-        if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial(tutorial, false, true);
+        TutorialManager::instance()->PlayTutorial(tutorial, false, true);
     }
     ExitState();
 }
 
 void ActionHighlightStatusMenu::OnEnter() {
+    auto tutorials = TutorialManager::instance();
     auto hud = StatusMenu::instance();
-    if (hud && _item == "MapPlayButton") CGUtil::SetActive(hud->PlayButtonTutorialArrow, true);
-    ExitState();
+    if (!tutorials || !hud) return ExitState();
+    if (_silhouette) {
+        tutorials->MyForegroundManipulator = hud->Object().Find<ForegroundManipulator>();
+        tutorials->ForceMoveItemToForeground(_item);
+    }
+    if (_item == Item::MapPlayButton) {
+        if (_silhouette) tutorials->PlayTutorial(GameConst::TUTORIAL_InteractIntro_2, false, false);
+        CGUtil::SetActive(hud->PlayButtonTutorialArrow, true);
+    }
+    if (_item == Item::MapPlayButton || _item == Item::AdventureGuide) ExitState();
+}
+// A press gives the button back to its screen.
+void ActionHighlightStatusMenu::OnUpdate() {
+    if (!TutorialManager::HasLiftedItems()) ExitState();
 }
 
 void ActionEndDialog::OnEnter() {

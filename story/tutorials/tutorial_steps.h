@@ -1,5 +1,6 @@
 #pragma once
 #include "core/flow/fsm.h"
+#include "story/tutorials/foreground_manipulator.h"
 #include <string>
 
 // Steps around tutorials. Where a panel can't be shown, nobody waits for it.
@@ -37,14 +38,18 @@ public:
     void OnEnter() override;
 };
 
-// Draws the eye to a button around the world, such as "MapPlayButton".
+// Draws the eye to a button around the world. With a silhouette all else is dark until a button is pressed. The journal
+// and the play button have panels of their own, so for them the step ends at once.
 class ActionHighlightStatusMenu : public FSMBase {
 public:
-    explicit ActionHighlightStatusMenu(std::string item) : _item(std::move(item)) {}
+    using Item = ForegroundManipulator::MoveableTutorialItem;
+    explicit ActionHighlightStatusMenu(Item item, bool silhouette = true) : _item(item), _silhouette(silhouette) {}
     void OnEnter() override;
+    void OnUpdate() override;
 
 private:
-    std::string _item;
+    Item _item;
+    bool _silhouette;
 };
 
 // A talk in tutorial panels is over.

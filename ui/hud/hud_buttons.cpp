@@ -35,8 +35,7 @@ void TellClick(std::string_view what) {
     ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_StatusBanner, what);
 }
 void EndTutorial() {
-    auto tutorials = TutorialManager::instance();
-    if (tutorials && TutorialManager::IsPlayingTutorial()) tutorials->RemoveCurrentTutorial();
+    if (auto tutorials = TutorialManager::instance()) tutorials->RemoveCurrentTutorial();
 }
 bool HasBottomBar() { return GameManager->HUDState() == HUDState::BOTTOM || GameManager->HUDState() == HUDState::ALL; }
 
@@ -194,7 +193,10 @@ void StatusMenu::OnLoginCompleted(const std::optional<LoginResult>& result) {
 }
 
 void StatusMenu::TutorialDone(const std::string& tutName) {
-    if (tutName.find(GameConst::TUTORIAL_DailyIntro_1) != std::string::npos &&
-        PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_DailyIntro_1))
-        ServiceManager::Analytics().TutorialStep("DailyFeats-1");
+    if (tutName.find(GameConst::TUTORIAL_DailyIntro_1) == std::string::npos ||
+        !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_DailyIntro_1))
+        return;
+    ServiceManager::Analytics().TutorialStep("DailyFeats-1");
+    if (auto tutorials = TutorialManager::instance())
+        tutorials->ForceMoveItemToForeground(TutorialManager::MoveableTutorialItem::QuestButton);
 }

@@ -4,12 +4,15 @@
 #include "app/game/difficulty_aids.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
 #include "app/store/booster_definitions.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/reward_kinds.h"
 #include "board/powers/effects/particle_manager.h"
+#include "board/screens/pregame_menu_controller.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
+#include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
@@ -17,6 +20,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "ui/booster_store_menu.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
@@ -159,10 +163,25 @@ void PregameBoosterMenuItem::pressed() {
     }
     if (_balance) {
         SoundManager::PlaySFX("postgame_coin_counter");
-        return Select();
+        Select();
+        return FinishTutorial();
     }
     OpenStore();
     CGUtil::SetActive(ReminderEffect, false);
+}
+
+// It has been taken along for the first time.
+void PregameBoosterMenuItem::FinishTutorial() {
+    if (!TutorialManager::IsPlayingTutorial()) return;
+    constexpr std::pair<PregameItemType, const char*> tutorials[] = {
+        {PregameItemType::RainbowSpawnBooster, GameConst::TUTORIAL_PregameRainbow_1},
+        {PregameItemType::BombSpawnBooster, GameConst::TUTORIAL_PregameBomb_1},
+        {PregameItemType::ButterflyMultiplierBooster, GameConst::TUTORIAL_PregameButterfly_1}};
+    for (auto& [type, tutorial] : tutorials)
+        if (type == ItemType) PlayerState::TutorialCompleted(tutorial, true, true);
+    TutorialManager::EndCurrentTutorial();
+    ShowTutorialArrow(false);
+    if (auto screen = PregameMenuController::instance()) screen->ClearTutorial();
 }
 
 // The time that is left stays to be seen.

@@ -51,6 +51,7 @@ private:
     void pressed();
     void lockPressed();
     void Select();
+    void FinishTutorial();
     bool isUnlocked() const;
 
     // The booster is free in this level.

@@ -1,0 +1,78 @@
+#include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "app/store/player_currency.h"
+#include "core/constants/story_words.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/ui/scroll_view.h"
+#include "progression/journal/adventure_menu.h"
+#include "services/analytics.h"
+#include "services/service_manager.h"
+#include "story/story_util.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/resources_hud.h"
+
+// What the journal explains when it is opened for the first times.
+
+using Item = ForegroundManipulator::MoveableTutorialItem;
+
+static void Tell(const char* step) {
+    ServiceManager::Analytics().TutorialStep(step, GameConst::GAME_TUTORIALSTEP_FTUE);
+}
+static void PlayOnce(const char* tutorial) {
+    ResourcesHUD::ShowAll(false);
+    PlayerState::TutorialCompleted(tutorial, true, false);
+    TutorialManager::instance()->PlayTutorial(tutorial, false, true);
+}
+
+bool AdventureMenuController::IsNew() {
+    return TutorialManager::HelpsBeginners() &&
+           !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_JournalFTUE_2, GameConst::TUT_FEATURE_GUIDE);
+}
+
+void AdventureMenuController::CheckTutorials() {
+    auto isNew = [](const char* tutorial) { return !PlayerState::IsTutorialCompleted(tutorial); };
+    if (!TutorialManager::HelpsBeginners()) return;
+    if (IsNew()) return ExplainTasks();
+    // The story begins with the first task, so nobody leaves without it.
+    if (!StoryUtil::IsTaskComplete(GameConst::CH1_TASK1)) return CGUtil::SetActive(CloseButton, false);
+    if (!StoryUtil::IsTaskComplete(GameConst::CH1_TASK2) && isNew(GameConst::TUTORIAL_PlayButton_1) &&
+        PlayerState::GetLeavesBalance() == 0)
+        return PlayOnce(GameConst::TUTORIAL_PlayButton_1);
+    if (isNew(GameConst::TUTORIAL_FriendsFTUE_1) || !isNew(GameConst::TUTORIAL_FriendsFTUE_2)) return;
+    TutorialManager::instance()->MyForegroundManipulator = FMan;
+    PlayOnce(GameConst::TUTORIAL_FriendsFTUE_2);
+}
+
+// ---------------------------------------------------------------------- The first opening
+
+void AdventureMenuController::ExplainTasks() {
+    constexpr float untilItIsOpen = 0.5f;
+    _tutorialPlaying = true;
+    ResourcesHUD::ShowAll(false);
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_JournalFTUE_2, true, false);
+    CGUtil::SetActive(CloseButton, false);
+    Tell("AdventureGuide-1");
+    GlobalEvent->TutorialCompleted.Register(this, &AdventureMenuController::TutorialCompleted);
+    if (auto& list = Tab(TabType::Tasks).List) list->SetEnabled(false);
+    After(untilItIsOpen, [tutorials = TutorialManager::instance()] {
+        ResourcesHUD::ShowTypes({ResourceType::Leaves});
+        tutorials->PlayTutorial(GameConst::TUTORIAL_JournalFTUE_2, false, true);
+    });
+}
+
+void AdventureMenuController::TutorialCompleted(const std::string& name) {
+    if (name != GameConst::TUTORIAL_JournalFTUE_2) return;
+    GlobalEvent->TutorialCompleted.UnRegister(this, &AdventureMenuController::TutorialCompleted);
+    Tell("AdventureGuide-2");
+    auto tutorials = TutorialManager::instance();
+    auto button = FMan ? FMan->GetTransform(Item::FirstTaskButton) : nullptr;
+    if (!tutorials || !button) return;
+    tutorials->MyForegroundManipulator = FMan;
+    tutorials->ForceMoveItemToForeground(Item::FirstTaskButton);
+    tutorials->PlayTutorial(GameConst::TUTORIAL_InteractIntro_2, false, false);
+    if (!TutorialArrow) return;
+    TutorialArrow->SetParent(button, Keep::LocalValues);
+    TutorialArrow->SetActive(true);
+}
