@@ -63,9 +63,9 @@ float PettingDripsRewardEffect::Fly(std::string_view rewardName, int amount) {
     icons->PlayEffect();
     if (auto way = icons->Object().FindBelow<ParticleGravitateToPoint2D>(Self::Include); way && Center)
         way->DestPoint = Center->Object().Position();
-    // The last ones of many are still on their way when the menu opens.
-    auto& emitter = *icons->iconEmitterRenderer;
-    return std::min(emitter.Duration, float(amount - 1) * interval + emitter.StartLife.Most());
+    // Of many coins the last ones never leave: nobody wants to wait for them.
+    constexpr float patience = 1.4f;
+    return std::min(patience, float(amount - 1) * interval + icons->iconEmitterRenderer->StartLife.Most());
 }
 
 std::shared_ptr<engine::Picture> PettingDripsRewardEffect::GetRewardSprite(std::string_view rewardName) const {
