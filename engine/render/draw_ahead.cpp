@@ -48,7 +48,8 @@ private:
             canvas->Fit();
         }
         for (auto& renderer : tree->FindAllBelow<Renderer>(Self::Include, Hidden::Include)) {
-            _pixelsPerUnit = renderer->Object().FindAbove<Canvas>() ? 1 : 100 * PixelsPerDesignPixel();
+            _isInCanvas = bool(renderer->Object().FindAbove<Canvas>());
+            _pixelsPerUnit = _isInCanvas ? 1 : 100 * PixelsPerDesignPixel();
             Guard("looking for pictures", [&] { renderer->Paint(*this); });
         }
         build::Discard(*screen);
@@ -63,8 +64,10 @@ private:
     bool Sees(const Bounds&) const override { return true; }
     PictureOnChip Prepare(const Picture& picture, float pixelsPerDesignPixel) override {
         _known.insert(&picture);
-        // What begins at a size of nothing will grow, and what is huge stands in other units than those of the world.
-        bool isLikely = pixelsPerDesignPixel > 0.01f && pixelsPerDesignPixel < 10 * PixelsPerDesignPixel();
+        // What begins at a size of nothing will grow, and what is huge without a canvas stands in other units than those
+        // of the world.
+        bool isHuge = !_isInCanvas && pixelsPerDesignPixel > 10 * PixelsPerDesignPixel();
+        bool isLikely = pixelsPerDesignPixel > 0.01f && !isHuge;
         found.push_back({&picture, isLikely ? pixelsPerDesignPixel : PixelsPerDesignPixel()});
         return {};
     }
@@ -74,6 +77,7 @@ private:
     void PopMask() override {}
 
     float _pixelsPerUnit = 1;
+    bool _isInCanvas = false;
     std::unordered_set<const Asset*> _known;
 };
 
