@@ -49,7 +49,7 @@ private:
         Canvas* canvas;
         DrawPlace place;
 
-        // The turn of its camera. What lies over everything comes last.
+        // The turn of its camera. What has none comes before the cameras that draw over it.
         std::size_t turn;
 
         int distance;
@@ -76,11 +76,12 @@ private:
     void Add(Canvas& canvas) {
         auto place = canvas.ComingPlace();
         if (!place) return;
-        Shown shown{&canvas, *place, _cameras.size(), 0};
+        auto isOver = [](auto& camera) { return camera->Depth >= Camera::OverInterface; };
+        Shown shown{&canvas, *place, _cameras.size() - std::size_t(std::ranges::count_if(_cameras, isOver)), 0};
         if (const Camera* camera = place->camera) {
-            shown.turn = std::size_t(std::ranges::find(_cameras, camera, [](auto& each) { return each.Get(); }) -
-                                     _cameras.begin());
-            if (shown.turn == _cameras.size() || camera->Target || !camera->Area().Contains(_point)) return;
+            auto known = std::ranges::find(_cameras, camera, [](auto& each) { return each.Get(); });
+            if (known == _cameras.end() || camera->Target || !camera->Area().Contains(_point)) return;
+            shown.turn = std::size_t(known - _cameras.begin()) + isOver(*known);
             shown.distance = RoundToEven(camera->WorldToViewport(canvas.Object().Position()).z * 1000);
         }
         _canvases.push_back(shown);

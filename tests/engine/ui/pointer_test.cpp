@@ -181,6 +181,8 @@ TEST_F(PointerTest, ElementsAtAPixel) {
     seen->Viewer = camera;
     RunFrames(1);
     EXPECT_EQ(At({110, 110}), "A List Menu Wide") << "what a camera shows lies below what is over everything";
+    camera->Depth = Camera::OverInterface;
+    EXPECT_EQ(At({110, 110}), "Wide A List Menu") << "unless it draws over that, too";
     camera->PointerMask = MaskOf({"UI"});
     EXPECT_EQ(At({110, 110}), "A List Menu");
 }
