@@ -500,6 +500,8 @@ void Graphics::Show() {
     if (!IsOpen()) return;
     int interval = Screen->VerticalSync();
     if (std::exchange(_context->swapInterval, interval) != interval) SDL_GL_SetSwapInterval(interval);
+    // Where no window shows it, a swap does nothing, and the driver would keep all frames in memory.
+    glFlush();
     SDL_GL_SwapWindow(Window->Handle());
 }
 }
