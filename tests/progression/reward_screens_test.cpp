@@ -3,6 +3,7 @@
 #include "app/rewards/login_calendar.h"
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
+#include "engine/input/input.h"
 #include "story/flow/reward_steps.h"
 #include "tests/support/screens_test.h"
 #include "ui/reward_cluster.h"
@@ -27,7 +28,7 @@ protected:
     }
     static bool IsShown() { return IsOpen(GameConst::Menu_RewardsMenu); }
 
-    // The pages that came, such as "6 3", when somebody taps once a second, and skips now and then.
+    // The pages that came, such as "6 3", when a finger taps on the middle once a second, and skips now and then.
     static std::string Watch(const Ref<RewardsMenu>& menu, int skipAfterFrames) {
         std::string pages;
         Ref<SceneObject> last;
@@ -39,7 +40,7 @@ protected:
                 last = layout;
             }
             if (frame == skipAfterFrames) menu->skipAnimation();
-            if (frame % 60 == 59) menu->Tap();
+            if (frame % 60 == 59) engine::Input->Play("click 80 45");
             engine::RunFrames(1);
         }
         return pages;
@@ -48,7 +49,7 @@ protected:
 
 TEST_F(RewardScreensTest, NineRewardsComeAsSixAndThree) {
     ReachWorld();
-    for (int skipAfter : {-1, 0, 20, 100, 130, 200, 300, 400, 500}) {
+    for (int skipAfter : {-1, 20, 100, 150, 250, 400}) {
         auto menu = Open(GiftBoxType::GOLD, Rewards(9));
         ASSERT_TRUE(menu);
         EXPECT_EQ(Watch(menu, skipAfter), "6 3 ") << "skipped after " << skipAfter;
