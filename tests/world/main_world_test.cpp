@@ -2,6 +2,7 @@
 #include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "engine/base/clock.h"
+#include "engine/navigation/navigation_mesh.h"
 #include "engine/scene/scenes.h"
 #include "tests/support/allocations.h"
 #include "tests/support/player_test.h"
@@ -49,6 +50,21 @@ TEST_F(MainWorldTest, NothingIsLeftOfItWhenThePlayerComesBack) {
         if (i == 2) held = allocations::LiveBytes();
     }
     EXPECT_LT(allocations::LiveBytes() - held, 10'000);
+}
+
+TEST_F(MainWorldTest, AMendedBridgeLeadsOverTheStream) {
+    Enter();
+    auto isWay = [] {
+        std::vector<engine::Vector2> corners;
+        auto place = [](const char* name) {
+            auto at = engine::FindObject(name)->Position();
+            return engine::Vector2(at.x, at.z);
+        };
+        return engine::Navigation->Mesh->FindWay(place("NearBank"), place("FarBank"), corners);
+    };
+    EXPECT_FALSE(isWay());
+    engine::FindObject("Bridge")->Child("After")->SetActive(true);
+    EXPECT_TRUE(isWay());
 }
 
 } // namespace

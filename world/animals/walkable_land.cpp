@@ -5,6 +5,7 @@
 using engine::Navigation, engine::NavigationMesh;
 
 static const Register<WalkableLand> walkableLand("WalkableLand");
+static const Register<Crossing> crossing("Crossing");
 
 void WalkableLand::Describe(Fields& fields) {
     fields("Area", Area);
@@ -49,8 +50,11 @@ void WalkableLand::Survey() {
     std::vector<Stroke> blocked;
     AddThings(blocked);
     AddBanks(blocked, *ground->Land);
+    auto bridges = engine::FindComponents<Crossing>();
     engine::Rect area = Area == engine::Rect() ? ground->Land->Area : Area;
     _mesh = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
+        for (auto& bridge : bridges)
+            if (auto deck = bridge->DeckAt(at)) return NavigationMesh::Spot{*deck, true};
         Vector3 place(at.x, 0, at.y);
         auto isNear = [&](const Stroke& thing) { return InsideStroke(at, thing.from, thing.to) > -Margin; };
         bool isFree = !ground->IsWater(place, Margin) && std::ranges::none_of(blocked, isNear);
@@ -65,4 +69,24 @@ void WalkableLand::OnEnabled() {
 }
 void WalkableLand::OnDisabled() {
     if (Navigation->Mesh == _mesh) Navigation->Mesh = nullptr;
+}
+
+// ---------------------------------------------------------------------- Bridges
+
+void Crossing::Describe(Fields& fields) {
+    fields("Reach", Reach);
+    fields("Height", Height);
+}
+
+void Crossing::OnEnabled() {
+    auto land = engine::FindComponent<WalkableLand>();
+    if (land && land->IsSurveyed()) land->Survey();
+}
+
+std::optional<float> Crossing::DeckAt(engine::Vector2 place) const {
+    constexpr float behind = 1.1f, width = 0.5f;
+    Vector3 middle = Object().Position();
+    float way = std::abs(place.x - middle.x) / Reach;
+    if (way > 1 || std::abs(place.y - middle.z + behind) > width) return {};
+    return middle.y + Height * (1 - way * way);
 }

@@ -18,7 +18,21 @@ public:
 
     // Makes the mesh anew, once something has come, gone or been mended.
     void Survey();
+    bool IsSurveyed() const { return bool(_mesh); }
 
 private:
     std::shared_ptr<const engine::NavigationMesh> _mesh;
+};
+
+// A bridge leads over the water as soon as it is there. Its deck lies a little behind its foot, so that its railing hides
+// the feet of who crosses.
+class Crossing : public Component {
+public:
+    // From its middle to its ends, and how high it rises in between.
+    float Reach = 3.2f, Height = 0.9f;
+    void Describe(Fields& fields) override;
+    void OnEnabled() override;
+
+    // How high its deck is at a place, or none beside it.
+    std::optional<float> DeckAt(engine::Vector2 place) const;
 };
