@@ -71,6 +71,17 @@ NavigationMesh::NavigationMesh(Rect area, float squareSize, const Survey& survey
     FindIslands();
 }
 
+NavigationMesh NavigationMesh::With(const Change& change) const {
+    NavigationMesh changed = *this;
+    for (std::size_t square = 0; square < _islands.size(); square++) {
+        auto spot = change(Middle(square));
+        if (spot) changed._heights[square] = spot->height;
+        changed._islands[square] = (spot ? spot->isFree : _islands[square] > 0) ? -1 : 0;
+    }
+    changed.FindIslands();
+    return changed;
+}
+
 void NavigationMesh::FindIslands() {
     int island = 0;
     std::vector<int> shore;

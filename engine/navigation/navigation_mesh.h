@@ -22,6 +22,10 @@ public:
     // The area is x and z of its lower corner, width and depth.
     NavigationMesh(Rect area, float squareSize, const Survey& survey);
 
+    // The same land with changes: it is asked like a survey, and answers none where all stays as it is.
+    using Change = std::function<std::optional<Spot>(Vector2 place)>;
+    NavigationMesh With(const Change& change) const;
+
     // The point of the mesh that is nearest to a place. None when it is further away than the radius.
     std::optional<Vector3> Nearest(Vector3 place, float radius) const;
 
@@ -38,6 +42,9 @@ private:
     // Places counted in squares, from the corner of the area.
     Vector2 InSquares(Vector2 place) const { return (place - _corner) / _size; }
     Vector2 InWorld(Vector2 squares) const { return _corner + squares * _size; }
+    Vector2 Middle(std::size_t square) const {
+        return InWorld({float(int(square) % _columns) + 0.5f, float(int(square) / _columns) + 0.5f});
+    }
 
     int IslandAt(int column, int row) const;
 

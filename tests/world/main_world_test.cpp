@@ -57,8 +57,8 @@ TEST_F(MainWorldTest, AMendedBridgeLeadsOverTheStream) {
     auto isWay = [] {
         std::vector<engine::Vector2> corners;
         auto place = [](const char* name) {
-            auto at = engine::FindObject(name)->Position();
-            return engine::Vector2(at.x, at.z);
+            auto at = engine::Navigation->Nearest(engine::FindObject(name)->Position(), 2);
+            return engine::Vector2(at->x, at->z);
         };
         return engine::Navigation->Mesh->FindWay(place("NearBank"), place("FarBank"), corners);
     };

@@ -50,16 +50,24 @@ void WalkableLand::Survey() {
     std::vector<Stroke> blocked;
     AddThings(blocked);
     AddBanks(blocked, *ground->Land);
-    auto bridges = engine::FindComponents<Crossing>();
     engine::Rect area = Area == engine::Rect() ? ground->Land->Area : Area;
-    _mesh = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
-        for (auto& bridge : bridges)
-            if (auto deck = bridge->DeckAt(at)) return NavigationMesh::Spot{*deck, true};
+    _land = std::make_shared<NavigationMesh>(area, 0.25f, [&](Vector2 at) {
         Vector3 place(at.x, 0, at.y);
         auto isNear = [&](const Stroke& thing) { return InsideStroke(at, thing.from, thing.to) > -Margin; };
         bool isFree = !ground->IsWater(place, Margin) && std::ranges::none_of(blocked, isNear);
         return NavigationMesh::Spot{ground->HeightAt(place), isFree};
     });
+    LayBridges();
+}
+
+void WalkableLand::LayBridges() {
+    if (!_land) return;
+    auto bridges = engine::FindComponents<Crossing>();
+    _mesh = std::make_shared<NavigationMesh>(_land->With([&](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+        for (auto& bridge : bridges)
+            if (auto deck = bridge->DeckAt(place)) return NavigationMesh::Spot{*deck, true};
+        return {};
+    }));
     Navigation->Mesh = _mesh;
 }
 
@@ -79,8 +87,7 @@ void Crossing::Describe(Fields& fields) {
 }
 
 void Crossing::OnEnabled() {
-    auto land = engine::FindComponent<WalkableLand>();
-    if (land && land->IsSurveyed()) land->Survey();
+    if (auto land = engine::FindComponent<WalkableLand>()) land->LayBridges();
 }
 
 std::optional<float> Crossing::DeckAt(engine::Vector2 place) const {

@@ -18,10 +18,13 @@ public:
 
     // Makes the mesh anew, once something has come, gone or been mended.
     void Survey();
-    bool IsSurveyed() const { return bool(_mesh); }
+
+    // A bridge has come. Much quicker.
+    void LayBridges();
 
 private:
-    std::shared_ptr<const engine::NavigationMesh> _mesh;
+    // Without bridges, and with them.
+    std::shared_ptr<const engine::NavigationMesh> _land, _mesh;
 };
 
 // A bridge leads over the water as soon as it is there. Its deck lies a little behind its foot, so that its railing hides

@@ -39,6 +39,20 @@ TEST_F(NavigationTest, TheMeshKnowsItsNearestPoint) {
     EXPECT_NEAR(Navigation->Nearest({-50, 0, 0.5f}, 1000)->x, 0, 0.01f);
 }
 
+TEST_F(NavigationTest, ABridgeJoinsTwoIslands) {
+    auto land = Draw({".#.", //
+                      ".#."});
+    std::vector<Vector2> corners;
+    EXPECT_FALSE(land->FindWay({0.5f, 0.5f}, {2.5f, 0.5f}, corners));
+    auto joined = land->With([](Vector2 place) -> std::optional<NavigationMesh::Spot> {
+        if (place == Vector2(1.5f, 1.5f)) return NavigationMesh::Spot{3, true};
+        return {};
+    });
+    EXPECT_TRUE(joined.FindWay({0.5f, 0.5f}, {2.5f, 0.5f}, corners));
+    EXPECT_EQ(joined.Nearest({1.5f, 0, 1.5f}, 0)->y, 3);
+    EXPECT_FALSE(joined.Nearest({1.5f, 0, 0.5f}, 0));
+}
+
 // On random land: a way is there exactly when one square leads to the next, it keeps to free ground, and it is no longer
 // than one from square to square.
 TEST_F(NavigationTest, WaysAreShortAndKeepToTheMesh) {
