@@ -106,8 +106,9 @@ void AnimalChatController::Place() {
     _chatBubble->IsOffScreen = spot.isOffscreen;
     Vector2 place = Vector2{spot.point.x * size.x, spot.point.y * size.y} + spot.offset;
     // Close to the land, animals are so large that it would leave the screen.
-    constexpr float margin = 10;
+    constexpr float margin = 10, besideTip = 28;
     place.y = std::min(place.y, size.y - margin - _chatBubble->Top());
+    if (!spot.isOffscreen) place.x = std::clamp(place.x, besideTip, std::max(besideTip, size.x - besideTip));
     _chatBubble->ChatParent->SetPosition(place);
 }
 
