@@ -1,6 +1,10 @@
+#include "app/config/local_config.h"
+#include "app/game/current_level.h"
+#include "board/view/board_startup_manager.h"
 #include "board/view/creatures/river_animals.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
+#include "story/flow/board_steps.h"
 #include "story/tutorials/demonstration/ftue_animation.h"
 #include "story/tutorials/demonstration/ftue_creatures.h"
 #include "story/tutorials/demonstration/ftue_hippo.h"
@@ -187,16 +191,29 @@ TEST_F(DemonstrationTest, FrogsLeaveTheHippoOneByOne) {
     EXPECT_EQ(hippo->NumShooedFrogs(), 2);
 }
 
+// A level begins once the player has seen enough.
+TEST_F(DemonstrationTest, StrangeObstaclesExplainThemselves) {
+    ReachWorld();
+    LocalConfig::instance()->SkipFTUE = false;
+    GameManager->CurrentLevel = std::make_shared<CurrentLevel>("ob_16", 16, LevelLocation::MAIN);
+    GameManager->WorldFSM->PushState(std::make_shared<StateBoard>());
+    constexpr auto panel = "hippo_demonstration";
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(panel); }, 20));
+    engine::RunSeconds(2);
+    EXPECT_NE(BoardStartupManager::GetState(), BoardStartupState::PLAY_BOARD);
+    Press(panel, "ContinueButton");
+    EXPECT_TRUE(engine::RunUntil([] { return BoardStartupManager::GetState() == BoardStartupState::PLAY_BOARD; }, 5));
+    EXPECT_FALSE(IsOpen(panel));
+}
+
 // What they look like, from beginning to end.
 TEST_F(DemonstrationPicturesTest, Moment) {
-    for (std::string name :
-         {"_UsedTutorials/hippo_demonstration", "_UsedTutorials/cloud_demonstration", "Demonstration/EveryAnimation"}) {
-        Play(name);
+    for (std::string name : {"hippo_demonstration", "cloud_demonstration"}) {
+        Play("_UsedTutorials/" + name);
         WaitForRound();
         engine::Screen->SetSize(1280, 720);
-        auto file = name.substr(name.rfind('/') + 1);
-        EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + file + ".png", {440, 80, 400, 400}, 35, 0.3f, 7));
-        Take("panel_" + file);
+        EXPECT_TRUE(WriteFilmStrip(testing::TempDir() + name + ".png", {490, 40, 372, 372}, 35, 0.3f, 7));
+        Take("panel_" + name);
     }
 }
 }

@@ -89,6 +89,29 @@ TEST_F(DialogSceneTest, WeakDevicesDrawHalfTheSize) {
     EXPECT_EQ(texture->Height(), 288);
 }
 
+// By itself a stage shows the lion.
+TEST_F(DialogSceneTest, TheLionWaitsForNewLevels) {
+    Begin();
+    auto object = menu->AddChild("Picture");
+    object->Add<engine::UIRect>()->SetSize({800, 450});
+    object->Add<engine::RawImage>();
+    object->SetActive(false);
+    auto stage = object->Add<BaseDialogSceneController>();
+    stage->DialogType = "endofcontent";
+    stage->SceneCam = object->AddChild("SceneCam")->Add<engine::Camera>();
+    int loaded = 0;
+    stage->SceneLoaded.Register(engine::Nobody, [&] { loaded++; });
+    object->SetActive(true);
+    ASSERT_TRUE(engine::RunUntil([&] { return loaded > 0; }, 5));
+    ASSERT_EQ(object->ChildCount(), 2);
+    EXPECT_EQ(object->Child(1)->LocalPosition(), Vector3(-200, -0.1f, 0));
+    EXPECT_EQ(stage->SceneCam->Object().LocalPosition(), Vector3(-200, 0, 0));
+    object->SetActive(false);
+    engine::RunFrames(1);
+    EXPECT_EQ(object->ChildCount(), 1);
+    EXPECT_FALSE(stage->SceneCam->Target);
+}
+
 TEST_F(DialogSceneTest, FiftyStagesLeaveNothingBehind) {
     Begin();
     auto count = [] {
