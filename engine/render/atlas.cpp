@@ -165,8 +165,18 @@ PictureOnChip Atlas::Find(Place place) {
             float(entry->x + entry->width) / width, float(entry->y) / height};
 }
 
+// What is larger than the screen is seen in part only, so a drawing of some screens full of pixels is sharp enough.
+// Without this limit, rays of light that cross a whole phone would take a gigabyte.
+float Atlas::Useful(const Picture& picture, float scale) {
+    if (!picture._drawing->AnySize() || picture._drawing->isSoft) return 1;
+    constexpr float screens = 4, least = LargestInPage * LargestInPage;
+    float most = std::max(screens * float(Screen->Width()) * float(Screen->Height()), least);
+    float longest = float(TheGraphics->MaxTextureSize() - 2 * Gap) / std::max(picture._size.x, picture._size.y);
+    return std::min({scale, longest, std::sqrt(most / (picture._size.x * picture._size.y))});
+}
+
 DrawnSize& Atlas::Wanted(const Picture& picture, float scale) {
-    if (!picture._drawing->AnySize() || picture._drawing->isSoft) scale = 1;
+    scale = Useful(picture, scale);
     float largest = float(TheGraphics->MaxTextureSize() - 2 * Gap);
     int width = int(std::clamp(std::round(picture._size.x * scale), 1.f, largest));
     int height = int(std::clamp(std::round(picture._size.y * scale), 1.f, largest));
@@ -190,7 +200,7 @@ PictureOnChip Atlas::Prepare(const Picture& picture, float pixelsPerDesignPixel,
         Rect part = picture.TextureRect();
         return {picture._texture.get(), part.x, part.y, part.x + part.width, part.y + part.height};
     }
-    if (picture._drawing->isSoft) pixelsPerDesignPixel = 1;
+    pixelsPerDesignPixel = Useful(picture, pixelsPerDesignPixel);
     float scale = pixelsPerDesignPixel;
     if (inSteps) {
         // A tenth too large is not to be seen, and specks in the distance share one drawing.

@@ -69,6 +69,8 @@ private:
     // Null when it is no longer there.
     Entry* At(Place place);
 
+    // How many pixels to draw for a design pixel when so many are shown.
+    static float Useful(const Picture& picture, float pixelsPerDesignPixel);
     DrawnSize& Wanted(const Picture& picture, float pixelsPerDesignPixel);
     std::shared_ptr<DrawJob> Order(const Picture& picture, int width, int height);
     void Collect();

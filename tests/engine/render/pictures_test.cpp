@@ -1,3 +1,4 @@
+#include "engine/render/atlas.h"
 #include "engine/render/drawable.h"
 #include "tests/engine/render/drawn.h"
 
@@ -186,4 +187,20 @@ vec4 Paint() {
     // The window decides whether it is drawn.
     MakeSprite("Disc", {0, 0})->Object().SetParent(window->Object());
     ExpectPicture("Looks");
+}
+
+// Rays of light may cross the whole screen and far more. Drawn as large as that they would fill a phone's memory.
+TEST_F(PicturesTest, WhatIsMuchLargerThanTheScreenIsDrawnCoarser) {
+    MakeCamera();
+    auto panel = Resources->Load<Picture>("Art/Panel");
+    constexpr float hugeScale = 200;
+    TheAtlas->Exact = true;
+    TheAtlas->Prepare(*panel, hugeScale);
+    TheAtlas->FinishWork();
+    auto drawn = TheAtlas->Prepare(*panel, hugeScale);
+    TheAtlas->Exact = false;
+    ASSERT_TRUE(drawn.texture);
+    int width = drawn.texture->Width(), height = drawn.texture->Height();
+    EXPECT_LE(width * height, 5 * 1280 * 720);
+    EXPECT_NEAR(float(width) / float(height), panel->Size().x / panel->Size().y, 0.01f);
 }
