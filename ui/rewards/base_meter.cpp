@@ -1,5 +1,6 @@
 #include "ui/base_meter.h"
 #include "core/util/objects.h"
+#include <algorithm>
 #include <cmath>
 
 static const Register<BaseMeter> registered("BaseMeter");
@@ -16,7 +17,11 @@ void BaseMeter::SetFill(float fillPercent, int denom) {
 }
 
 void BaseMeter::setTextAndFill(float fillPercent) {
-    if (Fill) Fill->FillAmount = fillPercent;
+    if (Fill) {
+        Fill->FillAmount = fillPercent;
+        // Shorter instead of cut, so that its end stays round.
+        Fill->Object().Find<engine::UIRect>()->SetAnchors({0, 0}, {std::clamp(fillPercent, 0.f, 1.f), 1});
+    }
     if (!FillText) return;
     auto round = [](float number) { return std::to_string(std::lround(number)); };
     FillText->SetText(_denom == Percent ? round(fillPercent * 100) + "%"
