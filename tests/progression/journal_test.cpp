@@ -8,7 +8,6 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
-#include "engine/base/scheduler.h"
 #include "engine/input/input.h"
 #include "engine/render/text/label.h"
 #include "progression/feat_chain.h"
@@ -21,6 +20,7 @@
 #include "story/common_steps.h"
 #include "story/flow/reward_steps.h"
 #include "story/story_util.h"
+#include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
 #include "ui/resources_hud.h"
 #include "ui/status_menu.h"
@@ -322,23 +322,18 @@ TEST_F(JournalTest, WhoLacksLeavesIsLedToALevel) {
     }
 }
 
-TEST_F(JournalTest, NothingStaysOfAClosedJournal) {
+TEST_F(JournalTest, NothingStaysOfFiftyClosedJournals) {
     Begin(5);
-    std::size_t objects = 0, tweens = 0;
-    for (int i = 0; i < 12; i++) {
+    engine::Screen->SetShown(false);
+    RepeatFiftyTimes([] {
         Open();
         for (auto* tab : {"Friends", "Dailies", "Feats", "Tasks"}) {
             PressInJournal(tab);
             engine::RunFrames(2);
         }
+        PressInJournal("Prize");
         PressInJournal("Close");
-        engine::RunSeconds(1);
-        std::size_t now = engine::FindComponents<engine::UIRect>(Hidden::Include).size();
-        if (i == 1) objects = now, tweens = engine::Schedule->Live();
-        if (i != 11) continue;
-        EXPECT_EQ(now, objects);
-        // Animals of the world have some of their own, now and then. Whatever stayed of each journal would be more.
-        EXPECT_LT(engine::Schedule->Live(), tweens + 10);
-    }
+        engine::RunSeconds(0.5f);
+    });
 }
 }

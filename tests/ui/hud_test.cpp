@@ -11,15 +11,13 @@
 #include "engine/input/input.h"
 #include "services/mail_service.h"
 #include "story/animal_menu_steps.h"
-#include "tests/support/allocations.h"
+#include "tests/support/fifty_visits.h"
 #include "tests/support/game_test.h"
 #include "ui/booster_store_menu.h"
 #include "ui/resources_hud.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
 #include "world/camera/camera_effects.h"
-#include "world/world_animal_animations.h"
-#include "world/world_manager.h"
 
 namespace {
 
@@ -47,30 +45,6 @@ protected:
         for (auto& button : {hud->SettingsButton, hud->PlayButton, hud->CollectionButton, hud->InboxButton})
             if (button->Active()) names += button->Name() + " ";
         return names;
-    }
-    // The scene, its tweens and handlers, and the memory hold no more after the last time than after one of the first.
-    static void RepeatFiftyTimes(const std::function<void()>& visit) {
-        // Whoever wanders about has now more to wait for and now less.
-        GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
-        auto handlers = [](auto&... events) { return (events.Count() + ...); };
-        auto count = [&] {
-            auto& heard = *GlobalEvent;
-            return std::tuple(
-                engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live(),
-                handlers(heard.HUDStateChanged, heard.CoinsChanged, heard.LeavesChanged, heard.ReloadEvent,
-                         heard.TutorialCompleted, heard.GameStateChanged, MenuManager->MenuPushedEvent,
-                         MenuManager->MenuPoppedEvent, CameraEffects->EffectChangedEvent));
-        };
-        decltype(count()) afterTheSecond;
-        std::int64_t memory = 0;
-        for (int i = 1; i <= 50; i++) {
-            visit();
-            ASSERT_FALSE(HasFailure()) << i;
-            if (i == 2) afterTheSecond = count();
-            if (i == 30) memory = allocations::LiveBytes();
-        }
-        EXPECT_EQ(count(), afterTheSecond);
-        EXPECT_LT(allocations::LiveBytes() - memory, 4000) << "such as materials and textures";
     }
     static ResourcesHUD& Bar() { return *StatusMenu::instance()->ResourcesHUD; }
     engine::Ref<StatusMenu> hud;

@@ -1,0 +1,35 @@
+#pragma once
+#include "app/game/game_manager.h"
+#include "core/events/global_event.h"
+#include "engine/base/scheduler.h"
+#include "tests/support/allocations.h"
+#include "ui/menu_manager.h"
+#include "world/camera/camera_effects.h"
+#include "world/world_animal_animations.h"
+#include "world/world_manager.h"
+#include <gtest/gtest.h>
+
+// Visits a screen from the world and back. The scene, its tweens and handlers, and the memory hold no more after the last
+// time than after one of the first.
+inline void RepeatFiftyTimes(const std::function<void()>& visit) {
+    // Whoever wanders about has now more to wait for and now less.
+    GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
+    auto handlers = [](auto&... events) { return (events.Count() + ...); };
+    auto count = [&] {
+        auto& heard = *GlobalEvent;
+        return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), engine::Schedule->Live(),
+                          handlers(heard.HUDStateChanged, heard.CoinsChanged, heard.LeavesChanged, heard.ReloadEvent,
+                                   heard.TutorialCompleted, heard.GameStateChanged, MenuManager->MenuPushedEvent,
+                                   MenuManager->MenuPoppedEvent, CameraEffects->EffectChangedEvent));
+    };
+    decltype(count()) afterTheSecond;
+    std::int64_t memory = 0;
+    for (int i = 1; i <= 50; i++) {
+        visit();
+        ASSERT_FALSE(testing::Test::HasFailure()) << i;
+        if (i == 2) afterTheSecond = count();
+        if (i == 30) memory = allocations::LiveBytes();
+    }
+    EXPECT_EQ(count(), afterTheSecond);
+    EXPECT_LT(allocations::LiveBytes() - memory, 4000) << "such as materials and textures";
+}
