@@ -73,7 +73,8 @@ TEST_F(AnimalsTest, AnAnimalLooksLikeItsOutfit) {
     auto* lion = AnimalConfig::instance()->GetAnimal("Lion");
     auto* zebra = AnimalConfig::instance()->GetAnimal("Zebra");
     const Lines plain{"pfLion.prefab", "pfLionMap.prefab", "pfLionMap.prefab", "pfLionMap.prefab"},
-        pyjamas(4, "pfLionPyjamas.prefab");
+        pyjamas{"pfLionPyjamas.prefab", "pfLionPyjamasMap.prefab", "pfLionPyjamasMap.prefab",
+                "pfLionPyjamasMap.prefab"};
     int takenOff = 0;
     GlobalEvent->UpdateOutfitEvent.Register(
         this, [&](int animal, int outfit) { takenOff += animal == lion->ID && outfit == -1; });
@@ -84,11 +85,12 @@ TEST_F(AnimalsTest, AnAnimalLooksLikeItsOutfit) {
     InventoryManager::EquipOutfit(zebra->ID, 33, true);
     EXPECT_EQ(Variants(*lion), pyjamas);
     EXPECT_EQ(Variants(*zebra)[0], "pfZebra.prefab");
+    // What has no model of its own looks as it does from close by.
     auto& outfit = AnimalOutfitConfig::instance()->OutfitList[1];
-    outfit.HiResWorldPrefabName = "world";
-    outfit.LoResPrefabName = "low";
+    outfit.HiResWorldPrefabName = outfit.LoResPrefabName = "";
     outfit.CutscenePrefabName = "scene";
-    EXPECT_EQ(Variants(*lion), (Lines{"pfLionPyjamas.prefab", "world", "low", "scene"}));
+    EXPECT_EQ(Variants(*lion),
+              (Lines{"pfLionPyjamas.prefab", "pfLionPyjamas.prefab", "pfLionPyjamas.prefab", "scene"}));
 
     // Nobody has unlocked the outfit.
     InventoryManager::ValidateOutfits();
