@@ -8,7 +8,6 @@
 #include "core/util/objects.h"
 #include "core/util/time.h"
 #include "engine/render/layers.h"
-#include "engine/ui/ui_rect.h"
 #include "gs/data/format.h"
 #include "services/time_manager.h"
 #include "world/petting/petting_drip_controller.h"
@@ -48,22 +47,6 @@ std::string GetTitle(const PettingDripController& drip) {
     auto animal = drip.Object().Find<AnimalBase>();
     if (!animal || !animal->Data()) return Localizer::Key("petting_drips_characters_default");
     return Localizer::Key(animal->Data()->NameLocalizerKey) + " " + Localizer::Key("petting_drips_characters");
-}
-
-// ---------------------------------------------------------------------- Places in the interface
-
-void Copy(engine::UIRect& rect, const engine::UIRect& toCopy) {
-    rect.SetAnchors(toCopy.AnchorMin(), toCopy.AnchorMax());
-    rect.SetSizeDelta(toCopy.SizeDelta());
-    rect.SetPosition(toCopy.Position());
-}
-
-Vector2 relativePivot(const engine::UIRect& rect) { return rect.Pivot() - Vector2(0.5f, 0.5f); }
-
-void Align(engine::UIRect& rect, const engine::UIRect& alignPosition) {
-    Copy(rect, alignPosition);
-    Vector2 away = relativePivot(rect) - relativePivot(alignPosition);
-    rect.SetPosition(rect.Position() + Multiply(away, rect.Size()));
 }
 
 // ---------------------------------------------------------------------- Layers

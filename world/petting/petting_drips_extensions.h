@@ -5,9 +5,6 @@
 #include <unordered_map>
 
 class PettingDripController;
-namespace engine {
-class UIRect;
-}
 
 // When the player had the last present of a kind, as the player's state writes it.
 struct PettingDrip {
@@ -35,17 +32,6 @@ void SetPettingCooldown(PettingDripController& drip, PettingDripType type);
 
 // What is written above the present.
 std::string GetTitle(const PettingDripController& drip);
-
-// ---------------------------------------------------------------------- Places in the interface
-
-// A rectangle takes the place and size of another.
-void Copy(engine::UIRect& rect, const engine::UIRect& toCopy);
-
-// The pivot, counted from the middle.
-Vector2 relativePivot(const engine::UIRect& rect);
-
-// Puts a rectangle over the middle of another.
-void Align(engine::UIRect& rect, const engine::UIRect& alignPosition);
 
 // ---------------------------------------------------------------------- Layers
 
