@@ -214,6 +214,6 @@ void CutsceneManager::OnDestroyed() {
     CameraManager->TakeBackCamera(GameState::CUTSCENE);
     if (!_skipped) _completionPercentage = 1;
     ServiceManager::Analytics().CutsceneEnded(Object().Name(), _skipped, _completionPercentage);
-    engine::Fog->Enabled = false;
+    FogManager::EnableKivoFog(false);
     FogManager::SetFogBias(1);
 }

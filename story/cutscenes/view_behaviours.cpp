@@ -140,17 +140,16 @@ public:
     }
 
 protected:
-    void StartClipAction() override { engine::Fog->Enabled = true; }
+    void StartClipAction() override { FogManager::EnableKivoFog(true); }
     void EndClipAction() override {
-        engine::Fog->Enabled = false;
+        FogManager::EnableKivoFog(false);
         FogManager::SetFogBias(1);
     }
 
 private:
     void ApplyFog() const {
-        engine::Fog->Start = FogStart;
-        engine::Fog->End = FogEnd;
-        engine::Fog->Tint = OverrideFogColor ? FogColor : GameConfig::instance().Environment->DistanceFogColor;
+        FogManager::SetKivoFogProperties(
+            FogStart, FogEnd, OverrideFogColor ? FogColor : GameConfig::instance().Environment->DistanceFogColor);
         FogManager::SetFogBias(FogBias);
     }
 };
