@@ -181,7 +181,8 @@ bool GameFlow::HasTutorials() const {
 }
 
 void GameFlow::CheckIdle() {
-    if (!_requestIdleEvent || _state != GameState::WORLD || HasAction()) return;
+    // Nobody can listen to a story below a tutorial.
+    if (!_requestIdleEvent || _state != GameState::WORLD || HasAction() || TutorialManager::IsPlayingTutorial()) return;
     _requestIdleEvent = false;
     GlobalEvent->WorldIdle.Invoke();
 }

@@ -5,6 +5,7 @@
 #include "progression/rewards_menu.h"
 #include "services/analytics.h"
 #include "story/story_util.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/transition_manager.h"
 #include "world/choices/customization_widget.h"
@@ -71,12 +72,18 @@ TEST_F(ChapterEndTest, TheNextChapterFollows) {
     GameManager->CurrentWorld->Story.PushIdleEvent(NodeEventType::EVENT_RESUME);
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<RewardsMenu>()); }, 5));
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 1);
+    LocalConfig::instance()->SkipFTUE = false;
     auto menu = engine::FindComponent<RewardsMenu>();
     for (int taps = 0; taps < 20 && menu; taps++) {
         menu->Tap();
         engine::RunSeconds(1);
     }
     EXPECT_FALSE(menu || engine::FindComponent<RewardsMenu>()) << "the reward is shown once";
+    ASSERT_TRUE(engine::RunUntil([] { return TutorialManager::IsPlayingTutorial(); }, 10)) << "about the new friend";
+    engine::RunSeconds(3);
+    EXPECT_TRUE(GameManager->StoryFSM->IsEmpty()) << "the story waits for it";
+    TutorialManager::EndCurrentTutorial();
+    LocalConfig::instance()->SkipFTUE = true;
     auto isThePlayers = [] { return GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL; };
     EXPECT_TRUE(engine::RunUntil(isThePlayers, 30)) << "after the opening story of the new chapter";
     EXPECT_EQ(StoryUtil::GetPlayerChapter(), 2);
