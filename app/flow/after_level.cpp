@@ -109,7 +109,7 @@ static void ChainRateApp(FSM& chain) {
 // New players are shown how to go on.
 static void CheckFTUEActions() {
     if (PlayerState::MaxLevelCompleted() <= 4)
-        GameManager->ActionFSM->Chain(std::make_shared<ActionHighlightStatusMenu>(
+        GameManager->ActionFSM->PushNext(std::make_shared<ActionHighlightStatusMenu>(
             ForegroundManipulator::MoveableTutorialItem::MapPlayButton, false));
 }
 

@@ -1,0 +1,68 @@
+#include "core/constants/tutorials.h"
+#include "core/text/localize.h"
+#include "core/text/localizer.h"
+#include "core/text/script_localization.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/controls.h"
+#include "story/tutorials/ftue_coaching.h"
+#include "story/tutorials/ftue_object.h"
+#include "story/tutorials/ftue_scrim.h"
+#include "story/tutorials/ftue_talking_panel.h"
+#include "tests/engine/platform/folders.h"
+#include "ui/typing_text.h"
+#include <set>
+
+namespace {
+class TutorialContentTest : public FolderTest {
+protected:
+    TutorialContentTest() {
+        for (auto& tree : engine::Resources->LoadFolder<Template>(GameConst::USED_TUTORIAL_PATH))
+            if (tree->Root().Find<FTUEObject>()) panels.push_back(tree);
+    }
+
+    // Something on the panel can be pressed, or a move, a booster or a lit button ends it.
+    static bool LeadsOn(const SceneObject& panel) {
+        auto scrim = panel.FindBelow<FTUEScrim>();
+        bool lifts = scrim && scrim->ForegroundItem != FTUEScrim::MoveableTutorialItem::Invalid;
+        return lifts || panel.Find<FTUEAllowInput>() || panel.FindBelow<engine::Button>();
+    }
+    std::vector<std::shared_ptr<Template>> panels;
+};
+
+TEST_F(TutorialContentTest, EachPanelIsWholeAndLeadsOn) {
+    // These end with a press on the screen below them.
+    const std::set<std::string_view> ledByScreens{"InteractIntro-2", "ChoiceFTUE-1", "PregameRainbow-1",
+                                                  "PregameBomb-1", "PregameButterfly-1"};
+    EXPECT_GT(panels.size(), 20u);
+    for (auto& tree : panels) {
+        auto& root = tree->Root();
+        std::string name(tree->FileName());
+        EXPECT_TRUE(root.Find<FTUEObject>()->MyCanvas) << name;
+        EXPECT_TRUE(LeadsOn(root) || ledByScreens.contains(name)) << name;
+        auto talk = root.Find<FTUETalkingPanel>();
+        EXPECT_TRUE(!talk || (talk->AnimalImage && talk->Controller)) << name;
+        std::set<std::string> seen;
+        for (auto next = name; !next.empty(); next = NextTutorialOf(next)) {
+            EXPECT_TRUE(HasTutorialPanel(next)) << name << " leads to " << next;
+            if (!seen.insert(next).second) {
+                ADD_FAILURE() << name << " comes back to " << next;
+                break;
+            }
+        }
+    }
+}
+
+TEST_F(TutorialContentTest, NobodySaysMoreThanTwelveWords) {
+    for (auto* language : {"English", "German"}) {
+        ASSERT_TRUE(ScriptLocalization::SetCurrentLanguage(language));
+        for (auto& tree : panels) {
+            auto talk = tree->Root().Find<FTUETalkingPanel>();
+            auto text = talk && talk->TypingText ? talk->TypingText->Object().Find<Localize>() : nullptr;
+            if (!text || text->Term == "-" || text->Term.empty()) continue;
+            std::string line = Localizer::Key(text->Term);
+            EXPECT_LE(std::ranges::count(line, ' '), 11) << line;
+            EXPECT_EQ(line.find(':'), line.npos) << "A colon shows as a comma: " << line;
+        }
+    }
+}
+}
