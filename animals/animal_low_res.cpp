@@ -2,7 +2,6 @@
 #include "app/config/animals/animal_config.h"
 #include "app/config/animals/animal_sfx.h"
 #include "app/game/game_manager.h"
-#include "engine/platform/device.h"
 #include "services/input_controller.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drips_extensions.h"
@@ -48,9 +47,8 @@ void AnimalLowRes::RestartAnimation() {
 
 bool AnimalLowRes::canTouch() {
     auto& touch = *InputController::Now;
-    Vector2 screen(float(engine::Device->ScreenWidth), float(engine::Device->ScreenHeight));
-    return GameManager->State() == GameState::WORLD && GameManager->IsInteractive() && touch.MoveDist < 0.01f &&
-           !InputController::HasUI({touch.TapPos.x * screen.x, touch.TapPos.y * screen.y});
+    return GameManager->State() == GameState::WORLD && GameManager->IsInteractive() && touch.IsTap() &&
+           !InputController::HasUI(touch.TapPixel());
 }
 
 void AnimalLowRes::OnTouchUp() {

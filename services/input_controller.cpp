@@ -32,6 +32,11 @@ static Vector2 InShares(Vector2 pixels) {
     return {pixels.x / size.x, pixels.y / size.y};
 }
 
+Vector2 TouchState::TapPixel() const {
+    Vector2 size = ScreenSize();
+    return {TapPos.x * size.x, TapPos.y * size.y};
+}
+
 Ref<InputController> InputController::instance() { return *current; }
 
 void InputController::OnCreated() {

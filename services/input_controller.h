@@ -10,9 +10,13 @@ struct TouchState {
     Vector2 MoveDelta, MoveAverage;
     float MoveDist = 0;
 
+    // Whether the finger has stayed where it went down. Who goes further drags the map.
+    bool IsTap() const { return MoveDist < 0.01f; }
+
     // The first finger went down or up in this frame, and where it did so last.
     bool TapDown = false, TapUp = false;
     Vector2 TapPos;
+    Vector2 TapPixel() const;
 
     // The second of two taps came in this frame.
     bool DoubleTap = false;

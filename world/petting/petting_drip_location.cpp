@@ -54,9 +54,7 @@ void PettingDripLocation::InitPettingDrip(bool tutorialInit) {
 // ---------------------------------------------------------------------- A touch
 
 void PettingDripLocation::OnTouchUp() {
-    // Who goes further drags the map.
-    constexpr float longestTap = 0.01f;
-    if (GameManager->IsWorldIdle() && InputController::Now->MoveDist < longestTap) PettingDrip();
+    if (GameManager->IsWorldIdle() && InputController::Now->IsTap()) PettingDrip();
 }
 
 void PettingDripLocation::PettingDrip() {

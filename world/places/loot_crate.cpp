@@ -23,9 +23,7 @@ static constexpr float Opened = 5, Flying = 7, Landed = 7.75f;
 void LootCrate::Describe(Fields& fields) { fields("OnTouchUp", &LootCrate::OnTouchUp); }
 
 void LootCrate::OnTouchUp() {
-    // Who goes further drags the map.
-    constexpr float longestTap = 0.01f;
-    if (GameManager->IsInteractive() && InputController::Now->MoveDist < longestTap) open();
+    if (GameManager->IsInteractive() && InputController::Now->IsTap()) open();
 }
 
 void LootCrate::open() {

@@ -4,7 +4,6 @@
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "engine/render/layers.h"
-#include "engine/render/screen.h"
 #include "services/input_controller.h"
 #include "services/sound_manager.h"
 #include "ui/status_menu.h"
@@ -13,16 +12,14 @@
 static const Register<WorldScreenTap> registered("WorldScreenTap");
 
 void WorldScreenTap::OnUpdate() {
-    // Who goes further drags the map.
-    constexpr float longestTap = 0.01f;
     // In front of the camera.
     constexpr float ahead = 10;
 
     auto& input = *InputController::Now;
     if (!input.TapUp || !GameManager->IsInteractive()) return;
     auto hud = StatusMenu::instance();
-    if (!hud || !hud->CameraCanvas || input.MoveDist >= longestTap) return;
-    Vector2 pixel(input.TapPos.x * float(engine::Screen->Width()), input.TapPos.y * float(engine::Screen->Height()));
+    if (!hud || !hud->CameraCanvas || !input.IsTap()) return;
+    Vector2 pixel = input.TapPixel();
     auto camera = CameraManager->GetUICamera();
     if (!camera || InputController::HasUI(pixel)) return;
 

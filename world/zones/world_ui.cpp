@@ -1,7 +1,6 @@
 #include "world/zones/world_ui.h"
 #include "app/game/game_manager.h"
 #include "core/constants/menus.h"
-#include "engine/render/screen.h"
 #include "services/input_controller.h"
 #include "story/story_util.h"
 #include "ui/menu_manager.h"
@@ -36,12 +35,10 @@ void WorldUI::SelectTile(int tileIndex) {
 }
 
 void WorldUI::UpdateTileSelection() {
-    // Who goes further drags the map.
-    constexpr float longestTap = 0.01f;
     auto& input = *InputController::Now;
-    Vector2 pixel(input.TapPos.x * float(engine::Screen->Width()), input.TapPos.y * float(engine::Screen->Height()));
+    Vector2 pixel = input.TapPixel();
     if (input.TapDown) _hasUI = InputController::HasUI(pixel);
-    if (!input.TapUp || input.MoveDist >= longestTap || _hasUI || !GameManager->IsInteractive() ||
+    if (!input.TapUp || !input.IsTap() || _hasUI || !GameManager->IsInteractive() ||
         StoryUtil::GetCurrentChapterNum() <= 2 || MenuManager->GetMenu(GameConst::Menu_CustomizationMode) ||
         InputController::HasUI(pixel))
         return;
