@@ -4,6 +4,7 @@
 #include "app/game/game_manager.h"
 #include "app/game/level_filter.h"
 #include "app/player/player_levels.h"
+#include "core/constants/board_words.h"
 #include "core/util/lists.h"
 #include "engine/base/json.h"
 
@@ -61,6 +62,9 @@ std::string CurrentLevel::GetPrefix() const { return _name.substr(0, _name.find(
 static bool Contains(const std::vector<int>& numbers, int number) {
     return std::ranges::find(numbers, number) != numbers.end();
 }
+bool CurrentLevel::IsPathOrRace(std::string_view levelType) {
+    return levelType == GameConst::LVL_PATH || levelType == GameConst::LVL_RACE;
+}
 bool CurrentLevel::IsHardLevel(int number) { return Contains(GameConfig::instance().HardLevels, number); }
 bool CurrentLevel::IsSuperHardLevel(int number) { return Contains(GameConfig::instance().SuperHardLevels, number); }
 
@@ -75,6 +79,10 @@ bool CurrentLevel::IsDifficulty(LevelDifficulty difficulty) {
 bool CurrentLevel::IsNum(int number) {
     auto& level = GameManager->CurrentLevel;
     return level && level->Num == number;
+}
+bool CurrentLevel::IsPathOrRace() {
+    auto& level = GameManager->CurrentLevel;
+    return level && IsPathOrRace(level->LevelType);
 }
 bool CurrentLevel::IsLocationAndDifficulty(::LevelLocation location, LevelDifficulty difficulty) {
     return IsLocation(location) && IsDifficulty(difficulty);

@@ -30,6 +30,9 @@ public:
     // The part of the name before the first "_".
     std::string GetPrefix() const;
 
+    // Whether levels of that type are won by walking to a goal.
+    static bool IsPathOrRace(std::string_view levelType);
+
     static bool IsHardLevel(int number);
     static bool IsSuperHardLevel(int number);
 
@@ -37,6 +40,7 @@ public:
     static bool IsLocation(::LevelLocation location);
     static bool IsDifficulty(LevelDifficulty difficulty);
     static bool IsNum(int number);
+    static bool IsPathOrRace();
     static bool IsLocationAndDifficulty(::LevelLocation location, LevelDifficulty difficulty);
     static bool IsNumAndLocation(int number, ::LevelLocation location);
 

@@ -1,4 +1,5 @@
 #include "board/screens/confirm_quit_game.h"
+#include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -34,7 +35,7 @@ void ConfirmQuitGame::OnStart() {
     constexpr float untilTheCrosses = 1;
     FixedText(Description, Localizer::Key(BoardUtil::IsInfinitePath() ? "quit_game_confirm_1" : "quit_app_body"));
     auto* level = BoardUtil::InGameModel();
-    if (OOMItems && level && OOMItems->InitTopPanelItems(level->GoalTrackers, IsPathOrRaceLevel()))
+    if (OOMItems && level && OOMItems->InitTopPanelItems(level->GoalTrackers, CurrentLevel::IsPathOrRace()))
         After(untilTheCrosses, [this] { OOMItems->ShowCross(true); });
     _losses.Fill();
     // There is one lion: it has come to the menu.

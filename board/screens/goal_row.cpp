@@ -23,7 +23,7 @@ static void AddSlot(const Ref<SceneObject>& model, const std::shared_ptr<engine:
 
 void FillGoalRow(const Ref<SceneObject>& slot, const CurrentLevel& level) {
     if (!slot) return;
-    if (level.LevelType == "path" || level.LevelType == "race") AddSlot(slot, nullptr, "", companionSize);
+    if (CurrentLevel::IsPathOrRace(level.LevelType)) AddSlot(slot, nullptr, "", companionSize);
     for (auto& goal : level.Goals)
         AddSlot(slot, BlockView::GetSpriteFromBlockTypeAndColor(goal.BlockType, goal.Color), std::to_string(goal.Value),
                 goalSize);

@@ -156,6 +156,9 @@ Ref<TileView> BoardView::GetTile(int x, int y, bool isValid) const {
     bool isThere = isValid ? IsValidTile(x, y) : IsActiveTile(x, y);
     return isThere ? _tiles[std::size_t(y * _width + x)] : nullptr;
 }
+Ref<TileView> BoardView::GetTile(const TileModel* cell) const {
+    return cell ? GetTile(cell->X(), cell->Y(), false) : nullptr;
+}
 bool BoardView::IsValidTile(int x, int y) const { return InTileRange(x, y) && _tiles[std::size_t(y * _width + x)]; }
 bool BoardView::IsActiveTile(int x, int y) const { return _board && _board->IsActiveRange(x, y) && IsValidTile(x, y); }
 

@@ -78,6 +78,9 @@ public:
     // ------------------------------------------------------------------ Its cells
     // Of the whole grid, or only of the part that is played. None elsewhere.
     Ref<TileView> GetTile(int x, int y, bool isValid) const;
+
+    // The view of a cell that is played.
+    Ref<TileView> GetTile(const TileModel* cell) const;
     bool IsValidTile(int x, int y) const;
     bool IsActiveTile(int x, int y) const;
     bool InTileRange(int x, int y) const { return x >= 0 && y >= 0 && x < _width && y < _height; }

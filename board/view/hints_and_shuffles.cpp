@@ -109,7 +109,7 @@ void BoardView::shuffleBoard(const BoardModel::Tiles* tilesToShuffle, float shuf
     if (!tilesToShuffle) return ShowOutOfShuffles(anticipationDuration + shuffleTime, baseDelay);
     std::vector<Ref<BlockView>> pieces;
     for (auto* cell : *tilesToShuffle) {
-        auto tile = GetTile(cell->X(), cell->Y(), false);
+        auto tile = GetTile(cell);
         auto piece = tile ? tile->GetSwappableBlock() : nullptr;
         if (!piece) continue;
         pieces.push_back(piece);

@@ -114,10 +114,8 @@ float BoosterRainbowSequence::PlayJumping() {
     auto* board = _targetTile ? _targetTile->Board() : nullptr;
     for (std::size_t i = 0; i < _jumpDataList.size(); i++) {
         auto& jump = _jumpDataList[i];
-        auto find = [&](const TileModel* tile) {
-            return tile && board ? board->GetTile(tile->X(), tile->Y(), false) : nullptr;
-        };
-        auto from = find(jump.sourceTile), to = find(jump.destinationTile);
+        auto from = board ? board->GetTile(jump.sourceTile) : nullptr;
+        auto to = board ? board->GetTile(jump.destinationTile) : nullptr;
         if (!from || !to) continue;
         Vector3 start = from->Object().Position(), end = Standing(to->Object().Position());
         end.z = BoosterDepth() + animalOffset;

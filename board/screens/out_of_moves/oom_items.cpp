@@ -1,6 +1,5 @@
 #include "board/screens/out_of_moves/oom_items.h"
 #include "app/game/current_level.h"
-#include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/level/goal_tracker_model.h"
 #include "board/rules/board_model.h"
@@ -150,9 +149,4 @@ void OOMItems::ShowCross(bool show) {
     cross(FashionItem);
     for (auto& item : PieceItems)
         if (item) item->ShowCross(show);
-}
-
-bool IsPathOrRaceLevel() {
-    auto& level = GameManager->CurrentLevel;
-    return level && (level->LevelType == "path" || level->LevelType == "race");
 }

@@ -91,6 +91,3 @@ private:
     int FillGoals(const std::vector<std::shared_ptr<GoalTrackerModel>>& goalTrackers);
     void FillPath();
 };
-
-// Whether the level is won by walking to a goal.
-bool IsPathOrRaceLevel();

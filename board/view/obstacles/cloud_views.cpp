@@ -195,7 +195,7 @@ void AdjacentBuilderView::CreateAdjacentTileEffects() const {
     auto* board = _myTileView ? _myTileView->Board() : nullptr;
     if (!effects || !cell || !board) return;
     for (auto* neighbour : cell->GetAdjacentTiles()) {
-        auto tile = neighbour ? board->GetTile(neighbour->X(), neighbour->Y(), false) : nullptr;
+        auto tile = board->GetTile(neighbour);
         if (!tile) continue;
         Vector3 place = tile->Object().Position();
         place.z = BoardUtil::GetSpriteLayerOffset("GamePieceOver");

@@ -100,7 +100,7 @@ void SpreadingObstacleView::UpdateSurroundingTiles() {
     auto* board = _myTileView ? _myTileView->Board() : nullptr;
     if (!tile || !board) return;
     for (auto* near : tile->GetSurroundingTiles()) {
-        auto cell = IsSnow(near) ? board->GetTile(near->X(), near->Y(), false) : nullptr;
+        auto cell = IsSnow(near) ? board->GetTile(near) : nullptr;
         auto view = cell ? cell->GetBlockForLayer(TileModel::CONTAINER_LAYER) : nullptr;
         if (auto* snow = dynamic_cast<SpreadingObstacleView*>(view.Get())) snow->SetSpreadingObstacleSprite();
     }

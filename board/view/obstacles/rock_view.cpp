@@ -21,7 +21,7 @@ void RockView::Describe(Fields& fields) {
 RockModel* RockView::MyRockModel() const { return ModelAs<RockModel>(); }
 
 static RockView* MossAt(const TileModel* tile, const BoardView* board) {
-    auto cell = tile && board ? board->GetTile(tile->X(), tile->Y(), false) : nullptr;
+    auto cell = board ? board->GetTile(tile) : nullptr;
     return cell ? dynamic_cast<RockView*>(cell->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr;
 }
 bool RockView::tileIsGoop(const TileModel* tile, const BoardView* board) { return MossAt(tile, board); }
