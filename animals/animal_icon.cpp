@@ -40,10 +40,7 @@ void AnimalIcon::OnDestroyed() {
 std::string AnimalIcon::CodeOf(const std::string& animal, bool isSilhouette) {
     return animal + (isSilhouette ? ".True" : ".False");
 }
-const AnimalData* AnimalIcon::Data() const {
-    auto config = AnimalConfig::instance();
-    return config ? config->GetAnimal(_data.CreatureData()) : nullptr;
-}
+const AnimalData* AnimalIcon::Data() const { return AnimalConfig::Find(_data.CreatureData()); }
 
 void AnimalIcon::Init(std::string animal, bool isSilhouette, bool isGreyedOut) {
     constexpr int displayVersion = 3;
@@ -70,8 +67,7 @@ void AnimalIcon::Init(PlayerData data, bool isSilhouette, bool isGreyedOut) {
 }
 
 void AnimalIcon::HandleOutfitChange(int animal, int) {
-    auto config = AnimalConfig::instance();
-    auto* changed = config ? config->GetAnimal(animal) : nullptr;
+    auto* changed = AnimalConfig::Find(animal);
     if (_displayCode.empty() || !changed || changed->Name != _data.CreatureData()) return;
     // The old outfit stays in the picture until the new one is there.
     auto before = AnimalImage ? AnimalImage->Source : nullptr;

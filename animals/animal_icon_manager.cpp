@@ -16,8 +16,7 @@ AnimalIconManager::~AnimalIconManager() {
 
 // What nobody shows just now would otherwise come back in the old outfit.
 void AnimalIconManager::HandleOutfitChange(int animal, int) {
-    auto config = AnimalConfig::instance();
-    auto* data = config ? config->GetAnimal(animal) : nullptr;
+    auto* data = AnimalConfig::Find(animal);
     if (!data) return;
     for (bool isSilhouette : {false, true}) RemoveTexture(AnimalIcon::CodeOf(data->Name, isSilhouette));
 }

@@ -22,8 +22,7 @@ static const std::shared_ptr<engine::Picture>& HeadFor(const AnimalData& animal,
 }
 
 void AnimalPinnedHead::Init(std::string_view animalName) {
-    auto config = AnimalConfig::instance();
-    auto* animal = config ? config->GetAnimal(animalName) : nullptr;
+    auto* animal = AnimalConfig::Find(animalName);
     if (!AnimalSpriteRenderer || !PinSpriteRenderer || !animal) return;
     auto level = GameManager->CurrentLevel;
     AnimalSpriteRenderer->SetImage(HeadFor(*animal, level ? level->Difficulty : LevelDifficulty::EASY));

@@ -59,17 +59,12 @@ const StoryCommand changeRes("animal_res", "Change animal resolution", {"Hi Res,
                              [](const StoryLine& line) { Tell<ActionChangeAnimalRes>(line.Bool(1)); });
 const StoryCommand dress("set_outfit", "Set an animal outfit", {"Animal, Animal", "OutfitID, Int", "Add, Bool"},
                          [](const StoryLine& line) { Tell<ActionSetOutfit>(line.Text(1), line.Int(2), line.Bool(3)); });
-
-const AnimalData* FindAnimal(std::string_view name) {
-    auto config = AnimalConfig::instance();
-    return config ? config->GetAnimal(name) : nullptr;
-}
 }
 
 // ---------------------------------------------------------------------- Coming and going
 
 void ActionAnimalUnlock::OnEnter() {
-    auto* data = FindAnimal(_animalName);
+    auto* data = AnimalConfig::Find(_animalName);
     if (!data) {
         Log::Error(this, "Cannot spawn animal: " + _animalName);
         return ExitState();
@@ -165,7 +160,7 @@ void ActionChangeAnimalRes::OnExit() {
 }
 
 ActionSetOutfit::ActionSetOutfit(std::string_view animalName, int outfitID, bool addOutfit)
-    : _outfitID(outfitID), _addOutfit(addOutfit), _data(FindAnimal(animalName)) {}
+    : _outfitID(outfitID), _addOutfit(addOutfit), _data(AnimalConfig::Find(animalName)) {}
 
 void ActionSetOutfit::OnEnter() {
     _startTime = engine::Time->GameTime();

@@ -107,10 +107,9 @@ void BaseDialogSceneController::loadBoardAnimalsFromList(const std::vector<std::
 
 void BaseDialogSceneController::LoadAnimals(const std::vector<std::string>& names, const PRSTransform& trans,
                                             SpawnCB cb, bool isOnMap) {
-    auto config = AnimalConfig::instance();
     auto found = std::make_shared<Objects>();
     for (auto& name : names) {
-        auto* data = config && !name.empty() ? config->GetAnimal(name) : nullptr;
+        auto* data = AnimalConfig::Find(name);
         auto model = data ? data->Get2DModelResName(false) : "";
         if (model.empty()) continue;
         auto arrived = [=, this, count = names.size()](Ref<SceneObject> animal) {

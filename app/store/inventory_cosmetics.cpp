@@ -54,21 +54,14 @@ std::string WornOutfit(int animalID) {
 const AnimalOutfitConfig* ConfigOr(const AnimalOutfitConfig* config) {
     return config ? config : AnimalOutfitConfig::instance().Get();
 }
-const OutfitData* OutfitOf(int outfitID) {
-    auto* config = ConfigOr(nullptr);
-    return config ? config->GetOutfit(outfitID) : nullptr;
-}
-template <class Id> const AnimalData* AnimalOf(Id id) {
-    auto config = AnimalConfig::instance();
-    return config ? config->GetAnimal(id) : nullptr;
-}
 
 // Leaves out hidden outfits.
 template <class Wanted> std::vector<const OutfitData*> OutfitsOf(int animalID, Wanted wanted) {
     std::vector<const OutfitData*> outfits;
-    if (auto* animal = AnimalOf(animalID))
+    if (auto* animal = AnimalConfig::Find(animalID))
         for (int id : animal->Outfits)
-            if (auto* outfit = OutfitOf(id); outfit && !outfit->IsHidden && wanted(*outfit)) outfits.push_back(outfit);
+            if (auto* outfit = AnimalOutfitConfig::Find(id); outfit && !outfit->IsHidden && wanted(*outfit))
+                outfits.push_back(outfit);
     return outfits;
 }
 
@@ -125,7 +118,7 @@ void UnlockOutfit(int outfitID) {
     PlayerChange::Tell([outfitID] { ServiceManager::Analytics().UnlockOutfit(outfitID); });
 }
 void UnlockCurrentlyEquippedOutfit(std::string_view animalName) {
-    auto* animal = AnimalOf(animalName);
+    auto* animal = AnimalConfig::Find(animalName);
     auto* outfit = animal ? GetCurrentOutfitData(animal->ID) : nullptr;
     if (!outfit) return;
     UnlockOutfit(outfit->ID);
@@ -199,12 +192,12 @@ void SetOutfitAsNew(int outfitId, bool isNew) {
     PlayerState::SetValue(StateKey(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId), isNew);
 }
 bool IsOutfitNew(int outfitId) {
-    auto* outfit = OutfitOf(outfitId);
+    auto* outfit = AnimalOutfitConfig::Find(outfitId);
     return outfit && !outfit->IsHidden &&
            PlayerState::GetBool(StateKey(GameConst::PLAYER_OUTFIT_MARKED_NEW, outfitId)) && IsOutfitUnlocked(outfitId);
 }
 bool IsNewOutfitForAnimal(std::string_view animalName) {
-    auto* animal = AnimalOf(animalName);
+    auto* animal = AnimalConfig::Find(animalName);
     return animal && std::any_of(animal->Outfits.begin(), animal->Outfits.end(), IsOutfitNew);
 }
 void SetNewIconUnlock(bool increment) { CountNotice(GameConst::PLAYER_ICON_NOTICE, increment); }

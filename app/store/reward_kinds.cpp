@@ -139,12 +139,10 @@ std::shared_ptr<Picture> PlayOnItem::GetRewardSprite() const {
 static constexpr std::string_view animalWord = "animal";
 
 std::string AnimalItem::AnimalName() const {
-    auto config = AnimalConfig::instance();
-    if (!config) return {};
     std::string_view id = _animalId;
-    auto* animal = config->GetAnimal(id);
+    auto* animal = AnimalConfig::Find(id);
     if (!animal && engine::EqualsIgnoringCase(id.substr(0, animalWord.size()), animalWord))
-        animal = config->GetAnimal(id.substr(animalWord.size()));
+        animal = AnimalConfig::Find(id.substr(animalWord.size()));
     return animal ? animal->Name : std::string();
 }
 bool AnimalItem::IsOwned() const { return PlayerState::IsAnimalUnlocked(AnimalName()); }
@@ -163,21 +161,17 @@ std::shared_ptr<Picture> AnimalItem::GetRewardSprite() const {
     return Sprite("icon" + _animalId.substr(animalWord.size()));
 }
 
-static const OutfitData* OutfitOf(int id) {
-    auto config = AnimalOutfitConfig::instance();
-    return config ? config->GetOutfit(id) : nullptr;
-}
 bool OutfitItem::IsOwned() const { return InventoryManager::IsOutfitUnlocked(_outfitId); }
 bool OutfitItem::Redeem(bool) {
     InventoryManager::UnlockOutfit(_outfitId);
     return true;
 }
 std::string OutfitItem::GetLocalization() const {
-    auto* outfit = OutfitOf(_outfitId);
+    auto* outfit = AnimalOutfitConfig::Find(_outfitId);
     return outfit ? Localizer::Key(outfit->NameLocalizerKey) : "missing outfit name";
 }
 std::string OutfitItem::GetDescription() const {
-    auto* outfit = OutfitOf(_outfitId);
+    auto* outfit = AnimalOutfitConfig::Find(_outfitId);
     return outfit ? Localizer::Key(outfit->DescriptionLocalizerKey) : "missing outfit desc";
 }
 std::shared_ptr<Picture> OutfitItem::GetRewardSprite() const {
@@ -185,7 +179,7 @@ std::shared_ptr<Picture> OutfitItem::GetRewardSprite() const {
     return config ? config->GetOutfitIcon(_outfitId) : nullptr;
 }
 std::string OutfitItem::GetPathToPrefab() const {
-    auto* outfit = OutfitOf(_outfitId);
+    auto* outfit = AnimalOutfitConfig::Find(_outfitId);
     return outfit ? outfit->PrefabName : std::string();
 }
 
@@ -234,9 +228,7 @@ static const RewardKind byName(RewardKind::Name, [](std::string_view type, int a
 
 static const RewardKind byPart(RewardKind::Part, [](std::string_view type, int amount) -> Item {
     auto contains = [lower = engine::ToLower(type)](const char* part) { return lower.find(part) != lower.npos; };
-    auto animals = AnimalConfig::instance();
-    if (contains("animal") || (animals && animals->GetAnimal(type)))
-        return std::make_shared<AnimalItem>(std::string(type), amount);
+    if (contains("animal") || AnimalConfig::Find(type)) return std::make_shared<AnimalItem>(std::string(type), amount);
     if (contains("newclan")) return std::make_shared<CreateClanItem>(amount);
     if (UnlimitedPregameItem::IsUnlimitedPregameItem(type))
         return std::make_shared<UnlimitedPregameItem>(*Named(type.substr(0, type.find('_')), PregameItemType::None),

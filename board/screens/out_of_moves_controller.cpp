@@ -2,6 +2,7 @@
 #include "animals/animal_hi_res.h"
 #include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
+#include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_levels.h"
@@ -215,9 +216,8 @@ void OutOfMovesController::UpdateMovesAmount(int moves) {
 // ---------------------------------------------------------------------- The help
 
 void OutOfMovesController::ShowHelp() {
-    auto animals = AnimalConfig::instance();
-    auto* animal = animals ? animals->GetAnimal(PlayerState::GetCurrentAnimal()) : nullptr;
-    if (!animal && animals) animal = animals->GetAnimal("Lion");
+    auto* animal = AnimalConfig::Find(PlayerState::GetCurrentAnimal());
+    if (!animal) animal = AnimalConfig::Find(AnimalConfig::LION);
     if (animal && animal->AdditiveRoarburst) ShowPower(*animal->AdditiveRoarburst);
     auto* tier = Tier();
     if (tier && tier->ExtraMovesIcon && HardlevelUnstuckerExtraMovesIcon)
@@ -275,7 +275,7 @@ void OutOfMovesController::ShowGoals() {
         FixedText(YouTraveledText, Localizer::Key("you_traveled", {std::to_string(steps)}));
         FixedText(BestScoreText, Localizer::Key("turtle_tracks_encourage"));
     } else if (OOMItems) {
-        OOMItems->InitTopPanelItems(level->GoalTrackers, IsPathOrRaceLevel());
+        OOMItems->InitTopPanelItems(level->GoalTrackers, CurrentLevel::IsPathOrRace());
     }
     if (ContinueButton) CGUtil::SetActive(ContinueButton->Object().Parent(), true);
 }

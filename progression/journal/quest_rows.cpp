@@ -177,8 +177,7 @@ void QuestFeatController::Describe(Fields& fields) {
 }
 
 static bool IsAnimalLocked(const std::string& id) {
-    auto config = AnimalConfig::instance();
-    auto* animal = config && !id.empty() ? config->GetAnimal(id) : nullptr;
+    auto* animal = AnimalConfig::Find(id);
     return animal && !PlayerState::IsAnimalUnlocked(animal->Name);
 }
 

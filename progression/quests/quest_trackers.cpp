@@ -146,8 +146,7 @@ struct QuestWinLevel : CountingTracker<&GlobalEvents::MovesLeftInLevel> {
         _quest.Criteria.Quantity = DrawInRange();
     }
     void UpdateDescription() override {
-        auto config = AnimalConfig::instance();
-        auto* animal = config ? config->GetAnimal(_quest.Criteria.Animal) : nullptr;
+        auto* animal = AnimalConfig::Find(_quest.Criteria.Animal);
         auto name = animal ? Localizer::Key(animal->NameLocalizerKey) : _quest.Criteria.Animal;
         _quest.Description = Localizer::Key("quest_wins", {std::to_string(_quest.Criteria.Quantity), name});
         if (animal) _quest.IconName = "icon" + animal->Name;

@@ -140,10 +140,8 @@ std::uint32_t AssetLoader::UnRef(const Copy& object, Copy copy) {
 }
 
 std::string AssetLoader::TemplateOf(std::string_view animal, bool useLowRes) {
-    auto config = AnimalConfig::instance();
-    if (!config) return {};
-    auto* data = config->GetAnimal(animal);
-    if (!data) data = config->GetAnimal(AnimalConfig::LION);
+    auto* data = AnimalConfig::Find(animal);
+    if (!data) data = AnimalConfig::Find(AnimalConfig::LION);
     return data ? data->GetPrefabNameHiLo(useLowRes) : "";
 }
 std::string AssetLoader::TemplateOfCurrentAnimal(bool useLowRes) {

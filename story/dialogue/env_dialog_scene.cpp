@@ -238,9 +238,8 @@ bool EnvDialogSceneController::Place(const Ref<SceneObject>& object, const PRSTr
 
 void EnvDialogSceneController::LoadPlayerAnimal(const PRSTransform& trans) {
     constexpr float cameraSeconds = 1.35f;
-    auto config = AnimalConfig::instance();
     auto current = PlayerState::GetCurrentAnimal();
-    auto* data = config ? config->GetAnimal(current.empty() ? AnimalConfig::LION : current) : nullptr;
+    auto* data = AnimalConfig::Find(current.empty() ? AnimalConfig::LION : current);
     if (!data || data->LoResPrefabName.empty()) return;
     AssetLoader::Spawn<AssetLoader>(&Object(), data->LoResPrefabName, [=, this](Ref<SceneObject> animal) {
         if (!animal) return;
@@ -256,8 +255,7 @@ void EnvDialogSceneController::LoadPlayerAnimal(const PRSTransform& trans) {
 
 void EnvDialogSceneController::LoadLevelTypeAnimal(const std::string& name, const std::string& animation,
                                                    const PRSTransform& trans, int index) {
-    auto config = AnimalConfig::instance();
-    auto* data = config ? config->GetAnimal(name) : nullptr;
+    auto* data = AnimalConfig::Find(name);
     auto model = data ? data->GetPrefabName(PrefabType::LoRes) : "";
     if (model.empty()) return;
     AssetLoader::Spawn<AssetLoader>(&Object(), model, [=, this](Ref<SceneObject> animal) {

@@ -50,11 +50,9 @@ void ZkDialogBox::OnCreated() {
 // ---------------------------------------------------------------------- The cast
 
 void ZkDialogBox::InitWithAnimals(const std::vector<std::string>& animals) {
-    auto config = AnimalConfig::instance();
     for (std::size_t i = 0; i < std::min(animals.size(), Speakers.size()); i++) {
         bool isLeft = i < 2 || i == 5;
-        if (auto* data = config ? config->GetAnimal(animals[i]) : nullptr)
-            Speakers[i]->InitWithAnimalData(*data, isLeft);
+        if (auto* data = AnimalConfig::Find(animals[i])) Speakers[i]->InitWithAnimalData(*data, isLeft);
     }
     for (auto& speaker : Speakers) speaker->HideIfInActive();
     ClearPanels();

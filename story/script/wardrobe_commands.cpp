@@ -10,17 +10,8 @@
 
 namespace {
 
-const AnimalData* FindAnimal(const std::string& name) {
-    auto config = AnimalConfig::instance();
-    return config ? config->GetAnimal(name) : nullptr;
-}
-const OutfitData* FindOutfit(const std::string& name) {
-    auto config = AnimalOutfitConfig::instance();
-    return config ? config->GetOutfit(name) : nullptr;
-}
-
 const StoryCommand giveOutfit("give_outfit", "", {}, [](const StoryLine& line) {
-    if (auto* outfit = FindOutfit(line.Text(1)))
+    if (auto* outfit = AnimalOutfitConfig::Find(line.Text(1)))
         Tell<ActionFunction>([id = outfit->ID] { InventoryManager::UnlockOutfit(id); });
 });
 
@@ -34,8 +25,8 @@ const StoryCommand unlockCurrentOutfit("unlock_current_outfit",
 
 const StoryCommand equipOutfit("equip_outfit", "Equip an Animal with an outfit", {"Animal,Animal", "Outfit,String"},
                                [](const StoryLine& line) {
-                                   auto* animal = FindAnimal(line.Text(1));
-                                   auto* outfit = FindOutfit(line.Text(2));
+                                   auto* animal = AnimalConfig::Find(line.Text(1));
+                                   auto* outfit = AnimalOutfitConfig::Find(line.Text(2));
                                    if (animal && outfit)
                                        Tell<ActionFunction>(
                                            [a = animal->ID, o = outfit->ID] { InventoryManager::ChangeOutfit(a, o); });
@@ -44,7 +35,7 @@ const StoryCommand equipOutfit("equip_outfit", "Equip an Animal with an outfit",
 // The ram wears a medal, on whichever of these outfits the player has unlocked.
 const StoryCommand showMedal("show_rachel_medal_skin", "Specific for rachel to equip skin with medal", {},
                              [](const StoryLine&) {
-                                 auto* ram = FindAnimal("Ram");
+                                 auto* ram = AnimalConfig::Find(AnimalConfig::RAM);
                                  if (!ram) return;
                                  constexpr int withMedal[] = {20, 21, 22};
                                  auto unlocked = std::ranges::find_if(withMedal, InventoryManager::IsOutfitUnlocked);

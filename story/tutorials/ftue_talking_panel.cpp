@@ -48,10 +48,7 @@ void FTUETalkingPanel::OnDestroyed() {
 }
 
 void FTUETalkingPanel::ShowSpeaker() {
-    auto config = AnimalConfig::instance();
-    auto* animal = config
-                       ? config->GetAnimal(TutorialAnimalOverride.empty() ? AnimalConfig::LION : TutorialAnimalOverride)
-                       : nullptr;
+    auto* animal = AnimalConfig::Find(TutorialAnimalOverride.empty() ? AnimalConfig::LION : TutorialAnimalOverride);
     if (!animal) return;
     if (AnimalName) FixedText(AnimalName, Localizer::Key(animal->NameLocalizerKey));
     if (!AnimalImage) return;

@@ -21,8 +21,7 @@ static void PlayPelican(const Ref<SceneObject>& animal) {
 }
 
 std::uint32_t TutorialManager::SpawnFTUEAnimal(Ref<SceneObject> locator, std::string_view animalOverride) {
-    auto config = AnimalConfig::instance();
-    auto* data = config ? config->GetAnimal(animalOverride.empty() ? AnimalConfig::LION : animalOverride) : nullptr;
+    auto* data = AnimalConfig::Find(animalOverride.empty() ? AnimalConfig::LION : animalOverride);
     if (!data) return 0;
     auto name = data->GetPrefabNameHiLo(QualityConfig::Current().UseLowModels);
     if (name != _animalTemplateName) DespawnAnimal();

@@ -97,8 +97,7 @@ Routine StatusMenu::Announce(std::string animalName, std::function<void()> whenS
     CGUtil::SetActive(NoClickBlocker, true);
     co_await engine::Seconds(0.25f);
 
-    auto config = AnimalConfig::instance();
-    auto* animal = config ? config->GetAnimal(animalName) : nullptr;
+    auto* animal = AnimalConfig::Find(animalName);
     if (animal && UnlockAnimalNotificationImage) {
         UnlockAnimalNotificationImage->SetPicture(animal->PregameSprite);
         LeapToButton(UnlockAnimalNotificationImage->Object());

@@ -13,10 +13,7 @@ void CutsceneAnimal::Describe(Fields& fields) {
     fields("HatName", HatName);
 }
 
-const AnimalData* CutsceneAnimal::Data() const {
-    auto config = AnimalConfig::instance();
-    return config ? config->GetAnimal(Name.empty() ? Object().Name() : Name) : nullptr;
-}
+const AnimalData* CutsceneAnimal::Data() const { return AnimalConfig::Find(Name.empty() ? Object().Name() : Name); }
 
 std::string CutsceneAnimal::GetPrefabName() const {
     auto* data = Data();

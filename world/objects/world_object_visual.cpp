@@ -94,8 +94,7 @@ void ParakeetChallengeVisual::despawnParakeets() {
     for (auto& parakeet : std::exchange(_parakeets, {})) AssetLoader::Despawn(&Object(), parakeet);
 }
 void ParakeetChallengeVisual::spawnParakeet(Vector3 place, const char* state) {
-    auto config = AnimalConfig::instance();
-    auto* data = config ? config->GetAnimal(AnimalConfig::GIRL_PARAKEET) : nullptr;
+    auto* data = AnimalConfig::Find(AnimalConfig::GIRL_PARAKEET);
     if (!data || !ServiceManager::AssetManager().HasBundleForAsset(data->GetPrefabName(PrefabType::HiRes))) return;
     AssetLoader::SpawnAnimal<AssetLoader>(&Object(), data->Name, false, [this, place, state](Ref<AnimalBase> animal) {
         if (!animal) return;

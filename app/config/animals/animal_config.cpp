@@ -37,6 +37,15 @@ void AnimalData::Describe(engine::Fields& fields) {
 }
 
 engine::Ref<AnimalConfig> AnimalConfig::instance() { return Shipped<AnimalConfig>("AnimalConfig"); }
+const AnimalData* AnimalConfig::Find(std::string_view animalName) {
+    auto config = instance();
+    return config ? config->GetAnimal(animalName) : nullptr;
+}
+const AnimalData* AnimalConfig::Find(int animalId) {
+    auto config = instance();
+    return config ? config->GetAnimal(animalId) : nullptr;
+}
+
 void AnimalConfig::Describe(engine::Fields& fields) {
     fields("version", version);
     fields("AnimalList", AnimalList);

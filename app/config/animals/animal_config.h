@@ -81,11 +81,15 @@ struct AnimalData : GenericAnimalDataObject, PrefabVariants {
 };
 
 // All animals. Ids and names are those of their records. What isn't found is none.
-//     if (auto* lion = AnimalConfig::instance()->GetAnimal("lion")) ...
+//     if (auto* lion = AnimalConfig::Find("lion")) ...
 class AnimalConfig : public CorvaneConfig {
 public:
     // None without content/AnimalConfig.record.
     static engine::Ref<AnimalConfig> instance();
+
+    // One of its animals, as GetAnimal finds it.
+    static const AnimalData* Find(std::string_view animalName);
+    static const AnimalData* Find(int animalId);
 
     void Describe(engine::Fields& fields) override;
 

@@ -15,6 +15,15 @@ void OutfitData::Describe(engine::Fields& fields) {
 }
 
 engine::Ref<AnimalOutfitConfig> AnimalOutfitConfig::instance() { return Shipped<AnimalOutfitConfig>("OutfitConfig"); }
+const OutfitData* AnimalOutfitConfig::Find(std::string_view outfitName) {
+    auto config = instance();
+    return config ? config->GetOutfit(outfitName) : nullptr;
+}
+const OutfitData* AnimalOutfitConfig::Find(int outfitID) {
+    auto config = instance();
+    return config ? config->GetOutfit(outfitID) : nullptr;
+}
+
 void AnimalOutfitConfig::Describe(engine::Fields& fields) {
     fields("version", version);
     fields("OutfitList", OutfitList);

@@ -30,6 +30,10 @@ public:
     // None without content/OutfitConfig.record.
     static engine::Ref<AnimalOutfitConfig> instance();
 
+    // One of its outfits.
+    static const OutfitData* Find(std::string_view outfitName);
+    static const OutfitData* Find(int outfitID);
+
     void Describe(engine::Fields& fields) override;
 
     std::string version = "1.0";

@@ -66,8 +66,7 @@ void AnimalBoosterMeter::Init(float delay) {
     if (_board) _board->SwapEvent.Register(this, &AnimalBoosterMeter::OnSwap);
     if (Meter) Meter->SetLocalScale({0, 1, 1});
     SetMeterFill(0, 0.1f);
-    auto animals = AnimalConfig::instance();
-    auto* animal = animals ? animals->GetAnimal(PlayerState::GetCurrentAnimal()) : nullptr;
+    auto* animal = AnimalConfig::Find(PlayerState::GetCurrentAnimal());
     if (!animal || !animal->AdditiveRoarburst) return;
     _additiveData = &*animal->AdditiveRoarburst;
     ReregisterForEvents();

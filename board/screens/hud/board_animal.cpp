@@ -28,8 +28,7 @@ void InGameMenuController::initBoardAnimal(Ref<SceneObject> animal, bool animalS
     _boardAnimal = animal;
     _animalController = figure;
     if (!root) return;
-    auto config = AnimalConfig::instance();
-    figure->Init(config ? config->GetAnimal(PlayerState::GetCurrentAnimal()) : nullptr);
+    figure->Init(AnimalConfig::Find(PlayerState::GetCurrentAnimal()));
     _boardAnimalAnimations = root->Find<BoardAnimalAnimations>();
     if (!_boardAnimalAnimations) _boardAnimalAnimations = root->Add<BoardAnimalAnimations>();
     if (AnimalLocator) PlaceBoardAnimal();

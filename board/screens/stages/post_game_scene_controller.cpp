@@ -2,7 +2,6 @@
 #include "animals/animal_hi_res.h"
 #include "animals/stage_animations.h"
 #include "app/config/animals/animal_config.h"
-#include "app/game/game_manager.h"
 #include "app/player/player_animals.h"
 #include "board/screens/stages/wild_box.h"
 #include "core/constants/layers.h"
@@ -56,9 +55,8 @@ void PostGameSceneController::LoadAnimal() {
         CGUtil::SetLayerAll(animal, GameConst::UL_POSTGAME);
         CGUtil::ResetTransformLocal(animal);
         PlayerAnimal = animal;
-        auto config = AnimalConfig::instance();
         if (auto figure = animal->Find<AnimalBase>()) {
-            figure->Init(config ? config->GetAnimal(PlayerState::GetCurrentAnimal()) : nullptr);
+            figure->Init(AnimalConfig::Find(PlayerState::GetCurrentAnimal()));
             if (auto root = figure->Root()) _animalAnims = root->Add<PostgameAnimalAnimations>();
         }
         AnimalLoaded = true;

@@ -92,8 +92,7 @@ void PregameSceneController::LoadAnimal(const std::string& name, Ref<SceneObject
         auto root = animal ? animal->Root() : nullptr;
         if (!root || !_envData.Model) return;
         root->Add<PregameAnimalAnimations>();
-        auto config = AnimalConfig::instance();
-        animal->Init(config ? config->GetAnimal(name) : nullptr);
+        animal->Init(AnimalConfig::Find(name));
         CGUtil::SetLayerAll(&animal->Object(), GameConst::UL_WORLD_PREGAME);
         animal->Object().SetParent(_envData.Model);
         Place(animal, spot);

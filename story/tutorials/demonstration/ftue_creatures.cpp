@@ -18,8 +18,7 @@ static void Ignore(const Component& creature, const FTUEAnimClip& clip) {
 }
 
 static void SpawnAnimal(Component& owner, std::string_view animal, AssetLoader::SpawnCB callback) {
-    auto config = AnimalConfig::instance();
-    auto* data = config ? config->GetAnimal(animal) : nullptr;
+    auto* data = AnimalConfig::Find(animal);
     auto name = data ? data->GetPrefabName(PrefabType::LoRes) : "";
     if (!name.empty()) FTUEAnimalLoader::Spawn(&owner.Object(), name, std::move(callback));
 }
