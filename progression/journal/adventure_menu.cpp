@@ -139,7 +139,10 @@ Ref<SceneObject> AdventureMenuController::MakeRow(const JournalTab& tab) {
 
 void AdventureMenuController::LoadFriendEntries() {
     auto& page = Empty(TabType::Friends);
-    TutorialManager::EndCurrentTutorial();
+    if (TutorialManager::IsPlayingTutorial()) {
+        TutorialManager::EndCurrentTutorial();
+        ResourcesHUD::ShowAll(true);
+    }
     CGUtil::SetActive(page.Notice, false);
     if (auto config = FriendsTabConfig::instance())
         for (auto& each : config->Friends)

@@ -199,7 +199,10 @@ bool TutorialManager::HasLiftedItems() {
     return tutorials && tutorials->MyForegroundManipulator && tutorials->MyForegroundManipulator->HasItems();
 }
 void TutorialManager::GiveItemsBack() {
-    if (MyForegroundManipulator) MyForegroundManipulator->RestoreAllItemsToOriginalHierarchy();
+    // The next screen may have set its own parts already.
+    auto panels = currentFTUE ? currentFTUE->ForegroundManipulator : nullptr;
+    for (auto& screen : {panels, MyForegroundManipulator})
+        if (screen) screen->RestoreAllItemsToOriginalHierarchy();
 }
 
 // ---------------------------------------------------------------------- The board meanwhile

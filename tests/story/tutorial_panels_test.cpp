@@ -136,8 +136,9 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
     parts->CustomizeButton->Object().SetActive(false);
     std::string before = look();
     auto tutorials = TutorialManager::instance();
-    tutorials->MyForegroundManipulator = parts;
-    for (bool isDestroyed : {false, true}) {
+    enum { Ended, Destroyed, NextScreenOpened };
+    for (auto how : {Ended, Destroyed, NextScreenOpened}) {
+        tutorials->MyForegroundManipulator = parts;
         Play("InteractIntro-2");
         for (auto item : {Item::AdventureGuide, Item::CustomizeButton}) tutorials->ForceMoveItemToForeground(item);
         engine::RunFrames(2);
@@ -145,17 +146,20 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
         EXPECT_EQ(parts->GuideButton->GetCanvas()->SortingLayer, "AboveFTUE");
         EXPECT_TRUE(parts->GuideButton->Object().ActiveInTree());
         EXPECT_FALSE(parts->CustomizeButton->Object().ActiveInTree());
-        if (isDestroyed)
+        if (how == NextScreenOpened) tutorials->MyForegroundManipulator = nullptr;
+        if (how == Destroyed)
             engine::Destroy(tutorials->CurrentlyPlaying);
         else
             TutorialManager::EndCurrentTutorial();
-        EXPECT_EQ(look(), before) << isDestroyed;
+        EXPECT_EQ(look(), before) << how;
         EXPECT_FALSE(GameManager->HasTutorials());
     }
 }
 
 TEST_F(TutorialPanelsTest, AtRestItAllocatesNothing) {
-    ShipPanel("Swap", R"("FTUEHintDisplay": {"MyHintDisplaySetting": "NoHint"}, "changes": {"Hand": {"active": true, "FTUEPointer": {
+    ShipPanel(
+        "Swap",
+        R"("FTUEHintDisplay": {"MyHintDisplaySetting": "NoHint"}, "changes": {"Hand": {"active": true, "FTUEPointer": {
         "MyPointerSetting": "MoveFromOneTileToAnother", "SourceCoordinate": {"x": 4, "y": 4}, "DestinationCoordinate": {"x": 4, "y": 5}}}})");
     ReachWorld();
     EnterLevel();
