@@ -6,8 +6,10 @@
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
+#include "engine/ui/image.h"
 #include "story/flow/board_steps.h"
 #include "story/tutorials/ftue_object.h"
+#include "story/tutorials/scrim.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 
@@ -127,15 +129,24 @@ TEST_F(TutorialTest, FiftyTutorialsLeaveNothingBehind) {
     auto count = [&] {
         engine::RunFrames(2);
         return std::tuple(engine::FindComponents<Component>(engine::Hidden::Include).size(), board.SwapEvent.Count(),
-                          GlobalEvent->AnimalBoosterUsed.Count(), MenuManager->GetMenuStack().size());
+                          GlobalEvent->AnimalBoosterUsed.Count(), MenuManager->GetMenuStack().size(),
+                          engine::Schedule->Live());
     };
     decltype(count()) afterTheSecond;
+    std::weak_ptr<engine::Material> dark;
     for (int i = 1; i <= 50; i++) {
-        TutorialManager::instance()->PlayTutorial(GameConst::LEVEL_1_MOVES_FTUE, false, i % 2);
-        Continue();
+        for (auto* panel : {"first_lightbox_1", "basic_match_moves"}) {
+            TutorialManager::instance()->PlayTutorial(panel, false, i % 2);
+            dark = engine::FindComponent<Scrim>()->Image->SharedMaterial();
+            Continue();
+        }
+        // The first one leads on to another.
+        TutorialManager::EndCurrentTutorial();
+        engine::RunSeconds(2);
         if (i == 2) afterTheSecond = count();
     }
     EXPECT_EQ(count(), afterTheSecond);
+    EXPECT_TRUE(dark.expired());
 }
 
 TEST_F(TutorialTest, AMissingPanelHoldsNothing) { PlayInVain("Missing"); }

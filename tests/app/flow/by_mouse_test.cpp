@@ -172,4 +172,42 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
     EXPECT_EQ(GameManager->State(), GameState::WORLD);
     EXPECT_EQ(Progress(), progress);
 }
+
+TEST_F(ByMouseTest, ANewPlayerIsLedByTheHand) {
+    Start();
+    LocalConfig::instance()->SkipFTUE = false;
+    Click(GameConst::Menu_MainMenu, "Play");
+    ASSERT_TRUE(ReadUntil([] { return IsOpen("first_lightbox_1"); }));
+    engine::RunSeconds(1);
+    Do("drag " + PlaceOf(6, 1) + " " + PlaceOf(6, 2) + " 0.2");
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(IsOpen("first_lightbox_1")) << "only the lit pieces move";
+    Do("drag " + PlaceOf(4, 4) + " " + PlaceOf(4, 5) + " 0.2");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("first_lightbox_2"); }, 2));
+    ASSERT_TRUE(engine::RunUntil([] { return IsAwaitingMove(); }, 10));
+    Do("drag " + PlaceOf(6, 1) + " " + PlaceOf(6, 2) + " 0.2");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("basic_match_moves"); }, 10));
+    engine::RunSeconds(1);
+    Click("basic_match_moves", "ContinueButton");
+    PlayLevel(true);
+    engine::RunSeconds(2);
+    Click(GameConst::Menu_PostgameMenu, "Back");
+
+    // The parakeet knocks. The first leaf mends the bridge, and then there is none left.
+    ASSERT_TRUE(ReadUntil([] { return bool(ZkDialogBox::Find()); }));
+    ASSERT_TRUE(ReadUntil(HasWorld));
+    Click(GameConst::Menu_StatusBanner, "Journal");
+    engine::RunSeconds(2);
+    Click("JournalFTUE-2", "ContinueButton");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("InteractIntro-2"); }, 2));
+    EXPECT_FALSE(engine::RunUntil([] { return !IsOpen(GameConst::Menu_AdventureMenu); }, 1));
+    Click(GameConst::Menu_AdventureMenu, "Begin");
+    ASSERT_TRUE(ReadUntil([] { return IsOpen("PlayButton-1"); }));
+    engine::RunSeconds(2);
+    Click("PlayButton-1", "ContinueButton");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen("PlayButton-2"); }, 2));
+    Click(GameConst::Menu_StatusBanner, "Play");
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    EXPECT_FALSE(GameManager->HasTutorials());
+}
 }
