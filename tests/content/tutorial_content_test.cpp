@@ -1,3 +1,8 @@
+#include "board/level/in_game_model.h"
+#include "board/level/level_definition.h"
+#include "board/model/game_resource_manager.h"
+#include "board/rules/board_model.h"
+#include "board/rules/hints/hint.h"
 #include "core/constants/tutorials.h"
 #include "core/text/localize.h"
 #include "core/text/localizer.h"
@@ -64,5 +69,37 @@ TEST_F(TutorialContentTest, NobodySaysMoreThanTwelveWords) {
             EXPECT_EQ(line.find(':'), line.npos) << "A colon shows as a comma: " << line;
         }
     }
+}
+
+// Whatever else lies on the board, and whatever falls after the first move.
+TEST_F(TutorialContentTest, TheMovesThatAreShownWork) {
+    for (std::string name : {"mt_1", "mt_3"})
+        for (unsigned seed = 1; seed <= 30; seed++) {
+            SCOPED_TRACE(name + " with the chance " + std::to_string(seed));
+            BeginAnew();
+            GameResourceManager::Load();
+            engine::Random->Seed(seed);
+            auto text = engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json");
+            auto level = LevelDefinition::FromJson(*text, true, name);
+            InGameModel session;
+            session.InitFromBoardModel(level->BoardModel, level);
+            level->BoardModel->StartBoard();
+            auto settle = [] {
+                while (engine::Schedule->JumpToNext()) {
+                }
+            };
+            settle();
+            for (auto panel = level->Tutorial; !panel.empty(); panel = NextTutorialOf(panel)) {
+                auto tree = engine::Resources->Load<Template>(std::string(GameConst::USED_TUTORIAL_PATH) + "/" + panel);
+                auto move = tree->Root().Find<FTUEHintDisplay>()->ToHint();
+                ASSERT_TRUE(
+                    level->BoardModel->Swap(move->SourceX, move->SourceY, move->DestinationX, move->DestinationY))
+                    << level->BoardModel->ActiveBoardText();
+                settle();
+                if (panel != "four_lightbox_1") continue;
+                auto* made = level->BoardModel->GetTile({move->DestinationX, move->DestinationY})->SwappableBlock();
+                EXPECT_TRUE(made && made->Type() != BlockTypes::MATCH) << "nothing special has come of it";
+            }
+        }
 }
 }
