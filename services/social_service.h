@@ -10,6 +10,8 @@
 ENGINE_ENUM(SocialReferenceType, Developer, MainMenu, Settings, ConnectToFacebookIncentive, AutoConnect, Pregame,
             MessagePanel, SafariParkSign, Crm, Share, Reconnect, WorldHUD)
 
+struct SocialFriend;
+
 // How a login to a social network has ended.
 struct LoginResult {
     ResponseCode Status = ResponseCode::Failed;
@@ -27,6 +29,9 @@ public:
     virtual std::string ClientId() const { return {}; }
 
     virtual bool IsSocialConnected() const { return false; }
+
+    // The player as friends see them. None until the social network has told it.
+    virtual const SocialFriend* MyProfile() const { return nullptr; }
 
     // Asks the player for a login to the social network. The reference says where that was begun.
     virtual void Login(SocialReferenceType /*reference*/,

@@ -57,7 +57,7 @@ public:
     Ref<SceneObject> LeavesL, LeavesR;
 
     // The player's picture, in scenes before a level.
-    Ref<SceneObject> Avatar;
+    Ref<class MeshTextureUpdater> TextureUpdater;
 
     // For the three moments of a level: before it, won and lost.
     using Moments = std::array<std::shared_ptr<Template>, 3>;

@@ -5,6 +5,7 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/player/player_animals.h"
+#include "app/player/social_friend.h"
 #include "board/view/creatures/river_animals.h"
 #include "core/constants/dialog_scenes.h"
 #include "core/constants/layers.h"
@@ -14,7 +15,12 @@
 #include "engine/animation/clip_player.h"
 #include "engine/ui/image.h"
 #include "services/assets/asset_loader.h"
+#include "services/player_display_data_tracker.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/social_service.h"
 #include "story/dialogue/dialog_scene_names.h"
+#include "ui/widgets/mesh_texture_updater.h"
 
 static const Register<EnvDialogSceneController> registered("EnvDialogSceneController");
 
@@ -37,7 +43,7 @@ void EnvDialogSceneController::Describe(Fields& fields) {
     BaseDialogSceneController::Describe(fields);
     fields("LeavesL", LeavesL);
     fields("LeavesR", LeavesR);
-    fields("Avatar", Avatar);
+    fields("TextureUpdater", TextureUpdater);
     fields("frogPregameLightRig", frogLightRigs[0]);
     fields("frogWinLightRig", frogLightRigs[1]);
     fields("frogLoseLightRig", frogLightRigs[2]);
@@ -77,6 +83,8 @@ void EnvDialogSceneController::InitScene(const std::string& levelType) {
     SceneCam->Clear = engine::CameraClear::Color;
     SceneCam->Background = {0, 0, 0, 0};
     SceneCam->PointerMask = 0;
+    // It slept while the menu was hidden.
+    SceneCam->Object().SetActive(true);
     _sceneData = getSceneDataForLevelType(levelType);
     if (!_sceneData) return;
     _lightRig = _sceneData->LightRig;
@@ -155,7 +163,7 @@ void EnvDialogSceneController::loadPark() {
 }
 
 void EnvDialogSceneController::OnDestroyed() {
-    engine::Destroy(Avatar);
+    if (TextureUpdater) engine::Destroy(&TextureUpdater->Object());
     engine::Destroy(LeavesL);
     engine::Destroy(LeavesR);
     if (_envData.ModelUID) AssetLoader::Despawn(StageRoot(), _envData.ModelUID);
@@ -212,18 +220,26 @@ void EnvDialogSceneController::PlaceCamera(const DialogSceneObj& camera) {
     loadAvatar();
 }
 
+static std::shared_ptr<ILoader> PictureOfPlayer() {
+    auto& social = ServiceManager::SocialService();
+    if (auto* profile = social.IsSocialConnected() ? social.MyProfile() : nullptr) return profile->ImageLoader;
+    return ServiceManager::PlayerDisplayDataTracker().GetProfilePictureLoader(ServiceManager::QuboClient().ClientId());
+}
+
 // It comes from the right, beside what the camera looks at.
 void EnvDialogSceneController::loadAvatar() {
-    if (!Avatar || !SceneCam || DialogType != "pregame") return;
+    if (!TextureUpdater || !SceneCam || DialogType != "pregame") return;
+    auto& avatar = TextureUpdater->Object();
     bool isShown = GameConfig::instance().UI->ProfilePicInDialogScene;
-    Avatar->SetActive(isShown);
+    avatar.SetActive(isShown);
     if (!isShown) return;
-    Avatar->SetParent(_envData.Model);
-    Avatar->SetLocalScale(0.4f);
+    avatar.SetParent(_envData.Model);
+    avatar.SetLocalScale(0.4f);
+    TextureUpdater->SetImageFromLoader(PictureOfPlayer());
     auto& camera = SceneCam->Object();
     Vector3 target = camera.Position() + camera.Rotation() * Vector3(-1.1f, 0.45f, 16);
-    Avatar->SetPosition(target + Vector3(1, 0, 0));
-    engine::Move(Avatar, target, 1).Delay(1).With(Ease::OutExpo);
+    avatar.SetPosition(target + Vector3(1, 0, 0));
+    engine::Move(&avatar, target, 1).Delay(1).With(Ease::OutExpo);
 }
 
 bool EnvDialogSceneController::Place(const Ref<SceneObject>& object, const PRSTransform& trans, Vector3 scale) {

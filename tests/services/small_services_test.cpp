@@ -5,11 +5,13 @@
 #include "core/util/profile_timer.h"
 #include "engine/base/clock.h"
 #include "engine/render/camera.h"
+#include "engine/render/mesh.h"
 #include "engine/ui/image.h"
 #include "services/achievement_service.h"
 #include "services/platform_achievement_service.h"
 #include "services/service_factory.h"
 #include "tests/support/screens_test.h"
+#include "ui/widgets/mesh_texture_updater.h"
 #include "ui/widgets/profile_picture.h"
 
 namespace {
@@ -102,6 +104,28 @@ TEST_F(SmallServicesTest, AFriendIsSeenOnceThePictureHasCome) {
     EXPECT_TRUE(show()->GetPicture());
     EXPECT_EQ(loader->loads, 2);
     EXPECT_EQ(loader->LoadCompletedEvent.Count(), 0u);
+}
+
+// Of two pictures that come in the wrong order, the one that was asked for last is seen.
+TEST_F(SmallServicesTest, AMeshShowsThePictureThatWasAskedForLast) {
+    auto mesh = SceneObject::Make("Avatar")->Add<engine::MeshView>();
+    auto own = mesh->Image = engine::RenderTexture::Make(8, 8);
+    mesh->Object().SetActive(false);
+    auto updater = mesh->Object().Add<MeshTextureUpdater>();
+    updater->MyTex = mesh;
+    mesh->Object().SetActive(true);
+    auto early = std::make_shared<SlowLoader>(), late = std::make_shared<SlowLoader>();
+    updater->SetImageFromLoader(early);
+    updater->SetImageFromLoader(late);
+    for (auto& loader : {late, early}) {
+        loader->picture = engine::RenderTexture::Make(30, 20);
+        loader->LoadCompletedEvent.Invoke(true, loader.get());
+        EXPECT_EQ(mesh->Image, late->picture);
+    }
+    updater->SetImageFromLoader(early);
+    EXPECT_EQ(mesh->Image, early->picture);
+    updater->SetImageFromLoader(nullptr);
+    EXPECT_EQ(mesh->Image, own);
 }
 
 TEST_F(SmallServicesTest, AStopwatchTellsItsTimeOnce) {

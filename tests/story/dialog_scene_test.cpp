@@ -1,11 +1,11 @@
 #include "app/config/quality_config.h"
-#include "core/events/global_event.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/clip_player.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "story/dialogue/dialog_scene_names.h"
 #include "story/env_dialog_scene.h"
+#include "tests/support/fifty_visits.h"
 #include "tests/support/screens_test.h"
 #include <set>
 
@@ -32,6 +32,9 @@ protected:
     void Begin() {
         this->Launch();
         ASSERT_TRUE(engine::RunUntil([] { return Base::IsOpen(GameConst::Menu_MainMenu); }));
+        MakeMenu();
+    }
+    void MakeMenu() {
         auto canvas = SceneObject::Make("Canvas")->template Add<engine::Canvas>();
         canvas->ReferenceSize = {1280, 720};
         canvas->SortingOrder = 50;
@@ -72,9 +75,21 @@ TEST_F(DialogSceneTest, TheParakeetsHaveWon) {
     EXPECT_EQ(states, "DialogWinLeaf01 DialogWinLeaf02 DialogWinLeaf03 ");
     EXPECT_TRUE(land->Child("pfmagicLeaf_3D(Clone)/Leaf")->Active());
 
-    engine::Destroy(picture);
+    // A menu that was hidden shows it again.
+    picture->SetActive(false);
     engine::RunFrames(1);
     EXPECT_TRUE(texture->Freed());
+    picture->SetActive(true);
+    stage->InitScene("pop");
+    engine::RunSeconds(0.4f);
+    EXPECT_FALSE(land);
+    land = engine::FindObject("Dialog_Parakeet_Win_Env(Clone)");
+    ASSERT_TRUE(land);
+    EXPECT_EQ(land->FindAllBelow<engine::Animator>().size(), 3u);
+    EXPECT_TRUE(stage->SceneCam->Target && stage->SceneCam->Object().ActiveInTree());
+
+    engine::Destroy(picture);
+    engine::RunFrames(1);
     EXPECT_FALSE(land);
 }
 
@@ -113,14 +128,9 @@ TEST_F(DialogSceneTest, TheLionWaitsForNewLevels) {
 }
 
 TEST_F(DialogSceneTest, FiftyStagesLeaveNothingBehind) {
-    Begin();
-    auto count = [] {
-        return std::tuple(engine::FindComponents<Component>(Hidden::Include).size(),
-                          GlobalEvent->MovesPurchased.Count(), engine::FindObjects("SceneCam", Hidden::Include).size());
-    };
-    decltype(count()) afterTheSecond;
-    std::size_t tweens = 0;
-    for (int i = 1; i <= 50; i++) {
+    ReachWorld();
+    MakeMenu();
+    RepeatFiftyTimes([this] {
         auto stage = Open();
         engine::RunSeconds(1.5f);
         auto texture = stage->Object().Find<engine::RawImage>()->Source;
@@ -128,11 +138,7 @@ TEST_F(DialogSceneTest, FiftyStagesLeaveNothingBehind) {
         engine::RunFrames(2);
         ASSERT_TRUE(texture->Freed());
         EXPECT_EQ(texture.use_count(), 1);
-        if (i == 2) afterTheSecond = count();
-        if (i == 2) tweens = engine::Schedule->Live();
-    }
-    EXPECT_EQ(count(), afterTheSecond);
-    EXPECT_LE(engine::Schedule->Live(), tweens);
+    });
 }
 
 TEST_F(DialogScenePicturesTest, Moment) {
