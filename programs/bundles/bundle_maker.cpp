@@ -4,7 +4,7 @@
 #include "engine/bundles/bundle.h"
 #include "engine/platform/files.h"
 #include <cstdio>
-#include <set>
+#include <map>
 
 using engine::Json;
 
@@ -18,8 +18,14 @@ struct Entry {
     std::vector<std::string> files;
 };
 
-std::vector<Entry> ReadList(const std::string& list) {
-    auto json = Json::Parse(list, "the list of bundles");
+std::vector<std::string> TextsOf(const Json* list) {
+    std::vector<std::string> texts;
+    if (list)
+        for (auto& item : list->items) texts.push_back(item.text);
+    return texts;
+}
+
+std::vector<Entry> ReadList(const Json& json) {
     const Json* bundles = json.Find("bundles");
     if (!bundles) throw std::runtime_error("The list names no bundles");
     std::vector<Entry> entries;
@@ -30,17 +36,16 @@ std::vector<Entry> ReadList(const std::string& list) {
             throw std::runtime_error("The name of a bundle is written in lower case: '" + entry.name + "'");
         if (auto* resident = bundle.Find("resident")) entry.isResident = resident->boolean;
         if (auto* chapter = bundle.Find("chapter")) entry.chapter = int(chapter->number);
-        if (auto* folders = bundle.Find("folders"))
-            for (auto& folder : folders->items) entry.folders.push_back(folder.text);
+        entry.folders = TextsOf(bundle.Find("folders"));
         entries.push_back(std::move(entry));
     }
     return entries;
 }
 
-// How closely a bundle names a file. -1: not at all.
-int ClosenessOf(const Entry& entry, const std::string& file) {
+// How closely one of the folders names a file. -1: not at all.
+int ClosenessOf(const std::vector<std::string>& folders, const std::string& file) {
     int closeness = -1;
-    for (auto& folder : entry.folders)
+    for (auto& folder : folders)
         if (file == folder || file.starts_with(folder + "/")) closeness = std::max(closeness, int(folder.size()));
     return closeness;
 }
@@ -70,14 +75,17 @@ std::string Quoted(const std::string& text) {
 }
 
 void BundleMaker::Make() const {
-    auto entries = ReadList(list);
+    auto json = Json::Parse(list, "the list of bundles");
+    auto entries = ReadList(json);
+    auto byPath = TextsOf(json.Find("byPath"));
     for (auto& file : engine::Files->ListBelow(source)) {
-        auto closest = std::ranges::max_element(entries, {}, [&](auto& entry) { return ClosenessOf(entry, file); });
-        if (closest != entries.end() && ClosenessOf(*closest, file) >= 0) closest->files.push_back(file);
+        auto closest =
+            std::ranges::max_element(entries, {}, [&](auto& entry) { return ClosenessOf(entry.folders, file); });
+        if (closest != entries.end() && ClosenessOf(closest->folders, file) >= 0) closest->files.push_back(file);
     }
 
     std::string assets, bundles;
-    std::set<std::string> known;
+    std::map<std::string, std::string> known;
     for (auto& entry : entries) {
         std::ranges::sort(entry.files);
         engine::BundleWriter writer;
@@ -87,10 +95,10 @@ void BundleMaker::Make() const {
             else
                 writer.Add(file, engine::Files->Read(source + "/" + file).value_or(""));
             constexpr std::string_view ending = ".template";
-            if (!file.ends_with(ending)) continue;
+            if (!file.ends_with(ending) || ClosenessOf(byPath, file) >= 0) continue;
             std::string path = file.substr(0, file.size() - ending.size());
-            // Templates are asked for by their bare names. Of several, the first counts.
-            if (!known.insert(path.substr(path.rfind('/') + 1)).second) continue;
+            auto [other, isNew] = known.emplace(path.substr(path.rfind('/') + 1), path);
+            if (!isNew) throw std::runtime_error(other->second + " and " + path + " have the same name");
             assets += (assets.empty() ? "" : ",\n") + std::string("        {\"AssetName\": ") +
                       Quoted(path + ".prefab") + ", \"BundleName\": " + Quoted(entry.name) + "}";
         }

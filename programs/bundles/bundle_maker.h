@@ -7,7 +7,8 @@
 //         {"bundleName": "common", "folders": ["Figures"]},
 //         {"bundleName": "world2", "folders": ["Figures/Whale"], "resident": false, "chapter": 2}
 //     ]}
-// Resident bundles name the files that lie in content/ anyway. The others hold theirs.
+// Resident bundles name the files that lie in content/ anyway. The others hold theirs. The game finds templates by their
+// bare names, so no two may share one, except in folders that the list names as "byPath".
 struct BundleMaker {
     // The text of the list.
     std::string list;

@@ -100,7 +100,7 @@ TEST_F(CreaturesTest, ABarrelShowsTheNearestTier) {
 }
 
 TEST_F(CreaturesTest, ThePandaEatsOneThingAtATime) {
-    auto panda = engine::Instantiate("Board/Creatures/Panda");
+    auto panda = engine::Instantiate("Board/Creatures/EatingPanda");
     auto animator = panda->FindBelow<engine::Animator>();
     auto statesAfter = [&](const char* operation) {
         panda->Send(operation);

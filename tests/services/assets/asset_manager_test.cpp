@@ -262,6 +262,17 @@ TEST_F(AssetManagerTest, AnIdleFrameAllocatesNothing) {
     EXPECT_EQ(allocations::Count(), before);
 }
 
+TEST_F(AssetManagerTest, NoBundlesAreMadeOfTwoTemplatesWithOneName) {
+    engine::Files->Write(folder + "/source/Owls/pfFarFrog.template", "{}");
+    auto make = [this](const std::string& byPath) {
+        auto list =
+            R"({"byPath": [)" + byPath + R"(], "bundles": [{"bundleName": "all", "folders": ["Frogs", "Owls"]}]})";
+        BundleMaker{.list = list, .source = folder + "/source", .content = folder + "/content"}.Make();
+    };
+    EXPECT_THROW(make(""), std::runtime_error);
+    EXPECT_NO_THROW(make("\"Owls\""));
+}
+
 class PrecacheTest : public BundleTest {
 protected:
     int chapter = 1;
