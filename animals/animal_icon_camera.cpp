@@ -3,7 +3,7 @@
 #include "core/util/objects.h"
 #include "engine/render/atlas.h"
 #include "engine/render/camera.h"
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 
 static const Register<CameraSingleFrame> singleFrame("CameraSingleFrame");
 static const Register<AnimalIconCamera> iconCamera("AnimalIconCamera");

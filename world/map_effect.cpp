@@ -2,7 +2,7 @@
 #include "board/powers/effects/particle_manager.h"
 #include "core/constants/layers.h"
 #include "engine/render/layers.h"
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 
 Ref<EffectController> CreateMapEffect(const EffectData& effect, Vector3 position, const Ref<SceneObject>& parent) {
     auto particles = effect.IsNull() ? nullptr : ParticleManager::instance();

@@ -1,4 +1,4 @@
-#include "progression/journal/adventure_menu.h"
+#include "progression/adventure_menu.h"
 #include "app/config/biome_config.h"
 #include "app/config/friends_tab_config.h"
 #include "app/game/game_manager.h"

@@ -18,7 +18,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
-#include "progression/journal/adventure_menu.h"
+#include "progression/adventure_menu.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"

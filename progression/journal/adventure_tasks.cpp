@@ -10,7 +10,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/tweens.h"
-#include "progression/journal/adventure_menu.h"
+#include "progression/adventure_menu.h"
 #include "progression/journal/adventure_task.h"
 #include "story/story_util.h"
 #include "ui/base_meter.h"

@@ -6,7 +6,7 @@
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/ui/scroll_view.h"
-#include "progression/journal/adventure_menu.h"
+#include "progression/adventure_menu.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "story/story_util.h"

@@ -5,7 +5,7 @@
 #include "core/util/objects.h"
 #include "engine/render/screen.h"
 #include "engine/ui/tweens.h"
-#include "progression/journal/adventure_menu.h"
+#include "progression/adventure_menu.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/blink_object.h"

@@ -1,7 +1,7 @@
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
-#include "progression/journal/adventure_menu.h"
+#include "progression/adventure_menu.h"
 #include "progression/rewards_menu.h"
 #include "services/analytics.h"
 #include "story/story_util.h"

@@ -12,7 +12,7 @@
 #include "engine/scene/scenes.h"
 #include "tests/engine/scene/content_folder.h"
 #include "world/scenery/ground.h"
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 
 #include <GLES3/gl3.h>
 

@@ -3,7 +3,7 @@
 #include "engine/platform/files.h"
 #include "engine/render/renderer.h"
 #include "tests/engine/scene/content_folder.h"
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 #include "world/tasks/anim_break.h"
 #include "world/tasks/anim_colors.h"
 #include "world/tasks/anim_fall.h"

@@ -10,7 +10,7 @@
 #include "engine/scene/frame.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 #include <ranges>

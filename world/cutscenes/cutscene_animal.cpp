@@ -3,7 +3,7 @@
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "world/cutscenes/cutscene_object.h"
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 
 static const Register<CutsceneAnimal> registered("CutsceneAnimal");
 

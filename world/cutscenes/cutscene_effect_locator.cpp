@@ -1,7 +1,7 @@
 #include "world/cutscene_effect_locator.h"
 #include "board/powers/effects/effect_controller.h"
 #include "world/map_effect.h"
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 
 static const Register<CutsceneEffectLocator> registered("CutsceneEffectLocator");
 

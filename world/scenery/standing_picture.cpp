@@ -1,4 +1,4 @@
-#include "world/scenery/standing_picture.h"
+#include "world/standing_picture.h"
 #include "engine/render/camera.h"
 #include "engine/scene/frame.h"
 #include "world/blob_shadow.h"
