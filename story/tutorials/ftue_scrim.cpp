@@ -32,7 +32,9 @@ void FTUEScrim::OnStart() {
     _associatedFtue->AlignTutorialArrow(ForegroundItem);
 }
 
-void FTUEScrim::OnDestroyed() {
+void FTUEScrim::OnDestroyed() { StopListening(); }
+
+void FTUEScrim::StopListening() {
     if (!_associatedFtue) return;
     _associatedFtue->OrientationChangedEvent.UnRegister(this, &FTUEScrim::OnOrientationChanged);
     _associatedFtue->TutorialEndedEvent.UnRegister(this, &FTUEScrim::OnTutorialEnded);
@@ -54,6 +56,8 @@ void FTUEScrim::SetScrimToCustomCoordinates() {
 }
 
 void FTUEScrim::OnTutorialEnded(float fadeSeconds) {
+    // A screen that turns now brings nothing back.
+    StopListening();
     if (_scrim) _scrim->HideMask(fadeSeconds);
 }
 void FTUEScrim::OnOrientationChanged(bool) {
@@ -61,6 +65,7 @@ void FTUEScrim::OnOrientationChanged(bool) {
     _associatedFtue->FadeInSeconds = 0;
     if (MyScrimSetting == ScrimSetting::ScrimActiveHint && _hintContext) return SetScrimToHint(*_hintContext);
     SetScrimToCustomCoordinates();
+    if (ForegroundItem != MoveableTutorialItem::Invalid) _associatedFtue->AlignTutorialArrow(ForegroundItem);
 }
 
 // ---------------------------------------------------------------------- From cells to rectangles

@@ -36,6 +36,7 @@ public:
     static engine::Vector4 FitRectToCoordinates(const Cells& cells);
 
 private:
+    void StopListening();
     void OnTutorialEnded(float fadeSeconds);
     void OnOrientationChanged(bool isPortrait);
 

@@ -68,7 +68,8 @@ void Pointer::Glide() {
 void Pointer::CancelAnimations() {
     _rotation = 0;
     _transformToFollow = nullptr;
-    SetAlpha(1);
     engine::CancelTweens(&Object());
+    engine::CancelTweens(_image);
     _delayedCall.Cancel();
+    SetAlpha(1);
 }

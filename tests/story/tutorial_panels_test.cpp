@@ -10,9 +10,11 @@
 #include "engine/render/screen.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 #include "story/flow/board_steps.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/ftue_talking_panel.h"
+#include "story/tutorials/pointer.h"
 #include "story/tutorials/scrim.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/allocations.h"
@@ -153,6 +155,24 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
             TutorialManager::EndCurrentTutorial();
         EXPECT_EQ(look(), before) << how;
         EXPECT_FALSE(GameManager->HasTutorials());
+    }
+}
+
+TEST_F(TutorialPanelsTest, ACancelledHandStaysWhereItIs) {
+    engine::ResetEngine();
+    engine::Time->SetStepped(true);
+    auto hand = SceneObject::Make("Hand");
+    auto image = hand->Add<engine::Image>();
+    auto pointer = hand->Add<Pointer>();
+    // While it glides, fades, and waits.
+    for (float seconds : {0.2f, 0.6f, 1.f}) {
+        pointer->AnimateBetween(Vector3(), Vector3(3, 0, 0));
+        engine::RunSeconds(seconds);
+        pointer->CancelAnimations();
+        Vector3 place = hand->Position();
+        engine::RunSeconds(2);
+        EXPECT_EQ(hand->Position(), place) << seconds;
+        EXPECT_EQ(image->Alpha(), 1) << seconds;
     }
 }
 
