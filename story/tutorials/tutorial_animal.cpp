@@ -24,24 +24,29 @@ std::uint32_t TutorialManager::SpawnFTUEAnimal(Ref<SceneObject> locator, std::st
     auto* data = AnimalConfig::Find(animalOverride.empty() ? AnimalConfig::LION : animalOverride);
     if (!data) return 0;
     auto name = data->GetPrefabNameHiLo(QualityConfig::Current().UseLowModels);
-    if (name != _animalTemplateName) DespawnAnimal();
-    if (FTUEAnimal) {
-        PlaceAnimal(FTUEAnimal, locator, *data);
-    } else if (!_loadingAnimalUID) {
-        _animalTemplateName = name;
-        _loadingAnimalUID = AssetLoader::Spawn<WorldAnimalLoader>(
-            &Object(), name, [this, locator, data](auto animal) { PlaceAnimal(animal, locator, *data); });
-    }
+    bool isThere = FTUEAnimal || _isAnimalComing;
+    if (name != _animalTemplateName || !isThere) DespawnAnimal();
+    // An animal that is still on its way goes to the latest place.
+    _animalPlace = std::move(locator);
+    if (FTUEAnimal) PlaceAnimal(*data);
+    if (_loadingAnimalUID) return _loadingAnimalUID;
+    _animalTemplateName = name;
+    _isAnimalComing = true;
+    _loadingAnimalUID = AssetLoader::Spawn<WorldAnimalLoader>(&Object(), name, [this, data](auto animal) {
+        _isAnimalComing = false;
+        FTUEAnimal = animal;
+        PlaceAnimal(*data);
+    });
     return _loadingAnimalUID;
 }
 
-void TutorialManager::PlaceAnimal(Ref<SceneObject> animal, const Ref<SceneObject>& locator, const AnimalData& data) {
+void TutorialManager::PlaceAnimal(const AnimalData& data) {
+    auto animal = FTUEAnimal;
     if (CGUtil::IsNullOrDestroyed(animal)) return;
-    FTUEAnimal = animal;
-    if (!locator) return HideFTUEAnimal();
+    if (!_animalPlace) return HideFTUEAnimal();
     CGUtil::SetLayerAll(animal, GameConst::UL_WORLD_FTUE);
     if (auto box = animal->Find<engine::BoxCollider>()) box->SetEnabled(false);
-    animal->SetParent(locator);
+    animal->SetParent(_animalPlace);
     CGUtil::ResetTransformLocal(animal);
     if (auto shadow = animal->FindBelow<BlobShadow>(Self::Include)) shadow->EnableBlobShadow(false);
     if (auto figure = animal->Find<AnimalBase>()) {
@@ -55,6 +60,7 @@ void TutorialManager::DespawnAnimal() {
     if (_loadingAnimalUID) AssetLoader::Despawn(&Object(), std::exchange(_loadingAnimalUID, 0));
     FTUEAnimal = nullptr;
     _animalTemplateName.clear();
+    _isAnimalComing = false;
 }
 
 void TutorialManager::HideFTUEAnimal() {

@@ -142,6 +142,8 @@ void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     auto menu = std::exchange(CurrentlyPlaying, nullptr);
     std::string name = panel ? panel->Object().Name() : "";
     if (panel) panel->TutorialEnded(0);
+    // The next panel may show the same animal.
+    if (menu && FTUEAnimal && FTUEAnimal->IsBelow(menu)) HideFTUEAnimal();
     MenuManager->PopMenu(menu);
     if (panel) GlobalEvent->TutorialDismissed.Invoke(name);
 }

@@ -112,12 +112,14 @@ private:
     void animalBoosterUsed() { GoOn(); }
     void GoOn();
 
-    void PlaceAnimal(Ref<SceneObject> animal, const Ref<SceneObject>& locator, const AnimalData& data);
+    void PlaceAnimal(const AnimalData& data);
 
     Ref<FTUEObject> currentFTUE;
     Ref<SceneObject> BoardGooPlane;
     std::string _animalTemplateName;
     std::uint32_t _loadingAnimalUID = 0;
+    Ref<SceneObject> _animalPlace;
+    bool _isAnimalComing = false;
     std::shared_ptr<Template> FTUEWorldLightRig;
     Ref<SceneObject> _ftueWorldLightRig;
 };

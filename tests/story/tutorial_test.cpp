@@ -11,6 +11,7 @@
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/scrim.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 
 namespace {
@@ -122,6 +123,37 @@ TEST_F(TutorialTest, AChainHoldsTheLevelUntilItsEnd) {
     EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
 }
 
+TEST_F(TutorialTest, TheAnimalStaysForTheNextPanel) {
+    ReachWorld();
+    auto tutorials = TutorialManager::instance();
+    auto panel = [&] { return tutorials->CurrentlyPlaying; };
+    auto comes = [&](const char* animal) {
+        auto id = tutorials->SpawnFTUEAnimal(panel()->AddChild("Place"), animal);
+        EXPECT_TRUE(engine::RunUntil([&] { return bool(tutorials->FTUEAnimal); }, 5));
+        EXPECT_TRUE(tutorials->FTUEAnimal->IsBelow(panel()));
+        return id;
+    };
+    tutorials->PlayTutorial("InteractIntro-2", false, false);
+    panel()->Find<FTUEObject>()->KeepAnimal = true;
+    auto lion = comes("Lion");
+    auto figure = tutorials->FTUEAnimal;
+    tutorials->PlayNextTutorial(GameConst::LEVEL_1_MOVES_FTUE, false);
+    engine::RunFrames(2);
+    EXPECT_EQ(comes("Lion"), lion);
+    EXPECT_EQ(tutorials->FTUEAnimal, figure);
+    EXPECT_NE(comes("Zebra"), lion);
+    EXPECT_FALSE(figure);
+
+    // One that went with its panel comes anew, and the last panel takes it along.
+    engine::Destroy(tutorials->FTUEAnimal);
+    engine::RunFrames(2);
+    comes("Zebra");
+    Continue();
+    engine::RunFrames(2);
+    EXPECT_FALSE(tutorials->FTUEAnimal);
+    EXPECT_FALSE(tutorials->IsAnimalLOL());
+}
+
 TEST_F(TutorialTest, FiftyTutorialsLeaveNothingBehind) {
     EnterLevel();
     ASSERT_TRUE(ReachStep(BoardStartupState::SHOW_TUTORIAL));
@@ -134,6 +166,7 @@ TEST_F(TutorialTest, FiftyTutorialsLeaveNothingBehind) {
     };
     decltype(count()) afterTheSecond;
     std::weak_ptr<engine::Material> dark;
+    std::int64_t memory = 0;
     for (int i = 1; i <= 50; i++) {
         for (auto* panel : {"first_lightbox_1", "basic_match_moves"}) {
             TutorialManager::instance()->PlayTutorial(panel, false, i % 2);
@@ -144,9 +177,23 @@ TEST_F(TutorialTest, FiftyTutorialsLeaveNothingBehind) {
         TutorialManager::EndCurrentTutorial();
         engine::RunSeconds(2);
         if (i == 2) afterTheSecond = count();
+        if (i == 30) memory = allocations::LiveBytes();
     }
     EXPECT_EQ(count(), afterTheSecond);
     EXPECT_TRUE(dark.expired());
+    EXPECT_LT(allocations::LiveBytes() - memory, 4000) << "such as pictures";
+}
+
+TEST_F(TutorialTest, ALevelBeginsBelowAHint) {
+    ShipPanel("AHint");
+    ShipLevel("AHint");
+    EnterLevel();
+    ASSERT_TRUE(ReachStep(BoardStartupState::PLAY_BOARD));
+    EXPECT_EQ(Panel(), "AHint");
+    EXPECT_TRUE(CellsThatReact().empty());
+    Continue();
+    EXPECT_EQ(Panel(), "");
+    EXPECT_EQ(CellsThatReact().size(), 81u);
 }
 
 TEST_F(TutorialTest, AMissingPanelHoldsNothing) { PlayInVain("Missing"); }
