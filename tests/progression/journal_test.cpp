@@ -198,7 +198,7 @@ TEST_F(JournalTest, ChaptersAreAnnounced) {
     engine::RunSeconds(3);
     EXPECT_FALSE(IsOpen(GameConst::Menu_ChapterProgressBar));
     EXPECT_EQ(GameManager->HUDState(), HUDState::ALL);
-    MenuManager->PushMenuState(GameConst::Menu_GameLoopPopup, GameStateGroup::BOARD);
+    StatusMenu::instance()->ResourcesHUD->LeavesPanel->Object().Find<engine::Button>()->Press();
     engine::RunSeconds(1);
     Take("game_loop");
     Press(GameConst::Menu_GameLoopPopup, "Close");
