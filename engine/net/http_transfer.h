@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/net/http_request.h"
+#include <curl/curl.h>
+#include <mutex>
+
+namespace engine {
+
+// The part of a request that the network's thread works on.
+struct HttpRequest::Transfer {
+    // Fixed once the request is sent.
+    std::string url, body;
+    bool isPost = false;
+    bool expectContinue = true;
+    bool isStreamed = false;
+    Pairs headers;
+
+    // Only the thread uses these.
+    CURL* easy = nullptr;
+    curl_slist* list = nullptr;
+    std::size_t given = 0;
+
+    // The address of the server is known.
+    bool isNamed = false;
+
+    char error[CURL_ERROR_SIZE] = {};
+
+    // Guards what follows.
+    std::mutex mutex;
+    State state;
+
+    // The part of the body that the main thread hasn't taken yet.
+    std::string arrived;
+
+    // The server waits until the receiver has taken what arrived.
+    bool isHalted = false;
+
+    static std::size_t TakeHeader(char* text, std::size_t size, std::size_t count, void* self);
+    static std::size_t TakeBody(char* bytes, std::size_t size, std::size_t count, void* self);
+    static std::size_t GiveBody(char* room, std::size_t size, std::size_t count, void* self);
+    static int NoteProgress(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent);
+    static curl_socket_t OpenSocket(void* self, curlsocktype, curl_sockaddr* address);
+    static int NoteConnection(void* self, char*, char*, int, int);
+
+    // The server with its port, such as "https://example.org:8443".
+    std::string_view Host() const {
+        return std::string_view(url).substr(0, url.find_first_of("/?#", url.find("://") + 3));
+    }
+
+    void Prepare();
+    void Finish(CURLcode result);
+    void Release();
+    bool IsHalted() {
+        std::lock_guard lock(mutex);
+        return isHalted;
+    }
+};
+}

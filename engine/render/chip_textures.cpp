@@ -1,0 +1,160 @@
+#include "engine/render/drawing.h"
+#include "engine/render/graphics_context.h"
+
+// Textures on the graphics chip: what is drawn with, and what is drawn into.
+
+namespace engine {
+
+namespace {
+
+void UseFilter(const Texture& texture) {
+    int filter = texture.Filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
+    int wrap = texture.Wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
+void Flip(std::vector<std::uint8_t>& rgba, int width, int height) {
+    std::size_t row = std::size_t(width) * 4;
+    for (int y = 0; y < height / 2; y++)
+        std::swap_ranges(&rgba[std::size_t(y) * row], &rgba[std::size_t(y) * row] + row,
+                         &rgba[std::size_t(height - 1 - y) * row]);
+}
+}
+
+std::shared_ptr<Texture> Graphics::MakeTexture(int width, int height) {
+    auto texture = std::make_shared<Texture>();
+    texture->_width = width;
+    texture->_height = height;
+    texture->_isPage = true;
+    if (IsOpen()) Bind(0, texture.get());
+    return texture;
+}
+
+void Graphics::Bind(int place, const Texture* texture) {
+    glActiveTexture(GLenum(GL_TEXTURE0 + place));
+    if (!texture || texture->Freed() || texture->Width() <= 0) return glBindTexture(GL_TEXTURE_2D, _context->white);
+    if (texture->_id)
+        glBindTexture(GL_TEXTURE_2D, texture->_id);
+    else
+        Upload(*texture);
+    int look = int(texture->Filter) * 2 + int(texture->Wrap);
+    if (std::exchange(texture->_look, look) != look) UseFilter(*texture);
+}
+
+// Makes the texture on the chip and leaves it bound.
+void Graphics::Upload(const Texture& texture) {
+    glGenTextures(1, &texture._id);
+    _context->textures.push_back(&texture);
+    counts.newTextures++;
+    texture._look = -1;
+    glBindTexture(GL_TEXTURE_2D, texture._id);
+    int width = texture.Width(), height = texture.Height();
+    if (auto& source = texture._source) {
+        int sharpness = 1;
+        if (source->AnySize()) {
+            int most = std::max(1, _maxTextureSize / std::max(width, height));
+            sharpness = std::clamp((Screen->Height() + 719) / 720, 1, most);
+        }
+        Pixels drawn = source->Draw(width * sharpness, height * sharpness);
+        if (!drawn.rgba.empty()) {
+            width = drawn.width;
+            height = drawn.height;
+            texture._pixels = std::move(drawn.rgba);
+        }
+    }
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    // Without pixels the texture would show old memory.
+    if (texture._pixels.empty() && !texture._isPage)
+        texture._pixels.resize(std::size_t(width) * std::size_t(height) * 4);
+    if (texture._pixels.empty()) return;
+    // The v coordinate grows upwards, but rows come from the top.
+    Flip(texture._pixels, width, height);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture._pixels.data());
+    texture._pixels = {};
+}
+
+void Graphics::Write(const Texture& texture, int x, int y, int width, int height, const std::uint8_t* rgba) {
+    if (!IsOpen()) return;
+    Bind(0, &texture);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+}
+
+void Graphics::Copy(const Texture& from, int x, int y, int width, int height, const Texture& to, int toX, int toY) {
+    if (!IsOpen()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, _context->copier);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from._id, 0);
+    Bind(0, &to);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, toX, toY, x, y, width, height);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+void Graphics::Release(Texture& texture) {
+    if (!_context || !texture._id) return;
+    if (auto* target = dynamic_cast<RenderTexture*>(&texture)) {
+        glDeleteFramebuffers(1, &target->_frame);
+        glDeleteRenderbuffers(1, &target->_depthBuffer);
+        target->_frame = target->_depthBuffer = 0;
+    }
+    glDeleteTextures(1, &texture._id);
+    texture._id = 0;
+    std::erase(_context->textures, &texture);
+}
+
+bool Graphics::Bind(const RenderTexture* target) {
+    if (!target) target = _screen;
+    if (!target) {
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        return true;
+    }
+    if (target->Freed()) return false;
+    if (target->_id && target->_frame) {
+        glBindFramebuffer(GL_FRAMEBUFFER, target->_frame);
+        return true;
+    }
+    Bind(0, target);
+    glGenFramebuffers(1, &target->_frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, target->_frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target->_id, 0);
+    return true;
+}
+
+// Cameras need this buffer in any case, for masks. What only passes draw into goes without.
+void Graphics::AddDepth(const RenderTexture* target) {
+    if (!target) target = _screen;
+    if (!target || target->_depthBuffer) return;
+    glGenRenderbuffers(1, &target->_depthBuffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, target->_depthBuffer);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target->Width(), target->Height());
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target->_depthBuffer);
+}
+
+void Graphics::CopyPart(const RenderTexture* target, PixelRect part, const RenderTexture& to) {
+    if (!IsOpen() || !Bind(&to) || !Bind(target)) return;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to._frame);
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    glBlitFramebuffer(part.x, part.y, part.x + part.width, part.y + part.height, 0, 0, to.Width(), to.Height(),
+                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+void Graphics::Clear(const RenderTexture* target, Color color) {
+    if (!IsOpen() || !Bind(target)) return;
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+std::vector<std::uint8_t> Graphics::Read(const RenderTexture* target) {
+    int width = target->Width(), height = target->Height();
+    std::vector<std::uint8_t> pixels(std::size_t(width) * std::size_t(height) * 4);
+    if (!IsOpen() || !Bind(target)) return pixels;
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    Flip(pixels, width, height);
+    return pixels;
+}
+}
