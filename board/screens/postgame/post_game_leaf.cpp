@@ -33,8 +33,7 @@ void PostGameLeaf::PlayOutro(Vector3 destination, std::function<void()> callback
     engine::Move(&Object(), destination, OutroDuration)
         .With(Ease::InOutQuad)
         .Then(&Object(), [this, destination, callback = std::move(callback)] {
-            if (auto effects = ParticleManager::instance())
-                effects->CreateEffect(EffectId::PostGameLeafIconEffect, destination, {}, -1, Object().Parent());
+            ParticleManager::Play(EffectId::PostGameLeafIconEffect, destination, {}, -1, Object().Parent());
             if (callback) callback();
         });
 }

@@ -48,8 +48,7 @@ PostgameProceedButtons::ProceedOption PostgameProceedButtons::GetProceedOption()
     auto& info = GameManager->PostGameInfo;
     auto& config = GameConfig::instance();
     auto& proceed = config.PostgameProceedConfig;
-    if (!proceed || !proceed->Enabled || info.location != LevelLocation::MAIN || info.level < proceed->StartingLevel)
-        return Continue;
+    if (!proceed || !proceed->Offers(info)) return Continue;
     _level = info.level + 1;
     CGUtil::SetActive(HardModeBtn, CurrentLevel::IsHardLevel(_level));
     CGUtil::SetActive(SuperHardModeBtn, CurrentLevel::IsSuperHardLevel(_level));
