@@ -67,11 +67,15 @@ void WorldStory::OnWorldIdle() {
 
 // ---------------------------------------------------------------------- What comes next
 
+static StoryNode* StoryAfter(NodeEventType event) {
+    auto* node = StoryUtil::GetEventNode(event);
+    return node ? node->GetNextStory() : nullptr;
+}
+
 bool WorldStory::PlayIdleEvent(NodeEventType event) {
     if (!Take(event)) return false;
     if (event != NodeEventType::EVENT_RESUME) {
-        auto* node = StoryUtil::GetEventNode(event);
-        auto* story = node ? node->GetNextStory() : nullptr;
+        auto* story = StoryAfter(event);
         bool wasWon = event != NodeEventType::EVENT_WIN_GAME || GameManager->PostGameInfo.wonGame;
         return story && wasWon && story->Play();
     }
@@ -88,8 +92,7 @@ bool WorldStory::PlayIdleEvent(NodeEventType event) {
 }
 
 bool WorldStory::ContinueEvent(NodeEventType event) {
-    auto* node = StoryUtil::GetEventNode(event);
-    auto* story = node ? node->GetNextStory() : nullptr;
+    auto* story = StoryAfter(event);
     if (!story || story->IsCompleteNoRepeat() || !story->Play()) return false;
     Take(event);
     return true;

@@ -164,8 +164,7 @@ Vector3 Way::At(float share) const {
 
 // Something that leaves a tail of light behind it.
 static void Fly(SceneObject& menu, const Way& way) {
-    auto effects = ParticleManager::instance();
-    auto effect = effects ? effects->CreateEffect(EffectId::FlyingBonusEffect, way.from, {}, -1, &menu) : nullptr;
+    auto effect = ParticleManager::Play(EffectId::FlyingBonusEffect, way.from, {}, -1, &menu);
     if (!effect) return;
     auto& flying = effect->Object();
     engine::Schedule
@@ -187,7 +186,7 @@ static Vector3 StartOnRivalPath(const BoardModel& board, int shot) {
     auto tile = view->GetTile(cell.x, cell.y, true);
     if (!tile) return {0, 0, flightDepth};
     Vector3 place = tile->Object().Position();
-    if (auto effects = ParticleManager::instance()) effects->CreateEffect(EffectId::RaceModeBonusTileEffect, place);
+    ParticleManager::Play(EffectId::RaceModeBonusTileEffect, place);
     return {place.x, place.y, flightDepth};
 }
 

@@ -217,9 +217,8 @@ void PostgameMenuController::CollectCoins() {
     GoldRewardFly->SetActive(true);
     engine::Scale(GoldRewardFly, 0.1f, flyDuration).With(Ease::InBack).Then(this, [this] {
         GoldRewardFly->SetActive(false);
-        if (auto effects = ParticleManager::instance())
-            effects->CreateEffect(EffectId::PostGameRewardCollectEffect, GoldRewardFly->Position(), {}, -1,
-                                  GoldRewardFly->Parent());
+        ParticleManager::Play(EffectId::PostGameRewardCollectEffect, GoldRewardFly->Position(), {}, -1,
+                              GoldRewardFly->Parent());
         SoundManager::PlaySFX("postgame_coin_counter");
         ResourcesHUD::ResumeCoinUpdate();
     });
@@ -266,10 +265,8 @@ void PostgameMenuController::handleProceedOptions() {
     auto& config = GameConfig::instance();
     auto& proceed = config.PostgameProceedConfig;
     int next = info.level + 1;
-    bool isOff =
-        !proceed || !proceed->Enabled || info.location != LevelLocation::MAIN || info.level < proceed->StartingLevel;
-    if (isOff || next > GameConfig::MaxPlayableLevel() || info.level == config.RateAppLevel ||
-        SpiritChestConfig::IsFirstLevel(next))
+    if (!proceed || !proceed->Offers(info) || next > GameConfig::MaxPlayableLevel() ||
+        info.level == config.RateAppLevel || SpiritChestConfig::IsFirstLevel(next))
         return OnClose();
     AskWhatComesNext();
 }

@@ -102,8 +102,7 @@ void BoardView::DoRoarburstAbility(std::string_view animalName) {
         power->Init(animalName);
         ServiceManager::Achievement().Stats.IncrementIntStat(GameConst::STATS_ROARBURST, 1);
     }
-    if (auto effects = ParticleManager::instance(); effects && AnimalSpine())
-        effects->CreateEffect(EffectId::RoarburstTriggerEffect, AnimalSpine()->Position());
+    if (AnimalSpine()) ParticleManager::Play(EffectId::RoarburstTriggerEffect, AnimalSpine()->Position());
 }
 
 // ---------------------------------------------------------------------- What flies from the animal
@@ -115,8 +114,7 @@ Ref<SceneObject> BoardView::AnimalSpine() {
 
 // Effects of powers are seen by the board's camera only.
 static ParticleManager::Effect CreateOnBoard(EffectId id, Vector3 place) {
-    auto effects = ParticleManager::instance();
-    auto effect = effects ? effects->CreateEffect(id, place) : nullptr;
+    auto effect = ParticleManager::Play(id, place);
     if (effect) CGUtil::SetLayerAll(&effect->Object(), GameConst::UL_BOARD);
     return effect;
 }
@@ -132,8 +130,7 @@ void BoardView::ApplyRoarburstPassiveAbilityToCoord(Vector2Int coord, float dela
     After(delay, [this, piece] {
         auto visuals = RoarburstVisualConfig::instance();
         if (!piece || !visuals) return;
-        if (auto effects = ParticleManager::instance(); effects && AnimalSpine())
-            effects->CreateEffect(EffectId::RoarburstPassiveTriggerEffect, AnimalSpine()->Position());
+        if (AnimalSpine()) ParticleManager::Play(EffectId::RoarburstPassiveTriggerEffect, AnimalSpine()->Position());
         FlyRoarbirstPassiveToPosition(piece->Object().Position(), visuals->RoarburstPassiveFlyDuration,
                                       visuals->RoarburstPassiveFlyDelay);
     });
@@ -170,8 +167,7 @@ float BoardView::FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3
     float share = longest > 0 ? Length(way) / longest : 0;
     float time = flyDuration * (0.6f * share + 0.4f * std::clamp(Normalized(way).y, 0.f, 1.f));
     After(flyDelay, [=] {
-        auto effects = ParticleManager::instance();
-        auto ball = effects ? effects->CreateEffect(EffectId::RoarburstPassiveSnowballTargetEffect, startPos) : nullptr;
+        auto ball = ParticleManager::Play(EffectId::RoarburstPassiveSnowballTargetEffect, startPos);
         if (!ball) return;
         auto fly = [=, flying = &ball->Object()](float share) {
             float rise = std::sin(engine::Pi * share);
@@ -179,8 +175,7 @@ float BoardView::FlyRoarbirstPassiveSnowballToPosition(Vector3 startPos, Vector3
             flying->SetLocalScale(1 + 0.25f * rise);
         };
         engine::Schedule->Value(&ball->Object(), 0.f, 1.f, time, fly).Then(&ball->Object(), [ball, endPos] {
-            if (auto effects = ParticleManager::instance())
-                effects->CreateEffect(EffectId::RoarburstPassiveSnowballImpactEffect, endPos);
+            ParticleManager::Play(EffectId::RoarburstPassiveSnowballImpactEffect, endPos);
             ball->StopEffect();
             engine::Destroy(&ball->Object());
         });

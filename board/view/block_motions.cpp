@@ -78,8 +78,7 @@ void BlockView::OnRainbowImpact(float delay, bool spawnPowerUp, Vector3 impact) 
                timesASecond, delay);
     }
     engine::After(&Object(), delay, [this] {
-        if (auto effects = ParticleManager::instance())
-            effects->CreateEffect(EffectId::RainbowTendrilEnergyEffect, Object().Position());
+        ParticleManager::Play(EffectId::RainbowTendrilEnergyEffect, Object().Position());
         ShowModifiers(true);
     });
 }
@@ -116,8 +115,7 @@ void BlockView::Shake(float totalDuration, float amount, const engine::Curve& cu
 void BlockView::ShakeCrocodileBlock(float shakeAmount, float shakeDuration, bool doEffect, float delay) {
     if (doEffect)
         engine::After(&Object(), delay, [this] {
-            if (auto effects = ParticleManager::instance())
-                effects->CreateEffect(EffectId::CrocRoarburstBlockLightUpEffect, Object().Position());
+            ParticleManager::Play(EffectId::CrocRoarburstBlockLightUpEffect, Object().Position());
         });
     if (!_model || !_model->Swappable || _model->IsContained()) return;
     Shake(shakeDuration, shakeAmount, BoardConfig::instance().ShakeAnimationCurve, delay, false, 1.1f);
@@ -162,8 +160,7 @@ void BlockView::Strain(StrainDirection direction) {
     if (!_childTransform) return;
     constexpr float time = 3;
     auto& config = BoardConfig::instance();
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::HintHighlightEffect, _childTransform->Position(), {}, -1, _childTransform);
+    ParticleManager::Play(EffectId::HintHighlightEffect, _childTransform->Position(), {}, -1, _childTransform);
     std::string before = GetSpriteSortingLayer();
     SetSpriteSortingLayer("GamePieceOver");
     auto carried = _attachment ? _attachment->Object().Find<engine::Sprite>() : nullptr;

@@ -13,7 +13,7 @@
 
 static void CreateEffect(EffectId id, Vector3 place, std::string_view layer, float duration = -1) {
     place.z += BoardUtil::GetSpriteLayerOffset(layer);
-    if (auto effects = ParticleManager::instance()) effects->CreateEffect(id, place, {}, duration);
+    ParticleManager::Play(id, place, {}, duration);
 }
 
 void BoardView::CreateBoosterSelectionEffect(BoosterType booster, Vector3 position, float duration) {
@@ -82,9 +82,7 @@ void BoardView::OnSwapPieceBoosterUsed(TileModel* t1, TileModel* t2) {
         turn = t2->X() < t1->X() ? 90 : -90;
     else if (t2->Y() < t1->Y())
         turn = 180;
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::BoosterSwapEffect, first->Object().Position(),
-                              engine::FromAngles({0, 0, turn}));
+    ParticleManager::Play(EffectId::BoosterSwapEffect, first->Object().Position(), engine::FromAngles({0, 0, turn}));
 }
 
 void BoardView::OnIllegalBoosterApplied(TileModel* tm) {

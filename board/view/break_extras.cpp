@@ -56,10 +56,9 @@ void BoardView::gemPlus(Vector2Int cell, float delay) {
         CGUtil::SetLayerAll(made, "Board");
         made->SetLocalPosition({float(cell.x), float(cell.y), -40});
         made->SetLocalScale(0.2f);
-        if (auto effects = ParticleManager::instance())
-            if (auto effect = effects->CreateEffect(EffectId::FanfareGemDisappearEffect, made->Position(), {}, -1,
-                                                    made->Parent()))
-                engine::MoveLocalY(&effect->Object(), effect->Object().LocalPosition().y + riseBy, riseTime);
+        if (auto effect =
+                ParticleManager::Play(EffectId::FanfareGemDisappearEffect, made->Position(), {}, -1, made->Parent()))
+            engine::MoveLocalY(&effect->Object(), effect->Object().LocalPosition().y + riseBy, riseTime);
         engine::Scale(made, 1, 0.4f).With(Ease::OutBack);
         engine::TurnAroundLocal(made, {0, 1, 0}, 360, 1.4f).Delay(0.4f);
         engine::MoveLocalY(made, float(cell.y) + riseBy, riseTime).Then(made, [made] {

@@ -127,8 +127,7 @@ void BoardView::HighlightPath(float incrementDelay, float initialDelay, float re
         auto tile = GetTile(cell.x, cell.y, true);
         if (tile && tile->CompanionTile)
             After(delay, [path = tile->CompanionTile] {
-                auto effects = ParticleManager::instance();
-                if (effects && path) effects->CreateEffect(EffectId::PathHighlightEffect, path->Object().Position());
+                if (path) ParticleManager::Play(EffectId::PathHighlightEffect, path->Object().Position());
             });
         delay += incrementDelay;
     }

@@ -24,10 +24,6 @@ static void DarkenBackground(bool dark) {
     if (auto* screen = BoardUtil::MenuController()) screen->ShowPowerupBacker(dark, false);
 }
 
-static void CreateEffect(EffectId id, Vector3 place) {
-    if (auto effects = ParticleManager::instance()) effects->CreateEffect(id, place);
-}
-
 // Where the gifts land, in their order.
 std::vector<Vector3> BoardView::PlacesOf(const std::vector<BoardEvents::PregameTileData>& tiles) const {
     std::vector<Vector3> places;
@@ -63,7 +59,6 @@ void BoardView::OnPregamePassiveAction(const std::vector<BoardEvents::PregameTil
 
 void BoardView::WindUpAnimal(float untilThrow) {
     auto* animal = BoardUtil::Animal();
-    auto effects = ParticleManager::instance();
     if (!animal) return;
     if (auto moves = animal->Object().FindBelow<BoardAnimalAnimations>()) {
         moves->WindUpAdditiveRoarburst(false);
@@ -71,15 +66,15 @@ void BoardView::WindUpAnimal(float untilThrow) {
     }
     if (auto voice = animal->Object().Find<AnimalSFX>()) voice->PlayTap(untilThrow);
     auto spine = animal->Spine();
-    if (!spine || !effects) return;
-    auto glow = effects->CreateEffect(EffectId::RoarburstPassiveReadyGlowEffect, spine->Position(), spine->Rotation(),
+    if (!spine) return;
+    auto glow = ParticleManager::Play(EffectId::RoarburstPassiveReadyGlowEffect, spine->Position(), spine->Rotation(),
                                       -1, spine);
     After(untilThrow, [glow, spine] {
         if (glow) {
             glow->StopEffect();
             engine::DestroyAfter(&glow->Object(), 1);
         }
-        if (spine) CreateEffect(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
+        if (spine) ParticleManager::Play(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
     });
 }
 
@@ -112,7 +107,7 @@ void BoardView::LetVisitorThrow(const Ref<AnimalBase>& visitor, const std::vecto
     After(untilThrow, [this, figure, places] {
         if (!figure) return;
         auto visuals = RoarburstVisualConfig::instance();
-        CreateEffect(EffectId::RoarburstPassiveTriggerEffect, figure->Position() + Vector3(0, 1.5f));
+        ParticleManager::Play(EffectId::RoarburstPassiveTriggerEffect, figure->Position() + Vector3(0, 1.5f));
         float start = 0;
         for (auto& place : places) {
             FlyWinstreakToPosition(figure->Position(), place, visuals->RoarburstPassivePregameFlyDuration, start);

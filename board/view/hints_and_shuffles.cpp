@@ -30,9 +30,8 @@ void BoardView::OnHintSwap(Hint* hint) {
         if (!tile) continue;
         if (auto piece = tile->GetSwappableBlock())
             piece->Shake(3, config.HintShakeAmount, config.HintShakeCurve, 0, true, 1.1f);
-        if (auto effects = ParticleManager::instance())
-            _hintHighlights.push_back(effects->CreateEffect(EffectId::HintHighlightEffect, tile->Object().Position(),
-                                                            {}, -1, BoardUtil::BoardRoot()));
+        _hintHighlights.push_back(ParticleManager::Play(EffectId::HintHighlightEffect, tile->Object().Position(), {},
+                                                        -1, BoardUtil::BoardRoot()));
     }
 
     using enum BlockView::StrainDirection;

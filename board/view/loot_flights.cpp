@@ -21,11 +21,6 @@
 
 using Effect = ParticleManager::Effect;
 
-static Effect Create(EffectId id, Vector3 place, Ref<SceneObject> parent = {}) {
-    auto effects = ParticleManager::instance();
-    return effects ? effects->CreateEffect(id, place, {}, -1, parent) : nullptr;
-}
-
 // Its band fades where the flight has ended.
 static void LeaveTrail(const Effect& trail) {
     if (!trail) return;
@@ -123,7 +118,7 @@ void BoardView::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const Boa
         auto watch = [arrival](float) { arrival->Watch(false); };
         engine::Schedule->Value(&Object(), 0.f, 1.f, start + flight, watch).Then(&Object(), [=, this] {
             if (arrival->IsOver()) return;
-            Create(EffectId::GeneratorLootImpactEffect, arrival->To);
+            ParticleManager::Play(EffectId::GeneratorLootImpactEffect, arrival->To);
             arrival->Watch(true);
             auto visuals = meterAdded ? RoarburstVisualConfig::instance() : nullptr;
             if (visuals)
@@ -133,7 +128,8 @@ void BoardView::OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const Boa
     }
     if (meterAdded)
         engine::After(&Object(), delay + config.TendrilAnimationDuration + 0.3f, [] {
-            if (auto spine = AnimalSpine()) Create(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
+            if (auto spine = AnimalSpine())
+                ParticleManager::Play(EffectId::RoarburstPassiveTriggerEffect, spine->Position());
         });
 }
 
@@ -150,12 +146,12 @@ void BoardView::SpawnWishingWellLootEffect(Vector3 origin, Vector3 target) {
 
 // A piece hops over in a high arc. Answers it.
 Ref<SceneObject> BoardView::SpawnGenericLootEffect(BlockModel& loot, Vector3 origin, Vector3 target) {
-    Create(EffectId::GeneratorFlashEffect, origin);
+    ParticleManager::Play(EffectId::GeneratorFlashEffect, origin);
     auto piece = SpawnFlying(loot.ToString(), origin);
     if (!piece) return {};
     auto& config = BoardConfig::instance();
     auto& picture = piece->GetChildTransform();
-    auto trail = Create(EffectId::GeneratorLootTrailEffect, picture->Position(), picture);
+    auto trail = ParticleManager::Play(EffectId::GeneratorLootTrailEffect, picture->Position(), {}, -1, picture);
     float half = config.GeneratorLootFlyDuration / 2;
     picture->SetLocalScale(config.GeneratorStartScale);
     engine::MoveLocalY(picture, config.GeneratorLootArcHeight, half).With(Ease::OutSine).PingPong(2);
@@ -190,7 +186,7 @@ void BoardView::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vec
     SoundManager::PlaySFX(SFXNames::TURTLE_ICON_FLY);
     auto& config = BoardConfig::instance();
     auto& picture = shoe->GetChildTransform();
-    auto trail = Create(EffectId::ShoeTrailEffect, picture->Position(), picture);
+    auto trail = ParticleManager::Play(EffectId::ShoeTrailEffect, picture->Position(), {}, -1, picture);
     float grow = config.ShoeGrowDuration, rest = config.ShoeSpinDuration, fly = config.ShoeFlyDuration;
     engine::Scale(picture, config.ShoeScaleMax, grow).With(config.ShoeScaleCurve);
     engine::MoveLocalY(picture, 0.5f, (grow + rest) / 2).With(Ease::InOutQuad).PingPong(2);
@@ -205,7 +201,7 @@ void BoardView::FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vec
         .Then(&Object(), [this, shoe, trail] {
             LeaveTrail(trail);
             if (!shoe) return;
-            Create(EffectId::ShoeImpactEffect, shoe->GetChildTransform()->Position() - Vector3(0, 0, 5));
+            ParticleManager::Play(EffectId::ShoeImpactEffect, shoe->GetChildTransform()->Position() - Vector3(0, 0, 5));
             shoe->DespawnBlock();
             if (_board) _board->ShoeReceivedEvent.Invoke();
         });
@@ -233,7 +229,7 @@ void BoardFlights::FlyPlusMovesOnBoard(std::string_view blockName, Vector3 start
         sprite->SetSortingLayer("Foreground");
         sprite->Masking = engine::MaskMode::None;
     }
-    auto trail = Create(EffectId::GeneratorLootTrailEffect, startPos, token);
+    auto trail = ParticleManager::Play(EffectId::GeneratorLootTrailEffect, startPos, {}, -1, token);
     if (trail) {
         trail->Object().SetLocalPosition({});
         trail->ForceSorting("Foreground", true, 10);
@@ -253,7 +249,7 @@ void BoardFlights::FlyPlusMovesOnBoard(std::string_view blockName, Vector3 start
     end.z = depth;
     engine::Move(token, end, time).With(Ease::InExpo).Then(token, [token, trail, counter] {
         LeaveTrail(trail);
-        Create(EffectId::PlusMovesImpactEffect, token->Position());
+        ParticleManager::Play(EffectId::PlusMovesImpactEffect, token->Position());
         SoundManager::PlaySFX(SFXNames::ADD_MOVE);
         auto& pulse = BoardConfig::instance();
         if (counter && !engine::Schedule->IsBusy(counter))

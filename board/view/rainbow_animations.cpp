@@ -17,11 +17,6 @@
 using Effect = ParticleManager::Effect;
 using Targets = std::vector<BoardEvents::RainbowBlockBreakData>;
 
-static Effect Create(EffectId id, Vector3 place) {
-    auto effects = ParticleManager::instance();
-    return effects ? effects->CreateEffect(id, place) : nullptr;
-}
-
 // What it has sent out may still arrive.
 static void End(const Effect& effect, float after) {
     if (!effect) return;
@@ -45,7 +40,7 @@ void BoardView::OnRainbowActivated(TileModel* tm, const Targets& blockBreakData,
     engine::SpawnRef<BlockView> rainbow = tile->GetSwappableBlock();
     After(delay, [=, this] {
         show->place = (rainbow ? rainbow->Object() : tile->Object()).Position() - Vector3(0, 0, 32.5f);
-        show->base = Create(EffectId::RainbowBaseEffect, show->place);
+        show->base = ParticleManager::Play(EffectId::RainbowBaseEffect, show->place);
         _rainbowEffects.push_back(show->base);
         if (auto* piece = dynamic_cast<GamePieceEffectController*>(show->base.Get())) piece->PlayStartAnimation();
     });
@@ -59,7 +54,7 @@ void BoardView::OnRainbowActivated(TileModel* tm, const Targets& blockBreakData,
                 config.RainbowTendrilRetractAnimLength +
                 float(blockBreakData.size()) * config.RainbowTendrilCascadeDelay;
     After(end, [=] {
-        Create(EffectId::RainbowBaseExplodeEffect, show->place);
+        ParticleManager::Play(EffectId::RainbowBaseExplodeEffect, show->place);
         End(show->base, 1);
     });
     if (auto effects = ParticleManager::instance())
@@ -104,7 +99,8 @@ void BoardView::CreateRainbowTendrils(const Targets& blockBreakData, const Ref<T
             if (auto tendril = effect->Object().FindBelow<TendrilEffect>())
                 tendril->RetractTendril(source->hold, source->retract);
         });
-        if (auto impact = tile ? Create(EffectId::RainbowImpactEffect, tile->Object().Position()) : nullptr) {
+        if (auto impact =
+                tile ? ParticleManager::Play(EffectId::RainbowImpactEffect, tile->Object().Position()) : nullptr) {
             _rainbowEffects.push_back(impact);
             After(delay + reach, [impact] {
                 if (impact) impact->PlayEffect();
@@ -124,7 +120,8 @@ void BoardView::PlayRainbowBreakEffects(const Targets& blockBreakData) {
         if (!target.blockModel) continue;
         auto tile = GetTile(target.blockModel->X(), target.blockModel->Y(), true);
         After(target.breakDelay, [tile, piece = target.blockModel] {
-            if (tile && !piece->IsPowerUp()) Create(EffectId::RainbowExplodeEffect, tile->Object().Position());
+            if (tile && !piece->IsPowerUp())
+                ParticleManager::Play(EffectId::RainbowExplodeEffect, tile->Object().Position());
             IBoardFeedback::Get().Pulse(HapticFeedbackHelper::GetHapticFeedbackLevel(*piece));
         });
     }
@@ -145,14 +142,14 @@ void BoardView::OnMiniAmuletActivated(TileModel* tm, const Targets& blockBreakDa
         if (!tile) return;
         auto& config = BoardConfig::instance();
         Vector3 place = tile->Object().Position();
-        auto core = Create(EffectId::MiniAmuletTendrilActivateEffect, place);
+        auto core = ParticleManager::Play(EffectId::MiniAmuletTendrilActivateEffect, place);
         _rainbowEffects.push_back(core);
         CreateRainbowTendrils(blockBreakData, tile, config.MiniAmuletRainbowActivateDelay, true);
         float end = config.MiniAmuletRainbowActivateDelay + config.MiniAmuletRainbowTendrilReachDuration +
                     config.RainbowTendrilIdleAnimLength + config.MiniAmuletRainbowTendrilRetractDuration +
                     float(blockBreakData.size()) * config.MiniAmuletRainbowTendrilCascadeDelay;
         After(end, [=] {
-            Create(EffectId::RainbowBaseExplodeEffect, place);
+            ParticleManager::Play(EffectId::RainbowBaseExplodeEffect, place);
             End(core, 1);
         });
         PlayRainbowBreakEffects(blockBreakData);
@@ -161,7 +158,7 @@ void BoardView::OnMiniAmuletActivated(TileModel* tm, const Targets& blockBreakDa
 
 Ref<GamePieceEffectController> BoardView::CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite,
                                                                      Vector3 position) {
-    auto effect = Create(EffectId::MiniAmuletActivateEffect, position);
+    auto effect = ParticleManager::Play(EffectId::MiniAmuletActivateEffect, position);
     auto* piece = dynamic_cast<GamePieceEffectController*>(effect.Get());
     if (piece) piece->SetGamePieceSprite(sprite);
     return piece;
@@ -170,8 +167,8 @@ Ref<GamePieceEffectController> BoardView::CreateAmuletActivateEffect(const std::
 void BoardView::OnColorPieActivated(TileModel* tm) {
     After(BoardConfig::instance().ColorPieBuildupDuration, [tile = TileOf(tm)] {
         if (tile)
-            Create(EffectId::ColorPieExplodeEffect,
-                   AtDepth(tile->Object().Position(), BoardUtil::GetSpriteLayerOffset("Foreground")));
+            ParticleManager::Play(EffectId::ColorPieExplodeEffect,
+                                  AtDepth(tile->Object().Position(), BoardUtil::GetSpriteLayerOffset("Foreground")));
         IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Heavy);
     });
 }
@@ -196,10 +193,10 @@ void BoardView::OnDoubleRainbowActivated(TileModel* tm1, TileModel* tm2) {
     if (!first || !second) return;
     Vector3 centre = AtDepth((first->Object().Position() + second->Object().Position()) * 0.5f,
                              BoardUtil::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET);
-    Create(tm1->X() == tm2->X() ? EffectId::DoubleRainbowVerticalMergeEffect
-                                : EffectId::DoubleRainbowHorizontalMergeEffect,
-           centre);
-    auto base = Create(EffectId::DoubleRainbowBaseEffect, centre);
+    ParticleManager::Play(tm1->X() == tm2->X() ? EffectId::DoubleRainbowVerticalMergeEffect
+                                               : EffectId::DoubleRainbowHorizontalMergeEffect,
+                          centre);
+    auto base = ParticleManager::Play(EffectId::DoubleRainbowBaseEffect, centre);
     _rainbowEffects.push_back(base);
     auto& config = BoardConfig::instance();
     After(config.DoubleRainbowWarpDelay,
@@ -207,8 +204,8 @@ void BoardView::OnDoubleRainbowActivated(TileModel* tm1, TileModel* tm2) {
     After(config.DoubleRainbowExplodeDelay, [=] {
         End(base, 0.2f);
         IBoardFeedback::Get().Pulse(HapticFeedbackLevel::Heavy);
-        Create(EffectId::DoubleRainbowExplodeEffect, centre);
-        Create(EffectId::DoubleRainbowExplodeSecondaryEffect, centre);
+        ParticleManager::Play(EffectId::DoubleRainbowExplodeEffect, centre);
+        ParticleManager::Play(EffectId::DoubleRainbowExplodeSecondaryEffect, centre);
     });
 }
 
@@ -220,11 +217,11 @@ void BoardView::OnBoosterDoubleRainbowActivated(TileModel* tm) {
     float blast = buildUp + config.BoosterDoubleRainbowJumpDuration + config.BoosterDoubleRainbowExplodeDelay;
     Vector3 centre = AtDepth(tile->Object().Position(), BoardUtil::GetSpriteLayerOffset("Foreground"));
     WarpAndLight(centre, blast);
-    auto base = Create(EffectId::BoosterDoubleRainbowBaseEffect, centre);
+    auto base = ParticleManager::Play(EffectId::BoosterDoubleRainbowBaseEffect, centre);
     _rainbowEffects.push_back(base);
     // Above the animal that brings it.
     auto above = [centre](EffectId id) {
-        if (auto effect = Create(id, centre)) CGUtil::SetRenderOrderAll(&effect->Object(), "Booster");
+        if (auto effect = ParticleManager::Play(id, centre)) CGUtil::SetRenderOrderAll(&effect->Object(), "Booster");
     };
     After(buildUp, [=] { above(EffectId::BoosterDoubleRainbowBuildUpEffect); });
     After(blast, [=] {

@@ -47,9 +47,8 @@ void BoardView::OnFireRocket(TileModel* start, TileModel* destination, BlockMode
     engine::SpawnRef<BlockView> rocket = from->GetSwappableBlock();
     engine::After(&to->Object(), delay, [=, end = to->Object().Position(), carries = carried->Type()] {
         Vector3 place = rocket ? rocket->Object().Position() : from->Object().Position();
-        auto effects = ParticleManager::instance();
-        if (launch && effects)
-            effects->CreateEffect(bonus ? EffectId::ButterflyComboLaunchEffect : EffectId::ButterflyLaunchEffect,
+        if (launch)
+            ParticleManager::Play(bonus ? EffectId::ButterflyComboLaunchEffect : EffectId::ButterflyLaunchEffect,
                                   place);
         FlyRocketOnBoard("any_rocket", place, end, carries);
         SoundManager::PlaySFX(SFXNames::BUTTERFLY_FLY);

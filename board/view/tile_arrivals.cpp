@@ -58,9 +58,8 @@ void TileView::SpawnBlockFromFlyingBonus(float delay) {
     RemoveSwappableBlock(delay);
     engine::After(&Object(), delay, [this] {
         auto view = CreateAndAnimateBlock(true);
-        auto effects = ParticleManager::instance();
-        if (!view || !effects) return;
-        auto effect = effects->CreateEffect(EffectId::FlyingBonusLandEffect, view->Object().Position(), {}, -1,
+        if (!view) return;
+        auto effect = ParticleManager::Play(EffectId::FlyingBonusLandEffect, view->Object().Position(), {}, -1,
                                             view->GetChildTransform());
         if (effect) effect->Object().SetLocalPosition({0, 0, -85});
     });

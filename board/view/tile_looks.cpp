@@ -14,10 +14,7 @@
 
 // ---------------------------------------------------------------------- Light
 
-void TileView::TileLightUp() {
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::PowerupCreationTileEffect, Object().Position());
-}
+void TileView::TileLightUp() { ParticleManager::Play(EffectId::PowerupCreationTileEffect, Object().Position()); }
 void TileView::OnTileLightUp(float delay) {
     engine::After(&Object(), delay, [this] { TileLightUp(); });
 }

@@ -12,8 +12,7 @@ static constexpr float SwapTime = 0.13f;
 
 // It is gone soon after the pieces have arrived.
 static ParticleManager::Effect CreateEffect(EffectId id, const TileView& tile) {
-    auto effects = ParticleManager::instance();
-    return effects ? effects->CreateEffect(id, tile.Object().Position(), {}, 3 * SwapTime) : nullptr;
+    return ParticleManager::Play(id, tile.Object().Position(), {}, 3 * SwapTime);
 }
 
 // Each slides to the other's cell, and belongs there at once.
@@ -76,9 +75,7 @@ void BoardView::OnSpawnBlockFromMatch(BlockModel* block) {
 void BoardView::PlayMergeCreationAnimation(TileView& tile, float scaleMultiplier) {
     auto piece = tile.GetSwappableBlock();
     if (!piece) return;
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::PowerupCreationChangeEffect, piece->Object().Position(), {}, -1,
-                              &piece->Object());
+    ParticleManager::Play(EffectId::PowerupCreationChangeEffect, piece->Object().Position(), {}, -1, &piece->Object());
     piece->SetChildScale({});
     piece->Jiggle(scaleMultiplier, 0.4f, 1.4f, 0.4f * BoardConfig::instance().PowerupCreationMoveTime);
 }

@@ -136,11 +136,9 @@ void AdventureTaskController::AnimateLeafBuy() {
 
 void AdventureTaskController::SendLeaf() {
     constexpr float flying = 1, large = 1.2f;
-    auto effects = ParticleManager::instance();
     Vector3 start = ResourcesHUD::GetLeavesPosition(), end = SpendLocator->Position();
     start.z = end.z;
-    auto leaf =
-        effects ? effects->CreateEffect(EffectId::SpendLeafEffect, start, {}, -1, &_controller->Object()) : nullptr;
+    auto leaf = ParticleManager::Play(EffectId::SpendLeafEffect, start, {}, -1, &_controller->Object());
     if (!leaf) return;
     auto object = Ref(&leaf->Object());
     object->SetLocalScale(large);
@@ -153,10 +151,9 @@ void AdventureTaskController::SendLeaf() {
 
 void AdventureTaskController::LeafArrived() {
     SoundManager::PlaySFX("postgame_leaf_counter");
-    if (auto effects = ParticleManager::instance())
-        if (auto light = effects->CreateEffect(EffectId::PostGameLeafIconEffect, SpendLocator->Position(), {}, -1,
-                                               &_controller->Object()))
-            light->SetSimulationSpeed(1.5f);
+    if (auto light = ParticleManager::Play(EffectId::PostGameLeafIconEffect, SpendLocator->Position(), {}, -1,
+                                           &_controller->Object()))
+        light->SetSimulationSpeed(1.5f);
     if (++_arrived < _cost) return;
     CGUtil::SetActive(SpendObject, true);
     CGUtil::SetActive(MainButton, false);

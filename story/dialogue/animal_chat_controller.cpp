@@ -60,8 +60,6 @@ void AnimalChatController::Init(std::string_view key, Ref<SceneObject> target, b
     _closeTime = std::max(1.f, float(engine::CountCharacters(_dialogText)) / std::max(_charactersPerSecond, 1.f));
     if (!_chosenBubbleType) return;
     MakeBubble();
-    _chatBubble->ChatParent->Object().SetLocalScale(0);
-    _chatBubble->Object().SetActive(true);
     Place();
     _chatBubble->PopIn();
     if (AutoClose) Start(&AnimalChatController::close);
@@ -74,6 +72,8 @@ void AnimalChatController::MakeBubble() {
     _chatBubble->Init(_popInDuration, _popOutDuration);
     _chatBubble->InitZoomButton(_targetObj);
     _chatBubble->SetText(_dialogText, {_fontSize, _lineSpacing, _bottomMargin, _topMargin}, _useEllipsis);
+    _chatBubble->ChatParent->Object().SetLocalScale(0);
+    _chatBubble->Object().SetActive(true);
 }
 
 void AnimalChatController::ForgetBubble() {
@@ -128,8 +128,6 @@ Routine AnimalChatController::changeBubbleType(Ref<AnimalChatBubble> shape) {
     _chosenBubbleType = shape;
     engine::Destroy(&_chatBubble->Object());
     MakeBubble();
-    _chatBubble->ChatParent->Object().SetLocalScale(0);
-    _chatBubble->Object().SetActive(true);
     auto bubble = _chatBubble;
     co_await engine::EndOfFrame();
     if (!bubble) co_return;

@@ -175,10 +175,9 @@ void ActionWorldLeafFly::OnEnter() {
     auto hud = StatusMenu::instance();
     auto bar = hud ? hud->ResourcesHUD : nullptr;
     auto worldCamera = CameraManager->GetCamera(), uiCamera = CameraManager->GetUICamera();
-    auto effects = ParticleManager::instance();
-    if (!_costMarker || !bar || !worldCamera || !uiCamera || !effects) return ExitState();
+    if (!_costMarker || !bar || !worldCamera || !uiCamera) return ExitState();
     auto end = uiCamera->ViewportToWorld(worldCamera->WorldToViewport(_costMarker->Position()));
-    if (auto effect = effects->CreateEffect(EffectId::WorldLeafFlyEffect, bar->GetLeafIconPosition())) {
+    if (auto effect = ParticleManager::Play(EffectId::WorldLeafFlyEffect, bar->GetLeafIconPosition())) {
         auto leaves = effect->Object().FindBelow<engine::Emitter>();
         if (leaves) SetFlight(leaves, _count, _duration);
         CGUtil::SetLayerAll(&effect->Object(), "UI");

@@ -50,11 +50,10 @@ void RewardSuccessMenuController::ClosePressed() {
 float RewardSuccessMenuController::FlyCoins(int amount) {
     constexpr int most = 10;
     constexpr float allOnTheirWay = 0.75f;
-    auto manager = ParticleManager::instance();
     // It belongs to the menu, which is drawn in a space of its own.
-    auto effect = Icon && manager ? manager->CreateEffect(EffectId::StoreCoinFlyEffect, Icon->Object().Position(), {},
-                                                          -1, &Object())
-                                  : nullptr;
+    auto effect =
+        Icon ? ParticleManager::Play(EffectId::StoreCoinFlyEffect, Icon->Object().Position(), {}, -1, &Object())
+             : nullptr;
     if (!effect) return 0;
     float seconds = 0.3f;
     if (auto coins = effect->Object().FindBelow<engine::Emitter>()) {

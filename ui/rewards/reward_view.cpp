@@ -53,8 +53,7 @@ void RewardView::Tapped() {
 
 // Effects lie beside the view, since they outlive it.
 static Ref<EffectController> CreateBeside(SceneObject& view, EffectId id) {
-    auto manager = ParticleManager::instance();
-    auto effect = manager ? manager->CreateEffect(id, view.Position(), view.Rotation(), -1, view.Parent()) : nullptr;
+    auto effect = ParticleManager::Play(id, view.Position(), view.Rotation(), -1, view.Parent());
     if (!effect) return {};
     effect->Object().SetLocalScale(1);
     effect->PlayEffect();

@@ -89,9 +89,7 @@ void PettingDripLocation::AddEffects() {
     Coin->SetLocalScale(CoinScale);
     originalCoinWorldPosition = Coin->Position();
     animationType = PettingDripsCoinAnimationType::Up;
-    auto effects = ParticleManager::instance();
-    auto light =
-        effects ? effects->CreateEffect(EffectId::Coin3DSparkleEffect, Coin->Position(), {}, -1, Coin) : nullptr;
+    auto light = ParticleManager::Play(EffectId::Coin3DSparkleEffect, Coin->Position(), {}, -1, Coin);
     if (light) {
         light->Object().SetLocalScale(1);
         light->Object().SetLocalPosition({0, -0.2f, -0.2f});

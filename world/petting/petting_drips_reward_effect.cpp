@@ -51,9 +51,8 @@ void PettingDripsRewardEffect::Play(std::string_view rewardName, int amount, std
 }
 
 float PettingDripsRewardEffect::Fly(std::string_view rewardName, int amount) {
-    auto effects = ParticleManager::instance();
-    if (!Canvas || !StartPosition || !effects) return 0;
-    auto effect = effects->CreateEffect(EffectId::ExtraRewardBoosterToIconEffect, StartPosition->Object().Position(),
+    if (!Canvas || !StartPosition) return 0;
+    auto effect = ParticleManager::Play(EffectId::ExtraRewardBoosterToIconEffect, StartPosition->Object().Position(),
                                         {}, -1, &Canvas->Object());
     auto icons = effect ? effect->Object().Find<BoosterIconEffectController>() : nullptr;
     if (!icons || !icons->iconEmitterRenderer) return 0;

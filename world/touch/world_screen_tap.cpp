@@ -24,8 +24,7 @@ void WorldScreenTap::OnUpdate() {
     if (!camera || InputController::HasUI(pixel)) return;
 
     Vector3 place = camera->ScreenToWorld({pixel.x, pixel.y, 0}) + Vector3(0, 0, ahead);
-    if (auto effects = ParticleManager::instance())
-        if (auto tap = effects->CreateEffect(EffectId::InteractTap, place))
-            tap->Object().SetLayerBelow(engine::Layers->Object(GameConst::UL_UI));
+    if (auto tap = ParticleManager::Play(EffectId::InteractTap, place))
+        tap->Object().SetLayerBelow(engine::Layers->Object(GameConst::UL_UI));
     SoundManager::PlaySFX(SFXNames::TAP_GLOBAL);
 }

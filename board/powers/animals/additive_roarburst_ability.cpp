@@ -104,10 +104,8 @@ void AdditiveRoarburstAbility::executeAbility() {
 
 void AdditiveRoarburstAbility::Fly(const Ref<SceneObject>& held, Vector3 to) {
     engine::CancelTweens(held);
-    engine::After(held, UntilKick, [held] {
-        if (auto effects = ParticleManager::instance())
-            effects->CreateEffect(EffectId::AdditiveRoarburstKickEffect, held->Position());
-    });
+    engine::After(held, UntilKick,
+                  [held] { ParticleManager::Play(EffectId::AdditiveRoarburstKickEffect, held->Position()); });
     SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, UntilKick + 0.15f);
     BoardUtil::ArcMovementKick(held, held->Position(), to, 1, FlyDuration).Delay(UntilKick);
 }
@@ -118,8 +116,7 @@ void AdditiveRoarburstAbility::Land(Vector2Int cell, const Ref<SceneObject>& hel
     auto* tile = _bm && held ? _bm->GetTile(cell) : nullptr;
     if (!tile) return;
     engine::DestroyAfter(held, untilGone);
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::AdditiveRoarburstImpactEffect, held->Position());
+    ParticleManager::Play(EffectId::AdditiveRoarburstImpactEffect, held->Position());
     _bm->BreakBlock(cell.x, cell.y, 0, {});
     tile->AddBlock(piece);
     tile->SpawnBlockFromRainbowEvent.Invoke(0);
@@ -149,8 +146,7 @@ void RamAdditiveRoarburstAbility::executeAbility() {
         visuals ? visuals->RamRoarburstPregameFlyDuration : RoarburstVisualConfig().RamRoarburstPregameFlyDuration;
     Vector3 from = pile->Position();
     After(untilThrow, [from, flight] {
-        if (auto effects = ParticleManager::instance())
-            effects->CreateEffect(EffectId::RoarburstPassiveSnowballKickEffect, from);
+        ParticleManager::Play(EffectId::RoarburstPassiveSnowballKickEffect, from);
         SoundManager::PlaySFX(SFXNames::COMP_TEXT_FLY, 0.15f);
         SoundManager::PlaySFX(SFXNames::RB_BREAKER_LAND, flight);
     });

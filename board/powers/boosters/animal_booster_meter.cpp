@@ -239,9 +239,8 @@ void AnimalBoosterMeter::StartGlowEffect() {
         screen->ShowPowerupBacker(true, false);
     }
     auto* animal = BoardUtil::Animal();
-    auto effects = ParticleManager::instance();
-    if (auto spine = animal ? animal->Root() : nullptr; spine && effects && !_animalEffect) {
-        _animalEffect = effects->CreateEffect(EffectId::RoarburstReadyGlowEffect, spine->Position());
+    if (auto spine = animal ? animal->Root() : nullptr; spine && !_animalEffect) {
+        _animalEffect = ParticleManager::Play(EffectId::RoarburstReadyGlowEffect, spine->Position());
         if (_animalEffect) {
             auto& glow = _animalEffect->Object();
             glow.SetParent(spine, engine::Keep::LocalValues);

@@ -53,7 +53,7 @@ void BoosterCrossSequence::start() {
 
 void BoosterCrossSequence::followThrough() {
     CreateEffectPath();
-    _chargeEffect = Spawn(EffectId::BoosterSingleChargeEffect, _targetPosition);
+    _chargeEffect = ParticleManager::Play(EffectId::BoosterSingleChargeEffect, _targetPosition);
     BoosterSequence::followThrough();
 }
 
@@ -73,9 +73,8 @@ void BoosterCrossSequence::CreateEffectPath() {
 void BoosterCrossSequence::CreateTileEffect(EffectId id, Vector2Int cell, float degrees) {
     auto* board = _targetTile ? _targetTile->Board() : nullptr;
     auto tile = board ? board->GetTile(cell.x, cell.y, true) : nullptr;
-    auto effects = ParticleManager::instance();
-    if (!tile || !effects) return;
-    if (auto effect = effects->CreateEffect(id, tile->Object().Position(), engine::FromAngles({0, 0, degrees})))
+    if (!tile) return;
+    if (auto effect = ParticleManager::Play(id, tile->Object().Position(), engine::FromAngles({0, 0, degrees})))
         _tileEffects.push_back(effect);
 }
 
@@ -84,7 +83,7 @@ void BoosterCrossSequence::createHighlightPathEffect(Vector2Int cell, float dela
     auto tile = board ? board->GetTile(cell.x, cell.y, true) : nullptr;
     if (!tile) return;
     Vector3 place = tile->Object().Position() + Vector3(0, 0, BoardUtil::GetSpriteLayerOffset("Booster"));
-    After(delay, [place] { Spawn(EffectId::BoosterCrossTrailHighlightEffect, place); });
+    After(delay, [place] { ParticleManager::Play(EffectId::BoosterCrossTrailHighlightEffect, place); });
 }
 
 void BoosterCrossSequence::StopTileEffects() {
@@ -162,7 +161,7 @@ void BoosterCrossSequence::end() {
     BoosterSequence::end();
     if (BoosterSprite) {
         HideBooster();
-        Spawn(EffectId::BoosterCompleteEffect, _targetPosition);
+        ParticleManager::Play(EffectId::BoosterCompleteEffect, _targetPosition);
     }
     StopTileEffects();
     HideBacker();

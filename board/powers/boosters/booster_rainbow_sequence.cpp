@@ -166,8 +166,9 @@ void BoosterRainbowSequence::ActivateChargeEffects(const Jump& jump, float delay
         auto tile = board ? board->GetTile(model->X(), model->Y(), true) : nullptr;
         if (!tile) continue;
         bool isLanding = model == jump.destinationTile;
-        auto effect = Spawn(isLanding ? EffectId::BoosterRainbowStompEffect : EffectId::BoosterRainbowChargeEffect,
-                            tile->Object().Position());
+        auto effect = ParticleManager::Play(isLanding ? EffectId::BoosterRainbowStompEffect
+                                                      : EffectId::BoosterRainbowChargeEffect,
+                                            tile->Object().Position());
         if (effect) _chargeEffects.push_back(effect);
         After(delay, [this, tile, effect] {
             if (effect) effect->PlayEffect();
@@ -197,7 +198,7 @@ float BoosterRainbowSequence::PlayGamePieceBreakEffects(float delay) {
         After(delay + time, [this, i] {
             SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_END);
             if (!_chargeEffects[i]) return;
-            Spawn(EffectId::BoosterRainbowExplodeEffect, _chargeEffects[i]->Object().Position());
+            ParticleManager::Play(EffectId::BoosterRainbowExplodeEffect, _chargeEffects[i]->Object().Position());
             Destroy(_chargeEffects[i]);
         });
     return time;
@@ -205,7 +206,7 @@ float BoosterRainbowSequence::PlayGamePieceBreakEffects(float delay) {
 
 void BoosterRainbowSequence::end() {
     BoosterSequence::end();
-    Spawn(EffectId::BoosterCompleteEffect, _targetPosition);
+    ParticleManager::Play(EffectId::BoosterCompleteEffect, _targetPosition);
     HideBooster();
     HideBacker();
     engine::DestroyAfter(&Object(), BoardConfig::instance().BoosterRainbowEndingJumpDuration / 2);

@@ -127,11 +127,6 @@ float BoosterSequence::Anticipation(float duration) const {
     return length > 0 ? duration * BoardConfig::instance().BoosterRainbowAnticipationOffset / length : 0;
 }
 
-BoosterSequence::Effect BoosterSequence::Spawn(EffectId id, Vector3 place) {
-    auto effects = ParticleManager::instance();
-    return effects ? effects->CreateEffect(id, place) : nullptr;
-}
-
 static void Sort(const Ref<EffectController>& effect, std::string_view layer, int order) {
     for (auto& part : effect->Object().FindAllBelow<engine::Renderer>()) {
         part->SetSortingLayer(layer);
@@ -140,8 +135,7 @@ static void Sort(const Ref<EffectController>& effect, std::string_view layer, in
 }
 BoosterSequence::Effect BoosterSequence::SpawnBehind(EffectId id, const Ref<SceneObject>& figure) {
     constexpr float longest = 10;
-    auto effects = ParticleManager::instance();
-    auto effect = effects && figure ? effects->CreateEffect(id, figure->Position(), {}, longest, figure) : nullptr;
+    auto effect = figure ? ParticleManager::Play(id, figure->Position(), {}, longest, figure) : nullptr;
     if (!effect) return {};
     CGUtil::SetLayerAll(&effect->Object(), figure->Layer());
     CGUtil::ResetTransformLocal(&effect->Object());
@@ -171,7 +165,7 @@ void BoosterSequence::SetTrailPlaying(bool isPlaying) {
 void BoosterSequence::CreateLandingImpactEffect(EffectId landing, Vector3 place, float intensityFactor,
                                                 float durationFactor, bool cameraShake) {
     auto& config = BoardConfig::instance();
-    Spawn(landing, place);
+    ParticleManager::Play(landing, place);
     if (auto effects = ParticleManager::instance()) {
         effects->SetUpLightFX(place, config.LineBreakerLightIntensity * intensityFactor, config.LineBreakerLightRange,
                               config.LineBreakerLightDuration * durationFactor);
@@ -231,7 +225,7 @@ void BoosterSequence::HideBooster() {
 
 void BoosterSequence::beforeJump() {
     SoundManager::PlaySFX(SFXNames::STAR_FLY_LEVEL_NODE);
-    if (_animal) Spawn(EffectId::BoosterActivatedEffect, _animal->Position());
+    if (_animal) ParticleManager::Play(EffectId::BoosterActivatedEffect, _animal->Position());
     FetchBooster();
     NextAfter(BoardConfig::instance().BoosterSequenceStartEffectDuration);
 }
@@ -314,7 +308,7 @@ void BoosterSequence::BurstAndJumpAway() {
     SoundManager::PlaySFX(SFXNames::CAGE_BREAK);
     SoundManager::PlaySFX(SFXNames::RAINBOW_BOOSTER_JUMP);
     SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER_OUT);
-    Spawn(EffectId::BoosterSingleLandEffect, _targetPosition);
+    ParticleManager::Play(EffectId::BoosterSingleLandEffect, _targetPosition);
     Destroy(_chargeEffect);
 }
 
@@ -342,7 +336,7 @@ void BoosterBombSequence::start() {
 }
 
 void BoosterSingleSequence::main() {
-    _chargeEffect = Spawn(EffectId::BoosterSingleChargeEffect, _targetPosition);
+    _chargeEffect = ParticleManager::Play(EffectId::BoosterSingleChargeEffect, _targetPosition);
     SoundManager::PlaySFX(SFXNames::SINGLEBLOCK_BOOSTER);
     _nextSequence();
 }

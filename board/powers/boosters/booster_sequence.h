@@ -66,7 +66,6 @@ protected:
                                    bool cameraShake);
 
     // An effect may be none. Those that a show keeps don't come from a pool, and are its own to destroy.
-    static Effect Spawn(EffectId id, Vector3 place);
     static void Destroy(Effect& effect);
 
     // What the animal draws behind it lies behind its figure, and stays on the board when it has gone on.

@@ -49,8 +49,7 @@ void PowerupMenuObject::Describe(Fields& fields) {
 constexpr float effectScale = 100;
 
 static Ref<EffectController> EffectOn(SceneObject& button, EffectId id) {
-    auto effects = ParticleManager::instance();
-    auto effect = effects ? effects->CreateEffect(id, button.Position()) : nullptr;
+    auto effect = ParticleManager::Play(id, button.Position());
     if (!effect) return {};
     effect->Object().SetParent(&button, engine::Keep::LocalValues);
     effect->Object().SetLocalPosition({});

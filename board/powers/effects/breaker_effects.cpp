@@ -109,25 +109,31 @@ constexpr LineOfThree rising[] = {{0, 0, 0, 3, 0.707f}, {-0.5f, -0.5f, 2, 4, 1.4
 constexpr LineOfThree falling[] = {{0, 0, 6, 9, 0.707f}, {-0.5f, 0.5f, 7, 11, 1.414f}, {0.5f, -0.5f, 8, 10, 1.414f}};
 }
 
+// Lines go off in two blasts, each of which shakes the board. Answers when.
+static std::pair<float, float> BlastTwice(ParticleManager& effects, Vector3 position) {
+    auto& config = BoardConfig::instance();
+    float blast = config.LineBombMatchExplosionDelay, next = config.LineBombMatchExplosionDuration + blast;
+    effects.CreateLineBombWarpAndLightEffects(position, 0, blast);
+    effects.CreateLineBombWarpAndLightEffects(position, next, blast);
+    return {blast, blast + next};
+}
+
 void ParticleManager::CreateCrossBombEffect(const BlockModel* first, const BlockModel* second, Vector3 position,
                                             const Distances& colDistances, const Distances& rowDistances) {
     auto effect = CreateEffect(EffectId::ComboBombLineBreakerEffect, position);
     if (first && second) Begin(effect, first, second);
-    auto& config = BoardConfig::instance();
-    float blast = config.LineBombMatchExplosionDelay, next = config.LineBombMatchExplosionDuration + blast;
-    CreateLineBombWarpAndLightEffects(position, 0, blast);
-    CreateLineBombWarpAndLightEffects(position, next, blast);
+    auto [early, late] = BlastTwice(*this, position);
     auto shoot = [position, this](const LineOfThree& line, const Distances& distances, float angle) {
         Vector3 place = position + Vector3(line.x, line.y);
         ShootLine(place, angle, distances[line.up], distances[line.down], line.thickness);
         CreateEffect(EffectId::LineBreakerBuildupEffect, place, TurnedBy(angle));
         CreateEffect(EffectId::PowerupCreationTileEffect, place);
     };
-    engine::After(&Object(), blast, [=] {
+    engine::After(&Object(), early, [=] {
         if (rowDistances.size() != 6) return;
         for (auto& line : rows) shoot(line, rowDistances, 90);
     });
-    engine::After(&Object(), blast + next, [=] {
+    engine::After(&Object(), late, [=] {
         if (colDistances.size() != 6) return;
         for (auto& line : columns) shoot(line, colDistances, 0);
     });
@@ -137,19 +143,16 @@ void ParticleManager::CreateXBombEffect(const std::vector<const BlockModel*>& bl
                                         const Distances& crossDistances) {
     auto effect = CreateEffect(EffectId::ComboBombXBreakerEffect, position, TurnedBy(-45));
     if (blocks.size() == 2 && blocks[0] && blocks[1]) Begin(effect, blocks[0], blocks[1]);
-    auto& config = BoardConfig::instance();
-    float blast = config.LineBombMatchExplosionDelay, next = config.LineBombMatchExplosionDuration + blast;
-    CreateLineBombWarpAndLightEffects(position, 0, blast);
-    CreateLineBombWarpAndLightEffects(position, next, blast);
+    auto [early, late] = BlastTwice(*this, position);
     if (crossDistances.size() != 12) return;
     auto shoot = [position, crossDistances, this](const LineOfThree& line, float angle) {
         ShootLine(position + Vector3(line.x, line.y), angle, crossDistances[line.up], crossDistances[line.down],
                   line.thickness);
     };
-    engine::After(&Object(), blast, [=] {
+    engine::After(&Object(), early, [=] {
         for (auto& line : rising) shoot(line, 45);
     });
-    engine::After(&Object(), blast + next, [=] {
+    engine::After(&Object(), late, [=] {
         for (auto& line : falling) shoot(line, -45);
     });
 }

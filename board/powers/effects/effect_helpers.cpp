@@ -11,9 +11,7 @@ static const Register<EffectNoticeIcon> effectNoticeIcon("EffectNoticeIcon");
 static const Register<ChestEffectController> chestEffectController("ChestEffectController");
 
 void SpawnEffectOnEnable::OnEnabled() {
-    auto effects = ParticleManager::instance();
-    if (!_effect && effects)
-        _effect = effects->CreateEffect(effectData, Object().Position(), Object().Rotation(), -1, &Object());
+    if (!_effect) _effect = ParticleManager::Play(effectData, Object().Position(), Object().Rotation(), -1, &Object());
     if (_effect) _effect->PlayEffect();
 }
 

@@ -81,6 +81,11 @@ ParticleManager::Prefab ParticleManager::LoadPrefab(const EffectData& data) cons
     return prefab;
 }
 
+ParticleManager::Effect ParticleManager::Play(const EffectData& data, Vector3 position, engine::Quaternion rotation,
+                                              float overrideDuration, Ref<SceneObject> parent) {
+    auto manager = instance();
+    return manager ? manager->CreateEffect(data, position, rotation, overrideDuration, parent) : nullptr;
+}
 ParticleManager::Effect ParticleManager::CreateEffect(const EffectData& data, Vector3 position, Quaternion rotation,
                                                       float overrideDuration, Ref<SceneObject> parent) {
     auto prefab = LoadPrefab(data);

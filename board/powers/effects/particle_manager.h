@@ -20,7 +20,7 @@ public:
 
 // Makes all effects, on the board and elsewhere. There may be none, and each effect may be none too: nothing in the game
 // waits for one.
-//     if (auto effects = ParticleManager::instance()) effects->CreateEffect(EffectId::SwapEffect, position);
+//     ParticleManager::Play(EffectId::SwapEffect, position);
 class ParticleManager : public Component {
 public:
     using Effect = Ref<EffectController>;
@@ -40,6 +40,14 @@ public:
     Effect CreateEffect(EffectId id, Vector3 position, engine::Quaternion rotation = {}, float overrideDuration = -1,
                         Ref<SceneObject> parent = {}) {
         return CreateEffect(EffectCatalogue::Get(id), position, rotation, overrideDuration, parent);
+    }
+
+    // The same by the present manager. None without one.
+    static Effect Play(const EffectData& data, Vector3 position, engine::Quaternion rotation = {},
+                       float overrideDuration = -1, Ref<SceneObject> parent = {});
+    static Effect Play(EffectId id, Vector3 position, engine::Quaternion rotation = {}, float overrideDuration = -1,
+                       Ref<SceneObject> parent = {}) {
+        return Play(EffectCatalogue::Get(id), position, rotation, overrideDuration, parent);
     }
 
     // Never pooled.

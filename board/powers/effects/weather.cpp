@@ -10,8 +10,7 @@ const IWeather& IWeather::Get() {
 void IWeather::Set(std::shared_ptr<IWeather> weather) { *current = std::move(weather); }
 
 Ref<EffectController> IWeather::Create(const EffectData& effect, std::string_view) const {
-    auto effects = ParticleManager::instance();
-    return effects ? effects->CreateEffect(effect, {}) : nullptr;
+    return ParticleManager::Play(effect, {});
 }
 
 static bool IsThere(const ParticleManager::Effect& effect) { return effect && !effect->Doomed(); }

@@ -31,8 +31,7 @@ void Panda::EndGame(PandaTrigger trigger) {
 }
 
 void Panda::Win() {
-    if (auto effects = ParticleManager::instance())
-        _eatEffect = effects->CreateEffect(EffectId::PandaWaffleEatEffect, Object().Position());
+    _eatEffect = ParticleManager::Play(EffectId::PandaWaffleEatEffect, Object().Position());
     EndGame(PandaTrigger::GameWon);
     SoundManager::PlaySFX(SFXNames::PANDA_HAPPY);
 }

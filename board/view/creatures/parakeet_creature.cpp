@@ -62,8 +62,7 @@ void ParakeetCreature::BreakOut(const ParakeetPath& path) {
     auto& config = BoardConfig::instance();
     Object().SetRotation({});
     Object().SetPosition(Object().Position() - Vector3(0, config.ParakeetFinalScale / 2, 0));
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::BirdRevealEffect, Object().Position() - Vector3(0, 0, 5));
+    ParticleManager::Play(EffectId::BirdRevealEffect, Object().Position() - Vector3(0, 0, 5));
     RouteToDestination(path);
     SetSortingLayer(GameConst::SPRITE_LAYER_FOREGROUND, 0, 0);
     Grow();

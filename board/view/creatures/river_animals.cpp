@@ -68,8 +68,7 @@ void HippoFrogCreature::FlyToHippo(Vector3 destination) {
     SetJumpDirection(destination.x < Object().Position().x);
     PlayAnimation(BirdAnimations::Reveal);
     engine::MoveLocal(&Object(), destination, BoardConfig::instance().FrogLandingSeconds).Then(this, [this] {
-        if (auto effects = ParticleManager::instance())
-            effects->CreateEffect(EffectId::HippoFrogLandingEffect, Object().Position());
+        ParticleManager::Play(EffectId::HippoFrogLandingEffect, Object().Position());
     });
 }
 

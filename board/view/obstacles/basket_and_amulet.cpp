@@ -122,9 +122,7 @@ void LargeAmuletView::Explode() {
     SetAlpha(0);
     HidePetals();
     LeaveCell();
-    auto effects = ParticleManager::instance();
-    if (effects && _childTransform)
-        effects->CreateEffect(EffectId::LargeAmuletActivateEffect, _childTransform->Position());
+    if (_childTransform) ParticleManager::Play(EffectId::LargeAmuletActivateEffect, _childTransform->Position());
     CreateExplodeEffects();
     GoAfter(config.LargeAmuletExplodeEffectDelay + config.LargeAmuletExplodeBreakDelay + 1);
 }

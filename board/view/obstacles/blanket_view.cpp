@@ -108,16 +108,13 @@ void BlanketView::handleRemovingBlanket(float delay) {
     engine::After(&Object(), delay, [this] { animateOut(); });
 }
 
-static void ShowAt(EffectId id, Vector3 place) {
-    if (auto effects = ParticleManager::instance()) effects->CreateEffect(id, place);
-}
-
 void BlanketView::animateOut() {
     if (!Sign || !MaskTransform || !MainTransform) return;
     engine::Scale(Sign, 0, 0.25f).With(Ease::InBack);
     for (int column = 0; column < _blanket->Width; column++)
         for (int row = 0; row < _blanket->Height; row++)
-            ShowAt(EffectId::BlanketStartDustEffect, MainTransform->ToWorld({float(column), float(row), 0}));
+            ParticleManager::Play(EffectId::BlanketStartDustEffect,
+                                  MainTransform->ToWorld({float(column), float(row), 0}));
     constexpr float shakeTime = 0.5f, swings = 4, reach = 0.01f;
     Vector3 start = Object().LocalPosition();
     auto shake = [this, start](float share) {
@@ -134,10 +131,9 @@ void BlanketView::Roll(float rollDuration) {
     engine::MoveLocalY(MaskTransform, MaskTransform->LocalPosition().y - height + left, rollDuration)
         .With(Ease::InSine)
         .Then(this, [this] { End(); });
-    auto effects = ParticleManager::instance();
-    for (int column = 0; effects && column < _blanket->Width; column++) {
+    for (int column = 0; column < _blanket->Width; column++) {
         auto effect =
-            effects->CreateEffect(EffectId::BlanketRollCenter, MainTransform->Position(), {}, -1, MainTransform);
+            ParticleManager::Play(EffectId::BlanketRollCenter, MainTransform->Position(), {}, -1, MainTransform);
         auto* roll = dynamic_cast<BlanketRollEffectController*>(effect.Get());
         if (!roll) continue;
         using enum BlanketRollEffectController::RollType;
@@ -152,6 +148,6 @@ void BlanketView::Roll(float rollDuration) {
 
 void BlanketView::End() {
     for (int column = 0; column < _blanket->Width; column++)
-        ShowAt(EffectId::BlanketEndDustEffect, MainTransform->ToWorld({float(column), 0, 0}));
+        ParticleManager::Play(EffectId::BlanketEndDustEffect, MainTransform->ToWorld({float(column), 0, 0}));
     engine::Destroy(&Object());
 }

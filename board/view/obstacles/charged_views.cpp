@@ -21,8 +21,7 @@ CoverCannonModel* CoverCannonView::MyCoverCannonModel() const { return ModelAs<C
 
 // The piece as it looks while it works. None when effects are off.
 static Ref<GamePieceEffectController> ShowWorking(EffectId id, Vector3 place, const engine::Sprite* piece) {
-    auto effects = ParticleManager::instance();
-    auto effect = effects ? effects->CreateEffect(id, place) : nullptr;
+    auto effect = ParticleManager::Play(id, place);
     auto* shown = dynamic_cast<GamePieceEffectController*>(effect.Get());
     if (shown && piece) shown->SetGamePieceSprite(piece->Image());
     return shown;
@@ -64,9 +63,8 @@ void MiniAmuletView::Break(float delay) {
 void MiniAmuletView::breakLayer() {
     PlayOnceAFrame(SFXNames::MINI_AMULET_MATCHED_AGAINST);
     int lit = MiniAmuletModel::NUM_BREAKS - 1 - _currentLayer;
-    auto effects = ParticleManager::instance();
-    if (effects && lit >= 0 && std::size_t(lit) < Pedals.size() && Pedals[std::size_t(lit)])
-        effects->CreateEffect(EffectId::MiniAmuletLightUpEffect, Pedals[std::size_t(lit)]->ToWorld({0, 0.25f, 0}));
+    if (lit >= 0 && std::size_t(lit) < Pedals.size() && Pedals[std::size_t(lit)])
+        ParticleManager::Play(EffectId::MiniAmuletLightUpEffect, Pedals[std::size_t(lit)]->ToWorld({0, 0.25f, 0}));
 }
 
 void MiniAmuletView::SetOff() {
@@ -119,9 +117,8 @@ void GeneratorView::ShowFilling(int change) {
     _currentLayer += change;
     SetSpriteForBreaks(true);
     auto place = std::size_t(_currentLayer);
-    auto effects = ParticleManager::instance();
-    if (effects && place < EffectLocators.size() && EffectLocators[place])
-        effects->CreateEffect(EffectId::GeneratorBreakEffect, EffectLocators[place]->Position());
+    if (place < EffectLocators.size() && EffectLocators[place])
+        ParticleManager::Play(EffectId::GeneratorBreakEffect, EffectLocators[place]->Position());
     auto& config = BoardConfig::instance();
     if (_currentLayer == 0) engine::After(&Object(), config.GeneratorActivateDelay, [this] { Activate(); });
     if (_currentLayer != MyGenerator()->Charges) return;

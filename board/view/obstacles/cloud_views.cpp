@@ -98,8 +98,7 @@ void CloudView::OnDespawned() {
 void ObstacleBuilderView::ShowBuilding() {
     OscillateClouds(CloudCascadeDelay, 3 * CloudOscillateFrequency, CloudOscillateAmp);
     if (DefaultEffect) DefaultEffect->StopEffect();
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::WebBuilderBuildEffect, Object().Position());
+    ParticleManager::Play(EffectId::WebBuilderBuildEffect, Object().Position());
     engine::After(&Object(), 1, [this] {
         OscillateClouds(CloudCascadeDelay, CloudOscillateFrequency, CloudOscillateAmp);
         if (DefaultEffect) DefaultEffect->PlayEffect();

@@ -55,8 +55,7 @@ void GrassView::AnimateGrassGrow() {
     if (!_childTransform) return;
     SetChildScale({});
     engine::Scale(_childTransform, 1, 0.5f).With(Ease::OutBack);
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::GrassGrowEffect, _childTransform->Position());
+    ParticleManager::Play(EffectId::GrassGrowEffect, _childTransform->Position());
 }
 
 // ---------------------------------------------------------------------- Belts

@@ -40,9 +40,7 @@ void GoldView::SetBreaks(int breaks, bool animate) {
 }
 
 void GoldView::Highlight(float delay, bool playEffect) {
-    auto show = [this](EffectId id) {
-        if (auto effects = ParticleManager::instance()) effects->CreateEffect(id, Object().Position());
-    };
+    auto show = [this](EffectId id) { ParticleManager::Play(id, Object().Position()); };
     if (playEffect) {
         engine::After(&Object(), delay, [show] { show(EffectId::RoarburstPassiveRevealEffect); });
         delay += 1;

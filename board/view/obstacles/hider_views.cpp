@@ -68,10 +68,8 @@ void BlockHiderView::BlockUncovered(BlockModel*, float delay) {
 
 void BlockHiderView::Highlight(float delay, bool playEffect) {
     if (playEffect) {
-        engine::After(&Object(), delay, [this] {
-            if (auto effects = ParticleManager::instance())
-                effects->CreateEffect(EffectId::RoarburstPassiveRevealEffect, Object().Position());
-        });
+        engine::After(&Object(), delay,
+                      [this] { ParticleManager::Play(EffectId::RoarburstPassiveRevealEffect, Object().Position()); });
         delay += 1;
     }
     if (!HiddenBlockSprite) return;

@@ -218,8 +218,7 @@ void ColoredPieView::Explode() {
 }
 
 void ColoredPieView::DestroyBlock() {
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(EffectId::BlockBreakColoredPieEffect, Object().Position());
+    ParticleManager::Play(EffectId::BlockBreakColoredPieEffect, Object().Position());
     CreateColorPieSliceExplosionEffect();
     DespawnBlock();
 }

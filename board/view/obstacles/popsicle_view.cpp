@@ -81,10 +81,8 @@ void PopsicleView::wiggleSprite() {
 
 void PopsicleView::Highlight(float delay, bool playEffect) {
     auto show = [this](EffectId id, float after, float nearer) {
-        engine::After(&Object(), after, [this, id, nearer] {
-            if (auto effects = ParticleManager::instance())
-                effects->CreateEffect(id, Object().Position() - Vector3(0, 0, nearer));
-        });
+        engine::After(&Object(), after,
+                      [this, id, nearer] { ParticleManager::Play(id, Object().Position() - Vector3(0, 0, nearer)); });
     };
     constexpr float near = GameConst::COMBO_EFFECTS_OFFSET, revealTime = 0.75f;
     if (playEffect) show(EffectId::RoarburstPassiveRevealEffect, delay, near + 3);
@@ -154,8 +152,7 @@ void PopsicleView::Collect() {
     place.z -= GameConst::COMBO_EFFECTS_OFFSET + float(*flyingPopsicles);
     Object().SetPosition(place);
     bool isSquare = MyPopsicleModel()->Width == MyPopsicleModel()->Height;
-    if (auto effects = ParticleManager::instance())
-        effects->CreateEffect(isSquare ? EffectId::Rune1x1Effect : EffectId::Rune2x1Effect, place, {}, 1, &Object());
+    ParticleManager::Play(isSquare ? EffectId::Rune1x1Effect : EffectId::Rune2x1Effect, place, {}, 1, &Object());
     Vector3 scale = Object().LocalScale();
     // Large ones swell less.
     float swell = scale.x < 3 ? 1.5f : 1.1f;

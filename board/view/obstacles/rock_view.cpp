@@ -53,8 +53,7 @@ void RockView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_GOO); }
 // Its neighbours close the gap when it is gone, not before.
 void RockView::DestroyBlock() {
     constexpr float delay = 0.2f;
-    if (auto effects = _childTransform ? ParticleManager::instance() : nullptr)
-        effects->CreateEffect(EffectId::BlockBreakGoopEffect, _childTransform->Position());
+    if (_childTransform) ParticleManager::Play(EffectId::BlockBreakGoopEffect, _childTransform->Position());
     if (!DestroyAfter(delay)) return;
     After(delay, [this] { UpdateSurroundingTiles(); });
 }

@@ -123,8 +123,7 @@ void MetalRockView::UnregisterForEvents() {
 }
 
 static void Show(EffectId id, const Ref<SceneObject>& place) {
-    auto effects = place ? ParticleManager::instance() : nullptr;
-    if (effects) effects->CreateEffect(id, place->Position(), place->Rotation());
+    if (place) ParticleManager::Play(id, place->Position(), place->Rotation());
 }
 
 // Knocked a little, on the side from which the blast came.

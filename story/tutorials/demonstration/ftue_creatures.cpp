@@ -84,8 +84,7 @@ void FtueBoardCreature::ShowRival(const EffectData& kind, float duration, int mo
     // A pooled one would go with the panel.
     auto data = kind;
     data.SpawnFromPool = false;
-    auto effects = ParticleManager::instance();
-    auto effect = effects ? effects->CreateEffect(data, _animator->Object().Position(), {}, -1, &Object()) : nullptr;
+    auto effect = ParticleManager::Play(data, _animator->Object().Position(), {}, -1, &Object());
     if (effect) {
         effect->Object().SetLocalScale(data.Size);
         effect->Object().Add<EffectSelfDestruct>()->StartSelfDestruct(duration);
