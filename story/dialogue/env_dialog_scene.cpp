@@ -20,7 +20,7 @@
 #include "services/service_manager.h"
 #include "services/social_service.h"
 #include "story/dialogue/dialog_scene_names.h"
-#include "ui/widgets/mesh_texture_updater.h"
+#include "ui/mesh_texture_updater.h"
 
 static const Register<EnvDialogSceneController> registered("EnvDialogSceneController");
 

@@ -1,4 +1,4 @@
-#include "ui/widgets/mesh_texture_updater.h"
+#include "ui/mesh_texture_updater.h"
 #include "app/player/picture_loader.h"
 #include "engine/render/mesh.h"
 
