@@ -110,15 +110,17 @@ bool StartOptions::Read(int count, char** arguments) {
     return true;
 }
 
-int Application::Run(const StartOptions& options) {
-    if (!options.Input.empty()) {
-        auto script = Files->Read(options.Input);
-        if (!script) {
-            Log->Error("There is no input script " + options.Input);
-            return 1;
-        }
+static bool PlayScript(const std::string& file) {
+    auto script = Files->Read(file);
+    if (script)
         Input->Play(*script);
-    }
+    else
+        Log->Error("There is no input script " + file);
+    return bool(script);
+}
+
+int Application::Run(const StartOptions& options) {
+    if (!options.Input.empty() && !PlayScript(options.Input)) return 1;
     bool tests = !options.Tests.empty();
     if (tests && !Testing->Begin(options.Tests, options.Seed)) return 2;
     CatchSignals();

@@ -203,49 +203,62 @@ std::shared_ptr<BoardModel> BoardModel::FromJsonData(const Json& json) {
     return made;
 }
 
+namespace {
+void ReadLoot(const Json& json, BoardModel& board) {
+    board.Loot.RewardLoots = ReadTable(json.Find("RewardLoots"));
+    board.Loot.PenaltyLoots = ReadTable(json.Find("PenaltyLoots"));
+    ::Read(json, "mbreward", board.Loot.RewardPoolId);
+    ::Read(json, "mbpenalty", board.Loot.PenaltyPoolId);
+    ::Read(json, "daloot", board.Loot.DualAltLootPoolId);
+    ::Read(json, "lgloot", board.Loot.LargeLootPoolId);
+    if (auto* pools = json.Find("LootPools")) {
+        board.Loot.HasLootPools = true;
+        for (auto& pool : level::List(*pools)) board.Loot.LootPools.push_back(ReadTable(&pool));
+    }
+}
+void ReadConveyors(const Json& json, BoardModel& board) {
+    if (auto* belts = json.Find("ConveyorBelts"))
+        for (auto cell : ReadPath(*belts, "X", "Y"))
+            if (board.GetActiveTile(cell)) {
+                auto* belt = board.Conveyors.getConveyorAt(cell.x, cell.y);
+                board.Conveyors.ConveyorBelts.push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep())
+                                                             : nullptr);
+            }
+    if (auto* links = json.Find("ConveyorLinks"))
+        for (auto& item : level::List(*links))
+            if (auto link = ConveyorLink::ConveyorLinkFromJson(level::Object(item)))
+                board.Conveyors.ConveyorLinks.push_back(*link);
+}
+// Cells of a group begin with the same colour.
+void ReadColorGroups(const Json& json, BoardModel& board) {
+    auto* groups = json.Find("Randoms");
+    if (!groups) return;
+    for (std::size_t i = 0; i < level::Object(*groups).keys.size(); i++) {
+        auto& name = groups->keys[i];
+        int number = 0;
+        auto read = std::from_chars(name.data(), name.data() + name.size(), number);
+        if (read.ec != std::errc() || read.ptr != name.data() + name.size())
+            throw engine::JsonError("line " + std::to_string(groups->items[i].line) +
+                                    ": a group of colours has a number, not " + name);
+        if (auto cells = ReadPath(groups->items[i], "X", "Y"); !cells.empty())
+            (*board.StartingColors.RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
+    }
+}
+}
+
 void BoardModel::Read(const Json& json) {
     if (auto* tiles = json.Find("Tiles")) ReadTiles(*tiles);
     if (auto* table = json.Find("ST")) {
         Spawners.SpawnTable = std::make_shared<BlockTable>();
         level::AppendPieces(*table, *Spawners.SpawnTable);
     }
-    Loot.RewardLoots = ReadTable(json.Find("RewardLoots"));
-    Loot.PenaltyLoots = ReadTable(json.Find("PenaltyLoots"));
-    ::Read(json, "mbreward", Loot.RewardPoolId);
-    ::Read(json, "mbpenalty", Loot.PenaltyPoolId);
-    ::Read(json, "daloot", Loot.DualAltLootPoolId);
-    ::Read(json, "lgloot", Loot.LargeLootPoolId);
-    if (auto* pools = json.Find("LootPools")) {
-        Loot.HasLootPools = true;
-        for (auto& pool : level::List(*pools)) Loot.LootPools.push_back(ReadTable(&pool));
-    }
-    if (auto* belts = json.Find("ConveyorBelts"))
-        for (auto cell : ReadPath(*belts, "X", "Y"))
-            if (GetActiveTile(cell)) {
-                auto* belt = Conveyors.getConveyorAt(cell.x, cell.y);
-                Conveyors.ConveyorBelts.push_back(belt ? std::static_pointer_cast<ConveyorModel>(belt->Keep())
-                                                       : nullptr);
-            }
-    if (auto* links = json.Find("ConveyorLinks"))
-        for (auto& item : level::List(*links))
-            if (auto link = ConveyorLink::ConveyorLinkFromJson(level::Object(item)))
-                Conveyors.ConveyorLinks.push_back(*link);
+    ReadLoot(json, *this);
+    ReadConveyors(json, *this);
     if (auto* obstacles = json.Find("LargeObstacles:"))
         for (auto& item : level::List(*obstacles))
             if (auto obstacle = LargeObstacleModel::LargeObstacleFromJson(&item))
                 LargeObstacles.AddLargeObstacleAt(obstacle->X(), obstacle->Y(), obstacle, false);
-    if (auto* groups = json.Find("Randoms")) {
-        for (std::size_t i = 0; i < level::Object(*groups).keys.size(); i++) {
-            auto& name = groups->keys[i];
-            int number = 0;
-            auto read = std::from_chars(name.data(), name.data() + name.size(), number);
-            if (read.ec != std::errc() || read.ptr != name.data() + name.size())
-                throw engine::JsonError("line " + std::to_string(groups->items[i].line) +
-                                        ": a group of colours has a number, not " + name);
-            if (auto cells = ReadPath(groups->items[i], "X", "Y"); !cells.empty())
-                (*StartingColors.RandomColorPieceGroups)[std::to_string(number)] = std::move(cells);
-        }
-    }
+    ReadColorGroups(json, *this);
     if (auto* map = json.Find("ColorRatioMap")) Spawners.ColorRatioMap = SpawnerModel::ParseColorRatioJson(*map);
     auto* ratio = json.Find("InitialColorRatio");
     // Without any, SetInitialColorRatio finds some later.

@@ -9,6 +9,24 @@
 using enum BlockTypes;
 using SpecialCombos = MatchCombo::SpecialCombos;
 
+namespace {
+
+// What a special piece brings into a combination.
+enum Part { Line, X, Bomb, Rocket, Rainbow, Other };
+
+Part PartOf(const BlockModel& block) {
+    switch (block.Type()) {
+    case ROW_BREAKER:
+    case COLUMN_BREAKER: return Line;
+    case X_BREAKER: return X;
+    case BOMB_BREAKER: return Bomb;
+    case ROCKET: return Rocket;
+    case RAINBOW: return Rainbow;
+    default: return Other;
+    }
+}
+}
+
 void Combos::ResolveSpecialMatch(const SpecialSwap& special) {
     auto [t1, t2, b1, b2] = special;
     if (!t1 || !t2 || !b1 || !b2) return;
@@ -22,19 +40,7 @@ void Combos::ResolveSpecialMatch(const SpecialSwap& special) {
     bool grass1 = b1->CanSpreadGrass(), grass2 = b2->CanSpreadGrass();
     if (grass1 || grass2) spreadGrass();
 
-    enum Part { Line, X, Bomb, Rocket, Rainbow, Other };
-    auto partOf = [](const BlockModel& block) {
-        switch (block.Type()) {
-        case ROW_BREAKER:
-        case COLUMN_BREAKER: return Line;
-        case X_BREAKER: return X;
-        case BOMB_BREAKER: return Bomb;
-        case ROCKET: return Rocket;
-        case RAINBOW: return Rainbow;
-        default: return Other;
-        }
-    };
-    Part p1 = partOf(*b1), p2 = partOf(*b2);
+    Part p1 = PartOf(*b1), p2 = PartOf(*b2);
     auto are = [&](Part a, Part b) { return (p1 == a && p2 == b) || (p1 == b && p2 == a); };
     // These two do nothing together.
     if (p1 != Rainbow && p2 != Rainbow && (p1 == Other || p2 == Other)) return;

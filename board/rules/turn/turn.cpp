@@ -94,32 +94,36 @@ void BoardModel::SetTopState(TopBoardState state) {
 
 // ---------------------------------------------------------------------- The player's move
 
+static bool IsOpen(const TileModel* tile) { return tile && tile->IsSwappable() && !tile->GetBlanket(); }
+
+// Whether a double tap sets off what lies there.
+static bool Fires(const TileModel* tile) {
+    return IsOpen(tile) && tile->SwappableBlock() && BlockModel::IsDoubleTapToActivate(tile->SwappableBlock()->Type());
+}
+
+// A neighbour that can go off together with a tapped special piece, or the cell itself.
+static TileModel* PartnerOf(TileModel* tile, const BoardModel& board) {
+    int x = tile->X(), y = tile->Y();
+    TileModel* around[] = {board.GetActiveTile(x - 1, y), board.GetActiveTile(x + 1, y), board.GetActiveTile(x, y + 1),
+                           board.GetActiveTile(x, y - 1)};
+    CGUtil::ShuffleList(around);
+    auto partner = std::ranges::find_if(around, Fires);
+    return partner == std::end(around) ? tile : *partner;
+}
+
 bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
     if (_myState != BoardState::AWAITING_MOVE) return false;
     auto *a = GetActiveTile(x2, y2), *b = GetActiveTile(x1, y1);
-    auto open = [](const TileModel* tile) { return tile && tile->IsSwappable() && !tile->GetBlanket(); };
-    auto fires = [&](const TileModel* tile) {
-        return open(tile) && tile->SwappableBlock() &&
-               BlockModel::IsDoubleTapToActivate(tile->SwappableBlock()->Type());
-    };
-    if (!open(a) || !open(b)) return false;
+    if (!IsOpen(a) || !IsOpen(b)) return false;
     if (a == b) {
-        if (!fires(a)) return false;
-        if (BoardConfig::instance().AutoMixAdjacentBreakers) {
-            TileModel* around[] = {GetActiveTile(x1 - 1, y1), GetActiveTile(x1 + 1, y1), GetActiveTile(x1, y1 + 1),
-                                   GetActiveTile(x1, y1 - 1)};
-            CGUtil::ShuffleList(around);
-            auto partner = std::find_if(std::begin(around), std::end(around), fires);
-            if (partner != std::end(around)) {
-                b = *partner;
-                x1 = b->X();
-                y1 = b->Y();
-            }
-        }
+        if (!Fires(a)) return false;
+        if (BoardConfig::instance().AutoMixAdjacentBreakers) b = PartnerOf(a, *this);
         if (a == b) {
             TriggerPowerup(a->KeepPiece());
             return false;
         }
+        x1 = b->X();
+        y1 = b->Y();
     }
 
     auto pieceA = a->KeepPiece(), pieceB = b->KeepPiece();
@@ -215,6 +219,27 @@ BlockModel* BoardModel::SourceOfHits(BlockTypes type) {
     return source.get();
 }
 
+// Plain pieces break first, from the last to the first, and rockets not yet.
+static void BreakPieces(MatchCombo& combo, BoardModel& board) {
+    TileModel::Hit hit{.fromMatch = true, .combo = &combo};
+    auto& pieces = combo.matches;
+    for (std::size_t i = pieces.size(); i-- > 0;)
+        if (pieces[i]->Type() == BlockTypes::MATCH) {
+            board.BreakBlock(pieces[i]->X(), pieces[i]->Y(), 0, hit);
+            pieces.erase(pieces.begin() + std::ptrdiff_t(i));
+        }
+    std::vector<std::size_t> boxes;
+    for (std::size_t i = 0; i < pieces.size(); i++) {
+        auto* now = board.GetSwappableBlock(pieces[i]->X(), pieces[i]->Y());
+        auto type = now ? now->Type() : BlockTypes::MATCH;
+        if (type == BlockTypes::ROCKET) continue;
+        board.BreakBlock(pieces[i]->X(), pieces[i]->Y(), 0, hit);
+        if (type == BlockTypes::MYSTERY_BOX) boxes.push_back(i);
+    }
+    for (std::size_t i = boxes.size(); i-- > 0;) pieces.erase(pieces.begin() + std::ptrdiff_t(boxes[i]));
+    board.LargeObstacles.ResetLayeredRemoval();
+}
+
 void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
     auto combos = _foundMatches.empty() ? finder->GetAllMatchesOnBoard(*this) : std::exchange(_foundMatches, {});
     auto& reports = IBoardReports::Get();
@@ -235,28 +260,11 @@ void BoardModel::BreakMatches(const SpecialSwap* special, bool fromSwap) {
             }
         if (BoardUtil::IsInfinitePath()) GrantMoves(*combo);
 
-        TileModel::Hit hit{.fromMatch = true, .combo = combo.get()};
         for (std::size_t i = 0; i < combo->matches.size(); i++)
             if (BlockPtr piece = combo->matches[i]; !piece->IsContained())
                 ClearAdjacentBlocks(piece->X(), piece->Y(), combo.get(), piece->Color, 0);
         addGrassForCombo(*combo);
-        // Plain ones break first, from the last to the first.
-        auto& pieces = combo->matches;
-        for (std::size_t i = pieces.size(); i-- > 0;)
-            if (pieces[i]->Type() == BlockTypes::MATCH) {
-                BreakBlock(pieces[i]->X(), pieces[i]->Y(), 0, hit);
-                pieces.erase(pieces.begin() + std::ptrdiff_t(i));
-            }
-        std::vector<std::size_t> boxes;
-        for (std::size_t i = 0; i < pieces.size(); i++) {
-            auto* now = GetSwappableBlock(pieces[i]->X(), pieces[i]->Y());
-            auto type = now ? now->Type() : BlockTypes::MATCH;
-            if (type == BlockTypes::ROCKET) continue;
-            BreakBlock(pieces[i]->X(), pieces[i]->Y(), 0, hit);
-            if (type == BlockTypes::MYSTERY_BOX) boxes.push_back(i);
-        }
-        for (std::size_t i = boxes.size(); i-- > 0;) pieces.erase(pieces.begin() + std::ptrdiff_t(boxes[i]));
-        LargeObstacles.ResetLayeredRemoval();
+        BreakPieces(*combo, *this);
     }
     // Rockets break after everything else.
     for (auto& combo : combos)
