@@ -14,6 +14,7 @@
 #include "story/tutorials/story_dialog_step.h"
 #include "tests/support/game_test.h"
 #include "ui/resources_hud.h"
+#include "world/camera_manager.h"
 
 namespace {
 
@@ -38,9 +39,11 @@ struct OpenEvent : ISocialEvent {
     void SetIntroSeen(bool isSeen) override { seen = isSeen; }
 };
 
-// A promotion that is never dismissed.
+// A promotion for those who have won all levels. It is never dismissed.
 struct SilentCrm : ICrm {
-    bool CheckTrigger(std::string_view, const std::function<void()>&) override { return true; }
+    bool CheckTrigger(std::string_view trigger, const std::function<void()>& callback) override {
+        return trigger == "end_of_content" || ICrm::CheckTrigger(trigger, callback);
+    }
 };
 
 class EventStepsTest : public GameTest {
@@ -151,14 +154,30 @@ TEST_F(EventStepsTest, AnAnimalSaysSomethingUntilItWasRead) {
     GlobalEvent->StoryNextCompleteEvent.UnRegister(listener);
 }
 
-TEST_F(EventStepsTest, APromotionWithoutAnEndHoldsTheGameForTwoSeconds) {
+TEST_F(EventStepsTest, APromotionWithoutAnEndHoldsTheEndOfTheContentForTwoSeconds) {
     EnterQuietWorld();
     ServiceManager::SetCRM(std::make_shared<SilentCrm>());
-    GameManager->PushState(std::make_shared<ActionEndOfContentCheck>());
+    auto open = [] {
+        GameManager->PushState(std::make_shared<ActionEndOfContentMenu>(true));
+        engine::RunSeconds(0.5f);
+        EXPECT_TRUE(CameraManager->IsLocked());
+        EXPECT_EQ(GameManager->State(), GameState::WARNING);
+    };
+    open();
+    Press(GameConst::Menu_EndOfContentPopup, "Okay");
     engine::RunSeconds(1.9f);
     EXPECT_EQ(GameManager->TopActionName(), "ActionEndOfContentCheck");
     engine::RunSeconds(0.2f);
     EXPECT_NE(GameManager->TopActionName(), "ActionEndOfContentCheck");
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_FALSE(CameraManager->IsLocked());
+
+    // Somebody else takes the popup away.
+    open();
+    MenuManager->PopNow(GameConst::Menu_EndOfContentPopup);
+    engine::RunFrames(2);
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_FALSE(CameraManager->IsLocked());
 }
 
 TEST_F(EventStepsTest, TheFirstLoginBringsItsGiftsBeforeThePlayerReadsOfThem) {
