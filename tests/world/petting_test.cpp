@@ -133,6 +133,20 @@ TEST_F(PettingTest, WithoutItsAnimalTheTutorialLeavesTheMapFree) {
     EXPECT_FALSE(PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_PettingDripsCharactersFTUE));
 }
 
+// The player has taken the first coin before the tutorial could point at it.
+TEST_F(PettingTest, APlaceWithoutAPresentDoesNotHoldUpTheLion) {
+    EnterQuietWorld();
+    Mend("ch1_liamheal");
+    auto drip = PettingDripsExtensions::AddPettingDripScript(engine::SceneObject::Make("Somewhere"),
+                                                             PettingDripType::Locations);
+    PettingDripsExtensions::SetPettingCooldown(*drip, PettingDripType::Locations);
+    StoryUtil::SetPlayerChapter(2);
+    GameManager->CurrentWorld->Animals.SpawnAnimal(AnimalConfig::instance()->GetAnimal(AnimalConfig::LION), {}, {},
+                                                   false);
+    LocalConfig::instance()->SkipFTUE = false;
+    EXPECT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsCharactersFTUE); }, 5));
+}
+
 TEST_F(PettingTest, PausesEndOnlyWhenTheyAreOver) {
     EnterQuietWorld();
     auto drip = PettingDripsExtensions::AddPettingDripScript(engine::SceneObject::Make("Somebody"),

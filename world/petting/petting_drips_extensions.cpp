@@ -28,10 +28,13 @@ int GetDripIndex(const Drips& drips, PettingDripType type) {
 }
 void AddDrip(Drips& drips, PettingDripType type, std::string cooldown) { drips.push_back({type, std::move(cooldown)}); }
 
-void GetPettingCooldown(PettingDripController& drip, PettingDripType type) {
+gs::data::DateTime LastPresent(PettingDripType type) {
     if (GetDripIndex(*cooldowns, type) < 0) AddDrip(*cooldowns, type, PlayerState::GetString(KeyOf(type)));
+    return CGUtil::ParseDateTime((*cooldowns)[std::size_t(GetDripIndex(*cooldowns, type))].cooldown);
+}
+void GetPettingCooldown(PettingDripController& drip, PettingDripType type) {
     drip.type = type;
-    drip.cooldownStart = CGUtil::ParseDateTime((*cooldowns)[std::size_t(GetDripIndex(*cooldowns, type))].cooldown);
+    drip.cooldownStart = LastPresent(type);
 }
 
 void SetPettingCooldown(PettingDripController& drip, PettingDripType type) {

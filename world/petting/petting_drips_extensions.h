@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/world/petting_drips_config.h"
 #include "core/engine.h"
+#include "gs/data/value.h"
 #include <string_view>
 #include <unordered_map>
 
@@ -26,7 +27,10 @@ inline constinit Global<Drips> cooldowns;
 int GetDripIndex(const Drips& drips, PettingDripType type);
 void AddDrip(Drips& drips, PettingDripType type, std::string cooldown);
 
-// Loads when the player had the last present of that kind, and writes down that it is now.
+// When the player had the last present of that kind. The earliest date means never.
+gs::data::DateTime LastPresent(PettingDripType type);
+
+// Loads it, and writes down that it is now.
 void GetPettingCooldown(PettingDripController& drip, PettingDripType type);
 void SetPettingCooldown(PettingDripController& drip, PettingDripType type);
 

@@ -164,8 +164,10 @@ bool PettingDripsSystem::PlayTutorial() {
     if (FTUEPettingDrips::IsRunning()) return true;
     if (auto config = LocalConfig::instance(); config && config->SkipFTUE) return false;
     constexpr int firstChapterOfAnimals = 2;
+    // A tutorial ends with a present, so one must be due.
     auto isNew = [](const char* tutorial, PettingDripType type) {
-        return !PlayerState::IsTutorialCompleted(tutorial) && CheckCooldown({}, type);
+        return !PlayerState::IsTutorialCompleted(tutorial) &&
+               CheckCooldown(PettingDripsExtensions::LastPresent(type), type);
     };
     if (isNew(GameConst::TUTORIAL_PettingDripsLocationsFTUE, PettingDripType::Locations))
         if (auto place = TutorialPlace(); place && place->IsComplete()) {
