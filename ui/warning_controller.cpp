@@ -3,7 +3,6 @@
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
-#include "engine/ui/ui_rect.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
@@ -33,10 +32,8 @@ void WarningController::Show(const std::string& title, const std::string& messag
     if (decline) _declineCallback = std::move(decline);
     CGUtil::SetText(TitleLabel, title);
     CGUtil::SetText(MessageLabel, message);
-    // Without a title the message has its room, too.
-    auto rectOf = [](auto& label) { return label ? label->Object().template Find<engine::UIRect>() : nullptr; };
-    if (auto above = rectOf(TitleLabel), text = rectOf(MessageLabel); above && text && title.empty())
-        text->SetOffsetMax(above->OffsetMax());
+    // Without a title the popup is lower.
+    if (TitleLabel) TitleLabel->Object().SetActive(!title.empty());
     UpdateButtons(buttons);
 }
 
