@@ -38,10 +38,10 @@ bool TutorialManager::HelpsBeginners() {
 // ---------------------------------------------------------------------- What plays
 
 // The name of the panel that shows.
-static std::string Playing() {
+static std::string_view Playing() {
     auto tutorials = TutorialManager::instance();
     bool isPlaying = tutorials && !CGUtil::IsNullOrDestroyed(tutorials->CurrentlyPlaying);
-    return isPlaying ? tutorials->CurrentlyPlaying->Name() : "";
+    return isPlaying ? std::string_view(tutorials->CurrentlyPlaying->Name()) : "";
 }
 static bool Contains(std::string_view name, std::string_view part) {
     return engine::ToLower(name).find(part) != std::string::npos;
@@ -55,7 +55,7 @@ bool TutorialManager::IsSwapTutorial() {
     return IsHintTutorial(name) || IsLightboxTutorial(name);
 }
 bool TutorialManager::IsAnimalInfoTutorial() {
-    return Playing().find(GameConst::TUTORIAL_AnimalInfo) != std::string::npos;
+    return Playing().find(GameConst::TUTORIAL_AnimalInfo) != std::string_view::npos;
 }
 bool TutorialManager::IsHintTutorial(std::string_view name) { return Contains(name, HINT); }
 bool TutorialManager::IsSequenceTutorial(std::string_view name) { return Contains(name, SEQUENCE); }

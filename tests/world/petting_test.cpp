@@ -10,6 +10,7 @@
 #include "services/time_manager.h"
 #include "story/task_state_manager.h"
 #include "story/tutorials/ftue_petting_drips.h"
+#include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
 #include "ui/status_menu.h"
 #include "world/camera_manager.h"
@@ -61,7 +62,10 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     Mend("ch1_liamheal");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
     EXPECT_FALSE(IsMapFree());
+    engine::RunSeconds(5);
+    auto allocated = allocations::Count();
     engine::RunSeconds(1);
+    EXPECT_LT(allocations::Count() - allocated, 10) << "only the coin turns round now and then";
     int coins = PlayerState::GetCoinCurrency();
     auto& camera = *engine::FindObject("PettingDripsCamera")->Find<engine::Camera>();
     Tap(camera, engine::FindObject("Bridge")->Position());
