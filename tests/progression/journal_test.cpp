@@ -115,7 +115,7 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     Begin(5, {"SaveThornvale", "BridgeMended"});
     Open();
     PressInJournal("Begin");
-    EXPECT_EQ(ShownLeaves(), "3");
+    EXPECT_EQ(ShownLeaves(), "4");
     engine::RunSeconds(0.5f);
     PressInJournal("Feats");
     PressInJournal("Close");
@@ -126,8 +126,8 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     EXPECT_EQ(PlayerState::GetLeavesBalance(), 5);
     ASSERT_TRUE(ReadUntil(&IsJournalOpen, 30)) << "its story ends in the journal";
     engine::RunFrames(2);
-    EXPECT_EQ(PlayerState::GetLeavesBalance(), 3);
-    EXPECT_EQ(ShownLeaves(), "3");
+    EXPECT_EQ(PlayerState::GetLeavesBalance(), 4);
+    EXPECT_EQ(ShownLeaves(), "4");
 }
 
 TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {

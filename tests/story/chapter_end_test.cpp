@@ -45,7 +45,7 @@ TEST_F(ChapterEndTest, TheWholeStoryCanBePlayed) {
     auto heard = std::make_shared<Heard>();
     ServiceManager::SetAnalytics(heard);
     ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
-    PlayerState::AddLeaves(16);
+    PlayerState::AddLeaves(15);
     int coins = PlayerState::GetCoinCurrency();
     for (int i = 0; i < 1200 && StoryUtil::GetPlayerChapter() < 4 && !HasFailure(); i++) {
         GoOn();
