@@ -4,6 +4,7 @@
 #include "app/player/player_animals.h"
 #include "board/powers/effects/particle_manager.h"
 #include "core/log/log.h"
+#include "engine/render/renderer.h"
 #include "services/assets/asset_loader.h"
 #include "story/tutorials/demonstration/ftue_animation.h"
 #include <cmath>
@@ -84,7 +85,11 @@ void FtueBoardCreature::ShowRival(const EffectData& kind, float duration, int mo
     // A pooled one would go with the panel.
     auto data = kind;
     data.SpawnFromPool = false;
-    auto effect = ParticleManager::Play(data, _animator->Object().Position(), {}, -1, &Object());
+    // Drawn animals stand on their origin; what they feel shows at their head.
+    auto body = _animator->Object().FindBelow<engine::Renderer>(Self::Include);
+    engine::Bounds figure = body ? body->WorldBounds() : engine::Bounds{_animator->Object().Position(), {}};
+    Vector3 place = figure.center + Vector3(0, figure.size.y * 0.4f, 0);
+    auto effect = ParticleManager::Play(data, place, {}, -1, &Object());
     if (effect) {
         effect->Object().SetLocalScale(data.Size);
         effect->Object().Add<EffectSelfDestruct>()->StartSelfDestruct(duration);
