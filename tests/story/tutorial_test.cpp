@@ -201,4 +201,8 @@ TEST_F(TutorialTest, ABrokenPanelHoldsNothing) {
     Ship("Menus/FTUE_Menu/_UsedTutorials/Broken.template", R"({"Canvas": {}})");
     PlayInVain("Broken");
 }
+TEST_F(TutorialTest, APanelWithoutAPictureHoldsNothing) {
+    Ship("Menus/FTUE_Menu/_UsedTutorials/Unseen.template", R"({"FTUEObject": {}})");
+    PlayInVain("Unseen");
+}
 }

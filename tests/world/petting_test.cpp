@@ -62,6 +62,8 @@ TEST_F(PettingTest, TheFirstCoinIsToldOfAndOthersFollow) {
     Mend("ch1_liamheal");
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::TUTORIAL_PettingDripsLocationsFTUE); }, 10));
     EXPECT_FALSE(IsMapFree());
+    // Now and then the lion would look for a way.
+    GameManager->CurrentWorld->Animals.GetWorldAnimal("Lion")->StayAtLocation(nullptr, "", false, true);
     engine::RunSeconds(5);
     auto allocated = allocations::Count();
     engine::RunSeconds(1);
