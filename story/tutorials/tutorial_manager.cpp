@@ -169,9 +169,9 @@ void TutorialManager::LeaveBoard() {
 void TutorialManager::PanelIsGone(const FTUEObject& panel) {
     if (currentFTUE != &panel) return;
     Listen(false);
+    ReleaseBoard();
     currentFTUE = nullptr;
     CurrentlyPlaying = nullptr;
-    ReleaseBoard();
 }
 
 void TutorialManager::ContinueClanTutorial(float delay) {

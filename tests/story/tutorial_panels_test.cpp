@@ -138,8 +138,8 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
     parts->CustomizeButton->Object().SetActive(false);
     std::string before = look();
     auto tutorials = TutorialManager::instance();
-    enum { Ended, Destroyed, NextScreenOpened };
-    for (auto how : {Ended, Destroyed, NextScreenOpened}) {
+    // The panel ends, or somebody destroys it, before another screen has opened or after that.
+    for (auto [isDestroyed, hasNextScreen] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
         tutorials->MyForegroundManipulator = parts;
         Play("InteractIntro-2");
         for (auto item : {Item::AdventureGuide, Item::CustomizeButton}) tutorials->ForceMoveItemToForeground(item);
@@ -148,12 +148,12 @@ TEST_F(TutorialPanelsTest, LiftedButtonsComeBackToTheirPlaces) {
         EXPECT_EQ(parts->GuideButton->GetCanvas()->SortingLayer, "AboveFTUE");
         EXPECT_TRUE(parts->GuideButton->Object().ActiveInTree());
         EXPECT_FALSE(parts->CustomizeButton->Object().ActiveInTree());
-        if (how == NextScreenOpened) tutorials->MyForegroundManipulator = nullptr;
-        if (how == Destroyed)
+        if (hasNextScreen) tutorials->MyForegroundManipulator = nullptr;
+        if (isDestroyed)
             engine::Destroy(tutorials->CurrentlyPlaying);
         else
             TutorialManager::EndCurrentTutorial();
-        EXPECT_EQ(look(), before) << how;
+        EXPECT_EQ(look(), before) << isDestroyed << hasNextScreen;
         EXPECT_FALSE(GameManager->HasTutorials());
     }
 }
