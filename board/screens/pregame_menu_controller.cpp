@@ -84,10 +84,15 @@ void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool
 
 void PregameMenuController::TutorialCheck() {
     constexpr float untilItIsSeen = 0.15f;
+    if (_isLeaving) return;
     _tutorialPlaying = ExplainBooster();
     CGUtil::SetActive(CloseButton, !_tutorialPlaying);
     if (!_tutorialPlaying) return setPlayButtonInteractable(true);
     After(untilItIsSeen, [this] { setPlayButtonInteractable(true); });
+}
+void PregameMenuController::ClearTutorial() {
+    _tutorialPlaying = false;
+    CGUtil::SetActive(CloseButton, true);
 }
 
 bool PregameMenuController::ExplainBooster() {

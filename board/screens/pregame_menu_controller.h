@@ -57,7 +57,7 @@ public:
 
     // The first of them that this level unlocks is explained.
     Ref<ForegroundManipulator> FMan;
-    void ClearTutorial() { _tutorialPlaying = false; }
+    void ClearTutorial();
 
     // Where the level's animal hangs.
     Ref<SceneObject> AnimalIconParent;

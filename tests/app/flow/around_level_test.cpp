@@ -7,8 +7,10 @@
 #include "board/screens/postgame/postgame_proceed_buttons.h"
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
+#include "board/screens/pregame_menu_controller.h"
 #include "engine/physics/body.h"
 #include "engine/render/text/label.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/icon_and_label_object.h"
 #include "ui/resources_hud.h"
@@ -63,6 +65,25 @@ TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
     ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
     engine::RunSeconds(1);
     EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
+}
+
+TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
+    Begin(3);
+    LocalConfig::instance()->SkipFTUE = false;
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(0.3f);
+    Press(GameConst::Menu_PregameMenu, "Close");
+    engine::RunSeconds(1);
+    EXPECT_FALSE(TutorialManager::IsPlayingTutorial()) << "nobody could end it";
+
+    OpenPregame();
+    auto close = PregameMenuController::instance()->CloseButton;
+    EXPECT_TRUE(TutorialManager::IsPlayingTutorial());
+    EXPECT_FALSE(close->Active());
+    Item(PregameItemType::RainbowSpawnBooster)->Tapped();
+    EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
+    EXPECT_TRUE(close->Active());
 }
 
 TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
