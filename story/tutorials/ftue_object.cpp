@@ -49,8 +49,15 @@ void FTUEObject::Describe(Fields& fields) {
 
 // ---------------------------------------------------------------------- The panel comes
 
+// Hand and dark take their places when all start, which can be after a first picture.
+void FTUEObject::OnCreated() { Show(false); }
+void FTUEObject::Show(bool shows) {
+    if (auto group = Object().Find<engine::CanvasGroup>()) group->Alpha = shows ? 1 : 0;
+}
+
 void FTUEObject::OnStart() {
     constexpr float skippableDelay = 0.5f, continueDelay = 1.5f;
+    Show(true);
     if (!MyCanvas) {
         Log::Warning(this, "MyCanvas is not set for FTUEObject {0}", Object().Name());
         return OnNext();

@@ -18,6 +18,7 @@ class FTUEObject : public Component {
 public:
     using MoveableTutorialItem = ::ForegroundManipulator::MoveableTutorialItem;
     void Describe(Fields& fields) override;
+    void OnCreated() override;
     void OnStart() override;
     void OnDestroyed() override;
 
@@ -110,6 +111,7 @@ public:
     ScrimOptions GetScrim() const;
 
 private:
+    void Show(bool shows);
     void LeaveTheLastPanel();
 
     Ref<engine::UIRect> _piecePanel, _infoPanel;

@@ -75,6 +75,14 @@ TEST_F(TutorialPanelsTest, TheSuggestedMoveAloneIsBrightAndReacts) {
     }
 }
 
+TEST_F(TutorialPanelsTest, ItIsSeenOnceEverythingHasItsPlace) {
+    ReachWorld();
+    auto group = Play("PlayButton-2").Object().Find<engine::CanvasGroup>();
+    EXPECT_EQ(group->Alpha, 0);
+    engine::RunFrames(1);
+    EXPECT_EQ(group->Alpha, 1);
+}
+
 TEST_F(TutorialPanelsTest, TheButtonWakesLaterWhereNothingCanBeSkipped) {
     ReachWorld();
     for (bool isSkippable : {false, true}) {
