@@ -39,7 +39,9 @@ void AdventureTaskController::Describe(Fields& fields) {
     fields("TaskIcon", TaskIcon);
     fields("DescriptionLabel", DescriptionLabel);
     fields("CostLabel", CostLabel);
+    fields("EarnLabel", EarnLabel);
     fields("MainButton", MainButton);
+    fields("EarnButton", EarnButton);
     fields("Checks", Checks);
     fields("SpendLocator", SpendLocator);
     fields("SpendObject", SpendObject);
@@ -57,9 +59,16 @@ void AdventureTaskController::InitTask(const Ref<AdventureMenuController>& journ
     auto picture = task.TaskIcon || !chapter ? task.TaskIcon : RedeemableItem::Sprite(chapter->ImageName);
     if (TaskIcon && picture) TaskIcon->SetPicture(picture);
     FixedText(DescriptionLabel, Localizer::Key(task.LocKey));
-    CGUtil::SetText(CostLabel, std::to_string(_cost));
+    for (auto& label : {CostLabel, EarnLabel}) CGUtil::SetText(label, std::to_string(_cost));
+    ShowWhetherItCanBePaid();
     auto* part = dynamic_cast<const MultiTaskNode*>(&task);
     ShowChecks(part ? part->Part - 1 : 0);
+}
+
+void AdventureTaskController::ShowWhetherItCanBePaid() {
+    bool canPay = _isTutorial || PlayerState::GetLeavesBalance() >= _cost;
+    CGUtil::SetActive(MainButton, canPay);
+    CGUtil::SetActive(EarnButton, !canPay);
 }
 
 void AdventureTaskController::ShowChecks(int done) {

@@ -24,6 +24,9 @@ public:
     // The rows come in one after the other.
     void SlideIn(int index);
 
+    // To be told again when another task has taken leaves.
+    void ShowWhetherItCanBePaid();
+
     // Pays the leaves. The row goes later.
     void SetComplete();
     void AnimateAllChecks();
@@ -32,8 +35,11 @@ public:
     Ref<engine::Animator> MainAnim;
     Ref<SceneObject> AnimPanel;
     Ref<engine::Image> TaskIcon;
-    Ref<engine::Label> DescriptionLabel, CostLabel;
+    Ref<engine::Label> DescriptionLabel, CostLabel, EarnLabel;
     Ref<engine::Button> MainButton;
+
+    // In its place while there are too few leaves: it leads to a level, which brings some.
+    Ref<engine::Button> EarnButton;
 
     // One for each part of a task.
     std::vector<Ref<engine::Toggle>> Checks;

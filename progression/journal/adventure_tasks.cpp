@@ -106,6 +106,8 @@ void AdventureMenuController::checkForCompletedTasks() {
         engine::After(row, ticked, [row] { row->AnimateOut(); });
         After(gone, [this, row] { ReloadNewTasks(row, false); });
     }
+    for (auto& row : _tasks)
+        if (!row->Task()->IsComplete()) row->ShowWhetherItCanBePaid();
 }
 
 void AdventureMenuController::ReloadNewTasks(const TaskRow& finished, bool reloadingMultiTask) {

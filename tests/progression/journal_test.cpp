@@ -311,7 +311,7 @@ TEST_F(JournalTest, WhoLacksLeavesIsLedToALevel) {
     for (bool isLocked : {true, false}) {
         Open();
         PlayerState::SetValue(GameConst::PLAY_BUTTON_LOCKED, isLocked);
-        PressInJournal("Begin");
+        PressInJournal("Earn");
         engine::RunSeconds(1);
         EXPECT_FALSE(IsJournalOpen());
         EXPECT_EQ(GameManager->State(), isLocked ? GameState::WORLD : GameState::PREGAME_SELECT);
