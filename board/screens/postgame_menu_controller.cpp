@@ -33,6 +33,7 @@
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
+#include "ui/transition_manager.h"
 #include "world/camera_manager.h"
 
 static const Register<PostgameMenuController> registered("PostgameMenuController");
@@ -339,9 +340,13 @@ void PostgameMenuController::RemoveMenu() {
     if (!machine) return;
     GiveBack();
     if (_playPressed) GameManager->ClearOtherActions();
-    bool isFirstLevel = GameManager->PostGameInfo.level == 1;
-    machine->Chain(isFirstLevel ? std::make_shared<ActionTransitionIntro>(Color(1, 1, 1, 1))
-                                : std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    auto* transition = TransitionManager::GetTransitionInfo();
+    bool isCovered = transition && !transition->isEnding;
+    if (!isCovered) {
+        bool isFirstLevel = GameManager->PostGameInfo.level == 1;
+        machine->Chain(isFirstLevel ? std::make_shared<ActionTransitionIntro>(Color(1, 1, 1, 1))
+                                    : std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
+    }
     machine->Chain(std::make_shared<ActionRemoveMenu>(GameConst::Menu_PostgameMenu));
     if (_playPressed) machine->PushNext(std::make_shared<ActionLoadBoardLevel>());
     machine->PushChain();
