@@ -81,9 +81,8 @@ void Celebration::Play() {
     auto label = panel ? panel->MovesLabel : nullptr;
     if (!label) Log::Debug("FanfareController", "Could not retrieve moves counter position");
     Vector3 counter = label ? label->Object().Position() : Vector3();
-    auto effects = ParticleManager::instance();
-    if (effects && shots && board->Walkers.MyCompanionMode != BoardModel::CompanionMode::RACE)
-        _movesCounterEffect = effects->CreateEffect(EffectId::MovesCounterEffect, counter, {}, -1, &_menu->Object());
+    if (shots && board->Walkers.MyCompanionMode != BoardModel::CompanionMode::RACE)
+        _movesCounterEffect = ParticleManager::Play(EffectId::MovesCounterEffect, counter, {}, -1, &_menu->Object());
     Schedule(shots, counter);
 }
 

@@ -51,11 +51,10 @@ void BlockView::InitFromBlockModel(BlockModel& model) {
     _isSwapAnimationPlaying = false;
 
     auto* board = model.MyBoardModel();
-    auto effects = ParticleManager::instance();
     if (board && board->TopState() != BoardModel::TopBoardState::GAMEOVER) {
         if (!model.IsAttachmentFromSpawn) {
             ShowModifiers(false);
-        } else if (effects) {
+        } else {
             engine::After(&Object(), 0.1f, [this] {
                 ParticleManager::Play(EffectId::RoarburstPassiveImpactFastEffect, Object().Position(), {}, -1,
                                       &Object());
@@ -72,8 +71,8 @@ void BlockView::InitFromBlockModel(BlockModel& model) {
     RefreshZDepth();
     InitBlockIdleEffect();
     if (UseBlockOffset && _childTransform) _childTransform->SetLocalPosition({0, 0, BlockOffset});
-    if (model.IsNiceSpawn && effects)
-        effects->CreateEffect(EffectId::NiceSpawnNewBlockEffect, Object().Position(), {}, -1, &Object());
+    if (model.IsNiceSpawn)
+        ParticleManager::Play(EffectId::NiceSpawnNewBlockEffect, Object().Position(), {}, -1, &Object());
     if (model.Type() == MATCH) SetupShader();
     if (model.Count() > 1) OnCountChanged();
 }
@@ -198,11 +197,10 @@ void BlockView::DestroyBlock() {
 
 // Says that a live event has counted the piece.
 void BlockView::collectionEventEffect() {
-    auto effects = ParticleManager::instance();
-    if (!effects || !ServiceManager::SocialEventsManager().Needs(*_model)) return;
+    if (!ServiceManager::SocialEventsManager().Needs(*_model)) return;
     Vector3 place = Object().Position();
     place.z += BoardUtil::GetSpriteLayerOffset("Foreground2") - GameConst::COMBO_EFFECTS_OFFSET - 5;
-    effects->CreateEffect(EffectId::CollectionEventTextEffect, place);
+    ParticleManager::Play(EffectId::CollectionEventTextEffect, place);
 }
 
 void BlockView::Burst() {

@@ -32,9 +32,8 @@ void BoardView::highlightNiceSpawnRow(const std::vector<Vector3>& spawnerPositio
         Vector3 first = places.front() + up, last = places.back() + up;
         float sweep = (last.x - first.x) * 0.025f;
         After(sweep, [this, places] {
-            auto glows = ParticleManager::instance();
             for (auto& place : places)
-                if (auto glow = glows ? glows->CreateEffect(EffectId::NiceSpawnHighlightEffect, place) : nullptr)
+                if (auto glow = ParticleManager::Play(EffectId::NiceSpawnHighlightEffect, place))
                     _niceSpawnerEffects.push_back(glow);
         });
         auto spark = effects->CreateEffect(EffectId::RoarburstPassiveTargetEffect, start - Vector3(0, 0, 2));

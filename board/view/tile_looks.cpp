@@ -135,11 +135,10 @@ void TileView::SetBorders(std::string_view top, std::string_view right, std::str
         if (piece.side.find(piece.asked) != piece.side.npos) createBorder(piece.sprite, piece.position, piece.angle);
 
     auto* board = _tile ? _tile->MyBoardModel : nullptr;
-    auto effects = ParticleManager::instance();
-    if (!board || !effects || !board->Goals.IsDropMechanicLevel()) return;
+    if (!board || !board->Goals.IsDropMechanicLevel()) return;
     auto exits = board->Collectibles.GetActiveBottomTiles();
     if (std::find(exits.begin(), exits.end(), _tile.Get()) == exits.end()) return;
-    effects->CreateEffect(EffectId::DropParticleEffect, Object().Position() + Vector3(0, -0.35f, -7.5f),
+    ParticleManager::Play(EffectId::DropParticleEffect, Object().Position() + Vector3(0, -0.35f, -7.5f),
                           engine::FromAngles({-105, 0, 0}), -1, &Object());
 }
 

@@ -130,8 +130,7 @@ ParticleManager::Effect ParticleManager::CreateEffect(const std::string& prefabN
 ParticleManager::Effect ParticleManager::CreateInterfaceEffect(EffectId id, Vector3 position,
                                                                const Ref<SceneObject>& parent) {
     constexpr float pixels = 100;
-    auto effects = instance();
-    auto effect = effects ? effects->CreateEffect(id, position, {}, -1, parent) : nullptr;
+    auto effect = Play(id, position, {}, -1, parent);
     if (effect) effect->Object().SetLocalScale(effect->Object().LocalScale() * pixels);
     return effect;
 }

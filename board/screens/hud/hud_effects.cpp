@@ -3,9 +3,8 @@
 #include "engine/ui/canvas.h"
 
 Ref<EffectController> ShowHudEffect(EffectId effect, SceneObject& element) {
-    auto effects = ParticleManager::instance();
     auto canvas = element.FindAbove<engine::Canvas>();
-    if (!effects || !canvas) return {};
+    if (!canvas) return {};
     // Beside the canvas an effect has the size that it has on the board, and the same camera sees it.
-    return effects->CreateEffect(effect, element.Position(), {}, -1, canvas->Object().Parent());
+    return ParticleManager::Play(effect, element.Position(), {}, -1, canvas->Object().Parent());
 }

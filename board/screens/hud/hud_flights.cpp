@@ -21,9 +21,8 @@ void InGameMenuController::OnAnimalBoosterMovesCounter() {
 }
 
 void InGameMenuController::PlayMovesFlyEffect(Vector3 sourcePos) {
-    auto effects = ParticleManager::instance();
-    if (!MovesPanelLandscape || !effects) return;
-    auto effect = effects->CreateEffect(EffectId::AddMovesEffect, sourcePos, {}, 3, &Object());
+    if (!MovesPanelLandscape) return;
+    auto effect = ParticleManager::Play(EffectId::AddMovesEffect, sourcePos, {}, 3, &Object());
     if (effect && MovesPanelLandscape->MovesLabel)
         engine::Move(&effect->Object(), MovesPanelLandscape->MovesLabel->Object().Position(), 0.6f)
             .With(Ease::InOutQuad);
@@ -48,9 +47,8 @@ using Icons = Ref<BoosterIconEffectController>;
 // Some icons at a place of the interface, over the menu that sends them. None when the effect is one of another kind.
 static Icons MakeIcons(const EffectData& data, const Ref<SceneObject>& source, const Ref<engine::Image>& icon,
                        const Ref<engine::CanvasGroup>& canvas, int count, float interval) {
-    auto effects = ParticleManager::instance();
-    if (!effects || !source || !canvas) return {};
-    auto effect = effects->CreateEffect(data, source->Position(), {}, -1, &canvas->Object());
+    if (!source || !canvas) return {};
+    auto effect = ParticleManager::Play(data, source->Position(), {}, -1, &canvas->Object());
     auto icons = effect ? effect->Object().Find<BoosterIconEffectController>() : nullptr;
     if (!icons) return {};
     if (icon) icons->SetIconMaterialSprite(icon->GetPicture());

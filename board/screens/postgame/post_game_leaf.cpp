@@ -17,8 +17,7 @@ void PostGameLeaf::PlayIntro() {
     After(IntroDuration, [this, animator] {
         if (!animator) return;
         animator->Speed = 1;
-        if (auto effects = ParticleManager::instance())
-            _leafEffect = effects->CreateEffect(EffectId::PostGameLeafEffect, Object().Position(), {}, -1, &Object());
+        _leafEffect = ParticleManager::Play(EffectId::PostGameLeafEffect, Object().Position(), {}, -1, &Object());
     });
 }
 

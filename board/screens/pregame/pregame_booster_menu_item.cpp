@@ -238,9 +238,7 @@ void PregameBoosterMenuItem::tickUp() {
     After(grow, [this] {
         if (_shownBalance != _balance) WriteBalance(_shownBalance + (_shownBalance < _balance ? 1 : -1));
         if (BalanceState) engine::Scale(BalanceState, 1, shrink);
-        auto effects = ParticleManager::instance();
-        if (effects && BalanceState)
-            effects->CreateEffect(EffectId::PregameBoosterBalanceEffect, BalanceState->Position());
+        if (BalanceState) ParticleManager::Play(EffectId::PregameBoosterBalanceEffect, BalanceState->Position());
         After(shrink, [this] {
             if (_shownBalance != _balance) return tickUp();
             After(shrink, [this] {

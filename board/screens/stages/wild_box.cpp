@@ -9,8 +9,7 @@ void WildBox::Describe(Fields& fields) { fields("AnimationCtrl", AnimationCtrl);
 
 void WildBox::OnStart() {
     if (AnimationCtrl) AnimationCtrl->Play();
-    auto effects = ParticleManager::instance();
-    if (effects) _openBoxEffect = effects->CreateEffect(EffectId::PostGameOpenBoxEffect, Object().Position());
+    _openBoxEffect = ParticleManager::Play(EffectId::PostGameOpenBoxEffect, Object().Position());
     // Only the camera of the stage sees it.
     if (_openBoxEffect) CGUtil::SetLayerAll(&_openBoxEffect->Object(), Object().Layer());
 }

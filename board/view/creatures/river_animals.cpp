@@ -131,10 +131,9 @@ void HippoFrogCreature::playVictorySequence(Vector3 destination, float landingSe
 void HippoFrogCreature::OnHitWater() { Splash(EffectId::HippoFrogSplashEffect); }
 void HippoFrogCreature::OnExitWater() { Splash(EffectId::HippoFrogSceneRevealEffect); }
 void HippoFrogCreature::Splash(EffectId effect) const {
-    auto effects = ParticleManager::instance();
-    if (!splashEffectLocator || !effects) return;
+    if (!splashEffectLocator) return;
     Vector3 place = splashEffectLocator->Position();
-    effects->CreateEffect(effect, {place.x, WaterLevelY, place.z});
+    ParticleManager::Play(effect, {place.x, WaterLevelY, place.z});
 }
 
 void HippoFrogCreature::Wear(const std::shared_ptr<engine::Picture>& picture) {

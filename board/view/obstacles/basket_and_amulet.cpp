@@ -24,13 +24,12 @@ void EightPartsView::OnDespawned() {
 }
 
 void EightPartsView::SetSpriteForBreaks(bool animate) {
-    auto effects = ParticleManager::instance();
     for (std::size_t i = 0; i < Petals.size(); i++) {
         auto& petal = Petals[i];
         if (!petal) continue;
         bool isShown = int(i) < PartsFor(_currentLayer);
-        if (animate && isShown && !petal->Active() && effects)
-            effects->CreateEffect(EffectId::LargeAmuletLightUpEffect, petal->Position());
+        if (animate && isShown && !petal->Active())
+            ParticleManager::Play(EffectId::LargeAmuletLightUpEffect, petal->Position());
         petal->SetActive(isShown);
     }
 }
@@ -110,10 +109,9 @@ void LargeAmuletView::OnDisabled() {
 
 void LargeAmuletView::ShowHit(int left) {
     SetSpriteForBreaks(true);
-    auto effects = ParticleManager::instance();
-    if (left > 0 || !effects) return;
+    if (left > 0) return;
     Vector3 ahead(0, 0, BoardUtil::GetSpriteLayerOffset("GamePiece"));
-    _preActivationEffect = effects->CreateEffect(EffectId::LargeAmuletPreActivateEffect, Object().Position() + ahead);
+    _preActivationEffect = ParticleManager::Play(EffectId::LargeAmuletPreActivateEffect, Object().Position() + ahead);
 }
 
 // It is gone at once. What comes after it covers the place where it was, so it goes back to its pool unseen.

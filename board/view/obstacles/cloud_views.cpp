@@ -189,16 +189,15 @@ void AdjacentBuilderView::OnBuildAdjacentIce() {
 }
 
 void AdjacentBuilderView::CreateAdjacentTileEffects() const {
-    auto effects = ParticleManager::instance();
     auto* cell = _model ? _model->MyTileModel() : nullptr;
     auto* board = _myTileView ? _myTileView->Board() : nullptr;
-    if (!effects || !cell || !board) return;
+    if (!cell || !board) return;
     for (auto* neighbour : cell->GetAdjacentTiles()) {
         auto tile = board->GetTile(neighbour);
         if (!tile) continue;
         Vector3 place = tile->Object().Position();
         place.z = BoardUtil::GetSpriteLayerOffset("GamePieceOver");
-        effects->CreateEffect(EffectId::AdjacentBuilderBlizzardEffect, place);
+        ParticleManager::Play(EffectId::AdjacentBuilderBlizzardEffect, place);
     }
 }
 

@@ -173,8 +173,7 @@ static void Tint(const ParticleManager::Effect& effect, Color light, Color bits)
 // Light flies from the match to its place in the pie.
 void ColoredPieView::CreateBreakEffect(int slice) {
     auto* pie = MyColoredPieModel();
-    auto effects = ParticleManager::instance();
-    if (!effects || slice < 0 || std::size_t(slice) >= std::min(Slices.size(), pie->FilledColors.size())) return;
+    if (slice < 0 || std::size_t(slice) >= std::min(Slices.size(), pie->FilledColors.size())) return;
     auto* board = _myTileView ? _myTileView->Board() : nullptr;
     auto source = pie->GetLasBreakSource();
     auto from = board ? board->GetTile(source.x, source.y, false) : nullptr;
@@ -183,15 +182,14 @@ void ColoredPieView::CreateBreakEffect(int slice) {
     Color light = Slices[std::size_t(slice)]->GetAdditiveHighlightTintColor(color);
     Color bits = Of(BoardConfig::instance().ColorPieLiteralColors, color);
     if (from) {
-        auto trail = effects->CreateEffect(EffectId::ColorPieSliceLightTrailEffect, from->Object().Position());
+        auto trail = ParticleManager::Play(EffectId::ColorPieSliceLightTrailEffect, from->Object().Position());
         Tint(trail, light, bits);
         if (trail)
             for (auto& attractor : trail->Object().FindAllBelow<ParticleGravitateToPoint3D>(Self::Include))
                 attractor->setDestination(to);
     }
     engine::After(&Object(), 0.25f, [to, light, bits] {
-        if (auto manager = ParticleManager::instance())
-            Tint(manager->CreateEffect(EffectId::ColorPieSliceLightUpEffect, to), light, bits);
+        Tint(ParticleManager::Play(EffectId::ColorPieSliceLightUpEffect, to), light, bits);
     });
 }
 
@@ -200,14 +198,12 @@ void ColoredPieView::Explode() {
     // The light of the last slice may still be on its way.
     SetSpriteForBreaks(false);
     auto& config = BoardConfig::instance();
-    auto effects = ParticleManager::instance();
-    if (effects) effects->CreateEffect(EffectId::ColorPieBuildUpEffect, Object().Position());
+    ParticleManager::Play(EffectId::ColorPieBuildUpEffect, Object().Position());
     for (int i = 0; i < std::min(_slices, int(Slices.size())); i++) {
         auto& slice = Slices[std::size_t(i)];
         if (!slice) continue;
-        if (effects)
-            Tint(effects->CreateEffect(EffectId::colorPieSliceBuildUpEffect, PlaceOfSlice(i)),
-                 slice->GetAdditiveHighlightTintColor(BlockColors::NONE), slice->GetCurrentBlockTintColor());
+        Tint(ParticleManager::Play(EffectId::colorPieSliceBuildUpEffect, PlaceOfSlice(i)),
+             slice->GetAdditiveHighlightTintColor(BlockColors::NONE), slice->GetCurrentBlockTintColor());
         slice->PlayColorChangeAnimation(config.ColorPieBuildupColorCycles, config.ColorPieBuildupDuration);
     }
     constexpr float turn = 8, turnTime = 0.05f;
@@ -224,11 +220,10 @@ void ColoredPieView::DestroyBlock() {
 }
 
 void ColoredPieView::CreateColorPieSliceExplosionEffect() {
-    auto effects = ParticleManager::instance();
     float depth = BoardUtil::GetSpriteLayerOffset("Booster") + BoardConfig::instance().ColorPieSliceExplosionOffsetZ;
-    for (int i = 0; effects && i < std::min(_slices, int(Slices.size())); i++) {
+    for (int i = 0; i < std::min(_slices, int(Slices.size())); i++) {
         float angle = -360 / float(_slices) * (float(i) + 0.5f);
-        auto effect = effects->CreateEffect(EffectId::ColorPieSliceExplodeEffect,
+        auto effect = ParticleManager::Play(EffectId::ColorPieSliceExplodeEffect,
                                             PlaceOfSlice(i) + Vector3(0, 0, depth), engine::FromAngles({0, 0, angle}));
         auto* burst = dynamic_cast<ColorPieSliceEffectController*>(effect.Get());
         if (!burst || !Slices[std::size_t(i)]) continue;

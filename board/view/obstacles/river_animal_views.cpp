@@ -210,13 +210,12 @@ void HippoView::spawnFrogs() {
     auto starts = GetSpawnLocations();
     if (starts.empty()) return Log::Warning(this, "No spawns set up for frogs!  The hippo needs spawner locators.");
     auto seats = MyCreature->GetFrogDestinationPositions();
-    auto effects = ParticleManager::instance();
     for (std::size_t i = 0; i < _frogs.size(); i++) {
         auto frog = _frogs[i];
         if (!frog) continue;
         frog->Object().SetParent(&MyCreature->Object());
         frog->Object().SetPosition(starts[i % starts.size()]);
-        if (effects) effects->CreateEffect(EffectId::HippoFrogRevealEffect, frog->Object().Position());
+        ParticleManager::Play(EffectId::HippoFrogRevealEffect, frog->Object().Position());
         if (i >= seats.size()) continue;
         engine::After(&Object(), 0.3f, [frog, seat = seats[i]] {
             if (!frog || frog->Object().Active()) return;
@@ -282,10 +281,9 @@ void HippoView::WarpBoard() const {
 
 // Effects are flat, so they turn with the animal on the board only, not in depth.
 HippoView::Effect HippoView::CreateAnimalEffect(EffectId id, float z) const {
-    auto effects = ParticleManager::instance();
-    if (!effects || !MyCreature) return {};
+    if (!MyCreature) return {};
     Vector3 place = MyCreature->Object().Position();
-    auto effect = effects->CreateEffect(id, place + Vector3(0, 0, z));
+    auto effect = ParticleManager::Play(id, place + Vector3(0, 0, z));
     if (effect) effect->Object().SetLocalScale(effect->Object().LocalScale() * MyKind().EffectSize);
     if (!effect || !MyKind().TurnsEffects) return effect;
     effect->Object().SetPosition(place);
