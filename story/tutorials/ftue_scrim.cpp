@@ -58,7 +58,8 @@ void FTUEScrim::SetScrimToCustomCoordinates() {
 void FTUEScrim::OnTutorialEnded(float fadeSeconds) {
     // A screen that turns now brings nothing back.
     StopListening();
-    if (_scrim) _scrim->HideMask(fadeSeconds);
+    // Without a fade it goes with its panel: the next one is as dark at once, and nothing flashes between them.
+    if (_scrim && fadeSeconds > 0) _scrim->HideMask(fadeSeconds);
 }
 void FTUEScrim::OnOrientationChanged(bool) {
     // It is dark already.
