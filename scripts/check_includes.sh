@@ -9,7 +9,7 @@ features="story world animals ui events progression social services tools board/
 # Views, screens and the flow all show effects, so each room of the powers has a face of its own.
 features+=" board/powers/animals board/powers/boosters board/powers/effects"
 # So have the steps of the game's flow, which others chain, and the tutorials.
-features+=" story/flow story/tutorials"
+features+=" story/steps story/flow story/tutorials"
 # So have the presents that animals give in the world, and the creatures of the board, which tutorials and stories show.
 features+=" world/petting board/view/creatures"
 

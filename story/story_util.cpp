@@ -6,8 +6,8 @@
 #include "app/store/redeemable_item.h"
 #include "core/log/log.h"
 #include "core/text/localizer.h"
-#include "story/chapter_steps.h"
 #include "story/flow/reward_steps.h"
+#include "story/steps/chapter_steps.h"
 #include "world/world_manager.h"
 #include <unordered_set>
 

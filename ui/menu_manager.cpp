@@ -9,7 +9,7 @@
 #include "services/device_manager.h"
 #include "services/response_code.h"
 #include "services/service_manager.h"
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 #include "ui/menu_property.h"
 #include "ui/waiting_controller.h"
 

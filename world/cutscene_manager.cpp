@@ -11,7 +11,7 @@
 #include "engine/render/camera.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/conversation_steps.h"
+#include "story/steps/conversation_steps.h"
 #include "story/tutorials/ftue_object.h"
 #include "ui/menu_manager.h"
 #include "ui/status_menu.h"

@@ -5,7 +5,7 @@
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
-#include "story/common_steps.h"
+#include "story/steps/common_steps.h"
 #include "ui/text_fixer.h"
 #include "world/cutscene_manager.h"
 #include "world/world_manager.h"

@@ -6,10 +6,10 @@
 #include "core/log/log.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/chapter_steps.h"
+#include "story/steps/chapter_steps.h"
+#include "story/steps/transition_steps.h"
 #include "story/story_script_manager.h"
 #include "story/story_util.h"
-#include "story/transition_steps.h"
 #include "story/tutorials/tutorial_steps.h"
 #include "world/world_manager.h"
 

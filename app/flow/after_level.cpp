@@ -20,9 +20,9 @@
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
 #include "story/flow/reward_steps.h"
-#include "story/flow_steps.h"
+#include "story/steps/flow_steps.h"
+#include "story/steps/transition_steps.h"
 #include "story/story_util.h"
-#include "story/transition_steps.h"
 #include "story/tutorials/tutorial_steps.h"
 
 void GameFlow::OnGameFinished(RoundResultType result, int score, int movesLeft, int pathStepsRemaining, bool showPost,

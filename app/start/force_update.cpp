@@ -5,7 +5,7 @@
 #include "core/constants/menus.h"
 #include "engine/base/text.h"
 #include "services/device_manager.h"
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 #include "ui/menu_manager.h"
 
 static void Queue(const char* menu) {

@@ -15,8 +15,8 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/menu_steps.h"
-#include "story/transition_steps.h"
+#include "story/steps/menu_steps.h"
+#include "story/steps/transition_steps.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
 

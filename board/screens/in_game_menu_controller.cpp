@@ -27,7 +27,7 @@
 #include "services/clan_service.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 

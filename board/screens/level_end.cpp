@@ -24,7 +24,7 @@
 #include "services/service_manager.h"
 #include "services/social_events_manager.h"
 #include "services/sound_manager.h"
-#include "story/transition_steps.h"
+#include "story/steps/transition_steps.h"
 #include "ui/menu_manager.h"
 
 using TopBoardState = BoardModel::TopBoardState;

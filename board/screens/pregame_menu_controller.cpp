@@ -24,7 +24,7 @@
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
 #include "story/flow/board_steps.h"
-#include "story/transition_steps.h"
+#include "story/steps/transition_steps.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"

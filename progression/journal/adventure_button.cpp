@@ -6,8 +6,8 @@
 #include "engine/ui/control.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/common_steps.h"
-#include "story/menu_steps.h"
+#include "story/steps/common_steps.h"
+#include "story/steps/menu_steps.h"
 #include "story/story_util.h"
 #include "ui/status_menu.h"
 

@@ -9,8 +9,8 @@
 #include "core/events/global_event.h"
 #include "engine/base/random.h"
 #include "services/sound_manager.h"
-#include "story/common_steps.h"
 #include "story/flow/board_steps.h"
+#include "story/steps/common_steps.h"
 #include "ui/menu_manager.h"
 
 constexpr int collected = -1;

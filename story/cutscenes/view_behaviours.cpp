@@ -3,7 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
 #include "story/cutscenes/base_timeline_behaviour.h"
-#include "story/presentation_steps.h"
+#include "story/steps/presentation_steps.h"
 #include "ui/transition_manager.h"
 #include "world/cutscene_manager.h"
 #include "world/fog_manager.h"

@@ -4,7 +4,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/control.h"
 #include "engine/ui/tweens.h"
-#include "story/camera_steps.h"
+#include "story/steps/camera_steps.h"
 #include "ui/text_fixer.h"
 
 static const Register<AnimalChatBubble> registered("AnimalChatBubble");

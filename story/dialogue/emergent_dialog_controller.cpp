@@ -1,6 +1,6 @@
 #include "story/dialogue/emergent_dialog_controller.h"
 #include "core/text/localizer.h"
-#include "story/conversation_steps.h"
+#include "story/steps/conversation_steps.h"
 #include "story/story_util.h"
 
 static const Register<EmergentDialogController> registered("EmergentDialogController");

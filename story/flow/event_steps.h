@@ -1,7 +1,7 @@
 #pragma once
 #include "progression/rewards_menu.h"
 #include "services/live_events.h"
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 #include <map>
 
 // The menus of live events, as steps of a flow. Each looks first whether its time has come. One whose menu doesn't ship

@@ -19,7 +19,7 @@
 #include "services/social_service.h"
 #include "services/time_manager.h"
 #include "story/animal_chat_controller.h"
-#include "story/animal_menu_steps.h"
+#include "story/steps/animal_menu_steps.h"
 #include "story/story_util.h"
 #include "world/camera_manager.h"
 #include "world/world_manager.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "progression/rewards_menu.h"
 #include "services/social_service.h"
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 
 // Shows rewards that the player is about to get, and waits until they have been seen. Without any it ends at once.
 //     chain->Chain(std::make_shared<ActionRewardsMenu>(GiftBoxType::GOLD, RewardsToShow{rewards, title}));

@@ -1,5 +1,5 @@
 #pragma once
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 
 // Menus that need a network or an account.
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/util/pose.h"
-#include "story/camera_steps.h"
+#include "story/steps/camera_steps.h"
 
-// What flows, tasks and tutorials do with the world's camera. Moves of stories are in story/camera_steps.h.
+// What flows, tasks and tutorials do with the world's camera. Moves of stories are in story/steps/camera_steps.h.
 
 class ActionCameraLock : public FSMBase {
 public:

@@ -1,14 +1,14 @@
 #include "app/config/world/world_config.h"
 #include "engine/base/text.h"
-#include "story/chapter_steps.h"
 #include "story/flow/after_level_steps.h"
 #include "story/flow/board_steps.h"
 #include "story/flow/world_steps.h"
-#include "story/menu_steps.h"
 #include "story/script/script_steps.h"
 #include "story/script/story_command.h"
+#include "story/steps/chapter_steps.h"
+#include "story/steps/menu_steps.h"
+#include "story/steps/transition_steps.h"
 #include "story/story_util.h"
-#include "story/transition_steps.h"
 #include "ui/status_menu.h"
 
 // What scripts can say of the flow of the game: the bars around the world, transitions, levels, menus and the script

@@ -5,8 +5,8 @@
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
 #include "engine/base/text.h"
-#include "story/common_steps.h"
 #include "story/script/script_steps.h"
+#include "story/steps/common_steps.h"
 #include "story/story_util.h"
 
 namespace StoryScriptManager {

@@ -1,5 +1,5 @@
 #include "core/text/script_localization.h"
-#include "story/conversation_steps.h"
+#include "story/steps/conversation_steps.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
 #include "ui/status_menu.h"

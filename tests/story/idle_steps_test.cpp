@@ -2,8 +2,8 @@
 #include "core/constants/state_keys.h"
 #include "core/flow/fsm_manager.h"
 #include "services/partners.h"
-#include "story/common_steps.h"
 #include "story/flow/idle_steps.h"
+#include "story/steps/common_steps.h"
 #include "tests/support/player_test.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "story/common_steps.h"
 #include "story/script/script_steps.h"
+#include "story/steps/common_steps.h"
 #include "tests/story/story_test.h"
 
 namespace {

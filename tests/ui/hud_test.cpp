@@ -10,7 +10,7 @@
 #include "core/events/global_event.h"
 #include "engine/input/input.h"
 #include "services/mail_service.h"
-#include "story/animal_menu_steps.h"
+#include "story/steps/animal_menu_steps.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/game_test.h"
 #include "ui/booster_store_menu.h"

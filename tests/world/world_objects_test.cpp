@@ -3,7 +3,7 @@
 #include "core/events/global_event.h"
 #include "services/asset_manager.h"
 #include "services/input_controller.h"
-#include "story/object_steps.h"
+#include "story/steps/object_steps.h"
 #include "tests/world/world_test.h"
 #include "world/camera_manager.h"
 #include "world/objects/persisted_object.h"

@@ -14,7 +14,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
-#include "story/animal_menu_steps.h"
+#include "story/steps/animal_menu_steps.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/status_menu.h"
 #include "ui/text_fixer.h"

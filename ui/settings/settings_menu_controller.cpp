@@ -5,7 +5,7 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/common_steps.h"
+#include "story/steps/common_steps.h"
 #include "ui/menu_manager.h"
 
 static const Register<SettingsMenuController> registered("SettingsMenuController");

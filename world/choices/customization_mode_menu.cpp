@@ -8,7 +8,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/ui_rect.h"
 #include "services/sound_manager.h"
-#include "story/common_steps.h"
+#include "story/steps/common_steps.h"
 #include "story/task_state_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"

@@ -14,7 +14,7 @@
 #include "services/crm.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/text_fixer.h"

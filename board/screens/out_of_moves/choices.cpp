@@ -27,7 +27,7 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/transition_steps.h"
+#include "story/steps/transition_steps.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 

@@ -7,7 +7,7 @@
 #include "core/util/objects.h"
 #include "engine/render/material.h"
 #include "services/assets/asset_loader.h"
-#include "story/transition_steps.h"
+#include "story/steps/transition_steps.h"
 #include "world/camera_manager.h"
 
 static const Register<PregameSceneHandler> handler("PregameSceneHandler");

@@ -7,7 +7,7 @@
 #include "engine/animation/film_player.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
-#include "story/common_steps.h"
+#include "story/steps/common_steps.h"
 #include "ui/reward_cluster.h"
 #include "ui/reward_success_menu_controller.h"
 #include "ui/status_menu.h"

@@ -1,4 +1,4 @@
-#include "story/conversation_steps.h"
+#include "story/steps/conversation_steps.h"
 #include "core/constants/menus.h"
 #include "core/log/log.h"
 #include "story/animal_chat_controller.h"

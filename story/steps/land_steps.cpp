@@ -1,4 +1,4 @@
-#include "story/land_steps.h"
+#include "story/steps/land_steps.h"
 #include "app/player/player_world.h"
 #include "board/powers/effects/particle_manager.h"
 #include "story/script/story_command.h"

@@ -1,4 +1,4 @@
-#include "story/camera_steps.h"
+#include "story/steps/camera_steps.h"
 #include "engine/base/registry.h"
 #include "story/script/story_command.h"
 #include "world/camera_manager.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/engine.h"
-#include "story/common_steps.h"
+#include "story/steps/common_steps.h"
 #include "ui/transition_manager.h"
 
 // Cover the screen, and uncover it again, around what nobody shall see:

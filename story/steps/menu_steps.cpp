@@ -1,4 +1,4 @@
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"

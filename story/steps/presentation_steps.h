@@ -1,6 +1,6 @@
 #pragma once
-#include "story/common_steps.h"
-#include "story/menu_steps.h"
+#include "story/steps/common_steps.h"
+#include "story/steps/menu_steps.h"
 
 // What a story shows around its scenes.
 

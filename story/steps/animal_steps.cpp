@@ -1,4 +1,4 @@
-#include "story/animal_steps.h"
+#include "story/steps/animal_steps.h"
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"

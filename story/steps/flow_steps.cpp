@@ -1,4 +1,4 @@
-#include "story/flow_steps.h"
+#include "story/steps/flow_steps.h"
 #include "engine/base/registry.h"
 
 template <class T> using Step = const engine::Register<T>;

@@ -1,4 +1,4 @@
-#include "story/cutscene_steps.h"
+#include "story/steps/cutscene_steps.h"
 #include "app/config/local_config.h"
 #include "core/constants/story_words.h"
 #include "core/events/global_event.h"

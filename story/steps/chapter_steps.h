@@ -1,6 +1,6 @@
 #pragma once
 #include "core/constants/item_kinds.h"
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 
 class ChapterNode;
 class RedeemableItem;

@@ -1,4 +1,4 @@
-#include "story/camera_look_steps.h"
+#include "story/steps/camera_look_steps.h"
 #include "app/player/player_world.h"
 #include "board/powers/cameras/camera_shake.h"
 #include "core/constants/shader_values.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "story/menu_steps.h"
+#include "story/steps/menu_steps.h"
 
 // Steps that present an animal or lead to a screen of its own. Where there is no such screen the story goes on.
 

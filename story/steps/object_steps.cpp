@@ -1,4 +1,4 @@
-#include "story/object_steps.h"
+#include "story/steps/object_steps.h"
 #include "board/powers/effects/particle_manager.h"
 #include "core/util/objects.h"
 #include "engine/animation/animator.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "story/common_steps.h"
+#include "story/steps/common_steps.h"
 
 // Steps that move the camera over the world. With `wait` they end when it has arrived, else at once. A story that is
 // skipped leaves it where its moves would have led.

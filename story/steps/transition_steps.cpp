@@ -1,4 +1,4 @@
-#include "story/transition_steps.h"
+#include "story/steps/transition_steps.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "core/util/safe_call.h"

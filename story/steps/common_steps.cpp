@@ -1,4 +1,4 @@
-#include "story/common_steps.h"
+#include "story/steps/common_steps.h"
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "engine/base/registry.h"

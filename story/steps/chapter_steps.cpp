@@ -1,4 +1,4 @@
-#include "story/chapter_steps.h"
+#include "story/steps/chapter_steps.h"
 #include "app/game/game_manager.h"
 #include "app/store/player_rewards.h"
 #include "core/constants/menus.h"

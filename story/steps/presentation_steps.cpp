@@ -1,4 +1,4 @@
-#include "story/presentation_steps.h"
+#include "story/steps/presentation_steps.h"
 #include "app/player/player_tutorials.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"

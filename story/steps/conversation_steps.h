@@ -1,6 +1,6 @@
 #pragma once
-#include "story/common_steps.h"
 #include "story/dialogue/zk_dialog_box.h"
+#include "story/steps/common_steps.h"
 
 class AnimalChatController;
 
