@@ -12,7 +12,7 @@
 #include "services/qubo_client.h"
 #include "services/response_code.h"
 #include "services/service_manager.h"
-#include "services/social_login.h"
+#include "services/social/social_login.h"
 
 DeeplinkManager::DeeplinkManager(gs::Client* client) {
     _handlers.push_back(std::make_unique<IncentiveHandler>());

@@ -7,7 +7,7 @@
 #include "engine/animation/animator.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
-#include "services/social_service.h"
+#include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/menu_property.h"

@@ -13,7 +13,7 @@
 #include "services/analytics.h"
 #include "services/crm.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/flow/after_level_steps.h"
 #include "story/flow/board_steps.h"
 #include "story/flow/event_steps.h"

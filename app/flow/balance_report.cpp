@@ -11,7 +11,7 @@
 #include "services/analytics.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
-#include "services/social_service.h"
+#include "services/social/social_service.h"
 
 using gs::data::Dictionary;
 

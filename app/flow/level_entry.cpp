@@ -13,7 +13,7 @@
 #include "core/util/objects.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "world/camera_manager.h"

@@ -13,9 +13,9 @@
 #include "engine/platform/device.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
-#include "services/mail_service.h"
 #include "services/service_manager.h"
-#include "services/social_service.h"
+#include "services/social/mail_service.h"
+#include "services/social/social_service.h"
 
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON, gs::data::Value;
 

@@ -4,8 +4,8 @@
 #include "app/player/state_key.h"
 #include "app/rewards/achievement_data.h"
 #include "core/constants/state_keys.h"
-#include "services/clan_service.h"
 #include "services/service_manager.h"
+#include "services/social/clan_service.h"
 
 static constexpr auto appRater = "AppRaterMenu";
 static constexpr auto friendSeen = "friendSeen";

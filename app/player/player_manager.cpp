@@ -1,7 +1,7 @@
 #include "app/player/player_manager.h"
 #include "app/config/game_config.h"
 #include "services/service_manager.h"
-#include "services/social_service.h"
+#include "services/social/social_service.h"
 
 static constinit engine::Global<bool> initialized;
 

@@ -32,7 +32,7 @@
 #include "services/platform_achievement_service.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/title_screen.h"
 

@@ -22,7 +22,7 @@
 #include "core/util/objects.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "story/steps/transition_steps.h"
 #include "ui/menu_manager.h"

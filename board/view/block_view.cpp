@@ -17,7 +17,7 @@
 #include "engine/render/particles.h"
 #include "engine/render/picture.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 
 using BlockModifier = BlockModel::BlockModifier;
 using enum BlockTypes;

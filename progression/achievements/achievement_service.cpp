@@ -9,10 +9,10 @@
 #include "gs/quest/quest_keys.h"
 #include "progression/feat_chain.h"
 #include "services/analytics.h"
-#include "services/clan_service.h"
 #include "services/platform_achievement_service.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
+#include "services/social/clan_service.h"
 
 using gs::data::Data, gs::data::Dictionary;
 

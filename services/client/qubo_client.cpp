@@ -18,13 +18,13 @@
 #include "gs/core/util/platform_utils.h"
 #include "gs/data/json.h"
 #include "services/analytics.h"
-#include "services/challenge_service.h"
 #include "services/client/persistable_state.h"
 #include "services/deeplink_manager.h"
 #include "services/device_manager.h"
 #include "services/environment.h"
-#include "services/player_display_data_tracker.h"
 #include "services/service_factory.h"
+#include "services/social/challenge_service.h"
+#include "services/social/player_display_data_tracker.h"
 #include "ui/menu_manager.h"
 
 static const engine::Register<QuboClient> registered("QuboClient");

@@ -15,10 +15,10 @@
 #include "engine/animation/clip_player.h"
 #include "engine/ui/image.h"
 #include "services/assets/asset_loader.h"
-#include "services/player_display_data_tracker.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
-#include "services/social_service.h"
+#include "services/social/player_display_data_tracker.h"
+#include "services/social/social_service.h"
 #include "story/dialogue/dialog_scene_names.h"
 #include "ui/mesh_texture_updater.h"
 

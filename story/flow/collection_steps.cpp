@@ -8,7 +8,7 @@
 #include "engine/ui/image.h"
 #include "progression/game_loop_popup.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/steps/common_steps.h"
 #include "story/steps/flow_steps.h"
 #include "story/steps/presentation_steps.h"

@@ -2,7 +2,7 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 

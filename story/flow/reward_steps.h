@@ -1,6 +1,6 @@
 #pragma once
 #include "progression/rewards_menu.h"
-#include "services/social_service.h"
+#include "services/social/social_service.h"
 #include "story/steps/menu_steps.h"
 
 // Shows rewards that the player is about to get, and waits until they have been seen. Without any it ends at once.

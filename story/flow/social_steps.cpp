@@ -4,8 +4,8 @@
 #include "core/text/localizer.h"
 #include "services/device_manager.h"
 #include "services/service_manager.h"
-#include "services/social_login.h"
-#include "services/social_service.h"
+#include "services/social/social_login.h"
+#include "services/social/social_service.h"
 #include "ui/menu_manager.h"
 
 static const engine::Register<ActionConnectionMenu> connectionMenu("ActionConnectionMenu");

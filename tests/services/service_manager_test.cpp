@@ -3,7 +3,7 @@
 #include "services/environment.h"
 #include "services/screenshot_director.h"
 #include "services/service_factory.h"
-#include "services/social_service.h"
+#include "services/social/social_service.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 

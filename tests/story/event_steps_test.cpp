@@ -4,7 +4,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/events/global_event.h"
 #include "services/crm.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/flow/after_level_steps.h"
 #include "story/flow/collection_steps.h"
 #include "story/flow/event_steps.h"

@@ -9,7 +9,7 @@
 #include "core/constants/tutorials.h"
 #include "core/events/global_event.h"
 #include "engine/input/input.h"
-#include "services/mail_service.h"
+#include "services/social/mail_service.h"
 #include "story/steps/animal_menu_steps.h"
 #include "tests/support/fifty_visits.h"
 #include "tests/support/game_test.h"

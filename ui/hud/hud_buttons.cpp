@@ -9,7 +9,7 @@
 #include "services/analytics.h"
 #include "services/response_code.h"
 #include "services/service_manager.h"
-#include "services/social_service.h"
+#include "services/social/social_service.h"
 #include "services/sound_manager.h"
 #include "story/flow/board_steps.h"
 #include "story/flow/idle_steps.h"

@@ -9,10 +9,10 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
-#include "services/chat_service.h"
-#include "services/clan_gifting_service.h"
-#include "services/player_display_data_tracker.h"
 #include "services/service_manager.h"
+#include "services/social/chat_service.h"
+#include "services/social/clan_gifting_service.h"
+#include "services/social/player_display_data_tracker.h"
 #include "ui/text_fixer.h"
 
 void InGameMenuController::onClansDisabled() {

@@ -5,7 +5,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 
 void EventLosses::Describe(Fields& fields) {
     fields("EventLossPanel", EventLossPanel);

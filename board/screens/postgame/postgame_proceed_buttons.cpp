@@ -11,7 +11,7 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/tweens.h"
 #include "services/service_manager.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/story_util.h"
 #include "ui/text_fixer.h"
 

@@ -9,9 +9,9 @@
 #include "engine/platform/preferences.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
-#include "services/mail_service.h"
 #include "services/persistable_map.h"
-#include "services/social_service.h"
+#include "services/social/mail_service.h"
+#include "services/social/social_service.h"
 #include "tests/support/player_test.h"
 
 using gs::data::Data;

@@ -15,10 +15,10 @@
 #include "engine/platform/device.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
-#include "services/clan_service.h"
 #include "services/haptic_feedback.h"
 #include "services/input_controller.h"
-#include "services/social_service.h"
+#include "services/social/clan_service.h"
+#include "services/social/social_service.h"
 #include "services/time_manager.h"
 #include "tests/support/player_test.h"
 

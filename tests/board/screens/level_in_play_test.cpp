@@ -19,7 +19,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/ui_rect.h"
 #include "services/analytics.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/flow/board_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"

@@ -23,7 +23,7 @@
 #include "engine/ui/image.h"
 #include "gs/data/json.h"
 #include "services/analytics.h"
-#include "services/social_events_manager.h"
+#include "services/social/social_events_manager.h"
 #include "story/flow/board_steps.h"
 #include "tests/support/game_test.h"
 
