@@ -5,7 +5,7 @@
 #include "app/player/player_levels.h"
 #include "app/player/player_state.h"
 #include "app/store/inventory_boosters.h"
-#include "app/store/player_behavior.h"
+#include "app/store/offers/player_behavior.h"
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"

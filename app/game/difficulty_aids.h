@@ -1,5 +1,5 @@
 #pragma once
-#include "app/store/contextual_bundle_offer.h"
+#include "app/store/offers/contextual_bundle_offer.h"
 #include "core/records/config.h"
 #include "core/records/prices.h"
 #include <optional>

@@ -1,5 +1,5 @@
+#include "app/store/offers/promotion.h"
 #include "app/store/player_currency.h"
-#include "app/store/promotion.h"
 #include "engine/base/text.h"
 #include "engine/platform/device.h"
 #include "engine/render/texture.h"

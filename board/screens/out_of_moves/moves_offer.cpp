@@ -1,7 +1,7 @@
 #include "board/screens/out_of_moves/moves_offer.h"
 #include "app/config/game_config.h"
 #include "app/game/difficulty_aids.h"
-#include "app/store/contextual_bundle_offer.h"
+#include "app/store/offers/contextual_bundle_offer.h"
 #include "app/store/player_rewards.h"
 #include "core/records/prices.h"
 #include "progression/level_items.h"

@@ -1,4 +1,4 @@
-#include "app/store/promotion.h"
+#include "app/store/offers/promotion.h"
 
 void Promotion::Describe(engine::Fields& fields) {
     fields("PromotionType", PromotionType);

@@ -1,4 +1,4 @@
-#include "app/store/player_behavior_config.h"
+#include "app/store/offers/player_behavior_config.h"
 
 void PlayerBehaviorConfig::Describe(engine::Fields& fields) {
     fields("GemWhaleThreshold", GemWhaleThreshold);

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/store/player_behavior.h"
+#include "app/store/offers/player_behavior.h"
 #include "core/constants/item_kinds.h"
 #include <cstdint>
 #include <memory>

@@ -1,4 +1,4 @@
-#include "app/store/contextual_bundle_offer.h"
+#include "app/store/offers/contextual_bundle_offer.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
