@@ -7,7 +7,7 @@
 #include "services/haptic_feedback.h"
 #include "services/input_controller.h"
 #include "tests/support/player_test.h"
-#include "ui/dev_menu.h"
+#include "ui/dev/dev_menu.h"
 #include "world/touch/map_node.h"
 
 using engine::Input, engine::TouchPhase;

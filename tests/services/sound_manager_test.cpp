@@ -4,7 +4,7 @@
 #include "services/audio_manager.h"
 #include "services/sound_manager.h"
 #include "tests/support/player_test.h"
-#include "ui/audio_test_panel.h"
+#include "ui/dev/audio_test_panel.h"
 
 using enum MatchCombo::SpecialCombos;
 

@@ -15,7 +15,7 @@
 #include "tests/support/game_test.h"
 #include "ui/booster_store_menu.h"
 #include "ui/resources_hud.h"
-#include "ui/reward_success_menu_controller.h"
+#include "ui/rewards/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
 #include "world/camera/camera_effects.h"
 

@@ -1,6 +1,6 @@
 #include "engine/ui/text_field.h"
 #include "tests/engine/platform/folders.h"
-#include "ui/level_searcher.h"
+#include "ui/dev/level_searcher.h"
 
 namespace {
 

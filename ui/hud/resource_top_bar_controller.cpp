@@ -1,4 +1,4 @@
-#include "ui/resource_top_bar_controller.h"
+#include "ui/hud/resource_top_bar_controller.h"
 #include "app/store/player_currency.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"

@@ -1,4 +1,4 @@
-#include "ui/reward_success_menu_controller.h"
+#include "ui/rewards/reward_success_menu_controller.h"
 #include "app/store/redeemable_item.h"
 #include "board/powers/effects/particle_manager.h"
 #include "board/powers/effects/point_attractor.h"

@@ -1,4 +1,4 @@
-#include "ui/settings_in_game_controller.h"
+#include "ui/settings/settings_in_game_controller.h"
 #include "app/game/game_manager.h"
 #include "board/level/board_util.h"
 #include "board/screens/in_game_view.h"

@@ -6,8 +6,8 @@
 #include "core/util/safe_call.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "ui/confirm_purchase_menu.h"
 #include "ui/menu_manager.h"
+#include "ui/store/confirm_purchase_menu.h"
 
 static const Register<BoosterStoreItem> registered("BoosterStoreItem");
 

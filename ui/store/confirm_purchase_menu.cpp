@@ -1,4 +1,4 @@
-#include "ui/confirm_purchase_menu.h"
+#include "ui/store/confirm_purchase_menu.h"
 #include "core/constants/sfx_names.h"
 #include "engine/animation/animator.h"
 #include "services/sound_manager.h"

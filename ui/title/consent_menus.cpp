@@ -1,4 +1,4 @@
-#include "ui/consent_menus.h"
+#include "ui/title/consent_menus.h"
 #include "app/config/game_config.h"
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"

@@ -1,4 +1,4 @@
-#include "ui/main_menu_controller.h"
+#include "ui/title/main_menu_controller.h"
 #include "app/player/player_state.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"

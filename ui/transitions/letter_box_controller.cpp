@@ -1,4 +1,4 @@
-#include "ui/letter_box_controller.h"
+#include "ui/transitions/letter_box_controller.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "engine/animation/animator.h"

@@ -9,7 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "story/steps/common_steps.h"
 #include "ui/reward_cluster.h"
-#include "ui/reward_success_menu_controller.h"
+#include "ui/rewards/reward_success_menu_controller.h"
 #include "ui/status_menu.h"
 #include "ui/transition_manager.h"
 #include "world/camera_manager.h"

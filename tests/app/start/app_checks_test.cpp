@@ -6,7 +6,7 @@
 #include "gs/data/json.h"
 #include "gs/data/log.h"
 #include "tests/support/game_test.h"
-#include "ui/consent_menus.h"
+#include "ui/title/consent_menus.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "ui/audio_test_panel.h"
+#include "ui/dev/audio_test_panel.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "services/audio_manager.h"

@@ -1,4 +1,4 @@
-#include "ui/level_searcher.h"
+#include "ui/dev/level_searcher.h"
 #include "engine/base/text.h"
 #include "engine/ui/text_field.h"
 

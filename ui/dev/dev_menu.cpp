@@ -1,4 +1,4 @@
-#include "ui/dev_menu.h"
+#include "ui/dev/dev_menu.h"
 #include "app/game/game_manager.h"
 #include "services/input_controller.h"
 
