@@ -2,7 +2,7 @@
 #include "app/game/game_manager.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "core/util/markers.h"
+#include "core/util/components/markers.h"
 #include "engine/physics/colliders.h"
 #include "engine/platform/device.h"
 #include "engine/ui/pointer.h"

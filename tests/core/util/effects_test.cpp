@@ -1,4 +1,4 @@
-#include "core/util/effects.h"
+#include "core/util/components/effects.h"
 #include "core/util/pose.h"
 #include "tests/engine/scene/content_folder.h"
 

@@ -1,5 +1,5 @@
-#include "core/util/lock_properties.h"
-#include "core/util/ss_canvas.h"
+#include "core/util/components/lock_properties.h"
+#include "core/util/components/ss_canvas.h"
 #include "core/util/time.h"
 #include "core/util/time_formatting.h"
 #include "engine/base/clock.h"

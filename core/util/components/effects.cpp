@@ -1,4 +1,4 @@
-#include "core/util/effects.h"
+#include "core/util/components/effects.h"
 #include "engine/render/layers.h"
 
 static const Register<FadeIn> fadeIn("FadeIn");

@@ -1,4 +1,4 @@
-#include "core/util/ss_canvas.h"
+#include "core/util/components/ss_canvas.h"
 #include "engine/base/registry.h"
 #include "engine/base/scheduler.h"
 #include "engine/render/material.h"

@@ -1,4 +1,4 @@
-#include "core/util/markers.h"
+#include "core/util/components/markers.h"
 
 static const engine::Register<DoNotDestroyThisOnLoad> keeps("DoNotDestroyThisOnLoad");
 static const engine::Register<UIDontBlock> letsThrough("UIDontBlock");

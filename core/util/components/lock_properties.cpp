@@ -1,4 +1,4 @@
-#include "core/util/lock_properties.h"
+#include "core/util/components/lock_properties.h"
 #include "engine/base/registry.h"
 #include "engine/scene/object.h"
 
