@@ -1,5 +1,5 @@
 #include "engine/base/scheduler.h"
-#include "engine/base/scheduler_state.h"
+#include "engine/base/schedule/scheduler_state.h"
 
 namespace engine {
 

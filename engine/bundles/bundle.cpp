@@ -2,7 +2,7 @@
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/platform/files.h"
-#include "engine/scene/file_sources.h"
+#include "engine/scene/files/file_sources.h"
 #include <zlib.h>
 
 namespace engine {

@@ -2,7 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
-#include "engine/render/graphics.h"
+#include "engine/render/chip/graphics.h"
 
 #include <SDL.h>
 

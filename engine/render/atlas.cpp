@@ -2,8 +2,8 @@
 #include "engine/base/log.h"
 #include "engine/base/work.h"
 #include "engine/platform/app.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/drawing.h"
-#include "engine/render/graphics.h"
 #include "engine/render/picture.h"
 
 namespace engine {

@@ -2,7 +2,7 @@
 #include "engine/animation/controller.h"
 #include "engine/base/log.h"
 #include "engine/render/atlas.h"
-#include "engine/render/graphics.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/scene/build.h"
 #include "engine/scene/tree_copy.h"
 #include "engine/ui/canvas.h"

@@ -1,7 +1,7 @@
 #include "engine/render/photo.h"
 #include "engine/render/atlas.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/drawing.h"
-#include "engine/render/graphics.h"
 #include "engine/render/scene_painter.h"
 
 #include <SDL_image.h>

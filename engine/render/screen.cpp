@@ -2,7 +2,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "engine/platform/window.h"
-#include "engine/render/graphics.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/photo.h"
 #include "engine/scene/frame.h"
 

@@ -1,9 +1,9 @@
 #include "engine/render/texture.h"
 #include "engine/base/clock.h"
 #include "engine/base/log.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/drawing.h"
-#include "engine/render/graphics.h"
 #include "engine/scene/frame.h"
 
 namespace engine {

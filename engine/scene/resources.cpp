@@ -4,8 +4,8 @@
 #include "engine/base/text.h"
 #include "engine/base/work.h"
 #include "engine/platform/files.h"
+#include "engine/scene/files/resource_state.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/resource_state.h"
 #include "engine/scene/template.h"
 #include <unordered_map>
 

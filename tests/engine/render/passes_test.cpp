@@ -1,4 +1,4 @@
-#include "engine/render/graphics.h"
+#include "engine/render/chip/graphics.h"
 #include "tests/engine/render/drawn.h"
 
 using namespace engine;

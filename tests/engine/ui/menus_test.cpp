@@ -1,6 +1,6 @@
 #include "engine/base/work.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/draw_ahead.h"
-#include "engine/render/graphics.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/scroll_view.h"

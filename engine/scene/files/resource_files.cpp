@@ -1,6 +1,6 @@
 #include "engine/base/text.h"
 #include "engine/platform/files.h"
-#include "engine/scene/resource_state.h"
+#include "engine/scene/files/resource_state.h"
 #include "engine/scene/template.h"
 
 namespace engine {

@@ -1,8 +1,8 @@
-#include "engine/render/graphics.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/base/log.h"
 #include "engine/platform/window.h"
 #include "engine/render/camera.h"
-#include "engine/render/graphics_context.h"
+#include "engine/render/chip/graphics_context.h"
 #include "engine/render/shader.h"
 
 #include <SDL_image.h>

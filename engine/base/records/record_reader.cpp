@@ -1,7 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/base/record.h"
+#include "engine/base/records/value_access.h"
 #include "engine/base/text.h"
-#include "engine/base/value_access.h"
 #include <cmath>
 #include <cstring>
 #include <limits>

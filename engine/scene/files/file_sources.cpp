@@ -1,4 +1,4 @@
-#include "engine/scene/file_sources.h"
+#include "engine/scene/files/file_sources.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/graphics.h"
+#include "engine/render/chip/graphics.h"
 #include "engine/render/material.h"
 
 #include <GLES3/gl3.h>

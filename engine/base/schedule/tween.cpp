@@ -1,4 +1,4 @@
-#include "engine/base/scheduler_state.h"
+#include "engine/base/schedule/scheduler_state.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/file_sources.h"
+#include "engine/scene/files/file_sources.h"
 #include "engine/scene/resources.h"
 #include <list>
 #include <map>

@@ -1,5 +1,5 @@
 #include "engine/base/record.h"
-#include "engine/base/value_access.h"
+#include "engine/base/records/value_access.h"
 #include "gs/data/text.h"
 #include <cmath>
 #include <cstring>

@@ -1,5 +1,5 @@
+#include "engine/render/chip/graphics_context.h"
 #include "engine/render/drawing.h"
-#include "engine/render/graphics_context.h"
 
 // Textures on the graphics chip: what is drawn with, and what is drawn into.
 
