@@ -49,7 +49,7 @@ public:
     // Gives them back.
     void OnCleanUpBoard();
 
-    // ------------------------------------------------------------------ While a level begins: start_steps.cpp
+    // ------------------------------------------------------------------ While a level begins: shows/start_steps.cpp
     // Each of these lets the level go on (BoardStartupManager) at once or when it has been shown.
     void StartTutorial();
 
@@ -96,7 +96,7 @@ public:
     void ShowBlocksAndTiles(bool hideInactive, bool hideTiles, float alpha);
     void ToggleMatchProbability();
 
-    // ------------------------------------------------------------------ For the makers of levels: visible_layers.cpp
+    // ------------------------------------------------------------------ For the makers of levels: shows/visible_layers.cpp
     // One more kind of what stands on the board fades with each of nine steps, from the top down. 0 shows everything.
     void ToggleVisibleLayers(bool up);
     void UpdateVisibleLayers();
@@ -106,7 +106,7 @@ public:
     void SetAlphaOnBlockHiderContents(float alpha);
     void IsolateSpawnersByLocation(const std::vector<SpawnerModel::SpawnerLocation>& locations);
 
-    // Where animals come up, and the way that was drawn for snails: obstacle_moves.cpp
+    // Where animals come up, and the way that was drawn for snails: shows/obstacle_moves.cpp
     void DrawHippoSpawners();
     void DrawObstacleCarrierPath();
 
@@ -136,11 +136,11 @@ public:
     // From the board's space into the world.
     static Vector3 BoardTransform(Vector3 place);
 
-    // ------------------------------------------------------------------ Falls: falls.cpp
+    // ------------------------------------------------------------------ Falls: shows/falls.cpp
     void OnBlocksFalling();
     FallCount Falls;
 
-    // ------------------------------------------------------------------ Waves: impact_waves.cpp
+    // ------------------------------------------------------------------ Waves: shows/impact_waves.cpp
     // Around a point, from a cell in one direction, and to both sides of a line that walks over the board with so many
     // steps a second.
     void OnBoardImpact(Vector2 origin, const BoardImpact& wave);
@@ -265,7 +265,7 @@ private:
     void FlyWinstreakToPosition(Vector3 startPos, Vector3 endPos, float flyDuration, float flyDelay);
     void OnStunRival(int x, int y, int rx, int ry);
 
-    // ------------------------------------------------------------------ What obstacles do by themselves: obstacle_moves.cpp
+    // ------------------------------------------------------------------ What obstacles do by themselves: shows/obstacle_moves.cpp
     void onContainerMove(TileModel* origin, TileModel* dest);
     void onVineSpread(TileModel* dest);
     void onAdjacentBuild(const std::vector<std::shared_ptr<AdjacentBuilderModel>>& adjacentBlocks);
