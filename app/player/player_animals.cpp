@@ -14,9 +14,8 @@ using gs::data::Data;
 
 namespace PlayerState {
 
-static const AnimalData* Find(std::string_view animal, engine::Ref<AnimalConfig> config) {
-    if (!config) config = AnimalConfig::instance();
-    return config ? config->GetAnimal(animal) : nullptr;
+static const AnimalData* Find(std::string_view animal, const engine::Ref<AnimalConfig>& config) {
+    return config ? config->GetAnimal(animal) : AnimalConfig::Find(animal);
 }
 
 void UnlockAnimal(std::string_view animalId, engine::Ref<AnimalConfig> config) {
