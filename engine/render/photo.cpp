@@ -14,7 +14,10 @@ std::shared_ptr<Texture> CaptureFrame() {
     auto picture = RenderTexture::Make(Screen->Width(), Screen->Height());
     TheGraphics->SetScreen(picture.get());
     TheAtlas->Exact = true;
+    bool shown = Screen->Shown();
+    Screen->SetShown(true);
     DrawCameras();
+    Screen->SetShown(shown);
     TheAtlas->Exact = false;
     TheGraphics->SetScreen(nullptr);
     auto pixels = TheGraphics->Read(picture.get());

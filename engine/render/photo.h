@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The scene as it is now, as large as the screen, opaque and with every picture at its best. Whoever wants the finished
-// frame waits for its end before: co_await EndOfFrame(). None without a display.
+// The scene as it is now, as large as the screen, opaque and with every picture at its best, also while no frames are
+// shown. Whoever wants the finished frame waits for its end before: co_await EndOfFrame(). None without a display.
 std::shared_ptr<Texture> CaptureFrame();
 
 std::string EncodePng(const Texture& texture);

@@ -12,8 +12,10 @@ protected:
         engine::Device->ScreenWidth = 160;
         engine::Device->ScreenHeight = 90;
         engine::Window->Open("Test");
+        // Only pictures are drawn. All other frames pass unseen, which takes a tenth of the time.
+        engine::Screen->SetShown(false);
     }
-    // What nobody looks at is drawn fast.
+    // The places that fingers touch count on this size.
     static void Small() { engine::Screen->SetSize(160, 90); }
 
     // A picture of the present screen, on both shapes of phones.

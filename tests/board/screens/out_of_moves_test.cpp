@@ -168,6 +168,8 @@ struct PriceCase {
     const char* config;
     const char *shown, *group;
     int left;
+
+    friend void PrintTo(const PriceCase& price, std::ostream* out) { *out << price.group << " with " << price.coins; }
 };
 class PriceOfMovesTest : public OutOfMovesTest, public testing::WithParamInterface<PriceCase> {};
 

@@ -25,6 +25,8 @@ protected:
         engine::Device->ScreenWidth = 640;
         engine::Device->ScreenHeight = 360;
         engine::Window->Open("Test");
+        // Only films are drawn.
+        engine::Screen->SetShown(false);
     }
     void Begin(std::uint64_t seed) {
         engine::Time->SetStepped(true);
@@ -98,6 +100,8 @@ struct Moment {
 
     // Somebody beside the board takes part.
     bool showsAll = false;
+
+    friend void PrintTo(const Moment& moment, std::ostream* out) { *out << moment.name; }
 };
 
 class MomentTest : public SpecialShowsTest, public testing::WithParamInterface<Moment> {
