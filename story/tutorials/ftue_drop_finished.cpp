@@ -1,5 +1,4 @@
 #include "story/tutorials/ftue_drop_finished.h"
-#include "app/config/local_config.h"
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/rules/board_model.h"
@@ -34,8 +33,7 @@ constinit Global<RestingBoard> resting;
 void FTUEDropFinished::OnCreated() { PlayerState::TutorialCompleted(_dropFinishTutorial, false, false); }
 
 void FTUEDropFinished::PlayIfReady() {
-    auto config = LocalConfig::instance();
     auto* board = BoardUtil::BoardModel();
-    if (board && !(config && config->SkipFTUE) && !PlayerState::IsTutorialCompleted(_dropFinishTutorial))
+    if (board && TutorialManager::HelpsBeginners() && !PlayerState::IsTutorialCompleted(_dropFinishTutorial))
         resting->RegisterBoardReadyEvent(*board);
 }

@@ -1,6 +1,5 @@
 #include "world/petting/petting_drips_system.h"
 #include "app/config/game_config.h"
-#include "app/config/local_config.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
@@ -17,6 +16,7 @@
 #include "story/flow/reward_steps.h"
 #include "story/steps/common_steps.h"
 #include "story/tutorials/ftue_petting_drips.h"
+#include "story/tutorials/tutorial_manager.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drip_location.h"
 #include "world/petting/petting_drips_extensions.h"
@@ -162,7 +162,7 @@ static Ref<PettingDripController> TutorialAnimal() {
 
 bool PettingDripsSystem::PlayTutorial() {
     if (FTUEPettingDrips::IsRunning()) return true;
-    if (auto config = LocalConfig::instance(); config && config->SkipFTUE) return false;
+    if (!TutorialManager::HelpsBeginners()) return false;
     constexpr int firstChapterOfAnimals = 2;
     // A tutorial ends with a present, so one must be due.
     auto isNew = [](const char* tutorial, PettingDripType type) {
