@@ -78,13 +78,9 @@ void TutorialManager::PlayTutorial(std::string_view name, bool isSkippable, bool
         ParentToManipulator && MyForegroundManipulator ? Ref<SceneObject>(&MyForegroundManipulator->Object()) : nullptr;
     auto menu = MenuManager->PushMenu(GameConst::FTUE_MENU_PATH + std::string(name), {}, {},
                                       fadesIn ? FADE_IN_SECONDS : 0, true, parent);
-    if (!menu) {
-        GiveItemsBack();
-        return AdvanceLevel();
-    }
-    auto panel = menu->Find<FTUEObject>();
-    Assert::That(bool(panel), "The currently playing FTUE is corrupted");
+    auto panel = menu ? menu->Find<FTUEObject>() : nullptr;
     if (!panel) {
+        Assert::That(!menu, "The currently playing FTUE is corrupted");
         MenuManager->PopMenu(menu);
         GiveItemsBack();
         return AdvanceLevel();
