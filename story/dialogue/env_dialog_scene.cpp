@@ -254,8 +254,7 @@ bool EnvDialogSceneController::Place(const Ref<SceneObject>& object, const PRSTr
 
 void EnvDialogSceneController::LoadPlayerAnimal(const PRSTransform& trans) {
     constexpr float cameraSeconds = 1.35f;
-    auto current = PlayerState::GetCurrentAnimal();
-    auto* data = AnimalConfig::Find(current.empty() ? AnimalConfig::LION : current);
+    auto* data = AnimalConfig::Find(PlayerState::GetCurrentAnimal());
     if (!data || data->LoResPrefabName.empty()) return;
     AssetLoader::Spawn<AssetLoader>(&Object(), data->LoResPrefabName, [=, this](Ref<SceneObject> animal) {
         if (!animal) return;
