@@ -14,10 +14,8 @@ public:
     void OnEnter() override;
     void OnExit() override;
 
-protected:
-    bool IsWanted() override { return !_rewards.Rewards.empty(); }
-
 private:
+    bool IsWanted() override { return !_rewards.Rewards.empty(); }
     RewardsToShow _rewards;
     GiftBoxType _giftBoxType = GiftBoxType::NONE;
     std::string _chestName;

@@ -36,7 +36,8 @@ public:
     bool FadeIn = true;
     float FadeInSeconds = 0;
 
-    // The button "ContinueButton" sleeps for so long. Panels that can't be skipped always take a second and a half.
+    // The button "ContinueButton" sleeps for so long: half a second where the panel can be skipped, else a second
+    // and a half. The panel sets it.
     float ShowContinueDelay = 0;
 
     // Behind the text. It slides down when the button wakes.

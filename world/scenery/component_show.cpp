@@ -1,4 +1,5 @@
-// What no flow of the game shows: icons of animals, merged scenery, the animal of tutorials, and the cover of a board. For the scene "Components".
+// What no flow of the game shows: icons of animals, merged scenery, the animal of tutorials, and the cover of a board.
+// For the scene "Components".
 #include "animals/animal_icon.h"
 #include "board/view/board_reveal_effect.h"
 #include "story/tutorials/tutorial_manager.h"
