@@ -2,7 +2,7 @@
 #include "gs/data/data.h"
 
 // What belongs to this device alone and is never sent: a tree with the same paths as the player's state. The game reads
-// and writes it through app/player/device_state.h.
+// and writes it through app/player/device/device_state.h.
 class IPersistableMap {
 public:
     virtual ~IPersistableMap() = default;

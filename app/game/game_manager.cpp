@@ -2,7 +2,7 @@
 #include "app/config/game_config.h"
 #include "app/config/world/world_config.h"
 #include "app/game/current_level.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"

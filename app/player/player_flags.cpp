@@ -1,5 +1,5 @@
 #include "app/player/player_flags.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "app/rewards/achievement_data.h"

@@ -1,6 +1,6 @@
 #include "app/player/player_state.h"
 #include "app/config/game_config.h"
-#include "app/player/device_mail.h"
+#include "app/player/device/device_mail.h"
 #include "app/player/player_change.h"
 #include "app/player/state_key.h"
 #include "core/constants/limits.h"

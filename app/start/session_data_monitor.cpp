@@ -1,5 +1,5 @@
 #include "app/start/session_data_monitor.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "services/device_manager.h"
 
 SessionDataMonitor::SessionType SessionDataMonitor::getSessionType() {

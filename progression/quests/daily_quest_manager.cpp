@@ -1,6 +1,6 @@
 #include "progression/quests/daily_quest_manager.h"
 #include "app/config/game_config.h"
-#include "app/player/device_mail.h"
+#include "app/player/device/device_mail.h"
 #include "app/player/mail.h"
 #include "app/player/player_state.h"
 #include "app/player/player_timers.h"

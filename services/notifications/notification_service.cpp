@@ -3,7 +3,7 @@
 #include "app/config/local_notification_config.h"
 #include "app/config/notification_config.h"
 #include "app/game/game_manager.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"

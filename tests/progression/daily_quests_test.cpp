@@ -1,5 +1,5 @@
 #include "app/config/game_config.h"
-#include "app/player/device_mail.h"
+#include "app/player/device/device_mail.h"
 #include "app/player/mail.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"

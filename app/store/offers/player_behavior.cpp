@@ -1,6 +1,6 @@
 #include "app/store/offers/player_behavior.h"
 #include "app/config/game_config.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "app/player/state_key.h"
 #include "app/store/inventory_boosters.h"

@@ -1,4 +1,4 @@
-#include "app/player/device_mail.h"
+#include "app/player/device/device_mail.h"
 #include "app/player/mail.h"
 #include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"

@@ -1,5 +1,5 @@
 #include "app/config/soak_test.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_events.h"
 #include "app/player/player_flags.h"
 #include "app/player/player_manager.h"

@@ -1,5 +1,5 @@
-#include "app/player/device_mail.h"
-#include "app/player/device_requests.h"
+#include "app/player/device/device_mail.h"
+#include "app/player/device/device_requests.h"
 #include "app/player/mail.h"
 #include "app/player/social_friend.h"
 #include "app/store/coin_currency.h"

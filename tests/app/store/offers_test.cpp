@@ -1,5 +1,5 @@
 #include "app/config/game_config.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/offers/contextual_bundle_offer.h"
 #include "app/store/offers/player_behavior_config.h"

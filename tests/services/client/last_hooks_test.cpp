@@ -1,4 +1,4 @@
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "core/flow/fsm_manager.h"
 #include "services/client/qubo_client.h"
 #include "tests/support/player_test.h"

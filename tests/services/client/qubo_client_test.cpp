@@ -1,6 +1,6 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "app/store/offers/promotion.h"
 #include "app/store/player_currency.h"

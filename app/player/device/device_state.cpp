@@ -1,4 +1,4 @@
-#include "app/player/device_state.h"
+#include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"

@@ -1,5 +1,5 @@
-#include "app/player/device_requests.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_requests.h"
+#include "app/player/device/device_state.h"
 #include "app/player/social_friend.h"
 #include "app/player/state_key.h"
 #include "core/constants/state_keys.h"

@@ -1,5 +1,5 @@
-#include "app/player/device_mail.h"
-#include "app/player/device_state.h"
+#include "app/player/device/device_mail.h"
+#include "app/player/device/device_state.h"
 #include "app/player/mail.h"
 #include "app/player/player_change.h"
 #include "app/player/player_state.h"
