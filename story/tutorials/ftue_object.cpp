@@ -18,6 +18,7 @@
 #include "story/flow/view_steps.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/steps/animal_steps.h"
+#include "story/steps/common_steps.h"
 #include "story/steps/transition_steps.h"
 #include "story/tutorials/ftue_scrim.h"
 #include "story/tutorials/ftue_talking_panel.h"
@@ -124,10 +125,10 @@ void FTUEObject::LeaveTheLastPanel() {
     if (!has(GameConst::TUTORIAL_CravingIntro_2) || !machine) return;
     // The lion wants to be washed now.
     SoundManager::PlaySFX(SFXNames::PRE_GAME_MENU_IN);
-    machine->Chain(std::make_shared<ActionCameraLock>(false));
-    machine->Chain(std::make_shared<ActionFollowAnimal>(""));
-    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
-    machine->Chain(std::make_shared<ActionAnimalInteract>(AnimalConfig::LION));
+    Chain<ActionCameraLock>(false);
+    Chain<ActionFollowAnimal>("");
+    Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+    Chain<ActionAnimalInteract>(AnimalConfig::LION);
     machine->PushChain();
 }
 

@@ -118,9 +118,9 @@ void PettingDripsSystem::RewardAnimation(const std::string& title,
                                          const std::function<void()>& callback) {
     // Who has gone into a level meanwhile finds it among the boosters.
     if (auto machine = GameManager->ActionFSM; machine && GameManager->State() == GameState::WORLD) {
-        machine->Chain(std::make_shared<ActionRewardsMenu>(
-            RewardsToShow{.Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations")}));
-        machine->Chain(std::make_shared<ActionSetHUDState>(HUDState::ALL));
+        Chain<ActionRewardsMenu>(
+            RewardsToShow{.Rewards = rewards, .Title = title, .Subtitle = Localizer::Key("congratulations")});
+        Chain<ActionSetHUDState>(HUDState::ALL);
         machine->PushChainNext();
     }
     if (callback) callback();
