@@ -119,18 +119,28 @@ static bool PlayScript(const std::string& file) {
     return bool(script);
 }
 
+static void PrepareScreen(const StartOptions& options) {
+    // A screenshot needs no window. Whoever wants to watch has set the variable.
+    if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!options.ScreenWidth) return;
+    Device->ScreenWidth = options.ScreenWidth;
+    Device->ScreenHeight = options.ScreenHeight;
+}
+
+static void RestAWhile() {
+    if (Window->IsOpen())
+        Window->Await(100);
+    else
+        Sleep(0.01);
+}
+
 int Application::Run(const StartOptions& options) {
     if (!options.Input.empty() && !PlayScript(options.Input)) return 1;
     bool tests = !options.Tests.empty();
     if (tests && !Testing->Begin(options.Tests, options.Seed)) return 2;
     CatchSignals();
     std::set_terminate(EndByFailure);
-    // A screenshot needs no window. Whoever wants to watch has set the variable.
-    if (!options.Screenshot.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (options.ScreenWidth) {
-        Device->ScreenWidth = options.ScreenWidth;
-        Device->ScreenHeight = options.ScreenHeight;
-    }
+    PrepareScreen(options);
     bool seen = !options.Headless && Window->Open("Game");
     // The picture shows what the whole input script has led to.
     bool playsOut = !options.Screenshot.empty() && options.Frames < 0 && !tests;
@@ -152,10 +162,7 @@ int Application::Run(const StartOptions& options) {
         }
         if (_quit || ShuttingDown()) break;
         if (_paused) {
-            if (seen)
-                Window->Await(100);
-            else
-                Sleep(0.01);
+            RestAWhile();
             // The pause belongs to no frame.
             last = Now() - FrameLength;
             continue;

@@ -131,6 +131,15 @@ void Image::Paint(Painter& painter) {
     if (_tint.a > 0) PaintShape(painter);
 }
 
+// Leaves a share of a rectangle, beginning at one of its sides.
+static void Cut(Axis& across, Axis& up, const Rect& rect, FillWay way, float amount) {
+    float right = rect.x + rect.width, top = rect.y + rect.height;
+    if (way == FillWay::LeftToRight) across.CutTo(rect.x, rect.x + rect.width * amount);
+    if (way == FillWay::RightToLeft) across.CutTo(right - rect.width * amount, right);
+    if (way == FillWay::BottomToTop) up.CutTo(rect.y, rect.y + rect.height * amount);
+    if (way == FillWay::TopToBottom) up.CutTo(top - rect.height * amount, top);
+}
+
 void Image::PaintShape(Painter& painter) {
     const Matrix4& toWorld = Object().ToWorld();
     Rect rect = RectOf(*this);
@@ -174,13 +183,7 @@ void Image::PaintShape(Painter& painter) {
     float borderScale = std::min(room, 1.f);
     Axis across(rect.x, rect.width, design.x, border.x, border.z, borderScale, isTiled);
     Axis up(rect.y, rect.height, design.y, border.y, border.w, borderScale, isTiled);
-    if (amount < 1) {
-        float right = rect.x + rect.width, top = rect.y + rect.height;
-        if (Fill == FillWay::LeftToRight) across.CutTo(rect.x, rect.x + rect.width * amount);
-        if (Fill == FillWay::RightToLeft) across.CutTo(right - rect.width * amount, right);
-        if (Fill == FillWay::BottomToTop) up.CutTo(rect.y, rect.y + rect.height * amount);
-        if (Fill == FillWay::TopToBottom) up.CutTo(top - rect.height * amount, top);
-    }
+    if (amount < 1) Cut(across, up, rect, Fill, amount);
     for (auto& row : up)
         for (auto& cell : across) {
             if (row.from >= row.to || cell.from >= cell.to ||
