@@ -43,6 +43,9 @@ public:
     static void PauseCoinUpdate();
     static void ResumeCoinUpdate();
 
+    // For so many seconds. Another pause takes its place, so that the counter waits for the last coins.
+    static void PauseCoinUpdateFor(float seconds);
+
     // ---------------------------------------------------------------- A bar
     void HideAll();
     void Show(const Types& types);
@@ -93,5 +96,6 @@ private:
     void UpdateTopPanelSizes();
     void JoinUICamera();
 
+    engine::Tween _coinsLand;
     bool _pauseUpdateCoins = false, _forceLeftToRightLanguage = true;
 };

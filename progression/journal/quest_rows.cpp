@@ -25,7 +25,7 @@
 static const Register<QuestDailyController> daily("QuestDailyController");
 static const Register<QuestFeatController> feat("QuestFeatController");
 
-constexpr float shrinking = 0.2f, growing = 0.5f;
+constexpr float shrinking = 0.2f, growing = 0.5f, flying = 0.7f;
 
 // ---------------------------------------------------------------------- What both have
 
@@ -70,7 +70,7 @@ static std::optional<Vector3> CounterOf(const RedeemableItem& reward) {
 
 // A picture of the reward, which outlives the row.
 static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) {
-    constexpr float flying = 0.7f, rising = 0.35f;
+    constexpr float rising = 0.35f;
     if (!view.Reward || !view.Icon) return;
     auto picture = engine::Copy(&view.Icon->Object(), view.Icon->Object().Parent());
     picture->SetParent(journal);
@@ -78,11 +78,7 @@ static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) 
     if (auto counter = CounterOf(*view.Reward)) {
         counter->z = picture->Position().z;
         BoardUtil::ArcMovementHorizontal(picture, picture->Position(), *counter, flying);
-        ResourcesHUD::PauseCoinUpdate();
-        engine::After(engine::Nobody, flying, [] {
-            ResourcesHUD::ResumeCoinUpdate();
-            SoundManager::PlaySFX("postgame_coin_counter");
-        });
+        engine::After(engine::Nobody, flying, [] { SoundManager::PlaySFX("postgame_coin_counter"); });
         return;
     }
     engine::MoveLocalY(picture, picture->LocalPosition().y + 40, rising).With(Ease::OutSine);
@@ -92,6 +88,7 @@ static void SendReward(const RewardView& view, const Ref<SceneObject>& journal) 
 }
 
 void QuestRow::SendRewards() {
+    SoundManager::PlaySFX("receive_reward");
     if (!RewardCluster || !_controller) return;
     for (auto& view : RewardCluster->ActiveRewards()) SendReward(*view, &_controller->Object());
 }
@@ -150,9 +147,9 @@ void QuestDailyController::RefreshTimeUpdate() {
 
 void QuestDailyController::ClaimPressed() {
     if (!_questTracker || !_questTracker->IsComplete() || _questTracker->IsCollected()) return;
-    SoundManager::PlaySFX("receive_reward");
-    SendRewards();
+    ResourcesHUD::PauseCoinUpdateFor(flying);
     _questTracker->CollectReward();
+    SendRewards();
     engine::Scale(&Object(), 0, shrinking).Then(&Object(), [this] {
         engine::Destroy(&Object());
         if (_controller) _controller->UpdateListCheck();
@@ -209,9 +206,11 @@ void QuestFeatController::Init(const std::shared_ptr<FeatChain>& featChain,
 
 void QuestFeatController::ClaimPressed() {
     if (AchievementExtensions::GetState(_featTier) != AchievementState::Completed) return;
-    SoundManager::PlaySFX("receive_reward");
-    SendRewards();
+    ResourcesHUD::PauseCoinUpdateFor(flying);
     AchievementExtensions::Collect(_featTier);
+    // Where its rewards can't be read, it can still be claimed later.
+    if (AchievementExtensions::GetState(_featTier) != AchievementState::RewardsGranted) return;
+    SendRewards();
     if (_controller) _controller->UpdateListCheck();
     engine::Scale(&Object(), 0, shrinking).Then(&Object(), [this] { Init(_featTracker, _controller, true); });
 }

@@ -44,7 +44,7 @@ protected:
     };
     void Show(const Goal& goal);
 
-    // What the player gets leaves the row. Coins and leaves fly to their counters.
+    // What the player got leaves the row. Coins and leaves fly to their counters.
     void SendRewards();
 
     // Comes up once all rows are there.

@@ -35,6 +35,7 @@ public:
         return _isTaken ? AchievementState::InProgress : AchievementState::Locked;
     }
     void CollectAchievement(const std::string&) override {
+        if (!CanPay) return;
         _isTaken = true;
         _chain->CheckProgress();
     }
@@ -54,6 +55,7 @@ public:
         return {_chain};
     }
     int GetNumUnclaimedFeats() const override { return !_isTaken; }
+    bool CanPay = true;
 
 private:
     mutable std::shared_ptr<FeatChain> _chain;
@@ -132,7 +134,8 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
 
 TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "WellMended"});
-    ServiceManager::SetAchievement(std::make_shared<TwoSteps>());
+    auto feats = std::make_shared<TwoSteps>();
+    ServiceManager::SetAchievement(feats);
     Open();
     Take("journal_tasks");
     PressInJournal("Dailies");
@@ -141,9 +144,14 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     engine::RunFrames(2);
     Take("journal_feats");
     EXPECT_EQ(Rows("Feat"), "5/5 ");
-    PressInJournal("Claim");
-    engine::RunSeconds(1);
-    EXPECT_EQ(Rows("Feat"), "0/10 ");
+    for (bool canPay : {false, true}) {
+        feats->CanPay = canPay;
+        auto before = Journal()->ChildCount();
+        PressInJournal("Claim");
+        EXPECT_EQ(Journal()->ChildCount() > before, canPay) << "only what was paid flies";
+        engine::RunSeconds(1);
+        EXPECT_EQ(Rows("Feat"), canPay ? "0/10 " : "5/5 ");
+    }
 
     PressInJournal("Dailies");
     engine::RunFrames(2);
@@ -161,6 +169,10 @@ TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     EXPECT_TRUE(done->Active());
     EXPECT_FALSE(ServiceManager::DailyQuestManager().HasUnclaimedQuests());
     EXPECT_EQ(PlayerState::GetCoinCurrency(), 20 + 20 + 30);
+    auto& counter = *StatusMenu::instance()->ResourcesHUD->CoinsText;
+    EXPECT_EQ(counter.Text(), "0") << "the last reward still flies";
+    engine::RunSeconds(1);
+    EXPECT_EQ(counter.Text(), "70");
 }
 
 TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {

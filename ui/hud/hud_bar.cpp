@@ -69,6 +69,12 @@ void ResourcesHUD::PauseCoinUpdate() {
 void ResourcesHUD::ResumeCoinUpdate() {
     if (auto bar = Bar()) bar->ReRegisterCoinUpdate();
 }
+void ResourcesHUD::PauseCoinUpdateFor(float seconds) {
+    auto bar = Bar();
+    if (!bar) return;
+    bar->UnregisterCoinUpdate();
+    bar->_coinsLand = bar->After(seconds, &ResourcesHUD::ResumeCoinUpdate);
+}
 
 // ---------------------------------------------------------------------- Presses
 

@@ -108,6 +108,7 @@ void ResourcesHUD::OnSpecialsChanged() {
 }
 
 void ResourcesHUD::UnregisterCoinUpdate() {
+    _coinsLand.Cancel();
     GlobalEvent->CoinsChanged.UnRegister(this, &ResourcesHUD::OnCoinsChanged);
     _pauseUpdateCoins = true;
 }

@@ -40,8 +40,7 @@ void RewardSuccessMenuController::ClosePressed() {
     if (isCoins) {
         // The counter waits for the first of them.
         constexpr float firstArrives = 0.4f;
-        ResourcesHUD::PauseCoinUpdate();
-        engine::After(engine::Nobody, firstArrives, &ResourcesHUD::ResumeCoinUpdate);
+        ResourcesHUD::PauseCoinUpdateFor(firstArrives);
     }
     if (!item || !StoreDailyGift::RedeemItem(*_gift)) return Close();
     After(isCoins ? FlyCoins(item->Amount()) : 0, [this] { Close(); });
