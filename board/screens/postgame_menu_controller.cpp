@@ -181,10 +181,10 @@ void PostgameMenuController::Collect() {
     if (CanvasAnimator) CanvasAnimator->SetTrigger("Collected");
     animateFirstWinMedal();
     After(untilTheLeafGoes, [this] { CollectLeaf(); });
-    if (_numCoins > 0 && CoinSlot() && GoldRewardFly)
-        After(untilTheCoinsGo, [this] { CollectCoins(); });
-    else
-        ResourcesHUD::ResumeCoinUpdate();
+    if (_numCoins <= 0 || !CoinSlot() || !GoldRewardFly) return ResourcesHUD::ResumeCoinUpdate();
+    // Their counter comes with the balance from before the win.
+    ResourcesHUD::ShowAll(true);
+    After(untilTheCoinsGo, [this] { CollectCoins(); });
 }
 
 void PostgameMenuController::CollectLeaf() {
@@ -278,6 +278,7 @@ void PostgameMenuController::AskWhatComesNext() {
     if (!_whatsNextMenu) return OnClose();
     _whatsNextMenu->NextLevelEvent.Register(this, [this] {
         _whatsNextMenu->Close();
+        ResourcesHUD::ShowAll(false);
         OpenNextLevel();
     });
     _whatsNextMenu->BackToThornvaleEvent.Register(this, [this] {
@@ -299,20 +300,21 @@ void PostgameMenuController::Return(std::string_view click) {
 }
 
 void PostgameMenuController::NextLevelButtonPressed() {
-    constexpr float untilItOpens = 0.15f;
+    constexpr float untilItOpens = 0.15f, untilTheLeafHasLanded = 1.05f;
     if (!Leave()) return;
     ServiceManager::Analytics().AppPopupClicked("postgamescreen", "nextlevel");
     if (ProceedButtons) ProceedButtons->AnimateOut();
     Collect();
+    // The panel of the next level will cover the place where coins are counted.
+    ResourcesHUD::ShowTypes({ResourceType::Leaves});
+    After(untilTheLeafHasLanded, [] { ResourcesHUD::ShowAll(false); });
     if (_animal) _animal->PlayAnim("INT_Pregame_Exit_01");
     if (CanvasAnimator) CanvasAnimator->Play("PostGameHide");
     After(untilItOpens, [this] { OpenNextLevel(); });
 }
 
 void PostgameMenuController::OpenNextLevel() {
-    constexpr float untilTheLeafHasLanded = 0.9f;
     HideAnimal();
-    After(untilTheLeafHasLanded, [] { ResourcesHUD::ShowAll(false); });
     int next = GameConfig::ClampLevel(PlayerState::MaxLevelCompleted() + 1);
     GameManager->CurrentLevel = std::make_shared<CurrentLevel>("", next, LevelLocation::MAIN);
     auto menu = MenuManager->PushMenu(GameConst::Menu_PregameMenu, true);

@@ -182,11 +182,10 @@ TEST_F(AroundLevelTest, AWonMedalReachesEachEventThatGaveIt) {
     for (auto& badge : badges) EXPECT_EQ(badge->medals, 1);
 }
 
-TEST_F(AroundLevelTest, CoinsFlyToACounterThatIsShown) {
+TEST_F(AroundLevelTest, CoinsFlyToTheirCounter) {
     Begin(2);
     PlayNextLevel();
     Win();
-    ResourcesHUD::ShowTypes({ResourceType::Coins, ResourceType::Leaves});
     auto screen = engine::FindComponent<PostgameMenuController>();
     Ref<SceneObject> model = screen->GoldRewardFly;
     engine::RunSeconds(1);
