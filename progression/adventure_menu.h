@@ -78,6 +78,9 @@ public:
     Ref<SceneObject> PrizeButton, PrizeBubble;
     std::vector<Ref<IconAndLabelObject>> Prizes;
 
+    // Drawn on the paper of the right page. It would look out between the rows of a long list.
+    Ref<SceneObject> Sketch;
+
     // In place of the tasks when there are none.
     Ref<SceneObject> EndOfContent;
     Ref<engine::Label> EndOfContentTitle;

@@ -51,6 +51,7 @@ void AdventureMenuController::Describe(Fields& fields) {
     fields("PrizeButton", PrizeButton);
     fields("PrizeBubble", PrizeBubble);
     fields("Prizes", Prizes);
+    fields("Sketch", Sketch);
     fields("EndOfContent", EndOfContent);
     fields("EndOfContentTitle", EndOfContentTitle);
     fields("EndOfContentButton", EndOfContentButton);
@@ -105,6 +106,7 @@ void AdventureMenuController::ShowNotices() {
 
 void AdventureMenuController::TabPressed(int tab) {
     constexpr Color chosenName{0.227f, 0.173f, 0.125f, 1}, otherName{0.435f, 0.337f, 0.22f, 1};
+    constexpr int mostRowsAboveSketch = 3;
     if (tab == int(_currentTab) || _tutorialPlaying || IsAnimating() || !CGUtil::CheckIndex(Tabs, tab)) return;
     if (_currentTab != TabType::None) SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
     _currentTab = TabType(tab);
@@ -122,6 +124,8 @@ void AdventureMenuController::TabPressed(int tab) {
     if (_currentTab == TabType::Friends) LoadFriendEntries();
     if (_currentTab == TabType::Dailies) LoadDailyEntries();
     if (_currentTab == TabType::Feats) LoadFeatEntries();
+    auto& list = Tab(_currentTab).List;
+    CGUtil::SetActive(Sketch, list && list->Content->Object().ChildCount() <= mostRowsAboveSketch);
 }
 
 JournalTab& AdventureMenuController::Empty(TabType tab) {
