@@ -15,6 +15,7 @@ void Control::Describe(Fields& fields) {
     fields("DisabledTint", DisabledTint);
     fields("PressedPicture", PressedPicture);
     fields("DisabledPicture", DisabledPicture);
+    fields("Caption", Caption);
     fields("SetInteractable", &Control::SetInteractable);
 }
 
@@ -72,6 +73,7 @@ void Control::UpdateLook() {
     if (Look == PressLook::Pictures) {
         auto picture = isDisabled ? DisabledPicture : nullptr;
         ShowPicture(isPressed ? PressedPicture : picture);
+        _tintedCaption.Show(Caption, {1, 1, 1, picture && picture != _ownPicture ? 0.5f : 1});
     }
 }
 

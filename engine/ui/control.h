@@ -29,6 +29,9 @@ public:
     // Shown instead of the target's own picture.
     std::shared_ptr<Picture> PressedPicture, DisabledPicture;
 
+    // The text on it, which is paler on a DisabledPicture of its own.
+    Ref<Renderer> Caption;
+
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
     void OnPointerEnter(const PointerEvent&) override;
@@ -59,7 +62,7 @@ private:
     void ShowPicture(const std::shared_ptr<Picture>& picture);
     void Shrink(bool isPressed, float seconds);
     State _state = State::Unknown;
-    Tinted _tinted;
+    Tinted _tinted, _tintedCaption;
     std::shared_ptr<Picture> _shownPicture, _ownPicture;
 
     // How far it is shrunk, from 0 to 1.

@@ -137,9 +137,11 @@ TEST_F(ControlsTest, Buttons) {
     button->SetInteractable(false);
     RunFrames(1);
     EXPECT_EQ(picture(), "Disabled");
+    EXPECT_EQ(button->Caption->Tint().a, 0.5f) << "its text is quiet, too";
     button->SetInteractable(true);
     RunFrames(1);
     EXPECT_EQ(picture(), "Gold");
+    EXPECT_EQ(button->Caption->Tint().a, 1);
 
     EXPECT_EQ(Play("press 200 200"), "");
     EXPECT_TRUE(Pointer->Selected() == button->Object());
