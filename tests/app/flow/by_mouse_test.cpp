@@ -129,6 +129,7 @@ private:
 };
 
 TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
+    LogLines log;
     Start();
     Click(GameConst::Menu_MainMenu, "Play");
     // The film and the first story lead into the first level.
@@ -160,6 +161,7 @@ TEST_F(ByMouseTest, FromTheTitleThroughWonAndLostLevelsAndBackHome) {
     ASSERT_TRUE(Reach(GameState::WORLD, 10));
     EXPECT_TRUE(ReadUntil(HasWorld)) << GameManager->TopActionName();
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), wins);
+    for (auto& line : log.Take()) EXPECT_FALSE(line.ends_with("called while transition active"));
 
     // The same clicks lead to the same place.
     std::string progress = Progress();
