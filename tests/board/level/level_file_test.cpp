@@ -11,6 +11,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "core/util/text.h"
 #include "tests/support/board_test.h"
+#include <ctime>
 
 using engine::Json;
 
@@ -382,17 +383,22 @@ TEST_F(LevelFileTest, BoardsOfNoSizeAreNoBoards) {
     }
 }
 
-// Where each question copied the board, this took over a minute.
+// Where each question copied the board, this took over a minute. Sixteen times the cells may take a few times that long.
 TEST_F(LevelFileTest, TheLargestBoardBeginsSoon) {
-    std::string tiles = "{\"b\": [\"any\"]}";
-    for (int i = 1; i < 256 * 256; i++) tiles += ", {\"b\": [\"any\"]}";
-    auto start = std::chrono::steady_clock::now();
-    auto level =
-        LevelDefinition::FromJson(R"({"BoardModel": {"TileWidth": 256, "TileHeight": 256, "Tiles": [)" + tiles + "]}}");
-    InGameModel session;
-    session.InitFromBoardModel(level->BoardModel, level);
-    EXPECT_FALSE(level->BoardModel->MatchExists());
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+    auto measure = [](int size) {
+        std::string tiles = "{\"b\": [\"any\"]}";
+        for (int i = 1; i < size * size; i++) tiles += ", {\"b\": [\"any\"]}";
+        auto text = std::to_string(size);
+        auto start = std::clock();
+        auto level = LevelDefinition::FromJson("{\"BoardModel\": {\"TileWidth\": " + text +
+                                               ", \"TileHeight\": " + text + ", \"Tiles\": [" + tiles + "]}}");
+        InGameModel session;
+        session.InitFromBoardModel(level->BoardModel, level);
+        EXPECT_FALSE(level->BoardModel->MatchExists());
+        return double(std::clock() - start);
+    };
+    double small = measure(64);
+    EXPECT_LT(measure(256), 16 * 5 * small);
 }
 
 TEST_F(LevelFileTest, DamagedBoardsAreRepaired) {

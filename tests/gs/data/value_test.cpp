@@ -3,7 +3,7 @@
 #include "gs/data/value.h"
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
-#include <chrono>
+#include <ctime>
 
 using namespace gs::data;
 
@@ -57,31 +57,33 @@ TEST(Dictionary, LosesKeysWhileItIsWalked) {
     EXPECT_EQ(dictionary.Count(), 0u);
 }
 
+// Among many keys each one may cost a few times what it costs among few. So the speed of the machine doesn't count.
 TEST(Dictionary, StaysFastWhereKeysComeAndGo) {
-    auto milliseconds = [](auto&& work) {
-        auto start = std::chrono::steady_clock::now();
-        work();
-        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    struct Costs {
+        double change, removal;
     };
-    Dictionary dictionary = Dictionary::New();
-    auto fill = [&](int count) {
-        for (int i = 0; i < count; ++i) dictionary.Set("key " + std::to_string(i), i);
+    auto measure = [](int keys) -> Costs {
+        Dictionary dictionary = Dictionary::New();
+        auto fill = [&](int count) {
+            for (int i = 0; i < count; ++i) dictionary.Set("key " + std::to_string(i), i);
+        };
+        fill(keys);
+        auto start = std::clock();
+        for (int i = 0; i < 100'000; ++i) {
+            dictionary.Set("again", i);
+            dictionary.Remove("again");
+        }
+        auto changed = std::clock();
+        EXPECT_EQ(dictionary.Count(), std::size_t(keys));
+        while (dictionary.Count()) dictionary.Remove((*dictionary.begin()).key);
+        auto removed = std::clock();
+        fill(3);
+        EXPECT_EQ(Show(dictionary), "{'key 0': 0, 'key 1': 1, 'key 2': 2}");
+        return {double(changed - start), double(removed - changed) / keys};
     };
-    fill(100'000);
-    EXPECT_LT(milliseconds([&] {
-                  for (int i = 0; i < 100'000; ++i) {
-                      dictionary.Set("again", i);
-                      dictionary.Remove("again");
-                  }
-              }),
-              1000);
-    EXPECT_EQ(dictionary.Count(), 100'000u);
-    EXPECT_LT(milliseconds([&] {
-                  while (dictionary.Count()) dictionary.Remove((*dictionary.begin()).key);
-              }),
-              1000);
-    fill(3);
-    EXPECT_EQ(Show(dictionary), "{'key 0': 0, 'key 1': 1, 'key 2': 2}");
+    Costs few = measure(1000), many = measure(100'000);
+    EXPECT_LT(many.change, 30 * few.change);
+    EXPECT_LT(many.removal, 30 * few.removal);
 }
 
 TEST(Value, SharesContainersAndKeepsWhatItIsAssignedFrom) {
