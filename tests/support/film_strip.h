@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/platform/files.h"
+#include "engine/render/camera.h"
 #include "engine/render/photo.h"
-#include "engine/render/screen.h"
 #include "engine/render/text/label.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
+#include "world/standing_picture.h"
 
 // Shots of a part of the screen, in pixels from the upper left, while the scene plays on. They make a film strip that
 // somebody can look at, and can be measured. Needs a display, which may be one that nobody sees.
@@ -35,10 +36,14 @@ public:
             auto picture = engine::CaptureFrame();
             if (!picture) return false;
             _shots.push_back(Cut(*picture));
-            bool shown = engine::Screen->Shown();
-            engine::Screen->SetShown(false);
+            auto cameras = engine::FindComponents<engine::Camera>();
+            std::erase_if(cameras, [](auto& camera) { return !camera->Enabled(); });
+            for (auto& camera : cameras) camera->SetEnabled(false);
             engine::RunFrames(std::max(1, int(std::lround(secondsApart * 60))));
-            engine::Screen->SetShown(shown);
+            for (auto& camera : cameras)
+                if (camera) camera->SetEnabled(true);
+            // Without a camera they had none to turn to.
+            StandingPicture::TurnAll();
             _seconds += secondsApart;
         }
         return true;

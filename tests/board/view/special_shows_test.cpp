@@ -9,6 +9,7 @@
 #include "board/view/tile_view.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
+#include "engine/render/screen.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/support/film_strip.h"
