@@ -13,7 +13,8 @@
 
 namespace {
 
-// Opens the journal from the bar around the world, which tells it when to show. Its badge tells of a new task.
+// Opens the journal from the bar around the world, which tells it when to show. Its badge tells of a new task, and of
+// leaves that are enough for one at last.
 class AdventureButton : public Component {
 public:
     void Describe(Fields& fields) override {
@@ -30,6 +31,7 @@ public:
     void SetVisible(bool show) {
         constexpr float growing = 0.25f, shrinking = 0.1f;
         show = show && !PlayerState::GetBool(GameConst::PLAY_BUTTON_LOCKED);
+        if (show) TellOfLeaves();
         if (!ButtonObj || !ButtonClick || std::exchange(_isShown, show) == show) return;
         ButtonClick->SetInteractable(show);
         // A hiding that still runs would take the button away again.
@@ -60,7 +62,12 @@ public:
     Ref<engine::Button> ButtonClick;
 
 private:
-    bool _isShown = true;
+    void TellOfLeaves() {
+        bool canPay = StoryUtil::IsTaskAffordable();
+        if (!std::exchange(_couldPay, canPay) && canPay) AddTask();
+    }
+
+    bool _isShown = true, _couldPay = false;
 };
 const Register<AdventureButton> registered("AdventureButton");
 }

@@ -132,6 +132,29 @@ TEST_F(JournalTest, ATaskIsPaidOnceItsStoryHasBeenTold) {
     EXPECT_EQ(ShownLeaves(), "4");
 }
 
+TEST_F(JournalTest, TheButtonTellsWhenLeavesAreEnoughForATask) {
+    Begin(0);
+    auto isTold = [] {
+        for (auto state : {HUDState::NONE, HUDState::ALL}) {
+            GameManager->SetHUDState(state);
+            engine::RunSeconds(0.5f);
+        }
+        return MenuManager->GetMenu(GameConst::Menu_StatusBanner)->Child("Screen/Places/Journal/News")->Active();
+    };
+    auto look = [] {
+        Open();
+        PressInJournal("Close");
+        engine::RunSeconds(0.5f);
+    };
+    EXPECT_TRUE(isTold()) << "the task is new";
+    look();
+    EXPECT_FALSE(isTold());
+    PlayerState::AddGameBonus(RedeemableItem::Create("Leaves", 5), "Test", false);
+    EXPECT_TRUE(isTold());
+    look();
+    EXPECT_FALSE(isTold()) << "the player knows";
+}
+
 TEST_F(JournalTest, GoalsAreClaimedFromTheTopDown) {
     Begin(5, {"SaveThornvale", "BridgeMended", "MendWell", "WellMended"});
     auto feats = std::make_shared<TwoSteps>();
