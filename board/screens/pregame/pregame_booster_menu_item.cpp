@@ -158,7 +158,9 @@ void PregameBoosterMenuItem::Tapped() {
 
 void PregameBoosterMenuItem::pressed() {
     if (SelectedState && SelectedState->Active()) {
-        if (!isFtueLevel() && !IsUnlimited()) refreshLayout();
+        // It may have been chosen before it was explained.
+        if (isFtueLevel()) return FinishTutorial();
+        if (!IsUnlimited()) refreshLayout();
         return;
     }
     if (_balance) {

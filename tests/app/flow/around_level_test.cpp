@@ -1,6 +1,7 @@
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/player_currency.h"
 #include "board/screens/in_game_view.h"
@@ -8,8 +9,11 @@
 #include "board/screens/postgame_menu_controller.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "board/screens/pregame_menu_controller.h"
+#include "core/constants/tutorials.h"
+#include "engine/input/input.h"
 #include "engine/physics/body.h"
 #include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/icon_and_label_object.h"
@@ -37,6 +41,13 @@ protected:
         for (auto& item : engine::FindComponents<PregameBoosterMenuItem>())
             if (item->ItemType == type) return item;
         return {};
+    }
+    // A finger on the middle of it, whatever lies above.
+    static void Tap(const SceneObject& button) {
+        auto camera = button.FindAbove<engine::Canvas>()->SeenBy();
+        Vector3 place = camera ? camera->WorldToScreen(button.Position()) : button.Position();
+        engine::Input->Play("click " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
+        engine::RunSeconds(0.3f);
     }
     void Win() {
         ASSERT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
@@ -77,13 +88,27 @@ TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
     engine::RunSeconds(1);
     EXPECT_FALSE(TutorialManager::IsPlayingTutorial()) << "nobody could end it";
 
-    OpenPregame();
-    auto close = PregameMenuController::instance()->CloseButton;
-    EXPECT_TRUE(TutorialManager::IsPlayingTutorial());
-    EXPECT_FALSE(close->Active());
-    Item(PregameItemType::RainbowSpawnBooster)->Tapped();
-    EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
-    EXPECT_TRUE(close->Active());
+    for (bool isChosenBefore : {false, true}) {
+        SCOPED_TRACE(isChosenBefore);
+        PlayerState::TutorialCompleted(GameConst::TUTORIAL_PregameRainbow_1, false, false);
+        Press(GameConst::Menu_StatusBanner, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+        engine::RunSeconds(0.1f);
+        auto slot = Item(PregameItemType::RainbowSpawnBooster);
+        if (isChosenBefore) slot->Tapped();
+        engine::RunSeconds(1);
+        auto screen = PregameMenuController::instance();
+        EXPECT_TRUE(TutorialManager::IsPlayingTutorial());
+        EXPECT_FALSE(screen->CloseButton->Active());
+        Tap(screen->PlayButton->Object());
+        EXPECT_TRUE(TutorialManager::IsPlayingTutorial()) << "Play lies in the dark";
+        Tap(slot->Object());
+        EXPECT_FALSE(TutorialManager::IsPlayingTutorial());
+        EXPECT_TRUE(slot->Selected());
+        EXPECT_TRUE(screen->CloseButton->Active());
+        Press(GameConst::Menu_PregameMenu, "Close");
+        engine::RunSeconds(1);
+    }
 }
 
 TEST_F(AroundLevelTest, BoughtBoostersAreCountedOneByOneAndChosen) {
