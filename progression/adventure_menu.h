@@ -69,6 +69,9 @@ public:
     Ref<SceneObject> TutorialArrow;
 
     Ref<SceneObject> CloseButton;
+
+    // Sits on the edge of the book, except while the page of friends shows it.
+    Ref<SceneObject> Parakeet;
     std::vector<JournalTab> Tabs;
 
     // The left page.

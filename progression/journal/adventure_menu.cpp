@@ -44,6 +44,7 @@ void AdventureMenuController::Describe(Fields& fields) {
     fields("FMan", FMan);
     fields("TutorialArrow", TutorialArrow);
     fields("CloseButton", CloseButton);
+    fields("Parakeet", Parakeet);
     fields("SidebarIcon", SidebarIcon);
     fields("ChapterNumber", ChapterNumber);
     fields("ChapterTitle", ChapterTitle);
@@ -118,6 +119,7 @@ void AdventureMenuController::TabPressed(int tab) {
         if (each.Icon) each.Icon->SetTint({1, 1, 1, isChosen ? 1 : 0.6f});
         if (each.Name) each.Name->SetTint(isChosen ? chosenName : otherName);
     }
+    CGUtil::SetActive(Parakeet, _currentTab != TabType::Friends);
     CGUtil::SetActive(EndOfContent, false);
     CGUtil::SetActive(NoDailiesPanel, false);
     if (_currentTab == TabType::Tasks) LoadTaskEntries();

@@ -206,6 +206,7 @@ TEST_F(JournalTest, FriendsHaveAPageOnceTheyAreKnown) {
     Take("journal_friends");
     auto rows = Journal()->Child("Screen/Panel/FriendPage/View/Content")->Children();
     ASSERT_EQ(rows.size(), 3u);
+    EXPECT_FALSE(Journal()->Child("Screen/Panel/Parakeet")->Active()) << "it is in the list";
     rows[1]->Send("Pressed");
     EXPECT_FALSE(IsOpen(GameConst::Menu_AdventureFriendInfoMenu)) << "the lion is still ill";
     EXPECT_TRUE(rows[0]->Child("News")->Active());
