@@ -174,7 +174,7 @@ void ScrollView::ShowBar() {
     Axis axis = Along(true);
     float length = axis.size > axis.view ? std::clamp(axis.view / axis.size, 0.1f, 1.f) : 1;
     float begin = std::clamp(Position().y, 0.f, 1.f) * (1 - length);
-    Bar->Object().SetActive(length < 1);
+    if (auto track = Bar->ParentRect()) track->Object().SetActive(length < 1);
     if (Bar->AnchorMin().y != begin || Bar->AnchorMax().y != begin + length)
         Bar->SetAnchors({Bar->AnchorMin().x, begin}, {Bar->AnchorMax().x, begin + length});
 }

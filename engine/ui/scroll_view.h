@@ -16,7 +16,8 @@ public:
     // The content's parent.
     Ref<UIRect> View() const;
 
-    // Shows which part of the height is seen. It is anchored to that part inside its own parent.
+    // Shows which part of the height is seen. It is anchored to that part inside its parent, which is only there while
+    // some of the content is out of view.
     Ref<UIRect> Bar;
 
     bool Horizontal = false, Vertical = true, Inertia = true, Elastic = true;

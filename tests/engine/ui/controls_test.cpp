@@ -325,8 +325,11 @@ TEST_F(ControlsTest, ScrollLists) {
     RunSeconds(0.3f);
     EXPECT_EQ(view->Position().y, 0.5f);
 
+    auto track = view->Object().Child("Track");
+    EXPECT_TRUE(track->Active());
     Destroy(view->Content->Object().Child("Second"));
     RunSeconds(2);
+    EXPECT_FALSE(track->Active()) << "there is nothing to scroll";
     EXPECT_EQ(top(), 400) << "what fits stays at the top";
     EXPECT_EQ(view->Position().y, 1);
     view->SetVerticalPosition(0);
@@ -341,6 +344,7 @@ TEST_F(ControlsTest, ScrollLists) {
     EXPECT_EQ(top(), 200 + 9 * 100);
     RunFrames(1);
     EXPECT_EQ(top(), 200 + 9 * 100);
+    EXPECT_TRUE(track->Active());
 }
 
 // One finger pulls, and whoever hears that a drag has begun hears its end.
