@@ -16,6 +16,9 @@ public:
     // As the player has it, with what was drawn.
     const DailyQuest& Quest() const { return _quest; }
 
+    // What players read, in the language they have now.
+    std::string GetDescription();
+
     int Progress() const { return _progress; }
 
     // Whether players can have it yet.
@@ -42,7 +45,7 @@ protected:
     // Draws the values of a new quest.
     virtual void CreateNew() {}
 
-    // Writes what players read. Otherwise it is what the configuration says.
+    // Writes what players read. Otherwise it is the text of the configuration, or the one that its term names.
     virtual void UpdateDescription() {}
 
     bool IsAnimal(std::string_view name) const;

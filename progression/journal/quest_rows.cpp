@@ -128,7 +128,7 @@ void QuestDailyController::Init(const std::shared_ptr<QuestTracker>& questTracke
     _controller = controller;
     auto& quest = questTracker->Quest();
     bool isComplete = questTracker->IsComplete();
-    Show({quest.IconName, quest.Description, questTracker->Progress(), quest.Criteria.Quantity, isComplete,
+    Show({quest.IconName, questTracker->GetDescription(), questTracker->Progress(), quest.Criteria.Quantity, isComplete,
           RedeemableItem::Create(quest.Rewards)});
     if (quest.Type != DailyQuest::QuestType::COMPLETE_ALL_QUESTS) {
         if (isComplete) RiseTo(1);

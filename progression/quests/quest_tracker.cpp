@@ -7,6 +7,7 @@
 #include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
+#include "core/text/localizer.h"
 #include "engine/base/random.h"
 #include "services/sound_manager.h"
 #include "story/flow/board_steps.h"
@@ -14,6 +15,12 @@
 #include "ui/menu_manager.h"
 
 constexpr int collected = -1;
+
+std::string QuestTracker::GetDescription() {
+    UpdateDescription();
+    auto& text = _quest.Description;
+    return Localizer::HasKey(text) ? Localizer::Key(text) : text;
+}
 
 std::string QuestTracker::ProgressKey() const { return StateKey("daily_quests.quests", _quest.GetQuestId(), "p"); }
 

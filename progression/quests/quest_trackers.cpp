@@ -203,8 +203,6 @@ std::shared_ptr<QuestTracker> QuestTracker::Create(DailyQuest quest, int progres
     // A quest that asks for nothing would be done at once.
     int& quantity = tracker->_quest.Criteria.Quantity;
     quantity = std::max(quantity, 1);
-    if (Localizer::HasKey(tracker->_quest.Description))
-        tracker->_quest.Description = Localizer::Key(tracker->_quest.Description);
     tracker->UpdateDescription();
     if (!tracker->IsComplete()) tracker->RegisterForEvents();
     return tracker;

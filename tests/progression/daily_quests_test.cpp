@@ -7,6 +7,7 @@
 #include "app/store/redeemable_item.h"
 #include "board/model/block_model.h"
 #include "core/events/global_event.h"
+#include "core/text/script_localization.h"
 #include "gs/data/format.h"
 #include "progression/quest_tracker.h"
 #include "services/daily_quest_manager.h"
@@ -101,6 +102,20 @@ TEST_F(DailyQuestsTest, WhatWasntClaimedIsInTheInboxOnTheNextDay) {
     for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests()) EXPECT_EQ(tracker->Progress(), 0);
     StartAgain(3);
     EXPECT_EQ(DeviceState::GetMailCount(), 1);
+}
+
+TEST_F(DailyQuestsTest, TheyFollowAChangeOfTheLanguage) {
+    ReachLevel(20);
+    auto read = [](const char* language) {
+        EXPECT_TRUE(ScriptLocalization::SetCurrentLanguage(language));
+        std::vector<std::string> texts;
+        for (auto& tracker : ServiceManager::DailyQuestManager().GetActiveQuests())
+            texts.push_back(tracker->GetDescription());
+        return texts;
+    };
+    auto german = read("German"), english = read("English");
+    ASSERT_GT(english.size(), 4u);
+    for (std::size_t i = 0; i < english.size(); i++) EXPECT_NE(english[i], german[i]);
 }
 
 TEST_F(DailyQuestsTest, ALevelAddsQuestsAndDoublesNone) {
