@@ -78,6 +78,18 @@ TEST_F(AroundLevelTest, TheFirstPressOfPlayCounts) {
     EXPECT_EQ(GameManager->WorldFSM->ListStackStates(), (std::vector<std::string>{"StateBoard", "StateWorld"}));
 }
 
+TEST_F(AroundLevelTest, PlayIsSeenWhenItCanBePressed) {
+    Begin(9);
+    Press(GameConst::Menu_StatusBanner, "Play");
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    auto play = PregameMenuController::instance()->PlayButton;
+    engine::RunFrames(2);
+    ASSERT_TRUE(engine::RunUntil([&] { return play->Object().LocalScale().x > 0.8f; }, 1));
+    EXPECT_TRUE(play->Interactable());
+    Tap(play->Object());
+    EXPECT_TRUE(engine::RunUntil([] { return bool(engine::FindComponent<InGameView>()); }, 5));
+}
+
 TEST_F(AroundLevelTest, ANewBoosterIsExplainedUntilItIsChosen) {
     Begin(3);
     LocalConfig::instance()->SkipFTUE = false;
