@@ -225,8 +225,10 @@ TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
         engine::RunSeconds(20);
         EXPECT_TRUE(IsHome());
         std::map<std::string, int> made;
+        // What pieces wear is theirs, and the animal glows when the meter has nearly filled again.
         for (auto& each : engine::FindComponents<Component>())
-            if (each->Object().Name().ends_with("(Clone)") && !each->Object().FindAbove<BlockView>())
+            if (each->Object().Name().ends_with("(Clone)") && !each->Object().FindAbove<BlockView>() &&
+                !each->Object().FindAbove<AnimalHiRes>())
                 made[each->Object().Name()]++;
         return std::tuple(made, engine::Schedule->Live(),
                           GlobalEvent->BoardAnimalReturned.Count() + GlobalEvent->Tick.Count());
@@ -240,7 +242,9 @@ TEST_F(BoosterShowsTest, ManyBoostersLeaveNothingBehind) {
     EXPECT_TRUE(engine::FindComponents<BoosterSequence>(Hidden::Include).empty());
     // What carries the animal stands beside its show.
     EXPECT_EQ(engine::FindObjects("Animal", Hidden::Include).size(), 1u) << "only its place";
-    for (auto effect : {"Charged", "CrossTile", "DustTrail", "RainbowTrail", "Charge"})
+    for (auto effect : {"Charged", "CrossTile", "DustTrail", "RainbowTrail"})
         EXPECT_TRUE(engine::FindObjects(effect + std::string("(Clone)"), Hidden::Include).empty()) << effect;
+    // Others charge, too, and theirs wait hidden to be used again.
+    EXPECT_TRUE(engine::FindObjects("Charge(Clone)").empty());
 }
 }
