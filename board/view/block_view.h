@@ -88,7 +88,7 @@ public:
     void SetIdleEffectsActive(bool active);
     void DestroyEffects();
 
-    // ------------------------------------------------------------------ Small animations: block_motions.cpp
+    // ------------------------------------------------------------------ Small animations: pieces/block_motions.cpp
     ENGINE_INNER_ENUM(StrainDirection, UP, DOWN, LEFT, RIGHT)
 
     // To a height, as wide as it takes to keep its area. The curve comes first, if there is one.

@@ -149,7 +149,7 @@ public:
     void BoosterCrossImpact(Vector2Int origin, float cascade, float horizontalDelay, float verticalDelay);
     void OnZebraRoarburstImpact(float speed, int width, BoardImpact wave);
 
-    // ------------------------------------------------------------------ The power of the animal: animal_power.cpp
+    // ------------------------------------------------------------------ The power of the animal: shows/animal_power.cpp
     // Shows its reach until it is stopped.
     void DoRoarburstHint(std::string_view animalName);
     void StopRoarburstHint();
@@ -168,7 +168,7 @@ public:
     static Ref<GamePieceEffectController> CreateAmuletActivateEffect(const std::shared_ptr<engine::Picture>& sprite,
                                                                      Vector3 position);
 
-    // ------------------------------------------------------------------ Shuffles: hints_and_shuffles.cpp
+    // ------------------------------------------------------------------ Shuffles: shows/hints_and_shuffles.cpp
     // The power of the elephant has put the pieces of these cells into a new order. Answers how long that is seen.
     float ElephantRoarburstShuffleBoard(const BoardModel::Tiles& tiles);
 
@@ -188,7 +188,7 @@ private:
     void OnCascadeFinished(int cascades);
     void OnWalkerStep(const BoardModel::Path& path, int x1, int y1, int x2, int y2, int stepsLeft, bool isBlocked);
 
-    // ------------------------------------------------------------------ What breaks lets go: break_extras.cpp
+    // ------------------------------------------------------------------ What breaks lets go: shows/break_extras.cpp
     void OnBlockBreak(TileModel* tm, BlockModel* bm, bool ignoreEffect, float delay);
     void coinPlus(Vector2Int cell, float delay);
     void gemPlus(Vector2Int cell, float delay);
@@ -197,7 +197,7 @@ private:
     void ShrinkAway(std::string_view bonus, int order, Vector2Int cell, float delay);
     void OnDestroyLargeBlock(LargeObstacleModel* obstacle, float delay);
 
-    // ------------------------------------------------------------------ Loot, shoes and moves: loot_flights.cpp
+    // ------------------------------------------------------------------ Loot, shoes and moves: shows/loot_flights.cpp
     void OnSpawnLoots(TileModel* tile, const BlockQueue& loots, const BoardModel::Tiles& locations, float delay,
                       bool meterAdded);
     void SpawnWishingWellLootEffect(Vector3 origin, Vector3 target);
@@ -206,11 +206,11 @@ private:
     void FlyShoeOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos);
     void OnPlusMove(TileModel* tm, float delay, int moves);
 
-    // ------------------------------------------------------------------ Belts: belt_moves.cpp
+    // ------------------------------------------------------------------ Belts: shows/belt_moves.cpp
     void OnShiftBlockTo(const BoardModel::Path& cells);
     void conveyorShiftAnim(const Ref<BlockView>& transit, const Ref<TileView>& dest);
 
-    // ------------------------------------------------------------------ Special pieces: special_animations.cpp
+    // ------------------------------------------------------------------ Special pieces: shows/special_animations.cpp
     using Reaches = BoardEvents::Reaches;
     Ref<TileView> TileOf(const TileModel* tile) const;
     void OnMatchCombo(MatchCombo* combo);
@@ -226,7 +226,7 @@ private:
     void OnSpecialComboFusion(TileModel* t1, TileModel* t2, float delay);
     void animateTilesForFusion(BlockView& b1, BlockView& b2, float delay);
 
-    // ------------------------------------------------------------------ Whole colours: rainbow_animations.cpp
+    // ------------------------------------------------------------------ Whole colours: shows/rainbow_animations.cpp
     using RainbowTargets = std::vector<BoardEvents::RainbowBlockBreakData>;
     void OnRainbowActivated(TileModel* tm, const RainbowTargets& blockBreakData, float delay);
     void OnMiniAmuletActivated(TileModel* tm, const RainbowTargets& blockBreakData, float delay);
@@ -238,7 +238,7 @@ private:
     void PlayRainbowBreakEffects(const RainbowTargets& blockBreakData);
     void EndRainbowEffects();
 
-    // ------------------------------------------------------------------ Boosters: booster_animations.cpp
+    // ------------------------------------------------------------------ Boosters: shows/booster_animations.cpp
     void OnBoosterSingleBlockApplied(TileModel* tm);
     void OnBoosterBombBlockApplied(TileModel* tm);
     void OnBoosterCrossApplied(TileModel* tm, const BoardModel::Tiles& affectedTiles);
@@ -250,7 +250,7 @@ private:
     template <class Sequence, class... Args>
     void StartSequence(BoosterType booster, TileModel* target, bool isStronger, const Args&... args);
 
-    // ------------------------------------------------------------------ Its power and its gifts: animal_power.cpp, gift_scenes.cpp
+    // ------------------------------------------------------------------ Its power and its gifts: shows/animal_power.cpp, shows/gift_scenes.cpp
     static Ref<SceneObject> AnimalSpine();
     void handleAdditiveAbilityFinished();
     void handleUnstuckerAbilityFinished();
@@ -273,7 +273,7 @@ private:
     void onObstacleCarrierHatch(TileModel* tile);
     void OnHippoBreak(const BoardModel::Tiles& tileModels);
 
-    // ------------------------------------------------------------------ Clouds: cloud_show.cpp
+    // ------------------------------------------------------------------ Clouds: shows/cloud_show.cpp
     using Clouds = std::vector<engine::SpawnRef<BlockView>>;
     bool IsInPlay(const BlockView& view) const;
     Vector3 MiddleOfArea() const;
@@ -281,7 +281,7 @@ private:
     void ThrowClouds(const Clouds& clouds) const;
     static void ShowClouds(const Clouds& clouds);
 
-    // ------------------------------------------------------------------ Glowing spawners: nice_spawns.cpp
+    // ------------------------------------------------------------------ Glowing spawners: shows/nice_spawns.cpp
     void highlightNiceSpawnRow(const std::vector<Vector3>& spawnerPositions, float delay);
     void OnNiceSpawnQueueCleared();
 

@@ -74,7 +74,7 @@ public:
     // What lies around its piece, unless the right view is there already.
     void UpdateTileWithContainers();
 
-    // ------------------------------------------------------------------ Pieces that come: tile_arrivals.cpp
+    // ------------------------------------------------------------------ Pieces that come: pieces/tile_arrivals.cpp
     // From above, to fall in.
     void OnSpawn(BlockModel& block);
     void SpawnBlockFromRainbow(float delay);
@@ -89,7 +89,7 @@ public:
 
     Ref<BlockView> CreateAndAnimateBlock(bool ignoreAttachment);
 
-    // ------------------------------------------------------------------ How it looks: tile_looks.cpp
+    // ------------------------------------------------------------------ How it looks: pieces/tile_looks.cpp
     void TileLightUp();
 
     // Its piece has another colour.
