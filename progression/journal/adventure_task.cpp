@@ -95,7 +95,7 @@ void AdventureTaskController::SetComplete() {
     _previousCompletionPercentage = StoryUtil::GetChapterProgress();
     _currTask->SetComplete();
     PlayerState::Exchange(_currTask->NodeName, ResourceType::Leaves, _cost);
-    CGUtil::SetActive(MainButton, false);
+    for (auto& button : {MainButton, EarnButton}) CGUtil::SetActive(button, false);
 }
 void AdventureTaskController::AnimateAllChecks() {
     if (auto* part = dynamic_cast<const MultiTaskNode*>(_currTask)) ShowChecks(part->Part);

@@ -17,7 +17,6 @@
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
 #include "ui/icon_and_label_object.h"
-#include "ui/resources_hud.h"
 #include "ui/transition_manager.h"
 #include "world/camera_manager.h"
 
