@@ -20,6 +20,8 @@ constexpr std::string_view Root = "/gs/";
 // Below it lie the files of the folder "downloads".
 constexpr std::string_view Downloads = "/downloads/";
 
+constexpr const char* SessionCookie = "session";
+
 HttpAnswer Refuse(int status, const std::string& why) { return {.status = status, .type = "text/plain", .body = why}; }
 
 // The value behind a name in a header such as: Credential="abc",Signature="def".
@@ -95,7 +97,7 @@ HttpAnswer Backend::AnswerPlayer(const HttpQuestion& question, const std::string
     Player* player = PlayerOf(question, gameId, answer);
     if (!player) return answer;
     shown += " ..." + player->id.substr(player->id.size() - 4);
-    answer.headers = {{"X-GS-ClientId", player->id}};
+    answer.headers.emplace_back("X-GS-ClientId", player->id);
     answer.body = JSON::Stringify(Do(*player, name, body));
     if (fault) Spoil(answer, *fault);
     return answer;
@@ -123,31 +125,36 @@ HttpAnswer Backend::AnswerDownload(const std::string& name) {
     return answer;
 }
 
-Player* Backend::PlayerOf(const HttpQuestion& question, const std::string& gameId, HttpAnswer& refusal) {
+Player* Backend::PlayerOf(const HttpQuestion& question, const std::string& gameId, HttpAnswer& answer) {
     std::string credential = Quoted(question.Header("authorization"), "Credential");
     if (!IsSigned(question, credential, gameId)) {
-        refusal = Refuse(401, "The signature is wrong");
+        answer = Refuse(401, "The signature is wrong");
         return nullptr;
     }
     // With a session the client id is enough, and the client must sign under it.
     std::string id = question.Header("x-gs-clientid");
     if (!id.empty()) {
-        Player* player = _sessions.contains(id) ? _records.Find(id) : nullptr;
-        if (!player) refusal = Refuse(403, "The session has ended");
-        if (player && credential != id) refusal = Refuse(401, "Signed by somebody else");
+        auto session = _sessions.find(id);
+        bool isGoing = session != _sessions.end() && session->second == question.Cookie(SessionCookie);
+        Player* player = isGoing ? _records.Find(id) : nullptr;
+        if (!player) answer = Refuse(403, "The session has ended");
+        if (player && credential != id) answer = Refuse(401, "Signed by somebody else");
         return player && credential == id ? player : nullptr;
     }
     std::string device = question.Header("x-gs-deviceid");
     if (device.empty()) {
-        refusal = Refuse(400, "Who is there?");
+        answer = Refuse(400, "Who is there?");
         return nullptr;
     }
     Player& player = _records.SignIn(device);
     if (credential != device && credential != player.id) {
-        refusal = Refuse(401, "Signed by somebody else");
+        answer = Refuse(401, "Signed by somebody else");
         return nullptr;
     }
-    _sessions.insert(player.id);
+    // Of several requests that sign in at once, any may be answered last. So they all get the same secret.
+    std::string& secret = _sessions[player.id];
+    if (secret.empty()) secret = RandomKey();
+    answer.headers.emplace_back("Set-Cookie", SessionCookie + ("=" + secret) + "; Path=/; HttpOnly");
     return &player;
 }
 

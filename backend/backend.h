@@ -1,8 +1,8 @@
 #pragma once
 #include "backend/operation.h"
 #include <functional>
+#include <map>
 #include <optional>
-#include <set>
 #include <vector>
 
 namespace backend {
@@ -59,8 +59,9 @@ private:
 
     static void Spoil(HttpAnswer& answer, const Fault& fault);
 
-    // Answers null, and what to say about it, if the request comes from nobody known.
-    Player* PlayerOf(const HttpQuestion& question, const std::string& gameId, HttpAnswer& refusal);
+    // Answers null, and what to say about it, if the request comes from nobody known. At a sign-in, the answer gets the
+    // cookie of the session.
+    Player* PlayerOf(const HttpQuestion& question, const std::string& gameId, HttpAnswer& answer);
 
     static Dictionary Do(Player& player, const std::string& name, const Dictionary& body);
     static Dictionary DoOperation(Player& player, const Dictionary& body);
@@ -68,8 +69,9 @@ private:
     Options _options;
     Records _records;
 
-    // The client ids that may go on without signing in.
-    std::set<std::string> _sessions;
+    // Who may go on without signing in: the client id, and a secret that comes along as a cookie. Friends learn the id,
+    // so the id alone is nothing.
+    std::map<std::string, std::string> _sessions;
 
     std::vector<Fault> _faults;
 };

@@ -1,7 +1,9 @@
 #include "backend/digest.h"
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
+#include <openssl/rand.h>
 #include <openssl/sha.h>
+#include <stdexcept>
 
 namespace backend {
 namespace {
@@ -19,6 +21,12 @@ std::string Signed(std::string_view bytes, std::string_view key) {
     HMAC(EVP_sha256(), key.data(), int(key.size()), Bytes(bytes), bytes.size(),
          reinterpret_cast<unsigned char*>(digest.data()), nullptr);
     return digest;
+}
+
+std::string RandomKey() {
+    unsigned char bytes[16];
+    if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("There are no random numbers");
+    return HexOf({reinterpret_cast<const char*>(bytes), sizeof bytes});
 }
 
 std::string HexOf(std::string_view bytes) {

@@ -51,6 +51,14 @@ std::string HttpQuestion::Header(std::string_view name) const {
     return {};
 }
 
+std::string HttpQuestion::Cookie(std::string_view name) const {
+    std::string all = "; " + Header("cookie"), wanted = "; " + std::string(name) + "=";
+    std::size_t start = all.find(wanted);
+    if (start == all.npos) return {};
+    start += wanted.size();
+    return all.substr(start, all.find(';', start) - start);
+}
+
 HttpServer::HttpServer(int port, Clock clock, Handler handler)
     : _clock(std::move(clock)), _handler(std::move(handler)) {
     _listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);

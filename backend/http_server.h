@@ -24,6 +24,7 @@ struct HttpQuestion {
 
     // Empty if there is no such header.
     std::string Header(std::string_view name) const;
+    std::string Cookie(std::string_view name) const;
 };
 
 struct HttpAnswer {

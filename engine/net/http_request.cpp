@@ -254,6 +254,7 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
         *found = {name, value};
 }
 
+void HttpRequest::SetCookies(std::shared_ptr<CookieJar> jar) { _transfer->jar = std::move(jar); }
 void HttpRequest::SetExpectContinue(bool allowed) { _transfer->expectContinue = allowed; }
 
 void HttpRequest::Send() {

@@ -23,6 +23,21 @@ public:
     virtual void End() {}
 };
 
+// What servers have set as cookies. Requests that share a jar send them back, each to the server that it came from. They
+// last as long as the jar.
+class CookieJar {
+public:
+    CookieJar() = default;
+    ~CookieJar();
+    CookieJar(const CookieJar&) = delete;
+
+private:
+    friend class HttpRequest;
+
+    // Made and used by the network's thread, as long as there is a request with this jar.
+    void* _cookies = nullptr;
+};
+
 // A request to a web server, and its answer.
 //     auto request = HttpRequest::Get("https://example.org/news.json");
 //     request->Send();
@@ -51,6 +66,9 @@ public:
 
     // The body goes there instead of into Body().
     void SetReceiver(std::shared_ptr<HttpReceiver> receiver) { _receiver = std::move(receiver); }
+
+    // Takes cookies along, and takes new ones in. Without a jar there are none.
+    void SetCookies(std::shared_ptr<CookieJar> jar);
 
     // Whether a long body may wait until the server has agreed to take it. It may, unless this says otherwise.
     void SetExpectContinue(bool allowed);

@@ -8,6 +8,8 @@ namespace engine {
 // With so many bytes waiting for a receiver, the server has to wait too.
 constexpr std::size_t MostWaiting = 4 << 20;
 
+CookieJar::~CookieJar() { curl_share_cleanup(_cookies); }
+
 std::size_t HttpRequest::Transfer::TakeHeader(char* text, std::size_t size, std::size_t count, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
     std::string_view line(text, size * count);
@@ -69,6 +71,17 @@ int HttpRequest::Transfer::NoteConnection(void* self, char*, char*, int, int) {
     return CURL_PREREQFUNC_OK;
 }
 
+// Only one thread uses the jar, so it needs no lock.
+void HttpRequest::Transfer::OpenJar() {
+    if (!jar->_cookies) {
+        jar->_cookies = curl_share_init();
+        curl_share_setopt(jar->_cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    }
+    curl_easy_setopt(easy, CURLOPT_SHARE, jar->_cookies);
+    // Without this, or the name of a file, cookies are ignored.
+    curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");
+}
+
 void HttpRequest::Transfer::Prepare() {
     easy = curl_easy_init();
     auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
@@ -94,6 +107,7 @@ void HttpRequest::Transfer::Prepare() {
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, &Transfer::NoteProgress);
     set(CURLOPT_XFERINFODATA, this);
+    if (jar) OpenJar();
     if (isPost) {
         set(CURLOPT_POST, 1L);
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));

@@ -13,6 +13,7 @@ struct HttpRequest::Transfer {
     bool expectContinue = true;
     bool isStreamed = false;
     Pairs headers;
+    std::shared_ptr<CookieJar> jar;
 
     // Only the thread uses these.
     CURL* easy = nullptr;
@@ -47,6 +48,7 @@ struct HttpRequest::Transfer {
     }
 
     void Prepare();
+    void OpenJar();
     void Finish(CURLcode result);
     void Release();
     bool IsHalted() {

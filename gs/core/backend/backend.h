@@ -7,6 +7,9 @@
 #include <optional>
 #include <string>
 
+namespace engine {
+class CookieJar;
+}
 namespace gs::connection {
 struct Request;
 }
@@ -32,6 +35,9 @@ public:
 
     // The id that the server gave this player. None before the first answer.
     virtual std::optional<std::string> ClientId() const = 0;
+
+    // The secrets by which the server knows this session, for all requests that speak in the player's name.
+    virtual std::shared_ptr<engine::CookieJar> Cookies() const { return nullptr; }
 
     virtual void SetDelegate(BackendDelegate* delegate) = 0;
     virtual bool isConnected() const = 0;

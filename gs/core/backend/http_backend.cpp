@@ -1,5 +1,6 @@
 #include "gs/core/backend/http_backend.h"
 #include "engine/base/text.h"
+#include "engine/net/http_request.h"
 #include "gs/core/connection/connection.h"
 #include "gs/core/device_info.h"
 #include "gs/core/environment/environment.h"
@@ -33,7 +34,8 @@ bool CanBeSent(std::string_view id) {
 
 HttpBackend::HttpBackend(environment::Environment& env, system::SystemServices& sys, net::Network& net,
                          persist::DeviceOnlyPersistence& persistence, security::Authentication& authentication)
-    : _sys(sys), _net(net), _persistence(persistence), _authentication(authentication) {
+    : _sys(sys), _net(net), _persistence(persistence), _authentication(authentication),
+      _cookies(std::make_shared<engine::CookieJar>()) {
     data::Dictionary descriptor = env.StartupInfo();
     _config = Data::Opt<data::Dictionary>(descriptor, "http", data::Dictionary::New()).Copy();
     // Without an address the network finds no connection, and nothing is sent.
@@ -90,6 +92,7 @@ void HttpBackend::Send(std::shared_ptr<connection::Request> request, bool isRepe
     sent->RequestId = request->RequestId;
     sent->Method = net::NetworkRequestMethod::Post;
     sent->SetJSONBody(request->Params);
+    sent->CookieContainer = _cookies;
     Attempt attempt{std::move(request), _authenticated && _clientId, isRepeated};
     auto add = [&](const Headers& headers) {
         for (auto& [name, value] : headers) sent->Headers[name] = value;

@@ -21,8 +21,8 @@ class SystemServices;
 namespace gs::backend {
 
 // Posts each request as JSON to the descriptor's "http.url", followed by the game's id and the name of the operation.
-// The first requests sign in with the device's id. The server answers with a client id, which is all that later ones
-// need, until it refuses that with status 403.
+// The first requests sign in with the device's id. The server answers with a client id and a secret cookie, which are all
+// that later ones need, until it refuses them with status 403.
 class HttpBackend : public di::Service, public Backend, public persist::Persistable {
 public:
     // How much of a body that is no JSON gets into the log.
@@ -33,6 +33,7 @@ public:
     void Init() override;
 
     std::optional<std::string> ClientId() const override { return _clientId; }
+    std::shared_ptr<engine::CookieJar> Cookies() const override { return _cookies; }
     void SetDelegate(BackendDelegate* delegate) override { _delegate = delegate; }
     bool isConnected() const override { return true; }
     void connect(engine::Callback<void()> success, engine::Callback<void(const std::string& message)> error) override;
@@ -71,6 +72,8 @@ private:
 
     std::optional<std::string> _clientId;
     std::shared_ptr<persist::PersistenceHandle> _handle;
+
+    const std::shared_ptr<engine::CookieJar> _cookies;
 
     // Whether a session has begun.
     bool _authenticated = false;

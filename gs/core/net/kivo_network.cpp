@@ -279,6 +279,7 @@ std::shared_ptr<engine::HttpRequest> KivoNetwork::CreateRequest(const NetworkReq
     auto sent = isPost ? engine::HttpRequest::Post(request.BuildUrl(), request.Body)
                        : engine::HttpRequest::Get(request.BuildUrl());
     sent->SetExpectContinue(request.UseHttpContinue);
+    sent->SetCookies(request.CookieContainer);
     if (request.DownloadStream) sent->SetReceiver(std::make_shared<StreamReceiver>(request.DownloadStream));
     for (auto& [name, value] : request.Headers) sent->SetHeader(name, value);
     return sent;

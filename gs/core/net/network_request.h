@@ -8,6 +8,10 @@
 #include <memory>
 #include <optional>
 
+namespace engine {
+class CookieJar;
+}
+
 namespace gs::net {
 
 class NetworkResponse;
@@ -89,6 +93,9 @@ public:
     // Whom the callback belongs to.
     engine::OwnerRef Owner = engine::Nobody;
     engine::Callback<void(const NetworkResponse& response)> Callback;
+
+    // The cookies that go along. Those of the answer are added to them.
+    std::shared_ptr<engine::CookieJar> CookieContainer;
 
     // If set, the body of the answer goes there as it arrives, and not into the response.
     std::shared_ptr<std::ostream> DownloadStream;

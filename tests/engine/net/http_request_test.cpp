@@ -62,6 +62,26 @@ TEST_F(HttpRequestTest, SendsWhatItIsGivenAndNothingElse) {
     EXPECT_TRUE(post->Done() && !post->Failed() && post->UploadProgress() == 1 && post->DownloadProgress() == 1);
 }
 
+TEST_F(HttpRequestTest, CookiesGoBackToTheirServerFromTheSameJar) {
+    StartServer([](const HttpQuestion& question) {
+        return HttpAnswer{.headers = {{"Set-Cookie", "taste=sweet"}}, .body = question.Header("cookie")};
+    });
+    auto jar = std::make_shared<CookieJar>();
+    auto Sent = [](const std::string& url, std::shared_ptr<CookieJar> cookies) {
+        auto request = HttpRequest::Post(url);
+        request->SetCookies(std::move(cookies));
+        request->Send();
+        RunFrames(2);
+        EXPECT_EQ(request->Status(), 200) << request->Error();
+        return request->Body();
+    };
+    EXPECT_EQ(Sent(Url(), jar), "");
+    EXPECT_EQ(Sent(Url(), jar), "taste=sweet");
+    EXPECT_EQ(Sent(Url(), nullptr), "");
+    EXPECT_EQ(Sent(Url(), std::make_shared<CookieJar>()), "");
+    EXPECT_EQ(Sent("http://localhost:" + std::to_string(server->Port()), jar), "") << "another server";
+}
+
 TEST_F(HttpRequestTest, AHundredAtOnceShareOneThread) {
     StartEcho();
     HttpRequest::Get(Url())->Send();

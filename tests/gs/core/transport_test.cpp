@@ -88,6 +88,12 @@ TEST_F(TransportTest, ARequestThatWasChangedIsRefused) {
     changed[changed.find("CountOp")] = 'D';
     EXPECT_EQ(Repeat(changed), 401);
 
+    // Whoever knows the client id can sign, but doesn't know the secret of the session.
+    auto& cookie = std::ranges::find(question.headers, "cookie", [](auto& header) { return header.first; })->second;
+    std::string secret = std::exchange(cookie, "session=");
+    EXPECT_EQ(Repeat(question.body), 403);
+    cookie = secret;
+
     // Signed under the name of the device, which was right for the first request only.
     std::string& authorization =
         std::ranges::find(question.headers, "authorization", [](auto& header) { return header.first; })->second;
