@@ -2,6 +2,7 @@
 #include "gs/data/descent.h"
 #include "gs/data/format.h"
 #include "gs/data/json.h"
+#include "gs/data/key_utils.h"
 #include "gs/data/text.h"
 #include <cmath>
 
@@ -123,7 +124,6 @@ private:
     void BuildDictionary(const Dictionary& from, const Dictionary& to, const Step* place) {
         Descent level;
         std::size_t start = _delta.Count();
-        std::size_t common = 0;
         bool descended = false;
         bool unnamed = false;
         auto process = [&](std::string_view key, const Value* a, const Value* b) {
@@ -138,22 +138,7 @@ private:
                 EnterRootKey(key, b);
         };
 
-        // Both trees mostly hold the same keys in the same order, so the next key is tried before any search.
-        auto same = to.begin();
-        for (auto [key, value] : from) {
-            const Value* other = nullptr;
-            if (same != to.end() && (*same).key == key) {
-                other = &(*same).value;
-                ++same;
-            } else {
-                other = to.Find(key);
-            }
-            if (other) ++common;
-            process(key, &value, other);
-        }
-        if (common < to.Count())
-            for (auto [key, value] : to)
-                if (!from.Has(key)) process(key, nullptr, &value);
+        KeyUtils::ForEach(from, to, process);
 
         std::size_t keys = from.Count();
         bool allChanged = keys >= 2 && !descended && _delta.Count() - start >= keys;
@@ -247,23 +232,6 @@ bool HasFraction(const Value& number) {
 }
 
 bool IsEqual(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
-
-// Compares two values of the same type.
-bool HasSameContent(const Value& a, const Value& b) {
-    switch (a.Kind()) {
-    case ValueKind::Text: return a.Text() == b.Text();
-    case ValueKind::Single: return IsEqual(a.As<float>(), b.As<float>());
-    case ValueKind::Double: return IsEqual(a.As<double>(), b.As<double>());
-    case ValueKind::Decimal: return Shortened(a.As<Decimal>()) == Shortened(b.As<Decimal>());
-    case ValueKind::Date: return a.As<DateTime>() == b.As<DateTime>();
-    case ValueKind::UInt8:
-    case ValueKind::UInt16:
-    case ValueKind::UInt32:
-    case ValueKind::UInt64:
-    case ValueKind::Character: return a.Unsigned() == b.Unsigned();
-    default: return a.Signed() == b.Signed();
-    }
-}
 }
 
 Dictionary Data::Build(std::span<const Value> keysAndValues) {
@@ -345,7 +313,29 @@ bool Data::ValuesEqual(const Value& from, const Value& to) {
     // 4.5 converts to 4 but doesn't equal it.
     if (to.IsInteger() && from.IsNumber() && HasFraction(from)) return false;
     Value converted;
-    return TryConvert(from, to.GetType(), converted) == Conversion::Done && HasSameContent(converted, to);
+    return TryConvert(from, to.GetType(), converted) == Conversion::Done && Equals(converted, to);
+}
+
+bool Data::Equals(const Value& a, const Value& b) {
+    if (&a.GetType() != &b.GetType()) return false;
+    switch (a.Kind()) {
+    case ValueKind::Boolean: return a.As<bool>() == b.As<bool>();
+    case ValueKind::Text: return a.Text() == b.Text();
+    case ValueKind::Single: return IsEqual(a.As<float>(), b.As<float>());
+    case ValueKind::Double: return IsEqual(a.As<double>(), b.As<double>());
+    case ValueKind::Decimal: return Shortened(a.As<Decimal>()) == Shortened(b.As<Decimal>());
+    case ValueKind::Date: return a.As<DateTime>() == b.As<DateTime>();
+    case ValueKind::UInt8:
+    case ValueKind::UInt16:
+    case ValueKind::UInt32:
+    case ValueKind::UInt64:
+    case ValueKind::Character: return a.Unsigned() == b.Unsigned();
+    case ValueKind::Null:
+    case ValueKind::Dictionary:
+    case ValueKind::List:
+    case ValueKind::Object: return a.IsSame(b);
+    default: return a.Signed() == b.Signed();
+    }
 }
 
 bool Data::isValidNumber(const Value& value) {

@@ -125,6 +125,10 @@ public:
     // Whether two leaves count as the same, so that a delta needs no entry for them.
     static bool ValuesEqual(const Value& from, const Value& to);
 
+    // Whether two values have the same type and content: 1 in 32 bits doesn't equal 1 in 64 bits. NaN equals itself. A
+    // container or an object equals no other one.
+    static bool Equals(const Value& a, const Value& b);
+
     // False for a double that is NaN or infinite, true for everything else.
     static bool isValidNumber(const Value& value);
 

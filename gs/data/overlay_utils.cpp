@@ -13,13 +13,17 @@ std::size_t IndexOf(const Value& value) {
 
 Dictionary OverlayUtils::Apply(const Dictionary& obj, const Dictionary& overlay, bool clone) {
     Dictionary changed = clone ? Data::Clone(obj) : obj;
-    Recurse(changed, overlay);
+    RecurseOverlay(changed, overlay);
     return changed;
 }
 
+std::string OverlayUtils::EscapeKey(std::string_view key) {
+    bool isOdd = !key.empty() && std::string_view("\\=-").find(key[0]) != std::string_view::npos;
+    return (isOdd ? "\\" : "") + std::string(key);
+}
 std::string_view OverlayUtils::UnescapeKey(std::string_view key) { return key.substr(key.starts_with('\\')); }
 
-void OverlayUtils::Recurse(const Value& target, const Dictionary& overlay) {
+void OverlayUtils::RecurseOverlay(const Value& target, const Dictionary& overlay) {
     Descent level;
     if (Dictionary dictionary = target.AsDictionary()) ChangeDictionary(dictionary, overlay);
     if (List list = target.AsList()) ChangeList(list, overlay);
@@ -35,7 +39,7 @@ void OverlayUtils::ChangeDictionary(const Dictionary& target, const Dictionary& 
             std::string_view plain = UnescapeKey(key);
             const Value* present = target.Find(plain);
             if (present && value.IsDictionary())
-                Recurse(Value(*present), value.AsDictionary());
+                RecurseOverlay(Value(*present), value.AsDictionary());
             else
                 target.Set(plain, value);
         }
@@ -45,14 +49,16 @@ void OverlayUtils::ChangeDictionary(const Dictionary& target, const Dictionary& 
 void OverlayUtils::ChangeList(const List& target, const Dictionary& overlay) {
     for (auto [key, value] : overlay) {
         if (key == TRUNCATE_KEY) {
-            target.Truncate(IndexOf(value));
+            std::size_t count = IndexOf(value);
+            if (count > target.Count()) throw ArgumentError("An overlay cuts a list behind its end");
+            target.Truncate(count);
         } else if (key == APPEND_KEY) {
             for (const Value& element : value.As<List>()) target.Add(element);
         } else {
             bool isReplaced = key.starts_with(REPLACE_KEY);
             std::size_t index = IndexOf(key.substr(isReplaced));
             if (!isReplaced && value.IsDictionary())
-                Recurse(Value(target[index]), value.AsDictionary());
+                RecurseOverlay(Value(target[index]), value.AsDictionary());
             else
                 target.Set(index, value);
         }

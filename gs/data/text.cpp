@@ -254,6 +254,17 @@ std::size_t AssignedLength(std::string_view utf8) {
     return std::size_t(at - begin);
 }
 
+std::size_t UnitCount(std::string_view utf8) {
+    if (IsAscii(utf8)) return utf8.size();
+    std::size_t count = 0;
+    for (unsigned char byte : utf8) {
+        bool isFirst = (byte & 0xC0) != 0x80;
+        bool isOfFour = byte >= 0xF0;
+        count += isFirst + isOfFour;
+    }
+    return count;
+}
+
 void AppendCharacter(std::string& out, char32_t character) {
     if (character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) character = 0xFFFD;
     if (character < 0x80) {

@@ -2,6 +2,7 @@
 #include "gs/data/json.h"
 #include "gs/data/msgpack/json_templates.h"
 #include "gs/data/msgpack/message_pack.h"
+#include "gs/data/overlay_utils.h"
 #include "tests/gs/data/tree_generator.h"
 #include "tests/support/allocations.h"
 #include <benchmark/benchmark.h>
@@ -69,6 +70,27 @@ void FindOneChangedLeaf(benchmark::State& state) {
     Measure(state, [&] { return Data::GetDelta(before, after); });
 }
 
+// One changed leaf of 50,000, as an overlay and as a JSON patch. Both answer a text, whose length is shown.
+struct OneChange {
+    Dictionary before = StateDocument(50'000), after = Data::Clone(before);
+    OneChange() { Data::Set(after, "levels.level_00007.score", -1); }
+};
+void ConstructOverlay(benchmark::State& state) {
+    OneChange change;
+    std::string overlay;
+    Measure(state,
+            [&] { return overlay = JSON::Stringify(OverlayUtils::ConstructOverlay(change.before, change.after)); });
+    state.counters["length"] = double(overlay.size());
+}
+void ConstructPatchNlohmann(benchmark::State& state) {
+    OneChange change;
+    auto before = nlohmann::json::parse(JSON::Stringify(change.before));
+    auto after = nlohmann::json::parse(JSON::Stringify(change.after));
+    std::string patch;
+    Measure(state, [&] { return patch = nlohmann::json::diff(before, after).dump(); });
+    state.counters["length"] = double(patch.size());
+}
+
 BENCHMARK(WriteJson)->Unit(benchmark::kMillisecond)->UseManualTime();
 BENCHMARK(WriteJsonNlohmann)->Unit(benchmark::kMillisecond)->UseManualTime();
 BENCHMARK(ReadJson)->Unit(benchmark::kMillisecond)->UseManualTime();
@@ -76,4 +98,6 @@ BENCHMARK(ReadJsonNlohmann)->Unit(benchmark::kMillisecond)->UseManualTime();
 BENCHMARK(WriteMessagePack)->Unit(benchmark::kMillisecond)->UseManualTime();
 BENCHMARK(ReadMessagePack)->Unit(benchmark::kMillisecond)->UseManualTime();
 BENCHMARK(FindOneChangedLeaf)->Arg(50'000)->Arg(500'000)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(ConstructOverlay)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(ConstructPatchNlohmann)->Unit(benchmark::kMillisecond)->UseManualTime();
 }

@@ -11,7 +11,7 @@ struct TreeShape {
     int Depth = 4;
     // The most entries of one container.
     int Breadth = 6;
-    // Whether some keys are empty or hold dots, brackets, backslashes, a final <<, quotes or letters beyond ASCII.
+    // Whether some keys are empty or hold what has a meaning in paths or overlays, quotes or letters beyond ASCII.
     bool OddKeys = false;
     // Whether there are decimals, which MessagePack doesn't have.
     bool Decimals = true;
