@@ -99,7 +99,7 @@ void LevelPlayer::Choose() {
         if (!self) return;
         self->_moved = true;
         self->MovedEvent.Invoke(from, to);
-        self->Board().Swap(from.x, from.y, to.x, to.y);
+        if (!self->Board().Swap(from.x, from.y, to.x, to.y)) self->_result = Result::MOVE_REFUSED;
     });
 }
 
@@ -116,9 +116,7 @@ std::vector<LevelPlayer::Swap> LevelPlayer::Moves() {
     for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
         for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
             for (auto step : {Vector2Int::Right, Vector2Int::Up})
-                if (Vector2Int from(x, y), to = from + step; board.IsValidSwap(from.x, from.y, to.x, to.y) &&
-                                                             board.GetTile(from)->IsSwappable() &&
-                                                             board.GetTile(to)->IsSwappable())
+                if (Vector2Int from(x, y), to = from + step; board.IsValidSwap(from.x, from.y, to.x, to.y))
                     moves.push_back({from, to});
     return moves;
 }

@@ -9,8 +9,8 @@ class LevelPlayer : public engine::Owner {
 public:
     // HINT plays the best moves that it sees, RANDOM any.
     ENGINE_INNER_ENUM(Style, HINT, RANDOM)
-    // NO_MOVE means that no order of the pieces leaves one.
-    ENGINE_INNER_ENUM(Result, PLAYING, GOALS_MET, OUT_OF_MOVES, NO_MOVE)
+    // NO_MOVE means that no order of the pieces leaves one, MOVE_REFUSED that the board didn't take the last one.
+    ENGINE_INNER_ENUM(Result, PLAYING, GOALS_MET, OUT_OF_MOVES, NO_MOVE, MOVE_REFUSED)
 
     // Sets the level up and starts it.
     LevelPlayer(std::shared_ptr<LevelDefinition> level, Style style);

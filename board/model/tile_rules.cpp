@@ -22,7 +22,7 @@ bool TileRules::IsSwapLayerExposed() const {
 bool TileRules::CanHaveGrass() const { return Active && !InvisibleBrick && !HasConveyor() && !GetMagicHat(); }
 bool TileRules::CanHaveVine() const {
     return HasWaffleLayer() && !ContainerBlock() && !HasStationaryBlock() && !HasBlockHider() && !HasFlanBlock() &&
-           !HasGold();
+           !HasGold() && !HasCompanionBlock();
 }
 bool TileRules::CanHaveRandomShade() const {
     auto* piece = SwappableBlock();
@@ -53,10 +53,22 @@ bool TileRules::IsBlocked() const {
 bool TileRules::CanHoldSwappableBlock() const {
     return Active && !InvisibleBrick && !HasCompanionBlock() && !HasStationaryBlock() && !HasGold();
 }
+bool TileRules::HasMovablePiece() const {
+    return Active && !InvisibleBrick && !_hasBlanket && !HasGold() && HasSwappableBlock() &&
+           SwappableBlock()->Swappable;
+}
 bool TileRules::IsSwappable() const {
-    if (IsInteractionDisabled || !Active || InvisibleBrick || HasGold()) return false;
-    return HasSwappableBlock() ||
+    if (IsInteractionDisabled || !Active || InvisibleBrick || HasGold() || _hasBlanket) return false;
+    return HasMovablePiece() ||
            (!SwappableBlock() && !HasStationaryBlock() && !ContainerBlock() && !BuilderBlock() && !HasCompanionBlock());
+}
+bool TileRules::TakesHits() const {
+    if (!Active || _hasBlanket) return false;
+    if (BuilderBlock() || ContainerBlock()) return true;
+    // Only colours fill a pie.
+    if (HasStationaryBlock()) return !HasColoredPie();
+    bool hasPiece = SwappableBlock() && !SwappableBlock()->IsRainbow();
+    return hasPiece || HasIceLayer() || HasWaffleLayer();
 }
 bool TileRules::IsPenetrable() const {
     return std::all_of(_blocks.begin(), _blocks.end(), [](auto& block) { return !block || block->IsPenetrable(); });

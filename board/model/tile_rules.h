@@ -27,11 +27,16 @@ public:
     static bool CanHoldSwappableBlock(const TileRules* tile) { return tile && tile->CanHoldSwappableBlock(); }
 
     // ------------------------------------------------------------------ The player and what replaces pieces
+    // Whether its piece can change places with another one. Moves, hints and the search for moves that are left agree.
+    bool HasMovablePiece() const;
+    // Whether a move may begin or end here now. It may end on an empty cell.
     bool IsSwappable() const;
     static bool CanShuffleTile(const TileRules& tile);
     static bool CanReplaceTile(const TileRules& tile) { return tile.Active && tile.CanBeReplaced && !tile.HasGold(); }
 
     // ------------------------------------------------------------------ Hits
+    // Whether a hit of a special piece changes anything here.
+    bool TakesHits() const;
     // Whether nothing lies over the piece or in its place.
     bool IsSwapLayerExposed() const;
     bool IsPenetrable() const;

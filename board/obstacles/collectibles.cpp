@@ -31,15 +31,16 @@ void DropModel::TryBreak() {
 // ---------------------------------------------------------------------- Pets
 
 bool Collectibles::CanCollectPet(int x, int y) const {
-    auto* below = Board.GetActiveTile(x, y - 1);
-    return !below || !(below->Active || below->InvisibleBrick);
+    // It falls through holes. A cell that refills itself doesn't let it in.
+    auto* below = Board.GetActiveTile(x, --y);
+    while (below && below->IsEmptyBlock()) below = Board.GetActiveTile(x, --y);
+    return !below || below->InvisibleBrick || below->HasSpawner();
 }
 BoardEvents::Tiles Collectibles::GetActiveBottomTiles() const {
     BoardEvents::Tiles tiles;
-    for (int x = 0; x < Board.TileWidth; x++)
-        for (int y = 0; y < Board.TileHeight; y++)
-            if (auto* below = Board.GetActiveTile(x, y - 1); !below || below->InvisibleBrick)
-                tiles.push_back(Board.GetActiveTile(x, y));
+    Board.ForAllActiveTiles([&](TileModel& tile) {
+        if (tile.Active && CanCollectPet(tile.X(), tile.Y())) tiles.push_back(&tile);
+    });
     return tiles;
 }
 
@@ -49,8 +50,7 @@ bool Collectibles::ClearDroppedPets() {
         for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++) {
             auto* tile = Board.GetTile(x, y);
             auto* pet = tile->SwappableBlock();
-            if (!pet || pet->Type() != DROP || tile->GetBlanket()) continue;
-            if (auto* below = Board.GetActiveTile(x, y - 1); below && !below->InvisibleBrick) continue;
+            if (!pet || pet->Type() != DROP || tile->GetBlanket() || !CanCollectPet(x, y)) continue;
             any |= pet->Break(0, false);
         }
     return any;

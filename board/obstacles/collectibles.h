@@ -22,7 +22,7 @@ public:
     static std::shared_ptr<GoldModel> FromJsonData(const engine::Json& json);
 };
 
-// A pet that wants down: it is collected at the bottom of its column.
+// A pet that wants down: it is collected at the end of its column.
 class DropModel : public BlockModel {
 public:
     // The name of its prototype.
@@ -47,8 +47,8 @@ public:
     using Mechanic::Mechanic;
     // The pets that have come down. Answers whether there were any.
     bool ClearDroppedPets();
+    // Whether the column ends there, so that a pet gets no further.
     bool CanCollectPet(int x, int y) const;
-    // Where pets are collected. It may hold none.
     std::vector<TileModel*> GetActiveBottomTiles() const;
 
     void CollectEgg(TileModel& tile, float delay);

@@ -92,8 +92,8 @@ ColoredPieModel::ColoredPieModel(int breaks) : ColoredPieModel() {
 }
 
 bool ColoredPieModel::BreakForColor(BlockColors color, Vector2Int source, float delay) {
-    if (Broken || Breaks <= 0 || std::find(FilledColors.begin(), FilledColors.end(), color) != FilledColors.end())
-        return false;
+    bool isFilled = std::find(FilledColors.begin(), FilledColors.end(), color) != FilledColors.end();
+    if (Broken || Breaks <= 0 || isFilled || color == BlockColors::NONE) return false;
     auto self = Keep();
     FilledColors.push_back(color);
     _lastBreakSource = source;

@@ -19,6 +19,10 @@ bool Boosters::ApplyBoosterAt(TileModel& tile, BoosterType type) {
     bool known = type == BoosterType::ROCKET || type == BoosterType::BOMB || type == BoosterType::CROSS ||
                  (type == BoosterType::RAINBOW && piece);
     if (Board.MyState() != BoardState::AWAITING_MOVE || !known) return false;
+    if (type == BoosterType::ROCKET && !tile.TakesHits()) {
+        ApplyBoosterFailAt(tile);
+        return false;
+    }
     Board.SetMyState(BoardState::USING_BOOSTER);
     auto& config = BoardConfig::instance();
     float arrival = config.BoosterSequenceStartEffectDuration + config.BoosterSequenceJumpDuration +

@@ -31,17 +31,25 @@ std::shared_ptr<Hint> HintForMove(MatchFinder& finder, const SimpleBoardModel& g
     return std::make_shared<Hint>(match->type, match->pieces, std::move(cells), source, destination);
 }
 
-// Tries every pair of neighbours, column by column. What the offer answers says whether the way back is tried too.
-template <class Offer>
-void SearchHints(const BoardModel& board, MatchFinder& finder, const Hint::HintPriority& least, Offer offer) {
+// For a special piece that goes off wherever it is moved, without a match.
+std::shared_ptr<Hint> HintForSpecialPiece(const SimpleBoardModel& grid, int from, int to) {
+    auto* moved = grid.PieceAt(to);
+    if (!moved->IsPowerUp()) return nullptr;
+    auto source = grid.PlaceOf(from);
+    return std::make_shared<Hint>(std::vector{source}, std::vector{moved->Type()}, Hint::POWERUP_TRIGGER, source,
+                                  grid.PlaceOf(to));
+}
+
+// Tries every pair of neighbours, column by column. Offer gets the grid with the two in each other's places, and
+// answers whether it wants the way back, too.
+template <class Offer> void TryMoves(const BoardModel& board, MatchFinder& finder, Offer offer) {
     auto& grid = finder.LookAt(board);
     for (int x = grid.ActiveMinX; x < grid.ActiveMaxX; x++)
         for (int y = grid.ActiveMinY; y < grid.ActiveMaxY; y++)
             for (int step : {1, grid.Row()}) {
                 int from = grid.CellAt(x, y), to = from + step;
                 if (!grid.SimpleSwap(from, to)) continue;
-                if (offer(HintForMove(finder, grid, from, to, least)))
-                    offer(HintForMove(finder, grid, to, from, least));
+                if (offer(grid, from, to)) offer(grid, to, from);
                 grid.SimpleSwap(from, to);
             }
 }
@@ -50,7 +58,8 @@ void SearchHints(const BoardModel& board, MatchFinder& finder, const Hint::HintP
 const std::vector<std::shared_ptr<Hint>>& Hints::FindAllActiveHints() {
     _activeHints.clear();
     auto best = Hint::INVALID;
-    SearchHints(Board, _finder, best, [&](std::shared_ptr<Hint> hint) {
+    TryMoves(Board, _finder, [&](const SimpleBoardModel& grid, int from, int to) {
+        auto hint = HintForMove(_finder, grid, from, to, best);
         if (!hint) return true;
         if (hint->Priority != best) {
             _activeHints.clear();
@@ -59,12 +68,18 @@ const std::vector<std::shared_ptr<Hint>>& Hints::FindAllActiveHints() {
         _activeHints.push_back(std::move(hint));
         return best != Hint::POWERUP_COMBINE;
     });
+    if (_activeHints.empty())
+        TryMoves(Board, _finder, [&](const SimpleBoardModel& grid, int from, int to) {
+            if (auto hint = HintForSpecialPiece(grid, from, to)) _activeHints.push_back(std::move(hint));
+            return true;
+        });
     return _activeHints;
 }
 
 std::vector<std::shared_ptr<Hint>> Hints::FindAllActiveHintsExternal() {
     std::vector<std::shared_ptr<Hint>> hints;
-    SearchHints(Board, _finder, Hint::INVALID, [&](std::shared_ptr<Hint> hint) {
+    TryMoves(Board, _finder, [&](const SimpleBoardModel& grid, int from, int to) {
+        auto hint = HintForMove(_finder, grid, from, to, Hint::INVALID);
         if (hint) hints.push_back(hint);
         return !hint;
     });

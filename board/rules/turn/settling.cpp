@@ -48,12 +48,13 @@ void BoardModel::BalanceStep() {
 // ---------------------------------------------------------------------- Gravity
 
 namespace {
-// Through a hole in the column a piece falls only while there is more room below than pieces on their way to it.
+// Through a hole in the column a piece falls only while there is more room below than pieces on their way to it. A cell
+// that refills itself lets nothing in.
 bool HasRoomBelow(const BoardModel& board, int x, int y) {
     int full = 0, free = 0;
     for (y--; y >= board.ActiveMinY; y--) {
         auto* tile = board.GetActiveTile(x, y);
-        if (TileModel::IsBlocked(tile)) break;
+        if (TileModel::IsBlocked(tile) || tile->HasSpawner()) break;
         if (tile->IsFallThroughBlock())
             full += tile->SwappableBlock() != nullptr;
         else if (tile->CanHoldSwappableBlock() && !tile->SwappableBlock())

@@ -50,7 +50,7 @@ void SimpleBoardModel::Copy(int cell, const TileModel* tile) {
     if (!piece) return;
     copy.piece = piece;
     if (piece->OwnMatchable()) copy.color = piece->Color;
-    copy.free = tile->HasSwappableBlock() && !tile->HasGold();
+    copy.free = tile->HasMovablePiece();
     copy.hides = tile->HidesPiece();
     if (piece->Matchable()) color = piece->Color;
 }

@@ -94,7 +94,7 @@ void BoardModel::SetTopState(TopBoardState state) {
 
 // ---------------------------------------------------------------------- The player's move
 
-static bool IsOpen(const TileModel* tile) { return tile && tile->IsSwappable() && !tile->GetBlanket(); }
+static bool IsOpen(const TileModel* tile) { return tile && tile->IsSwappable(); }
 
 // Whether a double tap sets off what lies there.
 static bool Fires(const TileModel* tile) {
@@ -133,10 +133,6 @@ bool BoardModel::Swap(int x1, int y1, int x2, int y2) {
     if (pieceA && !pieceB)
         powerUp = a->IsSwappable() && b->IsSwappable() && BlockModel::IsDoubleTapToActivate(pieceA->Type());
     if (pieceB && !pieceA) powerUp = BlockModel::IsDoubleTapToActivate(pieceB->Type());
-    if ((pieceA && !pieceA->IsSwappable()) || (pieceB && !pieceB->IsSwappable())) {
-        TileModel::SwapPieces(*a, *b);
-        return false;
-    }
     if (!Shuffler.MatchExistsFromSwap(pieceA.get(), pieceB.get()) && !special && !powerUp) {
         if (GodModeCheat) {
             SwapEvent.Invoke(x1, y1, x2, y2);

@@ -163,6 +163,11 @@ TEST_F(BuildersTest, VinesGrowOverOneWaffleUnlessOneWasCut) {
     // All that have a waffle beside them are grown over.
     EXPECT_EQ(count(), 4u);
     EXPECT_FALSE(board->GetTile(1, 2)->SwappableBlock()->Matchable());
+
+    Make({"vm"});
+    board->GetTile(1, 0)->RemoveBlock();
+    board->GetTile(1, 0)->SetCompanionBlock(NewBlock("companion"));
+    EXPECT_FALSE(board->Vines.StepAfterMove()) << "the tortoise stands there";
 }
 
 TEST_F(BuildersTest, ALockJumpsToAFreePieceInAnotherRowAndColumn) {

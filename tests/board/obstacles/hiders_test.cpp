@@ -69,3 +69,16 @@ TEST_F(HidersTest, APieTakesEachColourOnce) {
     EXPECT_EQ(board->LargeObstacles.BreakAllPieceQueue, BlockQueue{pie});
     EXPECT_EQ(reported, 1);
 }
+
+// Each slice has a colour, and two of these have none.
+TEST_F(HidersTest, ColourlessSpecialPiecesFillNoSliceOfAPie) {
+    auto pie = std::make_shared<ColoredPieModel>(3);
+    tile.AddBlock(pie);
+    for (int x : {2, 3}) board->GetTile(x, 1)->AddBlock(NewBlock("any_row_breaker"));
+    board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+    ASSERT_TRUE(board->Swap(2, 1, 3, 1));
+    board->FinishStep();
+    EXPECT_EQ(reported, 2) << "they have gone off";
+    EXPECT_TRUE(pie->FilledColors.empty());
+    EXPECT_EQ(pie->Breaks, 3);
+}

@@ -1,4 +1,5 @@
 #include "board/model/board_config.h"
+#include "board/obstacles/collectibles.h"
 #include "board/rules/boosters/boosters.h"
 #include "board/rules/specials/special_pieces.h"
 #include "core/constants/item_kinds.h"
@@ -183,5 +184,20 @@ TEST_F(BoostersTest, WhatDoesNothingIsRefused) {
     EXPECT_FALSE(Use(BoosterType::BOMB, {2, 2}));
     board->Boosters.ApplyBoosterFailAt(*board->GetTile(2, 2));
     EXPECT_EQ(illegal, 1);
+}
+
+TEST_F(BoostersTest, ARocketIsKeptWhereItWouldBreakNothing) {
+    Fill(5, 5);
+    int illegal = 0;
+    board->IllegalBoosterAppliedEvent.Register(this, [&](TileModel*) { illegal++; });
+    auto& tile = *board->GetTile(2, 2);
+    tile.AddBlock(NewBlock("colored_pie_3"));
+    EXPECT_FALSE(Use(BoosterType::ROCKET, {2, 2})) << "only colours fill it";
+    tile.RemoveStationaryBlock();
+    tile.SetGold(std::make_shared<GoldModel>());
+    EXPECT_FALSE(Use(BoosterType::ROCKET, {2, 2})) << "an open egg";
+    EXPECT_EQ(illegal, 2) << "the player sees it";
+    tile.AddBlock(NewBlock("cocoon_1"));
+    EXPECT_TRUE(Use(BoosterType::ROCKET, {2, 2})) << "the snow on it breaks";
 }
 }

@@ -1,4 +1,5 @@
 #include "board/model/board_game.h"
+#include "board/obstacles/collectibles.h"
 #include "board/rules/hints/hints.h"
 #include "engine/base/clock.h"
 #include "engine/base/scheduler.h"
@@ -55,6 +56,44 @@ TEST_F(HintsTest, OnlyTheBestAreKept) {
             found += gs::data::Format("{0} ({1}, {2})", engine::NameOf(hint->Priority), hint->SourceX, hint->SourceY);
         }
         EXPECT_EQ(found, hints) << drawing;
+    }
+}
+
+// It moves by itself, whatever lies beside it.
+TEST_F(HintsTest, WhereOnlyASpecialPieceCanMoveItIsTheHint) {
+    Idle("rgb opy bgr");
+    board->GetTile(1, 1)->AddBlock(NewBlock("any_rocket"));
+    ASSERT_TRUE(board->HasValidMove()) << "so it isn't shuffled";
+    for (auto& hint : board->Hints.FindAllActiveHints()) {
+        EXPECT_EQ(hint->Priority, Hint::POWERUP_TRIGGER);
+        EXPECT_EQ(hint->HighlightCoordinates, (std::vector<Vector2Int>{{1, 1}}));
+    }
+    EXPECT_EQ(ShownWithin(4), "3.5: (1, 1) ");
+    auto* hint = board->ActiveHint();
+    ASSERT_TRUE(hint);
+    EXPECT_TRUE(board->Swap(hint->SourceX, hint->SourceY, hint->DestinationX, hint->DestinationY));
+}
+
+TEST_F(HintsTest, HintsAndMovesAgreeOnWhatCanBeSwapped) {
+    struct {
+        const char* what;
+        void (*close)(TileModel& tile);
+    } cases[] = {{nullptr, [](TileModel&) {}},
+                 {"a hole", [](TileModel& tile) { tile.Active = false; }},
+                 {"a brick", [](TileModel& tile) { tile.AddInvisibleBrick(); }},
+                 {"an egg", [](TileModel& tile) { tile.SetGold(std::make_shared<GoldModel>()); }},
+                 {"a blanket", [](TileModel& tile) { tile.SetBlanket(true); }},
+                 {"a cage", [](TileModel& tile) { tile.AddBlock(NewBlock("cage_1")); }},
+                 {"a piece that stays", [](TileModel& tile) { tile.SwappableBlock()->Swappable = false; }}};
+    for (auto& [what, close] : cases) {
+        bool isOpen = !what;
+        board = DrawnBoard("rrg bbr");
+        close(*board->GetTile(2, 1));
+        EXPECT_EQ(board->Hints.FindAllActiveHints().size(), isOpen) << what;
+        EXPECT_EQ(board->HasValidMove(), isOpen) << what;
+        EXPECT_EQ(board->IsValidSwap(2, 0, 2, 1), isOpen) << what;
+        board->SetMyState(BoardModel::BoardState::AWAITING_MOVE);
+        EXPECT_EQ(board->Swap(2, 0, 2, 1), isOpen) << what;
     }
 }
 

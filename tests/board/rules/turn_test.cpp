@@ -143,6 +143,16 @@ TEST_F(TurnTest, PiecesFall) {
     }
 }
 
+TEST_F(TurnTest, NothingFallsIntoAGapAboveAFieldThatRefillsItself) {
+    Draw("r = . .");
+    board->GetTile(0, 1)->SetSpawner(std::make_shared<SpawnerModel>());
+    while (board->MoveBlocksDown()) {
+    }
+    EXPECT_TRUE(board->GetSwappableBlock(0, 3));
+    EXPECT_FALSE(board->GetSwappableBlock(0, 2));
+    EXPECT_TRUE(board->GetSwappableBlock(0, 1) && board->GetSwappableBlock(0, 0));
+}
+
 TEST_F(TurnTest, FallsLeaveTheirPath) {
     Draw("r g .");
     board->GetTile(0, 2)->SetSpawner(std::make_shared<SpawnerModel>());
@@ -407,6 +417,14 @@ TEST_F(TurnTest, AHopelessBoardEndsTheGame) {
         EXPECT_EQ(story.find("no order") != story.npos, withView) << story;
         EXPECT_NE(Logged().find("Reached max attempts to shuffle"), std::string::npos);
     }
+}
+
+TEST_F(TurnTest, AMoveThatIsRefusedEndsTheGameByName) {
+    LevelPlayer player(LevelDefinition::FromJson(LevelText("open")), LevelPlayer::Style::HINT);
+    player.MovedEvent.Register(
+        this, [&](Vector2Int, Vector2Int) { player.Board().Areas.DisableInteractionOnBlocks(nullptr); });
+    for (int step = 0; player.Playing() && step < 1000; step++) engine::Schedule->JumpToNext();
+    EXPECT_EQ(player.GetResult(), LevelPlayer::Result::MOVE_REFUSED);
 }
 
 // ---------------------------------------------------------------------- Areas
