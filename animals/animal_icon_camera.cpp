@@ -1,9 +1,9 @@
 #include "animals/animal_icon_camera.h"
 #include "core/util/display.h"
 #include "core/util/objects.h"
+#include "effects/standing_picture.h"
 #include "engine/render/atlas.h"
 #include "engine/render/camera.h"
-#include "world/standing_picture.h"
 
 static const Register<CameraSingleFrame> singleFrame("CameraSingleFrame");
 static const Register<AnimalIconCamera> iconCamera("AnimalIconCamera");

@@ -1,5 +1,5 @@
 #pragma once
-#include "animals/board_animal_animations.h"
+#include "animals/base_animal_animations.h"
 
 // The player's animals on the stages before and after a level.
 

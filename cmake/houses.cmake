@@ -61,8 +61,30 @@ function(precompile_board target)
 endfunction()
 
 # house(NAME FOLDER...): a library of all sources below the folders. It may use the houses below it.
-# Houses are object libraries, so that programs hold them whole: many types are named only by data.
 function(house name)
+  make_house(${name} ${ARGN})
+  string(REPLACE ";" "," layer "${ARGN}")
+  string(REPLACE "/*" "" layer "${layer}")
+  # A test checks that no layer includes a later one.
+  set_property(GLOBAL APPEND PROPERTY LAYERS ${layer})
+endfunction()
+
+# house_of_floors(NAME FOLDER[,FOLDER]...): the same, but each argument is a layer of its own.
+function(house_of_floors name)
+  string(REPLACE "," ";" folders "${ARGN}")
+  # A floor may be named before its first file, and a folder inside another one comes with it.
+  foreach(folder ${folders})
+    string(REGEX REPLACE "/[^/]*$" "" around ${folder})
+    if(IS_DIRECTORY ${CMAKE_SOURCE_DIR}/${folder} AND (around STREQUAL folder OR NOT around IN_LIST folders))
+      list(APPEND sources ${folder})
+    endif()
+  endforeach()
+  make_house(${name} ${sources})
+  set_property(GLOBAL APPEND PROPERTY LAYERS ${ARGN})
+endfunction()
+
+# Houses are object libraries, so that programs hold them whole: many types are named only by data.
+function(make_house name)
   list(TRANSFORM ARGN PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE folders)
   sources_below(sources ${folders})
   add_library(${name} OBJECT ${sources})
@@ -81,10 +103,6 @@ function(house name)
     precompile_board(${name})
   endif()
   set(HOUSES ${HOUSES} ${name} CACHE INTERNAL "")
-  string(REPLACE ";" "," layer "${ARGN}")
-  string(REPLACE "/*" "" layer "${layer}")
-  # A test checks that no layer includes a later one.
-  set_property(GLOBAL APPEND PROPERTY LAYERS ${layer})
 endfunction()
 
 # Links a target with a house and all houses below it.
@@ -113,7 +131,6 @@ function(checks name house)
   add_executable(${name} ${sources})
   live_in(${name} ${house})
   target_link_libraries(${name} PRIVATE test_support)
-  target_compile_definitions(${name} PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")
   if(house STREQUAL board)
     precompile_board(${name})
   endif()

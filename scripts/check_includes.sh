@@ -5,13 +5,18 @@
 # - Others include only the headers that lie directly in a feature's folder. Its subfolders are its own affair.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-features="story world animals ui events progression social services tools board/view board/screens"
+features="effects ui animals world story progression events social hud services tools board/view board/screens"
 # Views, screens and the flow all show effects, so each room of the powers has a face of its own.
 features+=" board/powers/animals board/powers/boosters board/powers/effects"
-# So have the steps of the game's flow, which others chain, and the tutorials.
-features+=" story/steps story/flow story/tutorials"
+# So have the steps of flows, which others chain, and the tutorials.
+features+=" ui/steps world/steps story/steps story/flow events/steps story/tutorials"
 # So have the presents that animals give in the world, and the creatures of the board, which tutorials and stories show.
 features+=" world/petting board/view/creatures"
+
+# What may reach up all the same. Each line tells why.
+read -rd '' exceptions <<'END' || true
+services/assets/asset_loader.cpp animals/animal_base.h    finds the animal in what it has loaded, for all who load one
+END
 
 IFS=, read -ra folders <<<"$(IFS=, && echo "$*")"
 for i in "${!folders[@]}"; do
@@ -20,13 +25,18 @@ for i in "${!folders[@]}"; do
 done
 
 grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | sort -u |
-    awk -F: -v layers="$*" -v features="$features" '
+    awk -F: -v layers="$*" -v features="$features" -v exceptions="$exceptions" '
     BEGIN {
         count = split(layers, layer, " ")
         for (i = 1; i <= count; i++)
             for (j = split(layer[i], folder, ","); j; j--) rank[folder[j] "/"] = i
         split(features, feature, " ")
         for (i in feature) faces[feature[i] "/"]
+        count = split(exceptions, line, "\n")
+        for (i = 1; i <= count; i++) {
+            split(line[i], word, " ")
+            excepted[word[1], word[2]]
+        }
     }
     # The innermost folder that is a layer decides.
     function RankOf(path) {
@@ -53,7 +63,7 @@ grep -rnE --include='*.h' --include='*.cpp' '^ *# *include "' "${folders[@]}" | 
         header = quoted[2]
         owner = OwnerOf(header)
         if (!RankOf(header)) Name("belongs to no layer")
-        if (RankOf(header) > RankOf($1)) Name("belongs to a higher layer")
+        if (RankOf(header) > RankOf($1) && !(($1, header) in excepted)) Name("belongs to a higher layer")
         if (owner && index($1, owner "/") != 1) Name("is private to " owner)
     }
     END { exit failed }'

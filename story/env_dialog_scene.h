@@ -1,5 +1,5 @@
 #pragma once
-#include "story/dialog_scene.h"
+#include "animals/dialog_scene.h"
 #include <array>
 #include <optional>
 

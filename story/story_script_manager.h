@@ -1,5 +1,5 @@
 #pragma once
-#include "story/script/story_command.h"
+#include "ui/steps/story_command.h"
 
 // Plays the scripts of stories. A script has a command on each line, with its arguments behind it:
 //     transition_end
@@ -23,8 +23,4 @@ bool PlayStory(std::string_view storyGuid, bool complete, std::string_view scrip
 // The name tells in the log which story has a mistake.
 Script GetCommands(std::string_view script, std::string_view storyName = {});
 bool PlayCommands(std::string_view storyGuid, bool complete, const std::vector<StoryLine>& lines);
-
-// What stories remember of the player.
-bool HasStoryValue(std::string_view name);
-void SetStoryValue(std::string_view name);
 }

@@ -2,9 +2,9 @@
 #include "board/level/board_util.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "world/camera_manager.h"
 
 static const Register<MenuBase> registered("MenuBase");
 

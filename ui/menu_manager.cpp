@@ -9,8 +9,8 @@
 #include "services/device_manager.h"
 #include "services/response_code.h"
 #include "services/service_manager.h"
-#include "story/steps/menu_steps.h"
 #include "ui/menu_property.h"
+#include "ui/steps/menu_steps.h"
 #include "ui/waiting_controller.h"
 
 static void SetAlpha(const Ref<SceneObject>& menu, float alpha) {

@@ -10,7 +10,7 @@ ENGINE_ENUM(TransitionType, FADE, LOGO, LEAVES, CLOUD)
 //     TransitionManager::Begin(TransitionType::LEAVES, 0.5f, CGUtil::SafeAction(this, [this] { LoadLevel(); }));
 //     ...
 //     TransitionManager::End({}, 0.5f);
-// There is one transition at a time. Flows use the steps in story/steps/transition_steps.h.
+// There is one transition at a time. Flows use the steps in ui/steps/transition_steps.h.
 class TransitionManager {
 public:
     using Callback = std::function<void()>;

@@ -54,6 +54,9 @@ public:
     void SaveChoice();
     void SaveNoChoice();
 
+    // The music of the record that was chosen, or none.
+    static void PlayRecordForState(TaskState state);
+
     // Opens the widget for another choice, or makes one by chance.
     void RedoTaskVisual();
     void RandomizeChoice();

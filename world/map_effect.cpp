@@ -1,8 +1,8 @@
 #include "world/map_effect.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/layers.h"
+#include "effects/particle_manager.h"
+#include "effects/standing_picture.h"
 #include "engine/render/layers.h"
-#include "world/standing_picture.h"
 
 Ref<EffectController> CreateMapEffect(const EffectData& effect, Vector3 position, const Ref<SceneObject>& parent) {
     auto particles = effect.IsNull() ? nullptr : ParticleManager::instance();

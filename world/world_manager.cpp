@@ -2,14 +2,14 @@
 #include "app/config/game_config.h"
 #include "app/game/game_manager.h"
 #include "app/store/player_currency.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "effects/particle_manager.h"
 #include "engine/base/text.h"
 #include "engine/render/screen.h"
-#include "story/story_util.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 #include "world/map_effect.h"
+#include "world/story_util.h"
 
 static const Register<WorldManager> registered("WorldManager");
 
@@ -25,6 +25,14 @@ struct Weather : IWeather {
                                CameraManager->ScreenToGround({float(screen.Width()) / 2, float(screen.Height()) / 2}));
     }
 };
+}
+
+void WorldManager::OnCreated() {
+    CameraManager->HeightOfLand = [](Vector3 place) {
+        auto world = GameManager->CurrentWorld;
+        return world ? world->Render.GetMapHeight(place) : 0;
+    };
+    CameraManager->ChapterOfLand = &StoryUtil::GetCurrentChapterNum;
 }
 
 void WorldManager::Init(std::shared_ptr<class WorldData> data) {

@@ -31,6 +31,7 @@ public:
     // Ends it for good, with its object.
     void Shutdown();
 
+    void OnCreated() override;
     void OnLateUpdate() override { Render.RebuildChanged(); }
     void OnDestroyed() override;
 

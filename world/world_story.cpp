@@ -6,11 +6,7 @@
 #include "core/log/log.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/steps/chapter_steps.h"
-#include "story/steps/transition_steps.h"
-#include "story/story_script_manager.h"
-#include "story/story_util.h"
-#include "story/tutorials/tutorial_steps.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 void WorldStory::Init(WorldManager& manager) {
@@ -52,11 +48,11 @@ bool WorldStory::Take(NodeEventType event) {
     return wasPushed;
 }
 void WorldStory::OnLevelComplete() {
-    StoryScriptManager::SetStoryValue(GameConst::STORYVAL_HAS_EVENT_WINGAME);
+    StoryUtil::SetStoryValue(GameConst::STORYVAL_HAS_EVENT_WINGAME);
     PushIdleEvent(NodeEventType::EVENT_WIN_GAME);
 }
 void WorldStory::OnTaskPlayed() {
-    StoryScriptManager::SetStoryValue(GameConst::STORYVAL_HAS_EVENT_POSTTASK);
+    StoryUtil::SetStoryValue(GameConst::STORYVAL_HAS_EVENT_POSTTASK);
     PushIdleEvent(NodeEventType::EVENT_POST_TASK);
 }
 void WorldStory::OnWorldIdle() {
@@ -79,14 +75,16 @@ bool WorldStory::PlayIdleEvent(NodeEventType event) {
         bool wasWon = event != NodeEventType::EVENT_WIN_GAME || GameManager->PostGameInfo.wonGame;
         return story && wasWon && story->Play();
     }
-    if (_storyGraph->IsChapterComplete()) return EndChapter();
-    bool hasTask = StoryScriptManager::HasStoryValue(GameConst::STORYVAL_HAS_EVENT_POSTTASK);
+    if (_storyGraph->IsChapterComplete()) {
+        GlobalEvent->ChapterFinished.Invoke();
+        return true;
+    }
+    bool hasTask = StoryUtil::HasStoryValue(GameConst::STORYVAL_HAS_EVENT_POSTTASK);
     if (_storyGraph->Play()) {
         if (hasTask) PushIdleEvent(NodeEventType::EVENT_POST_TASK);
         return true;
     }
-    if (StoryScriptManager::HasStoryValue(GameConst::STORYVAL_HAS_EVENT_WINGAME) &&
-        ContinueEvent(NodeEventType::EVENT_WIN_GAME))
+    if (StoryUtil::HasStoryValue(GameConst::STORYVAL_HAS_EVENT_WINGAME) && ContinueEvent(NodeEventType::EVENT_WIN_GAME))
         return true;
     return hasTask && ContinueEvent(NodeEventType::EVENT_POST_TASK);
 }
@@ -95,18 +93,6 @@ bool WorldStory::ContinueEvent(NodeEventType event) {
     auto* story = StoryAfter(event);
     if (!story || story->IsCompleteNoRepeat() || !story->Play()) return false;
     Take(event);
-    return true;
-}
-
-bool WorldStory::EndChapter() {
-    StoryUtil::ApplyChapterReward(StoryUtil::GetPlayerChapter());
-    auto& machine = GameManager->StoryFSM;
-    machine->Chain(std::make_shared<ActionNextChapter>());
-    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));
-    machine->Chain(std::make_shared<ActionContentCheck>());
-    machine->Chain(std::make_shared<ActionTransitionOutro>());
-    machine->Chain(std::make_shared<ActionFriendsFTUE>());
-    machine->PushChain();
     return true;
 }
 

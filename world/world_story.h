@@ -39,7 +39,6 @@ private:
     // These answer whether something is told now.
     bool PlayIdleEvent(NodeEventType event);
     bool ContinueEvent(NodeEventType event);
-    bool EndChapter();
 
     // Takes what was pushed. False when it wasn't.
     bool Take(NodeEventType event);

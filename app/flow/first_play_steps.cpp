@@ -20,18 +20,18 @@
 #include "engine/render/camera.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/ui_rect.h"
+#include "hud/status_menu.h"
+#include "hud/title_screen.h"
 #include "services/analytics.h"
 #include "services/device_manager.h"
 #include "services/input_controller.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "ui/status_menu.h"
 #include "ui/text_fixer.h"
-#include "ui/title_screen.h"
 #include "ui/transition_manager.h"
-#include "world/camera_manager.h"
 
 static const engine::Register<ActionPatchProgression> patchProgression("ActionPatchProgression");
 static const engine::Register<ActionFirstRun> firstRun("ActionFirstRun");

@@ -12,13 +12,13 @@
 #include "app/player/story_progress.h"
 #include "app/start/common_startup.h"
 #include "app/start/force_update.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
 #include "core/util/objects.h"
 #include "core/util/spawn.h"
+#include "effects/particle_manager.h"
 #include "engine/scene/scenes.h"
 #include "services/asset_manager.h"
 #include "services/assets/precache_manager.h"
@@ -27,14 +27,16 @@
 #include "services/partners.h"
 #include "services/qubo_client.h"
 #include "services/service_manager.h"
-#include "story/steps/common_steps.h"
-#include "story/steps/flow_steps.h"
-#include "story/steps/transition_steps.h"
+#include "story/cutscene_manager.h"
+#include "story/flow/idle_steps.h"
+#include "story/skip_cutscene_button.h"
+#include "story/steps/chapter_steps.h"
 #include "story/tutorials/tutorial_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "world/camera_manager.h"
-#include "world/cutscene_manager.h"
-#include "world/skip_cutscene_button.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/flow_steps.h"
+#include "ui/steps/transition_steps.h"
 #include "world/world_manager.h"
 
 // ---------------------------------------------------------------------- Start and end
@@ -52,6 +54,8 @@ void GameFlow::Init() {
     if (std::exchange(_initialized, true)) return;
     ServiceManager::QuboClient().ConfigChangedEvent.Register(this, &GameFlow::OnConfigChanged);
     PlayerState::PlayerStateChanged().Register(this, &GameFlow::OnPlayerStateChanged);
+    GlobalEvent->WorldGivenBack.Register(&TellNews);
+    GlobalEvent->ChapterFinished.Register(&EndChapter);
     trackGameBalance();
     ReportProgress();
     CurrentLevel = nullptr;
@@ -68,6 +72,8 @@ void GameFlow::Shutdown() {
     ParticleManager::ClearWorldEffects();
     ServiceManager::QuboClient().ConfigChangedEvent.UnRegister(this, &GameFlow::OnConfigChanged);
     PlayerState::PlayerStateChanged().UnRegister(this, &GameFlow::OnPlayerStateChanged);
+    GlobalEvent->WorldGivenBack.UnRegister(&TellNews);
+    GlobalEvent->ChapterFinished.UnRegister(&EndChapter);
     for (auto* machine : {&ActionFSM, &WorldFSM, &StoryFSM, &AnimalInteractFSM, &FullSoakFSM})
         if (*machine) (*machine)->Shutdown();
     PlayerManager::Shutdown();

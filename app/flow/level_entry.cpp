@@ -4,19 +4,19 @@
 #include "app/start/common_startup.h"
 #include "board/level/board_util.h"
 #include "board/model/game_resource_manager.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/rules/board_model.h"
 #include "board/screens/in_game_root.h"
 #include "core/constants/object_names.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
 #include "story/tutorials/tutorial_manager.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 
 void GameFlow::LoadBoardLevel(std::shared_ptr<ILevelSelection> level) {
     if (!level) return;

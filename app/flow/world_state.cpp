@@ -6,6 +6,7 @@
 #include "app/flow/world_entry_steps.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
+#include "board/screens/board_steps.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "engine/base/clock.h"
@@ -16,16 +17,15 @@
 #include "services/social/mail_service.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
-#include "story/flow/board_steps.h"
 #include "story/flow/idle_steps.h"
 #include "story/flow/promotion_steps.h"
-#include "story/flow/reward_steps.h"
 #include "story/flow/world_steps.h"
 #include "story/steps/chapter_steps.h"
-#include "story/steps/flow_steps.h"
-#include "story/steps/transition_steps.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "world/camera_manager.h"
+#include "ui/steps/flow_steps.h"
+#include "ui/steps/reward_steps.h"
+#include "ui/steps/transition_steps.h"
 
 static const engine::Register<StateWorld> registered("StateWorld");
 

@@ -179,6 +179,9 @@ public:
     // ------------------------------------------------------------------ Stories and cutscenes
     bool CutsceneCanSkip = false, CutsceneDidSkip = false;
 
+    // The cutscene that plays. None otherwise.
+    engine::Ref<engine::SceneObject> Cutscene;
+
     // Brings the button that skips a story, if it may be skipped and there is none yet.
     void CheckSkipMenu();
 

@@ -1,5 +1,6 @@
 #include "app/player/story_progress.h"
 #include "app/player/player_state.h"
+#include "app/player/state_key.h"
 #include "core/constants/state_keys.h"
 #include "engine/platform/preferences.h"
 
@@ -16,4 +17,8 @@ int GetLaunchChapter() {
     if (PlayerState::HasState()) return GetPlayerChapter();
     return std::max(1, int(engine::Preferences->Number(GameConst::PLAYER_CHAPTER)));
 }
+
+static std::string KeyOf(std::string_view name) { return StateKey(GameConst::PLAYER_STORY_PREFIX, "val", name); }
+bool HasStoryValue(std::string_view name) { return PlayerState::GetBool(KeyOf(name)); }
+void SetStoryValue(std::string_view name) { PlayerState::SetValue(KeyOf(name), true); }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 
-// How far the player has come in the story. What else one can ask of it stands in story/story_util.h.
+// How far the player has come in the story. What else one can ask of it stands in world/story_util.h.
 namespace StoryUtil {
 
 // From 1.
@@ -14,4 +14,8 @@ int GetLaunchChapter();
 
 // Whether the player has done a task of the story, and heard all that is told of it.
 bool IsTaskComplete(std::string_view taskId);
+
+// What stories remember of the player.
+bool HasStoryValue(std::string_view name);
+void SetStoryValue(std::string_view name);
 }

@@ -22,6 +22,7 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "hud/title_screen.h"
 #include "services/achievement_service.h"
 #include "services/analytics.h"
 #include "services/asset_manager.h"
@@ -34,7 +35,6 @@
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "ui/menu_manager.h"
-#include "ui/title_screen.h"
 
 static const Register<CommonStartup> registered("CommonStartup");
 static constinit Global<Ref<CommonStartup>> current;

@@ -5,8 +5,8 @@
 #include "core/constants/menus.h"
 #include "engine/base/text.h"
 #include "services/device_manager.h"
-#include "story/steps/menu_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/menu_steps.h"
 
 static void Queue(const char* menu) {
     MenuManager->PushMenuStateNext(std::make_shared<ActionMenu>(menu, GameStateGroup::WARNING));

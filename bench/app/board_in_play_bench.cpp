@@ -6,6 +6,7 @@
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
+#include "tests/support/source_dir.h"
 #include <benchmark/benchmark.h>
 #include <ctime>
 
@@ -23,13 +24,13 @@ double Milliseconds() {
 void PlayTurnsWithViews(benchmark::State& state) {
     engine::ResetEngine();
     engine::Log->SetOutput(false);
-    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
     engine::Random->Seed(7);
     auto root = SceneObject::Make("BoardRoot");
     engine::Instantiate(engine::Resources->Load<Template>("Board/GameResources"), root);
     engine::Instantiate(engine::Resources->Load<Template>("Board/ParticleManager"), root);
     engine::RunFrames(2);
-    auto level = LevelDefinition::FromJson(*engine::Files->Read(SOURCE_DIR "/tests/board/levels/open.json"));
+    auto level = LevelDefinition::FromJson(*engine::Files->Read(SourceDir("/tests/board/levels/open.json")));
     level->RewardScores[2] = 1'000'000'000;
     auto game = std::make_shared<InGameModel>();
     game->InitFromBoardModel(level->BoardModel, level);

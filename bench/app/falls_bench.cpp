@@ -4,6 +4,7 @@
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "tests/support/allocations.h"
+#include "tests/support/source_dir.h"
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -11,7 +12,7 @@ namespace {
 // 81 pieces that fall again as soon as they have landed. The time is that of a whole frame.
 void FallWithoutEnd(benchmark::State& state) {
     engine::ResetEngine();
-    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
     engine::Instantiate(engine::Resources->Load<Template>("Board/GameResources"));
     engine::RunFrames(2);
     auto* manager = GameResourceManager::instance();

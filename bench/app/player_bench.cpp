@@ -10,6 +10,7 @@
 #include "engine/scene/frame.h"
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
+#include "tests/support/source_dir.h"
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -22,7 +23,7 @@ struct Client : QuboClientInterface {
 // What screens read in every frame, from the state of somebody who has played for a while.
 void ReadWhatThePlayerOwns(benchmark::State& state) {
     engine::ResetEngine();
-    engine::Files->SetFolders(SOURCE_DIR "/content", "/tmp", "/tmp");
+    engine::Files->SetFolders(SourceDir("/content"), "/tmp", "/tmp");
     ServiceManager::SetQuboClient(std::make_shared<Client>());
     int keys = int(state.range(0));
     for (int i = 0; i < keys / 5; i++) {

@@ -4,16 +4,17 @@
 #include "engine/base/log.h"
 #include "engine/platform/files.h"
 #include "tests/support/allocations.h"
+#include "tests/support/source_dir.h"
 #include <benchmark/benchmark.h>
 
 namespace {
 
 // The level with every key: its text alone, and all that is made of it.
 void Measure(benchmark::State& state, auto read) {
-    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
     engine::Log->SetOutput(false);
     GameResourceManager::Load();
-    auto text = *engine::Files->Read(SOURCE_DIR "/tests/board/levels/every_key.json");
+    auto text = *engine::Files->Read(SourceDir("/tests/board/levels/every_key.json"));
     auto before = allocations::Count();
     for (auto _ : state) benchmark::DoNotOptimize(read(text));
     state.counters["allocations"] =

@@ -9,18 +9,19 @@
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "tests/support/allocations.h"
+#include "tests/support/source_dir.h"
 #include <benchmark/benchmark.h>
 
 namespace {
 
 std::shared_ptr<LevelDefinition> ReadLevel(const std::string& path) {
-    return LevelDefinition::FromJson(*engine::Files->Read(SOURCE_DIR "/" + path + ".json"));
+    return LevelDefinition::FromJson(*engine::Files->Read(SourceDir("/") + path + ".json"));
 }
 
 std::shared_ptr<LevelDefinition> StartLevel(const std::string& path) {
     engine::ResetEngine();
     engine::Log->SetOutput(false);
-    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
     GameResourceManager::Load();
     engine::Random->Seed(7);
     return ReadLevel(path);

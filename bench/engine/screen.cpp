@@ -4,6 +4,7 @@
 #include "engine/render/scene_painter.h"
 #include "engine/scene/frame.h"
 #include "tests/support/allocations.h"
+#include "tests/support/source_dir.h"
 #include <cstdlib>
 
 using namespace engine;
@@ -11,7 +12,7 @@ using namespace engine;
 void OpenScreen(const char* content) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     ResetEngine();
-    Files->SetFolders(std::string(SOURCE_DIR) + "/" + content, "bench_kept", "bench_temporary");
+    Files->SetFolders(SourceDir() + "/" + content, "bench_kept", "bench_temporary");
     Window->Open("Bench");
 }
 void CloseScreen() {

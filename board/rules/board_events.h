@@ -1,4 +1,5 @@
 #pragma once
+#include "board/level/files/weights.h"
 #include "board/model/board_event.h"
 #include "board/model/match_combo.h"
 #include "board/model/tile_model.h"

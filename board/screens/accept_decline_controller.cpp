@@ -4,8 +4,8 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "services/sound_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "world/camera_manager.h"
 
 static const Register<AcceptDeclineController> registered("AcceptDeclineController");
 

@@ -7,11 +7,11 @@
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
+#include "board/view/ui_camera_controller.h"
 #include "core/events/global_event.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "engine/render/tweens.h"
-#include "world/ui_camera_controller.h"
 
 namespace {
 // Of the last position that was asked for.

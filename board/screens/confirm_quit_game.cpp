@@ -15,9 +15,9 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/steps/menu_steps.h"
-#include "story/steps/transition_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/steps/transition_steps.h"
 #include "ui/text_fixer.h"
 
 static const Register<ConfirmQuitGame> registered("ConfirmQuitGame");

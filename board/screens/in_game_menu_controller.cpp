@@ -27,9 +27,9 @@
 #include "services/device_manager.h"
 #include "services/service_manager.h"
 #include "services/social/clan_service.h"
-#include "story/steps/menu_steps.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/tutorials.h"
 
 static const Register<InGameMenuController> registered("InGameMenuController");
 
@@ -218,7 +218,7 @@ void InGameMenuController::PlaceBackground(Ref<SceneObject> background) {
 void InGameMenuController::PausePressed() {
     auto* board = BoardUtil::BoardModel();
     bool isPlayed = board && board->TopState() == BoardModel::TopBoardState::PLAYABLE && !SoakTest::Active() &&
-                    (!TutorialManager::IsPlayingTutorial() || TutorialManager::IsPlayingHintTutorial());
+                    (!Tutorials::IsPlayingTutorial() || Tutorials::IsPlayingHintTutorial());
     bool isQuiet = _introDoneFlag && !_youWinFlag && !_usingBooster;
     auto isOpen = [](const char* menu) { return bool(MenuManager->GetMenu(menu)); };
     if (!isPlayed || !isQuiet || isOpen(GameConst::Menu_SettingsInGameMenu) || isOpen(GameConst::Menu_OutOfMovesMenu) ||

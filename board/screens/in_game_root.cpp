@@ -8,17 +8,17 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/hippo_mode.h"
 #include "board/powers/boosters/animal_booster_meter.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/rules/areas/goals.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_mask_view.h"
 #include "board/view/swap_controller.h"
 #include "core/constants/state_keys.h"
+#include "effects/particle_manager.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/tutorials/tutorial_manager.h"
+#include "ui/tutorials.h"
 
 static const Register<InGameRoot> registered("InGameRoot");
 static constinit Global<Ref<InGameRoot>> current;
@@ -68,7 +68,7 @@ void InGameRoot::InitFromLevelName(const ILevelSelection& level) {
     _inGameViewObj = engine::Instantiate(InGameViewRef);
     if (_inGameViewObj) _inGameViewObj->SetParent(&Object());
     LoadAndSetupLevel(level);
-    if (auto tutorials = TutorialManager::instance())
+    if (auto tutorials = Tutorials::instance())
         tutorials->MyForegroundManipulator = Object().FindBelow<ForegroundManipulator>();
     Object().Add<SwapController>();
 }

@@ -10,7 +10,7 @@
 #include "engine/render/renderer.h"
 #include "engine/ui/controls.h"
 #include "services/sound_manager.h"
-#include "story/tutorials/tutorial_manager.h"
+#include "ui/tutorials.h"
 #include <set>
 
 static const Register<InGameView> registered("InGameView");
@@ -135,7 +135,7 @@ void InGameView::OnGoalsChanged() {
 }
 
 void InGameView::OnForceCoaching() {
-    if (auto tutorials = TutorialManager::instance()) tutorials->PlayTutorial("ForceTutSeq", false, true);
+    if (auto tutorials = Tutorials::instance()) tutorials->PlayTutorial("ForceTutSeq", false, true);
 }
 
 void InGameView::SetPauseButtonInteractable(bool interactable) {

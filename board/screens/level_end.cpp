@@ -1,10 +1,10 @@
 // How a level comes to its one result.
-#include "animals/board_animal_animations.h"
 #include "app/config/soak_test.h"
 #include "app/game/game_manager.h"
 #include "app/game/level_selection.h"
 #include "app/player/player_state.h"
 #include "board/level/board_util.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/areas.h"
 #include "board/rules/companion/companion_and_rival.h"
@@ -24,8 +24,8 @@
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
 #include "services/sound_manager.h"
-#include "story/steps/transition_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/transition_steps.h"
 
 using TopBoardState = BoardModel::TopBoardState;
 

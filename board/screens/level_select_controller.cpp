@@ -3,12 +3,12 @@
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_state.h"
+#include "board/screens/board_steps.h"
 #include "core/util/objects.h"
 #include "engine/base/text.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
-#include "story/flow/board_steps.h"
 #include "ui/menu_manager.h"
 
 static const Register<LevelSelectController> registered("LevelSelectController");

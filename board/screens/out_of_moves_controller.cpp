@@ -14,6 +14,7 @@
 #include "board/rules/areas/goals.h"
 #include "board/screens/hard_mode_assets.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/level_items.h"
 #include "board/screens/out_of_moves/oom_items.h"
 #include "board/view/block_view.h"
 #include "core/constants/layers.h"
@@ -26,12 +27,11 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
-#include "progression/level_items.h"
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
-#include "world/camera_manager.h"
 
 static const Register<OutOfMovesController> controller("OutOfMovesController");
 static const Register<ActionOutOfMovesMenu> step("ActionOutOfMovesMenu");

@@ -2,7 +2,7 @@
 #include "board/screens/in_game_view.h"
 #include "board/screens/out_of_moves/event_losses.h"
 #include "board/screens/out_of_moves/moves_offer.h"
-#include "story/steps/menu_steps.h"
+#include "ui/steps/menu_steps.h"
 #include <optional>
 
 class OOMItems;

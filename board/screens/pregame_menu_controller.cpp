@@ -8,6 +8,7 @@
 #include "app/player/player_tutorials.h"
 #include "app/store/booster_definitions.h"
 #include "app/store/inventory_boosters.h"
+#include "board/screens/board_steps.h"
 #include "board/screens/goal_row.h"
 #include "board/screens/pregame/pregame_booster_menu_item.h"
 #include "core/constants/menus.h"
@@ -23,11 +24,10 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/flow/board_steps.h"
-#include "story/steps/transition_steps.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/transition_steps.h"
 #include "ui/text_fixer.h"
+#include "ui/tutorials.h"
 
 static const Register<PregameMenuController> registered("PregameMenuController");
 static constinit Global<Ref<PregameMenuController>> current;
@@ -97,8 +97,8 @@ void PregameMenuController::ClearTutorial() {
 
 bool PregameMenuController::ExplainBooster() {
     using enum ForegroundManipulator::MoveableTutorialItem;
-    auto tutorials = TutorialManager::instance();
-    if (!_level || _level->LevelLocation != LevelLocation::MAIN || !TutorialManager::HelpsBeginners()) return false;
+    auto tutorials = Tutorials::instance();
+    if (!_level || _level->LevelLocation != LevelLocation::MAIN || !Tutorials::HelpsBeginners()) return false;
     struct Lesson {
         const char *tutorial, *step;
         ForegroundManipulator::MoveableTutorialItem item;
@@ -117,7 +117,7 @@ bool PregameMenuController::ExplainBooster() {
         }
         tutorials->PlayTutorial(lesson.tutorial, false, false);
         if (i < PregameBoosters.size() && PregameBoosters[i]) PregameBoosters[i]->ShowTutorialArrow(true);
-        return TutorialManager::IsPlayingTutorial();
+        return Tutorials::IsPlayingTutorial();
     }
     return false;
 }
@@ -182,7 +182,7 @@ void PregameMenuController::PlayButtonPressed() {
     TakeBoosters();
     SetHeavy(false);
     if (_level && !_level->SuggestedAnimals.empty()) PlayerState::SetCurrentAnimal(_level->SuggestedAnimals.front());
-    if (std::exchange(_tutorialPlaying, false)) TutorialManager::EndCurrentTutorial();
+    if (std::exchange(_tutorialPlaying, false)) Tutorials::EndCurrentTutorial();
     world->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LEAVES));
     world->Chain(std::make_shared<ActionPopMenu>(&Object(), 0));
     if (_isRetryMenu) {

@@ -18,11 +18,10 @@
 #include "services/analytics.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
-#include "story/steps/flow_steps.h"
-#include "story/steps/transition_steps.h"
-#include "story/tutorials/ftue_object.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/flow_steps.h"
+#include "ui/steps/transition_steps.h"
+#include "ui/tutorials.h"
 
 using enum BoardStartupState;
 using BoardState = BoardModel::BoardState;
@@ -83,7 +82,7 @@ void BoardStartupManager::Enter(BoardStartupState state) {
 
 static bool CanLoad() {
     auto* pieces = GameResourceManager::instance();
-    return InGameRoot::instance() && TutorialManager::instance() && pieces && pieces->IsReady() &&
+    return InGameRoot::instance() && Tutorials::instance() && pieces && pieces->IsReady() &&
            InGameRoot::CurrentLevelSelection();
 }
 static bool IsLoaded() {
@@ -113,7 +112,7 @@ void BoardStartupManager::LoadAndPopulate() {
 
 void BoardStartupManager::PreviewBoard() {
     auto* board = BoardUtil::BoardModel();
-    if (auto tutorials = TutorialManager::instance()) tutorials->MyBoardModel = board;
+    if (auto tutorials = Tutorials::instance()) tutorials->MyBoardModel = board;
     if (auto boosters = BoosterController::instance()) {
         boosters->Board = board;
         boosters->RegisterForEvents();
@@ -159,9 +158,10 @@ void BoardStartupManager::PlacePregameItems() {
     constexpr float untilTheyLand = 0.65f;
     auto* board = BoardUtil::BoardModel();
     auto* level = BoardUtil::GetLevelDef();
-    if (board && level && !level->Tutorial.empty()) {
+    auto tutorials = Tutorials::instance();
+    if (board && level && tutorials && !level->Tutorial.empty()) {
         board->Pregame.LightBoxedTiles.clear();
-        for (auto cell : LightCellsOfTutorial(level->Tutorial))
+        for (auto cell : tutorials->LightCellsOf(level->Tutorial))
             if (auto* tile = board->GetTile(cell)) board->Pregame.LightBoxedTiles.push_back(tile);
     }
     if (auto boosters = BoosterController::instance()) boosters->DisableBoosters();

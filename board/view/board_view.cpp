@@ -10,7 +10,7 @@
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
 #include "engine/render/renderer.h"
-#include "story/tutorials/tutorial_manager.h"
+#include "ui/tutorials.h"
 
 static const Register<BoardView> registered("BoardView");
 
@@ -87,7 +87,7 @@ void BoardView::RegisterForEvents(bool on) {
 }
 
 void BoardView::OnDestroyed() {
-    auto tutorials = TutorialManager::instance();
+    auto tutorials = Tutorials::instance();
     if (_board && tutorials && tutorials->MyBoardModel == _board) tutorials->LeaveBoard();
     engine::CancelTweens(&Object());
     _fallsPoll.Cancel();

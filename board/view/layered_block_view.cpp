@@ -1,7 +1,7 @@
 #include "board/view/layered_block_view.h"
 #include "board/obstacles/layered_blocks.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/tile_view.h"
+#include "effects/particle_manager.h"
 #include "engine/input/picks.h"
 
 static const Register<LayeredBlockView> registered("LayeredBlockView");

@@ -10,7 +10,7 @@
 #include "engine/input/picks.h"
 #include "engine/render/camera.h"
 #include "services/input_controller.h"
-#include "story/tutorials/tutorial_manager.h"
+#include "ui/tutorials.h"
 
 static const Register<SwapController> registered("SwapController");
 
@@ -125,7 +125,7 @@ void SwapController::CacheSwap(int x1, int y1, int x2, int y2) {
 bool SwapController::canSwap() const {
     auto* board = BoardUtil::BoardModel();
     if (!CanSwap() || !board || board->MyState() != BoardModel::BoardState::AWAITING_MOVE) return false;
-    bool isPlayed = board->TopState() == BoardModel::TopBoardState::PLAYABLE || TutorialManager::IsSwapTutorial();
+    bool isPlayed = board->TopState() == BoardModel::TopBoardState::PLAYABLE || Tutorials::IsSwapTutorial();
     return isPlayed && GameManager->State() == GameState::BOARD;
 }
 

@@ -26,6 +26,9 @@ struct GlobalEvents {
     OzmEvent<> Tick;
     OzmEvent<> HUDStateChanged, WorldStateChanged, GameStateChanged, WorldIdle, ReloadEvent;
 
+    // The player can do all in the world again. Whoever has news chains them now.
+    OzmEvent<> WorldGivenBack;
+
     // The player.
     OzmEvent<> CoinsChanged, LeavesChanged, SpecialsChanged, TicketsUpdated, PlayerMaxLevelChanged, PlayerNameChanged,
         PlayerIconChanged;
@@ -60,6 +63,9 @@ struct GlobalEvents {
         CutsceneLoaded, CutsceneClearFogEffects;
     OzmEvent<std::string> StoryEnded, StoryCompleted, CutsceneStarted, TutorialCompleted, TutorialPlayed,
         TutorialDismissed;
+
+    // All of the player's chapter is told and done.
+    OzmEvent<> ChapterFinished;
     OzmEvent<int> ChapterChangedEvent, ChapterRevealedEvent, ChapterPressedEvent;
 
     // The world and its tasks.

@@ -6,10 +6,10 @@
 #include "engine/ui/control.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/steps/common_steps.h"
-#include "story/steps/menu_steps.h"
-#include "story/story_util.h"
-#include "ui/status_menu.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 
 namespace {
 
@@ -46,7 +46,7 @@ public:
     }
 
     void Pressed() {
-        auto hud = StatusMenu::instance();
+        auto hud = WorldButtons::instance();
         if (!hud || hud->WasButtonPressed() || hud->AreButtonsLocked()) return;
         hud->JournalPressed();
         ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_StatusBanner, "Open_TaskMenuButton");

@@ -19,12 +19,12 @@
 #include "services/daily_quest_manager.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/story_util.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/base_meter.h"
 #include "ui/icon_and_label_object.h"
 #include "ui/resources_hud.h"
-#include "ui/status_menu.h"
+#include "ui/tutorials.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 static const Register<AdventureMenuController> registered("AdventureMenuController");
@@ -145,8 +145,8 @@ Ref<SceneObject> AdventureMenuController::MakeRow(const JournalTab& tab) {
 
 void AdventureMenuController::LoadFriendEntries() {
     auto& page = Empty(TabType::Friends);
-    if (TutorialManager::IsPlayingTutorial()) {
-        TutorialManager::EndCurrentTutorial();
+    if (Tutorials::IsPlayingTutorial()) {
+        Tutorials::EndCurrentTutorial();
         ResourcesHUD::ShowAll(true);
     }
     CGUtil::SetActive(page.Notice, false);
@@ -234,5 +234,5 @@ void AdventureMenuController::ClosePressed() {
 
 void AdventureMenuController::EOCPlayPressed() {
     ClosePressed();
-    if (auto hud = StatusMenu::instance()) hud->PlayButtonPressed();
+    if (auto hud = WorldButtons::instance()) hud->PlayButtonPressed();
 }

@@ -5,7 +5,7 @@
 #include "app/store/player_currency.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
-#include "board/powers/effects/particle_manager.h"
+#include "board/screens/board_steps.h"
 #include "board/view/arc_movements.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
@@ -15,6 +15,7 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
@@ -22,14 +23,13 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/flow/board_steps.h"
-#include "story/flow/reward_steps.h"
-#include "story/steps/common_steps.h"
-#include "story/story_util.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/reward_steps.h"
 #include "ui/text_fixer.h"
+#include "ui/tutorials.h"
+#include "world/story_util.h"
 
 static const Register<AdventureTaskController> registered("AdventureTaskController");
 
@@ -112,7 +112,7 @@ void AdventureTaskController::ButtonPressed() {
     if (!_controller || _controller->IsAnimating()) return;
     if (PlayerState::GetLeavesBalance() < _cost) return OfferLevel();
     _controller->SetCloseEnabled(false);
-    TutorialManager::EndCurrentTutorial();
+    Tutorials::EndCurrentTutorial();
     AnimateLeafBuy();
     After(SPEND_ANIM_TIME, [this] { SpendLeaf(); });
 }

@@ -12,9 +12,9 @@
 #include "engine/ui/tweens.h"
 #include "progression/adventure_menu.h"
 #include "progression/journal/adventure_task.h"
-#include "story/story_util.h"
 #include "ui/base_meter.h"
 #include "ui/text_fixer.h"
+#include "world/story_util.h"
 
 // The tasks in the journal. Those whose stories have been told are finished when it opens.
 

@@ -4,14 +4,14 @@
 #include "engine/render/text/label.h"
 #include "engine/render/tweens.h"
 #include "engine/ui/tweens.h"
-#include "progression/chapter_banner_menu.h"
-#include "progression/chapter_progress_bar.h"
 #include "services/sound_manager.h"
-#include "story/story_util.h"
+#include "story/chapter_banner_menu.h"
+#include "story/chapter_progress_bar.h"
 #include "ui/base_meter.h"
 #include "ui/menu_manager.h"
-#include "ui/status_menu.h"
 #include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 
 static const Register<ChapterBannerMenu> banner("ChapterBannerMenu");
 static const Register<ChapterProgressBar> progressBar("ChapterProgressBar");
@@ -19,7 +19,7 @@ static const Register<ChapterProgressBar> progressBar("ChapterProgressBar");
 static std::string ChapterNumber(int chapter) { return Localizer::Key("chapter_num", {std::to_string(chapter)}); }
 
 static void ShowEventBadges(bool show) {
-    if (auto hud = StatusMenu::instance()) hud->ShowEventBadges(show);
+    if (auto hud = WorldButtons::instance()) hud->ShowEventBadges(show);
 }
 
 // ---------------------------------------------------------------------- A chapter begins

@@ -2,7 +2,7 @@
 #include "engine/scene/frame.h"
 #include "story/flow/promotion_steps.h"
 #include "ui/base_menu_controller.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 
 namespace {
 

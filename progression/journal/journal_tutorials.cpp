@@ -9,9 +9,10 @@
 #include "progression/adventure_menu.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/story_util.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/tutorials.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 
 // What the journal explains when it is opened for the first times.
 
@@ -23,17 +24,17 @@ static void Tell(const char* step) {
 static void PlayOnce(const char* tutorial) {
     ResourcesHUD::ShowAll(false);
     PlayerState::TutorialCompleted(tutorial, true, false);
-    TutorialManager::instance()->PlayTutorial(tutorial, false, true);
+    Tutorials::instance()->PlayTutorial(tutorial, false, true);
 }
 
 bool AdventureMenuController::IsNew() {
-    return TutorialManager::HelpsBeginners() &&
+    return Tutorials::HelpsBeginners() &&
            !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_JournalFTUE_2, GameConst::TUT_FEATURE_GUIDE);
 }
 
 void AdventureMenuController::CheckTutorials() {
     auto isNew = [](const char* tutorial) { return !PlayerState::IsTutorialCompleted(tutorial); };
-    if (!TutorialManager::HelpsBeginners()) return;
+    if (!Tutorials::HelpsBeginners()) return;
     if (IsNew()) return ExplainTasks();
     // The story begins with the first task, so nobody leaves without it.
     if (!StoryUtil::IsTaskComplete(GameConst::CH1_TASK1)) return CGUtil::SetActive(CloseButton, false);
@@ -41,7 +42,7 @@ void AdventureMenuController::CheckTutorials() {
         PlayerState::GetLeavesBalance() == 0)
         return PlayOnce(GameConst::TUTORIAL_PlayButton_1);
     if (isNew(GameConst::TUTORIAL_FriendsFTUE_1) || !isNew(GameConst::TUTORIAL_FriendsFTUE_2)) return;
-    TutorialManager::instance()->MyForegroundManipulator = FMan;
+    Tutorials::instance()->MyForegroundManipulator = FMan;
     PlayOnce(GameConst::TUTORIAL_FriendsFTUE_2);
 }
 
@@ -56,7 +57,7 @@ void AdventureMenuController::ExplainTasks() {
     Tell("AdventureGuide-1");
     GlobalEvent->TutorialCompleted.Register(this, &AdventureMenuController::TutorialCompleted);
     if (auto& list = Tab(TabType::Tasks).List) list->SetEnabled(false);
-    After(untilItIsOpen, [tutorials = TutorialManager::instance()] {
+    After(untilItIsOpen, [tutorials = Tutorials::instance()] {
         ResourcesHUD::ShowTypes({ResourceType::Leaves});
         tutorials->PlayTutorial(GameConst::TUTORIAL_JournalFTUE_2, false, true);
     });
@@ -66,7 +67,7 @@ void AdventureMenuController::TutorialCompleted(const std::string& name) {
     if (name != GameConst::TUTORIAL_JournalFTUE_2) return;
     GlobalEvent->TutorialCompleted.UnRegister(this, &AdventureMenuController::TutorialCompleted);
     Tell("AdventureGuide-2");
-    auto tutorials = TutorialManager::instance();
+    auto tutorials = Tutorials::instance();
     auto button = FMan ? FMan->GetTransform(Item::FirstTaskButton) : nullptr;
     if (!tutorials || !button) return;
     tutorials->MyForegroundManipulator = FMan;
@@ -75,4 +76,26 @@ void AdventureMenuController::TutorialCompleted(const std::string& name) {
     if (!TutorialArrow) return;
     TutorialArrow->SetParent(button, Keep::LocalValues);
     TutorialArrow->SetActive(true);
+}
+
+// ---------------------------------------------------------------------- Its end
+
+namespace {
+// The panel that leads on to the first level. It lifts the balances above the world, and the journal waits for it.
+class FTUEPlayButton1 : public Component {
+public:
+    void OnCreated() override {
+        auto tutorials = Tutorials::instance();
+        auto hud = WorldButtons::instance();
+        auto parts = hud && hud->ResourcesHUD ? hud->ResourcesHUD->Object().Find<ForegroundManipulator>() : nullptr;
+        if (tutorials && parts) tutorials->MyForegroundManipulator = parts;
+    }
+    void OnDestroyed() override {
+        auto journal = engine::FindComponent<AdventureMenuController>();
+        if (!journal) return;
+        journal->SetCloseEnabled(true);
+        journal->ClosePressed();
+    }
+};
+const Register<FTUEPlayButton1> playButton1("FTUEPlayButton1");
 }

@@ -20,7 +20,7 @@
 #include "ui/resources_hud.h"
 #include "ui/reward_cluster.h"
 #include "ui/reward_view.h"
-#include "ui/status_menu.h"
+#include "ui/world_buttons.h"
 
 static const Register<QuestDailyController> daily("QuestDailyController");
 static const Register<QuestFeatController> feat("QuestFeatController");
@@ -104,7 +104,7 @@ void QuestRow::SortTop() {
 
 void QuestRow::Leave(bool leadsToLevel) {
     if (_controller) _controller->ClosePressed();
-    auto hud = StatusMenu::instance();
+    auto hud = WorldButtons::instance();
     if (leadsToLevel && hud) hud->PlayButtonPressed();
 }
 

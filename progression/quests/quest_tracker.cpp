@@ -5,14 +5,14 @@
 #include "app/player/state_key.h"
 #include "app/store/player_rewards.h"
 #include "app/store/redeemable_item.h"
+#include "board/screens/board_steps.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "engine/base/random.h"
 #include "services/sound_manager.h"
-#include "story/flow/board_steps.h"
-#include "story/steps/common_steps.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
 
 constexpr int collected = -1;
 

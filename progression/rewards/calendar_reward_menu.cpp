@@ -9,9 +9,9 @@
 #include "progression/rewards/calendar_reward_item.h"
 #include "services/device_manager.h"
 #include "services/sound_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
-#include "world/camera_manager.h"
 
 namespace {
 

@@ -18,8 +18,8 @@
 #include "services/qubo_client.h"
 #include "services/service_factory.h"
 #include "story/flow/idle_steps.h"
-#include "story/story_util.h"
 #include "ui/menu_manager.h"
+#include "world/story_util.h"
 
 static const Register<NotificationService> registered("NotificationService");
 static const DefaultService<INotificationService, NotificationService> service("NotificationService");

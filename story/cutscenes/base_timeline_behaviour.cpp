@@ -1,5 +1,5 @@
 #include "story/cutscenes/base_timeline_behaviour.h"
-#include "world/cutscene_manager.h"
+#include "story/cutscene_manager.h"
 
 void BaseTimelineBehaviour::OnFrame(float weight, Ref<SceneObject>) {
     if (weight > 0 && !std::exchange(clipPlayed, true)) StartClipAction();

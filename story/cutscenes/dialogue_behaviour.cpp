@@ -3,13 +3,13 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "engine/base/text.h"
+#include "story/cutscene_manager.h"
 #include "story/steps/chapter_steps.h"
 #include "story/steps/conversation_steps.h"
-#include "story/steps/menu_steps.h"
 #include "story/steps/presentation_steps.h"
-#include "story/story_util.h"
 #include "story/tutorials/tutorial_steps.h"
-#include "world/cutscene_manager.h"
+#include "ui/steps/menu_steps.h"
+#include "world/story_util.h"
 
 using Item = ForegroundManipulator::MoveableTutorialItem;
 static const Register<DialogueBehaviour> dialogue("DialogueBehaviour");

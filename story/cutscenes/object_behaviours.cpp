@@ -2,15 +2,15 @@
 #include "app/config/animals/animal_config.h"
 #include "app/player/player_animals.h"
 #include "app/player/player_settings.h"
+#include "effects/blob_shadow.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/clip_player.h"
 #include "engine/platform/services.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/frame.h"
 #include "services/sound_manager.h"
+#include "story/cutscene_effect_locator.h"
 #include "story/cutscenes/base_timeline_behaviour.h"
-#include "world/blob_shadow.h"
-#include "world/cutscene_effect_locator.h"
 
 // Clips that act on what is in a cutscene, or let the player hear and feel it.
 

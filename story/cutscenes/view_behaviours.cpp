@@ -2,10 +2,10 @@
 #include "app/config/game_config.h"
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
+#include "story/cutscene_manager.h"
 #include "story/cutscenes/base_timeline_behaviour.h"
 #include "story/steps/presentation_steps.h"
 #include "ui/transition_manager.h"
-#include "world/cutscene_manager.h"
 #include "world/fog_manager.h"
 
 // Clips that change how a cutscene is seen: bars, covers, shakes, fog and light.

@@ -4,8 +4,8 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/control.h"
 #include "engine/ui/tweens.h"
-#include "story/steps/camera_steps.h"
 #include "ui/text_fixer.h"
+#include "world/steps/camera_steps.h"
 
 static const Register<AnimalChatBubble> registered("AnimalChatBubble");
 

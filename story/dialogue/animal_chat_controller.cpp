@@ -7,10 +7,10 @@
 #include "services/device_manager.h"
 #include "services/sound_manager.h"
 #include "story/dialogue/animal_chat_bubble.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/menu_property.h"
 #include "ui/text_fixer.h"
-#include "world/camera_manager.h"
 
 static const Register<AnimalChatController> registered("AnimalChatController");
 

@@ -1,8 +1,8 @@
 #include "app/game/game_manager.h"
+#include "story/cutscene_manager.h"
 #include "story/dialogue/zk_dialog_box.h"
 #include "story/dialogue/zk_dialog_box_speaker.h"
-#include "world/camera_manager.h"
-#include "world/cutscene_manager.h"
+#include "ui/camera_manager.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 

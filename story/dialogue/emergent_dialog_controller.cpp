@@ -1,7 +1,7 @@
 #include "story/dialogue/emergent_dialog_controller.h"
 #include "core/text/localizer.h"
 #include "story/steps/conversation_steps.h"
-#include "story/story_util.h"
+#include "world/story_util.h"
 
 static const Register<EmergentDialogController> registered("EmergentDialogController");
 static constexpr auto NO_TASKS = "no_tasks";

@@ -8,9 +8,9 @@
 #include "engine/ui/tweens.h"
 #include "services/assets/asset_loader.h"
 #include "story/animal_chat_controller.h"
+#include "story/cutscene_manager.h"
 #include "story/dialogue/zk_dialog_box.h"
 #include "ui/text_fixer.h"
-#include "world/cutscene_manager.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 

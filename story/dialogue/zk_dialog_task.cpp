@@ -5,9 +5,9 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
-#include "story/story_util.h"
-#include "ui/status_menu.h"
 #include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 
 static const Register<ZkDialogTask> registered("ZkDialogTask");
 
@@ -38,7 +38,7 @@ void ZkDialogTask::ShowIn(float seconds) {
         Play("TaskCardIntro");
         SoundManager::PlaySFX("new_task_banner_in", soundDelay, &Object());
     });
-    if (auto hud = StatusMenu::instance()) hud->ShowNewTask();
+    if (auto hud = WorldButtons::instance()) hud->ShowNewTask();
 }
 void ZkDialogTask::HideIn(float seconds) {
     After(seconds, [this] { Play("TaskCardOutro"); });

@@ -1,5 +1,5 @@
 #pragma once
-#include "story/steps/menu_steps.h"
+#include "ui/steps/menu_steps.h"
 
 // What may follow when a level is over and the player is back in the world. Each looks by itself whether its time has
 // come, and else ends at once.

@@ -5,6 +5,7 @@
 #include "app/player/player_animals.h"
 #include "app/player/player_state.h"
 #include "core/constants/state_keys.h"
+#include "core/events/global_event.h"
 #include "core/util/safe_call.h"
 #include "core/util/time.h"
 #include "engine/base/text.h"
@@ -19,9 +20,10 @@
 #include "services/social/social_service.h"
 #include "services/time_manager.h"
 #include "story/animal_chat_controller.h"
+#include "story/flow/promotion_steps.h"
 #include "story/steps/animal_menu_steps.h"
-#include "story/story_util.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 #include <chrono>
 
@@ -30,6 +32,28 @@ static const engine::Register<ActionHandleContextLink> handleContextLink("Action
 static const engine::Register<ActionInitEvents> initEvents("ActionInitEvents");
 static const engine::Register<ActionTrackConsecutiveDays> trackConsecutiveDays("ActionTrackConsecutiveDays");
 static const engine::Register<ActionSocialCheck> socialCheck("ActionSocialCheck");
+
+static void TellNewsWhenIdle() {
+    GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
+    auto& machine = GameManager->ActionFSM;
+    if (!machine || !machine->IsEmpty()) return;
+    machine->Chain(std::make_shared<ActionHandleContextLink>());
+    machine->Chain(std::make_shared<ActionMapReady>());
+    machine->Chain(std::make_shared<ActionMapSale>());
+    machine->PushChain();
+}
+void TellNews() {
+    if (GameManager->IdleEventRequested()) {
+        // Once, however often the bars came back.
+        GlobalEvent->WorldIdle.UnRegister(&TellNewsWhenIdle);
+        return GlobalEvent->WorldIdle.Register(&TellNewsWhenIdle);
+    }
+    auto& machine = GameManager->ActionFSM;
+    if (!machine) return;
+    machine->PushNext(std::make_shared<ActionHandleContextLink>());
+    machine->PushNext(std::make_shared<ActionMapReady>());
+    machine->PushNext(std::make_shared<ActionMapSale>());
+}
 
 void ActionWelcomeBack::OnEnter() {
     constexpr float zoom = 0.3f, seconds = 0.25f;

@@ -6,6 +6,9 @@
 
 // What comes up when players come back to the world.
 
+// Chains the link that opened the app, and what the server offers. Once, however often the player gets the world back.
+void TellNews();
+
 // The lion greets them, once he is well.
 class ActionWelcomeBack : public FSMBase {
 public:

@@ -1,5 +1,5 @@
 #pragma once
-#include "story/steps/menu_steps.h"
+#include "ui/steps/menu_steps.h"
 
 // Menus that need a network or an account.
 

@@ -5,22 +5,22 @@
 #include "app/player/player_manager.h"
 #include "app/player/player_state.h"
 #include "app/player/player_world.h"
-#include "board/powers/effects/booster_icon_effect.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
+#include "effects/booster_icon_effect.h"
+#include "effects/particle_manager.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "engine/render/particles.h"
 #include "services/sound_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
+#include "ui/world_buttons.h"
 #include "world/world_manager.h"
 #include "world/world_object_visual.h"
 
@@ -70,9 +70,9 @@ void ActionReloadGame::OnEnter() {
     MenuManager->PopNow(GameConst::Menu_StatusBanner);
 }
 void ActionReloadGame::OnUpdate() {
-    if (StatusMenu::instance()) return;
+    if (WorldButtons::instance()) return;
     auto menu = MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
-    if (auto hud = menu ? menu->Find<StatusMenu>() : nullptr) hud->AnimateOnStart();
+    if (auto hud = menu ? menu->Find<WorldButtons>() : nullptr) hud->AnimateOnStart();
     ExitState();
 }
 
@@ -172,7 +172,7 @@ static void SetFlight(const engine::Ref<engine::Emitter>& leaves, int count, flo
 }
 
 void ActionWorldLeafFly::OnEnter() {
-    auto hud = StatusMenu::instance();
+    auto hud = WorldButtons::instance();
     auto bar = hud ? hud->ResourcesHUD : nullptr;
     auto worldCamera = CameraManager->GetCamera(), uiCamera = CameraManager->GetUICamera();
     if (!_costMarker || !bar || !worldCamera || !uiCamera) return ExitState();

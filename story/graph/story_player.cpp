@@ -3,7 +3,7 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "story/story_script_manager.h"
-#include "story/task_state_manager.h"
+#include "world/task_state_manager.h"
 
 // How the nodes of a story graph are played, and what comes next in a chapter.
 

@@ -1,15 +1,15 @@
 #include "app/config/world/world_config.h"
+#include "board/screens/board_steps.h"
 #include "engine/base/text.h"
 #include "story/flow/after_level_steps.h"
-#include "story/flow/board_steps.h"
 #include "story/flow/world_steps.h"
 #include "story/script/script_steps.h"
-#include "story/script/story_command.h"
 #include "story/steps/chapter_steps.h"
-#include "story/steps/menu_steps.h"
-#include "story/steps/transition_steps.h"
-#include "story/story_util.h"
-#include "ui/status_menu.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/steps/story_command.h"
+#include "ui/steps/transition_steps.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 
 // What scripts can say of the flow of the game: the bars around the world, transitions, levels, menus and the script
 // itself.
@@ -66,7 +66,7 @@ const StoryCommand skip("skip", "Set story to be skippable or not", {"Enabled, b
 
 // At once, before the story begins.
 const StoryCommand guideNotice("guide_notice", "Show notification on adventure guide button", {}, [](const StoryLine&) {
-    if (auto hud = StatusMenu::instance()) hud->ShowNewTask();
+    if (auto hud = WorldButtons::instance()) hud->ShowNewTask();
 });
 
 // A chapter that isn't there has no name to tell.

@@ -3,7 +3,7 @@
 #include "app/player/player_state.h"
 #include "core/events/global_event.h"
 #include "story/story_script_manager.h"
-#include "story/story_util.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 static const engine::Register<ActionStoryBegin> storyBegin("ActionStoryBegin");
@@ -42,7 +42,7 @@ void ActionSetSkippable::OnEnter() {
 }
 
 void ActionSetStoryValue::OnEnter() {
-    StoryScriptManager::SetStoryValue(_key);
+    StoryUtil::SetStoryValue(_key);
     PlayerState::SetValue(_key, true);
     ExitState();
 }

@@ -6,8 +6,8 @@
 #include "core/log/log.h"
 #include "engine/base/text.h"
 #include "story/script/script_steps.h"
-#include "story/steps/common_steps.h"
-#include "story/story_util.h"
+#include "ui/steps/common_steps.h"
+#include "world/story_util.h"
 
 namespace StoryScriptManager {
 
@@ -100,7 +100,4 @@ bool PlayStory(std::string_view storyGuid, bool complete, std::string_view scrip
 
 // ---------------------------------------------------------------------- What stories remember
 
-static std::string KeyOf(std::string_view name) { return StateKey(GameConst::PLAYER_STORY_PREFIX, "val", name); }
-bool HasStoryValue(std::string_view name) { return PlayerState::GetBool(KeyOf(name)); }
-void SetStoryValue(std::string_view name) { PlayerState::SetValue(KeyOf(name), true); }
 }

@@ -3,8 +3,8 @@
 #include "app/player/player_animals.h"
 #include "app/store/inventory_cosmetics.h"
 #include "core/events/global_event.h"
-#include "story/script/story_command.h"
-#include "story/steps/common_steps.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/story_command.h"
 
 // What scripts can say of the animals' outfits and fur. Animals and outfits that nobody knows change nothing.
 

@@ -6,11 +6,11 @@
 #include "core/util/safe_call.h"
 #include "engine/base/registry.h"
 #include "engine/base/text.h"
-#include "story/script/story_command.h"
-#include "story/steps/transition_steps.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
-#include "ui/status_menu.h"
+#include "ui/steps/story_command.h"
+#include "ui/steps/transition_steps.h"
+#include "ui/world_buttons.h"
 
 static const Register<ActionAnimalInteract> animalInteract("ActionAnimalInteract");
 static const Register<ActionSaveAnimal> saveAnimal("ActionSaveAnimal");
@@ -77,7 +77,7 @@ ActionFeedBaby::ActionFeedBaby() : ActionMenu(GameConst::Menu_FeedBabyMenu, Game
 // ---------------------------------------------------------------------- Around the world
 
 void ActionAnimalUnlockNotification::OnEnter() {
-    _hud = StatusMenu::instance();
+    _hud = WorldButtons::instance();
     if (!_hud) return ExitState();
     _hud->ShowAnimalUnlockReadyNotification(_animalName, CGUtil::SafeAction(this, [this] { ExitState(); }));
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "story/steps/menu_steps.h"
+#include "ui/steps/menu_steps.h"
 
 // Steps that present an animal or lead to a screen of its own. Where there is no such screen the story goes on.
 
@@ -45,7 +45,7 @@ public:
 
 private:
     std::string _animalName;
-    engine::Ref<class StatusMenu> _hud;
+    engine::Ref<class WorldButtons> _hud;
 };
 
 // Explains the button behind which the player's animals are, until one of them has been visited.

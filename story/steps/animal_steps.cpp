@@ -4,8 +4,8 @@
 #include "app/store/inventory_cosmetics.h"
 #include "core/events/global_event.h"
 #include "engine/base/text.h"
-#include "story/script/story_command.h"
-#include "ui/status_menu.h"
+#include "ui/steps/story_command.h"
+#include "ui/world_buttons.h"
 #include "world/stream_loader.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
@@ -143,7 +143,7 @@ void ActionAnimateAnimal::Direct(WorldAnimalAnimations& animal) {
 }
 
 void ActionFollowAnimal::OnEnter() {
-    if (auto hud = StatusMenu::instance()) hud->FollowAnimal(_animal);
+    if (auto hud = WorldButtons::instance()) hud->FollowAnimal(_animal);
     ExitState();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/engine.h"
-#include "story/steps/common_steps.h"
+#include "ui/steps/common_steps.h"
 
 class WorldAnimalAnimations;
 struct AnimalData;

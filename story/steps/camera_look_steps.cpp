@@ -1,11 +1,11 @@
 #include "story/steps/camera_look_steps.h"
 #include "app/player/player_world.h"
-#include "board/powers/cameras/camera_shake.h"
 #include "core/constants/shader_values.h"
+#include "effects/camera_shake.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
-#include "story/script/story_command.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/steps/story_command.h"
 
 static const Register<ActionCameraFOV> cameraFOV("ActionCameraFOV");
 static const Register<ActionCameraShake> cameraShake("ActionCameraShake");

@@ -3,7 +3,7 @@
 #include "core/flow/fsm.h"
 #include <optional>
 
-// What stories do with the picture of the world's camera. Its moves are in story/steps/camera_steps.h.
+// What stories do with the picture of the world's camera. Its moves are in world/steps/camera_steps.h.
 
 // How much it sees, at once: a horizontal angle in degrees, or what the configuration wants.
 class ActionCameraFOV : public FSMBase {

@@ -1,17 +1,22 @@
 #include "story/steps/chapter_steps.h"
 #include "app/game/game_manager.h"
 #include "app/store/player_rewards.h"
+#include "app/store/redeemable_item.h"
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
-#include "progression/chapter_banner_menu.h"
-#include "progression/chapter_progress_bar.h"
+#include "core/text/localizer.h"
 #include "services/asset_manager.h"
 #include "services/assets/precache_manager.h"
 #include "services/service_manager.h"
-#include "story/story_util.h"
+#include "story/chapter_banner_menu.h"
+#include "story/chapter_progress_bar.h"
+#include "story/tutorials/tutorial_steps.h"
+#include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
+#include "ui/steps/reward_steps.h"
+#include "ui/steps/transition_steps.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 
 static const engine::Register<ActionNextChapter> nextChapter("ActionNextChapter");
 static const engine::Register<ActionClaimChapterRewards> claimChapterRewards("ActionClaimChapterRewards");
@@ -29,6 +34,28 @@ void ActionClaimChapterRewards::OnEnter() {
     ExitState();
 }
 
+static void ApplyChapterReward(int chapter) {
+    auto* node = StoryUtil::GetChapterNode(chapter);
+    if (!node || !node->Rewards) return;
+    auto rewards = RedeemableItem::Create(*node->Rewards);
+    RewardsToShow shown{.Rewards = rewards, .Title = Localizer::Key("chapter_complete")};
+    if (!node->FinishLocKey.empty()) shown.Subtitle = Localizer::Key(node->FinishLocKey);
+    auto& machine = GameManager->StoryFSM;
+    machine->Chain(std::make_shared<ActionRewardsMenu>(shown));
+    machine->Chain(std::make_shared<ActionClaimChapterRewards>(chapter, rewards));
+}
+
+void EndChapter() {
+    ApplyChapterReward(StoryUtil::GetPlayerChapter());
+    auto& machine = GameManager->StoryFSM;
+    machine->Chain(std::make_shared<ActionNextChapter>());
+    machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));
+    machine->Chain(std::make_shared<ActionContentCheck>());
+    machine->Chain(std::make_shared<ActionTransitionOutro>());
+    machine->Chain(std::make_shared<ActionFriendsFTUE>());
+    machine->PushChain();
+}
+
 void ActionContentCheck::OnEnter() {
     auto& assets = ServiceManager::AssetManager();
     auto* precaching = assets.PCManager();
@@ -43,7 +70,7 @@ void ActionContentCheck::OnUpdate() {
 }
 
 void ActionChapterTask::OnEnter() {
-    auto hud = StatusMenu::instance();
+    auto hud = WorldButtons::instance();
     if (hud && _hasTask) hud->ShowNewTask();
     ExitState();
 }

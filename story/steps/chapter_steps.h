@@ -1,6 +1,6 @@
 #pragma once
 #include "core/constants/item_kinds.h"
-#include "story/steps/menu_steps.h"
+#include "ui/steps/menu_steps.h"
 
 class ChapterNode;
 class RedeemableItem;
@@ -24,6 +24,9 @@ private:
     int _chapter;
     Rewards _rewards;
 };
+
+// Chains what the end of the player's chapter brings, and begins it: the rewards, the next chapter, its download.
+void EndChapter();
 
 // Waits for a download that the player's chapter needs.
 class ActionContentCheck : public FSMBase {

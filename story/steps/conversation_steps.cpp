@@ -2,8 +2,8 @@
 #include "core/constants/menus.h"
 #include "core/log/log.h"
 #include "story/animal_chat_controller.h"
-#include "story/script/story_command.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/story_command.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 

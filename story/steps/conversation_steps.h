@@ -1,6 +1,6 @@
 #pragma once
 #include "story/dialogue/zk_dialog_box.h"
-#include "story/steps/common_steps.h"
+#include "ui/steps/common_steps.h"
 
 class AnimalChatController;
 

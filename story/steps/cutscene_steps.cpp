@@ -6,11 +6,12 @@
 #include "services/assets/asset_loader.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/script/story_command.h"
-#include "story/task_state_manager.h"
+#include "story/cutscene_manager.h"
 #include "ui/resources_hud.h"
-#include "world/cutscene_manager.h"
+#include "ui/steps/story_command.h"
+#include "world/choice_task.h"
 #include "world/stream_loader.h"
+#include "world/task_state_manager.h"
 
 static const Register<ActionCutscene> cutscene("ActionCutscene");
 static const Register<ActionChoiceCutscene> choiceCutscene("ActionChoiceCutscene");
@@ -78,12 +79,6 @@ void ActionCutscene::OnExit() {
 
 // ---------------------------------------------------------------------- Choices
 
-// Which of three the player has chosen, or -1.
-static int ChoiceOf(TaskState state) {
-    int choice = int(state) - int(TaskState::CHOICE0);
-    return choice >= 0 && choice < 3 ? choice : -1;
-}
-
 void ActionChoiceCutscene::OnEnter() {
     int choice = ChoiceOf(TaskStateManager::GetState(_choiceTask));
     _myFSM->PushNext(std::make_shared<ActionCutscene>(choice < 0 ? "" : _cutSceneNames[std::size_t(choice)]));
@@ -99,10 +94,6 @@ void ActionFountainRitual::OnEnter() {
 }
 
 void ActionPlayRecord::OnEnter() {
-    PlayRecordForState(TaskStateManager::GetState(GameConst::CH7_CHOOSE_RECORDS_TASK));
+    ChoiceTask::PlayRecordForState(TaskStateManager::GetState(GameConst::CH7_CHOOSE_RECORDS_TASK));
     ExitState();
-}
-void ActionPlayRecord::PlayRecordForState(TaskState state) {
-    int choice = ChoiceOf(state);
-    SoundManager::PlayMusic(choice < 0 ? "" : "BahBah_Song_" + std::to_string(choice + 1), 0, false, false);
 }

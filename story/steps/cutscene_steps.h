@@ -7,7 +7,7 @@ enum class TaskState : int;
 
 // Steps for scenes that are played from a timeline, and for the player's choices that lead to one.
 
-// Plays a cutscene (world/cutscene_manager.h), at a locator if there is one, and waits for its end.
+// Plays a cutscene (story/cutscene_manager.h), at a locator if there is one, and waits for its end.
 class ActionCutscene : public FSMBase {
 public:
     explicit ActionCutscene(std::string cutSceneName, std::string locator = {})
@@ -51,5 +51,4 @@ public:
 class ActionPlayRecord : public FSMBase {
 public:
     void OnEnter() override;
-    static void PlayRecordForState(TaskState state);
 };

@@ -1,7 +1,7 @@
 #include "story/steps/land_steps.h"
 #include "app/player/player_world.h"
-#include "board/powers/effects/particle_manager.h"
-#include "story/script/story_command.h"
+#include "effects/particle_manager.h"
+#include "ui/steps/story_command.h"
 #include "world/world_manager.h"
 
 static const Register<ActionClearFog> clearFog("ActionClearFog");

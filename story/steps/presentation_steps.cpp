@@ -4,10 +4,10 @@
 #include "core/events/global_event.h"
 #include "engine/render/text/label.h"
 #include "story/full_screen_text.h"
-#include "story/script/story_command.h"
 #include "ui/menu_manager.h"
-#include "ui/status_menu.h"
+#include "ui/steps/story_command.h"
 #include "ui/text_fixer.h"
+#include "ui/world_buttons.h"
 
 static const Register<ActionFullScreenText> fullScreenText("ActionFullScreenText");
 static const Register<ActionStoryTapMenu> storyTapMenu("ActionStoryTapMenu");
@@ -64,7 +64,7 @@ void ActionLetterBox::OnSkipped(bool didEnter) {
 }
 
 void ActionOpenGuide::OnEnter() {
-    if (auto hud = StatusMenu::instance()) hud->OpenTaskMenu();
+    if (auto hud = WorldButtons::instance()) hud->OpenTaskMenu();
     ExitState();
 }
 

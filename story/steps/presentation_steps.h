@@ -1,6 +1,6 @@
 #pragma once
-#include "story/steps/common_steps.h"
-#include "story/steps/menu_steps.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
 
 // What a story shows around its scenes.
 

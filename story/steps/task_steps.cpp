@@ -1,11 +1,11 @@
 #include "story/steps/task_steps.h"
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
-#include "story/script/story_command.h"
-#include "story/steps/camera_steps.h"
-#include "story/task_state_manager.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/steps/story_command.h"
+#include "ui/world_buttons.h"
+#include "world/steps/camera_steps.h"
+#include "world/task_state_manager.h"
 
 static const engine::Register<ActionPlayTaskVisual> playTaskVisual("ActionPlayTaskVisual");
 static const engine::Register<ActionCompleteTask> completeTask("ActionCompleteTask");
@@ -36,7 +36,7 @@ void ActionPlayTaskVisual::OnUpdate() {
 void ActionPlayTaskVisual::Play() {
     _found = true;
     GlobalEvent->PlayTaskVisualEvent.Invoke(_taskId);
-    if (auto hud = StatusMenu::instance()) hud->ShowNewTask();
+    if (auto hud = WorldButtons::instance()) hud->ShowNewTask();
 }
 
 void ActionPlayTaskVisual::GiveUp() {

@@ -15,15 +15,15 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/flow/view_steps.h"
 #include "story/steps/animal_menu_steps.h"
 #include "story/steps/animal_steps.h"
-#include "story/steps/common_steps.h"
-#include "story/steps/transition_steps.h"
 #include "story/tutorials/ftue_scrim.h"
 #include "story/tutorials/ftue_talking_panel.h"
 #include "story/tutorials/tutorial_manager.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/transition_steps.h"
+#include "world/steps/view_steps.h"
 
 static const Register<FTUEObject> registered("FTUEObject");
 

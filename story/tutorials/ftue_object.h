@@ -3,7 +3,7 @@
 #include "core/constants/item_kinds.h"
 #include "core/events/event.h"
 #include "core/util/vector2_int.h"
-#include "story/tutorials/foreground_manipulator.h"
+#include "ui/foreground_manipulator.h"
 
 class Hint;
 namespace engine {

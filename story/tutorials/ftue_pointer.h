@@ -1,6 +1,6 @@
 #pragma once
 #include "core/util/vector2_int.h"
-#include "story/tutorials/foreground_manipulator.h"
+#include "ui/foreground_manipulator.h"
 #include <optional>
 
 class FTUEObject;

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/util/vector2_int.h"
-#include "story/tutorials/foreground_manipulator.h"
 #include "story/tutorials/scrim.h"
+#include "ui/foreground_manipulator.h"
 
 class FTUEObject;
 class Hint;

@@ -5,19 +5,17 @@
 #include "core/util/objects.h"
 #include "engine/render/screen.h"
 #include "engine/ui/tweens.h"
-#include "progression/adventure_menu.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/blink_object.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
+#include "ui/world_buttons.h"
 
 static const Register<AnimateInFTUE> animateIn("AnimateInFTUE");
 static const Register<BesideHint> besideHint("BesideHint");
 static const Register<FTUEWorldSpace> worldSpace("FTUEWorldSpace");
-static const Register<FTUEPlayButton1> playButton1("FTUEPlayButton1");
 static const Register<FTUEPlayButton2> playButton2("FTUEPlayButton2");
 static const Register<FTUERoster2> roster2("FTUERoster2");
 
@@ -103,17 +101,7 @@ template <class Screen> static void LiftFrom(const Ref<Screen>& screen) {
     if (tutorials && parts) tutorials->MyForegroundManipulator = parts;
 }
 
-void FTUEPlayButton1::OnCreated() {
-    if (auto hud = StatusMenu::instance()) LiftFrom(hud->ResourcesHUD);
-}
-void FTUEPlayButton1::OnDestroyed() {
-    auto journal = engine::FindComponent<AdventureMenuController>();
-    if (!journal) return;
-    journal->SetCloseEnabled(true);
-    journal->ClosePressed();
-}
-
-void FTUEPlayButton2::OnCreated() { LiftFrom(StatusMenu::instance()); }
+void FTUEPlayButton2::OnCreated() { LiftFrom(WorldButtons::instance()); }
 
 void FTUERoster2::OnCreated() {
     auto collection = MenuManager->GetMenu(GameConst::Menu_CollectionsMenu);

@@ -44,15 +44,7 @@ public:
     float CanvasDistance = 4;
 };
 
-// Each tells the tutorials whose parts a panel lifts: those of the balances above the world, those of the buttons around
-// it, and those of the collection.
-class FTUEPlayButton1 : public Component {
-public:
-    void OnCreated() override;
-
-    // The journal waited for it.
-    void OnDestroyed() override;
-};
+// Each tells the tutorials whose parts a panel lifts: those of the buttons around the world, and those of the collection.
 class FTUEPlayButton2 : public Component {
 public:
     void OnCreated() override;

@@ -5,12 +5,12 @@
 #include "core/constants/layers.h"
 #include "core/constants/menus.h"
 #include "core/util/objects.h"
+#include "effects/blob_shadow.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/colliders.h"
 #include "services/assets/asset_loader.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
-#include "world/blob_shadow.h"
 
 // The pelican comes with the first panel of its event, and leaves with the last.
 static void PlayPelican(const Ref<SceneObject>& animal) {

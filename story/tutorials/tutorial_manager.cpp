@@ -21,48 +21,11 @@
 #include "ui/menu_manager.h"
 
 static const Register<TutorialManager> registered("TutorialManager");
-static constinit Global<Ref<TutorialManager>> current;
 
-Ref<TutorialManager> TutorialManager::instance() { return *current; }
-void TutorialManager::OnCreated() { *current = this; }
+Ref<TutorialManager> TutorialManager::instance() { return dynamic_cast<TutorialManager*>(Tutorials::instance().Get()); }
 void TutorialManager::Describe(Fields& fields) {
     fields("BoardGooPlane", BoardGooPlane);
     fields("FTUEWorldLightRig", FTUEWorldLightRig);
-}
-
-bool TutorialManager::HelpsBeginners() {
-    auto config = LocalConfig::instance();
-    return instance() && !(config && config->SkipFTUE);
-}
-
-// ---------------------------------------------------------------------- What plays
-
-// The name of the panel that shows.
-static std::string_view Playing() {
-    auto tutorials = TutorialManager::instance();
-    bool isPlaying = tutorials && !CGUtil::IsNullOrDestroyed(tutorials->CurrentlyPlaying);
-    return isPlaying ? std::string_view(tutorials->CurrentlyPlaying->Name()) : "";
-}
-static bool Contains(std::string_view name, std::string_view part) {
-    return engine::ToLower(name).find(part) != std::string::npos;
-}
-
-bool TutorialManager::IsPlayingTutorial() { return !Playing().empty(); }
-bool TutorialManager::IsPlayingHintTutorial() { return IsHintTutorial(Playing()); }
-bool TutorialManager::IsPlayingMeterFilledTutorial() { return Playing() == GameConst::TUTORIAL_MeterFilledTutorial; }
-bool TutorialManager::IsSwapTutorial() {
-    auto name = Playing();
-    return IsHintTutorial(name) || IsLightboxTutorial(name);
-}
-bool TutorialManager::IsAnimalInfoTutorial() {
-    return Playing().find(GameConst::TUTORIAL_AnimalInfo) != std::string_view::npos;
-}
-bool TutorialManager::IsHintTutorial(std::string_view name) { return Contains(name, HINT); }
-bool TutorialManager::IsSequenceTutorial(std::string_view name) { return Contains(name, SEQUENCE); }
-bool TutorialManager::IsLightboxTutorial(std::string_view name) { return Contains(name, LIGHTBOX); }
-bool TutorialManager::IsBoosterTutorial(std::string_view name) {
-    return name == GameConst::TUTORIAL_SingleBreaker_1 || name == GameConst::TUTORIAL_CrossBreaker_1 ||
-           name == GameConst::TUTORIAL_RainbowBreaker_1;
 }
 
 // ---------------------------------------------------------------------- Playing
@@ -126,10 +89,6 @@ void TutorialManager::EndPanel(bool hasNext) {
     AdvanceLevel();
 }
 
-void TutorialManager::EndCurrentTutorial() {
-    if (IsPlayingTutorial()) instance()->EndCurrentTutorial(false, false);
-}
-
 void TutorialManager::EndCurrentTutorial(bool, bool despawnAnimal) {
     Listen(false);
     ReleaseBoard();
@@ -187,6 +146,9 @@ void TutorialManager::ContinueSafariTutorial(float delay, bool resetForeground) 
     });
 }
 
+std::vector<Vector2Int> TutorialManager::LightCellsOf(const std::string& tutorial) const {
+    return LightCellsOfTutorial(tutorial);
+}
 void TutorialManager::ForceMoveItemToForeground(MoveableTutorialItem item) {
     if (MyForegroundManipulator && !MyForegroundManipulator->IsOnForegroundLayer(item))
         MyForegroundManipulator->MoveToForegroundCanvas(item);

@@ -2,7 +2,7 @@
 #include "core/constants/item_kinds.h"
 #include "core/engine.h"
 #include "core/util/vector2_int.h"
-#include "story/tutorials/foreground_manipulator.h"
+#include "ui/tutorials.h"
 #include <string_view>
 
 class BoardModel;
@@ -14,50 +14,27 @@ struct AnimalData;
 //     TutorialManager::instance()->PlayTutorial("BuildFTUE-1", false, true);
 // On a board only what a panel allows can be touched while it shows, and the move that it waits for leads on. A level
 // that is about to begin goes on when its tutorial has ended, or can't be shown.
-class TutorialManager : public Component {
+class TutorialManager : public Tutorials {
 public:
     static constexpr float FADE_IN_SECONDS = 0.25f, FADE_OUT_SECONDS = 0.1f;
-    static constexpr auto SEQUENCE = "seq", LIGHTBOX = "lightbox", HINT = "hint";
-    using MoveableTutorialItem = ForegroundManipulator::MoveableTutorialItem;
 
     static Ref<TutorialManager> instance();
     void Describe(Fields& fields) override;
-    void OnCreated() override;
     void OnDestroyed() override { Listen(false); }
 
-    // Developers can do without what is explained to new players.
-    static bool HelpsBeginners();
-
-    // ------------------------------------------------------------------ What plays
-    static bool IsPlayingTutorial();
-    static bool IsPlayingHintTutorial();
-    static bool IsPlayingMeterFilledTutorial();
-    static bool IsSwapTutorial();
-    static bool IsAnimalInfoTutorial();
-
-    // A level goes on below a hint. A lightbox waits for a swap.
-    static bool IsHintTutorial(std::string_view name);
-    static bool IsSequenceTutorial(std::string_view name);
-    static bool IsLightboxTutorial(std::string_view name);
-    static bool IsBoosterTutorial(std::string_view name);
-
-    Ref<SceneObject> CurrentlyPlaying;
-
     // ------------------------------------------------------------------ Playing
-    // One that plays already ends first.
-    void PlayTutorial(std::string_view name, bool isSkippable, bool fadesIn);
+    void PlayTutorial(std::string_view name, bool isSkippable, bool fadesIn) override;
 
     // Ends the panel that shows. Without a name the chain is over.
     void PlayNextTutorial(const std::string& name, bool isSkippable);
 
-    void EndCurrentTutorial(bool sendAnalytics, bool despawnAnimal);
-    static void EndCurrentTutorial();
+    using Tutorials::EndCurrentTutorial;
+    void EndCurrentTutorial(bool sendAnalytics, bool despawnAnimal) override;
 
     // Fades the panel out, if there is one. The level goes on.
     void RemoveCurrentTutorial();
 
-    // The same when the player leaves the board, which doesn't go on.
-    void LeaveBoard();
+    void LeaveBoard() override;
 
     // Somebody else has destroyed a panel. What it took is given back.
     void PanelIsGone(const FTUEObject& panel);
@@ -68,16 +45,11 @@ public:
     bool IsPlayingClanTutorial = false;
 
     // ------------------------------------------------------------------ Where it plays
-    // The board of the level in play. None outside levels.
-    Ref<BoardModel> MyBoardModel;
-
     // Covers the board, but not while a tutorial plays.
     void SetBoardGooPlane(Ref<SceneObject> plane) { BoardGooPlane = std::move(plane); }
 
-    // Of the present screen, which sets it before it plays a tutorial.
-    Ref<ForegroundManipulator> MyForegroundManipulator;
-    bool ParentToManipulator = false;
-    void ForceMoveItemToForeground(MoveableTutorialItem item);
+    std::vector<Vector2Int> LightCellsOf(const std::string& tutorial) const override;
+    void ForceMoveItemToForeground(MoveableTutorialItem item) override;
 
     // Something is pointed out, whether a panel shows or not.
     static bool HasLiftedItems();

@@ -6,11 +6,11 @@
 #include "core/log/log.h"
 #include "core/util/objects.h"
 #include "engine/base/registry.h"
-#include "story/story_util.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
-#include "ui/status_menu.h"
+#include "ui/world_buttons.h"
+#include "world/story_util.h"
 
 static const engine::Register<ActionPlayTutorial> playTutorial("ActionPlayTutorial");
 static const engine::Register<ActionWaitFTUE> waitFTUE("ActionWaitFTUE");
@@ -65,7 +65,7 @@ void ActionFriendsFTUE::OnEnter() {
 
 void ActionHighlightStatusMenu::OnEnter() {
     auto tutorials = TutorialManager::instance();
-    auto hud = StatusMenu::instance();
+    auto hud = WorldButtons::instance();
     if (!tutorials || !hud) return ExitState();
     if (_silhouette) {
         tutorials->MyForegroundManipulator = hud->Object().Find<ForegroundManipulator>();
@@ -89,6 +89,6 @@ void ActionEndDialog::OnEnter() {
 }
 
 void ActionFollowAnimalTutorial::OnEnter() {
-    if (auto hud = StatusMenu::instance()) hud->FollowAnimalTutorial();
+    if (auto hud = WorldButtons::instance()) hud->FollowAnimalTutorial();
     ExitState();
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/flow/fsm.h"
-#include "story/tutorials/foreground_manipulator.h"
+#include "ui/foreground_manipulator.h"
 #include <string>
 
 // Steps around tutorials. Where a panel can't be shown, nobody waits for it.

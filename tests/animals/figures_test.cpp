@@ -1,6 +1,7 @@
 #include "engine/animation/animator.h"
 #include "engine/scene/template.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 using namespace engine;
 
@@ -8,7 +9,7 @@ using namespace engine;
 // that exists.
 TEST(Figures, HaveAllThatTheirClipsMove) {
     ResetEngine();
-    Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
     LogLines log;
     int played = 0;
     for (auto& from : Resources->LoadFolder<Template>("")) {

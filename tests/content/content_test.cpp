@@ -1,13 +1,14 @@
 #include "core/text/localize.h"
 #include "core/text/localizer.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 using namespace engine;
 
 // Everything that ships can be read, and every name in it means something.
 TEST(ContentTest, EverythingThatShipsFits) {
     ResetEngine();
-    Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
     EXPECT_GT(Resources->Paths().size(), 0u);
     EXPECT_EQ(CheckContent(), std::vector<std::string>());
     for (auto& tree : Resources->LoadFolder<Template>(""))

@@ -2,6 +2,7 @@
 #include "engine/render/drawing.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/resources.h"
+#include "tests/support/source_dir.h"
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -9,7 +10,7 @@ using namespace engine;
 // What the reader of pictures leaves out or draws differently, as docs/pictures.md lists it.
 TEST(ContentTest, PicturesUseOnlyWhatIsDrawn) {
     ResetEngine();
-    Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
     const char* lost[] = {"<text",    "<use",         "<symbol",       "<image",        "<pattern",
                           "<filter",  "<mask",        "<clipPath",     " clip-path=",   " mask=",
                           " filter=", " visibility=", " fx=",          " fy=",          "rgba(",

@@ -6,6 +6,7 @@
 #include "engine/scene/added_scene.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scenes.h"
+#include "tests/support/source_dir.h"
 #include <cstdlib>
 #include <gtest/gtest.h>
 
@@ -15,7 +16,7 @@ using namespace engine;
 TEST(ContentTest, ASceneComesBesideTheLion) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     ResetEngine();
-    Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
     Window->Open("Test");
     LoadScene("Look");
     RunSeconds(1);

@@ -10,6 +10,7 @@
 #include "story/dialog_from_localization.h"
 #include "story/story_script_manager.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/support/source_dir.h"
 
 #include <set>
 
@@ -85,15 +86,15 @@ protected:
 
     // The world, and the templates of what stands in it.
     std::string scene = [] {
-        std::string text = engine::Files->Read(SOURCE_DIR "/content/Scenes/MainWorld.scene").value_or("");
+        std::string text = engine::Files->Read(SourceDir("/content/Scenes/MainWorld.scene")).value_or("");
         for (auto part : {"LionBed", "GardenGate"})
-            text += engine::Files->Read(SOURCE_DIR "/content/World/" + std::string(part) + ".template").value_or("");
+            text += engine::Files->Read(SourceDir("/content/World/") + std::string(part) + ".template").value_or("");
         return text;
     }();
 };
 
 TEST_F(StoryContentTest, EachLineHasAnAnimalThatSaysIt) {
-    auto lines = engine::Json::Parse(*engine::Files->Read(SOURCE_DIR "/content/Story/Lines.json"), "Lines.json");
+    auto lines = engine::Json::Parse(*engine::Files->Read(SourceDir("/content/Story/Lines.json")), "Lines.json");
     EXPECT_GT(lines.keys.size(), 40u);
     for (auto& key : lines.keys) {
         for (auto language : {"English", "German"}) {

@@ -14,6 +14,7 @@
 #include "story/tutorials/ftue_scrim.h"
 #include "story/tutorials/ftue_talking_panel.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/support/source_dir.h"
 #include "ui/typing_text.h"
 #include <set>
 
@@ -79,7 +80,7 @@ TEST_F(TutorialContentTest, TheMovesThatAreShownWork) {
             BeginAnew();
             GameResourceManager::Load();
             engine::Random->Seed(seed);
-            auto text = engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json");
+            auto text = engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json");
             auto level = LevelDefinition::FromJson(*text, true, name);
             InGameModel session;
             session.InitFromBoardModel(level->BoardModel, level);

@@ -10,6 +10,7 @@
 #include "services/client/qubo_client.h"
 #include "tests/gs/connected_test.h"
 #include "tests/support/player_test.h"
+#include "tests/support/source_dir.h"
 #include <fstream>
 
 namespace {
@@ -68,7 +69,7 @@ class ServersFeatsTest : public ConnectedTest {
 protected:
     std::string DefinedBy(const std::string& quests) {
         std::ofstream(folder + "/backend/configuration.json") << R"({"tree":{"__gs":{"quests":{)" << quests << "}}}}";
-        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
+        engine::Files->SetFolders(SourceDir("/content"), folder + "/kept", folder + "/temporary");
         auto descriptor = Descriptor();
         Data::Get<gs::data::Dictionary>(descriptor, "di").Set("gs.quest.QuestManager", "RozidezedodQuestManager");
         Start(descriptor);

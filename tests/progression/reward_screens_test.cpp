@@ -4,9 +4,9 @@
 #include "app/store/player_currency.h"
 #include "app/store/redeemable_item.h"
 #include "engine/input/input.h"
-#include "story/flow/reward_steps.h"
 #include "tests/support/screens_test.h"
 #include "ui/reward_cluster.h"
+#include "ui/steps/reward_steps.h"
 
 namespace {
 

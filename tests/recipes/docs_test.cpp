@@ -1,5 +1,6 @@
 #include "engine/base/text.h"
 #include "engine/platform/files.h"
+#include "tests/support/source_dir.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -13,7 +14,7 @@ std::string WithoutBlanks(std::string_view text) {
 
 // What docs/recipes.md shows stands in the files that it links to, where it is compiled and tested.
 TEST(RecipesTest, ShowCodeThatRuns) {
-    auto read = [](const std::string& path) { return engine::Files->Read(SOURCE_DIR "/" + path).value_or(""); };
+    auto read = [](const std::string& path) { return engine::Files->Read(SourceDir("/") + path).value_or(""); };
     std::string recipes = read("docs/recipes.md"), code;
     constexpr std::string_view link = "](../";
     for (auto at = recipes.find(link); at != recipes.npos; at = recipes.find(link, at + 1)) {

@@ -9,6 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 
@@ -66,7 +67,7 @@ constexpr auto dialogTemplate = R"(
 class ScreenRecipe : public ContentFolderTest {
 protected:
     ScreenRecipe() {
-        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+        engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
         canvas = Make("Canvas");
         canvas->Add<engine::Canvas>();
     }

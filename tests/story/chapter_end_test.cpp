@@ -2,13 +2,13 @@
 #include "app/store/player_currency.h"
 #include "core/constants/tutorials.h"
 #include "progression/adventure_menu.h"
-#include "progression/rewards_menu.h"
 #include "services/analytics.h"
-#include "story/story_util.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
+#include "ui/rewards_menu.h"
 #include "ui/transition_manager.h"
 #include "world/choices/customization_widget.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 #include <set>
 

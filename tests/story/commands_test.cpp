@@ -1,8 +1,8 @@
 #include "engine/base/text.h"
-#include "story/script/story_command.h"
 #include "story/steps/animal_menu_steps.h"
 #include "tests/story/story_test.h"
 #include "ui/menu_manager.h"
+#include "ui/steps/story_command.h"
 #include "ui/transition_manager.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "core/text/script_localization.h"
+#include "hud/status_menu.h"
 #include "story/steps/conversation_steps.h"
 #include "story/story_script_manager.h"
 #include "tests/support/screens_test.h"
-#include "ui/status_menu.h"
 #include "world/world_manager.h"
 
 namespace {

@@ -11,10 +11,10 @@
 #include "story/full_screen_text.h"
 #include "story/steps/conversation_steps.h"
 #include "story/steps/presentation_steps.h"
-#include "story/story_util.h"
 #include "tests/world/world_test.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "world/camera_manager.h"
+#include "world/story_util.h"
 #include "world/world_animal_animations.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "app/player/player_animals.h"
 #include "app/player/player_world.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/shader_values.h"
 #include "core/events/global_event.h"
+#include "effects/particle_manager.h"
 #include "engine/render/material.h"
 #include "story/story_script_manager.h"
 #include "tests/world/world_test.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 #include "world/world_animal_animations.h"
 
 namespace {

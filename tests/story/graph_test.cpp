@@ -1,8 +1,8 @@
 #include "app/store/player_currency.h"
 #include "engine/platform/preferences.h"
 #include "story/task_finder.h"
-#include "story/task_state_manager.h"
 #include "tests/story/story_test.h"
+#include "world/task_state_manager.h"
 #include "world/world_task.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include "core/flow/fsm_manager.h"
 #include "services/partners.h"
 #include "story/flow/idle_steps.h"
-#include "story/steps/common_steps.h"
 #include "tests/support/player_test.h"
+#include "ui/steps/common_steps.h"
 
 namespace {
 

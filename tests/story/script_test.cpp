@@ -1,6 +1,6 @@
 #include "story/script/script_steps.h"
-#include "story/steps/common_steps.h"
 #include "tests/story/story_test.h"
+#include "ui/steps/common_steps.h"
 
 namespace {
 
@@ -63,10 +63,10 @@ TEST_F(ScriptTest, StoriesAreToldOneAfterTheOther) {
     EXPECT_TRUE(story.IsStoryInProgress("first"));
     engine::RunSeconds(14.9f);
     EXPECT_EQ(Told(), "");
-    EXPECT_FALSE(StoryScriptManager::HasStoryValue("seen"));
+    EXPECT_FALSE(StoryUtil::HasStoryValue("seen"));
     engine::RunSeconds(0.2f);
     EXPECT_EQ(Told(), "first ");
-    EXPECT_TRUE(StoryScriptManager::HasStoryValue("seen"));
+    EXPECT_TRUE(StoryUtil::HasStoryValue("seen"));
     EXPECT_TRUE(PlayerState::GetBool("seen"));
     EXPECT_TRUE(story.IsStoryInProgress("second"));
     engine::RunSeconds(1);

@@ -1,12 +1,12 @@
 #include "app/player/story_progress.h"
 #include "app/store/player_currency.h"
+#include "hud/status_menu.h"
+#include "story/skip_cutscene_button.h"
 #include "story/story_script_manager.h"
-#include "story/story_util.h"
-#include "story/task_state_manager.h"
 #include "tests/support/game_test.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
-#include "world/skip_cutscene_button.h"
+#include "ui/camera_manager.h"
+#include "world/story_util.h"
+#include "world/task_state_manager.h"
 
 namespace {
 

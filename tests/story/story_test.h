@@ -7,8 +7,8 @@
 #include "core/flow/fsm_manager.h"
 #include "engine/base/json.h"
 #include "story/story_script_manager.h"
-#include "story/story_util.h"
 #include "tests/support/player_test.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 // A player in a world with a story, without anything to be seen.

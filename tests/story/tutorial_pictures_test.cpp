@@ -2,8 +2,8 @@
 #include "app/game/current_level.h"
 #include "board/level/board_util.h"
 #include "board/rules/board_model.h"
+#include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
-#include "story/flow/board_steps.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/screens_test.h"
 

@@ -3,16 +3,17 @@
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/object_names.h"
 #include "core/events/global_event.h"
 #include "engine/ui/image.h"
-#include "story/flow/board_steps.h"
 #include "story/tutorials/ftue_object.h"
 #include "story/tutorials/scrim.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 class TutorialTest : public GameTest {
@@ -22,7 +23,7 @@ protected:
              R"({"Canvas": {}, "FTUEObject": {"MyCanvas": ".", "NextTutorial": ")" + next + R"("}})");
     }
     void ShipLevel(const std::string& tutorial) {
-        auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/mt_1.json");
+        auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/mt_1.json"));
         auto name = text.find("first_lightbox_1");
         ASSERT_NE(name, text.npos);
         Ship("JsonCompressed/mt_1.json", text.replace(name, std::strlen("first_lightbox_1"), tutorial));

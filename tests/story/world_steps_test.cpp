@@ -1,11 +1,11 @@
 #include "app/config/config_sections.h"
-#include "board/powers/effects/booster_icon_effect.h"
+#include "effects/booster_icon_effect.h"
 #include "engine/render/particles.h"
-#include "story/flow/view_steps.h"
+#include "hud/status_menu.h"
 #include "story/flow/world_steps.h"
 #include "tests/support/game_test.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "world/steps/view_steps.h"
 #include "world/world_manager.h"
 
 namespace {

@@ -6,6 +6,7 @@
 #include "engine/base/random.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
+#include "tests/support/source_dir.h"
 #include <gtest/gtest.h>
 
 // A test of the board: the shipped prototypes are loaded, chance begins at the same point, and what is logged is kept.
@@ -13,7 +14,7 @@ class BoardTest : public testing::Test, public engine::Owner {
 protected:
     BoardTest() {
         engine::ResetEngine();
-        engine::Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+        engine::Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
         engine::Log->SetOutput(false);
         engine::Log->Listeners.Register(this, &BoardTest::Hear);
         GameResourceManager::Load();
@@ -22,7 +23,7 @@ protected:
     ~BoardTest() override { engine::ResetEngine(); }
 
     static std::string LevelText(const std::string& name) {
-        return *engine::Files->Read(SOURCE_DIR "/tests/board/levels/" + name + ".json");
+        return *engine::Files->Read(SourceDir("/tests/board/levels/") + name + ".json");
     }
     std::string Logged() { return std::exchange(_logged, {}); }
 

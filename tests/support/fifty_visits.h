@@ -3,8 +3,8 @@
 #include "core/events/global_event.h"
 #include "engine/base/scheduler.h"
 #include "tests/support/allocations.h"
+#include "ui/camera_effects.h"
 #include "ui/menu_manager.h"
-#include "world/camera/camera_effects.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 #include <gtest/gtest.h>

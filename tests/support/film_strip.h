@@ -1,11 +1,11 @@
 #pragma once
+#include "effects/standing_picture.h"
 #include "engine/platform/files.h"
 #include "engine/render/camera.h"
 #include "engine/render/photo.h"
 #include "engine/render/text/label.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
-#include "world/standing_picture.h"
 
 // Shots of a part of the screen, in pixels from the upper left, while the scene plays on. They make a film strip that
 // somebody can look at, and can be measured. Needs a display, which may be one that nobody sees.

@@ -17,6 +17,7 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/net/web_test.h"
 #include "tests/services/client/local_client.h"
+#include "tests/support/source_dir.h"
 #include "ui/menu_manager.h"
 
 // The whole game without a window, from its first scene on. A test may give it a web server.
@@ -40,7 +41,7 @@ protected:
     void Ship(const std::string& path, const std::string& text) {
         auto content = folder + "/content";
         if (!std::filesystem::exists(content))
-            std::filesystem::copy(SOURCE_DIR "/content", content, std::filesystem::copy_options::recursive);
+            std::filesystem::copy(SourceDir("/content"), content, std::filesystem::copy_options::recursive);
         engine::Files->SetFolders(content, folder + "/kept", folder + "/temporary");
         engine::Files->Write(content + "/" + path, text);
     }

@@ -9,6 +9,7 @@
 #include "engine/testing/test_run.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/support/source_dir.h"
 #include "tools/devtools/cheat_console.h"
 #include "tools/devtools/tests/block_break_test_base.h"
 #include "tools/devtools/tests/hit_target_sub_tests.h"
@@ -187,7 +188,7 @@ TEST_F(DevtoolsTest, AnUnknownPieceIsNamed) {
 // Nothing may match by itself, and the board mustn't be shuffled before the first move.
 TEST_F(DevtoolsTest, EveryLevelOfTheTestsWaitsForAMove) {
     GameResourceManager::Load();
-    std::string folder = SOURCE_DIR "/" + std::string(TestLevel::TEST_CONTENT_PATH);
+    std::string folder = SourceDir("/") + std::string(TestLevel::TEST_CONTENT_PATH);
     auto files = engine::Files->List(folder);
     EXPECT_EQ(files.size(), 12u);
     for (auto& file : files) {

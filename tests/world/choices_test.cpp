@@ -4,13 +4,13 @@
 #include "core/constants/menus.h"
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
-#include "story/task_state_manager.h"
 #include "tests/world/world_test.h"
 #include "ui/menu_manager.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_choice.h"
 #include "world/choices/customization_mode_menu.h"
 #include "world/choices/customization_widget.h"
+#include "world/task_state_manager.h"
 
 namespace {
 

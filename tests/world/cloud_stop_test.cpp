@@ -2,7 +2,7 @@
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "tests/support/screens_test.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 #include "world/fog/cloud_stop_view.h"
 
 namespace {

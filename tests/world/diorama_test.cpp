@@ -1,3 +1,4 @@
+#include "effects/standing_picture.h"
 #include "engine/animation/animator.h"
 #include "engine/input/input.h"
 #include "engine/physics/colliders.h"
@@ -11,8 +12,8 @@
 #include "engine/scene/added_scene.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 #include "world/scenery/ground.h"
-#include "world/standing_picture.h"
 
 #include <GLES3/gl3.h>
 
@@ -50,7 +51,7 @@ TEST_F(DioramaTest, TheLandKnowsItsShapesAndGrowsInBloom) {
 
 // Each camera sees the pictures of its layer upright, also when it tilts. Their shadows stay on the ground.
 TEST_F(DioramaTest, PicturesStandParallelToTheScreen) {
-    engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+    engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
     auto look = [](const char* layer, Vector3 angles) {
         auto camera = SceneObject::Make("Camera")->Add<engine::Camera>();
         camera->Mask = engine::LayerMask(1) << engine::Layers->Object(layer);
@@ -109,7 +110,7 @@ private:
 class DrawnDioramaTest : public DioramaTest {
 protected:
     DrawnDioramaTest() {
-        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+        engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         engine::Device->ScreenWidth = 320;
         engine::Device->ScreenHeight = 180;

@@ -1,9 +1,9 @@
 #include "app/player/player_state.h"
 #include "app/store/player_currency.h"
-#include "story/task_state_manager.h"
+#include "hud/status_menu.h"
 #include "tests/support/game_test.h"
-#include "ui/status_menu.h"
 #include "world/stream_loader.h"
+#include "world/task_state_manager.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 

@@ -1,18 +1,19 @@
+#include "effects/blob_shadow.h"
 #include "engine/base/clock.h"
 #include "engine/render/mesh.h"
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/support/allocations.h"
+#include "tests/support/source_dir.h"
 #include "ui/widgets/text_components.h"
-#include "world/blob_shadow.h"
 #include "world/scenery/oscillate_objects.h"
-#include "world/scenery/scenery_mesh_combiner.h"
+#include "world/scenery_mesh_combiner.h"
 
 namespace {
 class SceneryTest : public FolderTest {
 protected:
-    SceneryTest() { engine::Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir()); }
+    SceneryTest() { engine::Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir()); }
 };
 
 TEST_F(SceneryTest, AShadowShrinksAsItsOwnerRises) {

@@ -3,8 +3,8 @@
 #include "engine/render/text/label.h"
 #include "services/input_controller.h"
 #include "tests/world/world_test.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "world/camera_manager.h"
 #include "world/fog/boundary_mesh.h"
 #include "world/zones/zone_info_popup.h"
 

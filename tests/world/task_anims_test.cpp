@@ -1,9 +1,10 @@
+#include "effects/standing_picture.h"
 #include "engine/animation/animator.h"
 #include "engine/base/clock.h"
 #include "engine/platform/files.h"
 #include "engine/render/renderer.h"
 #include "tests/engine/scene/content_folder.h"
-#include "world/standing_picture.h"
+#include "tests/support/source_dir.h"
 #include "world/tasks/anim_break.h"
 #include "world/tasks/anim_colors.h"
 #include "world/tasks/anim_fall.h"
@@ -15,7 +16,7 @@ namespace {
 class TaskAnimsTest : public ContentFolderTest {
 protected:
     TaskAnimsTest() {
-        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+        engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
         engine::Time->SetStepped(true);
     }
     template <class T> Ref<T> Make(const std::string& fields, int children = 0) {

@@ -4,6 +4,7 @@
 #include "engine/render/scene_painter.h"
 #include "engine/scene/scenes.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 #include "world/scenery/ground.h"
 
 namespace {
@@ -12,7 +13,7 @@ namespace {
 class WalkingTest : public ContentFolderTest {
 protected:
     WalkingTest() {
-        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+        engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
         engine::LoadScene("Diorama");
         engine::RunFrames(2);
         lion = engine::FindComponent<engine::Walker>();

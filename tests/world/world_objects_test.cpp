@@ -5,7 +5,7 @@
 #include "services/input_controller.h"
 #include "story/steps/object_steps.h"
 #include "tests/world/world_test.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 #include "world/objects/persisted_object.h"
 #include "world/places/loot_crate.h"
 #include "world/world_object_visual.h"

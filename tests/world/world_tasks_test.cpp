@@ -2,9 +2,9 @@
 #include "core/events/global_event.h"
 #include "engine/base/clock.h"
 #include "story/steps/task_steps.h"
-#include "story/task_state_manager.h"
 #include "tests/world/world_test.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "world/task_state_manager.h"
 #include "world/tasks/fix_task.h"
 
 namespace {

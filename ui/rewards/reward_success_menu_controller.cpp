@@ -1,17 +1,17 @@
 #include "ui/rewards/reward_success_menu_controller.h"
 #include "app/store/redeemable_item.h"
-#include "board/powers/effects/particle_manager.h"
-#include "board/powers/effects/point_attractor.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
+#include "effects/point_attractor.h"
 #include "engine/animation/animator.h"
 #include "engine/base/text.h"
 #include "engine/render/particles.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "world/camera_manager.h"
 
 static const Register<RewardSuccessMenuController> registered("RewardSuccessMenuController");
 

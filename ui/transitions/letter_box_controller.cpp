@@ -3,8 +3,8 @@
 #include "core/log/log.h"
 #include "engine/animation/animator.h"
 #include "engine/ui/canvas.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "world/camera_manager.h"
 
 static const Register<LetterBoxController> registered("LetterBoxController");
 

@@ -3,9 +3,8 @@
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/render/renderer.h"
-#include "ui/hud/notification_icon.h"
+#include "ui/widgets/notification_icon.h"
 #include "ui/widgets/sprite_array_object.h"
-#include "world/world_manager.h"
 
 static const Register<NotificationIcon> notificationIcon("NotificationIcon");
 static const Register<SpriteArrayObject> spriteArrayObject("SpriteArrayObject");

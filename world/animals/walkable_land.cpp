@@ -1,6 +1,6 @@
 #include "world/animals/walkable_land.h"
+#include "effects/standing_picture.h"
 #include "world/scenery/ground.h"
-#include "world/standing_picture.h"
 
 using engine::Navigation, engine::NavigationMesh;
 

@@ -7,10 +7,10 @@
 #include "core/constants/layers.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "effects/standing_picture.h"
 #include "engine/scene/frame.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
-#include "world/standing_picture.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 #include <ranges>

@@ -1,7 +1,7 @@
 #include "world/choices/choice_loader.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 
 static const Register<ChoiceLoader> registered("ChoiceLoader");
 

@@ -5,11 +5,11 @@
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "story/task_state_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_widget.h"
+#include "world/task_state_manager.h"
 
 static const Register<CustomizationChoice> registered("CustomizationChoice");
 

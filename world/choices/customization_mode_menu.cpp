@@ -8,13 +8,13 @@
 #include "engine/ui/image.h"
 #include "engine/ui/ui_rect.h"
 #include "services/sound_manager.h"
-#include "story/steps/common_steps.h"
-#include "story/task_state_manager.h"
-#include "story/tutorials/tutorial_manager.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
-#include "world/camera_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/tutorials.h"
 #include "world/choice_task.h"
+#include "world/task_state_manager.h"
 
 static const Register<CustomizationNode> node("CustomizationNode");
 static const Register<CustomizationModeMenu> menu("CustomizationModeMenu");
@@ -140,7 +140,7 @@ void CustomizationModeMenu::randomizeChoices() {
 void CustomizationModeMenu::handleReload() { MenuManager->PopMenu(&Object()); }
 
 void CustomizationModeMenu::ClosePresed() {
-    if (TutorialManager::IsPlayingTutorial()) return;
+    if (Tutorials::IsPlayingTutorial()) return;
     SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
     MenuManager->PopMenu(&Object());
     auto& machine = GameManager->ActionFSM;

@@ -8,15 +8,15 @@
 #include "core/util/objects.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/image.h"
-#include "progression/story_items.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/tutorials.h"
 #include "world/choice_task.h"
 #include "world/choices/customization_choice.h"
+#include "world/story_items.h"
 
 static const Register<CustomizationWidget> widget("CustomizationWidget");
 static const Register<ActionCustomizationWidget> action("ActionCustomizationWidget");
@@ -35,7 +35,7 @@ void CustomizationWidget::Describe(Fields& fields) {
 
 // The first time somebody picks a look, a few words tell how. Answers whether this is that time.
 static bool Explain(const ChoiceTask& task) {
-    auto tutorials = TutorialManager::instance();
+    auto tutorials = Tutorials::instance();
     if (!tutorials || task.TaskId != GameConst::CH1_TASK3) return false;
     if (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_ChoiceFTUE_1)) return false;
     tutorials->PlayTutorial(GameConst::TUTORIAL_ChoiceFTUE_1, false, true);
@@ -77,7 +77,7 @@ void CustomizationWidget::ChoicePressed(int index) {
         choice->ShowSpeechBubble(i == index, true);
     }
     if (SubmitButton) SubmitButton->SetInteractable(true);
-    if (isOwnPick) TutorialManager::EndCurrentTutorial();
+    if (isOwnPick) Tutorials::EndCurrentTutorial();
 }
 
 void CustomizationWidget::ShowPreview(const std::shared_ptr<engine::Picture>& picture) {
@@ -89,7 +89,7 @@ void CustomizationWidget::ShowPreview(const std::shared_ptr<engine::Picture>& pi
 
 void CustomizationWidget::SubmitPressed() {
     if (_pickIndex == -1 || !_choiceTask) return;
-    TutorialManager::EndCurrentTutorial();
+    Tutorials::EndCurrentTutorial();
     int cost = ChoiceCosts::GetCost(_choiceTask->TaskId, _pickIndex);
     auto look = std::make_shared<TaskChoiceItem>(_choiceTask->TaskId, _pickIndex);
     // Who can't pay keeps the pick, and nothing else changes.

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/engine.h"
-#include "story/steps/menu_steps.h"
+#include "ui/steps/menu_steps.h"
 
 class ChoiceTask;
 class CustomizationChoice;

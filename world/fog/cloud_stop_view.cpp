@@ -4,7 +4,7 @@
 #include "engine/animation/animator.h"
 #include "engine/render/material.h"
 #include "engine/render/text/label.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 
 static const Register<CloudStopView> registered("CloudStopView");
 

@@ -1,7 +1,7 @@
 #include "world/fog/tile_anim.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "board/powers/effects/effect_controller.h"
+#include "effects/effect_controller.h"
 #include "world/map_effect.h"
 #include "world/world_manager.h"
 

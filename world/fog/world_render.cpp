@@ -4,11 +4,11 @@
 #include "core/events/global_event.h"
 #include "core/log/log.h"
 #include "engine/render/mesh.h"
-#include "story/story_util.h"
 #include "world/fog/boundary_mesh.h"
 #include "world/fog/fog_mask_blur.h"
 #include "world/fog/tile_anim.h"
 #include "world/fog_manager.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 void WorldRender::Init(WorldManager& manager) {

@@ -4,7 +4,7 @@
 #include "engine/scene/frame.h"
 #include "services/asset_manager.h"
 #include "services/service_manager.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 
 static const Register<WorldObjectLoader> registered("WorldObjectLoader");
 

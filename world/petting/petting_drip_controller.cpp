@@ -1,7 +1,7 @@
 #include "world/petting/petting_drip_controller.h"
 #include "core/log/log.h"
 #include "engine/physics/colliders.h"
-#include "story/tutorials/ftue_petting_drips.h"
+#include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drips_extensions.h"
 #include "world/petting/petting_drips_system.h"
 

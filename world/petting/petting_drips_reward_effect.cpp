@@ -1,15 +1,15 @@
 #include "world/petting/petting_drips_reward_effect.h"
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
-#include "board/powers/effects/booster_icon_effect.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/sfx_names.h"
+#include "effects/booster_icon_effect.h"
+#include "effects/particle_manager.h"
 #include "engine/render/particles.h"
 #include "engine/render/screen.h"
 #include "engine/ui/canvas.h"
 #include "services/sound_manager.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/world_buttons.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drips_extensions.h"
 
@@ -27,7 +27,7 @@ void PettingDripsRewardEffect::Describe(Fields& fields) {
 }
 
 Ref<PettingDripsRewardEffect> PettingDripsRewardEffect::Create() {
-    auto hud = StatusMenu::instance();
+    auto hud = WorldButtons::instance();
     auto& name = EffectCatalogue::Get(EffectId::PettingDripsRewardEffect).EffectPrefabName;
     if (!hud || !hud->MainCanvas || name.empty()) return {};
     auto object = engine::Instantiate(engine::Resources->Load<Template>(name), &hud->MainCanvas->Object());

@@ -13,10 +13,10 @@
 #include "core/log/log.h"
 #include "core/text/localizer.h"
 #include "services/time_manager.h"
-#include "story/flow/reward_steps.h"
-#include "story/steps/common_steps.h"
-#include "story/tutorials/ftue_petting_drips.h"
-#include "story/tutorials/tutorial_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/reward_steps.h"
+#include "ui/tutorials.h"
+#include "world/petting/ftue_petting_drips.h"
 #include "world/petting/petting_drip_controller.h"
 #include "world/petting/petting_drip_location.h"
 #include "world/petting/petting_drips_extensions.h"
@@ -162,7 +162,7 @@ static Ref<PettingDripController> TutorialAnimal() {
 
 bool PettingDripsSystem::PlayTutorial() {
     if (FTUEPettingDrips::IsRunning()) return true;
-    if (!TutorialManager::HelpsBeginners()) return false;
+    if (!Tutorials::HelpsBeginners()) return false;
     constexpr int firstChapterOfAnimals = 2;
     // A tutorial ends with a present, so one must be due.
     auto isNew = [](const char* tutorial, PettingDripType type) {

@@ -1,4 +1,4 @@
-#include "world/scenery/scenery_mesh_combiner.h"
+#include "world/scenery_mesh_combiner.h"
 #include "core/constants/layers.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"

@@ -1,5 +1,5 @@
 #include "world/tasks/anim_break.h"
-#include "board/powers/effects/effect_controller.h"
+#include "effects/effect_controller.h"
 
 static const Register<AnimBreak> breaks("AnimBreak");
 static const Register<AnimEffect> effect("AnimEffect");

@@ -1,7 +1,7 @@
 #include "world/tasks/anim_custom.h"
 #include "core/util/display.h"
 #include "engine/animation/animator.h"
-#include "story/task_state_manager.h"
+#include "world/task_state_manager.h"
 #include "world/world_task.h"
 
 static const Register<AnimCustom> registered("AnimCustom");

@@ -1,7 +1,7 @@
 #include "world/tasks/anim_scale.h"
 #include "core/constants/sfx_names.h"
+#include "effects/standing_picture.h"
 #include "services/sound_manager.h"
-#include "world/standing_picture.h"
 
 static const Register<AnimScale> registered("AnimScale");
 

@@ -10,11 +10,10 @@
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/steps/camera_steps.h"
-#include "story/steps/cutscene_steps.h"
-#include "story/task_state_manager.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
 #include "world/choices/customization_widget.h"
+#include "world/steps/camera_steps.h"
+#include "world/task_state_manager.h"
 
 static const Register<ChoiceTask> registered("ChoiceTask");
 
@@ -139,13 +138,18 @@ void ChoiceTask::PlayTaskVisual(std::string taskId) {
     machine->PushChain();
 }
 
+void ChoiceTask::PlayRecordForState(TaskState state) {
+    int choice = ChoiceOf(state);
+    SoundManager::PlayMusic(choice < 0 ? "" : "BahBah_Song_" + std::to_string(choice + 1), 0, false, false);
+}
+
 void ChoiceTask::ChoiceSelected(int index) {
     if (!CGUtil::CheckIndex(Choices, index) || index > 2) return;
     ServiceManager::Analytics().ChoiceSelected(TaskId, index, !_isRechoosing);
     auto state = TaskState(int(TaskState::CHOICE0) + index);
     GlobalEvent->ChoiceSelectedEvent.Invoke(TaskId, index);
     TaskStateManager::SetSelection(TaskId, state);
-    if (PlaysRecords()) ActionPlayRecord::PlayRecordForState(state);
+    if (PlaysRecords()) PlayRecordForState(state);
     bool isNew = std::exchange(_currentIndex, index) != index;
     SetTaskVisual();
     auto object = Choices[std::size_t(index)].ChoiceObject;

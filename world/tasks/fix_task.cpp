@@ -2,7 +2,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
 #include "services/sound_manager.h"
-#include "story/task_state_manager.h"
+#include "world/task_state_manager.h"
 
 static const Register<FixTask> fixTask("FixTask");
 static const Register<AnimTask> animTask("AnimTask");

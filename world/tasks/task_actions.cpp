@@ -1,6 +1,6 @@
 #include "world/tasks/task_actions.h"
 #include "engine/base/registry.h"
-#include "story/task_state_manager.h"
+#include "world/task_state_manager.h"
 
 void OnWorldTaskCompletedActions::Describe(Fields& fields) {
     fields("TaskId", TaskId);

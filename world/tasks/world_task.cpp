@@ -5,7 +5,7 @@
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
 #include "engine/render/layers.h"
-#include "story/task_state_manager.h"
+#include "world/task_state_manager.h"
 
 void WorldTask::TaskCameraSettings::Describe(Fields& fields) {
     fields("CameraMode", CameraMode);

@@ -1,6 +1,6 @@
 #include "core/util/display.h"
+#include "ui/camera_manager.h"
 #include "ui/transition_manager.h"
-#include "world/camera_manager.h"
 #include "world/world_task.h"
 
 float WorldTask::CameraStep(const TaskCameraSettings& settings, const Ref<SceneObject>& framed, float delay) {

@@ -4,7 +4,7 @@
 #include "app/game/game_manager.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
-#include "story/story_util.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 void WorldState::Init(WorldManager& manager) {

@@ -1,13 +1,13 @@
 #include "world/touch/world_screen_tap.h"
 #include "app/game/game_manager.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
+#include "effects/particle_manager.h"
 #include "engine/render/layers.h"
 #include "services/input_controller.h"
 #include "services/sound_manager.h"
-#include "ui/status_menu.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/world_buttons.h"
 
 static const Register<WorldScreenTap> registered("WorldScreenTap");
 
@@ -17,7 +17,7 @@ void WorldScreenTap::OnUpdate() {
 
     auto& input = *InputController::Now;
     if (!input.TapUp || !GameManager->IsInteractive()) return;
-    auto hud = StatusMenu::instance();
+    auto hud = WorldButtons::instance();
     if (!hud || !hud->CameraCanvas || !input.IsTap()) return;
     Vector2 pixel = input.TapPixel();
     auto camera = CameraManager->GetUICamera();

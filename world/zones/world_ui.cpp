@@ -2,9 +2,9 @@
 #include "app/game/game_manager.h"
 #include "core/constants/menus.h"
 #include "services/input_controller.h"
-#include "story/story_util.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
-#include "world/camera_manager.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 #include "world/zones/zone_info_popup.h"
 

@@ -7,12 +7,12 @@
 #include "core/util/objects.h"
 #include "engine/ui/canvas.h"
 #include "services/input_controller.h"
-#include "story/story_util.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
 #include "ui/text_fixer.h"
-#include "world/camera_manager.h"
 #include "world/fog/boundary_mesh.h"
+#include "world/story_util.h"
 #include "world/world_manager.h"
 
 static const Register<ZoneSpline> spline("ZoneSpline");

@@ -7,10 +7,10 @@
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
-#include "story/story_util.h"
+#include "ui/camera_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
-#include "world/camera_manager.h"
+#include "world/story_util.h"
 
 static const Register<ZoneInfoUI> registered("ZoneInfoUI");
 

@@ -1,8 +1,9 @@
-#include "board/powers/effects/particle_manager.h"
+#include "effects/particle_manager.h"
 #include "engine/base/log.h"
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "tests/support/allocations.h"
+#include "tests/support/source_dir.h"
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -12,7 +13,7 @@ namespace {
 void BreakPieces(benchmark::State& state) {
     engine::ResetEngine();
     engine::Log->SetOutput(false);
-    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
     auto manager = engine::Instantiate("Board/ParticleManager")->Find<ParticleManager>();
     engine::RunFrames(1);
     int color = 0;
@@ -36,7 +37,7 @@ BENCHMARK(BreakPieces)->Iterations(1000)->Unit(benchmark::kMicrosecond);
 void PlayAndStopEffects(benchmark::State& state) {
     engine::ResetEngine();
     engine::Log->SetOutput(false);
-    engine::Files->SetFolders(SOURCE_DIR "/content", "", "");
+    engine::Files->SetFolders(SourceDir("/content"), "", "");
     std::vector<Ref<EffectController>> effects;
     for (int i = 0; i < 300; i++) effects.push_back(engine::Instantiate("Effects/Pop")->Find<EffectController>());
     auto playAll = [&] {

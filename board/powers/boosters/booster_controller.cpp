@@ -17,8 +17,8 @@
 #include "core/events/global_event.h"
 #include "core/log/assert.h"
 #include "services/haptic_feedback.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/tutorials.h"
 
 using BoardState = BoardModel::BoardState;
 using TopBoardState = BoardModel::TopBoardState;
@@ -201,10 +201,10 @@ void BoosterController::Consume(BoosterGameModel& booster, bool withPulse) {
 // ---------------------------------------------------------------------- All buttons
 
 void BoosterController::OnBoardStateChanged(BoardState state) {
-    if (_boosters.empty() || TutorialManager::IsPlayingMeterFilledTutorial()) return;
+    if (_boosters.empty() || Tutorials::IsPlayingMeterFilledTutorial()) return;
     bool isReady = state == BoardState::AWAITING_MOVE;
     SetAllBoardReady(isReady);
-    auto tutorials = TutorialManager::instance();
+    auto tutorials = Tutorials::instance();
     if (isReady && tutorials && std::exchange(_queueSwapFtue, false))
         tutorials->PlayTutorial(GameConst::TUTORIAL_AnimalSwap_1, false, true);
 }

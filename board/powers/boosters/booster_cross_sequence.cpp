@@ -2,14 +2,14 @@
 #include "app/config/animals/animal_config.h"
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
-#include "board/powers/cameras/camera_shake.h"
-#include "board/powers/effects/effect_controller.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
+#include "effects/camera_shake.h"
+#include "effects/effect_controller.h"
+#include "effects/particle_manager.h"
 #include "services/sound_manager.h"
 
 static const Register<BoosterCrossSequence> cross("BoosterCrossSequence");

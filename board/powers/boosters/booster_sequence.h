@@ -1,8 +1,8 @@
 #pragma once
-#include "board/powers/effects/effect_names.h"
 #include "core/constants/item_kinds.h"
 #include "core/engine.h"
 #include "core/flow/action_sequence.h"
+#include "effects/effect_names.h"
 #include "engine/render/renderer.h"
 
 class EffectController;

@@ -8,7 +8,6 @@
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
@@ -18,13 +17,14 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/controls.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
+#include "ui/tutorials.h"
 
 static const Register<PowerupMenuObject> registered("PowerupMenuObject");
 
@@ -183,7 +183,7 @@ void PowerupMenuObject::SetBoardReady(bool isReady) {
 void PowerupMenuObject::Enable() {
     auto step = BoardStartupManager::GetState();
     if (step != BoardStartupState::PRE_GAME_GIFTS && step != BoardStartupState::SHOW_TUTORIAL &&
-        !TutorialManager::IsPlayingTutorial())
+        !Tutorials::IsPlayingTutorial())
         SetInteractable(true);
 }
 

@@ -14,9 +14,9 @@
 #include "services/crm.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/steps/menu_steps.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/menu_steps.h"
 #include "ui/text_fixer.h"
 
 static const Register<PowerupPurchaseController> registered("PowerupPurchaseController");

@@ -1,5 +1,5 @@
 #include "board/powers/effects/booster_cross_tile_effect.h"
-#include "board/powers/effects/light_bar_effect.h"
+#include "effects/light_bar_effect.h"
 #include "engine/render/renderer.h"
 
 static const Register<BoosterCrossTileEffectController> registered("BoosterCrossTileEffectController");

@@ -1,5 +1,5 @@
 #pragma once
-#include "board/powers/effects/effect_controller.h"
+#include "effects/effect_controller.h"
 
 class LightBarEffect;
 namespace engine {

@@ -1,11 +1,11 @@
 #include "board/powers/effects/breaker_buildup.h"
 #include "board/model/game_resource_manager.h"
 #include "board/powers/effects/game_piece_model.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/block_break_animation.h"
 #include "board/view/block_view.h"
 #include "core/constants/layers.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
 

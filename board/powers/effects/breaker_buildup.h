@@ -1,6 +1,6 @@
 #pragma once
 #include "board/model/block_model.h"
-#include "board/powers/effects/effect_controller.h"
+#include "effects/effect_controller.h"
 
 class GamePieceBreakColorTint;
 
@@ -14,7 +14,7 @@ public:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    void Init(const BlockModel* piece) { SetUpEffect(piece); }
+    void ShowPieces(const BlockModel* piece, const BlockModel*) override { SetUpEffect(piece); }
     virtual void SetUpEffect(const BlockModel* piece);
 
     // The state that the animator of the model plays. Empty for a piece that has no such effect.
@@ -51,7 +51,7 @@ public:
     void OnEnabled() override;
     void OnDestroyed() override;
 
-    void Init(const BlockModel* first, const BlockModel* second) { SetUpEffect(first, second); }
+    void ShowPieces(const BlockModel* first, const BlockModel* second) override { SetUpEffect(first, second); }
     void SetUpEffect(const BlockModel* first, const BlockModel* second);
 
     // Where each piece goes, what glows around it, and its shards.

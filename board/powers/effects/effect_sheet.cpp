@@ -1,9 +1,9 @@
 #include "board/powers/effects/effect_sheet.h"
 #include "app/game/game_manager.h"
 #include "board/powers/effects/breaker_buildup.h"
-#include "board/powers/effects/line_effect_controller.h"
-#include "board/powers/effects/particle_manager.h"
-#include "board/powers/effects/tendril_effect.h"
+#include "effects/line_effect_controller.h"
+#include "effects/particle_manager.h"
+#include "effects/tendril_effect.h"
 #include "engine/animation/animator.h"
 #include "engine/render/line.h"
 #include <cmath>
@@ -82,8 +82,8 @@ void EffectSheet::Show(EffectData data, const Ref<SceneObject>& field) {
     BlockModel bomb(BlockColors::RED, BlockTypes::BOMB_BREAKER), column(BlockColors::BLUE, BlockTypes::COLUMN_BREAKER);
     if (auto line = object.Find<LineEffectController>()) line->PlayLineEffect(4.5f, 4.5f, 0.5f);
     if (auto buildup = object.Find<BreakerBuildupEffectController>())
-        buildup->Init(buildup->GamePieceRoot ? &bomb : &column);
-    if (auto combo = object.Find<ComboGamepieceEffectController>()) combo->Init(&bomb, &bomb);
+        buildup->ShowPieces(buildup->GamePieceRoot ? &bomb : &column, nullptr);
+    if (auto combo = object.Find<ComboGamepieceEffectController>()) combo->ShowPieces(&bomb, &bomb);
     if (auto tendril = object.Find<TendrilEffect>()) {
         tendril->StartTendrilAnimation(1.7f, -1, 0);
         object.SetLocalPosition({0, -0.85f, 0});

@@ -1,6 +1,6 @@
 #pragma once
-#include "board/powers/effects/effect_catalogue.h"
 #include "core/engine.h"
+#include "effects/effect_catalogue.h"
 
 // Shows effects side by side, so that they can be judged at a glance. The scene Effects has all those of a level at half
 // their life, the scene EffectStrips the most important ones from their beginning to their end:

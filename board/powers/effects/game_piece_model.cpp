@@ -1,6 +1,6 @@
 #include "board/powers/effects/game_piece_model.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/util/display.h"
+#include "effects/particle_manager.h"
 #include "engine/render/particles.h"
 
 static const Register<SpriteMeshTexture> spriteMeshTexture("SpriteMeshTexture");

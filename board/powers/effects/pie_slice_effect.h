@@ -1,5 +1,5 @@
 #pragma once
-#include "board/powers/effects/effect_controller.h"
+#include "effects/effect_controller.h"
 
 // A slice of a pie that bursts, in its colour and as narrow as it is.
 class ColorPieSliceEffectController : public EffectController {

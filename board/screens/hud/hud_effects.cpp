@@ -1,5 +1,5 @@
 #include "board/screens/hud/hud_effects.h"
-#include "board/powers/effects/particle_manager.h"
+#include "effects/particle_manager.h"
 #include "engine/ui/canvas.h"
 
 Ref<EffectController> ShowHudEffect(EffectId effect, SceneObject& element) {

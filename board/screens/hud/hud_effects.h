@@ -1,6 +1,6 @@
 #pragma once
-#include "board/powers/effects/effect_names.h"
 #include "core/engine.h"
+#include "effects/effect_names.h"
 
 class EffectController;
 

@@ -5,7 +5,6 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
-#include "board/powers/effects/effect_controller.h"
 #include "board/screens/fanfare_controller.h"
 #include "board/screens/hud/hud_effects.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -14,6 +13,7 @@
 #include "core/events/global_event.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
+#include "effects/effect_controller.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
 #include "engine/render/text/label.h"
@@ -23,9 +23,9 @@
 #include "services/service_manager.h"
 #include "services/social/chat_service.h"
 #include "services/sound_manager.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
+#include "ui/tutorials.h"
 
 // ---------------------------------------------------------------------- A word of praise
 
@@ -146,7 +146,7 @@ void InGameMenuController::ShowPowerupBacker(bool show, bool foreground) {
     float tint = BoardConfig::instance().BackgroundTintValue;
     bool calls = show && foreground;
     if (calls) PowerupBackerCanvas->SortingLayer = "Foreground";
-    if (!calls || !TutorialManager::IsPlayingTutorial()) CGUtil::SetActive(TapAnimalArrow, calls);
+    if (!calls || !Tutorials::IsPlayingTutorial()) CGUtil::SetActive(TapAnimalArrow, calls);
     if (foreground) {
         auto& backer = PowerupBackerCanvas->Object();
         engine::CancelTweens(PowerupBackerFade);

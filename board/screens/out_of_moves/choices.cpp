@@ -10,7 +10,6 @@
 #include "board/level/board_util.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
-#include "board/powers/effects/effect_catalogue.h"
 #include "board/rules/pregame/pregame.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
@@ -21,15 +20,16 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "effects/effect_catalogue.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/tweens.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
 #include "services/sound_manager.h"
-#include "story/steps/transition_steps.h"
 #include "ui/menu_manager.h"
 #include "ui/resources_hud.h"
+#include "ui/steps/transition_steps.h"
 
 constexpr float squashSeconds = 0.2f, fadeSeconds = 0.25f;
 

@@ -3,8 +3,8 @@
 #include "app/game/difficulty_aids.h"
 #include "app/store/offers/contextual_bundle_offer.h"
 #include "app/store/player_rewards.h"
+#include "board/screens/level_items.h"
 #include "core/records/prices.h"
-#include "progression/level_items.h"
 
 static const InventoryExchange* CurrentExchange() {
     auto& regular = GameConfig::instance().AddMovesExchange;

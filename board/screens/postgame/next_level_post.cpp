@@ -11,9 +11,9 @@
 #include "engine/render/text/label.h"
 #include "services/analytics.h"
 #include "services/service_manager.h"
-#include "story/story_util.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
+#include "world/story_util.h"
 
 static const Register<NextLevelPost> registered("NextLevelPost");
 

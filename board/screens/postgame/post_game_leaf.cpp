@@ -1,5 +1,5 @@
 #include "board/screens/postgame/post_game_leaf.h"
-#include "board/powers/effects/particle_manager.h"
+#include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 
 static const Register<PostGameLeaf> registered("PostGameLeaf");

@@ -12,8 +12,8 @@
 #include "engine/ui/tweens.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
-#include "story/story_util.h"
 #include "ui/text_fixer.h"
+#include "world/story_util.h"
 
 static const Register<PostgameProceedButtons> registered("PostgameProceedButtons");
 

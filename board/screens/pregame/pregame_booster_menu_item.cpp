@@ -8,7 +8,6 @@
 #include "app/store/booster_definitions.h"
 #include "app/store/inventory_boosters.h"
 #include "app/store/reward_kinds.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/screens/pregame_menu_controller.h"
 #include "core/constants/menus.h"
 #include "core/constants/state_keys.h"
@@ -17,13 +16,14 @@
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "core/util/time.h"
+#include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "services/sound_manager.h"
-#include "story/tutorials/tutorial_manager.h"
 #include "ui/booster_store_menu.h"
 #include "ui/menu_manager.h"
 #include "ui/text_fixer.h"
+#include "ui/tutorials.h"
 
 static const Register<PregameBoosterMenuItem> registered("PregameBoosterMenuItem");
 
@@ -174,14 +174,14 @@ void PregameBoosterMenuItem::pressed() {
 
 // It has been taken along for the first time.
 void PregameBoosterMenuItem::FinishTutorial() {
-    if (!TutorialManager::IsPlayingTutorial()) return;
+    if (!Tutorials::IsPlayingTutorial()) return;
     constexpr std::pair<PregameItemType, const char*> tutorials[] = {
         {PregameItemType::RainbowSpawnBooster, GameConst::TUTORIAL_PregameRainbow_1},
         {PregameItemType::BombSpawnBooster, GameConst::TUTORIAL_PregameBomb_1},
         {PregameItemType::ButterflyMultiplierBooster, GameConst::TUTORIAL_PregameButterfly_1}};
     for (auto& [type, tutorial] : tutorials)
         if (type == ItemType) PlayerState::TutorialCompleted(tutorial, true, true);
-    TutorialManager::EndCurrentTutorial();
+    Tutorials::EndCurrentTutorial();
     ShowTutorialArrow(false);
     if (auto screen = PregameMenuController::instance()) screen->ClearTutorial();
 }

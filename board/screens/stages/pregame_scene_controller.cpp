@@ -7,8 +7,8 @@
 #include "core/util/objects.h"
 #include "engine/render/material.h"
 #include "services/assets/asset_loader.h"
-#include "story/steps/transition_steps.h"
-#include "world/camera_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/steps/transition_steps.h"
 
 static const Register<PregameSceneHandler> handler("PregameSceneHandler");
 static const Register<PregameSceneController> controller("PregameSceneController");

@@ -1,6 +1,6 @@
 #pragma once
+#include "animals/dialog_scene.h"
 #include "core/events/event.h"
-#include "story/dialog_scene.h"
 
 class AnimalBase;
 

@@ -1,6 +1,6 @@
 #include "board/screens/stages/wild_box.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/animation/clip_player.h"
 
 static const Register<WildBox> registered("WildBox");

@@ -1,6 +1,6 @@
 #include "board/view/creatures/panda.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/sfx_names.h"
+#include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "services/sound_manager.h"
 

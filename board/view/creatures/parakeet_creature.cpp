@@ -2,10 +2,10 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/model/board_config.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "services/sound_manager.h"
 

@@ -1,9 +1,9 @@
 #include "board/view/creatures/river_animals.h"
 #include "board/model/board_config.h"
-#include "board/powers/effects/particle_manager.h"
 #include "core/constants/layers.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
 

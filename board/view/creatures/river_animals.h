@@ -1,6 +1,6 @@
 #pragma once
-#include "board/powers/effects/effect_names.h"
 #include "board/view/creatures/sorted_model.h"
+#include "effects/effect_names.h"
 
 namespace engine {
 class Animator;

@@ -2,8 +2,8 @@
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/tile_view.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 #include "services/sound_manager.h"
 

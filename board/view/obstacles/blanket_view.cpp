@@ -1,8 +1,8 @@
 #include "board/view/obstacles/blanket_view.h"
 #include "board/obstacles/blankets.h"
 #include "board/powers/effects/blanket_roll_effect.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/block_view.h"
+#include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
 #include <cmath>
 

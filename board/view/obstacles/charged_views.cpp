@@ -4,10 +4,10 @@
 #include "board/obstacles/generators.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/powers/effects/game_piece_effect.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 #include "services/sound_manager.h"
 

@@ -3,10 +3,10 @@
 #include "board/model/board_config.h"
 #include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/zoom_clouds.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
+#include "effects/particle_manager.h"
 #include "engine/render/particles.h"
 
 static const Register<ObstacleCarrierView> carrier("ObstacleCarrierView");

@@ -2,9 +2,9 @@
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/waypoints.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/frame_sounds.h"
 #include "core/constants/sfx_names.h"
+#include "effects/particle_manager.h"
 #include "engine/input/picks.h"
 
 static const Register<WaffleView> waffle("WaffleView");

@@ -1,8 +1,8 @@
 #include "board/view/obstacles/drop_view.h"
 #include "board/obstacles/collectibles.h"
+#include "board/view/obstacles/ftue_drop_finished.h"
 #include "engine/animation/clip_player.h"
 #include "engine/render/renderer.h"
-#include "story/tutorials/ftue_drop_finished.h"
 #include <algorithm>
 
 static const Register<DropView> registered("DropView");

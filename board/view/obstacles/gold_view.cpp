@@ -1,8 +1,8 @@
 #include "board/view/obstacles/gold_view.h"
 #include "board/obstacles/collectibles.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/obstacles/rock_view.h"
 #include "board/view/tile_view.h"
+#include "effects/particle_manager.h"
 #include "engine/render/tweens.h"
 
 static const Register<GoldView> registered("GoldView");

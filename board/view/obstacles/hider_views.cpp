@@ -1,12 +1,12 @@
 #include "board/view/obstacles/hider_views.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/hiders.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/block_pictures.h"
 #include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/assert.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 
 static const Register<BlockHiderView> hider("BlockHiderView");

@@ -2,12 +2,12 @@
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/hiders.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/powers/effects/pie_slice_effect.h"
-#include "board/powers/effects/point_attractor.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/log/log.h"
+#include "effects/particle_manager.h"
+#include "effects/point_attractor.h"
 #include "engine/render/renderer.h"
 #include <cmath>
 

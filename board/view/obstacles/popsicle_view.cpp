@@ -3,12 +3,12 @@
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/popsicles.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/creatures/parakeet_creature.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 #include "services/assets/asset_loader.h"
 

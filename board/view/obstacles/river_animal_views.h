@@ -1,6 +1,6 @@
 #pragma once
-#include "board/powers/effects/effect_names.h"
 #include "board/view/obstacles/large_obstacle_view.h"
+#include "effects/effect_names.h"
 
 class AssetLoader;
 class EffectController;

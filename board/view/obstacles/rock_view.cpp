@@ -1,12 +1,12 @@
 #include "board/view/obstacles/rock_view.h"
 #include "board/obstacles/layered_blocks.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/frame_sounds.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/obstacles/joined_sides.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 
 static const Register<RockView> registered("RockView");

@@ -1,9 +1,9 @@
 #include "board/view/obstacles/shaking_views.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/layered_blocks.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/frame_sounds.h"
 #include "core/constants/sfx_names.h"
+#include "effects/particle_manager.h"
 #include "services/sound_manager.h"
 #include <cmath>
 

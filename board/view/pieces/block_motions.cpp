@@ -1,10 +1,10 @@
 // The small animations of a block: what makes it look alive.
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/block_view.h"
 #include "board/view/tile_view.h"
 #include "core/log/log.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 #include "engine/render/tweens.h"
 #include <cmath>

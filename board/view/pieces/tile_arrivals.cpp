@@ -1,10 +1,10 @@
 // Pieces and covers that come to a cell otherwise than by a fall.
 #include "board/model/board_config.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/cover_views.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
+#include "effects/particle_manager.h"
 #include "engine/render/tweens.h"
 
 static float EitherSide(float amount) { return engine::Chance->Share() < 0.5f ? -amount : amount; }

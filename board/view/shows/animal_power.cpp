@@ -8,7 +8,6 @@
 #include "board/powers/animals/roarburst.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_controller.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
@@ -17,6 +16,7 @@
 #include "core/constants/state_keys.h"
 #include "core/events/global_event.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "services/achievement_service.h"
 #include "services/service_manager.h"
 #include <cmath>

@@ -5,11 +5,11 @@
 #include "board/powers/boosters/booster_controller.h"
 #include "board/powers/boosters/booster_cross_sequence.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "core/log/log.h"
+#include "effects/particle_manager.h"
 
 static void CreateEffect(EffectId id, Vector3 place, std::string_view layer, float duration = -1) {
     place.z += BoardUtil::GetSpriteLayerOffset(layer);

@@ -1,12 +1,12 @@
 // What goes along with a break: the bonuses that a piece carried leave it, and the companion takes fright.
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/large_obstacles.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 #include "services/sound_manager.h"
 

@@ -1,6 +1,5 @@
 // The ways of the companion and its rival, and what draws the player's eye while a level begins.
 #include "animals/animal_hi_res.h"
-#include "animals/board_animal_animations.h"
 #include "app/game/current_level.h"
 #include "app/game/game_manager.h"
 #include "app/player/player_levels.h"
@@ -8,12 +7,13 @@
 #include "board/model/game_resource_manager.h"
 #include "board/obstacles/containers.h"
 #include "board/obstacles/hiders.h"
-#include "board/powers/effects/particle_manager.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/tile_view.h"
+#include "effects/particle_manager.h"
 #include "services/sound_manager.h"
 
 // ---------------------------------------------------------------------- The ways

@@ -1,11 +1,10 @@
 // Short scenes in which somebody throws gifts onto the board, or puts the rival to sleep.
 #include "animals/animal_hi_res.h"
-#include "animals/board_animal_animations.h"
 #include "app/config/animals/animal_sfx.h"
 #include "app/config/roarburst_visual_config.h"
 #include "app/game/streak_events.h"
 #include "board/level/board_util.h"
-#include "board/powers/effects/particle_manager.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_view.h"
@@ -14,6 +13,7 @@
 #include "core/constants/layers.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 

@@ -4,7 +4,6 @@
 #include "board/level/board_util.h"
 #include "board/model/board_config.h"
 #include "board/model/game_resource_manager.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/block_pictures.h"
@@ -16,6 +15,7 @@
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
 #include "engine/render/text/label.h"
 #include "services/sound_manager.h"
 

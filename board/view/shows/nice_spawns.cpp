@@ -1,9 +1,9 @@
 // The spawners that hold something good for the player glow until it has come.
 #include "app/config/roarburst_visual_config.h"
 #include "board/level/spawner_model.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
+#include "effects/particle_manager.h"
 
 void BoardView::ShowNiceSpawnEffect() {
     if (!_board) return;

@@ -4,13 +4,13 @@
 #include "board/model/board_game.h"
 #include "board/model/haptic_feedback_helper.h"
 #include "board/powers/effects/game_piece_effect.h"
-#include "board/powers/effects/particle_manager.h"
-#include "board/powers/effects/tendril_effect.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "core/constants/sfx_names.h"
 #include "core/util/objects.h"
+#include "effects/particle_manager.h"
+#include "effects/tendril_effect.h"
 #include "services/sound_manager.h"
 #include <cmath>
 

@@ -4,12 +4,12 @@
 #include "board/model/board_config.h"
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/placement.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/log.h"
+#include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
 #include "services/sound_manager.h"
 #include <cmath>

@@ -5,34 +5,34 @@
 #include "app/player/player_tutorials.h"
 #include "board/level/board_util.h"
 #include "board/level/level_definition.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/object_names.h"
+#include "effects/particle_manager.h"
 #include "services/sound_manager.h"
-#include "story/tutorials/tutorial_manager.h"
+#include "ui/tutorials.h"
 
 // ---------------------------------------------------------------------- The tutorial
 
 bool BoardView::MayShowTutorials() const {
     bool isOver = !_board || _board->TopState() == BoardModel::TopBoardState::GAMEOVER;
-    return !*InGameView::PlaysItself && TutorialManager::HelpsBeginners() && BoardUtil::GetLevelDef() && !isOver;
+    return !*InGameView::PlaysItself && Tutorials::HelpsBeginners() && BoardUtil::GetLevelDef() && !isOver;
 }
 
 bool BoardView::HasTutorial() const {
     if (!MayShowTutorials()) return false;
     auto& tutorial = BoardUtil::GetLevelDef()->Tutorial;
-    return !tutorial.empty() && !TutorialManager::IsHintTutorial(tutorial);
+    return !tutorial.empty() && !Tutorials::IsHintTutorial(tutorial);
 }
 
 void BoardView::StartTutorial() {
     if (!MayShowTutorials() || !CurrentLevel::IsLocation(LevelLocation::MAIN))
         return BoardStartupManager::AdvanceState();
     auto* level = BoardUtil::GetLevelDef();
-    auto tutorials = TutorialManager::instance();
+    auto tutorials = Tutorials::instance();
     if (level->InfinitePath) return tutorials->PlayTutorial("TrackSeq", true, true);
     if (level->Tutorial.empty()) return BoardStartupManager::AdvanceState();
     PlayerState::PlayFtue(GameManager->GetCurrentLevelNumber(), true);
@@ -42,7 +42,7 @@ void BoardView::StartTutorial() {
 // In the first level, when the second move has come to rest.
 void BoardView::ExplainMoves(int) {
     auto* level = BoardUtil::InGameModel();
-    auto tutorials = TutorialManager::instance();
+    auto tutorials = Tutorials::instance();
     if (!level || !MayShowTutorials() || !CurrentLevel::IsNumAndLocation(1, LevelLocation::MAIN)) return;
     if (level->MyMovesModel->MovesMade() != 2 || PlayerState::IsTutorialCompleted(GameConst::LEVEL_1_MOVES_FTUE))
         return;

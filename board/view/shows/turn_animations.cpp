@@ -1,10 +1,10 @@
 // What a move looks like: the swap, and the special piece that a match has earned.
 #include "board/model/board_config.h"
-#include "board/powers/effects/particle_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/events/global_event.h"
+#include "effects/particle_manager.h"
 #include "services/haptic_feedback.h"
 #include "services/sound_manager.h"
 

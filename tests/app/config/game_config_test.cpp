@@ -10,6 +10,7 @@
 #include "tests/engine/platform/folders.h"
 #include "tests/engine/scene/content_folder.h"
 #include "tests/services/client/local_client.h"
+#include "tests/support/source_dir.h"
 
 using gs::data::Data, gs::data::Dictionary, gs::data::JSON;
 
@@ -175,7 +176,7 @@ TEST_F(GameConfigTest, TheDailyGiftCanBeGiven) {
 
 // In the files that ship, a misspelt setting would only do nothing.
 TEST_F(GameConfigTest, EverySettingThatShipsExists) {
-    engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+    engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
     Dictionary texts = Data::Clone(GameConfig::LoadJsonToObj());
     texts.Remove("__gs");
     engine::ReadValue(&GameConfig::instance(), engine::KindOf<GameConfig>::kind,

@@ -16,9 +16,9 @@
 #include "engine/ui/canvas.h"
 #include "story/tutorials/tutorial_manager.h"
 #include "tests/support/game_test.h"
+#include "ui/camera_manager.h"
 #include "ui/icon_and_label_object.h"
 #include "ui/transition_manager.h"
-#include "world/camera_manager.h"
 
 namespace {
 

@@ -8,12 +8,13 @@
 #include "engine/animation/film_player.h"
 #include "engine/base/scheduler.h"
 #include "engine/input/input.h"
+#include "hud/status_menu.h"
 #include "services/analytics.h"
 #include "tests/support/game_test.h"
+#include "tests/support/source_dir.h"
+#include "ui/camera_manager.h"
 #include "ui/resources_hud.h"
-#include "ui/status_menu.h"
 #include "ui/transition_manager.h"
-#include "world/camera_manager.h"
 #include "world/world_manager.h"
 
 namespace {
@@ -146,7 +147,7 @@ TEST_F(FirstPlayTest, ADoubleTapEndsTheFilm) {
 }
 
 TEST_F(FirstPlayTest, WithoutItsSceneTheWorldIsAskedForAgain) {
-    std::string world = *engine::Files->Read(SOURCE_DIR "/content/Scenes/MainWorld.scene");
+    std::string world = *engine::Files->Read(SourceDir("/content/Scenes/MainWorld.scene"));
     Ship("Scenes/MainWorld.scene", "[]");
     Launch();
     ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));

@@ -14,6 +14,7 @@
 #include "services/assets/asset_manager.h"
 #include "tests/support/allocations.h"
 #include "tests/support/game_test.h"
+#include "tests/support/source_dir.h"
 #include "world/world_animal_animations.h"
 #include "world/world_manager.h"
 
@@ -269,7 +270,7 @@ TEST_F(GameFlowTest, AChangedConfigurationReloadsTheGameInAQuietMoment) {
 }
 
 TEST_F(GameFlowTest, ALevelThatCannotBeReadIsReplacedByTheFirst) {
-    Ship("JsonCompressed/mt_1.json", std::string(*engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/mt_1.json")));
+    Ship("JsonCompressed/mt_1.json", std::string(*engine::Files->Read(SourceDir("/content/JsonCompressed/mt_1.json"))));
     Ship("JsonCompressed/mt_2.json", "{\"BoardModel\": {\"TileWi");
     ReachWorld();
     BackInWorld();

@@ -7,15 +7,16 @@
 #include "board/model/board_game.h"
 #include "board/model/game_resource_manager.h"
 #include "board/rules/companion/companion_and_rival.h"
+#include "board/screens/board_steps.h"
 #include "board/screens/in_game_view.h"
 #include "board/view/board_startup_manager.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
 #include "gs/data/format.h"
-#include "story/flow/board_steps.h"
 #include "story/tutorials/ftue_object.h"
 #include "tests/support/game_test.h"
+#include "tests/support/source_dir.h"
 
 using enum BoardStartupState;
 using BoardState = BoardModel::BoardState;
@@ -164,7 +165,7 @@ TEST_F(LevelStartTest, AClearedStoneLeavesNoGap) {
 }
 
 TEST_F(LevelStartTest, CloudsAreHiddenAndShownButNotInAReplay) {
-    auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/mt_1.json");
+    auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/mt_1.json"));
     auto firstPiece = text.find('}', text.find("\"name\""));
     ASSERT_NE(firstPiece, text.npos);
     Ship("JsonCompressed/cloudy.json", text.insert(firstPiece + 1, ", {\"name\": \"zoomcloud\"}"));

@@ -7,12 +7,12 @@
 #include "engine/animation/film_player.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
-#include "story/steps/common_steps.h"
+#include "hud/status_menu.h"
+#include "ui/camera_manager.h"
 #include "ui/reward_cluster.h"
 #include "ui/rewards/reward_success_menu_controller.h"
-#include "ui/status_menu.h"
+#include "ui/steps/common_steps.h"
 #include "ui/transition_manager.h"
-#include "world/camera_manager.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "gs/data/format.h"
 #include "gs/data/json.h"
 #include "gs/data/log.h"
+#include "hud/title/consent_menus.h"
 #include "tests/support/game_test.h"
-#include "ui/title/consent_menus.h"
 
 namespace {
 

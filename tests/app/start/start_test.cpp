@@ -6,6 +6,7 @@
 #include "gs/data/json.h"
 #include "services/assets/asset_manager.h"
 #include "tests/support/game_test.h"
+#include "tests/support/source_dir.h"
 #include "ui/warning_controller.h"
 
 namespace {
@@ -32,7 +33,7 @@ protected:
             return std::string("{\"Name\": \"") + name + "\", \"Size\": " + std::to_string(size) + ", \"URL\": \"" +
                    Url() + "/" + name + "\"}";
         };
-        std::string manifest = *engine::Files->Read(SOURCE_DIR "/content/BundleManifest.json");
+        std::string manifest = *engine::Files->Read(SourceDir("/content/BundleManifest.json"));
         manifest.insert(manifest.find('[') + 1, entry("world1") + ", " + entry("later") + ", ");
         Ship("BundleManifest.json", manifest);
         Ship("BundleConfig.json", R"({"bundles": [{"bundleName": "world1"}, {"bundleName": "later", "chapter": 2}]})");

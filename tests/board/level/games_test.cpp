@@ -2,6 +2,7 @@
 #include "core/events/global_event.h"
 #include "gs/data/format.h"
 #include "tests/support/board_test.h"
+#include "tests/support/source_dir.h"
 #include <filesystem>
 #include <set>
 #include <sstream>
@@ -69,7 +70,7 @@ protected:
 
     static std::vector<std::string> ShippedLevels() {
         std::vector<std::string> names;
-        for (auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/content/JsonCompressed"))
+        for (auto& file : std::filesystem::directory_iterator(SourceDir("/content/JsonCompressed")))
             names.push_back(file.path().stem().string());
         std::sort(names.begin(), names.end());
         return names;
@@ -78,7 +79,7 @@ protected:
 
 TEST_F(GamesTest, EveryTurnLeavesABoardThatCanBePlayed) {
     for (auto& name : ShippedLevels()) {
-        auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json");
+        auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json");
         int won = 0;
         for (int seed = 1; seed <= Games(); seed++) {
             SCOPED_TRACE(name + " with seed " + std::to_string(seed));
@@ -169,7 +170,7 @@ TEST_F(GamesTest, NoListenerCanStopATurn) {
 TEST_F(GamesTest, ASeedPlaysTheSameGameAgain) {
     for (auto& name : ShippedLevels())
         for (auto style : {LevelPlayer::Style::HINT, LevelPlayer::Style::RANDOM}) {
-            auto text = *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json");
+            auto text = *engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json");
             auto first = Play(text, 7, style).log;
             EXPECT_NE(Play(text, 8, style).log, first);
             EXPECT_EQ(Play(text, 7, style).log, first) << name;

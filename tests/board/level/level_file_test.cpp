@@ -11,6 +11,7 @@
 #include "board/rules/companion/companion_and_rival.h"
 #include "core/util/text.h"
 #include "tests/support/board_test.h"
+#include "tests/support/source_dir.h"
 #include <ctime>
 
 using engine::Json;
@@ -203,7 +204,7 @@ TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocksAndStayTheSameWhenStored) {
         }
         for (auto& item : json.items) self(self, item);
     };
-    std::string folder = SOURCE_DIR "/content/JsonCompressed/";
+    std::string folder = SourceDir("/content/JsonCompressed/");
     for (auto& file : engine::Files->List(folder)) {
         SCOPED_TRACE(file);
         auto text = *engine::Files->Read(folder + file);
@@ -220,7 +221,7 @@ TEST_F(LevelFileTest, ShippedLevelsNameKnownBlocksAndStayTheSameWhenStored) {
 TEST_F(LevelFileTest, EveryKindOfBlockIsStoredAndReadAgain) {
     for (auto* file : {"pieces", "obstacles", "containers"})
         for (auto& name :
-             Json::Parse(*engine::Files->Read(SOURCE_DIR "/content/Blocks/" + std::string(file) + ".json"), file)
+             Json::Parse(*engine::Files->Read(SourceDir("/content/Blocks/") + std::string(file) + ".json"), file)
                  .keys) {
             auto block = NewBlock(name);
             ASSERT_TRUE(block) << name;
@@ -277,7 +278,7 @@ TEST_F(LevelFileTest, OnlyPiecesComeOutOfASpawner) {
     int pieces = 0;
     for (auto* file : {"pieces", "obstacles", "containers"})
         for (auto& name :
-             Json::Parse(*engine::Files->Read(SOURCE_DIR "/content/Blocks/" + std::string(file) + ".json"), file)
+             Json::Parse(*engine::Files->Read(SourceDir("/content/Blocks/") + std::string(file) + ".json"), file)
                  .keys) {
             queue += (queue.empty() ? "\"" : ", \"") + name + "\"";
             table += (table.empty() ? "" : ", ") + ("{\"b\": \"" + name + "\", \"p\": 1}");

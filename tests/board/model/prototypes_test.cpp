@@ -2,6 +2,7 @@
 #include "engine/base/json.h"
 #include "tests/support/allocations.h"
 #include "tests/support/board_test.h"
+#include "tests/support/source_dir.h"
 #include <filesystem>
 #include <fstream>
 
@@ -29,7 +30,7 @@ TEST_F(PrototypesTest, WhateverLevelsAndRulesNameIsThere) {
     std::set<std::string_view> made{"LayeredBlockModel", "ConveyorModel"};
     for (auto* file : {"pieces", "obstacles", "containers"})
         for (auto& name : engine::Json::Parse(
-                              *engine::Files->Read(SOURCE_DIR "/content/Blocks/" + std::string(file) + ".json"), file)
+                              *engine::Files->Read(SourceDir("/content/Blocks/") + std::string(file) + ".json"), file)
                               .keys)
             made.insert(engine::ClassName(typeid(*NewBlock(name))));
     std::string missing;

@@ -12,6 +12,7 @@
 #include "engine/base/json.h"
 #include "tests/support/allocations.h"
 #include "tests/support/board_test.h"
+#include "tests/support/source_dir.h"
 #include <set>
 
 // Whole games with many obstacles that act by themselves. BOARD_GAMES says how many.
@@ -25,7 +26,7 @@ protected:
         return count ? std::atoi(count) : usual;
     }
     static std::string ShippedLevel(const std::string& name) {
-        return *engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json");
+        return *engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json");
     }
 };
 

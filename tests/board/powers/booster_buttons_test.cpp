@@ -2,8 +2,8 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/powerup_purchase_controller.h"
-#include "board/powers/effects/booster_icon_effect.h"
 #include "core/events/global_event.h"
+#include "effects/booster_icon_effect.h"
 #include "engine/render/text/label.h"
 #include "tests/board/powers/boosters_test.h"
 

@@ -8,8 +8,8 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/booster_controller.h"
 #include "board/rules/turn/swap_switch.h"
+#include "board/screens/board_steps.h"
 #include "board/view/board_startup_manager.h"
-#include "story/flow/board_steps.h"
 #include "tests/support/game_test.h"
 
 using BoardState = BoardModel::BoardState;

@@ -3,10 +3,10 @@
 #include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/powers/boosters/booster_rainbow_sequence.h"
-#include "board/powers/cameras/camera_shake.h"
 #include "board/view/board_view.h"
 #include "board/view/tile_view.h"
 #include "core/events/global_event.h"
+#include "effects/camera_shake.h"
 #include "engine/base/clock.h"
 #include "tests/board/powers/boosters_test.h"
 #include <map>

@@ -5,9 +5,9 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/powers/boosters/booster_controller.h"
+#include "board/screens/board_steps.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/view/board_startup_manager.h"
-#include "story/flow/board_steps.h"
 #include "tests/support/game_test.h"
 
 // A level of the game in which players have all boosters.

@@ -5,6 +5,7 @@
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
 #include "board/rules/board_model.h"
+#include "board/screens/board_steps.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame/next_level_post.h"
@@ -14,7 +15,6 @@
 #include "engine/render/text/label.h"
 #include "engine/ui/image.h"
 #include "gs/data/json.h"
-#include "story/flow/board_steps.h"
 #include "tests/support/allocations.h"
 #include "tests/support/screens_test.h"
 

@@ -10,6 +10,7 @@
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/accept_decline_controller.h"
+#include "board/screens/board_steps.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
@@ -24,7 +25,6 @@
 #include "gs/data/json.h"
 #include "services/analytics.h"
 #include "services/social/social_events_manager.h"
-#include "story/flow/board_steps.h"
 #include "tests/support/game_test.h"
 
 using BoardState = BoardModel::BoardState;

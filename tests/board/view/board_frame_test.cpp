@@ -8,6 +8,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/scenes.h"
 #include "tests/board/view/board_scene.h"
+#include "tests/support/source_dir.h"
 #include <map>
 
 namespace {
@@ -16,7 +17,7 @@ class BoardFrameTest : public BoardSceneTest {
 protected:
     std::shared_ptr<BoardModel> Read(const char* name) {
         level = LevelDefinition::FromJson(
-            *engine::Files->Read(SOURCE_DIR "/tests/board/levels/" + std::string(name) + ".json"));
+            *engine::Files->Read(SourceDir("/tests/board/levels/") + std::string(name) + ".json"));
         return level->BoardModel;
     }
     // How often each name comes below an object.

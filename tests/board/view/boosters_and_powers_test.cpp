@@ -1,11 +1,11 @@
 #include "animals/animal_hi_res.h"
-#include "animals/board_animal_animations.h"
 #include "app/config/animals/animal_config.h"
 #include "app/game/game_manager.h"
 #include "board/model/board_game.h"
-#include "board/powers/effects/tendril_effect.h"
+#include "board/powers/animals/board_animal_animations.h"
 #include "board/rules/boosters/boosters.h"
 #include "core/events/global_event.h"
+#include "effects/tendril_effect.h"
 #include "tests/board/view/board_scene.h"
 #include <set>
 

@@ -2,6 +2,7 @@
 #include "board/rules/hints/hint.h"
 #include "board/rules/hints/hints.h"
 #include "tests/board/view/board_scene.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ protected:
     static constexpr int Turns = 200, Pause = 10;
 
     static std::shared_ptr<LevelDefinition> Read(const std::string& path) {
-        auto level = LevelDefinition::FromJson(*engine::Files->Read(SOURCE_DIR "/" + path + ".json"));
+        auto level = LevelDefinition::FromJson(*engine::Files->Read(SourceDir("/") + path + ".json"));
         level->Moves = 1'000'000;
         for (auto& goal : level->Goals) goal.Value = 1'000'000;
         return level;

@@ -1,5 +1,5 @@
 #include "board/obstacles/large_obstacles.h"
-#include "board/powers/effects/particle_manager.h"
+#include "effects/particle_manager.h"
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/camera.h"

@@ -4,6 +4,7 @@
 #include "board/view/board_startup_manager.h"
 #include "board/view/layered_block_view.h"
 #include "tests/board/view/board_scene.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ class WatchedGamesTest : public BoardSceneTest {
 protected:
     static std::shared_ptr<LevelDefinition> Read(const std::string& name) {
         auto level =
-            LevelDefinition::FromJson(*engine::Files->Read(SOURCE_DIR "/content/JsonCompressed/" + name + ".json"));
+            LevelDefinition::FromJson(*engine::Files->Read(SourceDir("/content/JsonCompressed/") + name + ".json"));
         // It shall go on, in its last area.
         level->Moves = 1000;
         for (auto& goal : level->Goals) goal.Value = 10000;

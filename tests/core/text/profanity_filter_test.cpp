@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "engine/platform/files.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ class ProfanityFilterTest : public testing::Test {
 protected:
     void SetUp() override {
         engine::ResetEngine();
-        engine::Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+        engine::Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
     }
     void TearDown() override { engine::ResetEngine(); }
 };
@@ -41,7 +42,7 @@ TEST_F(ProfanityFilterTest, FoulWordsAreFoundHoweverTheyAreWritten) {
 TEST_F(ProfanityFilterTest, OrdinaryNamesPass) {
     for (const char* name : {"Scheibe", "SCHEIBE", "Fensterscheibe 13", "Strauß"})
         EXPECT_FALSE(ProfanityFilter::ContainsProfanity(name)) << name;
-    auto names = engine::Files->Read(SOURCE_DIR "/tests/core/text/ordinary_names.txt");
+    auto names = engine::Files->Read(SourceDir("/tests/core/text/ordinary_names.txt"));
     ASSERT_TRUE(names);
     int count = 0;
     for (auto name : engine::Split(*names, '\n')) {

@@ -9,6 +9,7 @@
 #include "engine/platform/device.h"
 #include "gs/data/data.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ TEST_F(TextsTest, MissingTextsShowTheirKey) {
 
 // A language that lacks a term, or a place in it, shows the player a key or an unfinished sentence.
 TEST_F(TextsTest, EveryShippedLanguageHasAllTermsAndPlaces) {
-    engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+    engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
     auto places = [](std::string_view text) {
         std::vector<std::string_view> found;
         for (auto at = text.find("%v"); at != text.npos; at = text.find("%v", at + 1))
@@ -196,7 +197,7 @@ TEST_F(TextsTest, RewardsAreDrawnAndWritten) {
 }
 
 TEST_F(TextsTest, TheShippedManifestsNameTheirBundles) {
-    engine::Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+    engine::Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
     auto assets = CGUtil::FromJson<InternalAssetManifest>("AssetManifest");
     auto bundles = CGUtil::FromJson<InternalBundleManifest>("BundleManifest");
     ASSERT_TRUE(assets && bundles && !assets->assetList.empty());

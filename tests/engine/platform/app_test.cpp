@@ -8,6 +8,7 @@
 #include "engine/scene/template.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
+#include "tests/support/source_dir.h"
 #include <SDL.h>
 #include <csignal>
 #include <thread>
@@ -118,7 +119,7 @@ TEST_F(AppTest, AFailureThatNobodyCaughtIsReportedBeforeTheEnd) {
     int status = Await(Launch([&] {
         App->Run({.Headless = true, .Frames = 0});
         ResetEngine();
-        Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
+        Files->SetFolders(SourceDir("/content"), folder + "/kept", folder + "/temporary");
         App->Failed.Register(Nobody,
                              [](std::exception_ptr failure) { Preferences->SetText("failure", TextOf(failure)); });
         Log->SetOutput(false);

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
+#include "tests/support/source_dir.h"
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -23,7 +24,7 @@ protected:
     // Begins anew, as after a restart.
     void BeginAnew() {
         engine::ResetEngine();
-        engine::Files->SetFolders(SOURCE_DIR "/content", folder + "/kept", folder + "/temporary");
+        engine::Files->SetFolders(SourceDir("/content"), folder + "/kept", folder + "/temporary");
     }
 
     // Runs something in a process of its own and answers how that ended, as waitpid tells it.

@@ -2,6 +2,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/window.h"
 #include "engine/render/drawing.h"
+#include "tests/support/source_dir.h"
 
 #include <cstdlib>
 
@@ -9,8 +10,8 @@ using namespace engine;
 
 DrawnTest::DrawnTest(int width, int height) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    std::filesystem::copy(SOURCE_DIR "/content/Layers.json", folder);
-    std::filesystem::copy(SOURCE_DIR "/tests/engine/render/art", folder + "/Art");
+    std::filesystem::copy(SourceDir("/content/Layers.json"), folder);
+    std::filesystem::copy(SourceDir("/tests/engine/render/art"), folder + "/Art");
     Device->ScreenWidth = width;
     Device->ScreenHeight = height;
     Window->Open("Test");
@@ -61,7 +62,7 @@ int CountDifferences(const Pixels& seen, const Pixels& wanted) {
 }
 
 void DrawnTest::ExpectPicture(const std::string& name) {
-    std::string reference = SOURCE_DIR "/tests/engine/render/pictures/" + name + ".png",
+    std::string reference = SourceDir("/tests/engine/render/pictures/") + name + ".png",
                 present = testing::TempDir() + name + ".png";
     ASSERT_TRUE(SaveScreenshot(present));
     if (std::getenv("KEEP_PICTURES"))

@@ -1,12 +1,13 @@
 #include "engine/render/layers.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 using namespace engine;
 
 // Masks and stored orders count on these.
 TEST(LayersTest, KeepTheirPlaces) {
     ResetEngine();
-    Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+    Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
     EXPECT_EQ(Layers->Object("Default"), 0);
     EXPECT_EQ(Layers->Object("Board"), 8);
     EXPECT_EQ(Layers->Object("Bord"), -1);

@@ -9,6 +9,7 @@
 #include "engine/scene/tweens.h"
 #include "engine/ui/controls.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 using namespace engine;
 
@@ -81,7 +82,7 @@ TEST_F(SameRunTest, DrawnAndHeadlessAlike) {
     std::vector<std::string> runs[2];
     for (bool drawn : {false, true}) {
         ResetEngine();
-        Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+        Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
         ASSERT_EQ(drawn && Window->Open("Test"), drawn);
         runs[drawn] = PlayMenu();
     }

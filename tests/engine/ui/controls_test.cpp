@@ -6,6 +6,7 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/layout.h"
 #include "tests/engine/scene/content_folder.h"
+#include "tests/support/source_dir.h"
 
 using namespace engine;
 
@@ -51,7 +52,7 @@ const Register<TextFixerStandIn> textFixer("TextFixer");
 class ControlsTest : public ContentFolderTest {
 protected:
     ControlsTest() {
-        Files->SetFolders(SOURCE_DIR "/content", folder + "_kept", folder + "_temporary");
+        Files->SetFolders(SourceDir("/content"), folder + "_kept", folder + "_temporary");
         canvas = Make("Canvas");
         canvas->Add<Canvas>();
     }

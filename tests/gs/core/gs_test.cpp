@@ -18,6 +18,7 @@
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/platform/folders.h"
 #include "tests/gs/core/errors.h"
+#include "tests/support/source_dir.h"
 
 using namespace gs;
 using data::Data;
@@ -105,7 +106,7 @@ protected:
     // The descriptor of the example program, without its server and with services of these tests.
     static data::Dictionary Descriptor(const char* client = "gs.api.ConcreteAPI") {
         auto descriptor = data::JSON::Parse<data::Dictionary>(
-            *engine::Files->Read(SOURCE_DIR "/programs/sdk_example/descriptor.json"));
+            *engine::Files->Read(SourceDir("/programs/sdk_example/descriptor.json")));
         descriptor.Remove("http");
         Data::AddAll(
             Data::Get<data::Dictionary>(descriptor, "di"),

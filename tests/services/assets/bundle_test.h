@@ -6,6 +6,7 @@
 #include "services/service_manager.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/net/web_test.h"
+#include "tests/support/source_dir.h"
 
 // An app with four bundles that it has to download, from a backend in the same process.
 class BundleTest : public WebTest {
@@ -13,9 +14,9 @@ protected:
     BundleTest() {
         namespace fs = std::filesystem;
         auto everything = fs::copy_options::recursive;
-        fs::copy(SOURCE_DIR "/content", folder + "/content", everything);
-        fs::copy(SOURCE_DIR "/tests/services/bundles", folder + "/source", everything);
-        fs::copy(SOURCE_DIR "/content/Figures", folder + "/source/Figures", everything);
+        fs::copy(SourceDir("/content"), folder + "/content", everything);
+        fs::copy(SourceDir("/tests/services/bundles"), folder + "/source", everything);
+        fs::copy(SourceDir("/content/Figures"), folder + "/source/Figures", everything);
         fs::copy_file(folder + "/source/BundleConfig.json", folder + "/content/BundleConfig.json",
                       fs::copy_options::overwrite_existing);
         world = std::make_unique<backend::Backend>(

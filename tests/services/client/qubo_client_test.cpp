@@ -19,6 +19,7 @@
 #include "services/service_factory.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/net/web_test.h"
+#include "tests/support/source_dir.h"
 #include "ui/menu_manager.h"
 #include <csignal>
 
@@ -267,7 +268,7 @@ TEST_F(QuboClientTest, ALinkThatThePlatformHandsOverPaysOnce) {
 }
 
 TEST_F(QuboClientTest, WhoCannotStartSaysSoOnceAndDoesNothing) {
-    std::filesystem::copy(SOURCE_DIR "/content", folder + "/content", std::filesystem::copy_options::recursive);
+    std::filesystem::copy(SourceDir("/content"), folder + "/content", std::filesystem::copy_options::recursive);
     engine::Files->SetFolders(folder + "/content", folder + "/kept", folder + "/temporary");
     engine::Files->Write(folder + "/content/GameServices/state0.json", "{\"coins\": ");
     LogLines log;

@@ -1,0 +1,34 @@
+#include "board/view/ui_camera_controller.h"
+#include "board/level/board_util.h"
+#include "board/view/board_background.h"
+#include "core/util/objects.h"
+#include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "services/device_manager.h"
+
+static const Register<UICameraController> registered("UICameraController");
+static const Register<BoardCameraController> board("BoardCameraController");
+
+void UICameraController::OnCreated() {
+    _camera = Object().Find<engine::Camera>();
+    engine::Screen->SizeChanged.Register(this, &UICameraController::Fit);
+    Fit();
+}
+
+void UICameraController::Fit() {
+    constexpr float square = 1.26f;
+    if (!_camera) return;
+    _camera->Size = DeviceManager::IsSquareScreenRatio() ? Size * square : Size;
+    if (auto* background = BoardUtil::BoardBackground()) background->ScaleToView();
+}
+
+void BoardCameraController::Describe(Fields& fields) {
+    UICameraController::Describe(fields);
+    fields("LeftMask", LeftMask);
+    fields("RightMask", RightMask);
+    fields("UpMask", UpMask);
+    fields("DownMask", DownMask);
+}
+void BoardCameraController::HideMasks() {
+    for (auto& mask : {LeftMask, RightMask, UpMask, DownMask}) CGUtil::SetActive(mask, false);
+}

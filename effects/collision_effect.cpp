@@ -1,0 +1,60 @@
+#include "effects/collision_effect.h"
+#include "engine/render/particles.h"
+
+static const Register<CollisionEffectController> registered("CollisionEffectController");
+static const Register<WorldRewardEffectController> worldReward("WorldRewardEffectController");
+
+void CollisionEffectController::Describe(Fields& fields) {
+    EffectController::Describe(fields);
+    fields("GroundPlaneLevel", GroundPlaneLevel);
+    fields("UseHeight", UseHeight);
+    fields("UseShadows", UseShadows);
+    fields("CollisionParticleSystems", CollisionParticleSystems);
+    fields("ShadowParticleSystems", ShadowParticleSystems);
+}
+
+void CollisionEffectController::OnCreated() {
+    if (!UseHeight) return;
+    for (auto& particles : CollisionParticleSystems)
+        if (particles) particles->Planes = {{0, 1, 0, GroundPlaneLevel}};
+}
+
+void CollisionEffectController::PlayEffect() {
+    if (UseShadows && UseHeight) setupShadows();
+    EffectController::PlayEffect();
+}
+
+// With the same chance and the same lives, a shadow does what its particles do.
+void CollisionEffectController::setupShadows() {
+    for (std::size_t i = 0; i < std::min(CollisionParticleSystems.size(), ShadowParticleSystems.size()); i++) {
+        auto &particles = CollisionParticleSystems[i], &shadow = ShadowParticleSystems[i];
+        if (!particles || !shadow) continue;
+        shadow->Bursts = particles->Bursts;
+        shadow->StartLife = particles->StartLife;
+        shadow->Seed = particles->Seed = std::uint32_t(engine::Chance->Range(1, 2147483647));
+    }
+}
+
+void CollisionEffectController::OnLateUpdate() {
+    if (!UseShadows || !UseHeight) return;
+    for (auto& shadow : ShadowParticleSystems)
+        if (shadow)
+            for (auto& particle : shadow->Particles()) particle.position.y = GroundPlaneLevel;
+}
+
+// ---------------------------------------------------------------------- Rewards of the world
+
+void WorldRewardEffectController::Describe(Fields& fields) {
+    CollisionEffectController::Describe(fields);
+    fields("emitter", emitter);
+}
+
+void WorldRewardEffectController::SetBurst(int count) {
+    if (emitter && count > 0) emitter->Bursts = {{.time = 0, .count = float(count)}};
+}
+void WorldRewardEffectController::SetCascadeBurst(int count, float interval) {
+    if (emitter && count > 0) emitter->Bursts = {{.time = 0, .count = 1, .cycles = count, .interval = interval}};
+}
+void WorldRewardEffectController::SetLifeTime(float min, float max) {
+    if (emitter) emitter->StartLife = {min, max};
+}

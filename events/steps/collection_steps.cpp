@@ -1,0 +1,171 @@
+#include "events/steps/collection_steps.h"
+#include "core/constants/menus.h"
+#include "core/events/global_event.h"
+#include "core/text/localizer.h"
+#include "core/util/objects.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "progression/game_loop_popup.h"
+#include "services/service_manager.h"
+#include "services/social/social_events_manager.h"
+#include "story/steps/presentation_steps.h"
+#include "story/tutorials/ftue_talking_panel.h"
+#include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/flow_steps.h"
+#include "ui/text_fixer.h"
+#include "ui/typing_text.h"
+
+static const engine::Register<ActionCollectionRewardsMenu> rewardsMenu("ActionCollectionRewardsMenu");
+static const engine::Register<ActionCollectionEventIntro> eventIntro("ActionCollectionEventIntro");
+static const engine::Register<ActionCollectionEventRewards> eventRewards("ActionCollectionEventRewards");
+
+namespace {
+constexpr auto INTRO = "CollectionEventIntro-1", LOOP = "CollectionEventIntro-2", REWARDS = "CollectionEventRewards-1",
+               NEXT_STAGE = "CollectionEventRewards-2", ALL_DONE = "CollectionEventRewards-3",
+               OUTRO = "CollectionEventOutro-1";
+
+// The colour of what is to be collected, in texts.
+constexpr auto HIGHLIGHT = "005EFF";
+
+ICollectionEvent* Event() { return ServiceManager::SocialEventsManager().CollectionEvent(); }
+std::string TextWithGoal(const char* term, const CollectionTier& tier) {
+    return Localizer::Key(term, {HIGHLIGHT, tier.GoalText});
+}
+std::string GetChestForIndex(int tierIndex) {
+    if (tierIndex == 1) return "PfChestMedium.prefab";
+    return tierIndex == 2 ? "PfChestHigh.prefab" : "PfChestLow.prefab";
+}
+}
+
+ActionCollectionRewardsMenu::ActionCollectionRewardsMenu(std::string chestName, RewardsToShow rewards)
+    : ActionRewardsMenu(std::move(chestName), std::move(rewards)) {}
+void ActionCollectionRewardsMenu::OnEnter() {
+    ActionRewardsMenu::OnEnter();
+    rewardsMenu = HasOpened() && _menuGO ? _menuGO->Find<RewardsMenu>() : nullptr;
+    if (rewardsMenu) rewardsMenu->UpsellCompletedEvent.Register(this, &ActionCollectionRewardsMenu::OnUpsold);
+}
+void ActionCollectionRewardsMenu::OnUpsold() {
+    if (auto* event = Event()) event->SetUpsold(true);
+}
+void ActionCollectionRewardsMenu::OnExit() {
+    if (rewardsMenu) rewardsMenu->UpsellCompletedEvent.UnRegister(this, &ActionCollectionRewardsMenu::OnUpsold);
+    ActionRewardsMenu::OnExit();
+}
+
+// ---------------------------------------------------------------------- What the next stage wants
+
+void ActionCollectionEventIntro::OnEnter() {
+    GameManager->SetHUDState(HUDState::NONE);
+    MenuManager->MenuPoppedEvent.Register(this, &ActionCollectionEventIntro::menuPopped);
+    GlobalEvent->GameLoopPopupClosed.Register(this, &ActionCollectionEventIntro::OnLoopClosed);
+    if (_goToLoop || !_tier)
+        ShowLoop();
+    else
+        Talk();
+}
+void ActionCollectionEventIntro::OnExit() {
+    MenuManager->MenuPoppedEvent.UnRegister(this, &ActionCollectionEventIntro::menuPopped);
+    GlobalEvent->GameLoopPopupClosed.UnRegister(this, &ActionCollectionEventIntro::OnLoopClosed);
+    GameManager->SetHUDState(HUDState::ALL);
+}
+
+void ActionCollectionEventIntro::Talk() {
+    MenuManager->PushMenu(GameConst::Menu_LetterBoxingMenu, true);
+    _menu = MenuManager->PushMenu(INTRO, true);
+    if (_menu)
+        ShowText(*_menu);
+    else
+        menuPopped(INTRO);
+}
+
+void ActionCollectionEventIntro::OnUpdate() {
+    if (!_menu) ExitState();
+}
+
+// The animal first looks up, the first time a little longer.
+void ActionCollectionEventIntro::ShowText(engine::SceneObject& panel) {
+    constexpr float appearing = 0.2f, firstLook = 2;
+    auto talking = panel.FindBelow<FTUETalkingPanel>(Self::Include);
+    if (!talking) return;
+    talking->SetText(TextWithGoal("collection_event_intro_2", *_tier));
+    auto box = CGUtil::FindChildRecursive(&panel, "TextPanel");
+    auto group = box ? box->Find<engine::CanvasGroup>() : nullptr;
+    if (!group) return;
+    group->Alpha = 0;
+    engine::Schedule
+        ->Value(group, 0.f, 1.f, appearing,
+                [group, text = talking->TypingText](float alpha) {
+                    group->Alpha = alpha;
+                    CGUtil::SetActive(text, true);
+                })
+        .Delay(_tier->Index < 1 ? firstLook : 0);
+}
+
+void ActionCollectionEventIntro::menuPopped(const std::string& name) {
+    if (name != INTRO) return;
+    GlobalEvent->DialogSequenceEnded.Invoke();
+    ShowLoop();
+}
+
+void ActionCollectionEventIntro::ShowLoop() {
+    _menu = Event() ? MenuManager->PushMenu(LOOP, true) : nullptr;
+    auto popup = _menu ? _menu->Find<GameLoopPopup>() : nullptr;
+    if (!popup || !_tier) return ExitState();
+    FixedText(popup->Text1, TextWithGoal("collection_event_loop_1", *_tier));
+    FixedText(popup->Text2, Localizer::Key("collection_event_loop_2"));
+    FixedText(popup->Text3, Localizer::Key("collection_event_loop_3"));
+    for (auto& image : {popup->Image1, popup->Image2})
+        if (image) image->SetPicture(_tier->GoalSprite);
+}
+
+// ---------------------------------------------------------------------- What a stage was worth
+
+void ActionCollectionEventRewards::OnEnter() {
+    GameManager->SetHUDState(HUDState::NONE);
+    _panel = _tier ? MenuManager->PushMenu(REWARDS, true) : nullptr;
+    if (!_panel) return ExitState();
+    MenuManager->MenuPoppedEvent.Register(this, &ActionCollectionEventRewards::menuPopped);
+    if (auto talking = _panel->FindBelow<FTUETalkingPanel>(Self::Include))
+        talking->SetText(TextWithGoal("collection_event_rewards_1", *_tier));
+    if (auto chest = _panel->FindBelow<ICollectionRewardsPanel>(Self::Include)) chest->Init(_tier);
+}
+void ActionCollectionEventRewards::OnUpdate() {
+    if (!_panel) ExitState();
+}
+void ActionCollectionEventRewards::OnExit() {
+    MenuManager->MenuPoppedEvent.UnRegister(this, &ActionCollectionEventRewards::menuPopped);
+    // Otherwise the last of the steps that follow brings it back.
+    if (!_goesOn) GameManager->SetHUDState(HUDState::ALL);
+}
+
+void ActionCollectionEventRewards::menuPopped(const std::string& name) {
+    if (name != REWARDS) return;
+    _goesOn = Event();
+    if (_goesOn) ChainWhatFollows();
+    ExitState();
+}
+
+void ActionCollectionEventRewards::ChainWhatFollows() {
+    auto& event = *Event();
+    auto chest = GetChestForIndex(_tierIndex);
+    if (event.GoalsMet()) {
+        Chain<ActionMenu>(ALL_DONE, GameStateGroup::NONE);
+        Chain<ActionLetterBox>(false);
+        Chain<ActionCollectionRewardsMenu>(
+            chest, RewardsToShow{.Rewards = _tier->Rewards, .Upsell = true, .UpsellRewards = event.UpsellRewards()});
+        Chain<ActionLetterBox>(true);
+        Chain<ActionSuperSized>();
+        Chain<ActionMenu>(OUTRO, GameStateGroup::NONE);
+        Chain<ActionLetterBox>(false);
+        Chain<ActionSetHUDState>(HUDState::ALL);
+    } else {
+        Chain<ActionLetterBox>(false);
+        Chain<ActionRewardsMenu>(chest, RewardsToShow{.Rewards = _tier->Rewards});
+        Chain<ActionLetterBox>(true);
+        Chain<ActionMenu>(NEXT_STAGE, GameStateGroup::NONE);
+        Chain<ActionCollectionEventIntro>(event.GetActiveTier(), false);
+    }
+    GameManager->ActionFSM->PushChainNext();
+}

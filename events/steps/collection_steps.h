@@ -1,0 +1,63 @@
+#pragma once
+#include "services/live_events.h"
+#include "ui/steps/reward_steps.h"
+
+// The event in which players collect pieces, told by an animal: what to collect, and what it was worth.
+
+// The rewards of a stage, in a chest. Who buys the upsell there has it with the event.
+class ActionCollectionRewardsMenu : public ActionRewardsMenu {
+public:
+    ActionCollectionRewardsMenu(std::string chestName, RewardsToShow rewards);
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    void OnUpsold();
+    engine::Ref<RewardsMenu> rewardsMenu;
+};
+
+// What the next stage wants. It first talks, unless it shall go straight to the pictures.
+class ActionCollectionEventIntro : public FSMBase {
+public:
+    ActionCollectionEventIntro(CollectionTierPtr tier, bool goToLoop) : _tier(std::move(tier)), _goToLoop(goToLoop) {}
+    void OnEnter() override;
+    void OnUpdate() override;
+    void OnExit() override;
+
+private:
+    void Talk();
+    void ShowText(engine::SceneObject& panel);
+    void ShowLoop();
+    void menuPopped(const std::string& name);
+    void OnLoopClosed() { ExitState(); }
+    CollectionTierPtr _tier;
+    bool _goToLoop;
+
+    // What is open now.
+    engine::Ref<engine::SceneObject> _menu;
+};
+
+// A stage is done. Its rewards follow, then the next stage, or the end of the event.
+class ActionCollectionEventRewards : public FSMBase {
+public:
+    ActionCollectionEventRewards(CollectionTierPtr tier, int tierIndex)
+        : _tier(std::move(tier)), _tierIndex(tierIndex) {}
+    void OnEnter() override;
+    void OnUpdate() override;
+    void OnExit() override;
+
+private:
+    void menuPopped(const std::string& name);
+    void ChainWhatFollows();
+    CollectionTierPtr _tier;
+    int _tierIndex;
+    engine::Ref<engine::SceneObject> _panel;
+    bool _goesOn = false;
+};
+
+// Shows the chest of a stage on its panel.
+class ICollectionRewardsPanel {
+public:
+    virtual ~ICollectionRewardsPanel() = default;
+    virtual void Init(const CollectionTierPtr& tier) = 0;
+};

@@ -1,0 +1,102 @@
+#include "app/config/soak_test.h"
+#include "app/store/player_currency.h"
+#include "app/store/redeemable_item.h"
+#include "core/constants/menus.h"
+#include "engine/ui/canvas.h"
+#include "hud/status_menu.h"
+#include "story/flow/after_level_steps.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+
+// What others ask of the bar that the HUD of the world owns.
+
+static Ref<ResourcesHUD> Bar() {
+    auto menu = StatusMenu::instance();
+    return menu ? menu->ResourcesHUD : nullptr;
+}
+
+void ResourcesHUD::ShowAll(bool show) {
+    auto bar = Bar();
+    if (!bar) return;
+    if (show)
+        bar->Show({ResourceType::Coins, ResourceType::Leaves});
+    else
+        bar->HideAll();
+}
+void ResourcesHUD::ShowTypes(const Types& types) {
+    if (auto bar = Bar()) bar->Show(types);
+}
+ResourcesHUD::Types ResourcesHUD::GetActiveTypes() {
+    auto bar = Bar();
+    return bar ? bar->getActiveTypesList() : Types();
+}
+
+void ResourcesHUD::FakeLeafRemove(bool remove, int cost) {
+    if (auto bar = Bar()) bar->WriteLeaves(PlayerState::GetLeavesBalance() - (remove ? cost : 0));
+}
+
+static Vector3 PlaceOf(const Ref<engine::UIRect>& icon) {
+    if (!icon) return {};
+    engine::LayOutCanvases();
+    return icon->Object().Position();
+}
+Vector3 ResourcesHUD::GetLeavesPosition() {
+    auto bar = Bar();
+    return bar && bar->LeavesPanel ? PlaceOf(bar->LeavesIcon) : Vector3();
+}
+Vector3 ResourcesHUD::GetGoldPosition() {
+    auto bar = Bar();
+    return bar && bar->CoinPanel ? PlaceOf(bar->CoinIcon) : Vector3();
+}
+
+Vector3 ResourcesHUD::GetHUDScreenPos(ResourceType type) {
+    auto bar = Bar();
+    auto camera = CameraManager->GetUICamera(), worldCamera = CameraManager->GetCamera();
+    if (!bar || !camera || !worldCamera) return {};
+    Vector3 panel = PlaceOf(type == ResourceType::Special ? bar->SpecialPanel : bar->CoinPanel);
+    return worldCamera->ViewportToWorld(camera->WorldToViewport(panel));
+}
+
+std::shared_ptr<engine::Picture> ResourcesHUD::GetResourceSprite(ResourceType type) {
+    return type == ResourceType::Coins ? RedeemableItem::Create("Coins", 1)->GetRewardSprite() : nullptr;
+}
+
+void ResourcesHUD::PauseCoinUpdate() {
+    if (auto bar = Bar()) bar->UnregisterCoinUpdate();
+}
+void ResourcesHUD::ResumeCoinUpdate() {
+    if (auto bar = Bar()) bar->ReRegisterCoinUpdate();
+}
+void ResourcesHUD::PauseCoinUpdateFor(float seconds) {
+    auto bar = Bar();
+    if (!bar) return;
+    bar->UnregisterCoinUpdate();
+    bar->_coinsLand = bar->After(seconds, &ResourcesHUD::ResumeCoinUpdate);
+}
+
+// ---------------------------------------------------------------------- Presses
+
+bool ResourcesHUD::isStoreClickable() {
+    if (SoakTest::Active() || MenuManager->GetMenu(GameConst::Menu_AdventureMenu) ||
+        MenuManager->GetMenu(GameConst::Menu_PostgameMenu))
+        return false;
+    if (GameManager->IsInteractiveUI()) return true;
+    constexpr GameState states[] = {GameState::ADVENTURE, GameState::ANIMAL_INTERACT, GameState::VOV, GameState::BOARD};
+    return std::ranges::count(states, GameManager->State()) > 0;
+}
+
+void ResourcesHUD::LeavesPressed() {
+    auto hud = StatusMenu::instance();
+    if ((hud && hud->AreButtonsLocked()) || SoakTest::Active() || GameManager->State() == GameState::BOARD) return;
+    for (auto* menu : {GameConst::Menu_ZoneMenuNew, GameConst::Menu_UpgradeMenuNew,
+                       GameConst::Menu_FadeToColorTransitionMenu, GameConst::Menu_AdventureMenu})
+        if (MenuManager->GetMenu(menu)) return;
+    if (!TutorialManager::instance() || TutorialManager::IsPlayingTutorial() || !GameManager->IsInteractiveUI()) return;
+    GameManager->PushState(std::make_shared<ActionIntroGameLoop>(true));
+}
+
+void ResourcesHUD::EventCurrencyPressed() {
+    if (!SoakTest::Active()) GameManager->PushState(std::make_shared<ActionIntroEventLoop>(true));
+}

@@ -1,0 +1,202 @@
+#include "app/config/animals/animal_config.h"
+#include "app/player/player_tutorials.h"
+#include "app/store/inventory_cosmetics.h"
+#include "board/screens/board_steps.h"
+#include "core/constants/menus.h"
+#include "core/constants/sfx_names.h"
+#include "core/constants/tutorials.h"
+#include "core/log/log.h"
+#include "core/util/objects.h"
+#include "hud/status_menu.h"
+#include "services/analytics.h"
+#include "services/response_code.h"
+#include "services/service_manager.h"
+#include "services/social/social_service.h"
+#include "services/sound_manager.h"
+#include "story/flow/idle_steps.h"
+#include "story/flow/promotion_steps.h"
+#include "story/tutorials/tutorial_manager.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/steps/common_steps.h"
+#include "ui/steps/menu_steps.h"
+#include "ui/steps/reward_steps.h"
+#include "ui/steps/transition_steps.h"
+#include "world/steps/camera_steps.h"
+#include "world/world_manager.h"
+
+// What the buttons of the HUD lead to: chains of steps on GameManager->ActionFSM.
+
+namespace {
+
+void PushChain() { GameManager->ActionFSM->PushChain(); }
+
+void TellClick(std::string_view what) {
+    ServiceManager::Analytics().AppPopupClicked(GameConst::Menu_StatusBanner, what);
+}
+void EndTutorial() {
+    if (auto tutorials = TutorialManager::instance()) tutorials->RemoveCurrentTutorial();
+}
+bool HasBottomBar() { return GameManager->HUDState() == HUDState::BOTTOM || GameManager->HUDState() == HUDState::ALL; }
+
+// All levels have been won.
+void ShowEndOfContent() {
+    Chain<ActionEndOfContentMenu>(true);
+    Chain<ActionShowResourcesHUD>(true);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    Chain<ActionHandleContextLink>();
+    Chain<ActionMapReady>();
+    Chain<ActionMapSale>();
+    PushChain();
+}
+}
+
+bool StatusMenu::TakePress(bool needsBottomBar) {
+    constexpr float handling = 0.2f;
+    if (_buttonPressed || _buttonsLocked || (needsBottomBar && !HasBottomBar())) return false;
+    _buttonPressed = true;
+    CallIn(handling, &StatusMenu::ClearButtonPress);
+    return true;
+}
+
+void StatusMenu::SetEventBadgePressed(bool pressed) {
+    constexpr float handling = 0.5f;
+    _eventBadgePressed = pressed;
+    if (pressed) CallIn(handling, &StatusMenu::ClearBadgePress);
+}
+
+void StatusMenu::PlayButtonPressed() {
+    if (!TakePress(true)) return;
+    if (PlayButtonDisabled && PlayButtonDisabled->Active()) return ShowEndOfContent();
+    TellClick("Enter_GreenPlayButton");
+    SoundManager::PlaySFX(SFXNames::PRE_GAME_MENU_IN);
+    Chain<ActionSetGameState>(GameState::PREGAME_SELECT);
+    Chain<ActionStartLatestLevel>(false);
+    PushChain();
+    CGUtil::SetActive(PlayButtonTutorialArrow, false);
+    if (!TutorialManager::IsPlayingTutorial()) return;
+    MenuManager->PopNow(GameConst::Menu_TutorialSpeechBubble);
+    EndTutorial();
+}
+
+void StatusMenu::CollectionPressed() {
+    if (!TakePress(true)) return;
+    EndTutorial();
+    InventoryManager::SetNewOutfitUnlock(false);
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    TellClick("Enter_CollectionButton");
+    Chain<ActionShowResourcesHUD>(false);
+    Chain<ActionSetHUDState>(HUDState::NONE);
+    Chain<ActionTransitionIntro>(TransitionType::LEAVES);
+    Chain<ActionMenu>(GameConst::Menu_Animal_Interact, GameStateGroup::WORLD);
+    Chain<ActionTransitionOutro>();
+    if (GameManager->StoryFSM->IsEmpty()) {
+        Chain<ActionShowResourcesHUD>(true);
+        Chain<ActionSetHUDState>(HUDState::ALL);
+    }
+    PushChain();
+}
+
+void StatusMenu::InboxPressed() {
+    if (!TakePress(true)) return;
+    EndTutorial();
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    TellClick("MessagesButton");
+    Chain<ActionMenu>(GameConst::Menu_InboxMenu, GameStateGroup::NONE);
+    PushChain();
+}
+
+void StatusMenu::CustomizePressed() {
+    if (!TakePress(true)) return;
+    if (TutorialManager::IsPlayingTutorial()) {
+        GameManager->PushState(std::make_shared<ActionMoveToObject>("C01_EmmaHouse_CAM", 0.4f, 0.4f, false));
+        EndTutorial();
+    }
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    TellClick("CustomizeButton");
+    MenuManager->PushMenu(GameConst::Menu_CustomizationMode, true);
+}
+
+void StatusMenu::SettingsPressed() {
+    if (!TakePress(false)) return;
+    SoundManager::PlaySFX(SFXNames::BUTTON_PRESS);
+    Chain<ActionSetGameState>(GameState::SETTINGS);
+    Chain<ActionMenu>(GameConst::Menu_SettingsMenu, GameStateGroup::WORLD);
+    GameManager->ActionFSM->PushChainLast();
+}
+
+// ---------------------------------------------------------------------- The journal
+
+void StatusMenu::JournalPressed() {
+    if (!_buttonsLocked) TakePress(false);
+}
+
+void StatusMenu::SafariButtonPressed() {
+    if (_eventBadgePressed || !HasBottomBar()) return;
+    SetEventBadgePressed(true);
+    TellClick("Open_TaskMenuButton");
+    OpenTaskMenu();
+}
+
+void StatusMenu::OpenTaskMenu() {
+    if (!AdventureButton || _buttonsLocked) return;
+    EndTutorial();
+    AdventureButton->Send("Pressed");
+    CGUtil::SetActive(GuideTutorialArrow, false);
+}
+
+// ---------------------------------------------------------------------- The world
+
+void StatusMenu::ContinueToCurrentParkPressed() {
+    if (HasBottomBar()) TellClick("Enter_GreenPlayButton");
+}
+
+void StatusMenu::GoToPark() {
+    if (GameManager->HasAction()) return;
+    TellClick("GoToParkButton");
+    SoundManager::PlaySFX(SFXNames::POPUP_CLOSE);
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    PushChain();
+}
+
+void StatusMenu::ChooseWorldButton() {
+    GameManager->ActionFSM->PopAll();
+    Chain<ActionSetHUDState>(HUDState::ALL);
+    PushChain();
+}
+
+void StatusMenu::ZoomPressed() { CameraManager->ToggleZoomLevel(); }
+
+static void Follow(const MapAnimalPtr& animal, bool isTutorial) {
+    if (animal) CameraManager->Follow(animal->model, isTutorial);
+}
+void StatusMenu::FollowAnimal(const std::string& name) {
+    TellClick("BinocularsButton");
+    auto world = GameManager->CurrentWorld;
+    if (world) Follow(name.empty() ? world->Animals.GetNextAnimal() : world->Animals.GetMapAnimal(name), false);
+}
+void StatusMenu::FollowAnimalTutorial() {
+    if (auto world = GameManager->CurrentWorld) Follow(world->Animals.GetMapAnimal(AnimalConfig::LION), true);
+}
+
+void StatusMenu::OnReturnToMainMenuPressed() {
+    bool isBusy = GameManager->State() != GameState::WORLD || GameManager->HasAction() || GameManager->HasTutorials() ||
+                  MenuManager->GetMenu(GameConst::Menu_CustomizationMode) ||
+                  MenuManager->GetMenu(GameConst::Menu_ZoneInfoMenu);
+    if (!isBusy) GameManager->ReturnToMainMenu();
+}
+
+void StatusMenu::OnLoginCompleted(const std::optional<LoginResult>& result) {
+    MenuManager->PopNow(GameConst::Menu_WaitingMenu);
+    ServiceManager::SocialService().HandleResult(result, false);
+    MenuManager->MessageUserIfError(result ? result->Status : ResponseCode::Failed);
+}
+
+void StatusMenu::TutorialDone(const std::string& tutName) {
+    if (tutName.find(GameConst::TUTORIAL_DailyIntro_1) == std::string::npos ||
+        !PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_DailyIntro_1))
+        return;
+    ServiceManager::Analytics().TutorialStep("DailyFeats-1");
+    if (auto tutorials = TutorialManager::instance())
+        tutorials->ForceMoveItemToForeground(TutorialManager::MoveableTutorialItem::QuestButton);
+}

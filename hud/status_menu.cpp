@@ -1,0 +1,238 @@
+#include "hud/status_menu.h"
+#include "app/config/game_config.h"
+#include "app/player/mail.h"
+#include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "app/player/story_progress.h"
+#include "app/store/inventory_cosmetics.h"
+#include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
+#include "core/constants/story_words.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "core/util/objects.h"
+#include "engine/render/draw_ahead.h"
+#include "engine/render/text/label.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
+#include "services/service_manager.h"
+#include "services/social/mail_service.h"
+#include "ui/camera_manager.h"
+#include "ui/menu_manager.h"
+#include "ui/resources_hud.h"
+#include "world/world_manager.h"
+
+static const Register<StatusMenu> registered("StatusMenu");
+Ref<StatusMenu> StatusMenu::instance() { return dynamic_cast<StatusMenu*>(WorldButtons::instance().Get()); }
+
+void StatusMenu::Describe(Fields& fields) {
+    fields("MainCanvas", MainCanvas);
+    fields("CameraCanvas", CameraCanvas);
+    fields("GroupCanvas", GroupCanvas);
+    fields("TopBar", TopBar);
+    fields("AdventureButton", AdventureButton);
+    fields("SpiritChestButton", SpiritChestButton);
+    fields("EventBadgesRightAligned", EventBadgesRightAligned);
+    fields("EventBadgesBottomAligned", EventBadgesBottomAligned);
+    fields("PlayButton", PlayButton);
+    fields("CollectionButton", CollectionButton);
+    fields("CustomizeButton", CustomizeButton);
+    fields("InboxButton", InboxButton);
+    fields("SettingsButton", SettingsButton);
+    fields("CRMButton", CRMButton);
+    fields("StoreButton", StoreButton);
+    fields("PlayButtonText", PlayButtonText);
+    fields("PlayButtonImage", PlayButtonImage);
+    fields("PlayButtonDisabled", PlayButtonDisabled);
+    fields("PlayButtonGlow", PlayButtonGlow);
+    fields("HardModePlayButton", HardModePlayButton);
+    fields("HardModePlayButtonGlow", HardModePlayButtonGlow);
+    fields("SuperHardModePlayButton", SuperHardModePlayButton);
+    fields("SuperHardModePlayButtonGlow", SuperHardModePlayButtonGlow);
+    fields("PlayButtonTutorialArrow", PlayButtonTutorialArrow);
+    fields("GuideTutorialArrow", GuideTutorialArrow);
+    fields("CollectionToolTip", CollectionToolTip);
+    fields("CollectionToolTipText", CollectionToolTipText);
+    fields("CollectionsNumNotice", CollectionsNumNotice);
+    fields("QuestNumNotice", QuestNumNotice);
+    fields("NoClickBlocker", NoClickBlocker);
+    fields("UnlockAnimalNotificationImage", UnlockAnimalNotificationImage);
+    fields("PlayButtonPressed", &StatusMenu::PlayButtonPressed);
+    fields("CollectionPressed", &StatusMenu::CollectionPressed);
+    fields("CustomizePressed", &StatusMenu::CustomizePressed);
+    fields("InboxPressed", &StatusMenu::InboxPressed);
+    fields("SettingsPressed", &StatusMenu::SettingsPressed);
+    fields("SafariButtonPressed", &StatusMenu::SafariButtonPressed);
+    fields("ContinueToCurrentParkPressed", &StatusMenu::ContinueToCurrentParkPressed);
+    fields("GoToPark", &StatusMenu::GoToPark);
+    fields("ChooseWorldButton", &StatusMenu::ChooseWorldButton);
+    fields("ZoomPressed", &StatusMenu::ZoomPressed);
+    fields("FollowAnimal", &StatusMenu::FollowAnimal);
+    fields("OnReturnToMainMenuPressed", &StatusMenu::OnReturnToMainMenuPressed);
+}
+
+void StatusMenu::OnCreated() {
+    WorldButtons::OnCreated();
+    bool hasBar = bool(ResourcesHUD);
+    if (!hasBar)
+        if (auto bar = engine::Instantiate(TopBar)) ResourcesHUD = bar->Find<class ResourcesHUD>();
+    ResourcesHUD::ShowAll(hasBar);
+    GlobalEvent->HUDStateChanged.Register(this, &StatusMenu::Animate);
+    GlobalEvent->TutorialCompleted.Register(this, &StatusMenu::TutorialDone);
+    MenuManager->MenuPushedEvent.Register(this, &StatusMenu::OnMenuChanged);
+    MenuManager->MenuPoppedEvent.Register(this, &StatusMenu::OnMenuChanged);
+    ShowSettingsButton(false);
+    AnimateBottomMenu(false);
+    if (CameraCanvas) CameraCanvas->Viewer = CameraManager->GetUICamera();
+    CallEvery(1, 1, &StatusMenu::checkIdle);
+}
+
+void StatusMenu::OnStart() {
+    _drawn = engine::DrawAhead({engine::Resources->Load<Template>("Menus/PregameMenu"),
+                                engine::Resources->Load<Template>("Menus/LeavesTransitionMenu")});
+    if (!_animateOnStart) return;
+    ResourcesHUD::ShowAll(true);
+    Animate();
+}
+
+void StatusMenu::OnDestroyed() {
+    GlobalEvent->HUDStateChanged.UnRegister(this, &StatusMenu::Animate);
+    GlobalEvent->TutorialCompleted.UnRegister(this, &StatusMenu::TutorialDone);
+    MenuManager->MenuPushedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
+    MenuManager->MenuPoppedEvent.UnRegister(this, &StatusMenu::OnMenuChanged);
+    engine::CancelTweens(&Object());
+    for (auto& button : {CollectionButton, SettingsButton, PlayButton})
+        if (button) engine::CancelTweens(button);
+    if (ResourcesHUD) engine::Destroy(&ResourcesHUD->Object());
+    WorldButtons::OnDestroyed();
+}
+
+// ---------------------------------------------------------------------- What is in view
+
+void StatusMenu::Animate() {
+    auto state = GameManager->HUDState();
+    bool isFree = !MenuManager->HasModal();
+    bool top = isFree && (state == HUDState::TOP || state == HUDState::ALL);
+    bool bottom = isFree && (state == HUDState::BOTTOM || state == HUDState::ALL);
+    AnimateTopMenu(top);
+    AnimateBottomMenu(bottom);
+}
+
+void StatusMenu::AnimateTopMenu(bool inToView) {
+    ShowSettingsButton(inToView);
+    ShowEventBadges(inToView);
+}
+
+void StatusMenu::AnimateBottomMenu(bool inToView) {
+    ShowEventBadges(inToView);
+    ShowSpiritChestButton(inToView);
+    ShowAdventureButton(inToView);
+    ShowStoreButton(inToView);
+    ShowPlayButton(inToView);
+    ShowCollectionButton(inToView);
+    ShowCustomizeButton(inToView);
+    ShowInboxButton(inToView);
+    ShowCRMButton(inToView);
+}
+
+void StatusMenu::ZoneUIShowing(bool showing) {
+    ShowSettingsButton(!showing);
+    AnimateBottomMenu(!showing);
+}
+
+// ---------------------------------------------------------------------- Buttons
+
+static bool HasMenu(const char* name) {
+    return engine::Resources->Has(GameConst::MENU_RESOURCE_PATH + std::string(name));
+}
+
+static void ShowButton(const Ref<SceneObject>& button, bool show) {
+    constexpr float shrinking = 0.1f;
+    if (!button) return;
+    if (auto control = button->Find<engine::Button>()) control->SetInteractable(show);
+    if (show) {
+        engine::CancelTweens(button);
+        button->SetLocalScale(1);
+        button->SetActive(true);
+    } else if (button->Active()) {
+        engine::Scale(button, 0, shrinking).Then(button, [button] { button->SetActive(false); });
+    }
+}
+
+void StatusMenu::ShowEventBadges(bool show) {
+    CGUtil::SetActive(EventBadgesRightAligned, show);
+    CGUtil::SetActive(EventBadgesBottomAligned, show);
+}
+void StatusMenu::ShowSpiritChestButton(bool show) {
+    if (SpiritChestButton) SpiritChestButton->Send("SetVisible", show);
+}
+void StatusMenu::ShowAdventureButton(bool show) {
+    if (AdventureButton) AdventureButton->Send("SetVisible", show);
+}
+void StatusMenu::ShowNewTask() {
+    if (AdventureButton) AdventureButton->Send("AddTask");
+}
+void StatusMenu::ShowStoreButton(bool) { CGUtil::SetActive(StoreButton, false); }
+void StatusMenu::ShowCRMButton(bool show) { CGUtil::SetActive(CRMButton, show); }
+
+void StatusMenu::ShowSettingsButton(bool inToView) {
+    ShowButton(SettingsButton, inToView && HasMenu(GameConst::Menu_SettingsMenu));
+}
+
+void StatusMenu::ShowCollectionButton(bool show) {
+    bool isShown = show && HasMenu(GameConst::Menu_Animal_Interact) &&
+                   (PlayerState::IsTutorialCompleted(GameConst::TUTORIAL_WashFTUE_2) ||
+                    StoryUtil::IsTaskComplete(GameConst::CH1_TASK2));
+    ShowButton(CollectionButton, isShown);
+    if (isShown)
+        SetNumNotice(CollectionsNumNotice, PlayerState::GetBool(GameConst::PLAYER_COLLECTION_NOTICE) ||
+                                               InventoryManager::HasNewOutfitUnlock());
+}
+
+void StatusMenu::ShowCustomizeButton(bool show) {
+    ShowButton(CustomizeButton,
+               show && HasMenu(GameConst::Menu_CustomizationMode) && StoryUtil::IsTaskComplete(GameConst::CH1_YARD));
+}
+
+void StatusMenu::ShowInboxButton(bool show) {
+    auto isWaiting = [](auto& mail) { return !mail->IsRedeemed; };
+    ShowButton(InboxButton, show && HasMenu(GameConst::Menu_InboxMenu) &&
+                                std::ranges::any_of(ServiceManager::Mail().Mailbox(), isWaiting));
+}
+
+void StatusMenu::SetNumNotice(const Ref<engine::Label>& text, bool show) {
+    if (!text) return;
+    CGUtil::SetActive(text->Object().Parent(), show);
+    text->SetText("!");
+}
+
+void StatusMenu::ShowPlayButton(bool show) {
+    ShowButton(PlayButton, show);
+    if (!show) return CGUtil::SetActive(PlayButtonTutorialArrow, false);
+
+    constexpr Color brown{0.353f, 0.2f, 0.024f, 1}, grey{0.725f, 0.663f, 0.549f, 1};
+    auto& config = GameConfig::instance();
+    int last = GameConfig::MaxPlayableLevel();
+    int level = std::clamp(PlayerState::CurrentLevel(), 1, std::max(last, 1));
+    bool hasEnded = level >= last && PlayerState::MaxLevelCompleted() >= level;
+    bool isHard = std::ranges::count(config.HardLevels, level) > 0;
+    bool isSuperHard = std::ranges::count(config.SuperHardLevels, level) > 0;
+    CGUtil::SetActive(PlayButtonImage, false);
+    CGUtil::SetActive(HardModePlayButton, isHard);
+    CGUtil::SetActive(SuperHardModePlayButton, isSuperHard);
+    CGUtil::SetActive(PlayButtonDisabled, hasEnded);
+    CGUtil::SetActive(PlayButtonGlow, !hasEnded && !isHard && !isSuperHard);
+    CGUtil::SetActive(HardModePlayButtonGlow, !hasEnded && isHard);
+    CGUtil::SetActive(SuperHardModePlayButtonGlow, !hasEnded && isSuperHard);
+    if (!PlayButtonText) return;
+    PlayButtonText->Object().SetActive(true);
+    PlayButtonText->SetText(std::to_string(level));
+    PlayButtonText->OutlineColor = PlayButtonText->ShadowColor = hasEnded ? grey : brown;
+}
+
+void StatusMenu::FixCanvasGroup() {
+    if (GroupCanvas) GroupCanvas->Interactable = true;
+}
+void StatusMenu::HideUpgradeZoneUI() {
+    if (auto world = GameManager->CurrentWorld) world->UI.ClearSelection();
+}

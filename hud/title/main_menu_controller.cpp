@@ -1,0 +1,84 @@
+#include "hud/title/main_menu_controller.h"
+#include "app/player/player_state.h"
+#include "core/constants/menus.h"
+#include "core/constants/state_keys.h"
+#include "core/log/log.h"
+#include "core/text/localizer.h"
+#include "engine/input/input.h"
+#include "engine/platform/app.h"
+#include "engine/ui/ui_rect.h"
+#include "gs/core/events.h"
+#include "hud/title_screen.h"
+#include "services/crm.h"
+#include "services/device_manager.h"
+#include "services/platform_achievement_service.h"
+#include "services/qubo_client.h"
+#include "services/service_manager.h"
+#include "services/sound_manager.h"
+#include "ui/menu_manager.h"
+
+static const Register<MainMenuController> registered("MainMenuController");
+
+void MainMenuController::Describe(Fields& fields) {
+    BaseMenuController::Describe(fields);
+    fields("BottomPlayText", BottomPlayText);
+    fields("OnPlayPressed", &MainMenuController::OnPlayPressed);
+    fields("OnPlatformLogin", &MainMenuController::OnPlatformLogin);
+}
+
+void MainMenuController::OnCreated() { TitleScreen::SpawnTitleScreen(); }
+
+void MainMenuController::OnEnabled() {
+    // What opens now would lie below this menu, which isn't on the stack yet.
+    engine::After(&Object(), 0, [this] { CheckKoreanConsent(); });
+    _crmAttempts = 0;
+    tryPlayScreenCRM();
+    engine::After(&Object(), 0.5f, &SoundManager::PlayTitleScreenMusic);
+    if (BottomPlayText && DeviceManager::IsSquareScreenRatio())
+        BottomPlayText->SetPosition({BottomPlayText->Position().x, 50});
+}
+
+void MainMenuController::OnDisabled() { engine::CancelTweens(&Object()); }
+
+void MainMenuController::CheckKoreanConsent() {
+    std::string locale = Locale::GetLocale();
+    auto has = [&](const char* part) { return locale.find(part) != std::string::npos; };
+    if (locale != "ko" && !has("KR") && !has("ko-")) return;
+    if (!PlayerState::HasValue(GameConst::PLAYER_KOR_TOS))
+        MenuManager->PushMenu(GameConst::Menu_TermsKORPopup, true);
+    else if (!PlayerState::HasValue(GameConst::PLAYER_KOR_PP))
+        MenuManager->PushMenu(GameConst::Menu_PrivacyKORPopup, true);
+}
+
+void MainMenuController::tryPlayScreenCRM() {
+    if (_crmAttempts >= MAX_CRM_ATTEMPTS) return;
+    _crmAttempts++;
+    if (ServiceManager::CRM().CheckTrigger("play_screen", {}))
+        ServiceManager::QuboClient().FireEvent(gs::GSEvent::PLAY_SCREEN);
+    else
+        engine::After(&Object(), 0.5f, [this] { tryPlayScreenCRM(); });
+}
+
+void MainMenuController::OnPlayPressed() {
+    if (MenuManager->WaitForNewPlayerState) return Log::Info(this, "Waiting for login completion");
+    if (std::exchange(_playPressed, true)) return;
+    ServiceManager::CRM().HideBadge();
+    TitleScreen::KeepPressedButton();
+    MenuManager->PopMenu(&Object());
+    GameManager->StartGame();
+}
+
+void MainMenuController::OnPlatformLogin() {
+    if (DeviceManager::IsDeviceConnectedToNetwork()) return ServiceManager::PlatformAchievement().SignIn();
+    MenuManager->ShowWarning(Localizer::Key("warning"), Localizer::Key("popup_no_connection_desc"));
+}
+
+void MainMenuController::OnUpdate() {
+    if (engine::Input->WasPressed(engine::Key::Escape)) OnBackPressed();
+}
+
+void MainMenuController::OnBackPressed() {
+    if (MenuManager->GetMenu(GameConst::Menu_WarningPopup)) return;
+    MenuManager->ShowWarning(Localizer::Key("quit_app_title"), Localizer::Key("quit_app_body"),
+                             WarningController::ButtonCategories::ConfirmCancel, [] { engine::App->Quit(); });
+}

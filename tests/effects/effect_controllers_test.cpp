@@ -1,0 +1,152 @@
+#include "app/game/game_manager.h"
+#include "effects/booster_icon_effect.h"
+#include "effects/camera_post_capture.h"
+#include "effects/camera_shake.h"
+#include "effects/collision_effect.h"
+#include "engine/render/camera.h"
+#include "engine/render/particles.h"
+#include "engine/render/texture.h"
+#include "tests/engine/platform/folders.h"
+
+namespace {
+
+class EffectControllersTest : public FolderTest {
+protected:
+    template <class T> static Ref<T> Make(int emitters = 1) {
+        auto object = SceneObject::Make("Effect");
+        for (int i = 0; i < emitters; i++) {
+            auto particles = object->AddChild("Part")->Add<engine::Emitter>();
+            particles->PlayOnStart = false;
+            particles->StartDelay = 0.4f;
+        }
+        return object->Add<T>();
+    }
+    static Ref<engine::Emitter> PartOf(const Ref<EffectController>& effect) {
+        return effect->Object().FindBelow<engine::Emitter>();
+    }
+};
+
+TEST_F(EffectControllersTest, ASpeedShortensTheDelaysOfWhatStandsStill) {
+    auto effect = Make<EffectController>();
+    auto part = PartOf(effect);
+    for (auto [speed, delay] : {std::pair(0.f, 0.4f), {-3.f, 0.4f}, {2.f, 0.2f}, {2.f, 0.1f}}) {
+        effect->PlayEffect(speed);
+        EXPECT_FLOAT_EQ(part->StartDelay, delay);
+        // It plays already.
+        effect->PlayEffect(2);
+        EXPECT_FLOAT_EQ(part->StartDelay, delay);
+        effect->StopEffect();
+        EXPECT_FALSE(part->Playing());
+    }
+}
+
+TEST_F(EffectControllersTest, AnEffectStopsOrHidesLater) {
+    auto effect = Make<EffectController>(2);
+    auto part = PartOf(effect);
+    effect->PlayEffect();
+    effect->DelayStopEffect(0.5f);
+    engine::RunSeconds(0.4f);
+    EXPECT_TRUE(part->Playing());
+    engine::RunSeconds(0.2f);
+    EXPECT_FALSE(part->Playing());
+    effect->FadeOut(0);
+    engine::RunFrames(2);
+    ASSERT_TRUE(effect);
+    EXPECT_FALSE(effect->Object().Active());
+}
+
+TEST_F(EffectControllersTest, ShadowsFlyBelowTheirParticles) {
+    auto effect = Make<CollisionEffectController>(2);
+    auto parts = effect->Object().FindAllBelow<engine::Emitter>();
+    effect->CollisionParticleSystems = {parts[0]};
+    effect->ShadowParticleSystems = {parts[1]};
+    effect->UseShadows = true;
+    effect->GroundPlaneLevel = -2;
+    parts[0]->Bursts = {{.count = 7}};
+    parts[0]->StartLife = {1, 3};
+    effect->PlayEffect();
+    EXPECT_EQ(parts[1]->Seed, parts[0]->Seed);
+    EXPECT_EQ(parts[1]->Bursts.front().count, 7);
+    EXPECT_EQ(parts[1]->StartLife, parts[0]->StartLife);
+    engine::RunSeconds(0.6f);
+    ASSERT_FALSE(parts[1]->Particles().empty());
+    for (auto& particle : parts[1]->Particles()) EXPECT_EQ(particle.position.y, -2);
+}
+
+TEST_F(EffectControllersTest, IconsFlyToWhereTheyAreLed) {
+    GameManager->Init();
+    auto effect = Make<BoosterIconEffectController>();
+    auto part = PartOf(effect);
+    effect->iconEmitterRenderer = part;
+    effect->SetBursts(0, 1);
+    EXPECT_TRUE(part->Bursts.empty());
+    effect->SetBursts(3, 0.2f);
+    part->Rate = 0;
+    part->StartDelay = 0;
+    part->StartLife = 0.5f;
+    auto way = part->Object().Add<ParticleGravitateToPoint2D>();
+    way->DestPoint = {4, 2, 0};
+    effect->PlayEffect();
+    engine::RunSeconds(0.48f);
+    ASSERT_GE(part->Particles().size(), 2u);
+    EXPECT_LT(Distance(part->Particles().front().position, way->DestPoint), 0.8f);
+}
+
+TEST_F(EffectControllersTest, ARewardOfTheWorldBurstsPieceByPiece) {
+    auto effect = Make<WorldRewardEffectController>();
+    auto part = PartOf(effect);
+    effect->emitter = part;
+    part->Rate = 0;
+    part->StartDelay = 0;
+    part->Duration = 2;
+    effect->SetLifeTime(5, 6);
+    effect->SetCascadeBurst(5, 0.2f);
+    effect->SetBurst(0);
+    effect->PlayEffect();
+    engine::RunSeconds(0.5f);
+    EXPECT_EQ(part->Particles().size(), 3u);
+    engine::RunSeconds(1);
+    EXPECT_EQ(part->Particles().size(), 5u);
+}
+
+// ---------------------------------------------------------------------- Cameras
+
+TEST_F(EffectControllersTest, ACameraComesBackFromEveryShake) {
+    auto shake = SceneObject::Make("Camera")->Add<CameraShake>();
+    auto& camera = shake->Object();
+    camera.SetLocalPosition({1, 2, -200});
+    // Its place isn't known yet.
+    shake->StopShakeAbruptly();
+    EXPECT_EQ(camera.LocalPosition(), Vector3(1, 2, -200));
+    engine::RunFrames(2);
+    engine::Curve hill({{0, 0}, {0.5f, 1}, {1, 0}});
+    shake->ShakeTumble(0.5f, 0.5f, 10, 1, hill, 0);
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(shake->IsShaking());
+    EXPECT_GT(Distance(camera.LocalPosition(), {1, 2, -200}), 0.3f);
+    engine::RunSeconds(0.6f);
+    EXPECT_FALSE(shake->IsShaking());
+    EXPECT_LT(Distance(camera.LocalPosition(), {1, 2, -200}), 1e-4f);
+
+    shake->ShakeContinuously(0.3f, 0.5f, 2, 0.5f, 0, 0);
+    engine::RunSeconds(5);
+    EXPECT_TRUE(shake->IsShaking());
+    EXPECT_LT(Distance(camera.LocalPosition(), {1, 2, -200}), 0.5f);
+    shake->StopShake(0.2f, 0);
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(camera.LocalPosition(), Vector3(1, 2, -200));
+    EXPECT_LT(std::abs(std::sin(camera.LocalAngles().z * 0.0174533f)), 1e-3f);
+}
+
+TEST_F(EffectControllersTest, ACameraGetsItsTargetBackAfterACapture) {
+    auto camera = SceneObject::Make("Camera")->Add<engine::Camera>();
+    auto target = engine::RenderTexture::Make(64, 36);
+    camera->Target = target;
+    int captures = 0;
+    auto plain = camera->Object().Add<CameraPostCapture>();
+    plain->Refresh([&] { captures++; });
+    camera->DrawOnce();
+    EXPECT_EQ(camera->Target, target);
+    EXPECT_EQ(captures, 0) << "there is nothing to blur with";
+}
+}

@@ -1,0 +1,278 @@
+#include "app/config/game_config.h"
+#include "app/player/mail.h"
+#include "app/player/player_animals.h"
+#include "app/player/player_state.h"
+#include "app/player/player_tutorials.h"
+#include "app/store/coin_currency.h"
+#include "app/store/inventory_boosters.h"
+#include "app/store/player_currency.h"
+#include "core/constants/tutorials.h"
+#include "core/events/global_event.h"
+#include "engine/input/input.h"
+#include "hud/status_menu.h"
+#include "services/social/mail_service.h"
+#include "story/steps/animal_menu_steps.h"
+#include "tests/support/fifty_visits.h"
+#include "tests/support/game_test.h"
+#include "ui/booster_store_menu.h"
+#include "ui/camera_effects.h"
+#include "ui/resources_hud.h"
+#include "ui/rewards/reward_success_menu_controller.h"
+
+namespace {
+
+struct Letters : IMailService {
+    std::vector<std::shared_ptr<Mail>> Mailbox() const override { return letters; }
+    std::vector<std::shared_ptr<Mail>> letters;
+};
+
+// The bars around the world.
+class HUDTest : public GameTest {
+protected:
+    // All screens are there that the HUD can lead to.
+    void Begin() {
+        for (auto* menu :
+             {GameConst::Menu_InboxMenu, GameConst::Menu_Animal_Interact, GameConst::Menu_CustomizationMode})
+            Ship("Menus/" + std::string(menu) + ".template", R"({"CanvasGroup": {}})");
+        Ship("Menus/Modal.template", R"({"CanvasGroup": {}, "OzmMenuProperty": {"Modal": true}})");
+        ReachWorld();
+        engine::RunUntil([] { return GameManager->IsWorldIdle() && StatusMenu::instance(); }, 60);
+        engine::RunSeconds(0.5f);
+        hud = StatusMenu::instance();
+    }
+    std::string Shown() const {
+        std::string names;
+        for (auto& button : {hud->SettingsButton, hud->PlayButton, hud->CollectionButton, hud->InboxButton})
+            if (button->Active()) names += button->Name() + " ";
+        return names;
+    }
+    static ResourcesHUD& Bar() { return *StatusMenu::instance()->ResourcesHUD; }
+    engine::Ref<StatusMenu> hud;
+};
+
+TEST_F(HUDTest, EachStateShowsItsButtons) {
+    auto mail = std::make_shared<Letters>();
+    mail->letters.push_back(std::make_shared<Mail>());
+    ServiceManager::SetMail(mail);
+    Begin();
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_WashFTUE_2, true, false);
+    struct {
+        HUDState state;
+        std::string buttons;
+    } cases[] = {{HUDState::NONE, ""},
+                 {HUDState::TOP, "Settings "},
+                 {HUDState::BOTTOM, "Play Collection Inbox "},
+                 {HUDState::ALL, "Settings Play Collection Inbox "}};
+    for (auto& [state, buttons] : cases) {
+        SCOPED_TRACE(std::string(engine::NameOf(state)));
+        GameManager->SetHUDState(state);
+        engine::RunSeconds(0.2f);
+        EXPECT_EQ(Shown(), buttons);
+        MenuManager->PushMenu("Modal");
+        engine::RunSeconds(0.2f);
+        EXPECT_EQ(Shown(), "");
+        MenuManager->PopNow("Modal");
+        engine::RunFrames(1);
+        EXPECT_EQ(Shown(), buttons);
+    }
+    mail->letters[0]->IsRedeemed = true;
+    hud->Animate();
+    engine::RunSeconds(0.2f);
+    EXPECT_FALSE(hud->InboxButton->Active());
+}
+
+TEST_F(HUDTest, OnlyOnePressOfPlayCounts) {
+    Begin();
+    hud->PlayButtonPressed();
+    hud->PlayButtonPressed();
+    EXPECT_EQ(GameManager->ActionFSM->ListStackStates().size(), 1u);
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_PregameMenu); }, 5));
+    engine::RunSeconds(1);
+    Press(GameConst::Menu_PregameMenu, "Close");
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 5));
+    EXPECT_TRUE(hud->PlayButton->Active());
+
+    // After the last level there is none to play.
+    PlayerState::SetMaxLevelCompleted(GameConfig::MaxPlayableLevel());
+    hud->Animate();
+    EXPECT_TRUE(hud->PlayButtonDisabled->Active());
+    EXPECT_EQ(hud->PlayButtonText->Text(), std::to_string(GameConfig::MaxPlayableLevel()));
+    engine::RunSeconds(0.3f);
+    hud->PlayButtonPressed();
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_PregameMenu));
+    Press(GameConst::Menu_EndOfContentPopup, "Okay");
+    engine::RunSeconds(1);
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+}
+
+TEST_F(HUDTest, TwoNewAnimalsAreAnnouncedOneAfterTheOther) {
+    Begin();
+    PlayerState::TutorialCompleted(GameConst::TUTORIAL_WashFTUE_2, true, false);
+    hud->Animate();
+    for (auto* animal : {"Lion", "Zebra"}) PlayerState::UnlockAnimalCollection(animal);
+    ASSERT_TRUE(engine::RunUntil([] { return GameManager->HasAction(); }, 2));
+    EXPECT_EQ(GameManager->ActionFSM->ListStackStates().size(), 2u);
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(hud->NoClickBlocker->Active());
+    engine::RunSeconds(3);
+    EXPECT_TRUE(GameManager->ActionFSM->IsEmpty() && GameManager->StoryFSM->IsEmpty());
+    EXPECT_FALSE(hud->NoClickBlocker->Active());
+    EXPECT_TRUE(GameManager->IsInteractive());
+    EXPECT_TRUE(hud->CollectionsNumNotice->Object().ActiveInTree());
+}
+
+TEST_F(HUDTest, ANoticeEndsWithTheBarsThatShowIt) {
+    Begin();
+    GameManager->PushState(std::make_shared<ActionAnimalUnlockNotification>("Lion"));
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(GameManager->HasAction());
+    // As when the world is loaded anew.
+    MenuManager->PopNow(GameConst::Menu_StatusBanner);
+    MenuManager->PushMenu(GameConst::Menu_StatusBanner, true);
+    engine::RunFrames(2);
+    EXPECT_FALSE(GameManager->HasAction());
+}
+
+TEST_F(HUDTest, CoinsCountUpToTheBalance) {
+    Begin();
+    auto set = [](int coins) {
+        CoinCurrency::Set(true, 0);
+        CoinCurrency::Set(false, coins);
+        Bar().UpdateAllText();
+    };
+    struct {
+        int coins;
+        float width;
+    } widths[] = {{99, 60}, {100, 80}, {1000, 90}};
+    for (auto& [coins, width] : widths) {
+        set(coins);
+        EXPECT_EQ(Bar().CoinPanel->Size().x, width) << coins;
+    }
+    set(120);
+    ResourcesHUD::PauseCoinUpdate();
+    PlayerState::AddCoinCurrency(80, false);
+    engine::RunSeconds(1);
+    EXPECT_EQ(Bar().CoinsText->Text(), "120");
+    ResourcesHUD::ResumeCoinUpdate();
+    engine::RunSeconds(0.25f);
+    int shown = std::stoi(Bar().CoinsText->Text());
+    EXPECT_GT(shown, 150);
+    EXPECT_LT(shown, 170);
+    engine::RunSeconds(0.3f);
+    EXPECT_EQ(Bar().CoinsText->Text(), "200");
+}
+
+TEST_F(HUDTest, ABoosterCostsItsPriceAndNoCoinLess) {
+    Begin();
+    InventoryExchange offer{"Offer", ResourceType::Coins, 60, {{"RainbowSpawnBooster", 1}}};
+    for (int coins : {59, 60}) {
+        SCOPED_TRACE(coins);
+        CoinCurrency::Set(true, 0);
+        CoinCurrency::Set(false, coins);
+        int before = InventoryManager::GetPregameBoosters(PregameItemType::RainbowSpawnBooster);
+        auto store = MenuManager->PushMenu(GameConst::Menu_BoosterStoreMenu, true)->Find<BoosterStoreMenu>();
+        store->Init({offer}, [&](int) { store->Close(); });
+        engine::RunSeconds(0.5f);
+        Press(GameConst::Menu_BoosterStoreMenu, "Buy");
+        engine::RunSeconds(0.5f);
+        if (coins < 60) {
+            EXPECT_TRUE(IsOpen(GameConst::Menu_OutOfCoinsMenu));
+            Press(GameConst::Menu_OutOfCoinsMenu, "Accept");
+            store->Close();
+            engine::RunSeconds(0.5f);
+            EXPECT_FALSE(GameManager->HasAction());
+            continue;
+        }
+        // Whoever thinks again can still buy.
+        Press(GameConst::Menu_ConfirmPurchaseMenu, "No");
+        engine::RunSeconds(0.5f);
+        Press(GameConst::Menu_BoosterStoreMenu, "Buy");
+        Press(GameConst::Menu_ConfirmPurchaseMenu, "Yes");
+        engine::RunSeconds(0.5f);
+        EXPECT_EQ(PlayerState::GetCoinCurrency(), 0);
+        EXPECT_EQ(InventoryManager::GetPregameBoosters(PregameItemType::RainbowSpawnBooster), before + 1);
+        EXPECT_FALSE(IsOpen(GameConst::Menu_BoosterStoreMenu) || IsOpen(GameConst::Menu_ConfirmPurchaseMenu));
+    }
+}
+
+TEST_F(HUDTest, ThreePressesTakeOneGift) {
+    Begin();
+    int coins = PlayerState::GetCoinCurrency();
+    DailyGiftItem gift;
+    gift.Type = PurchaseableItem::Coins;
+    gift.ItemReceivedAmount = 3;
+    auto popup = MenuManager->PushMenu(GameConst::Menu_RewardSuccessPopup, true)->Find<RewardSuccessMenuController>();
+    popup->Init(gift);
+    EXPECT_EQ(popup->AmountLabel->Text(), "x3");
+    engine::RunSeconds(0.5f);
+    for (int press = 0; press < 3; press++) {
+        popup->ClosePressed();
+        engine::RunSeconds(0.3f);
+    }
+    EXPECT_TRUE(IsOpen(GameConst::Menu_RewardSuccessPopup));
+    engine::RunSeconds(1);
+    EXPECT_FALSE(IsOpen(GameConst::Menu_RewardSuccessPopup));
+    EXPECT_EQ(PlayerState::GetCoinCurrency(), coins + 3);
+
+    // A gift without anything in it can be closed, too.
+    popup = MenuManager->PushMenu(GameConst::Menu_RewardSuccessPopup, true)->Find<RewardSuccessMenuController>();
+    popup->Init({});
+    popup->ClosePressed();
+    EXPECT_FALSE(IsOpen(GameConst::Menu_RewardSuccessPopup));
+}
+
+TEST_F(HUDTest, SettingsGiveTheWorldBack) {
+    Begin();
+    hud->SettingsPressed();
+    ASSERT_TRUE(IsOpen(GameConst::Menu_SettingsMenu));
+    EXPECT_EQ(GameManager->State(), GameState::SETTINGS);
+    engine::RunSeconds(0.5f);
+    Press(GameConst::Menu_SettingsMenu, "Close");
+    engine::RunSeconds(0.5f);
+    EXPECT_TRUE(GameManager->IsWorldIdle());
+    EXPECT_TRUE(GameManager->IsInteractive());
+    EXPECT_EQ(Shown(), "Settings Play ");
+}
+
+TEST_F(HUDTest, TheBackKeyAsksOnceOnTheTitle) {
+    Launch();
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    for (int press = 0; press < 2; press++) {
+        engine::Input->Play("key escape");
+        engine::RunSeconds(0.5f);
+        EXPECT_TRUE(IsOpen(GameConst::Menu_WarningPopup));
+        EXPECT_EQ(MenuManager->GetMenuStack().size(), 2u);
+    }
+    Press(GameConst::Menu_WarningPopup, "Decline");
+    engine::RunSeconds(0.5f);
+    Press(GameConst::Menu_MainMenu, "Play");
+    EXPECT_TRUE(Reach(GameState::WORLD));
+}
+
+TEST_F(HUDTest, FiftyVisitsToTheTitleLeaveNothingBehind) {
+    Begin();
+    RepeatFiftyTimes([this] {
+        hud->OnReturnToMainMenuPressed();
+        ASSERT_TRUE(IsOpen(GameConst::Menu_MainMenu));
+        engine::RunSeconds(1);
+        EXPECT_EQ(Shown(), "");
+        Press(GameConst::Menu_MainMenu, "Play");
+        ASSERT_TRUE(engine::RunUntil([] { return GameManager->IsWorldIdle(); }, 10));
+        engine::RunSeconds(3);
+    });
+}
+
+TEST_F(HUDTest, FiftyBlurredMenusLeaveNothingBehind) {
+    Begin();
+    RepeatFiftyTimes([this] {
+        hud->SettingsPressed();
+        engine::RunSeconds(0.5f);
+        EXPECT_TRUE(MenuManager->HasBlur());
+        EXPECT_FALSE(CameraEffects->HasWorld());
+        Press(GameConst::Menu_SettingsMenu, "Close");
+        engine::RunSeconds(1);
+        EXPECT_TRUE(CameraEffects->HasWorld());
+    });
+}
+}

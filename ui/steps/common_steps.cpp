@@ -1,0 +1,48 @@
+#include "ui/steps/common_steps.h"
+#include "core/events/global_event.h"
+#include "engine/base/clock.h"
+#include "engine/base/registry.h"
+#include "ui/camera_manager.h"
+#include "ui/resources_hud.h"
+
+static const engine::Register<ActionDelay> delay("ActionDelay");
+static const engine::Register<ActionFunction> function("ActionFunction");
+static const engine::Register<ActionSetHUDState> setHUDState("ActionSetHUDState");
+static const engine::Register<ActionSetGameState> setGameState("ActionSetGameState");
+static const engine::Register<ActionShowResourcesHUD> showResourcesHUD("ActionShowResourcesHUD");
+
+void ActionSkippable::OnWillEnter() {
+    if (!GameManager->CutsceneDidSkip || GameManager->Cutscene) return;
+    OnSkipped(false);
+    ExitState();
+}
+
+void ActionDelay::OnUpdate() {
+    _time += engine::Time->FrameTime();
+    if (_time >= _delay) ExitState();
+}
+void ActionDelay::OnSkipped(bool didEnter) {
+    if (didEnter) ExitState();
+}
+
+void ActionFunction::OnEnter() {
+    if (_function) _function();
+    ExitState();
+}
+
+void ActionSetHUDState::OnEnter() {
+    if (GameManager->State() != GameState::TITLE) GameManager->SetHUDState(_state);
+    if (_state == HUDState::ALL) GlobalEvent->WorldGivenBack.Invoke();
+    ExitState();
+}
+
+void ActionSetGameState::OnEnter() {
+    GameManager->SetState(_state);
+    if (_state == GameState::WORLD) CameraManager->Lock(false);
+    ExitState();
+}
+
+void ActionShowResourcesHUD::OnEnter() {
+    ResourcesHUD::ShowAll(_show);
+    ExitState();
+}

@@ -1,0 +1,52 @@
+#include "ui/steps/transition_steps.h"
+#include "app/config/config_sections.h"
+#include "app/config/game_config.h"
+#include "core/util/safe_call.h"
+#include "services/asset_manager.h"
+#include "services/service_manager.h"
+
+static const Register<ActionTransitionIntro> transitionIntro("ActionTransitionIntro");
+static const Register<ActionTransitionOutro> transitionOutro("ActionTransitionOutro");
+
+namespace {
+struct Durations {
+    float intro, outro;
+};
+Durations DurationsOf(TransitionType type) {
+    auto& ui = *GameConfig::instance().UI;
+    switch (type) {
+    case TransitionType::FADE:
+    case TransitionType::LOGO: return {ui.TransitionIntroDuration, ui.TransitionOutroDuration};
+    case TransitionType::LEAVES: return {ui.LeavesTransitionIntroDuration, ui.LeavesTransitionOutroDuration};
+    case TransitionType::CLOUD: return {ui.CloudTransitionIntroDuration, ui.CloudTransitionOutroDuration};
+    }
+    Log::Info("TransitionManager", "Transition called with default duration of 0.5");
+    return {0.5f, 0.5f};
+}
+}
+
+void ActionTransitionIntro::OnEnter() {
+    auto* transition = TransitionManager::GetTransitionInfo();
+    // While one opens the screen, this one waits, so that the next steps are covered as well.
+    if (!transition || transition->isEnding) return;
+    Log::Warning(this, "Warning: ActionTransitionIntro called while transition active");
+    ExitState();
+}
+
+void ActionTransitionIntro::OnUpdate() {
+    if (_hasBegun || TransitionManager::HasTransition()) return;
+    _hasBegun = true;
+    TransitionManager::Begin(_type, DurationsOf(_type).intro, CGUtil::SafeAction(this, [this] { ExitState(); }),
+                             _color);
+}
+
+void ActionTransitionOutro::OnUpdate() {
+    auto* transition = TransitionManager::GetTransitionInfo();
+    if (!transition) return ExitState();
+    if (_hasBegun || ServiceManager::AssetManager().IsBusy()) return;
+    _hasBegun = true;
+    float duration = DurationsOf(transition->type).outro;
+    if (_waitAnim) return TransitionManager::End(CGUtil::SafeAction(this, [this] { ExitState(); }), duration);
+    TransitionManager::End({}, duration);
+    ExitState();
+}

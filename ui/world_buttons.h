@@ -1,0 +1,51 @@
+#pragma once
+#include "core/engine.h"
+#include <functional>
+#include <string>
+
+namespace engine {
+class Canvas;
+}
+
+// What any part of the game may ask of the buttons around the world. They open nearly all of it, so they stand above it:
+// see StatusMenu (hud/status_menu.h).
+class WorldButtons : public Component {
+public:
+    // None while the world doesn't show.
+    static Ref<WorldButtons> instance();
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    // Before the first frame: shows all at once, as after a reload.
+    virtual void AnimateOnStart() = 0;
+    virtual void ShowEventBadges(bool show) = 0;
+    virtual void ShowNewTask() = 0;
+
+    // Locked buttons do nothing.
+    void LockButtons(bool lockStatus) { _buttonsLocked = lockStatus; }
+    bool AreButtonsLocked() const { return _buttonsLocked; }
+
+    // A press counts as being handled for a moment, so that a second one does nothing.
+    bool WasButtonPressed() const { return _buttonPressed; }
+
+    virtual void PlayButtonPressed() = 0;
+    virtual void JournalPressed() = 0;
+    virtual void OpenTaskMenu() = 0;
+
+    // The camera goes with an animal of the world: with the next one in turn where no name is given.
+    virtual void FollowAnimal(const std::string& name) = 0;
+    virtual void FollowAnimalTutorial() = 0;
+
+    // Tells that the player can have an animal, and calls back when that was seen.
+    virtual void ShowAnimalUnlockReadyNotification(const std::string& animalName, std::function<void()> whenShown) = 0;
+
+    Ref<engine::Canvas> MainCanvas, CameraCanvas;
+
+    // The player's balances. The bar is made from a template, and goes with this menu.
+    Ref<class ResourcesHUD> ResourcesHUD;
+
+    Ref<SceneObject> PlayButtonTutorialArrow;
+
+protected:
+    bool _buttonPressed = false, _buttonsLocked = false;
+};

@@ -1,0 +1,58 @@
+#include "world/animals/animal_low_res.h"
+#include "app/config/animals/animal_config.h"
+#include "app/config/animals/animal_sfx.h"
+#include "app/game/game_manager.h"
+#include "services/input_controller.h"
+#include "world/petting/petting_drip_controller.h"
+#include "world/petting/petting_drips_extensions.h"
+#include "world/world_animal_animations.h"
+
+static const Register<AnimalLowRes> registered("AnimalLowRes");
+
+void AnimalLowRes::Describe(Fields& fields) {
+    fields("OnTouchUp", &AnimalLowRes::OnTouchUp);
+    fields("PettingDrip", &AnimalLowRes::PettingDrip);
+}
+
+void AnimalLowRes::Init(const AnimalData* data) {
+    AnimalBase::Init(data);
+    InitPettingDrip();
+}
+
+// ---------------------------------------------------------------------- Presents
+
+void AnimalLowRes::InitPettingDrip() {
+    if (!Data() || Data()->UnlockChapter <= 0 || _pettingDrip) return;
+    _pettingDrip = PettingDripsExtensions::AddPettingDripScript(&Object(), PettingDripType::Characters);
+    _pettingDrip->isTutorialNode = Data()->Name == AnimalConfig::LION;
+}
+
+bool AnimalLowRes::PettingDrip() {
+    return _pettingDrip && _pettingDrip->TryReward([animal = Ref(this)] {
+        if (animal) animal->RestartAnimation();
+    });
+}
+
+// One that a story has sent somewhere returns to its place.
+void AnimalLowRes::RestartAnimation() {
+    auto walker = Object().Find<WorldAnimalAnimations>();
+    if (!walker) return;
+    if (walker->IsStaying())
+        walker->GoToAndStay(false);
+    else
+        walker->Idle();
+}
+
+// ---------------------------------------------------------------------- Touches
+
+bool AnimalLowRes::canTouch() {
+    auto& touch = *InputController::Now;
+    return GameManager->State() == GameState::WORLD && GameManager->IsInteractive() && touch.IsTap() &&
+           !InputController::HasUI(touch.TapPixel());
+}
+
+void AnimalLowRes::OnTouchUp() {
+    if (!canTouch()) return;
+    if (auto walker = Object().Find<WorldAnimalAnimations>()) walker->TapInteract(PettingDrip());
+    if (auto voice = Object().FindBelow<AnimalSFX>()) voice->PlayTap(0.8f);
+}
