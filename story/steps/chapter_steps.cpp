@@ -34,19 +34,20 @@ void ActionClaimChapterRewards::OnEnter() {
     ExitState();
 }
 
-static void ApplyChapterReward(int chapter) {
-    auto* node = StoryUtil::GetChapterNode(chapter);
-    if (!node || !node->Rewards) return;
+std::vector<std::shared_ptr<RedeemableItem>> StoryUtil::ApplyChapterReward(int chapter) {
+    auto* node = GetChapterNode(chapter);
+    if (!node || !node->Rewards) return {};
     auto rewards = RedeemableItem::Create(*node->Rewards);
     RewardsToShow shown{.Rewards = rewards, .Title = Localizer::Key("chapter_complete")};
     if (!node->FinishLocKey.empty()) shown.Subtitle = Localizer::Key(node->FinishLocKey);
     auto& machine = GameManager->StoryFSM;
     machine->Chain(std::make_shared<ActionRewardsMenu>(shown));
     machine->Chain(std::make_shared<ActionClaimChapterRewards>(chapter, rewards));
+    return rewards;
 }
 
 void EndChapter() {
-    ApplyChapterReward(StoryUtil::GetPlayerChapter());
+    StoryUtil::ApplyChapterReward(StoryUtil::GetPlayerChapter());
     auto& machine = GameManager->StoryFSM;
     machine->Chain(std::make_shared<ActionNextChapter>());
     machine->Chain(std::make_shared<ActionTransitionIntro>(TransitionType::LOGO));

@@ -25,7 +25,12 @@ private:
     Rewards _rewards;
 };
 
-// Chains what the end of the player's chapter brings, and begins it: the rewards, the next chapter, its download.
+namespace StoryUtil {
+// Chains the reward menu and the reward itself on StoryFSM. Whoever calls pushes the chain. Answers what there is.
+std::vector<std::shared_ptr<RedeemableItem>> ApplyChapterReward(int chapter);
+}
+
+// What follows when the player's chapter is told: its rewards, then the next one with its download.
 void EndChapter();
 
 // Waits for a download that the player's chapter needs.

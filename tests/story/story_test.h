@@ -6,6 +6,7 @@
 #include "core/events/global_event.h"
 #include "core/flow/fsm_manager.h"
 #include "engine/base/json.h"
+#include "story/steps/chapter_steps.h"
 #include "story/story_script_manager.h"
 #include "tests/support/player_test.h"
 #include "world/story_util.h"
@@ -17,6 +18,7 @@ protected:
     StoryTest() {
         for (auto* machine : {&GameManager->ActionFSM, &GameManager->StoryFSM}) *machine = FSMManager::CreateFSM();
         GlobalEvent->StoryEnded.Register(&told, &Ends::Hear);
+        GlobalEvent->ChapterFinished.Register(&EndChapter);
     }
 
     // Enters the world with these graphs: first that of events, then one for each chapter.
