@@ -10,4 +10,5 @@ if [[ $output != *.gch ]]; then
     exec ccache "$@"
 fi
 "$@"
-grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | md5sum >"$output.sum"
+project=$(dirname "$(dirname "$(readlink -f "$0")")")
+grep -oE '[^ :]+\.(h|hxx|hpp)' "$output.d" | sort -u | xargs cat | sed "s#$project/##" | md5sum >"$output.sum"
