@@ -2,8 +2,7 @@
 #include "core/log/log.h"
 #include "engine/base/clock.h"
 #include "engine/base/math.h"
-#include "engine/base/text.h"
-#include <chrono>
+#include "gs/data/date_text.h"
 
 namespace CGUtil {
 
@@ -37,35 +36,7 @@ DateTime LocalFromTimeStamp(std::int64_t milliseconds) {
             DateTime::Local};
 }
 
-DateTime ParseDateTime(std::string_view text) {
-    using namespace std::chrono;
-    constexpr std::string_view pattern = "0000-00-00T00:00:00";
-    DateTime::Zone zone = text.ends_with('Z') ? DateTime::Utc : DateTime::Unspecified;
-    if (zone == DateTime::Utc) text.remove_suffix(1);
-    std::string_view fraction = text.substr(std::min(text.size(), pattern.size()));
-    text = text.substr(0, pattern.size());
-    auto isDigit = [](char character) { return character >= '0' && character <= '9'; };
-    for (std::size_t i = 0; i < text.size(); i++) {
-        bool isBlankForT = i == 10 && text[i] == ' ';
-        bool fits = pattern[i] == '0' ? isDigit(text[i]) : text[i] == pattern[i] || isBlankForT;
-        if (!fits) return {};
-    }
-    if (text.size() != 10 && text.size() != pattern.size()) return {};
-    if (!fraction.empty() &&
-        (fraction[0] != '.' || fraction.size() < 2 || !std::all_of(fraction.begin() + 1, fraction.end(), isDigit)))
-        return {};
-
-    auto part = [&](std::size_t from, std::size_t count) {
-        return from < text.size() ? *engine::ToInteger(text.substr(from, count)) : 0;
-    };
-    year_month_day day(year(int(part(0, 4))), month(unsigned(part(5, 2))), std::chrono::day(unsigned(part(8, 2))));
-    if (!day.ok() || int(day.year()) < 1 || part(11, 2) > 23 || part(14, 2) > 59 || part(17, 2) > 59) return {};
-    std::int64_t seconds = (sys_days(day) - sys_days(year(1) / 1 / 1)).count() * 86400 + part(11, 2) * 3600 +
-                           part(14, 2) * 60 + part(17, 2);
-    std::string ticks(fraction.substr(std::min<std::size_t>(fraction.size(), 1), 7));
-    ticks.resize(7, '0');
-    return {seconds * TicksPerSecond + *engine::ToInteger(ticks), zone};
-}
+DateTime ParseDateTime(std::string_view text) { return gs::data::ParseDate(text).value_or(DateTime()); }
 
 std::int64_t GetLocalTimeFromUTC(std::int64_t seconds) { return engine::ToUtcTime(InSeconds(seconds) * 1000) / 1000; }
 

@@ -1,4 +1,5 @@
 #include "gs/data/convert.h"
+#include "gs/data/date_text.h"
 #include "gs/data/errors.h"
 #include "gs/data/format.h"
 #include "gs/data/text.h"
@@ -178,6 +179,29 @@ Conversion ToDecimal(const Value& value, Value& result) {
     return Conversion::Done;
 }
 
+// A character is one 16-bit unit.
+Conversion ToCharacter(const Value& value, Value& result) {
+    if (value.IsInteger()) {
+        Value unit;
+        Conversion done = ToInteger(value, ValueKind::UInt16, unit);
+        if (done == Conversion::Done) result = char32_t(unit.Unsigned());
+        return done;
+    }
+    if (!value.IsText()) return Conversion::InvalidCast;
+    auto character = OnlyCharacter(value.Text());
+    if (!character) return Conversion::BadFormat;
+    result = *character;
+    return Conversion::Done;
+}
+
+Conversion ToDate(const Value& value, Value& result) {
+    if (!value.IsText()) return Conversion::InvalidCast;
+    auto date = ParseDate(Trimmed(value.Text()));
+    if (!date) return Conversion::BadFormat;
+    result = *date;
+    return Conversion::Done;
+}
+
 Conversion ToText(const Value& value, Value& result) {
     bool hasText = value.Kind() >= ValueKind::Boolean && value.Kind() <= ValueKind::Date;
     if (!hasText) return Conversion::InvalidCast;
@@ -197,6 +221,8 @@ Conversion TryConvert(const Value& value, const Type& to, Value& result) {
     if (IsInteger(to.Kind)) return ToInteger(value, to.Kind, result);
     if (to.Kind == ValueKind::Decimal) return ToDecimal(value, result);
     if (IsNumber(to.Kind)) return ToReal(value, to.Kind, result);
+    if (to.Kind == ValueKind::Character) return ToCharacter(value, result);
+    if (to.Kind == ValueKind::Date) return ToDate(value, result);
     if (to.Kind == ValueKind::Text) return ToText(value, result);
     return Conversion::InvalidCast;
 }

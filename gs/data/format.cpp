@@ -1,41 +1,12 @@
 #include "gs/data/format.h"
 #include "gs/data/convert.h"
+#include "gs/data/date_text.h"
 #include "gs/data/errors.h"
 #include "gs/data/text.h"
 #include <charconv>
-#include <chrono>
 
 namespace gs::data {
 namespace {
-void AppendPadded(std::string& out, std::int64_t number, std::size_t digits) {
-    std::string text;
-    AppendNumber(text, number);
-    if (text.size() < digits) out.append(digits - text.size(), '0');
-    out += text;
-}
-
-// Writes a date in the form 2024-02-29T07:05:00.0000000Z.
-void AppendDate(std::string& out, DateTime date) {
-    using namespace std::chrono;
-    using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
-    Ticks since(date.Ticks);
-    auto whole = floor<days>(since);
-    year_month_day day(sys_days(year(1) / 1 / 1) + whole);
-    hh_mm_ss time(since - whole);
-    auto append = [&](char separator, std::int64_t number, std::size_t digits) {
-        out += separator;
-        AppendPadded(out, number, digits);
-    };
-    AppendPadded(out, int(day.year()), 4);
-    append('-', unsigned(day.month()), 2);
-    append('-', unsigned(day.day()), 2);
-    append('T', time.hours().count(), 2);
-    append(':', time.minutes().count(), 2);
-    append(':', time.seconds().count(), 2);
-    append('.', time.subseconds().count(), 7);
-    if (date.In == DateTime::Utc) out += 'Z';
-}
-
 void AppendDecimal(std::string& out, Decimal decimal) {
     std::string digits;
     AppendNumber(digits, decimal.Digits);

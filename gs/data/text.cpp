@@ -265,6 +265,11 @@ std::size_t UnitCount(std::string_view utf8) {
     return count;
 }
 
+std::optional<char32_t> OnlyCharacter(std::string_view utf8) {
+    if (UnitCount(utf8) != 1 || ValidLength(utf8) < utf8.size()) return std::nullopt;
+    return Decode(reinterpret_cast<const unsigned char*>(utf8.data()), utf8.size());
+}
+
 void AppendCharacter(std::string& out, char32_t character) {
     if (character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) character = 0xFFFD;
     if (character < 0x80) {

@@ -41,6 +41,9 @@ std::size_t AssignedLength(std::string_view utf8);
 // How many 16-bit units the text would have in UTF-16: two for an emoji, one for most other characters.
 std::size_t UnitCount(std::string_view utf8);
 
+// The character of a text that has only one. A character of more than 16 bits counts as two.
+std::optional<char32_t> OnlyCharacter(std::string_view utf8);
+
 // Appends a character as UTF-8, and U+FFFD for half a surrogate pair or a number that is no character.
 void AppendCharacter(std::string& out, char32_t character);
 }

@@ -20,6 +20,9 @@ class Dictionary;
 class List;
 struct Decimal;
 struct DateTime;
+namespace msgpack {
+struct Structure;
+}
 
 enum class ValueKind : std::uint8_t {
     Null,
@@ -75,6 +78,9 @@ struct Type {
 
     // Gives the name of an enumeration's value. It answers an empty text for a number without a name.
     std::string_view (*MemberName)(std::int32_t) = nullptr;
+
+    // What lies inside objects and containers of this type. Without it, templates can't look into them.
+    const msgpack::Structure* Inside = nullptr;
 
     constexpr bool Is(Fact fact) const { return Facts & fact; }
 

@@ -219,6 +219,11 @@ public:
     requires std::is_enum_v<E> Value(E value) : _wide{ValueKind::Enumeration, 0, std::int32_t(value)} {
         _wide.type = &TypeOf<E>;
     }
+
+    // A value of an enumeration of which only the type is known.
+    Value(const Type& enumeration, std::int32_t number) : _wide{ValueKind::Enumeration, 0, number} {
+        _wide.type = &enumeration;
+    }
     Value(std::string_view text) { SetText(text); }
     Value(const std::string& text) { SetText(text); }
     Value(const char* text) : Value() {

@@ -1,5 +1,5 @@
-#include "gs/core/util/calendar_date.h"
 #include "gs/core/util/date_time_extensions.h"
+#include "gs/data/calendar_date.h"
 #include "gs/data/data.h"
 #include "gs/expr/engine.h"
 #include <limits>

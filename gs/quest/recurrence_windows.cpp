@@ -1,6 +1,6 @@
 #include "gs/quest/recurrence_windows.h"
-#include "gs/core/util/calendar_date.h"
 #include "gs/core/util/date_time_extensions.h"
+#include "gs/data/calendar_date.h"
 #include "gs/data/data.h"
 
 namespace gs::quest {

@@ -9,7 +9,7 @@
 #include "engine/base/log.h"
 #include "engine/base/record.h"
 #include "engine/render/picture.h"
-#include "gs/core/util/numeric_utils.h"
+#include "gs/data/numeric_utils.h"
 #include <random>
 
 static const engine::Register<ChapterNode> chapterNode("ChapterNode");

@@ -1,12 +1,10 @@
+#include "bench/gs/data/measure.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "gs/data/msgpack/json_templates.h"
 #include "gs/data/msgpack/message_pack.h"
 #include "gs/data/overlay_utils.h"
 #include "tests/gs/data/tree_generator.h"
-#include "tests/support/allocations.h"
-#include <benchmark/benchmark.h>
-#include <chrono>
 #include <nlohmann/json.hpp>
 
 // What the player's state costs on its way to text, to storage and back: 100,000 leaves, 5 MB of JSON text.
@@ -24,20 +22,6 @@ const std::string& Text() {
 const Value& Document() {
     static const Value document = JSON::Parse(Text());
     return document;
-}
-
-// The first run is not counted: buffers that are kept find their size in it. Nor is the time to free what a run gives.
-template <class Run> void Measure(benchmark::State& state, Run run) {
-    benchmark::DoNotOptimize(run());
-    std::int64_t before = allocations::Count();
-    for (auto _ : state) {
-        auto start = std::chrono::steady_clock::now();
-        auto result = run();
-        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-        benchmark::DoNotOptimize(result);
-    }
-    state.counters["allocations"] =
-        benchmark::Counter(double(allocations::Count() - before), benchmark::Counter::kAvgIterations);
 }
 
 void WriteJson(benchmark::State& state) {

@@ -7,11 +7,6 @@
 
 namespace gs::data::msgpack {
 namespace {
-void WriteNull(Packer& packer, bool required, const char* by) {
-    if (required) throw MessagePackException(Format("Attempted to write null in {0}.write", by));
-    packer.WriteNil();
-}
-
 template <class Entries> void WriteEntries(Packer& packer, const Dictionary& dictionary, const Entries& entries,
                                            const JSONValueTemplate& values, bool required) {
     packer.WriteMapBegin(dictionary.Count());
@@ -29,16 +24,10 @@ template <class Container> Container Emptied(const Container& to, std::size_t ro
     to.Clear();
     return to;
 }
-
-std::string_view NameOf(const Value& value) {
-    if (auto dictionary = value.AsDictionary(); dictionary && !dictionary.IsOwn()) return "DictionaryView";
-    if (auto list = value.AsList(); list && !list.IsOwn()) return "ListView";
-    return value.GetType().Name();
-}
 }
 
 void JSONArrayTemplate::Write(Packer& packer, const List& list, bool required) const {
-    if (!list) return WriteNull(packer, required, "JSONArrayTemplate");
+    if (!list) return WriteNull(packer, required, "Attempted to write null in JSONArrayTemplate.write");
     packer.WriteArrayBegin(list.Count());
     for (const Value& value : list) _elements.Write(packer, value, required);
     packer.WriteArrayEnd();
@@ -55,8 +44,7 @@ List JSONArrayTemplate::Read(Unpacker& unpacker, const List& to, bool required) 
 
 List JSONArrayTemplate::FromObject(const Value& from, const List& to, bool required) const {
     if (from.IsNull() && !required) return {};
-    List source = from.AsList();
-    if (!source || !source.IsOwn()) throw MessagePackException(Format("Expected List<object>, got {0}", NameOf(from)));
+    List source = SourceList(from);
     Descent level;
     List list = Emptied(to, source.Count());
     for (const Value& value : source) list.Add(_elements.FromObject(value, {}, false));
@@ -64,12 +52,12 @@ List JSONArrayTemplate::FromObject(const Value& from, const List& to, bool requi
 }
 
 void JSONObjectTemplate::Write(Packer& packer, const Dictionary& dictionary, bool required) const {
-    if (!dictionary) return WriteNull(packer, required, "JSONObjectTemplate");
+    if (!dictionary) return WriteNull(packer, required, "Attempted to write null in JSONObjectTemplate.write");
     WriteEntries(packer, dictionary, dictionary.Sorted(), _values, required);
 }
 
 void JSONObjectTemplateRaw::Write(Packer& packer, const Dictionary& dictionary, bool required) const {
-    if (!dictionary) return WriteNull(packer, required, "JSONObjectTemplateRaw");
+    if (!dictionary) return WriteNull(packer, required, "Attempted to write null in JSONObjectTemplateRaw.write");
     WriteEntries(packer, dictionary, dictionary, _values, required);
 }
 
@@ -88,9 +76,7 @@ Dictionary JSONObjectTemplate::Read(Unpacker& unpacker, const Dictionary& to, bo
 
 Dictionary JSONObjectTemplate::FromObject(const Value& from, const Dictionary& to, bool required) const {
     if (from.IsNull() && !required) return {};
-    Dictionary source = from.AsDictionary();
-    if (!source || !source.IsOwn())
-        throw MessagePackException(Format("Expected Dictionary<string, object>, got {0}", NameOf(from)));
+    Dictionary source = SourceDictionary(from);
     Descent level;
     Dictionary dictionary = Emptied(to, source.Count());
     for (auto [key, value] : source) dictionary.Add(key, _values.FromObject(value, {}, false));
@@ -116,7 +102,7 @@ const JSONValueTemplate& JSONValueTemplate::InstanceRaw() {
 
 void JSONValueTemplate::Write(Packer& packer, const Value& value, bool required) const {
     switch (value.Kind()) {
-    case ValueKind::Null: return WriteNull(packer, required, "JSONValueTemplate");
+    case ValueKind::Null: return WriteNull(packer, required, "Attempted to write null in JSONValueTemplate.write");
     case ValueKind::Boolean: return packer.WriteBoolean(value.As<bool>());
     case ValueKind::Int8: return packer.WriteByte(value.As<std::int8_t>());
     case ValueKind::UInt8: return packer.WriteUByte(value.As<std::uint8_t>());

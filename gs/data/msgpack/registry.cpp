@@ -1,11 +1,17 @@
 #include "gs/data/msgpack/registry.h"
 #include "gs/data/format.h"
+#include "gs/data/msgpack/container_templates.h"
 #include "gs/data/msgpack/errors.h"
 #include "gs/data/msgpack/json_templates.h"
+#include "gs/data/msgpack/primitive_templates.h"
+#include "gs/data/msgpack/reflection_templates.h"
 
 namespace gs::data::msgpack {
 
-TemplateRegistry::TemplateRegistry(Root) { AddBuiltIns(); }
+TemplateRegistry::TemplateRegistry(Root) {
+    RegisterPrimitives(*this);
+    AddBuiltIns();
+}
 
 TemplateRegistry::TemplateRegistry(std::shared_ptr<TemplateRegistry> parent)
     : _parent(parent ? std::move(parent) : NewRoot()) {
@@ -16,10 +22,12 @@ std::shared_ptr<TemplateRegistry> TemplateRegistry::NewRoot() {
     return std::shared_ptr<TemplateRegistry>(new TemplateRegistry(Root()));
 }
 
-// Registers the templates that every registry starts with.
+// Adds what every registry starts with.
 void TemplateRegistry::AddBuiltIns() {
     Register(TypeOf<Dictionary>, std::make_shared<JSONObjectTemplate>(JSONValueTemplate::Instance()));
     Register(TypeOf<List>, std::make_shared<JSONArrayTemplate>(JSONValueTemplate::Instance()));
+    AddContainerBuilders(*this);
+    AddReflectionBuilder(*this);
 }
 
 void TemplateRegistry::Register(const Type& type, std::shared_ptr<const Template> made) {
@@ -59,6 +67,7 @@ std::shared_ptr<const Template> TemplateRegistry::Find(const Type& type) const {
 
 std::shared_ptr<const Template> TemplateRegistry::Lookup(const Type& type) {
     if (auto found = Find(type)) return found;
+    if (type.Is(Type::MessagePackable)) return _cache[&type] = std::make_shared<IMessagePackableTemplate>(type);
     if (auto builder = FindBuilder(type)) return Build(type, *builder);
 
     auto adopt = [&](const Type& from) {
@@ -78,7 +87,7 @@ std::shared_ptr<const Template> TemplateRegistry::Lookup(const Type& type) {
 
 TemplateBuilder* TemplateRegistry::FindBuilder(const Type& type) const {
     for (auto& builder : _builders)
-        if (builder->MatchType(type, false)) return builder.get();
+        if (builder->MatchType(type)) return builder.get();
     return nullptr;
 }
 

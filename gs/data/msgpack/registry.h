@@ -5,7 +5,6 @@
 
 namespace gs::data::msgpack {
 
-// Names the members of a class to be written, in place of those that its descriptor names.
 class MemberList;
 
 // Makes templates for a family of types: lists, enumerations, described classes. It looks up the templates of elements
@@ -13,13 +12,16 @@ class MemberList;
 class TemplateBuilder {
 public:
     virtual ~TemplateBuilder() = default;
-    virtual bool MatchType(const Type& type, bool requireAttribute) const = 0;
+    virtual bool MatchType(const Type& type) const = 0;
     virtual std::shared_ptr<const Template> BuildTemplate(const Type& type) = 0;
+
+    // Takes the listed members only. Types that have no members raise a NotSupportedError.
     virtual std::shared_ptr<const Template> BuildTemplate(const Type& type, const MemberList& members) = 0;
 };
 
 // Finds the template of a type. It looks here first, then in the parents. A template that isn't there is built, or
-// taken from a base type or an interface.
+// taken from a base type or an interface. Built are those of containers, enumerations and registered classes
+// (gs/data/msgpack/members.h).
 class TemplateRegistry {
 public:
     // Without a parent the registry gets a new root.

@@ -30,6 +30,16 @@ template <class T> Value ToValue(const T& value) {
 // Turns a Value back into a T. Null becomes an empty T, or zero. A value of another type is an InvalidCastError.
 template <class T> T FromValue(const Value& value) { return value.IsNull() ? T() : value.As<T>(); }
 
+// What templates do with null: write nil, or refuse it where there must be a value.
+void WriteNull(Packer& packer, bool required, const char* refusal = "Attempted to write null");
+
+// The name of the value's type for messages. Containers from outside the SDK have names of their own.
+std::string_view NameOf(const Value& value);
+
+// What a template makes its container or object from. Any other value is a MessagePackException.
+List SourceList(const Value& from);
+Dictionary SourceDictionary(const Value& from);
+
 // The base of every template. Where values may be missing, T must be able to say so: take Value for texts, and a shared
 // pointer for arrays and classes.
 template <class T> class AbstractTemplate : public Template {

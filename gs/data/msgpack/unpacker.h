@@ -105,6 +105,8 @@ public:
     // Lengths and counts in the document must be smaller than these limits.
     void SetRawSizeLimit(std::int32_t limit) { _rawSizeLimit = std::max(limit, 32); }
     void SetArraySizeLimit(std::int32_t limit) { _arraySizeLimit = std::max(limit, 16); }
+    std::size_t GetArraySizeLimit() const { return std::size_t(_arraySizeLimit); }
+    static constexpr std::int32_t DefaultArraySizeLimit = 4 << 20;
     void SetMapSizeLimit(std::int32_t limit) { _mapSizeLimit = std::max(limit, 16); }
 
     std::size_t GetReadByteCount() const { return _input->GetReadByteCount(); }
@@ -204,7 +206,7 @@ private:
 
     std::shared_ptr<TemplateRegistry> _registry;
     std::int32_t _rawSizeLimit = 128 << 20;
-    std::int32_t _arraySizeLimit = 4 << 20;
+    std::int32_t _arraySizeLimit = DefaultArraySizeLimit;
     std::int32_t _mapSizeLimit = 2 << 20;
 };
 

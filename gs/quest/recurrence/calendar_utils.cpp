@@ -1,8 +1,8 @@
 #include "gs/quest/recurrence/calendar_utils.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
-#include "gs/core/util/calendar_date.h"
 #include "gs/core/util/date_time_extensions.h"
+#include "gs/data/calendar_date.h"
 #include "gs/data/format.h"
 
 namespace gs::quests::recurrence {

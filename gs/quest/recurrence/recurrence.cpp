@@ -1,6 +1,6 @@
 #include "gs/quest/recurrence/recurrence.h"
 #include "engine/base/clock.h"
-#include "gs/core/util/calendar_date.h"
+#include "gs/data/calendar_date.h"
 
 namespace gs::quest::recurrence {
 namespace {

@@ -1,7 +1,7 @@
 #include "gs/quest/recurrence/recurrence_evaluator.h"
 #include "engine/base/clock.h"
 #include "gs/core/time_zone_utils.h"
-#include "gs/core/util/calendar_date.h"
+#include "gs/data/calendar_date.h"
 #include "gs/data/log.h"
 #include "gs/quest/recurrence/recurrence.h"
 

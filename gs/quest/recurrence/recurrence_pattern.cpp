@@ -1,6 +1,6 @@
 #include "gs/quest/recurrence/recurrence_pattern.h"
 #include "engine/base/text.h"
-#include "gs/core/util/calendar_date.h"
+#include "gs/data/calendar_date.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include "gs/quest/recurrence/recurrence.h"

@@ -21,13 +21,13 @@ struct Bird {};
 }
 template <> inline constexpr Type gs::data::TypeOf<Named>{"tests.Named", ValueKind::Object, Type::Interface};
 template <>
-inline constexpr Type gs::data::TypeOf<Creature>{"tests.Creature", ValueKind::Object, Type::Class, &TypeOf<Value>};
+inline constexpr Type gs::data::TypeOf<Creature>{"tests.Creature", ValueKind::Object, 0, &TypeOf<Value>};
 inline constexpr const Type* BirdInterfaces[] = {&TypeOf<Named>};
-template <> inline constexpr Type gs::data::TypeOf<Bird>{"tests.Bird", ValueKind::Object, Type::Class,
+template <> inline constexpr Type gs::data::TypeOf<Bird>{"tests.Bird", ValueKind::Object, 0,
                                                          &TypeOf<Creature>, BirdInterfaces};
-template <> inline constexpr Type gs::data::TypeOf<AnimalRef>{"tests.Animal", ValueKind::Object, Type::Class};
+template <> inline constexpr Type gs::data::TypeOf<AnimalRef>{"tests.Animal"};
 template <>
-inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, Type::Class, &TypeOf<Creature>};
+inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, 0, &TypeOf<Creature>};
 
 namespace {
 // An animal is the list of its name and its friend. The friend's template is looked up while this one is made.
@@ -64,7 +64,7 @@ private:
 class AnimalBuilder : public TemplateBuilder {
 public:
     explicit AnimalBuilder(TemplateRegistry& registry) : _registry(registry) {}
-    bool MatchType(const Type& type, bool) const override {
+    bool MatchType(const Type& type) const override {
         return &type == &TypeOf<AnimalRef> || &type == &TypeOf<Ghost>;
     }
     std::shared_ptr<const Template> BuildTemplate(const Type& type) override {
@@ -129,8 +129,8 @@ TEST(MessagePack, WritesAndReadsOneValueByItsType) {
     auto unpacker = messagePack.CreateBufferUnpacker("\xC0\x81\xA1k\x01");
     EXPECT_FALSE(unpacker.Read(*messagePack.Lookup<Dictionary>()));
     EXPECT_EQ(unpacker.Read(*messagePack.Lookup<Dictionary>(), target), target);
-    EXPECT_EQ(Outcome([&] { messagePack.Write(7); }),
-              "MessagePackException: Cannot find template for type: int32. " + Missing);
+    EXPECT_EQ(Outcome([&] { messagePack.Write(Decimal{7}); }),
+              "MessagePackException: Cannot find template for type: decimal. " + Missing);
 }
 
 TEST(MessagePack, ChildrenFindWhatTheirParentsHold) {
@@ -190,8 +190,8 @@ TEST(MessagePack, BuildsTypesThatContainThemselves) {
     animals.messagePack.Registry().Register(TypeOf<AnimalRef>);
     EXPECT_NE(animals.messagePack.Lookup<AnimalRef>(), first);
     // No builder takes this type.
-    animals.messagePack.Registry().Register(TypeOf<int>);
-    EXPECT_THROW(animals.messagePack.Lookup<int>(), MessagePackException);
+    animals.messagePack.Registry().Register(TypeOf<Decimal>);
+    EXPECT_THROW(animals.messagePack.Lookup<Decimal>(), MessagePackException);
 }
 
 TEST(MessagePack, AFailedBuildLeavesWhatWasThere) {

@@ -1,5 +1,5 @@
 #include "engine/base/clock.h"
-#include "gs/core/util/calendar_date.h"
+#include "gs/data/calendar_date.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "gs/quest/recurrence/recurrence.h"

@@ -3,6 +3,10 @@
 #include "gs/core/time_zone_utils.h"
 #include "gs/core/util/date_time_extensions.h"
 #include "gs/core/util/platform_utils.h"
+#include "gs/data/calendar_date.h"
+#include "gs/data/date_text.h"
+#include "gs/data/format.h"
+#include "gs/data/msgpack/message_pack.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/gs/core/errors.h"
 #include "tests/gs/core/system/system_test.h"
@@ -128,6 +132,33 @@ TEST(TimeZoneUtils, KnowsTheOffsetOfAnyDate) {
               7'200'000)
         << "3:00 on the wall";
     EXPECT_EQ(util::DateTimeExtensions::EpochMilliseconds({change + 2 * hour, DateTime::Local}), 1'743'296'400'000);
+}
+
+TEST(TimeZoneUtils, DatesAreStoredWithTheirKindAndMoment) {
+    engine::ResetEngine();
+    auto& messagePack = data::msgpack::MessagePack::Global();
+    using data::DateTime;
+    for (auto [zone, winter, summer] : {std::tuple("America/St_Johns", "-03:30", "-02:30"),
+                                        {"Europe/London", "+00:00", "+01:00"},
+                                        {"Asia/Kathmandu", "+05:45", "+05:45"}}) {
+        engine::Time->SetZone(zone);
+        for (auto [month, offset] : {std::pair(1, winter), {7, summer}}) {
+            DateTime date = util::AddTicks(util::CalendarDate::Midnight(2025, month, 15), 123'456'789);
+            std::string text = data::Format("2025-0{0}-15T00:00:12.3456789", month);
+            for (auto [kind, suffix] :
+                 {std::pair(DateTime::Unspecified, ""), {DateTime::Utc, "Z"}, {DateTime::Local, offset}}) {
+                date.In = kind;
+                std::string bytes = messagePack.Write(date);
+                EXPECT_EQ(messagePack.ReadAs<std::string>(bytes), text + suffix) << zone;
+                EXPECT_EQ(messagePack.ReadAs<DateTime>(bytes), date) << zone;
+            }
+            // Another device has written this. The moment stays the same.
+            DateTime moved = messagePack.ReadAs<DateTime>(messagePack.Write("2025-07-01T12:00:00+02:00"));
+            EXPECT_EQ(data::ToUtc(moved).Ticks,
+                      util::CalendarDate::Midnight(2025, 7, 1).Ticks + util::TicksPerDay / 12 * 5);
+            EXPECT_EQ(moved.In, DateTime::Local);
+        }
+    }
 }
 
 TEST(DateTimeExtensions, CutsOffTowardsTheEpoch) {

@@ -1,4 +1,4 @@
-#include "gs/core/util/calendar_date.h"
+#include "gs/data/calendar_date.h"
 #include "gs/data/errors.h"
 #include <chrono>
 
@@ -6,7 +6,7 @@ namespace gs::util {
 namespace {
 using namespace std::chrono;
 constexpr sys_days FirstDay = year(1) / January / 1;
-constexpr std::int64_t EndOfTime = (sys_days(year(10000) / January / 1) - FirstDay).count() * TicksPerDay;
+static_assert((sys_days(year(10000) / January / 1) - FirstDay).count() * TicksPerDay == LastTick + 1);
 
 year_month_day DayOf(data::DateTime date) { return FirstDay + days(date.Ticks / TicksPerDay); }
 std::int64_t TicksOf(year_month_day day) { return (sys_days(day) - FirstDay).count() * TicksPerDay; }
@@ -27,7 +27,7 @@ data::DateTime CalendarDate::Midnight(int year, int month, int day) {
 
 data::DateTime AddTicks(data::DateTime date, std::int64_t ticks) {
     std::int64_t sum = 0;
-    if (__builtin_add_overflow(date.Ticks, ticks, &sum) || sum < 0 || sum >= EndOfTime)
+    if (__builtin_add_overflow(date.Ticks, ticks, &sum) || sum < 0 || sum > LastTick)
         throw OverflowError("The date lies outside the calendar");
     date.Ticks = sum;
     return date;

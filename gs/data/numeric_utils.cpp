@@ -1,4 +1,4 @@
-#include "gs/core/util/numeric_utils.h"
+#include "gs/data/numeric_utils.h"
 #include "gs/data/errors.h"
 
 namespace gs::util {

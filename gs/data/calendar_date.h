@@ -20,6 +20,9 @@ struct CalendarDate {
 constexpr std::int64_t TicksPerSecond = 10'000'000;
 constexpr std::int64_t TicksPerDay = 86400 * TicksPerSecond;
 
+// The last tick of the year 9999.
+constexpr std::int64_t LastTick = 3'652'059 * TicksPerDay - 1;
+
 // Both answer a date of the same kind. What lies outside the years 1 to 9999 is an OverflowError.
 data::DateTime AddTicks(data::DateTime date, std::int64_t ticks);
 
