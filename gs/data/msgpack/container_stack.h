@@ -26,10 +26,16 @@ public:
 
     void ReduceCount() { --_levels[_top].left; }
 
+    // Lets a value that was counted be read again.
+    void IncreaseCount() { ++_levels[_top].left; }
+
     // Raises an error if the innermost container already has all its values.
     void CheckCount() const {
         if (_top && _levels[_top].left < 1) RefuseMore();
     }
+
+    // Raises an error if the innermost container is of another type. With the check, it must also have all its values.
+    void CheckEnd(Type type, bool check, bool tellsCount = false) const;
 
     // How many containers are open.
     std::size_t Depth() const { return _top; }

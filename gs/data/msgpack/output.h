@@ -2,6 +2,7 @@
 #include <cstring>
 #include <iosfwd>
 #include <memory>
+#include <string>
 #include <string_view>
 
 namespace gs::data::msgpack {
@@ -58,5 +59,17 @@ protected:
 
 private:
     std::unique_ptr<char[]> _bytes;
+};
+
+// Appends the bytes to a text, which must outlive it.
+class StringOutput : public Output {
+public:
+    explicit StringOutput(std::string& to) : _to(to) {}
+
+protected:
+    void Put(std::string_view bytes) override { _to += bytes; }
+
+private:
+    std::string& _to;
 };
 }

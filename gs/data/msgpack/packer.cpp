@@ -1,26 +1,10 @@
 #include "gs/data/msgpack/packer.h"
+#include "gs/data/msgpack/big_endian.h"
 #include "gs/data/msgpack/errors.h"
 #include "gs/data/text.h"
 
 namespace gs::data::msgpack {
 namespace {
-// A type byte with a big-endian number behind it.
-class Piece {
-public:
-    explicit Piece(std::uint8_t head) : _bytes{char(head)}, _size(1) {}
-    template <class T> Piece(std::uint8_t head, T number) : _bytes{char(head)}, _size(1 + sizeof(T)) {
-        for (std::size_t i = sizeof(T); i; --i) {
-            _bytes[i] = char(number);
-            number = T(std::uint64_t(number) >> 8);
-        }
-    }
-    operator std::string_view() const { return {_bytes, _size}; }
-
-private:
-    char _bytes[9];
-    std::size_t _size;
-};
-
 // The header of a text or a container. There are three sizes, chosen by the count.
 Piece Header(std::size_t count, std::uint8_t fixed, std::size_t mostFixed, std::uint8_t wide) {
     if (count <= mostFixed) return Piece(std::uint8_t(fixed | count));
@@ -112,14 +96,7 @@ void MessagePackPacker::WriteArrayEnd(bool check) { End(ContainerStack::Type::Ar
 void MessagePackPacker::WriteMapEnd(bool check) { End(ContainerStack::Type::Map, check); }
 
 void MessagePackPacker::End(ContainerStack::Type type, bool check) {
-    bool isArray = type == ContainerStack::Type::Array;
-    if (!_stack.Depth() || _stack.TopType() != type)
-        throw MessagePackException(isArray ? "writeArrayEnd() is called but writeArrayBegin() is not called"
-                                           : "writeMapEnd() is called but writeMapBegin() is not called");
-    if (check && _stack.TopCount())
-        throw MessagePackException((isArray ? "writeArrayEnd(check=true) is called but the array is not end: "
-                                            : "writeMapEnd(check=true) is called but the map is not end: ") +
-                                   std::to_string(_stack.TopCount()));
+    _stack.CheckEnd(type, check, true);
     while (_stack.TopCount() > 0) WriteNil();
     _stack.Pop();
 }

@@ -11,8 +11,8 @@ namespace {
 class ReflectionMemberTemplate {
 public:
     ReflectionMemberTemplate(Member member, TemplateRegistry& registry)
-        : _member(std::move(member)), _value(_member.Override ? _member.Override : registry.Lookup(*_member.ValueType)) {
-    }
+        : _member(std::move(member)),
+          _value(_member.Override ? _member.Override : registry.Lookup(*_member.ValueType)) {}
 
     const std::string& Name() const { return _member.Name; }
     bool IsOptional() const { return _member.Option == MemberOption::OPTIONAL; }

@@ -1,18 +1,14 @@
 #include "gs/data/msgpack/unpacker.h"
 #include "gs/data/format.h"
+#include "gs/data/msgpack/big_endian.h"
 #include "gs/data/msgpack/errors.h"
 #include "gs/data/msgpack/message_pack.h"
+#include "gs/data/msgpack/unconverter.h"
 #include "gs/data/text.h"
 #include <cfloat>
 
 namespace gs::data::msgpack {
 namespace {
-std::uint64_t BigEndian(const char* bytes, std::uint8_t width) {
-    std::uint64_t number = 0;
-    for (std::uint8_t i = 0; i < width; i++) number = number << 8 | std::uint8_t(bytes[i]);
-    return number;
-}
-
 [[noreturn]] void Refuse(const char* expected, std::size_t form) {
     static constexpr const char* names[] = {"",      "nil",    "bool", "sbyte", "short", "int",    "long",
                                             "byte",  "ushort", "uint", "ulong", "float", "double", "byte[] or string",
@@ -186,13 +182,16 @@ double Unpacker::ReadDouble() {
 std::string_view Unpacker::ReadRaw(const char* expected, bool isText) {
     Item item = Next();
     if (item.form != Item::Text) Refuse(expected, item.form);
-    std::string_view raw = item.Raw();
-    if (std::size_t valid = isText ? ValidLength(raw) : raw.size(); valid < raw.size()) {
-        std::string message = "Invalid UTF-8 at byte " + std::to_string(valid) + " of a string";
-        throw MessagePackException(message, std::make_exception_ptr(FormatError(message)));
-    }
+    if (isText) CheckText(item.Raw());
     Take(item);
-    return raw;
+    return item.Raw();
+}
+
+void Unpacker::CheckText(std::string_view text) {
+    std::size_t valid = ValidLength(text);
+    if (valid == text.size()) return;
+    std::string message = "Invalid UTF-8 at byte " + std::to_string(valid) + " of a string";
+    throw MessagePackException(message, std::make_exception_ptr(FormatError(message)));
 }
 
 std::size_t Unpacker::ReadBegin(Item::Form form, const char* expected) {
@@ -208,26 +207,56 @@ std::size_t Unpacker::RoomFor(std::size_t announced) const {
 }
 
 void Unpacker::Skip() {
-    std::size_t outside = _stack.Depth();
-    Take(Next());
-    while (_stack.Depth() > outside) {
-        if (_stack.TopCount() > 0)
-            Take(Next());
-        else
-            _stack.Pop();
-    }
+    TakeValue([](const Item&) {}, [](ContainerStack::Type) {});
 }
 
 void Unpacker::End(ContainerStack::Type type, bool check) {
-    bool isArray = type == ContainerStack::Type::Array;
-    if (!_stack.Depth() || _stack.TopType() != type)
-        throw MessagePackException(isArray ? "readArrayEnd() is called but readArrayBegin() is not called"
-                                           : "readMapEnd() is called but readMapBegin() is not called");
-    if (check && _stack.TopCount() > 0)
-        throw MessagePackException(isArray ? "readArrayEnd(check=true) is called but the array is not end"
-                                           : "readMapEnd(check=true) is called but the map is not end");
+    _stack.CheckEnd(type, check);
     while (_stack.TopCount() > 0) Skip();
     _stack.Pop();
+}
+
+Value Unpacker::ReadValue() {
+    Unconverter builder;
+    ReadValue(builder);
+    return builder.GetResult();
+}
+
+void Unpacker::ReadValue(Unconverter& builder) {
+    builder.ResetResult();
+    TakeValue([&](const Item& item) { Accept(item, builder); },
+              [&](ContainerStack::Type type) {
+                  if (type == ContainerStack::Type::Array)
+                      builder.WriteArrayEnd();
+                  else
+                      builder.WriteMapEnd();
+              });
+}
+
+void Unpacker::Accept(const Item& item, Unconverter& builder) {
+    switch (item.form) {
+    case Item::Nil: return builder.WriteNil();
+    case Item::Boolean: return builder.WriteBoolean(item.whole);
+    case Item::SByte:
+    case Item::Short:
+    case Item::Int:
+    case Item::Byte:
+    case Item::UShort: return builder.WriteInt(std::int32_t(item.whole));
+    case Item::UInt:
+        if (item.whole <= INT32_MAX) return builder.WriteInt(std::int32_t(item.whole));
+        return builder.WriteLong(item.whole);
+    case Item::ULong:
+        if (item.whole < 0)
+            throw MessagePackException(Format("unsigned long value too big for long: {0}", std::uint64_t(item.whole)));
+        return builder.WriteLong(item.whole);
+    case Item::Long: return builder.WriteLong(item.whole);
+    case Item::Float: return builder.WriteFloat(float(item.Real()));
+    case Item::Double: return builder.WriteDouble(item.Real());
+    case Item::Text: return builder.WriteByteArray(item.Raw());
+    case Item::Array: return builder.WriteArrayBegin(std::size_t(item.whole));
+    case Item::Map: return builder.WriteMapBegin(std::size_t(item.whole));
+    case Item::Invalid: break;
+    }
 }
 
 Value Unpacker::Read(const Value& to) {

@@ -9,6 +9,7 @@ namespace gs::data::msgpack {
 
 template <class T> class AbstractTemplate;
 class TemplateRegistry;
+class Unconverter;
 
 // What kind of value comes next. An Integer fits a ReadInt and a Long a ReadLong; a ULong may need a ReadULong.
 enum class ValueType : std::uint8_t { Nil, Boolean, Integer, Float, Array, Map, Raw, Long, ULong };
@@ -102,8 +103,14 @@ public:
     // Reads a value with the template for the type of `to`.
     Value Read(const Value& to);
 
+    // Reads one value of any kind as a data tree. Unlike the templates for trees, it makes texts of all bytes, with U+FFFD
+    // for what is no UTF-8, and keeps floats of 32 bits.
+    Value ReadValue();
+    void ReadValue(Unconverter& builder);
+
     // Lengths and counts in the document must be smaller than these limits.
     void SetRawSizeLimit(std::int32_t limit) { _rawSizeLimit = std::max(limit, 32); }
+    std::size_t GetRawSizeLimit() const { return std::size_t(_rawSizeLimit); }
     void SetArraySizeLimit(std::int32_t limit) { _arraySizeLimit = std::max(limit, 16); }
     std::size_t GetArraySizeLimit() const { return std::size_t(_arraySizeLimit); }
     static constexpr std::int32_t DefaultArraySizeLimit = 4 << 20;
@@ -181,6 +188,25 @@ protected:
 
     void Take(const Item& item);
 
+    // Refuses what is not UTF-8.
+    static void CheckText(std::string_view text);
+
+    // Takes one value with all that is in it. `see` is called with each item before it is taken, and `end` with the type
+    // of each container that ends.
+    template <class See, class End> void TakeValue(See see, End end) {
+        std::size_t outside = _stack.Depth();
+        do {
+            if (_stack.Depth() > outside && _stack.TopCount() <= 0) {
+                end(_stack.TopType());
+                _stack.Pop();
+            } else {
+                Item item = Next();
+                see(item);
+                Take(item);
+            }
+        } while (_stack.Depth() > outside);
+    }
+
     std::unique_ptr<Input> _input;
     ContainerStack _stack{"read"};
 
@@ -203,6 +229,7 @@ private:
     std::size_t ReadBegin(Item::Form form, const char* expected);
     template <class T, class Wide> static T Narrow(Wide value, const char* name);
     void End(ContainerStack::Type type, bool check);
+    static void Accept(const Item& item, Unconverter& builder);
 
     std::shared_ptr<TemplateRegistry> _registry;
     std::int32_t _rawSizeLimit = 128 << 20;
