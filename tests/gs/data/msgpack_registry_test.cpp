@@ -20,14 +20,12 @@ struct Creature {};
 struct Bird {};
 }
 template <> inline constexpr Type gs::data::TypeOf<Named>{"tests.Named", ValueKind::Object, Type::Interface};
-template <>
-inline constexpr Type gs::data::TypeOf<Creature>{"tests.Creature", ValueKind::Object, 0, &TypeOf<Value>};
+template <> inline constexpr Type gs::data::TypeOf<Creature>{"tests.Creature", ValueKind::Object, 0, &TypeOf<Value>};
 inline constexpr const Type* BirdInterfaces[] = {&TypeOf<Named>};
-template <> inline constexpr Type gs::data::TypeOf<Bird>{"tests.Bird", ValueKind::Object, 0,
-                                                         &TypeOf<Creature>, BirdInterfaces};
-template <> inline constexpr Type gs::data::TypeOf<AnimalRef>{"tests.Animal"};
 template <>
-inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, 0, &TypeOf<Creature>};
+inline constexpr Type gs::data::TypeOf<Bird>{"tests.Bird", ValueKind::Object, 0, &TypeOf<Creature>, BirdInterfaces};
+template <> inline constexpr Type gs::data::TypeOf<AnimalRef>{"tests.Animal"};
+template <> inline constexpr Type gs::data::TypeOf<Ghost>{"tests.Ghost", ValueKind::Object, 0, &TypeOf<Creature>};
 
 namespace {
 // An animal is the list of its name and its friend. The friend's template is looked up while this one is made.
@@ -64,9 +62,7 @@ private:
 class AnimalBuilder : public TemplateBuilder {
 public:
     explicit AnimalBuilder(TemplateRegistry& registry) : _registry(registry) {}
-    bool MatchType(const Type& type) const override {
-        return &type == &TypeOf<AnimalRef> || &type == &TypeOf<Ghost>;
-    }
+    bool MatchType(const Type& type) const override { return &type == &TypeOf<AnimalRef> || &type == &TypeOf<Ghost>; }
     std::shared_ptr<const Template> BuildTemplate(const Type& type) override {
         auto other = _registry.Lookup(TypeOf<AnimalRef>);
         if (&type == &TypeOf<Ghost> || fails) throw TemplateBuildException("No ghosts");

@@ -130,14 +130,8 @@ TEST(Paths, StoreAndDelete) {
     EXPECT_EQ(FailureKind([&] { Data::Set(root, "b[40000][40000]", 1); }), "DataError");
     // A refused path leaves all as it was.
     root = Data::Obj("inventory", Data::Obj("axe", 1));
-    EXPECT_EQ(FailureKind([&] {
-                  Data::Set(root, {"inventory", 70'000}, 1);
-              }),
-              "DataError");
-    EXPECT_EQ(FailureKind([&] {
-                  Data::Set(root, {"new", 2, -1, "key"}, 1);
-              }),
-              "IndexOutOfRangeError");
+    EXPECT_EQ(FailureKind([&] { Data::Set(root, {"inventory", 70'000}, 1); }), "DataError");
+    EXPECT_EQ(FailureKind([&] { Data::Set(root, {"new", 2, -1, "key"}, 1); }), "IndexOutOfRangeError");
     EXPECT_EQ(Show(root), "{'inventory': {'axe': 1}}");
     // With a null value the path is not even looked at.
     Data::SetIfParamNotNull(root, "a[", nullptr);

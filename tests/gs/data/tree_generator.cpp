@@ -9,8 +9,10 @@ std::string TreeGenerator::Key() {
     static const char* const plain[] = {"a", "b", "c", "coins", "items", "a_longer_name_than_fits", "x1", "Z"};
     static const char* const odd[] = {"",   "a.b",  ".",   "a[2", "[",     "]",   "a\\b",
                                       "\\", "a.\\", "a<<", "<<",  "b\\<<", "\"'", "\xC3\xA9t\xC3\xA9",
-                                      "2",  " ",    "-",  "-x",    "=y",    "\\=", "+"};
-    return _shape.OddKeys && Pick(2) ? odd[Pick(std::size(odd))] : plain[Pick(std::size(plain))];
+                                      "2",  " ",    "-",   "-x",  "=y",    "\\=", "+"};
+    if (!_shape.OddKeys || Pick(2)) return plain[Pick(std::size(plain))];
+    int first = _shape.EmptyKeys ? 0 : 1;
+    return odd[first + Pick(int(std::size(odd)) - first)];
 }
 
 Value TreeGenerator::Leaf() {

@@ -13,6 +13,8 @@ struct TreeShape {
     int Breadth = 6;
     // Whether some keys are empty or hold what has a meaning in paths or overlays, quotes or letters beyond ASCII.
     bool OddKeys = false;
+    // Whether the odd ones include the empty key, which binary deltas can't name.
+    bool EmptyKeys = true;
     // Whether there are decimals, which MessagePack doesn't have.
     bool Decimals = true;
 };
