@@ -145,7 +145,7 @@ private:
     void CheckSize() {
         for (std::size_t length : _lengths) {
             // A few bytes can announce more elements than there is memory.
-            if (length && _size > _limit / length)
+            if (length && _size > (_limit - 1) / length)
                 throw SizeLimitException(Format("Size of array ({0} * {1}) over limit at {2}", _size, length, _limit));
             _size *= length;
         }

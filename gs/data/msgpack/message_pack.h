@@ -6,6 +6,8 @@ namespace gs::data::msgpack {
 // Turns values into MessagePack and back, in one call:
 //     std::string bytes = MessagePack::Global().Write(tree);
 //     Dictionary same = MessagePack::Global().ReadAs<Dictionary>(bytes);
+// Besides trees these can be numbers, texts, dates, containers and objects of registered classes
+// (gs/data/msgpack/members.h), the last two by shared pointers: Write(ToValue(pond)), ReadAs<std::shared_ptr<Pond>>(...).
 // Every call writes or reads exactly one value. What follows it in the input stays unread. Streams are neither flushed
 // nor closed.
 class MessagePack {

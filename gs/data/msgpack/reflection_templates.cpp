@@ -1,4 +1,5 @@
 #include "gs/data/msgpack/reflection_templates.h"
+#include "gs/data/descent.h"
 #include "gs/data/format.h"
 #include "gs/data/log.h"
 #include "gs/data/msgpack/members.h"
@@ -77,6 +78,7 @@ public:
 
     Value FromObjectUntyped(const Value& from, const Value& to, bool required) const override {
         if (!required && from.IsNull()) return {};
+        Descent level;
         Dictionary source = SourceDictionary(from);
         Value target = _type.Inside->Make(to);
         auto object = _type.Inside->Open(target);
@@ -173,7 +175,6 @@ private:
     TemplateRegistry& _registry;
     log::Logger _logger = LoggerFactory::GetLogger("gs.data.msgpack.ReflectionTemplateBuilder");
 };
-
 }
 
 void AddReflectionBuilder(TemplateRegistry& registry) {

@@ -48,12 +48,10 @@ struct Garden : Place {
 }
 
 template <> inline constexpr gs::data::Type gs::data::TypeOf<tests::Colour>{"tests.Colour", ValueKind::Enumeration};
-template <>
-inline constexpr gs::data::Type gs::data::TypeOf<std::shared_ptr<tests::Pond>> =
-    gs::data::msgpack::ClassType<tests::Pond>("tests.Pond");
-template <>
-inline constexpr gs::data::Type gs::data::TypeOf<std::shared_ptr<tests::Garden>> =
-    gs::data::msgpack::ClassType<tests::Garden>("tests.Garden");
+template <> inline constexpr gs::data::Type
+    gs::data::TypeOf<std::shared_ptr<tests::Pond>> = gs::data::msgpack::ClassType<tests::Pond>("tests.Pond");
+template <> inline constexpr gs::data::Type
+    gs::data::TypeOf<std::shared_ptr<tests::Garden>> = gs::data::msgpack::ClassType<tests::Garden>("tests.Garden");
 
 inline void tests::Garden::Describe(gs::data::msgpack::Members& members) {
     Place::Describe(members);

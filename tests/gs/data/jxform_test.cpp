@@ -248,6 +248,21 @@ TEST(JXform, ShowsItselfAsText) {
     EXPECT_EQ(JXform(Delta("00 A0 61")).GetString(true, true), "The input ends within a value");
 }
 
+TEST(JXform, IsLoadedFromWhereAStreamStands) {
+    std::string base = Document("{a:1}"), output = Document("{a:2,b:3}");
+    std::stringstream stream("before" + JXform(base, output).ToByteArray());
+    stream.ignore(6);
+    EXPECT_EQ(JXform(stream).Transform(base), output);
+
+    // Equal documents have an empty delta, which copies what is left.
+    JXform none(base, base);
+    EXPECT_EQ(none.Transform(output), output);
+    std::stringstream source("before" + output), result;
+    source.ignore(6);
+    EXPECT_TRUE(none.Transform(source, result));
+    EXPECT_EQ(result.str(), output);
+}
+
 // The configuration applies its deltas on a worker.
 TEST(JXform, WorksBesideTheMainThread) {
     Dictionary state = StateDocument(2000);

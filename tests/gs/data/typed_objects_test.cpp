@@ -139,6 +139,11 @@ TEST(TypedObjects, FailuresSayWhere) {
     EXPECT_EQ(Outcome([&] { messagePack.FromObject(Data::Arr(), TypeOf<GardenRef>); }),
               "MessagePackException: Expected Dictionary<string, object>, got List");
 
+    Dictionary endless = Data::Obj();
+    endless.Set("neighbour", endless);
+    EXPECT_THROW(messagePack.FromObjectAs<GardenRef>(endless), DataError);
+    endless.Remove("neighbour");
+
     using Numbered = std::shared_ptr<std::map<int, std::string>>;
     EXPECT_EQ(Outcome([&] { messagePack.Lookup<Numbered>(); }),
               "TemplateBuildException: The keys of a dictionary must be texts, not int32: Dictionary<int32, string>");
