@@ -36,6 +36,9 @@ struct InternalBundleInfo {
     // In bytes.
     int Size = 0;
 
+    // False once the server has named another address for it.
+    bool IsSizeKnown = true;
+
     int Priority = 0;
     std::string URL;
     std::uint32_t CRC = 0;

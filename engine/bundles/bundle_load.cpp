@@ -25,11 +25,13 @@ std::shared_ptr<BundleLoad> BundleLoad::FromFile(const std::string& path) {
     return load;
 }
 
-std::shared_ptr<BundleLoad> BundleLoad::FromAddress(std::string address, std::string version, std::uint32_t checksum) {
+std::shared_ptr<BundleLoad> BundleLoad::FromAddress(std::string address, std::string version, std::uint32_t checksum,
+                                                    std::int64_t size) {
     auto load = std::make_shared<BundleLoad>();
     load->_address = std::move(address);
     load->_version = std::move(version);
     load->_checksum = checksum;
+    load->_size = size;
     if (Downloads->Holds(load->_address, load->_version))
         load->ReadCached();
     else
@@ -55,6 +57,7 @@ void BundleLoad::ReadCached() {
 
 Routine BundleLoad::Download() {
     _request = HttpRequest::Get(_address);
+    if (_size > 0) _request->SetLimit(_size);
     _request->Send();
     double progress = 0;
     float waited = 0;

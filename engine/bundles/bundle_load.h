@@ -10,8 +10,10 @@ class BundleLoad final : public Pending, public std::enable_shared_from_this<Bun
 public:
     static std::shared_ptr<BundleLoad> FromFile(const std::string& path);
 
-    // The version is a text of 32 hexadecimal digits. Bytes with another checksum are refused; 0 allows any.
-    static std::shared_ptr<BundleLoad> FromAddress(std::string address, std::string version, std::uint32_t checksum);
+    // The version is a text of 32 hexadecimal digits. Bytes with another checksum are refused; 0 allows any. So are more
+    // bytes than the size says, if it is known.
+    static std::shared_ptr<BundleLoad> FromAddress(std::string address, std::string version, std::uint32_t checksum,
+                                                   std::int64_t size = 0);
 
     // Seconds without a single byte after which a download has failed.
     static constexpr float TimeOut = 20;
@@ -41,6 +43,7 @@ private:
 
     std::string _address, _version;
     std::uint32_t _checksum = 0;
+    std::int64_t _size = 0;
     std::shared_ptr<HttpRequest> _request;
     std::shared_ptr<Bundle> _result;
     std::string _error;

@@ -257,9 +257,12 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
 void HttpRequest::SetCookies(std::shared_ptr<CookieJar> jar) { _transfer->jar = std::move(jar); }
 void HttpRequest::SetExpectContinue(bool allowed) { _transfer->expectContinue = allowed; }
 
+void HttpRequest::SetLimit(std::int64_t bytes) { _transfer->limit = bytes; }
+
 void HttpRequest::Send() {
     if (std::exchange(_isSent, true)) return;
     _transfer->isStreamed = bool(_receiver);
+    if (!_transfer->limit && !_receiver) _transfer->limit = UsualLimit;
     if (IsFileUrl(_transfer->url)) return ReadFile();
     Network->Add(shared_from_this());
 }

@@ -73,6 +73,12 @@ public:
     // Whether a long body may wait until the server has agreed to take it. It may, unless this says otherwise.
     void SetExpectContinue(bool allowed);
 
+    // How many bytes the body of an answer may have. A longer one fails while it arrives.
+    void SetLimit(std::int64_t bytes);
+
+    // The limit of bodies that are kept in memory, unless another one is set. What goes to a receiver has none.
+    static constexpr std::int64_t UsualLimit = 32 << 20;
+
     void Send();
 
     // Ends the request as failed. Its error then contains "user aborted".

@@ -8,6 +8,9 @@ namespace engine {
 // With so many bytes waiting for a receiver, the server has to wait too.
 constexpr std::size_t MostWaiting = 4 << 20;
 
+// Bytes of all headers of an answer, with those that led to it.
+constexpr std::size_t MostHeaders = 1 << 20;
+
 CookieJar::~CookieJar() { curl_share_cleanup(_cookies); }
 
 std::size_t HttpRequest::Transfer::TakeHeader(char* text, std::size_t size, std::size_t count, void* self) {
@@ -23,6 +26,11 @@ std::size_t HttpRequest::Transfer::TakeHeader(char* text, std::size_t size, std:
         curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
         state.status = int(status);
         return line.size();
+    }
+    transfer.headerSize += line.size();
+    if (transfer.headerSize > MostHeaders) {
+        transfer.isTooLong = true;
+        return 0;
     }
     std::size_t colon = line.find(':');
     if (colon == line.npos) return line.size();
@@ -40,8 +48,12 @@ std::size_t HttpRequest::Transfer::TakeBody(char* bytes, std::size_t size, std::
         transfer.isHalted = true;
         return CURL_WRITEFUNC_PAUSE;
     }
-    transfer.arrived.append(bytes, size * count);
     transfer.state.received += std::int64_t(size * count);
+    if (transfer.limit && transfer.state.received > *transfer.limit) {
+        transfer.isTooLong = true;
+        return 0;
+    }
+    transfer.arrived.append(bytes, size * count);
     return size * count;
 }
 
@@ -136,6 +148,7 @@ void HttpRequest::Transfer::Finish(CURLcode result) {
     if (result == CURLE_OK) return;
     state.failed = true;
     state.error = *error ? error : curl_easy_strerror(result);
+    if (isTooLong) state.error = "The answer is longer than it may be";
 }
 
 void HttpRequest::Transfer::Release() {

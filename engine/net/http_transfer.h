@@ -15,10 +15,13 @@ struct HttpRequest::Transfer {
     Pairs headers;
     std::shared_ptr<CookieJar> jar;
 
+    // Bytes of the body. None for any number.
+    std::optional<std::int64_t> limit;
+
     // Only the thread uses these.
     CURL* easy = nullptr;
     curl_slist* list = nullptr;
-    std::size_t given = 0;
+    std::size_t given = 0, headerSize = 0;
 
     // The address of the server is known.
     bool isNamed = false;
@@ -31,6 +34,8 @@ struct HttpRequest::Transfer {
 
     // The part of the body that the main thread hasn't taken yet.
     std::string arrived;
+
+    bool isTooLong = false;
 
     // The server waits until the receiver has taken what arrived.
     bool isHalted = false;

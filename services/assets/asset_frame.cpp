@@ -146,8 +146,8 @@ std::unique_ptr<BaseRequest> AssetManager::LoadBundle(const RequestTask& task) {
         return nullptr;
     }
     if (!isCached) Log::Info(this, "Downloading bundle: " + name);
-    return std::make_unique<WebBundleRequest>(name, GetUrl(name), GetBundleVersion(name), GetBundleCRC(name), isCached,
-                                              task.UID);
+    return std::make_unique<WebBundleRequest>(name, GetUrl(name), GetBundleVersion(name), GetBundleCRC(name),
+                                              info && info->IsSizeKnown ? info->Size : 0, isCached, task.UID);
 }
 
 bool AssetManager::IsNamedByTask(std::string_view bundle, std::uint32_t exceptId) const {

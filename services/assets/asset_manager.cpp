@@ -54,6 +54,7 @@ void AssetManager::AppendBundle(std::string_view name, std::string_view url, std
     found->second.Hash = hash;
     found->second.URL = url;
     found->second.CRC = crc;
+    found->second.IsSizeKnown = false;
     for (auto& asset : assets) AssetToBundle[std::string(KeyOf(asset))] = name;
 }
 

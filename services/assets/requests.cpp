@@ -39,10 +39,10 @@ FileBundleRequest::FileBundleRequest(std::string name, const std::string& path, 
 bool WebBundleRequest::CanDownload() { return *WWWCount < WWWMax; }
 
 WebBundleRequest::WebBundleRequest(std::string name, const std::string& url, const std::string& version,
-                                   std::uint32_t crc, bool isCached, std::uint32_t id)
+                                   std::uint32_t crc, std::int64_t size, bool isCached, std::uint32_t id)
     : BundleRequest(std::move(name), id), _isCounted(!url.empty() && !isCached) {
     if (url.empty()) return;
-    _load = engine::BundleLoad::FromAddress(url, version, crc);
+    _load = engine::BundleLoad::FromAddress(url, version, crc, size);
     if (_isCounted) ++*WWWCount;
 }
 WebBundleRequest::~WebBundleRequest() {

@@ -85,8 +85,9 @@ public:
     static constexpr int WWWMax = 1;
     static bool CanDownload();
 
+    // A size of 0 is unknown.
     WebBundleRequest(std::string name, const std::string& url, const std::string& version, std::uint32_t crc,
-                     bool isCached, std::uint32_t id);
+                     std::int64_t size, bool isCached, std::uint32_t id);
     ~WebBundleRequest() override;
     std::string Error() const override { return _load ? _load->Error() : ""; }
 

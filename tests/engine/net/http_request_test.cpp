@@ -173,6 +173,25 @@ TEST_F(HttpRequestTest, AReceiverTakesTheBodyInBlocks) {
     EXPECT_LT(small->taken, 40000u);
 }
 
+TEST_F(HttpRequestTest, AnAnswerHasALimit) {
+    StartServer([](const HttpQuestion& question) {
+        return HttpAnswer{.body = std::string(std::stoul(question.target.substr(1)), 'x')};
+    });
+    struct {
+        std::size_t size;
+        std::int64_t limit;
+        bool isTaken;
+    } cases[] = {{5000, 5000, true}, {5001, 5000, false}, {1 << 20, 0, true}, {(32 << 20) + 1, 0, false}};
+    for (auto& [size, limit, isTaken] : cases) {
+        auto request = HttpRequest::Get(Url() + "/" + std::to_string(size));
+        if (limit) request->SetLimit(limit);
+        request->Send();
+        ASSERT_TRUE(RunUntil([&] { return request->Done(); }));
+        EXPECT_EQ(request->Failed(), !isTaken) << size;
+        EXPECT_EQ(request->Error(), isTaken ? "" : "The answer is longer than it may be");
+    }
+}
+
 TEST_F(HttpRequestTest, FilesAnswerOnlyInsideTheAppsFolders) {
     Files->Write(Files->Persistent() + "/a b.txt", "kept");
     std::ofstream(folder + "/secret") << "secret";

@@ -1,5 +1,6 @@
 #include "tests/services/assets/bundle_test.h"
 #include "tests/support/allocations.h"
+#include <fstream>
 
 namespace {
 
@@ -96,6 +97,15 @@ TEST_F(AssetManagerTest, ADamagedDownloadIsRefusedAndNotKept) {
     ASSERT_TRUE(Wait());
     EXPECT_TRUE(IsHeld("owls"));
     EXPECT_EQ(manager->GetReferenceCount(), 3);
+}
+
+TEST_F(AssetManagerTest, ADownloadEndsWhereItsManifestSays) {
+    std::ofstream(folder + "/backend/downloads/" + FileOf("owls"), std::ios::app) << ' ';
+    Load(Owl);
+    engine::RunSeconds(1);
+    EXPECT_EQ(errors, 1);
+    auto lines = log.Take();
+    EXPECT_TRUE(std::ranges::any_of(lines, [](auto& line) { return line.find("longer than it may") != line.npos; }));
 }
 
 TEST_F(AssetManagerTest, ADamagedFileOfTheCacheIsDownloadedAnew) {
