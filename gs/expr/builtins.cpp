@@ -156,7 +156,10 @@ std::optional<std::vector<Value>> Engine::PopElements(std::string_view name, int
 }
 
 void Engine::Length(const Builtin& self, int arguments) {
-    if (CheckArguments(self.name, arguments, 1, 0)) Push(LengthOf(Pop()));
+    if (!CheckArguments(self.name, arguments, 1, 0)) return;
+    Value value = Pop();
+    SpendOnReading(value);
+    Push(LengthOf(value));
 }
 
 void Engine::Fold(const Builtin& self, int arguments) {
@@ -166,8 +169,10 @@ void Engine::Fold(const Builtin& self, int arguments) {
                                   [&](const Folding& each) { return each.name == self.name; });
     double result = folding.start;
     bool isFirst = true;
-    for (auto& element : *elements)
+    for (auto& element : *elements) {
+        SpendOnReading(element);
         result = folding.step(result, Converted<double>(element), std::exchange(isFirst, false));
+    }
     Push(self.name == "avg" ? result / double(elements->size()) : result);
 }
 
@@ -175,7 +180,10 @@ void Engine::FoldTruth(const Builtin& self, int arguments) {
     auto elements = PopElements(self.name, arguments);
     if (!elements) return;
     std::size_t held = 0;
-    for (auto& element : *elements) held += Converted<bool>(element);
+    for (auto& element : *elements) {
+        SpendOnReading(element);
+        held += Converted<bool>(element);
+    }
     Push(held && (self.name == "or" || held == elements->size()));
 }
 
@@ -192,6 +200,7 @@ void Engine::PlaceInPeriod(const Builtin& self, int arguments) {
     if (!CheckArguments(self.name, arguments, 1, 0)) return;
     std::string_view unit = self.name.substr(0, self.name.size() - 2);
     Value period = Pop();
+    SpendOnReading(period);
     if (!period.IsText()) period = "";
     LocalTime now{_timeService.EpochMilliseconds() + _timeService.TimeZoneOffsetMs()};
     auto passed = Passed(now, unit, period.Text());
@@ -202,6 +211,8 @@ void Engine::PlaceInPeriod(const Builtin& self, int arguments) {
 void Engine::Defined(const Builtin& self, int arguments) {
     if (!CheckArguments(self.name, arguments, 1, false)) return;
     Value name = Pop();
+    // A path may lead through many places.
+    if (name.IsText()) Spend(name.Text().size());
     auto isIn = [&](const data::Dictionary& data) { return data && data::Data::Has(data, name.Text()); };
     Push(name.IsText() && (isIn(_global) || isIn(_local)));
 }

@@ -60,6 +60,7 @@ bool Engine::EnterHandler() {
     while (_tryRegions.size() > _outerRegions) {
         TryRegion region = _tryRegions.back();
         if (region.handler >= _code.Position()) {
+            Spend(InstructionsPerError);
             if (_stack.size() > region.stackSize) _stack.resize(region.stackSize);
             _code.MoveTo(region.handler);
             return true;
@@ -103,6 +104,7 @@ bool Engine::Step() {
     case Op::EQ:
     case Op::NE: {
         data::Value b = Pop(), a = Pop();
+        SpendOnReading(a);
         Push(AreEqual(a, b) == (op == Op::EQ));
         break;
     }
@@ -179,6 +181,7 @@ void Engine::Loop() {
         } variable{_local, name};
         data::List results = data::List::New(elements->size());
         for (auto& element : *elements) {
+            SpendOnName(name);
             _local.Set(name, element);
             RunAt(_code.Position());
             results.Add(Pop());
@@ -191,6 +194,7 @@ void Engine::Loop() {
 const std::string& Engine::Name() {
     std::size_t index = std::uint32_t(_code.Int32());
     if (index >= _names.size()) throw ExpressionError("Unknown name");
+    SpendOnName(_names[index]);
     return _names[index];
 }
 

@@ -12,8 +12,10 @@ class Engine {
 public:
     static constexpr std::int32_t Version = Program::Version;
 
-    // Instructions, elements of loops and characters of joined texts together.
+    // Instructions, elements of loops and characters of joined texts together. Longer work counts as several instructions:
+    // reading a text, and going on after an error.
     static constexpr int MaxWork = 1'000'000;
+    static constexpr int CharactersPerInstruction = 16, InstructionsPerError = 100;
 
     // How deep loops may be nested.
     static constexpr int MaxDepth = 200;
@@ -45,6 +47,10 @@ private:
     bool Step();
     bool EnterHandler();
     void Spend(std::size_t work);
+    void SpendOnName(const std::string& name) { Spend(name.size() / CharactersPerInstruction); }
+    void SpendOnReading(const data::Value& value) {
+        if (value.IsText()) Spend(value.Text().size() / CharactersPerInstruction);
+    }
     std::size_t Target();
     void BeginTry();
     void EndTry();
@@ -56,8 +62,9 @@ private:
 
     // Pushes null, or fails in strict mode.
     template <class... T> void PushMissing(std::string_view message, const T&... arguments) {
-        if (_strictLevel > 0) throw ExpressionError(message, arguments...);
-        Push({});
+        if (_strictLevel <= 0) return Push({});
+        (SpendOnReading(arguments), ...);
+        throw ExpressionError(message, arguments...);
     }
 
     // operations.cpp

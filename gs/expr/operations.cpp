@@ -78,6 +78,8 @@ bool IsNumber(const Value& value) { return IsInteger(value) || IsFloating(value)
 void Engine::Calculate(Op op) {
     const Calculation& calculation = CalculationOf(op);
     Value b = Pop(), a = Pop();
+    SpendOnReading(a);
+    SpendOnReading(b);
     if (b.IsNull()) b = std::int64_t(0);
     if (a.IsNull()) a = std::int64_t(0);
     if (!calculation.whole) return Push(calculation.real(Real(a), Real(b)));
@@ -120,6 +122,7 @@ void Engine::Property(const std::string& name) {
 
 void Engine::Element() {
     Value subscript = Pop(), container = Pop();
+    SpendOnReading(subscript);
     if (data::List list = container.AsList()) {
         if (!IsInteger(subscript)) return PushMissing("Array index {0} not an integer", subscript);
         std::int64_t index = subscript.Signed();

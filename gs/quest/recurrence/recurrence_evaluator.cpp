@@ -33,6 +33,10 @@ public:
             Collect();
         } catch (const OverflowError&) {
             // The calendar ends here.
+        } catch (const TooMuch&) {
+            LoggerFactory::GetLogger("gs.quest.recurrence.RecurrenceEvaluator")
+                .Warn("A rule with frequency {0} was broken off after {1} steps", _pattern.Freq,
+                      RecurrenceEvaluator::MaxSteps);
         }
         std::sort(_found.begin(), _found.end(), Before);
     }
@@ -41,6 +45,12 @@ public:
     int Begun() const { return int(std::min<std::int64_t>(_begun, std::numeric_limits<int>::max())); }
 
 private:
+    struct TooMuch {};
+    void Spend(std::size_t steps) {
+        _steps += steps;
+        if (_steps > RecurrenceEvaluator::MaxSteps) throw TooMuch();
+    }
+
     static bool Before(DateTime a, DateTime b) { return a.Ticks < b.Ticks; }
 
     // The length of a period. 0 for months and years, which differ in length.
@@ -79,12 +89,8 @@ private:
 
     void Collect() {
         int emptyPeriods = 0;
-        for (int periods = 0; !IsOver(); periods++) {
-            if (periods == RecurrenceEvaluator::MaxPeriods) {
-                LoggerFactory::GetLogger("gs.quest.recurrence.RecurrenceEvaluator")
-                    .Warn("A rule with frequency {0} was broken off after {1} periods", _pattern.Freq, periods);
-                return;
-            }
+        while (!IsOver()) {
+            Spend(1);
             Expand();
             if (_dates.empty()) {
                 if (++emptyPeriods > RecurrenceEvaluator::maxIncrementCount) return;
@@ -142,6 +148,7 @@ private:
         if (_pattern.BySetPos.empty()) return;
         std::sort(_dates.begin(), _dates.end(), Before);
         _variants.clear();
+        Spend(_pattern.BySetPos.size());
         for (int position : _pattern.BySetPos) AddNth(_dates, position);
         std::swap(_dates, _variants);
     }
@@ -149,8 +156,10 @@ private:
     template <class T, class F> void Vary(const std::vector<T>& values, F vary) {
         if (values.empty()) return;
         _variants.clear();
-        for (DateTime date : _dates)
+        for (DateTime date : _dates) {
+            Spend(values.size());
             for (const T& value : values) vary(date, value);
+        }
         std::swap(_dates, _variants);
     }
     void Add(DateTime date) { _variants.push_back(date); }
@@ -177,6 +186,7 @@ private:
             return;
         }
         auto dates = GetAbsWeekDays(date, WeekDay::GetCalendarDay(day));
+        Spend(dates.size());
         if (!day.GetOffset())
             _variants.insert(_variants.end(), dates.begin(), dates.end());
         else
@@ -228,6 +238,7 @@ private:
     std::vector<DateTime> _dates, _variants;
 
     std::vector<DateTime> _found;
+    std::size_t _steps = 0;
     DateTime _last;
     int _late = 0;
     std::int64_t _begun = 0;

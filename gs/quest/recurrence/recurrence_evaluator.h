@@ -31,8 +31,8 @@ struct RecurrenceEvaluator {
     // Monday, for rules that name no day.
     static constexpr int calendarWeekStartDay = 1;
 
-    // A rule that goes through more periods than this is broken off.
-    static constexpr int MaxPeriods = 1'000'000;
+    // Periods, and the dates that are tried in them, together. A rule that needs more is broken off.
+    static constexpr int MaxSteps = 1'000'000;
 
     struct Results {
         // When the occurrences begin, on the device's clocks and in ascending order.

@@ -296,6 +296,15 @@ TEST(Expression, WorkIsLimited) {
     std::string doubled = "(for x in 1 : \"0123456789\")";
     for (int i = 0; i < 40; i++) doubled = "(for x in " + doubled + " : x + x)";
     EXPECT_EQ(Outcome(doubled), "Expression error: The evaluation takes too long");
+
+    // Each of these reads a long text again and again, or fails again and again.
+    std::string text = "\"" + std::string(50'000, '1') + "\"", sum = "for x in 10 : ";
+    for (std::string each : {"len(" + text + ")", text + " == " + text, "sum(for y in 1 : " + text + ") / 2",
+                             "m[" + text + "]", "defined(m[" + text + "])", std::string(50'000, 'v')}) {
+        std::string formula = "0";
+        for (int i = 0; i < 400; i++) formula += " + len(for x in l : " + each + ")";
+        EXPECT_EQ(Outcome(formula), "Expression error: The evaluation takes too long") << each.substr(0, 20);
+    }
 }
 
 TEST(ExpressionEvaluator, JudgesTheFinalResult) {

@@ -119,7 +119,20 @@ TEST_F(RecurrenceTest, FineRulesOverLongTimesEndSoon) {
     EXPECT_TRUE(Recurrence::InRecurrence(At(2026, 1, 7), results.Dates, {}));
 
     auto bounded = Pattern("{start:'2019/01/07 00::00::00',freq:'SECONDLY',until:'2030/01/07 00::00::00'}");
-    EXPECT_EQ(Recurrence::Evaluate(bounded, 0).Dates.size(), std::size_t(RecurrenceEvaluator::MaxPeriods));
+    EXPECT_EQ(Recurrence::Evaluate(bounded, 0).Dates.size(), std::size_t(RecurrenceEvaluator::MaxSteps));
+
+    // Few words can mean each second of a year.
+    auto upTo = [](int count) {
+        std::string list = "[0";
+        for (int i = 1; i < count; i++) list += "," + std::to_string(i);
+        return list + "]";
+    };
+    const std::string seconds = ",byHour:" + upTo(24) + ",byMinute:" + upTo(60) + ",bySecond:" + upTo(60);
+    for (auto& rule : {"freq:'DAILY'" + seconds, "freq:'YEARLY',byMonth:[1,2,3,4,5,6,7,8,9,10,11,12]" + seconds}) {
+        auto fine = Pattern("{start:'2019/01/07 00::00::00',until:'2020/01/07 00::00::00'," + rule + "}");
+        EXPECT_TRUE(fine.Valid);
+        EXPECT_LE(Recurrence::Evaluate(fine, 0).Dates.size(), std::size_t(RecurrenceEvaluator::MaxSteps)) << rule;
+    }
 }
 
 TEST_F(RecurrenceTest, SaysWhatIsWrongWithARule) {
