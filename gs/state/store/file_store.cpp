@@ -1,4 +1,5 @@
 #include "gs/state/store/file_store.h"
+#include "engine/bundles/bundle.h"
 #include "engine/net/url.h"
 #include "engine/platform/files.h"
 #include "gs/core/util/path_utils.h"
@@ -35,6 +36,14 @@ struct Frame {
 };
 
 bool IsFile(const std::string& path) { return Files->Size(path) >= 0; }
+
+// The checksum stands behind the value, as a number of 32 bits in MessagePack.
+std::string ChecksumBehind(std::string_view value) {
+    std::uint32_t sum = engine::ChecksumOf(value);
+    std::string bytes = "\xCE";
+    for (int shift = 24; shift >= 0; shift -= 8) bytes += char(sum >> shift);
+    return bytes;
+}
 
 std::vector<std::string> KeysOf(const data::Dictionary& dictionary) {
     std::vector<std::string> keys;
@@ -79,7 +88,7 @@ void FileStore::SetValue(const std::string& key, const data::Value& value, engin
 }
 
 void FileStore::DelValue(const std::string& key, engine::Callback<void(bool)>) {
-    RemoveFile(GetFile(key));
+    RemoveValue(key);
     RemoveFile(GetTempFile(key));
     _dirtyKeys.Remove(key);
     _callbacks.erase(key);
@@ -234,7 +243,7 @@ FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Val
     std::string temp = GetTempFile(key);
     if (value.IsNull()) {
         // A file that holds only null is a damaged one.
-        RemoveFile(file);
+        RemoveValue(key);
         return Outcome::Written;
     }
     std::string bytes;
@@ -243,6 +252,7 @@ FileStore::Outcome FileStore::WriteStore(const std::string& key, const data::Val
         if (FileNameOf(key).size() + 4 > Files->LongestName(Sys().PersistentDataPath()))
             throw IOError("The name is too long for a file");
         bytes = MessagePack::Global().Write(value, JSONValueTemplate::InstanceRaw());
+        bytes += ChecksumBehind(bytes);
     } catch (...) {
         _errorContext.Report("Unable to store the value of " + key, std::current_exception());
         return Outcome::Refused;
@@ -320,17 +330,21 @@ void FileStore::ReplaceFile(const std::string& tempFile, const std::string& stor
     if (!Files->PutInPlace(tempFile, storeFile, backupFile)) throw IOError("The file can't be replaced");
 }
 
+void FileStore::RemoveValue(const std::string& key) {
+    RemoveFile(GetBackupFile(key));
+    RemoveFile(GetFile(key));
+}
+
 void FileStore::RemoveFile(const std::string& path) {
     if (IsFile(path) && !Files->Delete(path)) _logger.Error("Unable to delete {0}", path);
 }
 
-// A damaged file is replaced by its backup.
+// A damaged or lost file is replaced by its backup.
 
 data::Value FileStore::ReadStoreFrom(const std::string& key) {
     std::string path = GetFile(key);
     std::int64_t size = Files->Size(path);
-    // Without the file the value was deleted, even if there is a backup.
-    if (size < 0) return {};
+    if (size < 0 && !IsFile(GetBackupFile(key))) return {};
     Frame frame(_errorContext, "readStoreFrom(key={0}, file={1} - {2} bytes)", key, path, size);
     try {
         return ReadFromFile(key, path);
@@ -345,7 +359,10 @@ data::Value FileStore::ReadFromFile(const std::string& key, const std::string& p
     std::string bytes = ReadFile(path);
     auto unpacker = MessagePack::Global().CreateBufferUnpacker(bytes);
     data::Value value = JSONValueTemplate::InstanceRaw().Read(unpacker, {}, false);
-    if (unpacker.GetReadByteCount() != bytes.size()) throw IOError("There are bytes behind the value");
+    // Files of older versions end behind the value.
+    std::size_t end = unpacker.GetReadByteCount();
+    if (end != bytes.size() && bytes.substr(end) != ChecksumBehind(std::string_view(bytes).substr(0, end)))
+        throw IOError("The checksum is wrong");
     // Only dictionaries are ever read from here.
     if (!value.IsDictionary() && key != RESET_SENTRY) throw IOError("The value is no dictionary");
     return value;

@@ -10,7 +10,7 @@ namespace gs::store {
 // Keeps each value in a file of its own, written a second after the last change and read when somebody first asks for
 // it. Killed at any moment, or with a damaged file, it still has the old or the new value of each key.
 //
-//     KEY.mb                 the value, as MessagePack
+//     KEY.mb                 the value and its checksum, as MessagePack
 //     KEY.bak                the one before it
 //     KEY.new                the next one, while it is written
 //     migrationStatus.mb     says that these files are the whole store. Without it they may be only a part of what the
@@ -91,6 +91,9 @@ private:
     data::Value ReadStoreFrom(const std::string& key);
     data::Value ReadFromFile(const std::string& key, const std::string& path);
     data::Value RecoverFromBackup(const std::string& key);
+
+    // Deletes the value of a key. The backup goes first, or it would serve again.
+    void RemoveValue(const std::string& key);
     void RemoveFile(const std::string& path);
 
     std::string PathOf(const std::string& fileName) const;

@@ -118,7 +118,12 @@ TEST_F(FileStoreTest, ADamagedFileFallsBackToTheOneBefore) {
     };
     const std::function<std::string(const std::string&)> damages[] = {
         noise,
-        [](const std::string& bytes) { return bytes.substr(0, bytes.size() / 2); },
+        // The number in the value is still one.
+        [](std::string bytes) {
+            bytes[std::min<std::size_t>(3, bytes.size() - 1)] ^= 4;
+            return bytes;
+        },
+        [](const std::string& bytes) { return bytes.substr(0, bytes.size() / 3); },
         [](const std::string&) { return std::string(); },
         [](const std::string&) { return std::string("\x05"); },
         // Null.
@@ -150,6 +155,18 @@ TEST_F(FileStoreTest, ADamagedFileFallsBackToTheOneBefore) {
                 for (auto& key : keys) EXPECT_EQ(Number(key), key == damaged ? versions - 1 : versions) << key;
                 EXPECT_NE(lines.find("Unable to read FileStore at path " + path), lines.npos) << lines;
             }
+}
+
+TEST_F(FileStoreTest, ALostFileFallsBackToTheOneBefore) {
+    StartStore();
+    for (int version : {1, 2}) {
+        Set("birds", version);
+        store->Commit();
+    }
+    EndStore();
+    engine::Files->Delete(PathOf("birds.mb"));
+    StartStore();
+    EXPECT_EQ(Number("birds"), 1);
 }
 
 TEST_F(FileStoreTest, ADeletedValueStaysAway) {
