@@ -147,7 +147,10 @@ Player* Backend::PlayerOf(const HttpQuestion& question, const std::string& gameI
         return nullptr;
     }
     Player& player = _records.SignIn(device);
-    if (credential != device && credential != player.id) {
+    // An installation that has lost its device's id still signs under the last client id that it was given. It becomes a
+    // new player and uploads its state again. The old account stays closed, because friends know its client id, too.
+    bool isOwn = credential == device || credential == player.id || credential == question.Header("x-gs-last-clientid");
+    if (credential.empty() || !isOwn) {
         answer = Refuse(401, "Signed by somebody else");
         return nullptr;
     }

@@ -13,9 +13,14 @@ using gs::data::Dictionary;
 using gs::data::JSON;
 
 void Tree::Change(Dictionary newState, const std::string& device) {
+    if (name.empty()) name = RandomKey();
     state = std::move(newState);
-    version = std::to_string(++changes) + "@" + key;
+    version = std::to_string(++changes) + "@" + name;
     writer = device;
+}
+
+bool Tree::HasHad(const std::string& someVersion) const {
+    return !name.empty() && someVersion.ends_with("@" + name);
 }
 
 std::int64_t Player::Now() const { return _records.Now(); }
@@ -76,8 +81,8 @@ void Records::Save(const Player& player) {
 
 void Records::Save(const Tree& tree) {
     Write("tree", tree.key,
-          Data::Obj("key", tree.key, "state", tree.state, "version", tree.version, "changes", tree.changes, "writer",
-                    tree.writer, "inbox", tree.inbox, "lastMessage", tree.lastMessage));
+          Data::Obj("key", tree.key, "state", tree.state, "version", tree.version, "name", tree.name, "changes",
+                    tree.changes, "writer", tree.writer, "inbox", tree.inbox, "lastMessage", tree.lastMessage));
 }
 
 // Keys come from outside, so they don't become names of files as they are.
@@ -100,6 +105,7 @@ void Records::Read() {
                 Tree& tree = TreeOf(Data::Get<std::string>(record, "key"));
                 tree.state = Data::Opt<Dictionary>(record, "state");
                 tree.version = Data::Get<std::string>(record, "version");
+                tree.name = Data::Opt<std::string>(record, "name");
                 tree.changes = Data::Get<std::int64_t>(record, "changes");
                 tree.writer = Data::Get<std::string>(record, "writer");
                 tree.inbox = Data::Opt<gs::data::List>(record, "inbox", gs::data::List::New());

@@ -18,8 +18,11 @@ struct Tree {
     // None before the first upload.
     gs::data::Dictionary state;
 
-    // The name of this state, which no other one has.
+    // The name of this state, which no other one has, of whatever tree: "7@" and the name of the tree.
     std::string version;
+
+    // Made up with the first state. It tells nothing of the player.
+    std::string name;
 
     // How many uploads have changed it.
     std::int64_t changes = 0;
@@ -33,6 +36,9 @@ struct Tree {
 
     // Takes over a new state and gives it a version.
     void Change(gs::data::Dictionary newState, const std::string& device);
+
+    // Whether this was ever a version of this tree.
+    bool HasHad(const std::string& someVersion) const;
 };
 
 // One device that has signed in.
@@ -59,6 +65,9 @@ public:
         bool hadTree = false;
     };
     Upload last;
+
+    // The last answer has asked for the whole tree.
+    bool isAskedForAll = false;
 
     // The events that the device hasn't acknowledged, and the number of the last one.
     gs::data::List events = gs::data::List::New();

@@ -26,9 +26,11 @@ Outcome TakeChanges(Player& player, Tree& tree, const std::string& from, const V
     auto whole = changes.AsDictionary();
     bool wroteLast = tree.writer == player.id;
     bool isPresent = tree.state && from == tree.version;
+    // An old request may arrive again, so a tree from the past counts only when it was asked for.
+    bool isAwaited = std::exchange(player.isAskedForAll, false) && wroteLast;
     // A tree without a version comes from a new installation, which can't know what there is.
     if (whole && from.empty() && tree.state) return Outcome::NeedsTree;
-    if (whole && (!tree.state || isPresent || wroteLast)) {
+    if (whole && (!tree.state || isPresent || isAwaited)) {
         tree.Change(whole, player.id);
         return Outcome::Taken;
     }
@@ -44,12 +46,20 @@ bool Switch(Player& player, const std::string& key, bool isSocial) {
     Tree& next = player.TreeOf(key);
     player.treeKey = key;
     if (isSocial && next.state) return true;
-    // A new player takes over the state, and so does a device that leaves a player. The version stays too, because the
-    // device knows it.
-    next.state = before.state ? Data::Clone(before.state) : Dictionary();
-    next.version = before.version;
-    next.writer = player.id;
+    // A new player takes over the state, and so does a device that leaves a player.
+    if (before.state) next.Change(Data::Clone(before.state), player.id);
     return false;
+}
+
+// The tree that an upload is about: the one that the device works on, or, after an old request has led elsewhere, the one
+// whose version it knows.
+Tree& TreeFor(Player& player, const std::string& key, const std::string& from) {
+    Tree& tree = player.CurrentTree();
+    if (key == player.treeKey || tree.HasHad(from)) return tree;
+    Tree& named = player.TreeOf(key);
+    if (!named.HasHad(from)) return tree;
+    player.treeKey = key;
+    return named;
 }
 
 const Request upload("dsu", [](Player& player, const Dictionary& params) {
@@ -58,7 +68,8 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
     const Value* changes = params.Find("u");
     std::string digest = HexOf(DigestOf(changes ? JSON::Stringify(*changes) : ""));
 
-    Tree& tree = player.CurrentTree();
+    std::string key = social.empty() ? player.id : social;
+    Tree& tree = TreeFor(player, key, from);
     auto outcome = Outcome::Taken;
     bool isRepeated =
         from != tree.version && !player.last.to.empty() && player.last.from == from && player.last.changes == digest;
@@ -73,12 +84,12 @@ const Request upload("dsu", [](Player& player, const Dictionary& params) {
         }
     }
     // The device stays with its player until the server has everything.
-    if (outcome == Outcome::AsksForAll) return Data::Obj("s", true, "sc", player.treeKey != player.id);
+    player.isAskedForAll = outcome == Outcome::AsksForAll;
+    if (player.isAskedForAll) return Data::Obj("s", true, "sc", player.treeKey != player.id);
     Dictionary answer = Data::Obj("s", true, "sc", !social.empty());
 
     // The changes were still those of the player before.
     player.Save(tree);
-    std::string key = social.empty() ? player.id : social;
     if (key != player.treeKey && Switch(player, key, !social.empty())) outcome = Outcome::NeedsTree;
     Tree& now = player.CurrentTree();
     answer.Set("v", now.version);

@@ -63,6 +63,10 @@ public:
     virtual void SetSocialId(const std::optional<std::string>& id) = 0;
 
     virtual bool IsSocialConnected() = 0;
+
+    // Whether the server, as far as it has answered, sees the player as connected, too.
+    virtual bool IsSocialConfirmed() = 0;
+
     virtual std::string SocialNetwork() = 0;
     virtual std::string SocialNetworkId() = 0;
 

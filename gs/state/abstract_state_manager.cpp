@@ -325,13 +325,13 @@ void AbstractStateManager::OnResponse(int requestId, const data::Dictionary& ans
     }
     bool isCounted = IsSuccess(answer) && (!params || params.Has("s"));
     if (!isCounted) return Retry(answer, &AbstractStateManager::RetryUpdate);
-    _exponentialBackOff.Reset();
     ProcessResponse(params);
 }
 
 // All changes are made first. Then those who wait for them are told.
 void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     _processing = false;
+    bool wasWhole = _serverUpdateState->StateDataSending().IsDictionary();
     AdvanceBaseState();
     Outcome outcome;
     if (data::List keys = ApplyUpdate(At(params, "u"))) {
@@ -355,7 +355,15 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     if (isResent) _logger.Debug("Resending update");
     bool hasMore = _requested && !outcome.isAskedForAll;
     engine::Ref<AbstractStateManager> self(this);
-    if (outcome.isScheduled || isResent || hasMore || _serverUpdateState->SendFullUpdate()) InternalUpdate();
+    _fruitlessUploads = wasWhole && _serverUpdateState->SendFullUpdate() ? _fruitlessUploads + 1 : 0;
+    if (_fruitlessUploads > 1) {
+        // It would go on like this without end.
+        _processing = true;
+        Retry(Data::Obj("error", "The whole tree has led to nothing"), &AbstractStateManager::RetryUpdate);
+    } else {
+        if (!_fruitlessUploads) _exponentialBackOff.Reset();
+        if (outcome.isScheduled || isResent || hasMore || _serverUpdateState->SendFullUpdate()) InternalUpdate();
+    }
     if (self) Tell(outcome);
 }
 

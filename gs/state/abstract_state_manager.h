@@ -58,6 +58,7 @@ public:
     void SetSocialId(const std::optional<std::string>& id) override;
 
     bool IsSocialConnected() const override { return bool(_localState->SocialId()); }
+    bool IsSocialConfirmed() const override { return _baseState->ServerIsSocialConnected(); }
 
     // These are APIErrors: the game connects by setting the social id.
     std::string SocialNetwork() const override { Refuse("get SocialNetwork()"); }
@@ -169,6 +170,9 @@ private:
 
     // There were further changes meanwhile.
     bool _requested = false;
+
+    // How many uploads of the whole tree in a row the server has answered by asking for it again.
+    int _fruitlessUploads = 0;
 
     // The state comes from an older app, in this run.
     bool _migrating = false;

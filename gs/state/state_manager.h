@@ -52,6 +52,10 @@ public:
     virtual void SetSocialId(const std::optional<std::string>& id) = 0;
 
     virtual bool IsSocialConnected() const = 0;
+
+    // Whether the server, as far as it has answered, sees the player as connected, too.
+    virtual bool IsSocialConfirmed() const { return IsSocialConnected(); }
+
     virtual std::string SocialNetwork() const = 0;
     virtual std::string SocialNetworkId() const = 0;
 

@@ -32,6 +32,7 @@ public:
     std::optional<std::string> SocialId() override { return _stateMgr.SocialId(); }
     void SetSocialId(const std::optional<std::string>& id) override { _stateMgr.SetSocialId(id); }
     bool IsSocialConnected() override { return _stateMgr.IsSocialConnected(); }
+    bool IsSocialConfirmed() override { return _stateMgr.IsSocialConfirmed(); }
     std::string SocialNetwork() override { return _stateMgr.SocialNetwork(); }
     std::string SocialNetworkId() override { return _stateMgr.SocialNetworkId(); }
     void SocialConnect(const std::string& network, const std::string& networkId, engine::OwnerRef owner,

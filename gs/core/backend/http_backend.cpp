@@ -27,8 +27,9 @@ constexpr const char* ClientIdHeader = "x-gs-clientid";
 
 // An id travels in a header of every later request, also in later runs. One that can't would end them all.
 bool CanBeSent(std::string_view id) {
-    return std::ranges::none_of(id,
-                                [](unsigned char letter) { return letter < ' ' || letter == 127 || letter == '"'; });
+    constexpr std::size_t longest = 256;
+    auto isUnfit = [](unsigned char letter) { return letter < ' ' || letter == 127 || letter == '"'; };
+    return !id.empty() && id.size() <= longest && std::ranges::none_of(id, isUnfit);
 }
 }
 

@@ -267,16 +267,36 @@ TEST_F(TransportTest, EachOperationIsAnsweredOnce) {
 
 TEST_F(TransportTest, AnIdThatCantBeSentIsNotTakenOver) {
     Start();
-    Call("CountOp");
-    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
-        answer.body = R"({"s":true,"r":{},"_h":{"X-GS-ClientId":"a\r\nb"}})";
-    };
-    Call("CountOp");
-    Disturb = nullptr;
-    EXPECT_EQ(Count(Call("CountOp")), 3);
-    GS::Reset();
+    int count = Count(Call("CountOp"));
+    for (std::string id : {std::string("a\r\nb"), std::string(), std::string(60'000, 'c')}) {
+        Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+            answer.body = JSON::Stringify(
+                Data::Obj("s", true, "r", Data::Obj(), "_h", Data::Obj("X-GS-ClientId", id)));
+        };
+        Call("CountOp");
+        Disturb = nullptr;
+        count += 2;
+        EXPECT_EQ(Count(Call("CountOp")), count);
+        GS::Reset();
+        Start();
+        EXPECT_EQ(Count(Call("CountOp")), ++count);
+    }
+}
+
+TEST_F(TransportTest, AnInstallationThatHasLostItsDeviceIsANewPlayer) {
     Start();
-    EXPECT_EQ(Count(Call("CountOp")), 4);
+    Set("coins", 5);
+    engine::RunSeconds(3);
+    std::string before = *Api().ClientId();
+    device = "the same device under another id";
+    Start();
+    EXPECT_GT(Count(Call("CountOp")), 0);
+    Set("coins", 6);
+    engine::RunSeconds(5);
+    EXPECT_NE(*Api().ClientId(), before);
+    EXPECT_EQ(JSON::Stringify(Stored()), R"({"coins":6})");
+    device = "a device";
+    EXPECT_EQ(JSON::Stringify(Stored()), R"({"coins":5})") << "a client id alone opens no account";
 }
 
 TEST_F(TransportTest, OtherServersAnswerByTheirStatus) {

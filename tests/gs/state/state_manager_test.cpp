@@ -214,7 +214,7 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
         Answer(R"({"s":1,"v":"y","u":)" + wrong + "}");
         EXPECT_EQ(Text(Api().State()), R"({"coins":2,"gift":{"gold":5},"log":[1]})");
         engine::RunSeconds(2);
-        EXPECT_EQ(Asked(), "dsu dsu dsu ") << "the whole tree was sent, and its version confirmed";
+        EXPECT_TRUE(Asked().starts_with("dsu dsu dsu ")) << "the whole tree was sent, and its version confirmed";
         EXPECT_EQ(Text(Stored()), Text(Api().State()));
     }
     told.clear();
@@ -227,6 +227,24 @@ TEST_F(StateManagerTest, TheServersChangesCountAsAWholeOrNotAtAll) {
     EXPECT_EQ(std::exchange(told, {}), "all");
     engine::RunSeconds(3);
     EXPECT_EQ(Text(Stored()), Text(Api().State()));
+}
+
+TEST_F(StateManagerTest, AServerThatIsNeverContentIsAskedEverLessOften) {
+    StartKnown();
+    for (std::string answer : {R"({"s":1,"v":"y","u":[["a[x",7]]})", R"({"s":1})"}) {
+        Disturb = [&](const std::string& name, backend::HttpAnswer& given) {
+            if (name == "dsu") given.body = answer;
+        };
+        Set("coins", 2);
+        engine::RunSeconds(300);
+        auto uploads = Asked().size() / 4;
+        EXPECT_GT(uploads, 3u) << answer;
+        EXPECT_LT(uploads, 12u) << answer;
+        Disturb = nullptr;
+        engine::RunSeconds(600);
+        EXPECT_EQ(Text(Stored()), Text(Api().State()));
+        Asked();
+    }
 }
 
 TEST_F(StateManagerTest, ASocialPlayerHasOneStateOnAllDevices) {
@@ -263,6 +281,42 @@ TEST_F(StateManagerTest, ASocialPlayerHasOneStateOnAllDevices) {
     EXPECT_EQ(Text(Stored()), R"({"coins":3})");
     device = first;
     EXPECT_EQ(Text(Stored()), R"({"coins":2})");
+}
+
+// Somebody between the device and the server sends each request again, much later.
+TEST_F(StateManagerTest, OldRequestsTakeNothingFromAnAccount) {
+    std::vector<backend::HttpQuestion> old;
+    Disturb = [&](const std::string& name, backend::HttpAnswer&) {
+        if (name == "dsu") old.push_back(last);
+    };
+    StartKnown();
+    auto SignIn = [&](const std::optional<std::string>& id) {
+        Api().SetSocialId(id);
+        engine::RunSeconds(3);
+    };
+    SignIn("ov1");
+    Set("coins", 5);
+    engine::RunSeconds(3);
+    SignIn(std::nullopt);
+    Api().State().Clear();
+    Set("coins", 0);
+    engine::RunSeconds(3);
+    SignIn("ov2");
+    Set("coins", 7);
+    engine::RunSeconds(3);
+    Disturb = nullptr;
+    ASSERT_GT(old.size(), 8u);
+    for (std::size_t i = 0; i < old.size(); i++) {
+        SCOPED_TRACE(old[i].body);
+        world->Answer(old[i]);
+        Set("turn", int(i));
+        engine::RunSeconds(5);
+        EXPECT_EQ(Text(Api().State()), R"({"coins":7,"turn":)" + std::to_string(i) + "}");
+        EXPECT_EQ(Text(world->Players().TreeOf("ov2").state), Text(Api().State()));
+        EXPECT_EQ(Text(world->Players().TreeOf("ov1").state), R"({"coins":5})");
+    }
+    std::string version = world->Players().TreeOf("ov2").version;
+    EXPECT_EQ(version.find("ov2"), version.npos) << "it can be read in logs";
 }
 
 TEST_F(StateManagerTest, CanDropWhatTheServerDoesntKnow) {
