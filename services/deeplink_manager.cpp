@@ -22,14 +22,16 @@ DeeplinkManager::DeeplinkManager(gs::Client* client) {
 }
 
 // The ids in a link are as good as a password, so the log shows only their ends.
-static std::string WithoutIds(const std::string& url) {
+static std::string WithoutIds(std::string_view url) {
     std::string shown;
-    for (std::size_t begin = 0, end; begin < url.size(); begin = end) {
-        end = std::min(url.find_first_of("?&", begin + 1), url.size());
-        std::string_view piece(url.data() + begin, end - begin);
-        std::string name = engine::ToLower(piece.substr(0, 3));
-        bool isId = name.size() == 3 && (name[1] == 'd' || name[1] == 's') && name[2] == '=';
-        shown += isId ? std::string(piece.substr(0, 3)) + gs::log::EndOf(piece.substr(3)) : std::string(piece);
+    for (std::size_t begin = 0; begin < url.size();) {
+        std::size_t end = std::min(url.find_first_of("?&", begin), url.size());
+        std::string_view piece = url.substr(begin, end - begin);
+        std::string name = engine::ToLower(piece.substr(0, 2));
+        bool isId = name == "d=" || name == "s=";
+        shown += isId ? name + gs::log::EndOf(piece.substr(2)) : std::string(piece);
+        if (end < url.size()) shown += url[end];
+        begin = end + 1;
     }
     return shown;
 }

@@ -1,5 +1,6 @@
 #include "app/store/offers/promotion.h"
 #include "app/store/player_currency.h"
+#include "core/log/log_config.h"
 #include "engine/base/text.h"
 #include "engine/platform/device.h"
 #include "engine/render/texture.h"
@@ -16,6 +17,7 @@ TEST_F(LinksTest, ALinkForThisDevicePaysOnce) {
     promotion.Rewards = {{"Coins", 25}};
     auto& promotions = GameConfig::instance().Promos;
     for (const char* id : {"one", "two"}) (*promotions)[id] = promotion;
+    LogConfig::instance()->AddClass("DeeplinkManager", LogLevel::Debug);
     LogLines log;
     struct {
         const char* link;
@@ -33,7 +35,9 @@ TEST_F(LinksTest, ALinkForThisDevicePaysOnce) {
         EXPECT_EQ(PlayerState::GetCoinCurrency() - before, coins) << link;
         EXPECT_EQ(client->Links.GetUrl(), link);
     }
-    for (auto& line : log.Take()) EXPECT_EQ(engine::ToLower(line).find("0123456789"), line.npos) << line;
+    auto lines = log.Take();
+    EXPECT_GE(lines.size(), std::size(cases));
+    for (auto& line : lines) EXPECT_EQ(engine::ToLower(line).find("0123456789"), line.npos) << line;
 }
 
 TEST_F(LinksTest, APhotoNeverReplacesAnother) {

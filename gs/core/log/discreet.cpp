@@ -9,12 +9,19 @@ namespace {
 
 bool IsSecret(std::string_view key, std::string_view parent) {
     std::string name = engine::ToLower(key);
-    if (name == "id" || name == "mac") return parent == "device";
-    constexpr std::string_view parts[] = {"clientid",   "socialid", "networkid",     "deviceid",
-                                          "password",   "token",    "authorization", "tavik",
-                                          "macaddress", "userid",   "x-gs-signature"};
+    // The ids of friends are as good as one's own.
+    if (name == "id") return parent == "device" || parent == "friends";
+    if (name == "mac") return parent == "device";
+    constexpr std::string_view parts[] = {"clientid",   "client_id", "sharedids", "socialid",      "networkid",
+                                          "deviceid",   "password",  "token",     "authorization", "tavik",
+                                          "macaddress", "userid",    "fromid",    "x-gs-signature"};
     return std::ranges::any_of(parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
+
+// Whether a list under this key names players.
+bool HoldsIds(std::string_view key) { return key == "friends" || key == "target"; }
+
+std::string EndIn(const data::Value& value) { return EndOf(data::Format("{0}", value)); }
 
 data::Value Shown(const data::Value& value, std::string_view parent) {
     if (auto dictionary = value.AsDictionary()) {
@@ -24,13 +31,18 @@ data::Value Shown(const data::Value& value, std::string_view parent) {
             bool isSocialId = key == "s" && inner.IsText();
             bool isPlain = !inner.IsNull() && !inner.IsDictionary() && !inner.IsList();
             bool isHidden = isSocialId || (isPlain && IsSecret(key, parent));
-            shown.Set(key, isHidden ? data::Value(EndOf(data::Format("{0}", inner))) : Shown(inner, key));
+            shown.Set(key, isHidden ? data::Value(EndIn(inner)) : Shown(inner, key));
         }
         return shown;
     }
     if (auto list = value.AsList()) {
         auto shown = data::List::New(list.Count());
-        for (const data::Value& inner : list) shown.Add(Shown(inner, parent));
+        // A change of the state is a list of a path and a value.
+        bool isChange = list.Count() == 2 && list[0].IsText() && IsSecret(list[0].Text(), parent);
+        for (const data::Value& inner : list) {
+            bool isHidden = inner.IsText() && (HoldsIds(parent) || (isChange && shown.Count() == 1));
+            shown.Add(isHidden ? data::Value(EndIn(inner)) : Shown(inner, parent));
+        }
         return shown;
     }
     return value;

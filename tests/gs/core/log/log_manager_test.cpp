@@ -176,6 +176,14 @@ TEST(Discreet, OnlyTheEndsOfIdsCanBeRead) {
     auto shown = log::Discreet(data::JSON::Parse<data::Dictionary>(
         R"({"s": "ov123456789", "i": {"deviceId": "abcdefghijkl", "socialId": "ov123456789"}, "r": {"s": true}})"));
     EXPECT_EQ(shown, R"({"s":"...6789","i":{"deviceId":"...ijkl","socialId":"...6789"},"r":{"s":true}})");
+
+    // Those of friends, and those in changes of the state.
+    shown = log::Discreet(data::JSON::Parse<data::Dictionary>(
+        R"({"friends": ["c0123456789"], "target": ["c0123456789"], "u": [["sharedIds", "c0123456789:"]],)"
+        R"("r": {"friends": [{"id": "c0123456789", "score": 7}], "messages": [{"id": "m1", "fromId": "c0123456789"}]}})"));
+    EXPECT_EQ(shown.find("c0123"), shown.npos) << shown;
+    EXPECT_NE(shown.find("\"score\":7"), shown.npos) << shown;
+    EXPECT_NE(shown.find("\"id\":\"m1\""), shown.npos) << shown;
 }
 
 TEST_F(LogManagerTest, TheQueueIsBoundedAndCountsWhatItLost) {
