@@ -97,7 +97,12 @@ public:
     virtual std::string SocialId() const { return {}; }
     virtual void SetSocialId(const std::optional<std::string>& /*id*/) {}
 
-    // When the server first saw this installation, in milliseconds.
+    // Whether there is a server at all, and whether it sees the player as connected by a social id. It may still have to
+    // hear of the present one.
+    virtual bool HasServer() const { return false; }
+    virtual bool IsSocialConfirmed() const { return false; }
+
+    // When this installation began, in milliseconds: as the server says, or else the device. 0 before the start.
     virtual std::int64_t GetInstallTs() const { return 0; }
 
     virtual void SetIdentifier(ClientRecordType, std::string_view) {}

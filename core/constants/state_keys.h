@@ -108,6 +108,7 @@ constexpr auto WORLD_SAVE_KEY = "main.ws";
 constexpr auto SPIRIT_CHEST_STATE = "main.events.spirit_chest";
 constexpr auto DAY_TRACKER_KEY = "main.day_tracker";
 constexpr auto DAY_TRACKER_TS_KEY = "main.day_tracker_ts";
+constexpr auto PERSISTENCE_INSTALL_TIME = "install_time";
 constexpr auto PERSISTENCE_LAST_VERSION = "last_version";
 constexpr auto PERSISTENCE_REQUEST_LOG = "request_log";
 constexpr auto PERSISTENCE_MAIL = "mail";

@@ -1,5 +1,5 @@
 #include "core/log/log.h"
-#include "gs/data/json.h"
+#include "core/util/json.h"
 #include "services/client/qubo_client.h"
 
 // Changes of levels and other documents.
@@ -13,12 +13,17 @@ static void Report(const std::string& text) {
     logger.Error(text);
 }
 
+// The engine reads them, because levels that ship have comments, which the SDK refuses.
+static Dictionary Parse(const std::string& json) {
+    return CGUtil::ToTree(engine::Json::Parse(json, "a document")).AsDictionary();
+}
+
 // None for a text that is no document, which is reported.
 static Dictionary ParseOr(const std::string& complaint, const std::string& json) {
     try {
-        return JSON::Parse<Dictionary>(json);
-    } catch (const gs::Error& failure) {
-        Report(complaint + failure.Message());
+        return Parse(json);
+    } catch (const engine::JsonError& failure) {
+        Report(complaint + failure.what());
         return nullptr;
     }
 }
@@ -62,6 +67,6 @@ List QuboClient::GenerateDeltaFromSubDir(const std::string& subDir, const std::s
 }
 Dictionary QuboClient::getFileDelta(const std::string& subDir, const std::string& json) {
     auto part = Dictionary::New();
-    part.Set(subDir, JSON::Parse<Dictionary>(json));
+    part.Set(subDir, Parse(json));
     return part;
 }

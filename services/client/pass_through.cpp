@@ -1,3 +1,4 @@
+#include "core/constants/state_keys.h"
 #include "core/log/log.h"
 #include "gs/core/client.h"
 #include "gs/core/log/discreet.h"
@@ -5,6 +6,7 @@
 #include "gs/crm/v2/customer_relationship_manager.h"
 #include "gs/data/json.h"
 #include "services/analytics.h"
+#include "services/client/persistable_state.h"
 #include "services/client/qubo_client.h"
 #include "services/client/zk_api.h"
 #include "services/service_manager.h"
@@ -19,10 +21,9 @@ void QuboClient::Send(OpCall call) {
     auto* api = Started();
     if (!api) return QuboClientInterface::Send(std::move(call));
     auto kept = std::make_shared<OpCall>(std::move(call));
-    auto handler = api->AsyncOp(kept->Endpoint, kept->Params, kept->Owner,
-                                [this, kept](const Dictionary& answer) { ReadOpAnswer(*kept, answer); });
-    // An operation that is refused from the start has no answer.
-    if (!handler) QuboClientInterface::Send(*kept);
+    // One that is refused from the start is answered, too.
+    api->AsyncOp(kept->Endpoint, kept->Params, kept->Owner,
+                 [this, kept](const Dictionary& answer) { ReadOpAnswer(*kept, answer); });
 }
 
 void QuboClient::ReadOpAnswer(const OpCall& call, const Dictionary& answer) {
@@ -86,7 +87,10 @@ void QuboClient::FireEvent(std::string_view trigger) {
 
 std::int64_t QuboClient::GetInstallTs() const {
     auto* api = dynamic_cast<gs::api::ZkAPI*>(Started());
-    return api ? api->InstallTs() : 0;
+    if (!api) return 0;
+    std::int64_t seenByServer = api->InstallTs();
+    if (seenByServer > 0) return seenByServer;
+    return gs::data::TryConvert<std::int64_t>(_persistence->Get(GameConst::PERSISTENCE_INSTALL_TIME)).value_or(0);
 }
 
 // ---------------------------------------------------------------------- Promotions

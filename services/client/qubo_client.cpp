@@ -2,8 +2,10 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
 #include "app/config/soak_test.h"
+#include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
 #include "core/util/json.h"
+#include "engine/base/clock.h"
 #include "engine/base/scheduler.h"
 #include "engine/platform/app.h"
 #include "engine/platform/device.h"
@@ -58,6 +60,7 @@ void QuboClient::InitService(engine::OwnerRef owner, std::function<void()> callb
 void QuboClient::init() {
     try {
         auto descriptor = Descriptor();
+        _hasServer = Data::Has(descriptor, "http.url");
         Log::Debug(this, "Initializing GS w/descriptor\n{0}", gs::log::Discreet(descriptor));
         gs::GS::Init(descriptor, this, [this] { OnStarted(); });
     } catch (const std::exception& failure) {
@@ -129,6 +132,9 @@ void QuboClient::OnStarted() {
         _isDeviceStateNew = true;
         if (_updateServerRoutine.Ended()) _updateServerRoutine = Start(&QuboClient::Upload);
     };
+    // Without a server nobody else remembers when the player began.
+    if (!_persistence->Has<std::int64_t>(GameConst::PERSISTENCE_INSTALL_TIME))
+        _persistence->Set(GameConst::PERSISTENCE_INSTALL_TIME, engine::Time->WallTime());
     HandleOnConfigChange();
     _links = std::make_unique<class DeeplinkManager>(&api);
     ServiceManager::ChallengeService().Init();
@@ -165,7 +171,7 @@ void QuboClient::HookEvents(gs::Client& api) {
 void QuboClient::HandleOnConfigChange() {
     Log::Debug(this, "gs handle config change");
     GameConfig::CreateInstance();
-    ConfigChangedEvent.Invoke();
+    ConfigChangedEvent.Tell();
 }
 
 void QuboClient::HandleServerTimeReady() {
@@ -254,6 +260,11 @@ std::string QuboClient::SocialId() const {
 }
 void QuboClient::SetSocialId(const std::optional<std::string>& id) {
     if (auto* api = Started()) api->SetSocialId(id);
+}
+
+bool QuboClient::IsSocialConfirmed() const {
+    auto* api = Started();
+    return api && api->IsSocialConfirmed();
 }
 
 void QuboClient::SetIdentifier(ClientRecordType type, std::string_view value) {

@@ -34,6 +34,8 @@ public:
     std::string AppId() const override { return "3098"; }
     std::string SocialId() const override;
     void SetSocialId(const std::optional<std::string>& id) override;
+    bool HasServer() const override { return _hasServer; }
+    bool IsSocialConfirmed() const override;
     std::int64_t GetInstallTs() const override;
     void SetIdentifier(ClientRecordType type, std::string_view value) override;
     void CheckFirstPlay() override;
@@ -114,6 +116,6 @@ private:
     // What stays on the device has changed since it was last stored.
     bool _isDeviceStateNew = false;
 
-    bool _isInitialized = false, _isGSInitialized = false, _serverTimeReady = false;
+    bool _isInitialized = false, _isGSInitialized = false, _serverTimeReady = false, _hasServer = false;
     bool _didWarnOnStorageFailure = false;
 };

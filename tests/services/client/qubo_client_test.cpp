@@ -1,5 +1,6 @@
 #include "app/config/config_sections.h"
 #include "app/config/game_config.h"
+#include "app/config/levels_resource_manager.h"
 #include "app/player/device/device_state.h"
 #include "app/player/player_state.h"
 #include "app/store/offers/promotion.h"
@@ -16,6 +17,8 @@
 #include "services/client/qubo_client.h"
 #include "services/client/server_ops.h"
 #include "services/environment.h"
+#include "services/notifications/notification_scheduler.h"
+#include "services/notifications/notification_system.h"
 #include "services/service_factory.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/net/web_test.h"
@@ -226,6 +229,44 @@ TEST_F(QuboClientTest, EveryOperationIsAnsweredOnce) {
     }
 }
 
+TEST_F(QuboClientTest, WhoAsksTooOftenIsRefusedOnce) {
+    Begin();
+    engine::RunSeconds(3);
+    LogLines log;
+    int answers = 0, refused = 0;
+    for (int i = 0; i < 12; i++)
+        client->AsyncOp(std::make_shared<RetrieveInboxMessagesOp>(false), engine::Nobody, [&](ResponseCode code, auto) {
+            answers++;
+            refused += code == ResponseCode::Failed;
+        });
+    engine::RunSeconds(10);
+    EXPECT_EQ(answers, 12);
+    EXPECT_GT(refused, 0);
+}
+
+// What the device is asked to show.
+struct Shown : StubNotificationSystem {
+    void ScheduleDelayedNotification(int delay, const std::string&, const std::string&, const std::string&,
+                                     const std::string&) override {
+        hours += std::to_string(delay / 3600) + " ";
+    }
+    std::string hours;
+};
+
+TEST_F(QuboClientTest, NewPlayersAreRemindedOfTheGameWithoutAServer) {
+    auto remindersAfter = [&](int days) {
+        now += days * 86'400'000ll;
+        Begin(false);
+        auto shown = std::make_shared<Shown>();
+        NotificationScheduler(shown).ScheduleLocalNotifications({}, false, false);
+        Quit();
+        return shown->hours;
+    };
+    EXPECT_EQ(remindersAfter(0), "20 24 72 168 ");
+    EXPECT_EQ(remindersAfter(2), "20 24 72 168 ");
+    EXPECT_EQ(remindersAfter(2), "24 72 168 ");
+}
+
 TEST_F(QuboClientTest, FriendsWriteToEachOther) {
     Begin();
     PlayerState::SetMaxLevelCompleted(5);
@@ -284,6 +325,20 @@ TEST_F(QuboClientTest, WhoCannotStartSaysSoOnceAndDoesNothing) {
     EXPECT_EQ(log.Take(), std::vector<std::string>());
 }
 
+// They have comments.
+TEST_F(QuboClientTest, EachLevelThatShipsCanBeChanged) {
+    auto delta = JSON::Parse<List>(R"([["Moves", 99]])");
+    int levels = 0;
+    for (auto& level : LevelsResourceManager::GetLevelsJsonCompressed()) {
+        auto changed = JSON::Parse<Dictionary>(QuboClient::OverlayDeltaFromRawObject(delta, level->Content));
+        ASSERT_TRUE(changed) << level->FileName();
+        EXPECT_EQ(Data::Get<int>(changed, "Moves"), 99);
+        EXPECT_GT(changed.Count(), 3u);
+        levels++;
+    }
+    EXPECT_GT(levels, 20);
+}
+
 TEST(LevelDeltas, ALevelIsPlayedAsItShipsWhenItsChangesDoNotFit) {
     LogLines log;
     std::string level = R"({"moves": 20, "rows": [1, 2]})";
@@ -297,7 +352,7 @@ TEST(LevelDeltas, ALevelIsPlayedAsItShipsWhenItsChangesDoNotFit) {
     for (auto name : {"unknown", "text", "wrong"}) EXPECT_EQ(overlay(name), level) << name;
     EXPECT_EQ(QuboClient::OverlayDeltaFromRawObject(List::New(), "{"), "");
     EXPECT_FALSE(QuboClient::GenerateDelta(level, "{"));
-    auto delta = QuboClient::GenerateDeltaFromSubDir("mt_1", level, R"({"moves": 21, "rows": [1, 2]})");
+    auto delta = QuboClient::GenerateDeltaFromSubDir("mt_1", level, R"({"moves": 21, "rows": [1, 2]} // one more)");
     EXPECT_EQ(JSON::Stringify(delta), R"([["mt_1.moves",21]])");
 }
 }
