@@ -63,6 +63,7 @@ void OrvistaIntegrator::OnCreated() {
     auto& client = ServiceManager::QuboClient();
     client.SocialConnectEvent.Register(this, &OrvistaIntegrator::OnQuboClientConnectReceived);
     client.SocialDisconnectEvent.Register(this, &OrvistaIntegrator::OnQuboClientDisconnectReceived);
+    Start(&OrvistaIntegrator::WaitForClient);
     // It may report a profile at once.
     engine::Services->Partner->SetListener(_consumer.get());
 }
@@ -89,78 +90,80 @@ std::string OrvistaIntegrator::ExistingOrvistaId() const {
 
 void OrvistaIntegrator::NewUserLoggedIn(const std::optional<engine::PartnerProfile>&) {
     auto& client = ServiceManager::QuboClient();
-    if (!client.IsInitialized() || !client.IsGSInitialized()) {
-        if (!std::exchange(_hasWaited, true)) Start(&OrvistaIntegrator::WaitForClient);
-        return;
-    }
-    if (_existingQuboId.empty()) _existingQuboId = client.SocialId();
-    if (!CurrentOrvistaProfile()) return;
+    if (!client.IsGSInitialized() || !CurrentOrvistaProfile()) return;
     ApplyProfileLocale();
-    Log::Info(this, "Connecting to Social Id: " + EndOf(client.SocialId()));
-    if (ExistingOrvistaId() == _existingQuboId)
-        TryToShowOrvistaButton();
-    else
-        SwitchProfile();
+    FollowProfile();
+    TryToShowOrvistaButton();
 }
 
 Routine OrvistaIntegrator::WaitForClient() {
-    auto& client = ServiceManager::QuboClient();
-    while (!client.IsInitialized() || !client.IsGSInitialized()) co_await engine::Seconds(RetryInterval);
-    NewUserLoggedIn(CurrentOrvistaProfile());
+    while (!ServiceManager::QuboClient().IsGSInitialized()) co_await engine::Seconds(RetryInterval);
+    ApplyProfileLocale();
+    FollowProfile();
 }
 
-// Lets go of the old identity. Where there is one, the new one follows when the server has done so, too.
-void OrvistaIntegrator::SwitchProfile() {
-    bool hadIdentity = !_existingQuboId.empty();
-    ServiceManager::QuboClient().SetSocialId(std::nullopt);
-    MenuManager->WaitForNewPlayerState = true;
+void OrvistaIntegrator::FollowProfile() {
+    auto& client = ServiceManager::QuboClient();
+    std::string known = client.SocialId(), wanted = ExistingOrvistaId();
+    bool hasServer = client.HasServer();
+    if (hasServer && !known.empty() && !wanted.empty() && known != wanted) {
+        Log::Info(this, "Leaving profile: " + EndOf(known));
+        client.SetSocialId(std::nullopt);
+        known.clear();
+    }
+    // The server has to hear of the id, or of its end.
+    if (hasServer && client.IsSocialConfirmed() == known.empty()) {
+        client.UpdateServer();
+        return Enter(known.empty() ? ProfileState::Leaving : ProfileState::Arriving);
+    }
+    bool isNew = known.empty() && !wanted.empty();
+    Enter(isNew && hasServer ? ProfileState::Arriving : ProfileState::Present);
+    if (isNew && _connect.Ended()) _connect = Start(&OrvistaIntegrator::ConnectNewQuboClient);
+}
+
+void OrvistaIntegrator::Enter(ProfileState state) {
+    bool wasPresent = std::exchange(_state, state) == ProfileState::Present;
+    MenuManager->WaitForNewPlayerState = state != ProfileState::Present;
+    if (!wasPresent || state == ProfileState::Present) return;
     if (GameManager->GameStarted())
         GameManager->ReturnToSplash();
     else if (auto popup = MenuManager->GetMenu(GameConst::Menu_WarningPopup))
         popup->SetActive(false);
-    if (!hadIdentity && _connect.Ended()) ConnectNewQuboClient();
 }
 
-void OrvistaIntegrator::ConnectNewQuboClient() {
-    _connect = Start(&OrvistaIntegrator::ConnectNewQuboClientIEnumerator);
-}
-
-Routine OrvistaIntegrator::ConnectNewQuboClientIEnumerator() {
+Routine OrvistaIntegrator::ConnectNewQuboClient() {
     co_await engine::EndOfFrame();
+    co_await engine::RealSeconds(OrvistaProfileSwitchDelay);
     auto& client = ServiceManager::QuboClient();
-    // The profile may have signed out, or back in, in the middle of the switch.
-    if (!CurrentOrvistaProfile() || ExistingOrvistaId() == client.SocialId()) {
-        MenuManager->WaitForNewPlayerState = false;
+    std::string id = ExistingOrvistaId();
+    // The profile may have signed out meanwhile, and the server may still have confirmed the one before.
+    if (id.empty() || client.IsSocialConfirmed()) {
+        FollowProfile();
         co_return;
     }
-    co_await engine::RealSeconds(OrvistaProfileSwitchDelay);
-    std::string id = ExistingOrvistaId();
     Log::Info(this, "Connecting to Profile: " + EndOf(id));
     client.SetIdentifier(ClientRecordType::fbAccessToken, id);
     try {
-        client.SetSocialId(id.empty() ? std::nullopt : std::optional(id));
+        client.SetSocialId(id);
     } catch (const std::exception& failure) {
         // What it says may name the whole id.
         Log::Error(this, "The social id " + EndOf(id) + " was refused");
         Log::Debug(this, "{0}", std::string_view(failure.what()).substr(0, 20));
-        MenuManager->WaitForNewPlayerState = false;
+        Enter(ProfileState::Present);
     }
-    if (id.empty()) MenuManager->WaitForNewPlayerState = false;
     ApplyProfileLocale();
-    if (!id.empty() && Partners->Telemetry->UserId() != id) Partners->Telemetry->StartWithUser(id);
+    if (Partners->Telemetry->UserId() != id) Partners->Telemetry->StartWithUser(id);
     SetProfileSwitchInProgress(false);
 }
 
 void OrvistaIntegrator::OnQuboClientConnectReceived() { Start(&OrvistaIntegrator::FinishConnect); }
 Routine OrvistaIntegrator::FinishConnect() {
     co_await engine::EndOfFrame();
-    if (CurrentOrvistaProfile()) {
-        ApplyProfileLocale();
-        TryToShowOrvistaButton();
-        _existingQuboId = ExistingOrvistaId();
-        MenuManager->WaitForNewPlayerState = false;
-        if (MenuManager->PopNow(GameConst::Menu_WarningPopup)) GameManager->LoadLaunchBundles();
-    }
+    ApplyProfileLocale();
+    FollowProfile();
+    TryToShowOrvistaButton();
+    if (_state == ProfileState::Present && MenuManager->PopNow(GameConst::Menu_WarningPopup))
+        GameManager->LoadLaunchBundles();
     if (PlayerState::HasValue(loginReportedKey)) co_return;
     PlayerState::SetValue(loginReportedKey, true);
     Partners->Attribution->Login();
@@ -174,9 +177,7 @@ void OrvistaIntegrator::OnQuboClientDisconnectReceived() {
     }
     PlayerState::ResetBase();
     PlayerState::UpdateServer();
-    _existingQuboId.clear();
-    _connect.Stop();
-    ConnectNewQuboClient();
+    FollowProfile();
 }
 
 // ---------------------------------------------------------------------- Language and buttons

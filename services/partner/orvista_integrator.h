@@ -27,9 +27,21 @@ private:
     Ref<OrvistaIntegrator> _integrator;
 };
 
+// How far the game is with the profile of its player.
+enum class ProfileState {
+    // The progress on this device is the player's own. Also without a profile, or without a server.
+    Present,
+    // The server still has to let go of the player before.
+    Leaving,
+    // The server still has to take the player in, and the progress comes along.
+    Arriving
+};
+
 // Players are known by their profile with a partner. When it changes, the game lets go of the old one's progress, starts
 // anew and takes up that of the new one:
 //     profile B -> no social id -> the server lets go of A -> the progress is reset -> B's id -> B's progress comes
+// Meanwhile nobody can play. The next step follows from what the device and the server say, so a kill in between does no
+// harm. Without a server the progress on the device goes on, whoever plays.
 // The language of the game follows the profile, too. It stands in the first scene and lives for the whole run.
 class OrvistaIntegrator : public Component {
 public:
@@ -78,18 +90,18 @@ private:
     void OnMenuChanged(const std::string&) { TryToShowOrvistaButton(); }
     void OnQuboClientConnectReceived();
     void OnQuboClientDisconnectReceived();
-    void SwitchProfile();
-    void ConnectNewQuboClient();
+
+    // Takes the next step towards the present profile.
+    void FollowProfile();
+    void Enter(ProfileState state);
 
     Routine WaitForClient();
-    Routine ConnectNewQuboClientIEnumerator();
+    Routine ConnectNewQuboClient();
     Routine FinishConnect();
     Routine EndProfileSwitch();
 
     std::unique_ptr<OrvistaEventConsumer> _consumer;
     engine::RoutineHandle _reset, _connect;
-    bool _hasWaited = false, _profileSwitchInProgress = false;
-
-    // The social id that was last seen connected.
-    std::string _existingQuboId;
+    bool _profileSwitchInProgress = false;
+    ProfileState _state = ProfileState::Present;
 };

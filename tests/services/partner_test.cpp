@@ -16,8 +16,14 @@ public:
         Note(id ? *id : "none");
         if (id.value_or("") == _id) return;
         _id = id.value_or("");
-        After(1, [this] { (_id.empty() ? SocialDisconnectEvent : SocialConnectEvent).Invoke(); });
+        After(1, [this] {
+            bool wasConfirmed = std::exchange(_isConfirmed, !_id.empty());
+            if (wasConfirmed == _isConfirmed) return;
+            (_id.empty() ? SocialDisconnectEvent : SocialConnectEvent).Invoke();
+        });
     }
+    bool HasServer() const override { return true; }
+    bool IsSocialConfirmed() const override { return _isConfirmed; }
     void Note(const std::string& what) {
         steps += what + " ";
         lastStep = engine::Time->RealTime();
@@ -27,6 +33,7 @@ public:
 
 private:
     std::string _id;
+    bool _isConfirmed = false;
 };
 const engine::Register<ConnectingClient> connectingClient("ConnectingClient");
 
@@ -52,7 +59,7 @@ TEST_F(PartnerTest, EachProfileHasItsOwnProgress) {
     partner->SignIn("A");
     EXPECT_FALSE(CanPlay());
     engine::RunSeconds(3);
-    EXPECT_EQ(Steps(), "none ovA ");
+    EXPECT_EQ(Steps(), "ovA ");
     EXPECT_TRUE(CanPlay());
     EXPECT_EQ(partner->locale, "en/US/");
     PlayerState::SetMaxLevelCompleted(3);
@@ -104,6 +111,19 @@ TEST_F(PartnerTest, TheTitleWakesAgainHoweverASwitchEnds) {
     EXPECT_EQ(connecting->SocialId(), "ovC");
 }
 
+TEST_F(PartnerTest, WithoutAServerWhoeverIsThereGoesOn) {
+    engine::Time->SetStepped(true);
+    partner = Partner::Appear();
+    ASSERT_TRUE(engine::LoadScene("GameMain"));
+    ASSERT_TRUE(engine::RunUntil([] { return IsOpen(GameConst::Menu_MainMenu); }));
+    for (const char* id : {"A", "B"}) {
+        partner->SignIn(id);
+        engine::RunSeconds(3);
+        EXPECT_TRUE(CanPlay()) << id;
+        EXPECT_EQ(ServiceManager::QuboClient().SocialId(), "ovA");
+    }
+}
+
 TEST_F(PartnerTest, TheLanguageFollowsTheProfile) {
     for (auto& [name, code] : {std::pair{"Brazilian", "pt-BR"}, {"Chinese", "zh-TW"}, {"Spanish", "es-US"}})
         Ship(std::string("Terms/") + name + ".json", "{\"language_code\": \"" + std::string(code) + "\"}");
@@ -129,6 +149,6 @@ TEST_F(PartnerTest, AProfileThatComesBeforeTheServicesWaitsForThem) {
     engine::RunSeconds(1);
     EXPECT_EQ(Steps(), "");
     engine::RunSeconds(5);
-    EXPECT_EQ(Steps(), "none ovB ");
+    EXPECT_EQ(Steps(), "ovB ");
 }
 }
