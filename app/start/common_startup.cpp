@@ -18,6 +18,7 @@
 #include "core/text/script_localization.h"
 #include "core/util/lists.h"
 #include "core/util/objects.h"
+#include "engine/base/log.h"
 #include "engine/platform/device.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
@@ -95,21 +96,28 @@ void CommonStartup::PreInit() {
     QualityConfig::CreateInstance();
 }
 
-void CommonStartup::PostInit() {
-    ServiceManager::QuboClient().RegisterForWarnings();
-    ServiceManager::AssetManager().Init();
-    GameManager->UpdateBundleAdditions();
-    // What nearly every screen needs stays in memory.
-    ServiceManager::AssetManager().LoadBundleSync("common", true);
-    ServiceManager::DailyQuestManager().Init();
-    ServiceManager::SocialEventsManager().Init();
-    ServiceManager::Achievement().Init();
-    ServiceManager::PlatformAchievement().Init();
-    ServiceManager::NotificationService().Init();
-    HapticFeedback::Init();
-    PlayerState::Init();
+// Each by itself: one that fails costs its own features only, and the title comes all the same.
+static void StartServices() {
+    engine::Guard("the warnings of the game services", [] { ServiceManager::QuboClient().RegisterForWarnings(); });
+    engine::Guard("the assets", [] {
+        ServiceManager::AssetManager().Init();
+        GameManager->UpdateBundleAdditions();
+        // What nearly every screen needs stays in memory.
+        ServiceManager::AssetManager().LoadBundleSync("common", true);
+    });
+    engine::Guard("the daily quests", [] { ServiceManager::DailyQuestManager().Init(); });
+    engine::Guard("the live events", [] { ServiceManager::SocialEventsManager().Init(); });
+    engine::Guard("the achievements", [] { ServiceManager::Achievement().Init(); });
+    engine::Guard("the platform's achievements", [] { ServiceManager::PlatformAchievement().Init(); });
+    engine::Guard("the notifications", [] { ServiceManager::NotificationService().Init(); });
+    engine::Guard("the haptic feedback", [] { HapticFeedback::Init(); });
+    engine::Guard("the player's state", [] { PlayerState::Init(); });
     // Its first use starts the clock of the game.
-    ServiceManager::TimeManager();
+    engine::Guard("the clock of the game", [] { ServiceManager::TimeManager(); });
+}
+
+void CommonStartup::PostInit() {
+    StartServices();
 
     if (!engine::FindObject(GameConst::UO_COMMONROOT)) {
         auto root = SceneObject::Make(GameConst::UO_COMMONROOT);

@@ -48,17 +48,26 @@ void QuestEngine::RunChecks() {
         if (self) (this->*pass)();
 }
 
-template <class F> void QuestEngine::ForEachQuest(std::int32_t state, const char* warning, F check) {
+void QuestEngine::ForEach(const std::vector<std::string>& ids, const char* warning,
+                          const std::function<void(const std::string& id)>& call) {
     engine::Ref<QuestEngine> self(this);
-    for (auto& id : KeysOf(QuestStates())) {
+    for (auto& id : ids) {
         try {
-            if (StateOf(id) == state) check(id);
+            call(id);
         } catch (...) {
             if (self) logger.Warn(warning, id, std::current_exception());
         }
         if (!self) return;
     }
-    Update();
+}
+
+void QuestEngine::ForEachQuest(std::int32_t state, const char* warning,
+                               const std::function<void(const std::string& id)>& check) {
+    engine::Ref<QuestEngine> self(this);
+    ForEach(KeysOf(QuestStates()), warning, [&](const std::string& id) {
+        if (IsDefined(id) && StateOf(id) == state) check(id);
+    });
+    if (self) Update();
 }
 
 void QuestEngine::RunCompletionRequirementsCheck() {

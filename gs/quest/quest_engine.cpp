@@ -109,18 +109,17 @@ std::int32_t QuestEngine::StateOf(const std::string& questId) {
 void QuestEngine::initQuests() {
     engine::Ref<QuestEngine> self(this);
     std::vector<std::string> reopened;
-    for (auto& id : KeysOf(questsConfigData)) {
+    ForEach(KeysOf(questsConfigData), "Error beginning quest: {0}", [&](const std::string& id) {
         data::Dictionary record = RecordOf(id, true), definition = GetQuestConfig(id);
         // The configuration is on the device before the quests follow it, so the state can be behind. It can also be
         // ahead, when it comes from a device that has heard of newer rewards. Those aren't paid twice.
         if (!definition || StateOf(id) != QuestState::RewardsGranted ||
             RewardsVersionOf(record) >= RewardsVersionOf(definition))
-            continue;
-        ChangeState(id, QuestState::Completed, true);
-        if (!self) return;
+            return;
         reopened.push_back(id);
-    }
-    if (!reopened.empty()) RewardConfigChanged.Invoke({.IdList = reopened});
+        ChangeState(id, QuestState::Completed, true);
+    });
+    if (self && !reopened.empty()) RewardConfigChanged.Invoke({.IdList = reopened});
     if (self) Update();
 }
 
@@ -142,30 +141,25 @@ void QuestEngine::UpdateState() {
 void QuestEngine::reconfigureQuests(const data::Dictionary& configured) {
     _windows.ForgetAll();
     ForgetCompiled();
+    data::Dictionary before = questsConfigData;
     questsConfigData = ResolveDefinitions(configured);
     engine::Ref<QuestEngine> self(this);
-    notifyRemovedQuests();
-    if (!self) return;
-    if (!questsConfigData) {
-        UserState().Remove(QUESTS_KEY);
-        if (_version == 1) _questStatesObjectV1 = data::Dictionary::New();
-        return Update();
-    }
+    notifyRemovedQuests(before);
+    if (!self || !questsConfigData) return;
     std::vector<std::string> reopened;
-    for (auto& id : KeysOf(questsConfigData)) {
+    ForEach(KeysOf(questsConfigData), "Error following the definition of quest: {0}", [&](const std::string& id) {
         data::Dictionary definition = GetQuestConfig(id), record = RecordOf(id, true);
-        if (!definition) continue;
+        if (!definition) return;
         std::int32_t state = StateOf(id);
         if (state == QuestState::RewardsGranted && RewardsVersionOf(record) != RewardsVersionOf(definition)) {
-            ChangeState(id, QuestState::Completed, true);
             reopened.push_back(id);
-        } else {
-            if (state == QuestState::InProgress) ReconfigureInProgress(id, definition);
-            if (self) validateSubquests(id);
+            ChangeState(id, QuestState::Completed, true);
+            return;
         }
-        if (!self) return;
-    }
-    if (!reopened.empty()) RewardConfigChanged.Invoke({.IdList = reopened});
+        if (state == QuestState::InProgress) ReconfigureInProgress(id, definition);
+        if (self) validateSubquests(id);
+    });
+    if (self && !reopened.empty()) RewardConfigChanged.Invoke({.IdList = reopened});
     if (!self) return;
     IsDirty = true;
     Update();
@@ -199,20 +193,14 @@ void QuestEngine::KeepVariables(const std::string& questId, const data::Dictiona
     }
 }
 
-void QuestEngine::notifyRemovedQuests() {
-    IsDirty = true;
-    data::Dictionary states = QuestStates();
-    if (!states || !questsConfigData) return;
-    std::vector<std::string> removed;
-    for (auto& id : KeysOf(states))
-        if (!questsConfigData.Has(id)) removed.push_back(id);
+void QuestEngine::notifyRemovedQuests(const data::Dictionary& before) {
+    if (!questsConfigData) return;
     engine::Ref<QuestEngine> self(this);
-    for (auto& id : removed) {
-        const data::Value* record = states.Find(id);
-        if (record) QuestRemoved.Invoke({.QuestObj = Data::Obj("id", id, "quest", *record)});
+    for (auto& id : KeysOf(before)) {
+        data::Dictionary record = questsConfigData.Has(id) ? nullptr : RecordOf(id, false);
+        if (record) QuestRemoved.Invoke({.QuestObj = Data::Obj("id", id, "quest", record)});
         if (!self) return;
     }
-    for (auto& id : removed) states.Remove(id);
 }
 
 void QuestEngine::validateSubquests(const std::string& questId) {
@@ -230,12 +218,14 @@ data::Dictionary QuestEngine::GetQuestConfig(const std::string& questId) {
     return definition ? definition->AsDictionary() : nullptr;
 }
 
-data::Dictionary QuestEngine::GetQuestState(const std::string& questId) { return RecordOf(questId, false); }
+data::Dictionary QuestEngine::GetQuestState(const std::string& questId) {
+    return IsDefined(questId) ? RecordOf(questId, false) : nullptr;
+}
 
 data::Dictionary QuestEngine::GetQuestStates(std::int32_t state) {
     data::Dictionary found = data::Dictionary::New();
     for (auto& id : KeysOf(QuestStates()))
-        if (data::Dictionary record = RecordOf(id, false); record && StateOf(id) == state) found.Set(id, record);
+        if (data::Dictionary record = GetQuestState(id); record && StateOf(id) == state) found.Set(id, record);
     return found;
 }
 }

@@ -66,7 +66,8 @@ public:
     // The configuration has new rewards for these quests, which were paid before.
     engine::Handlers<const QuestEventArgs&> RewardConfigChanged;
 
-    // The configuration has lost a quest. Its record is about to go.
+    // The configuration has lost a quest. Its record stays, or a configuration that is broken for an hour would make the
+    // player claim everything once more.
     engine::Handlers<const QuestEventArgs&> QuestRemoved;
 
 protected:
@@ -84,7 +85,7 @@ protected:
     // Makes the records that are missing, and opens quests again that were paid before their newer rewards came.
     void initQuests();
     void reconfigureQuests(const data::Dictionary& configured);
-    void notifyRemovedQuests();
+    void notifyRemovedQuests(const data::Dictionary& before);
 
     // All subquests must be defined, too.
     void validateSubquests(const std::string& questId);
@@ -126,8 +127,14 @@ private:
     std::int32_t StateOf(const std::string& questId);
     void UpdateState();
 
-    // Calls the check for all quests in a state. A failure ends the check of one quest.
-    template <class F> void ForEachQuest(std::int32_t state, const char* warning, F check);
+    bool IsDefined(const std::string& questId) const { return questsConfigData && questsConfigData.Has(questId); }
+
+    // Calls for each of these quests. A failure is logged and ends the call for one quest only.
+    void ForEach(const std::vector<std::string>& ids, const char* warning,
+                 const std::function<void(const std::string& id)>& call);
+
+    // Calls the check for all quests in a state.
+    void ForEachQuest(std::int32_t state, const char* warning, const std::function<void(const std::string& id)>& check);
     bool ChangeAndUpdate(const std::string& questId, std::int32_t state, bool force = false);
     void Expire(const std::string& questId);
     void Reset(const std::string& questId);

@@ -89,8 +89,15 @@ void AchievementService::updateExistingAchievements() {
     for (auto& chain : _chains) chain->CheckProgress();
 }
 void AchievementService::ActivateAllAvailableQuests() {
-    for (auto& id : gs::quest::KeysOf(getAllAchievementData()))
-        if (GetAchievementState(id) == AchievementState::Available) QuestManager()->ActivateQuest(id);
+    for (auto& id : gs::quest::KeysOf(getAllAchievementData())) {
+        if (GetAchievementState(id) != AchievementState::Available) continue;
+        try {
+            QuestManager()->ActivateQuest(id);
+        } catch (const std::exception& failure) {
+            // One of its variables can't be computed. The others begin all the same.
+            Log::Warning(this, "Quest {0} can't begin: {1}", id, failure.what());
+        }
+    }
 }
 
 void AchievementService::onConfigChanged() {
@@ -125,7 +132,9 @@ int AchievementService::NumberOfCompleteAchievements() const {
 AchievementState AchievementService::GetAchievementState(const std::string& achievementID) const {
     auto* quests = QuestManager();
     auto record = quests && !achievementID.empty() ? quests->GetQuestState(achievementID) : nullptr;
-    return AchievementState(Data::Opt<int>(record, gs::quest::QuestState::stateStr));
+    // A feat may still be on the screen when the server has just taken its quest out of use.
+    return record ? AchievementState(Data::Opt<int>(record, gs::quest::QuestState::stateStr))
+                  : AchievementState::Locked;
 }
 
 std::optional<AchievementData> AchievementService::GetAchievementData(const std::string& achievementID) const {

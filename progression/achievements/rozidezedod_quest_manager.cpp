@@ -6,6 +6,7 @@
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
 #include "gs/quest/quest_keys.h"
+#include "progression/feat_chain.h"
 
 using gs::data::Data, gs::data::Dictionary;
 
@@ -30,9 +31,24 @@ Dictionary RozidezedodQuestManager::GetQuestConfig(Id questId) {
     return questId.empty() ? questsConfigData : DefaultQuestManager::GetQuestConfig(questId);
 }
 
+Dictionary RozidezedodQuestManager::ReadableOf(const Dictionary& definitions) {
+    auto readable = Dictionary::New();
+    for (auto [id, definition] : definitions) {
+        try {
+            auto quest = definition.AsDictionary();
+            AchievementData(std::string(id), quest).GetRequirements();
+            FeatTier::GenerateFeatTier(std::string(id), quest);
+            readable.Set(id, definition);
+        } catch (const std::exception& failure) {
+            Log::Warning("RozidezedodQuestManager", "Quest {0} is left out: {1}", id, failure.what());
+        }
+    }
+    return readable;
+}
+
 Dictionary RozidezedodQuestManager::ResolveDefinitions(const Dictionary& configured) {
-    questsConfigData = configured;
-    if (configured && testParseQuests()) return configured;
+    questsConfigData = configured ? ReadableOf(configured) : nullptr;
+    if (configured && testParseQuests()) return questsConfigData;
     if (configured) Log::Info("RozidezedodQuestManager", "GS quest config cannot be parsed, using client base config.");
     return getBaseConfig();
 }

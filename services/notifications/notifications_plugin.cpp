@@ -47,7 +47,13 @@ static std::string Path() { return engine::Files->Persistent() + "/Notices.json"
 Notifications::Device Notifications::Read() {
     auto text = engine::Files->Read(Path());
     if (!text) return {};
-    return engine::ReadRecord<Device>(engine::Json::Parse(*text, Path()), Path());
+    try {
+        return engine::ReadRecord<Device>(engine::Json::Parse(*text, Path()), Path());
+    } catch (const engine::JsonError& damage) {
+        // The next notice writes the file anew.
+        Log::Warning("Notifications", "The device has forgotten its notices: {0}", damage.what());
+        return {};
+    }
 }
 static bool Write(const Notifications::Device& device) {
     std::string text;

@@ -30,7 +30,12 @@ public:
     virtual data::Dictionary Overlay() const = 0;
     virtual void SetOverlay(const data::Dictionary& overlay) = 0;
 
+    // For the SDK's own parts.
     engine::Handlers<const ConfigChangedArgs&> OnChange;
+
+    // For the game, which may ask any of those parts: they all know the change by now.
+    engine::Handlers<const ConfigChangedArgs&> AfterChange;
+
     engine::Handlers<> OnLabelsChange;
 };
 inline const di::Register<Configuration> configurationInterface("gs.configuration.Configuration");

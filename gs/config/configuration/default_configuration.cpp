@@ -96,7 +96,7 @@ void DefaultConfiguration::oobProcessResponse(const data::Value& part) {
         _persistence.Commit();
         bool isFull = change->Type == ConfigChangeType::FULL_SYNC;
         const char* message = isFull ? "Poll(): full config change" : "Poll(): delta config change";
-        if (self) OnChange.Invoke(*change);
+        if (self) TellChange(*change);
         if (self) poll.Tell({false, message, change->Type});
     }
     if (self && labels) OnLabelsChange.Invoke();
@@ -146,7 +146,13 @@ void DefaultConfiguration::SetOverlay(const data::Dictionary& overlay) {
     _logger.Debug("Set Overlay: {0}", overlay);
     if (overlay) ApplyOverlay(overlay, false);
     _overlay = overlay;
-    OnChange.Invoke({ConfigChangeType::OVERLAY, overlay ? Tree::GetKeys(overlay) : data::List::New()});
+    TellChange({ConfigChangeType::OVERLAY, overlay ? Tree::GetKeys(overlay) : data::List::New()});
+}
+
+void DefaultConfiguration::TellChange(const ConfigChangedArgs& change) {
+    engine::Ref<DefaultConfiguration> self(this);
+    OnChange.Invoke(change);
+    if (self) AfterChange.Invoke(change);
 }
 
 // Lays the overlay over the last tree that had one, or over the server's.

@@ -92,6 +92,9 @@ private:
     std::optional<ConfigChangedArgs> ApplyDelta(int base, int target, const data::List& entries);
 
     void Replace(const data::Dictionary& config);
+
+    // Tells the SDK, then the game.
+    void TellChange(const ConfigChangedArgs& change);
     void SetLabels(const data::List& labels);
     void ApplyOverlay(const data::Dictionary& overlay, bool anew);
     void RenewOverlay();

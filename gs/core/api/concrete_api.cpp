@@ -38,7 +38,7 @@ ConcreteAPI::ConcreteAPI(state::StateManager& stateManager, configuration::Confi
                          system::SystemServices& sys, currency::Wallet& wallet, backend::Backend& backend)
     : _stateMgr(stateManager), _config(config), _configV2(configV2), _injector(injector), _sys(sys),
       _deviceInfo(&sys.DeviceInfo()) {
-    PassOn(config.OnChange, this, OnConfigChange);
+    PassOn(config.AfterChange, this, OnConfigChange);
     PassOn(config.OnLabelsChange, this, OnConfigLabelsChange);
     PassOn(stateManager.OnChange, this, OnStateChange);
     PassOn(stateManager.OnRecovered, this, OnStateRecovered);

@@ -5,7 +5,10 @@
 #include "board/model/board_config.h"
 #include "board/screens/in_game_view.h"
 #include "board/screens/postgame_menu_controller.h"
+#include "core/events/global_event.h"
 #include "gs/data/data.h"
+#include "gs/quest/quest_manager.h"
+#include "services/achievement_service.h"
 #include "services/environment.h"
 #include "tests/support/game_test.h"
 #include "tests/support/partner.h"
@@ -51,6 +54,15 @@ protected:
             engine::RunSeconds(2);
         }
     }
+    // The next thing that a player does who wants to play on.
+    void GoOn() {
+        if (auto box = ZkDialogBox::Find()) return box->ContinuePressed();
+        if (IsOpen(GameConst::Menu_PostgameMenu))
+            return engine::FindComponent<PostgameMenuController>()->ContinueButtonPressed();
+        if (IsOpen(GameConst::Menu_PregameMenu)) return Press(GameConst::Menu_PregameMenu, "Play");
+        bool isFree = GameManager->IsWorldIdle() && GameManager->HUDState() == HUDState::ALL;
+        if (isFree && !MenuManager->HasNonResidentMenu()) Press(GameConst::Menu_StatusBanner, "Play");
+    }
     void Quit() {
         engine::App->Run({.Headless = true, .Frames = 0});
         BeginAnew();
@@ -91,6 +103,26 @@ TEST_F(WithServerTest, AWinWithoutTheServerReachesItLater) {
     EXPECT_TRUE(engine::RunUntil([this] { return WonOnServer() == 1; }, 120));
 }
 
+// A server can send quests that are wrong in themselves, and they stay on the device.
+TEST_F(WithServerTest, AWrongQuestCostsThatQuestAlone) {
+    engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"__gs": {"quests": {
+        "no target": {"unlock": {"eval": "true"}, "completion": {"a": {"eval": "1", "target": "three"}}},
+        "no variable": {"unlock": {"eval": "true"}, "vars": {"goal": {"value": "(1 +"}}},
+        "no version": {"unlock": {"eval": "true"}, "rewardsVersion": "new"},
+        "no subquest": {"unlock": {"eval": "true"}, "subquests": ["nobody"]},
+        "no quest": 5,
+        "good": {"unlock": {"eval": "true"}, "completion": {"a": {"eval": "1 > 2"}}}
+    }}}})");
+    engine::Log->SetOutput(false);
+    for (int start = 0; start < 2; start++) {
+        EnterWorld();
+        engine::RunSeconds(5);
+        GlobalEvent->AchievementCheck.Invoke("");
+        EXPECT_EQ(ServiceManager::Achievement().GetAchievementState("good"), AchievementState::InProgress) << start;
+        Quit();
+    }
+}
+
 TEST_F(WithServerTest, EachProfileFindsItsOwnProgress) {
     auto* partner = Partner::Appear();
     ReachTitle();
@@ -120,6 +152,71 @@ TEST_F(WithServerTest, EachProfileFindsItsOwnProgress) {
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 4);
     signIn("B");
     EXPECT_EQ(PlayerState::MaxLevelCompleted(), 1);
+}
+
+// Whoever plays too early loses what was played when the progress comes.
+TEST_F(WithServerTest, AKillInTheMiddleOfASwitchKeepsTheTitleClosed) {
+    auto client = []() -> auto& { return ServiceManager::QuboClient(); };
+    auto canPlay = [] { return !MenuManager->WaitForNewPlayerState; };
+    auto begin = [&] {
+        auto* partner = Partner::Appear();
+        ReachTitle();
+        return partner;
+    };
+    auto* partner = begin();
+    partner->SignIn("A");
+    ASSERT_TRUE(engine::RunUntil(canPlay, 30));
+    PlayerState::SetMaxLevelCompleted(3);
+    engine::RunSeconds(5);
+
+    for (bool hasLeft : {false, true}) {
+        SCOPED_TRACE(hasLeft);
+        if (!hasLeft) world->Command("lose x*");
+        partner->SignIn("B");
+        ASSERT_TRUE(engine::RunUntil([&] { return client().SocialId().empty(); }, 5));
+        if (hasLeft) {
+            ASSERT_TRUE(engine::RunUntil([&] { return !client().IsSocialConfirmed(); }, 30));
+            world->Command("lose x*");
+            ASSERT_TRUE(engine::RunUntil([&] { return client().SocialId() == "ovB"; }, 5));
+        }
+        engine::RunSeconds(1);
+        BeginAnew();
+
+        partner = begin();
+        engine::RunSeconds(5);
+        EXPECT_FALSE(canPlay());
+        world->Command("mend");
+        partner->SignIn("B");
+        ASSERT_TRUE(engine::RunUntil(canPlay, 400));
+        EXPECT_EQ(client().SocialId(), "ovB");
+        EXPECT_EQ(PlayerState::MaxLevelCompleted(), 0);
+        partner->SignIn("A");
+        ASSERT_TRUE(engine::RunUntil([&] { return canPlay() && client().SocialId() == "ovA"; }, 60));
+        EXPECT_EQ(PlayerState::MaxLevelCompleted(), 3);
+    }
+}
+
+// What a new player does, with each thing that comes up answered in the simplest way.
+TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) {
+    std::filesystem::create_directories(folder + "/backend");
+    std::filesystem::copy(SOURCE_DIR "/backend/configuration.json", folder + "/backend/configuration.json");
+    ReachTitle();
+    LocalConfig::instance()->SkipFTUE = true;
+    *InGameView::PlaysItself = true;
+    Press(GameConst::Menu_MainMenu, "Play");
+    double lastWin = engine::Time->RealTime();
+    int won = 0;
+    while (won < 5) {
+        GoOn();
+        engine::RunSeconds(1);
+        if (PlayerState::MaxLevelCompleted() > won) {
+            won = PlayerState::MaxLevelCompleted();
+            lastWin = engine::Time->RealTime();
+        }
+        ASSERT_LT(engine::Time->RealTime() - lastWin, 900) << "after level " << won << ": " << GameManager->TopActionName();
+    }
+    EXPECT_TRUE(engine::RunUntil([&] { return WonOnServer() == 5; }, 30));
+    EXPECT_TRUE(ServiceManager::QuboClient().QuestManager()->GetQuestState("three apples"));
 }
 
 TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {

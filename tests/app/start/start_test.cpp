@@ -4,7 +4,9 @@
 #include "engine/platform/services.h"
 #include "engine/render/text/label.h"
 #include "gs/data/json.h"
+#include "services/achievement_service.h"
 #include "services/assets/asset_manager.h"
+#include "services/notifications/notifications_plugin.h"
 #include "tests/support/game_test.h"
 #include "tests/support/source_dir.h"
 #include "ui/warning_controller.h"
@@ -29,6 +31,7 @@ protected:
             answer.bytesPerSecond = speed;
             return answer;
         });
+        size = std::max(size, int(bundle.Bytes().size()));
         auto entry = [&](const char* name) {
             return std::string("{\"Name\": \"") + name + "\", \"Size\": " + std::to_string(size) + ", \"URL\": \"" +
                    Url() + "/" + name + "\"}";
@@ -134,6 +137,25 @@ TEST_F(StartTest, WhoStartsAgainAfterAFailureCanPlay) {
     PlayNextLevel();
     EXPECT_TRUE(Reach(GameState::BOARD, 20));
     EXPECT_FALSE(assets.InErrorState());
+}
+
+// Achievements that can't start.
+struct FailingAchievements : IAchievementService {
+    void Init() override { throw std::runtime_error("no achievements today"); }
+};
+const engine::Register<FailingAchievements> failingAchievements("FailingAchievements");
+
+TEST_F(StartTest, AServiceThatFailsCostsNobodyTheTitle) {
+    ServiceManager::SetAchievement(std::make_shared<FailingAchievements>());
+    engine::Files->Write(engine::Files->Persistent() + "/Notices.json", "");
+    engine::Log->SetOutput(false);
+    Launch();
+    ASSERT_TRUE(engine::RunUntil(IsTitleOpen));
+    GameTest::EnterWorld();
+    engine::Files->Write(engine::Files->Persistent() + "/Notices.json", "{\"LastId\": ");
+    Notifications device(1);
+    EXPECT_GT(device.SendNotification({}), 0) << "notices are written anew";
+    EXPECT_EQ(Notifications::Read().Waiting.size(), 1u);
 }
 
 class BundlesFromElsewhere : public AssetManager {

@@ -130,8 +130,13 @@ TEST_F(QuestTest, OneQuestGoesThroughAllItsStates) {
     Configure(R"("pears":{})");
     EXPECT_TRUE(Heard().starts_with(R"(removed {"id":"apples","quest":{"state":5)"));
     EXPECT_EQ(State("apples") + State("pears"), "?0");
+    // A configuration that is broken for a while pays nothing again.
     Configure("");
-    EXPECT_FALSE(Api().State().Has("quests"));
+    EXPECT_EQ(State("pears"), "?");
+    Configure(newer);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(State("apples"), "5");
+    EXPECT_FALSE(Quests().GetReward("apples"));
 }
 
 // The configuration and the player's state lie in two files.
