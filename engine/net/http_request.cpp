@@ -37,8 +37,11 @@ public:
 
     // Brings all requests up to date.
     void Tell() {
-        for (auto& each : std::vector(_requests))
+        // Whoever hears of an answer may send the next request. The copy keeps its room from frame to frame.
+        _told = _requests;
+        for (auto& each : _told)
             if (auto request = each.lock()) request->Update();
+        _told.clear();
         std::erase_if(_requests, [](auto& each) {
             auto request = each.lock();
             return !request || request->Done();
@@ -182,7 +185,7 @@ private:
     }
 
     // Only the main thread uses these.
-    std::vector<std::weak_ptr<HttpRequest>> _requests;
+    std::vector<std::weak_ptr<HttpRequest>> _requests, _told;
     std::thread _thread;
 
     CURLM* _multi = nullptr;

@@ -211,6 +211,15 @@ int CompareKeys(std::string_view a, std::string_view b) {
     return b.compare(a);
 }
 
+std::size_t LengthInUtf16(std::string_view utf8) {
+    std::size_t length = 0;
+    for (char byte : utf8) {
+        auto bits = std::uint8_t(byte);
+        if (bits < 0x80 || bits >= 0xC0) length += bits >= 0xF0 ? 2 : 1;
+    }
+    return length;
+}
+
 std::size_t ValidLength(std::string_view utf8) {
     // Most texts are plain ASCII.
     if (IsAscii(utf8)) return utf8.size();

@@ -32,6 +32,9 @@ int CompareKeys(std::string_view a, std::string_view b);
 // How many bytes from the start are valid UTF-8.
 std::size_t ValidLength(std::string_view utf8);
 
+// How many places the text takes in UTF-16, by which other systems count. Rare characters take two.
+std::size_t LengthInUtf16(std::string_view utf8);
+
 // Appends the text with U+FFFD in place of every part that is not valid UTF-8.
 void AppendValid(std::string& out, std::string_view utf8);
 

@@ -1,6 +1,7 @@
 #include "gs/core/util/date_time_extensions.h"
 #include "gs/data/calendar_date.h"
 #include "gs/data/data.h"
+#include "gs/data/text.h"
 #include "gs/expr/engine.h"
 #include <limits>
 
@@ -85,14 +86,7 @@ std::optional<double> Passed(const LocalTime& now, std::string_view unit, std::s
 std::int32_t LengthOf(const Value& value) {
     if (data::List list = value.AsList()) return std::int32_t(list.Count());
     if (data::Dictionary map = value.AsDictionary()) return std::int32_t(map.Count());
-    if (!value.IsText()) return 1;
-    // Counted as in UTF-16, where rare characters take two places.
-    std::int32_t length = 0;
-    for (char byte : value.Text()) {
-        auto bits = std::uint8_t(byte);
-        if (bits < 0x80 || bits >= 0xC0) length += bits >= 0xF0 ? 2 : 1;
-    }
-    return length;
+    return value.IsText() ? std::int32_t(data::LengthInUtf16(value.Text())) : 1;
 }
 }
 

@@ -19,6 +19,11 @@ APIError ErrorOf(const data::Value& error) {
 }
 }
 
+bool IsRefusal(const data::Dictionary& answer) {
+    const data::Value* status = answer.Find("status");
+    return status && status->Is<bool>() && !status->As<bool>();
+}
+
 AsyncOpError::AsyncOpError(const data::Dictionary& record)
     : Code(-1), CodeString("0"), Message(TextAt(record, "message")), Class(TextAt(record, "cls")) {
     const data::Value* error = record.Find("error");
@@ -38,7 +43,7 @@ void AsyncOpHelper::CallAsyncOp(const std::string& name, const data::Dictionary&
     auto self = shared_from_this();
     auto answer = std::make_shared<std::function<void(const data::Dictionary&)>>(
         [=](const data::Dictionary& data) { self->HandleAnswer(name, handler, data); });
-    _client.AsyncOp(name, arguments ? arguments : data::Dictionary::New(), _owner,
+    _client.AsyncOp(name, arguments ? arguments : data::Dictionary::New(), engine::Nobody,
                     [answer](const data::Dictionary& data) { (*answer)(data); });
 }
 
@@ -46,23 +51,26 @@ void AsyncOpHelper::HandleAnswer(const std::string& name, const Handler& handler
     if (const data::Value* error = ErrorIn(data)) return CallFailure(ErrorOf(*error));
     const data::Value* result = data.Find("r");
     data::Dictionary payload = result ? result->AsDictionary() : nullptr;
+    if (!payload && IsRefusal(data)) return CallFailure(APIError(TextAt(data, "m")));
     if (!payload) return CallSuccess(data::Dictionary::New());
     if (const data::Value* error = ErrorIn(payload)) return CallFailure(ErrorOf(*error));
-    if (payload.Has("error")) return CallFailure(MapErrorCode(AsyncOpError(payload)));
+    if (payload.Has("error")) return CallFailure(*MapErrorCode(AsyncOpError(payload)));
     if (!handler) return CallSuccess(payload);
     data::Dictionary made;
     try {
         made = handler(payload);
     } catch (...) {
         constexpr const char* text = "Error during response parsing on {0}";
+        const data::Value arguments[] = {name, std::current_exception()};
         LoggerFactory::GetLogger("gs.async.AsyncOpHelper").Error(text, name, std::current_exception());
-        return CallFailure(APIError(data::Format(text, name)));
+        return CallFailure(APIError(text, arguments));
     }
     CallSuccess(made ? made : data::Dictionary::New());
 }
 
-APIError AsyncOpHelper::MapErrorCode(const AsyncOpError& error) const {
-    return APIError(data::Format("Unexpected error: {0} {1} {2}", error.Code, error.Class, error.Message));
+std::unique_ptr<APIError> AsyncOpHelper::MapErrorCode(const AsyncOpError& error) const {
+    return std::make_unique<APIError>(
+        data::Format("Unexpected error: {0} {1} {2}", error.Code, error.Class, error.Message));
 }
 
 void AsyncOpHelper::CallSuccess(const data::Dictionary& payload) {

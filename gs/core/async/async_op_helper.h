@@ -18,7 +18,11 @@ struct AsyncOpError {
     std::string Message, Class;
 };
 
+// Whether an answer says that the server hasn't done the operation. Why it hasn't stands under "m".
+bool IsRefusal(const data::Dictionary& answer);
+
 // Calls one operation of the server and tells success from failure. One of its two callbacks is called, and only once.
+// If their owner is gone by then, the handler still learns what the server has answered.
 //     auto helper = std::make_shared<AsyncOpHelper>(client, this, [this](auto& result) { ... }, [](auto& error) { ... });
 //     helper->CallAsyncOp("GetRewardsOp", Data::Obj("day", 3));
 // It must be held by a shared pointer, and lives at least until the answer has come.
@@ -38,12 +42,13 @@ public:
     virtual void CallAsyncOp(const std::string& name, const data::Dictionary& arguments = nullptr,
                              Handler handler = nullptr);
 
-protected:
-    // A subclass can turn errors that it knows into its own.
-    virtual APIError MapErrorCode(const AsyncOpError& error) const;
-
+    // Ends the operation without the server.
     void CallSuccess(const data::Dictionary& payload);
     void CallFailure(const APIError& error);
+
+protected:
+    // A subclass can turn errors that it knows into classes of its own, by which callers tell them apart.
+    virtual std::unique_ptr<APIError> MapErrorCode(const AsyncOpError& error) const;
 
 private:
     void HandleAnswer(const std::string& name, const Handler& handler, const data::Dictionary& data);

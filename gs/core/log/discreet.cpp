@@ -12,9 +12,9 @@ bool IsSecret(std::string_view key, std::string_view parent) {
     // The ids of friends are as good as one's own.
     if (name == "id") return parent == "device" || parent == "friends";
     if (name == "mac") return parent == "device";
-    constexpr std::string_view parts[] = {"clientid",   "client_id", "sharedids", "socialid",      "networkid",
-                                          "deviceid",   "password",  "token",     "authorization", "tavik",
-                                          "macaddress", "userid",    "fromid",    "x-gs-signature"};
+    constexpr std::string_view parts[] = {
+        "clientid",      "client_id", "sharedids",  "socialid", "networkid", "deviceid",       "password", "token",
+        "authorization", "tavik",     "macaddress", "userid",   "fromid",    "x-gs-signature", "cookie",   "sessionid"};
     return std::ranges::any_of(parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
 
@@ -23,14 +23,17 @@ bool HoldsIds(std::string_view key) { return key == "friends" || key == "target"
 
 std::string EndIn(const data::Value& value) { return EndOf(data::Format("{0}", value)); }
 
+// Whether it is an e-mail address.
+bool IsAddress(std::string_view text) { return text.find('@') != text.npos && text.find(' ') == text.npos; }
+
 data::Value Shown(const data::Value& value, std::string_view parent) {
     if (auto dictionary = value.AsDictionary()) {
         auto shown = data::Dictionary::New(dictionary.Count());
         for (auto [key, inner] : dictionary) {
-            // An update of the state names the social id so.
-            bool isSocialId = key == "s" && inner.IsText();
+            // An update of the state names the social id "s". An authorization has the code that was mailed as "c".
+            bool isSecretText = inner.IsText() && (key == "s" || key == "c" || IsAddress(inner.Text()));
             bool isPlain = !inner.IsNull() && !inner.IsDictionary() && !inner.IsList();
-            bool isHidden = isSocialId || (isPlain && IsSecret(key, parent));
+            bool isHidden = isSecretText || (isPlain && IsSecret(key, parent));
             shown.Set(key, isHidden ? data::Value(EndIn(inner)) : Shown(inner, key));
         }
         return shown;

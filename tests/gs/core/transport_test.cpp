@@ -413,8 +413,10 @@ TEST(AsyncOpHelper, CallsBackOnceWithSuccessOrFailure) {
     } cases[] = {
         {R"({"r":{"gold":5}})", R"({"gold":5})"},
         {R"({})", "{}"},
+        {R"({"status":true})", "{}"},
+        {R"({"status":false,"m":"The shop is closed"})", "The shop is closed"},
         {R"({"_error":{"message":"Timeout"}})", "Timeout"},
-        {R"({"r":{"_error":{"message":"lost"}}})", "lost"},
+        {R"({"r":{"_error":{"message":"lost"},"error":17}})", "lost"},
         {R"({"r":{"error":17,"message":"M","cls":"C"}})", "Unexpected error: 17 C M"},
         {R"({"r":{"error":"FULL","message":"M"}})", "Unexpected error: -1  M"},
         {R"({"r":{"fail":1}})", "Error during response parsing on GiveOp"},
