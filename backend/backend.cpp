@@ -50,28 +50,34 @@ std::optional<int> NumberOf(std::string_view word) {
 }
 }
 
+Player* PlayerIn(Records& records, const HttpQuestion& question, const std::string& clientId) {
+    Player* player = records.Find(clientId);
+    bool isPresent = player && !player->session.empty() && player->session == question.Cookie(SessionCookie);
+    return isPresent ? player : nullptr;
+}
+
 HttpAnswer Backend::Answer(const HttpQuestion& question) {
     std::string path = question.target.substr(0, question.target.find('?'));
     std::string name = path.substr(path.rfind('/') + 1);
     std::string shown = path;
     HttpAnswer answer;
-    if (auto* address = Address::Find(path)) {
-        auto fault = TakeFault(name);
-        answer = fault && fault->kind == "status" ? Refuse(fault->number, "A fault") : address(question);
-        if (fault && fault->kind == "silent") answer.manner = HttpAnswer::Silent;
-        if (fault && fault->kind == "lose") answer.manner = HttpAnswer::Lost;
-    } else if (path.starts_with(Downloads)) {
-        answer = AnswerDownload(path.substr(Downloads.size()));
-    } else if (path.starts_with(Root) && path.size() > Root.size() + name.size()) {
-        std::string gameId = path.substr(Root.size(), path.size() - Root.size() - name.size() - 1);
-        try {
+    try {
+        if (auto* address = Address::Find(path)) {
+            auto fault = TakeFault(name);
+            answer = fault && fault->kind == "status" ? Refuse(fault->number, "A fault") : address(_records, question);
+            if (fault && fault->kind == "silent") answer = {.manner = HttpAnswer::Silent};
+            if (fault) Spoil(answer, *fault);
+        } else if (path.starts_with(Downloads)) {
+            answer = AnswerDownload(path.substr(Downloads.size()));
+        } else if (path.starts_with(Root) && path.size() > Root.size() + name.size()) {
+            std::string gameId = path.substr(Root.size(), path.size() - Root.size() - name.size() - 1);
             answer = AnswerPlayer(question, gameId, name, shown);
-        } catch (const std::exception& error) {
-            // Whatever a request holds, the next one is answered.
-            answer = Refuse(500, error.what());
+        } else {
+            answer = Refuse(404, "There is nothing here");
         }
-    } else {
-        answer = Refuse(404, "There is nothing here");
+    } catch (const std::exception& error) {
+        // Whatever a request holds, the next one is answered.
+        answer = Refuse(500, error.what());
     }
     constexpr const char* manners[] = {"", " lost", " silent", " half", " slow"};
     _options.print(shown + " " + std::to_string(answer.status) + manners[answer.manner]);
@@ -96,6 +102,7 @@ HttpAnswer Backend::AnswerPlayer(const HttpQuestion& question, const std::string
     HttpAnswer answer;
     Player* player = PlayerOf(question, gameId, answer);
     if (!player) return answer;
+    player->game = gameId;
     shown += " ..." + player->id.substr(player->id.size() - 4);
     answer.headers.emplace_back("X-GS-ClientId", player->id);
     answer.body = JSON::Stringify(Do(*player, name, body));
@@ -104,6 +111,14 @@ HttpAnswer Backend::AnswerPlayer(const HttpQuestion& question, const std::string
 }
 
 void Backend::Spoil(HttpAnswer& answer, const Fault& fault) {
+    if (answer.later) {
+        answer.later = [later = answer.later, fault] {
+            auto ready = later();
+            if (ready) Spoil(*ready, fault);
+            return ready;
+        };
+        return;
+    }
     if (fault.kind == "lose") answer.manner = HttpAnswer::Lost;
     if (fault.kind == "half") answer.manner = HttpAnswer::Half;
     if (fault.kind == "broken") answer.body.resize(answer.body.size() / 2);
@@ -134,9 +149,7 @@ Player* Backend::PlayerOf(const HttpQuestion& question, const std::string& gameI
     // With a session the client id is enough, and the client must sign under it.
     std::string id = question.Header("x-gs-clientid");
     if (!id.empty()) {
-        auto session = _sessions.find(id);
-        bool isGoing = session != _sessions.end() && session->second == question.Cookie(SessionCookie);
-        Player* player = isGoing ? _records.Find(id) : nullptr;
+        Player* player = PlayerIn(_records, question, id);
         if (!player) answer = Refuse(403, "The session has ended");
         if (player && credential != id) answer = Refuse(401, "Signed by somebody else");
         return player && credential == id ? player : nullptr;
@@ -155,9 +168,8 @@ Player* Backend::PlayerOf(const HttpQuestion& question, const std::string& gameI
         return nullptr;
     }
     // Of several requests that sign in at once, any may be answered last. So they all get the same secret.
-    std::string& secret = _sessions[player.id];
-    if (secret.empty()) secret = RandomKey();
-    answer.headers.emplace_back("Set-Cookie", SessionCookie + ("=" + secret) + "; Path=/; HttpOnly");
+    if (player.session.empty()) player.session = RandomKey();
+    answer.headers.emplace_back("Set-Cookie", SessionCookie + ("=" + player.session) + "; Path=/; HttpOnly");
     return &player;
 }
 
@@ -184,13 +196,15 @@ Dictionary Backend::Do(Player& player, const std::string& name, const Dictionary
 Dictionary Backend::DoOperation(Player& player, const Dictionary& body) {
     auto name = Data::Opt<std::string>(body, "n");
     auto* operation = Operation::Find(name);
-    if (!operation) return Data::Obj("s", false, "m", "Unknown operation " + name);
+    auto* wide = WideOperation::Find(name);
+    if (!operation && !wide) return Data::Obj("s", false, "m", "Unknown operation " + name);
+    auto params = Data::Opt<Dictionary>(body, "p", Dictionary::New());
     try {
-        Value result = operation(player, Data::Opt<Dictionary>(body, "p", Dictionary::New()));
-        return Data::Obj("s", true, "r", Data::Obj("status", true, "r", result));
+        auto answer = wide ? wide(player, params) : Data::Obj("status", true, "r", operation(player, params));
+        return Data::Obj("s", true, "r", answer);
     } catch (const Refusal& refusal) {
         auto error = Data::Obj("error", refusal.code, "cls", refusal.className, "message", refusal.text);
-        return Data::Obj("s", true, "r", Data::Obj("status", false, "r", error));
+        return Data::Obj("s", true, "r", Data::Obj("status", false, "r", error, "m", refusal.text));
     }
 }
 
@@ -206,6 +220,7 @@ std::optional<Backend::Fault> Backend::TakeFault(const std::string& operation) {
 const char* Backend::Usage() {
     return "event TYPE {\"key\": 1}    tells all players of an event\n"
            "end                      ends all sessions\n"
+           "race MINUTES             begins a race\n"
            "lose|silent|half|broken [OPERATION] [xTIMES]\n"
            "status CODE [OPERATION] [xTIMES]\n"
            "trickle BYTES [OPERATION] [xTIMES]\n"
@@ -223,8 +238,12 @@ std::string Backend::Command(const std::string& line) {
         return "All works again";
     }
     if (fault.kind == "end") {
-        _sessions.clear();
+        _records.ForEach([](Player& player) { player.session.clear(); });
         return "All sessions have ended";
+    }
+    if (auto* order = Order::Find(fault.kind)) {
+        std::getline(words >> std::ws, word);
+        return order(_records, word);
     }
     if (fault.kind == "event") {
         std::string type, data;

@@ -1,7 +1,6 @@
 #pragma once
 #include "backend/operation.h"
 #include <functional>
-#include <map>
 #include <optional>
 #include <vector>
 
@@ -21,13 +20,16 @@ public:
         // Takes a line for each request.
         std::function<void(const std::string& line)> print = [](const std::string&) {};
     };
-    explicit Backend(Options options) : _options(std::move(options)), _records(_options.folder, _options.now) {}
+    explicit Backend(Options options) : _options(std::move(options)), _records(_options.folder, _options.now) {
+        _records.Print = _options.print;
+    }
 
     HttpAnswer Answer(const HttpQuestion& question);
 
     // Does what a line says, and answers what there is to say about it:
     //     event TYPE {"key": 1}        tells all players of an event
     //     end                          ends all sessions
+    //     race MINUTES                 begins a race
     //     lose|silent|half|broken [OPERATION] [xTIMES]
     //     status CODE [OPERATION] [xTIMES]
     //     trickle BYTES [OPERATION] [xTIMES]
@@ -68,10 +70,6 @@ private:
 
     Options _options;
     Records _records;
-
-    // Who may go on without signing in: the client id, and a secret that comes along as a cookie. Friends learn the id,
-    // so the id alone is nothing.
-    std::map<std::string, std::string> _sessions;
 
     std::vector<Fault> _faults;
 };

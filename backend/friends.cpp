@@ -18,6 +18,36 @@ template <class F> void ForEachFriend(Player& player, const Dictionary& params, 
             if (Tree& tree = player.TreeOf(std::string(id.Text())); tree.state) call(tree);
 }
 
+// Letters. Each has two names for each operation: the game's and the SDK's. They share one mailbox.
+
+void Delete(Player& player, const Dictionary& params) {
+    auto ids = Data::Opt<List>(params, "ids", List::New());
+    Tree& tree = player.CurrentTree();
+    List left = List::New();
+    for (const Value& message : tree.inbox) {
+        bool isMeant = false;
+        for (const Value& id : ids) isMeant |= id.IsText() && id.Text() == Data::Opt<std::string>(message, "id");
+        if (!isMeant) left.Add(message);
+    }
+    tree.inbox = left;
+    player.Save(tree);
+}
+
+// The sender is always the player, whatever the letter says.
+Value Send(Player& player, const Dictionary& params) {
+    return Once(player, "letter", params, [&] {
+        ForEachFriend(player, params, "target", [&](Tree& tree) {
+            auto sent =
+                Data::Obj("id", "m" + std::to_string(++tree.lastMessage), "fromId", player.treeKey, "type",
+                          Data::Opt<std::string>(params, "type"), "subject", Data::Opt<std::string>(params, "subject"));
+            if (auto data = Data::Opt<Dictionary>(params, "params")) sent.Set("data", data);
+            tree.inbox.Add(sent);
+            player.Save(tree);
+        });
+        return Value(Ok());
+    });
+}
+
 const Operation inbox("RetrieveInboxMessagesOp", [](Player& player, const Dictionary& params) {
     Tree& tree = player.CurrentTree();
     auto answer = Ok();
@@ -29,31 +59,31 @@ const Operation inbox("RetrieveInboxMessagesOp", [](Player& player, const Dictio
     return Value(answer);
 });
 
-const Operation deletion("DeleteMessagesOp", [](Player& player, const Dictionary& params) {
-    auto ids = Data::Opt<List>(params, "ids", List::New());
+// Only a part of the box.
+const Operation part("_rm", [](Player& player, const Dictionary& params) {
     Tree& tree = player.CurrentTree();
-    List left = List::New();
-    for (const Value& message : tree.inbox) {
-        bool isMeant = false;
-        for (const Value& id : ids) isMeant |= id.IsText() && id.Text() == Data::Opt<std::string>(message, "id");
-        if (!isMeant) left.Add(message);
+    auto offset = std::size_t(std::max(0, Data::Opt<int>(params, "offset")));
+    auto end = offset + std::size_t(std::max(0, Data::Opt<int>(params, "max")));
+    auto given = List::New(), left = List::New();
+    for (std::size_t i = 0; i < tree.inbox.Count(); i++) (i >= offset && i < end ? given : left).Add(tree.inbox[i]);
+    if (Data::Opt<bool>(params, "clear")) {
+        tree.inbox = left;
+        player.Save(tree);
     }
-    tree.inbox = left;
-    player.Save(tree);
-    return Value(Ok());
+    return Value(Data::Obj("messages", given));
 });
 
-const Operation message("SendMessageToFriendsOp", [](Player& player, const Dictionary& params) {
-    ForEachFriend(player, params, "target", [&](Tree& tree) {
-        auto sent =
-            Data::Obj("id", "m" + std::to_string(++tree.lastMessage), "fromId", player.treeKey, "type",
-                      Data::Opt<std::string>(params, "type"), "subject", Data::Opt<std::string>(params, "subject"));
-        if (auto data = Data::Opt<Dictionary>(params, "params")) sent.Set("data", data);
-        tree.inbox.Add(sent);
-        player.Save(tree);
-    });
+const Operation deletion("DeleteMessagesOp", [](Player& player, const Dictionary& params) {
+    Delete(player, params);
     return Value(Ok());
 });
+const Operation plainDeletion("_dm", [](Player& player, const Dictionary& params) {
+    Delete(player, params);
+    return Value(Data::Obj());
+});
+
+const Operation message("SendMessageToFriendsOp", Send);
+const Operation plainMessage("_sm", Send);
 
 const Operation levelData("GetFriendsLevelDataOp", [](Player& player, const Dictionary& params) {
     List friends = List::New();

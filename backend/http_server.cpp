@@ -83,6 +83,7 @@ HttpServer::~HttpServer() {
 }
 
 void HttpServer::Step(int waitMilliseconds) {
+    AnswerLater();
     std::vector<pollfd> sockets = {{_listener, POLLIN, 0}};
     for (auto& connection : _connections) {
         bool isSlow = connection.bytesPerSecond > 0;
@@ -191,7 +192,13 @@ bool HttpServer::TakeQuestion(Connection& connection, HttpQuestion& question) {
 }
 
 void HttpServer::Answer(Connection& connection, const HttpQuestion& question) {
-    HttpAnswer answer = _handler(question);
+    Give(connection, _handler(question), question.method != "HEAD");
+}
+
+void HttpServer::Give(Connection& connection, HttpAnswer answer, bool hasBody) {
+    connection.later = answer.later;
+    connection.isHeld = bool(answer.later);
+    if (answer.later) return;
     connection.isHeld = answer.manner == HttpAnswer::Silent || answer.manner == HttpAnswer::Slow;
     connection.isClosing = answer.manner == HttpAnswer::Lost || answer.manner == HttpAnswer::Half;
     if (answer.manner == HttpAnswer::Silent || answer.manner == HttpAnswer::Lost) return;
@@ -203,11 +210,18 @@ void HttpServer::Answer(Connection& connection, const HttpQuestion& question) {
     out += "Content-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n";
     connection.unlimited = out.size();
     if (answer.manner == HttpAnswer::Half) answer.body.resize(answer.body.size() / 2);
-    if (question.method != "HEAD") out += answer.body;
+    if (hasBody) out += answer.body;
     if (answer.manner == HttpAnswer::Slow) {
         connection.bytesPerSecond = std::max(1, answer.bytesPerSecond);
         connection.since = _clock();
         connection.sent = 0;
+    }
+}
+
+void HttpServer::AnswerLater() {
+    for (auto& connection : _connections) {
+        if (!connection.later) continue;
+        if (auto answer = connection.later()) Give(connection, std::move(*answer), true);
     }
 }
 

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <functional>
 #include <list>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -46,6 +47,9 @@ struct HttpAnswer {
     std::string body = {};
     Manner manner = Whole;
     int bytesPerSecond = 0;
+
+    // If set, the client waits until this has an answer. That one goes out in place of this one.
+    std::function<std::optional<HttpAnswer>()> later = {};
 };
 
 class HttpServer {
@@ -77,8 +81,10 @@ private:
         bool isClosing = false;
         bool isContinued = false;
 
-        // Set for an answer that is held back.
+        // Set for an answer that is held back. Some come once there is one.
         bool isHeld = false;
+        std::function<std::optional<HttpAnswer>()> later = {};
+
         int bytesPerSecond = 0;
         std::int64_t since = 0;
 
@@ -94,6 +100,10 @@ private:
     void AnswerAll(Connection& connection);
     bool TakeQuestion(Connection& connection, HttpQuestion& question);
     void Answer(Connection& connection, const HttpQuestion& question);
+    void Give(Connection& connection, HttpAnswer answer, bool hasBody);
+
+    // Gives the answers that others have waited for.
+    void AnswerLater();
 
     int _listener = -1;
     int _port = 0;

@@ -8,8 +8,9 @@
 
 // The backend on this machine:
 //     backend [--port 8080] [--data FOLDER]
-// It prints a line for each request, and takes commands from its terminal. The configuration of all players lies in the
-// same folder as they do. Started in the project's folder for the first time, the backend begins with a sample of it.
+// It prints a line for each request, and takes commands from its terminal. The configuration of all players, and what is
+// offered to them, lies in the same folder as they do. Started in the project's folder for the first time, the backend
+// begins with samples of both.
 
 namespace {
 
@@ -37,8 +38,9 @@ std::string DefaultFolder() {
     return std::string(home ? home : ".") + "/.local/share/stand-in-backend";
 }
 
-std::string PlaceConfiguration(const std::string& folder) {
-    std::string path = folder + backend::Configuration::FileName, sample = "backend/configuration.json";
+// Answers the path of a file with settings. If there is none yet, it is a copy of the sample.
+std::string Place(const std::string& folder, const std::string& name) {
+    std::string path = folder + name, sample = "backend" + name;
     if (!std::filesystem::exists(path) && std::filesystem::exists(sample)) std::filesystem::copy_file(sample, path);
     return path;
 }
@@ -67,7 +69,8 @@ int main(int count, char** arguments) {
             [&](const backend::HttpQuestion& question) { return backend.Answer(question); });
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Players lie in " << folder << "\n"
-                  << "Their configuration is " << PlaceConfiguration(folder) << "\n"
+                  << "Their configuration is " << Place(folder, backend::Configuration::FileName) << "\n"
+                  << "Races and boards stand in " << Place(folder, backend::Events::FileName) << "\n"
                   << backend::Backend::Usage() << std::endl;
         std::string typed;
         bool hasInput = true;

@@ -50,6 +50,11 @@ struct Request : Registered<Request, Dictionary(Player& player, const Dictionary
     using Registered::Registered;
 };
 
+// An operation that also tells something beside its result. It answers all of {"status", "r", ...}.
+struct WideOperation : Registered<WideOperation, Dictionary(Player& player, const Dictionary& params)> {
+    using Registered::Registered;
+};
+
 // A part of the side channel "_". It gets null if the client has sent none, and answers null if there is nothing to
 // tell.
 struct Part : Registered<Part, Value(Player& player, const Value& part)> {
@@ -57,7 +62,19 @@ struct Part : Registered<Part, Value(Player& player, const Value& part)> {
 };
 
 // A plain address for anybody, such as "/crossdomain.xml".
-struct Address : Registered<Address, HttpAnswer(const HttpQuestion& question)> {
+struct Address : Registered<Address, HttpAnswer(Records& records, const HttpQuestion& question)> {
     using Registered::Registered;
 };
+
+// What somebody can type into the backend's terminal. It gets the rest of the line and answers what there is to say.
+struct Order : Registered<Order, std::string(Records& records, const std::string& rest)> {
+    using Registered::Registered;
+};
+
+// The player with this client id, if the request brings along the secret cookie of the session. Otherwise null.
+Player* PlayerIn(Records& records, const HttpQuestion& question, const std::string& clientId);
+
+// Does what must count once, however often it is asked for after a lost answer: an equal request of the same player
+// within a minute gets the same answer, and nothing else happens.
+Value Once(Player& player, const char* operation, const Dictionary& params, const std::function<Value()>& act);
 }

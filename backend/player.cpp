@@ -34,11 +34,14 @@ void Player::Notify(const std::string& type, const Dictionary& data) {
 
 Configuration& Player::Settings() const { return _records.Settings(); }
 
+Dictionary Player::Shared(const std::string& subject) const { return _records.Shared(subject); }
+void Player::SaveShared(const std::string& subject) const { _records.SaveShared(subject); }
+
 void Player::Save() const { _records.Save(*this); }
 void Player::Save(const Tree& tree) const { _records.Save(tree); }
 
 Records::Records(std::string folder, std::function<std::int64_t()> now)
-    : _folder(std::move(folder)), _now(std::move(now)), _settings(_folder) {
+    : _folder(std::move(folder)), _now(std::move(now)), _settings(_folder), _events(_folder) {
     std::filesystem::create_directories(_folder);
     Read();
 }
@@ -85,9 +88,30 @@ void Records::Save(const Tree& tree) {
                     tree.changes, "writer", tree.writer, "inbox", tree.inbox, "lastMessage", tree.lastMessage));
 }
 
+std::string Records::SharedPath(const std::string& subject) const { return _folder + "/shared-" + subject + ".json"; }
+
+Dictionary Records::Shared(const std::string& subject) {
+    Dictionary& known = _shared[subject];
+    if (known) return known;
+    known = Dictionary::New();
+    std::ifstream stream(SharedPath(subject), std::ios::binary);
+    if (!stream) return known;
+    try {
+        known = JSON::Parse<Dictionary>(stream);
+    } catch (const gs::Error& error) {
+        std::cerr << SharedPath(subject) << " can't be read: " << error.Message() << "\n";
+    }
+    return known;
+}
+
+void Records::SaveShared(const std::string& subject) { Replace(SharedPath(subject), Shared(subject)); }
+
 // Keys come from outside, so they don't become names of files as they are.
 void Records::Write(const char* kind, const std::string& key, const Dictionary& record) {
-    std::string path = _folder + "/" + kind + "-" + HexOf(DigestOf(key)).substr(0, 32) + ".json";
+    Replace(_folder + "/" + kind + "-" + HexOf(DigestOf(key)).substr(0, 32) + ".json", record);
+}
+
+void Records::Replace(const std::string& path, const Dictionary& record) {
     std::ofstream(path + ".new", std::ios::binary) << JSON::Stringify(record);
     std::filesystem::rename(path + ".new", path);
 }

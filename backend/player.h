@@ -1,5 +1,6 @@
 #pragma once
 #include "backend/configuration.h"
+#include "backend/events.h"
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -51,11 +52,18 @@ public:
 
     std::string device;
 
+    // The name of the game that it plays.
+    std::string game;
+
     // Which tree the device works on.
     std::string treeKey;
 
     // Milliseconds since 1970.
     std::int64_t installedAt = 0;
+
+    // The secret of the session, which every request brings along as a cookie. Friends learn the client id, so the id
+    // alone is nothing. Empty without a session.
+    std::string session;
 
     // The last upload that counted: against which version and with which changes, and what became of it.
     struct Upload {
@@ -85,6 +93,12 @@ public:
     // The configuration that all players share.
     Configuration& Settings() const;
 
+    // What is known of one subject, such as "gifts", whoever it is about. Whoever changes it has it saved.
+    gs::data::Dictionary Shared(const std::string& subject) const;
+    void SaveShared(const std::string& subject) const;
+
+    Records& All() const { return _records; }
+
     // Keeps the player and the tree for the next run of the backend.
     void Save() const;
     void Save(const Tree& tree) const;
@@ -109,17 +123,35 @@ public:
     Tree& TreeOf(const std::string& key);
     std::int64_t Now() const { return _now(); }
     Configuration& Settings() { return _settings; }
+
+    // See events.h.
+    gs::data::Dictionary Offered(const char* part) { return _events.Part(part); }
+
+    // See Player::Shared.
+    gs::data::Dictionary Shared(const std::string& subject);
+    void SaveShared(const std::string& subject);
+
+    // Gone together with the records. Whoever waits for something of them asks it first.
+    const std::shared_ptr<const bool> Life = std::make_shared<const bool>(true);
+
+    // Shows a line on the backend's terminal.
+    std::function<void(const std::string& line)> Print = [](const std::string&) {};
+
     void ForEach(const std::function<void(Player&)>& call);
     void Save(const Player& player);
     void Save(const Tree& tree);
 
 private:
     void Read();
+    std::string SharedPath(const std::string& subject) const;
+    static void Replace(const std::string& path, const gs::data::Dictionary& record);
     void Write(const char* kind, const std::string& key, const gs::data::Dictionary& record);
     const std::string _folder;
     const std::function<std::int64_t()> _now;
     std::map<std::string, std::unique_ptr<Player>> _players;
     std::map<std::string, Tree> _trees;
+    std::map<std::string, gs::data::Dictionary> _shared;
     Configuration _settings;
+    Events _events;
 };
 }

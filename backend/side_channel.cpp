@@ -43,7 +43,7 @@ const Part log("l", [](Player&, const Value& part) {
 });
 
 // Devices fetch this to find out whether there is a connection.
-const Address probe("/crossdomain.xml", [](const HttpQuestion&) {
+const Address probe("/crossdomain.xml", [](Records&, const HttpQuestion&) {
     return HttpAnswer{.type = "text/xml", .body = "<cross-domain-policy/>"};
 });
 }

@@ -1,3 +1,4 @@
+#include "backend/accounts.h"
 #include "backend/digest.h"
 #include "backend/operation.h"
 #include "gs/data/data.h"
@@ -64,6 +65,7 @@ Tree& TreeFor(Player& player, const std::string& key, const std::string& from) {
 
 const Request upload("dsu", [](Player& player, const Dictionary& params) {
     auto social = Data::Opt<std::string>(params, "s");
+    if (!MayUse(player, social)) return Data::Obj("s", true, "e", 2, "m", "This account isn't signed in here");
     auto from = Data::Opt<std::string>(params, "v");
     const Value* changes = params.Find("u");
     std::string digest = HexOf(DigestOf(changes ? JSON::Stringify(*changes) : ""));

@@ -1,0 +1,83 @@
+#include "backend/chat.h"
+#include "backend/digest.h"
+#include "gs/data/data.h"
+
+// Gifts within a group: one member asks, another one gives, and the first one accepts. Each may do so again after a lost
+// answer.
+
+namespace backend {
+namespace {
+
+using gs::data::Data;
+
+constexpr const char* Subject = "gifts";
+constexpr std::size_t MostRequests = 200;
+
+// The kind of line that asks for a gift.
+constexpr int GiftRequest = 2;
+
+// The requests of a group: {id: {"from", "type", "p", "by", "accepted"}}.
+Dictionary RequestsOf(Player& player, const Dictionary& params) {
+    auto groups = player.Shared(Subject);
+    auto id = Data::Get<std::string>(params, "gid");
+    if (const Value* known = groups.Find(id)) return known->AsDictionary();
+    auto requests = Dictionary::New();
+    groups.Set(id, requests);
+    return requests;
+}
+
+Dictionary RequestIn(Player& player, const Dictionary& params) {
+    const Value* request = RequestsOf(player, params).Find(Data::Get<std::string>(params, "rid"));
+    return request ? request->AsDictionary() : nullptr;
+}
+
+Value Refused(const char* why) { return Data::Obj("s", false, "m", why); }
+
+const Operation request("gift.request", [](Player& player, const Dictionary& params) {
+    return Once(player, "gift", params, [&] {
+        auto requests = RequestsOf(player, params);
+        std::string id = RandomKey().substr(0, 12);
+        auto type = Data::Get<std::string>(params, "type");
+        // The oldest ones make room.
+        if (requests.Count() >= MostRequests) requests.Remove(std::string((*requests.begin()).key));
+        requests.Set(id, Data::Obj("from", player.treeKey, "type", type, "p", Data::Opt<Value>(params, "p")));
+        player.SaveShared(Subject);
+        WriteLine(player, Data::Get<std::string>(params, "gid"),
+                  Data::Obj("t", GiftRequest, "b", "", "i", type, "r", id));
+        return Value(Data::Obj("s", true, "rid", id));
+    });
+});
+
+const Operation fulfill("gift.fulfill", [](Player& player, const Dictionary& params) {
+    auto request = RequestIn(player, params);
+    if (!request) return Refused("There is no such request");
+    if (Data::Get<std::string>(request, "from") == player.treeKey) return Refused("Nobody gives to oneself");
+    auto giver = Data::Opt<std::string>(request, "by");
+    if (!giver.empty() && giver != player.treeKey) return Refused("Somebody else was faster");
+    request.Set("by", player.treeKey);
+    player.SaveShared(Subject);
+    return Value(Data::Obj("s", true));
+});
+
+const Operation accept("gift.accept", [](Player& player, const Dictionary& params) {
+    auto request = RequestIn(player, params);
+    if (!request || Data::Get<std::string>(request, "from") != player.treeKey)
+        return Refused("The player hasn't asked for it");
+    auto giver = Data::Opt<std::string>(request, "by");
+    if (giver.empty()) return Refused("Nobody has given it yet");
+    request.Set("accepted", true);
+    player.SaveShared(Subject);
+    return Value(Data::Obj("s", true, "type", Data::Get<Value>(request, "type"), "by", giver));
+});
+
+const Operation list("gift.list", [](Player& player, const Dictionary& params) {
+    auto items = List::New();
+    for (auto [id, request] : RequestsOf(player, params)) {
+        auto item = request.AsDictionary().Copy();
+        item.Set("rid", id);
+        items.Add(item);
+    }
+    return Value(Data::Obj("s", true, "items", items));
+});
+}
+}
