@@ -13,6 +13,12 @@ class DeviceInfo;
 namespace analytics {
 class Analytics;
 }
+namespace chat {
+class ChatManager;
+}
+namespace clan {
+class ClanManager;
+}
 namespace configurationv2 {
 class ConfigurationV2;
 }
@@ -22,8 +28,29 @@ class CustomerRelationshipManager;
 namespace currency {
 class Wallet;
 }
+namespace display {
+class DisplayManager;
+}
 namespace events {
 class ServerEvents;
+}
+namespace friends {
+class FriendManager;
+}
+namespace gifting {
+class Gifting;
+}
+namespace id {
+class IdentityManager;
+}
+namespace idmapper {
+class IdMapper;
+}
+namespace inbox {
+class Inbox;
+}
+namespace leaderboard {
+class LeaderboardManager;
 }
 namespace oob {
 class OOBManager;
@@ -31,15 +58,30 @@ class OOBManager;
 namespace persist {
 class Persistence;
 }
+namespace pvp {
+class PVPEventManager;
+}
 namespace quest {
 class QuestManager;
+}
+namespace rating {
+class Rating;
+}
+namespace reward {
+class RewardManager;
 }
 namespace servertime {
 class ServerTime;
 }
+namespace skirmish {
+class SkirmishManager;
+}
 namespace system {
 class DeeplinkHandlers;
 struct GSEventArgs;
+}
+namespace trading {
+class Trading;
 }
 
 // All that the game does with the SDK goes through here: GS::Api().
@@ -96,6 +138,24 @@ public:
     virtual analytics::Analytics& Analytics() = 0;
     virtual crm::CustomerRelationshipManager& CRM() = 0;
     virtual gs::DeviceInfo& DeviceInfo() = 0;
+
+    // Who the player is, and whom the player knows (gs/clients).
+    virtual id::IdentityManager& IdentityManager() = 0;
+    virtual display::DisplayManager& DisplayManager() = 0;
+    virtual friends::FriendManager& FriendManager() = 0;
+    virtual idmapper::IdMapper& IdMapper() = 0;
+
+    // What players do with and against each other.
+    virtual clan::ClanManager& ClanManager() = 0;
+    virtual chat::ChatManager& ChatManager() = 0;
+    virtual gifting::Gifting& Gifting() = 0;
+    virtual trading::Trading& Trading() = 0;
+    virtual ::gs::inbox::Inbox& inbox() = 0;
+    virtual ::gs::pvp::PVPEventManager& pvp() = 0;
+    virtual ::gs::leaderboard::LeaderboardManager& leaderboard() = 0;
+    virtual ::gs::skirmish::SkirmishManager& skirmish() = 0;
+    virtual ::gs::reward::RewardManager& reward() = 0;
+    virtual rating::Rating& Rating() = 0;
 
     // Identifiers of this player that the server is told. Null means that there is none.
     virtual void SetIdentifier(const std::string& name, const data::Value& value) = 0;

@@ -1,4 +1,18 @@
 #include "gs/core/api/concrete_api.h"
+#include "gs/clients/chat/chat_manager.h"
+#include "gs/clients/clan/clan_manager.h"
+#include "gs/clients/display/display_manager.h"
+#include "gs/clients/friends/friend_manager.h"
+#include "gs/clients/gifting/gifting.h"
+#include "gs/clients/id/identity_manager.h"
+#include "gs/clients/idmapper/id_mapper.h"
+#include "gs/clients/inbox/inbox.h"
+#include "gs/clients/leaderboard/leaderboard_manager.h"
+#include "gs/clients/pvp/pvp_event_manager.h"
+#include "gs/clients/rating/rating.h"
+#include "gs/clients/reward/reward_manager.h"
+#include "gs/clients/skirmish/skirmish_manager.h"
+#include "gs/clients/trading/trading.h"
 #include "gs/config/configurationv2/configuration_v2.h"
 #include "gs/core/backend/backend.h"
 #include "gs/core/debug/debug.h"
@@ -102,6 +116,23 @@ crm::CustomerRelationshipManager& ConcreteAPI::CRM() {
     return _injector.GetService<crm::CustomerRelationshipManager>();
 }
 oob::OOBManager& ConcreteAPI::OOB() { return _injector.GetService<oob::OOBManager>(); }
+
+id::IdentityManager& ConcreteAPI::IdentityManager() { return _injector.GetService<id::IdentityManager>(); }
+display::DisplayManager& ConcreteAPI::DisplayManager() { return _injector.GetService<display::DisplayManager>(); }
+friends::FriendManager& ConcreteAPI::FriendManager() { return _injector.GetService<friends::FriendManager>(); }
+idmapper::IdMapper& ConcreteAPI::IdMapper() { return _injector.GetService<idmapper::IdMapper>(); }
+clan::ClanManager& ConcreteAPI::ClanManager() { return _injector.GetService<clan::ClanManager>(); }
+chat::ChatManager& ConcreteAPI::ChatManager() { return _injector.GetService<chat::ChatManager>(); }
+gifting::Gifting& ConcreteAPI::Gifting() { return _injector.GetService<gifting::Gifting>(); }
+trading::Trading& ConcreteAPI::Trading() { return _injector.GetService<trading::Trading>(); }
+inbox::Inbox& ConcreteAPI::inbox() { return _injector.GetService<::gs::inbox::Inbox>(); }
+pvp::PVPEventManager& ConcreteAPI::pvp() { return _injector.GetService<::gs::pvp::PVPEventManager>(); }
+leaderboard::LeaderboardManager& ConcreteAPI::leaderboard() {
+    return _injector.GetService<::gs::leaderboard::LeaderboardManager>();
+}
+skirmish::SkirmishManager& ConcreteAPI::skirmish() { return _injector.GetService<::gs::skirmish::SkirmishManager>(); }
+reward::RewardManager& ConcreteAPI::reward() { return _injector.GetService<::gs::reward::RewardManager>(); }
+rating::Rating& ConcreteAPI::Rating() { return _injector.GetService<rating::Rating>(); }
 
 void ConcreteAPI::SetIdentifier(const std::string& name, const data::Value& value) {
     _injector.GetService<services::ClientInformation>().SetIdentifier(name, value);

@@ -51,6 +51,20 @@ public:
     oob::OOBManager& OOB() override;
     analytics::Analytics& Analytics() override;
     crm::CustomerRelationshipManager& CRM() override;
+    id::IdentityManager& IdentityManager() override;
+    display::DisplayManager& DisplayManager() override;
+    friends::FriendManager& FriendManager() override;
+    idmapper::IdMapper& IdMapper() override;
+    clan::ClanManager& ClanManager() override;
+    chat::ChatManager& ChatManager() override;
+    gifting::Gifting& Gifting() override;
+    trading::Trading& Trading() override;
+    ::gs::inbox::Inbox& inbox() override;
+    ::gs::pvp::PVPEventManager& pvp() override;
+    ::gs::leaderboard::LeaderboardManager& leaderboard() override;
+    ::gs::skirmish::SkirmishManager& skirmish() override;
+    ::gs::reward::RewardManager& reward() override;
+    rating::Rating& Rating() override;
     gs::DeviceInfo& DeviceInfo() override { return *_deviceInfo; }
     void SetDeviceInfo(gs::DeviceInfo& deviceInfo) { _deviceInfo = &deviceInfo; }
     void SetIdentifier(const std::string& name, const data::Value& value) override;

@@ -1,0 +1,59 @@
+#include "gs/clients/inbox/inbox.h"
+#include "gs/core/async/async_op_helper.h"
+#include "gs/data/data.h"
+#include "gs/state/state_manager.h"
+#include <limits>
+
+namespace gs::inbox {
+
+using data::Data;
+
+namespace {
+const di::Register<DefaultInbox, async::AsyncOpManager, state::StateManager> registered("gs.inbox.DefaultInbox");
+
+data::List ConvertObjectToArray(const data::Value& texts) {
+    if (texts.IsText()) return Data::Arr(texts);
+    auto list = texts.AsList();
+    if (!list) throw Error("List must be either a string or an List of Strings");
+    for (const data::Value& text : list)
+        if (!text.IsText()) throw Error("All elements in passed list must be Strings");
+    return list;
+}
+
+// A refusal of the operation itself stands in its result.
+bool HasFailed(const data::Dictionary& answer) {
+    return Data::Has(answer, "_error") || Data::Has(answer, "r._error") || Data::Has(answer, "r.error") ||
+           async::IsRefusal(answer);
+}
+
+AsyncOpCallback TellSuccess(engine::OwnerRef owner, Inbox::Done callback) {
+    return [reply = Reply<bool>(owner, std::move(callback))](const data::Dictionary& answer) {
+        reply(!HasFailed(answer));
+    };
+}
+}
+
+void DefaultInbox::Send(const data::Value& target, const std::string& type, const std::string& subject,
+                        const data::Dictionary& params, engine::OwnerRef owner, Done callback) {
+    auto sender = _stateManager.SocialId();
+    auto letter =
+        Data::Obj("from", sender ? data::Value(*sender) : data::Value(), "target", ConvertObjectToArray(target), "type",
+                  type, "subject", subject, "params", params ? params : data::Dictionary::New());
+    _manager.AsyncOp("_sm", letter, this, TellSuccess(owner, std::move(callback)));
+}
+
+void DefaultInbox::List(engine::OwnerRef owner, Listed callback, bool clear, int offset, int max) {
+    if (!callback) throw Error("Callback function for list must not be null");
+    Reply<const data::List&> reply(owner, std::move(callback));
+    int most = max < 1 ? std::numeric_limits<int>::max() : max;
+    _manager.AsyncOp("_rm", Data::Obj("clear", clear, "offset", offset, "max", most), this,
+                     [reply](const data::Dictionary& answer) {
+                         if (HasFailed(answer)) return reply(nullptr);
+                         reply(Data::Opt<data::List>(answer, "r.messages", data::List::New()));
+                     });
+}
+
+void DefaultInbox::Del(const data::Value& ids, engine::OwnerRef owner, Done callback) {
+    _manager.AsyncOp("_dm", Data::Obj("ids", ConvertObjectToArray(ids)), this, TellSuccess(owner, std::move(callback)));
+}
+}

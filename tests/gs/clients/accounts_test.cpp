@@ -1,0 +1,158 @@
+#include "gs/clients/display/async_op_display_manager.h"
+#include "gs/clients/id/identity_error.h"
+#include "gs/clients/id/identity_manager.h"
+#include "gs/clients/idmapper/id_mapper.h"
+#include "gs/state/state_manager.h"
+#include "tests/gs/clients/clients_test.h"
+
+using namespace gs;
+
+namespace {
+
+class AccountsTest : public ClientsTest {
+protected:
+    AccountsTest() {
+        // The codes that the server would mail.
+        world->Players().Print = [this](const std::string& line) { code = line.substr(line.rfind(' ') + 1); };
+    }
+    id::IdentityManager& Accounts() { return Api().IdentityManager(); }
+
+    std::string SendCode() {
+        return Ask([&](auto success, auto failure) {
+            Accounts().SendAuthCode("Ann@Example.org", this, std::move(success), std::move(failure));
+        });
+    }
+    std::string Authorize(const std::string& typed) {
+        return Ask([&](auto success, auto failure) {
+            Accounts().Authorize("ann@example.org", typed, {}, this, std::move(success), std::move(failure));
+        });
+    }
+    std::string Logout(bool forget) {
+        return Ask([&](auto success, auto failure) {
+            Accounts().Logout(forget, this, std::move(success), std::move(failure));
+        });
+    }
+    std::string Rename(const std::string& name) {
+        return Ask([&](auto success, auto failure) {
+            Api().DisplayManager().ChangeDisplay(name, {}, nullptr, this, std::move(success), std::move(failure));
+        });
+    }
+
+    std::string code;
+};
+
+TEST_F(AccountsTest, ACodeBringsThePlayerToASecondDevice) {
+    Start();
+    EXPECT_EQ(Rename("Ann"), "done");
+    Set("coins", 5);
+    EXPECT_EQ(Authorize("000000"), "Account is not pending");
+    EXPECT_EQ(SendCode(), "done");
+    EXPECT_EQ(lastBody.Find("p")->AsDictionary().Find("e")->Text(), "ann@example.org");
+    EXPECT_EQ(Authorize("wrong"), "Auth code specified is invalid");
+    EXPECT_EQ(heard.code, 7);
+    int changes = 0;
+    Accounts().OnAccountsChanged.Register(this, [&] { changes++; });
+    world->Command("lose id.authorize");
+    EXPECT_NE(Authorize(code), "done");
+    EXPECT_EQ(Authorize(code), "done") << "the first answer was lost";
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(Accounts().ActiveId(), "ann@example.org");
+    auto socialId = Api().SocialId();
+    EXPECT_TRUE(socialId && socialId->starts_with("qv"));
+    engine::RunSeconds(5);
+
+    DeleteFiles();
+    device = "another device";
+    Start();
+    EXPECT_NE(Api().DisplayManager().DisplayName(), "Ann");
+    EXPECT_EQ(SendCode(), "done");
+    EXPECT_EQ(Authorize(code), "done");
+    ASSERT_TRUE(engine::RunUntil([&] { return Api().DisplayManager().DisplayName() == "Ann"; }, 10));
+    EXPECT_EQ(Api().SocialId(), socialId);
+    EXPECT_EQ(Data::Opt<int>(Api().State(), "coins"), 5);
+
+    EXPECT_EQ(Logout(false), "done");
+    engine::RunSeconds(3);
+    EXPECT_FALSE(Api().SocialId() || Accounts().HasActive());
+    EXPECT_EQ(Accounts().AuthorizedAccounts().Count(), 1u);
+    EXPECT_EQ(Logout(false), "done") << "nobody is there";
+    EXPECT_EQ(Logout(true), "Account is not active");
+}
+
+TEST_F(AccountsTest, NobodyTakesAnAccountByItsId) {
+    Start();
+    SendCode();
+    Authorize(code);
+    engine::RunSeconds(5);
+    auto socialId = *Api().SocialId();
+    Set("coins", 5);
+    engine::RunSeconds(5);
+
+    // Friends learn this id.
+    DeleteFiles();
+    device = "another device";
+    Start();
+    Api().SetSocialId(socialId);
+    engine::RunSeconds(10);
+    EXPECT_EQ(Data::Opt<int>(Api().State(), "coins"), 0);
+}
+
+TEST_F(AccountsTest, AnAnswerIsTakenWholeOrNotAtAll) {
+    Start();
+    int changes = 0;
+    Accounts().OnAccountsChanged.Register(this, [&] { changes++; });
+    Disturb = [](const std::string&, ::backend::HttpAnswer& answer) {
+        answer.body = R"({"s":true,"r":{"status":true,"r":{"a":"5","aa":{},"ag":[]}}})";
+    };
+    EXPECT_EQ(Ask([&](auto success, auto failure) { Accounts().Sync(this, std::move(success), std::move(failure)); }),
+              "Error during response parsing on id.sync");
+    EXPECT_EQ(changes, 0);
+    EXPECT_FALSE(Api().SocialId() || Accounts().HasActive());
+}
+
+TEST_F(AccountsTest, TheProfileFollowsThePlayer) {
+    Start();
+    auto& display = dynamic_cast<display::AsyncOpDisplayManager&>(Api().DisplayManager());
+    EXPECT_EQ(display.DisplayName(), "ozm" + Api().ClientId()->substr(1));
+    EXPECT_EQ(display.DisplayImage(), display.defaultDisplayImage);
+    EXPECT_EQ(display.DisplayData().Count(), 0u);
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  display.ChangeDisplay("Ann", "https://example.org/a.png", Data::Obj("maxLevel", 3), this,
+                                        std::move(success), std::move(failure));
+              }),
+              "done");
+    std::string id = *Api().ClientId();
+    Start();
+    EXPECT_EQ(Api().DisplayManager().DisplayName(), "Ann") << "it is kept on the device";
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  Api().DisplayManager().GetDisplayInfo({id, "nobody"}, this, std::move(success), std::move(failure));
+              }),
+              "done");
+    EXPECT_EQ(JSON::Stringify(heard.result), R"({"info":{")" + id +
+                                                 R"(":{"name":"Ann","img":"https://example.org/a.png",)"
+                                                 R"("data":{"maxLevel":3}}}})");
+    Asked();
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  Api().DisplayManager().GetDisplayInfo({}, this, std::move(success), std::move(failure));
+              }),
+              "done");
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(AccountsTest, OtherIdsBelongToASocialOne) {
+    Start();
+    auto& ids = Api().IdMapper();
+    auto Add = [&](const std::string& id) {
+        return Ask(
+            [&](auto success, auto failure) { ids.AddMapping(id, this, std::move(success), std::move(failure)); });
+    };
+    EXPECT_EQ(Add("fb1"), "User must be socially connected");
+    Api().SetSocialId("ov7.x[2]");
+    engine::RunSeconds(3);
+    EXPECT_EQ(Add("fb1"), "done");
+    EXPECT_EQ(Add("xy1"), "Nobody knows this network");
+    EXPECT_EQ(Ask([&](auto success, auto failure) { ids.GetIdentity(this, std::move(success), std::move(failure)); }),
+              "done");
+    EXPECT_EQ(JSON::Stringify(heard.result), R"({"fb":"fb1"})");
+}
+}

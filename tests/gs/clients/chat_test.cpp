@@ -1,0 +1,279 @@
+#include "gs/clients/chat/chat_manager.h"
+#include "gs/clients/display/display_manager.h"
+#include "gs/clients/gifting/gifting.h"
+#include "tests/gs/clients/clients_test.h"
+#include "tests/gs/sdk_lines.h"
+#include <map>
+#include <random>
+
+using namespace gs;
+using chat::ChatMessage, chat::ChatMessageType;
+
+namespace {
+
+// Somebody with a device, who stays in a channel as the game does: signs in, connects, and does so again after a failure.
+class Person : public engine::Owner {
+public:
+    Person(std::string name, std::string channel) : name(std::move(name)), channel(std::move(channel)) {}
+
+    void Start(data::Dictionary descriptor) {
+        descriptor.Set("deviceIdentifier", name);
+        GS::Init(
+            descriptor, this, [this] { Open(); }, name);
+    }
+    Client& Api() { return *GS::GetAPI(name); }
+    chat::ChatManager& Chat() { return Api().ChatManager(); }
+
+    void Say(const std::string& text) {
+        engine::RunUntil([&] { return Chat().IsConnected(); }, 60);
+        Chat().Send(*Chat().CreateMessage(ChatMessageType::TEXT, text));
+    }
+    void Move(const std::string& other) {
+        Chat().Disconnect();
+        channel = other;
+        last = 0;
+        heard.clear();
+        Join();
+    }
+
+    const std::string name;
+    std::string channel;
+
+    // What has come in this channel, and the number of the last line.
+    std::vector<std::string> heard;
+    int last = 0;
+
+    std::vector<std::string> errors;
+
+private:
+    void Open() {
+        Chat().Received.Register(this, [this](const chat::ChatEventArgs& event) {
+            for (auto& line : event.Messages) heard.push_back(line.Name + ": " + line.Body);
+            last = event.LastMessage;
+        });
+        Chat().Error.Register(this, [this](const chat::ChatEventArgs& event) {
+            errors.push_back(event.Error);
+            if (!Chat().IsConnected()) engine::After(this, 1, [this] { Join(); });
+        });
+        Join();
+    }
+    void Join() {
+        auto connect = [this](const auto&) { Chat().Connect(channel, last); };
+        Api().DisplayManager().ChangeDisplay(name, {}, nullptr, this, connect, connect);
+    }
+};
+
+class ChatTest : public ClientsTest {
+protected:
+    ~ChatTest() override { GS::Reset(); }
+
+    Person& Join(const std::string& name, const std::string& channel) {
+        people.push_back(std::make_unique<Person>(name, channel));
+        people.back()->Start(Descriptor());
+        return *people.back();
+    }
+
+    // The app ends without a last write, and is started again.
+    void Kill(Person& person) {
+        auto own = folder + "/kept/" + person.name, copy = folder + "/killed";
+        std::filesystem::copy(own, copy, std::filesystem::copy_options::recursive);
+        GS::Reset(person.name);
+        std::filesystem::remove_all(own);
+        std::filesystem::rename(copy, own);
+        person.Start(Descriptor());
+    }
+
+    // The lines of a channel as the server has them.
+    std::vector<std::string> LinesIn(const std::string& channel) {
+        std::vector<std::string> lines;
+        auto known = world->Players().Shared("channels").Find(channel)->AsDictionary();
+        for (const data::Value& entry : Data::Get<data::List>(known, "lines"))
+            lines.push_back(Data::Get<std::string>(entry, "line.n") + ": " + Data::Get<std::string>(entry, "line.b"));
+        return lines;
+    }
+
+    // Waits until everybody has heard what was said in each channel, or for as long as retries can take.
+    void WaitForAll(const std::map<std::string, std::set<std::string>>& said) {
+        auto isComplete = [&](auto& person) { return person->heard.size() == said.at(person->channel).size(); };
+        engine::RunUntil([&] { return std::ranges::all_of(people, isComplete); }, 900);
+    }
+
+    // How many polls the server holds back now.
+    int OpenPolls() { return server->Withheld(); }
+
+    std::vector<std::unique_ptr<Person>> people;
+};
+
+TEST_F(ChatTest, EachLineArrivesOnceWhateverGetsLost) {
+    std::mt19937 chance(7);
+    auto Loses = [&] { return chance() % 5 == 0; };
+    Disturb = [&](const std::string&, backend::HttpAnswer& answer) {
+        if (answer.later)
+            answer.later = [later = answer.later, Loses] {
+                auto ready = later();
+                if (ready && Loses()) ready->manner = backend::HttpAnswer::Lost;
+                return ready;
+            };
+        else if (Loses())
+            answer.manner = backend::HttpAnswer::Lost;
+    };
+    Person& ann = Join("ann", "apples");
+    Person& bob = Join("bob", "apples");
+    Person& cai = Join("cai", "pears");
+    std::map<std::string, std::set<std::string>> said;
+    for (int i = 0; i < 300; i++) {
+        Person& speaker = *people[chance() % 3];
+        std::string text = std::to_string(i);
+        speaker.Say(text);
+        said[speaker.channel].insert(speaker.name + ": " + text);
+        if (i == 150) {
+            // This line fails while its writer moves on. All others have arrived.
+            auto losses = std::exchange(Disturb, nullptr);
+            WaitForAll(said);
+            Disturb = losses;
+            world->Command("status 500 send");
+            bob.Say("left behind");
+            bob.Move("pears");
+        }
+        engine::RunSeconds(float(chance() % 1000) / 1000);
+        if (i == 100 || i == 200) {
+            engine::RunSeconds(7);
+            Kill(i == 100 ? ann : cai);
+        }
+    }
+    Disturb = nullptr;
+    WaitForAll(said);
+    engine::RunSeconds(30);
+    for (auto& person : people) {
+        auto lines = LinesIn(person->channel);
+        EXPECT_EQ(person->heard, lines) << person->name;
+        auto unsaid = said[person->channel];
+        for (auto& line : lines) EXPECT_EQ(unsaid.erase(line), 1u) << line;
+        EXPECT_EQ(unsaid, std::set<std::string>());
+    }
+    bob.Move("apples");
+    engine::RunSeconds(30);
+    EXPECT_EQ(std::ranges::count(ann.heard, "bob: left behind"), 1) << "it was still waiting for its channel";
+    EXPECT_EQ(bob.heard, ann.heard);
+}
+
+TEST_F(ChatTest, FailedLinesOpenNoFurtherPolls) {
+    Person& ann = Join("ann", "apples");
+    engine::RunSeconds(3);
+    ASSERT_EQ(OpenPolls(), 1);
+    world->Command("status 500 send x10");
+    for (int i = 0; i < 10; i++) {
+        ann.Say(std::to_string(i));
+        engine::RunSeconds(0.1f);
+    }
+    EXPECT_EQ(ann.errors.size(), 10u);
+    EXPECT_EQ(ann.errors.front(), "500 - Unknown");
+    engine::RunSeconds(600);
+    EXPECT_EQ(OpenPolls(), 1);
+    EXPECT_EQ(ann.heard.size(), 10u);
+}
+
+TEST_F(ChatTest, FailedPollsComeAgainLaterEachTime) {
+    std::vector<double> times;
+    Disturb = [&](const std::string& name, backend::HttpAnswer&) {
+        if (name == "poll") times.push_back(engine::Time->RealTime());
+    };
+    Join("ann", "apples");
+    world->Command("status 500 poll x*");
+    engine::RunSeconds(3000);
+    ASSERT_GT(times.size(), 8u);
+    double low = 5, high = 15;
+    for (std::size_t i = 1; i < times.size(); i++) {
+        double pause = times[i] - times[i - 1];
+        EXPECT_TRUE(pause >= low && pause <= high + 0.5) << i << ": " << pause;
+        low = std::min(low * 2, 150.);
+        high = std::min(high * 2, 300.);
+    }
+}
+
+TEST_F(ChatTest, AnIdleHourTakesSixtyPolls) {
+    int polls = 0, mostOpen = 0;
+    Disturb = [&](const std::string& name, backend::HttpAnswer&) { polls += name == "poll"; };
+    Join("ann", "apples");
+    engine::RunSeconds(30);
+    polls = 0;
+    for (int second = 0; second < 3600; second++) {
+        engine::RunSeconds(1);
+        mostOpen = std::max(mostOpen, OpenPolls());
+    }
+    EXPECT_EQ(polls, 60);
+    EXPECT_EQ(mostOpen, 1);
+}
+
+TEST_F(ChatTest, NobodySpeaksAsSomebodyElse) {
+    Person& ann = Join("ann", "apples");
+    Person& bob = Join("bob", "apples");
+    engine::RunSeconds(3);
+    auto line = *bob.Chat().CreateMessage(ChatMessageType::TEXT, "I am Ann");
+    line.Name = "ann";
+    line.Source = "system";
+    bob.Chat().Send(line);
+    int rejected = 0;
+    bob.Chat().Rejected.Register(this, [&] { rejected++; });
+    bob.Chat().Send(*bob.Chat().CreateMessage(ChatMessageType::CLAN_KICK, ""));
+    engine::RunSeconds(2);
+    EXPECT_EQ(ann.heard, std::vector<std::string>{"bob: I am Ann"});
+    EXPECT_EQ(rejected, 1);
+
+    // Friends know the client id.
+    auto stranger = engine::HttpRequest::Post(Url() + "/chat/connect", R"({"d":"apples","l":-1})");
+    stranger->SetHeader("X-GS-UserId", *ann.Api().ClientId());
+    stranger->Send();
+    engine::RunSeconds(1);
+    EXPECT_EQ(stranger->Status(), 403);
+}
+
+TEST_F(ChatTest, WithoutAChannelOrAServerNothingIsSent) {
+    auto descriptor = Descriptor();
+    descriptor.Remove("chat");
+    ConnectedTest::Start(descriptor);
+    SDKLines log;
+    auto& manager = Api().ChatManager();
+    std::string error;
+    manager.Error.Register(this, [&](const chat::ChatEventArgs& event) { error = event.Error; });
+    manager.Send(*manager.CreateMessage(ChatMessageType::TEXT, "hello"));
+    EXPECT_EQ(log.Take(), "Send() needs a channel\n");
+    EXPECT_TRUE(manager.Connect("apples", -1));
+    engine::RunSeconds(1);
+    EXPECT_EQ(error, "Connection error: ConnectFailure - No connectivity.");
+    EXPECT_FALSE(manager.IsConnected());
+}
+
+TEST_F(ChatTest, AGiftHasOneGiverHoweverManyAnswersGetLost) {
+    Person& ann = Join("ann", "apples");
+    Person& bob = Join("bob", "apples");
+    Person& cai = Join("cai", "apples");
+    engine::RunSeconds(3);
+    std::string request;
+    ann.Chat().Received.Register(this, [&](const chat::ChatEventArgs& event) {
+        for (auto& line : event.Messages)
+            if (line.Tag == ChatMessageType::GIFT_REQUEST) request += line.Request;
+    });
+    // Does a step, loses the answer, and does the step again.
+    auto Twice = [&](Person& person, const char* operation, auto call) {
+        std::string results;
+        for (bool isLost : {true, false}) {
+            if (isLost) world->Command(std::string("lose ") + operation);
+            call(person.Api().Gifting(),
+                 [&](bool success, const data::Dictionary&) { results += success ? "yes " : "no "; });
+            engine::RunSeconds(3);
+        }
+        return results;
+    };
+    EXPECT_EQ(Twice(ann, "gift.request",
+                    [&](auto& gifts, auto told) { gifts.Request("apples", "apple", nullptr, this, told); }),
+              "no yes ");
+    EXPECT_EQ(request.size(), 12u) << "one line asks for it";
+    auto Give = [&](auto& gifts, auto told) { gifts.Fulfill("apples", request, this, told); };
+    EXPECT_EQ(Twice(bob, "gift.fulfill", Give), "no yes ");
+    EXPECT_EQ(Twice(cai, "nothing", Give), "no no ") << "somebody else was faster";
+    world->Command("mend");
+    EXPECT_EQ(Twice(ann, "gift.accept", [&](auto& gifts, auto told) { gifts.Accept("apples", request, this, told); }),
+              "no yes ");
+}
+}

@@ -1,0 +1,221 @@
+#include "gs/clients/clan/clan_error.h"
+#include "gs/clients/clan/clan_manager.h"
+#include "gs/clients/friends/friend_manager.h"
+#include "gs/clients/inbox/inbox.h"
+#include "gs/clients/leaderboard/leaderboard_manager.h"
+#include "gs/clients/mtx/storekit_handler.h"
+#include "gs/clients/rating/rating.h"
+#include "gs/clients/reward/reward_manager.h"
+#include "gs/clients/skirmish/skirmish_manager.h"
+#include "gs/clients/trading/trading.h"
+#include "gs/core/rating_vote.h"
+#include "tests/engine/base/log_lines.h"
+#include "tests/gs/clients/clients_test.h"
+#include "tests/gs/core/errors.h"
+
+using namespace gs;
+
+namespace {
+
+class OtherClientsTest : public ClientsTest {
+protected:
+    // Signs in as another player and answers the client id.
+    std::string Become(const std::string& name) {
+        DeleteFiles();
+        device = name;
+        Start();
+        // A player counts as known once there is a state.
+        Set("name", name);
+        engine::RunSeconds(3);
+        return *Api().ClientId();
+    }
+    std::string SendLetter(const data::Value& target) {
+        std::string told;
+        Api().inbox().Send(target, "gift", "An apple", nullptr, this,
+                           [&](bool success) { told = success ? "yes" : "no"; });
+        engine::RunUntil([&] { return !told.empty(); }, 20);
+        return told;
+    }
+};
+
+TEST_F(OtherClientsTest, ALetterSentTwiceIsThereOnce) {
+    std::string tom = Become("tom");
+    Become("mia");
+    world->Command("lose _sm");
+    EXPECT_EQ(SendLetter(tom), "no");
+    EXPECT_EQ(SendLetter(tom), "yes");
+    Become("tom");
+    EXPECT_EQ(Data::Get<data::List>(Call("RetrieveInboxMessagesOp"), "r.messages").Count(), 1u);
+    data::List letters;
+    Api().inbox().List(
+        this, [&](const data::List& given) { letters = given; }, false, 0, 0);
+    engine::RunSeconds(1);
+    ASSERT_TRUE(letters && letters.Count() == 1);
+    EXPECT_EQ(Data::Get<std::string>(letters[0], "subject"), "An apple");
+
+    std::string told;
+    Api().inbox().Del(Data::Get<std::string>(letters[0], "id"), this,
+                      [&](bool success) { told = success ? "yes" : "no"; });
+    engine::RunSeconds(1);
+    EXPECT_EQ(told, "yes");
+    EXPECT_EQ(Data::Get<data::List>(Call("RetrieveInboxMessagesOp"), "r.messages").Count(), 0u);
+
+    // A refusal stands in the result.
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
+        answer.body = R"({"s":true,"r":{"status":false,"r":{"error":1}}})";
+    };
+    EXPECT_EQ(SendLetter(tom), "no");
+    letters = data::List::New();
+    Api().inbox().List(
+        this, [&](const data::List& given) { letters = given; }, false, 0, 0);
+    engine::RunSeconds(1);
+    EXPECT_FALSE(letters);
+
+    for (auto& [target, error] : {std::pair(data::Value(5), "List must be either a string or an List of Strings"),
+                                  {Data::Arr("a", 5), "All elements in passed list must be Strings"}})
+        try {
+            Api().inbox().Del(target, this, {});
+            ADD_FAILURE();
+        } catch (const Error& refusal) {
+            EXPECT_EQ(refusal.Message(), error);
+        }
+}
+
+TEST_F(OtherClientsTest, FriendsAreFetchedOnceAndThenFollowed) {
+    Start();
+    auto& friends = Api().FriendManager();
+    auto Do = [&](auto call) {
+        return Ask([&](auto success, auto failure) { call(std::move(success), std::move(failure)); });
+    };
+    auto GetFriends = [&] {
+        Do([&](auto success, auto failure) { friends.getPlayers(this, std::move(success), std::move(failure)); });
+        return JSON::Stringify(heard.result);
+    };
+    auto Block = [&](auto success, auto failure) {
+        friends.block(Data::Obj("a.b", 1), this, std::move(success), std::move(failure));
+    };
+    EXPECT_EQ(Do(Block), "Players have not been fetched yet");
+    EXPECT_EQ(GetFriends(), R"({"friends":{}})");
+    Do([&](auto success, auto failure) {
+        friends.update(Data::Obj("a.b", 1, "c", 2, "d", 3), this, std::move(success), std::move(failure));
+    });
+    EXPECT_EQ(Do(Block), "done");
+    Do([&](auto success, auto failure) { friends.remove({"c"}, this, std::move(success), std::move(failure)); });
+    Asked();
+    EXPECT_EQ(GetFriends(), R"({"friends":{"d":3}})");
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(OtherClientsTest, BoardsTakeTheScoreOfTheirFormula) {
+    Start();
+    auto& boards = Api().leaderboard();
+    auto Update = [&] {
+        Ask([&](auto success, auto failure) {
+            boards.updateUser("wins", this, std::move(success), std::move(failure));
+        });
+        return JSON::Stringify(Data::Get<data::Value>(lastBody, "p.score"));
+    };
+    auto Get = [&] {
+        return Ask(
+            [&](auto success, auto failure) { boards.getLeaderboards(this, std::move(success), std::move(failure)); });
+    };
+    EXPECT_EQ(Get(), "done");
+    Asked();
+    EXPECT_EQ(Get(), "done");
+    EXPECT_EQ(Asked(), "");
+    Set("stats", Data::Obj("global", Data::Obj("wins", 41.5)));
+    EXPECT_EQ(Update(), "42");
+    Set("stats", Data::Obj("global", Data::Obj("wins", 42.5)));
+    EXPECT_EQ(Update(), "42");
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  boards.fetchTopUsers("wins", 10, 0, this, std::move(success), std::move(failure));
+              }),
+              "done");
+    EXPECT_EQ(Found<int>("users[0].score"), 42);
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  boards.getReward("nothing", this, std::move(success), std::move(failure));
+              }),
+              "Invalid Leaderboard");
+}
+
+TEST_F(OtherClientsTest, TradesComeWithTheirCounters) {
+    Become("tom");
+    auto Claim = [&] {
+        return Ask([&](auto success, auto failure) {
+            Api().Trading().ClaimItem("123456789012", this, std::move(success), std::move(failure));
+        });
+    };
+    EXPECT_THROW(Api().Trading().PutItem("12345678901", "pear", this, {}, {}), ArgumentError);
+    EXPECT_EQ(Claim(), "Error with code.");
+    EXPECT_EQ(heard.code, int(trading::error::TradingError::ITEM_ID_NOT_FOUND));
+    EXPECT_EQ(Api().Trading().Counters().MaxDailyClaims, 0) << "refusals leave the counters alone";
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  Api().Trading().PutItem("123456789012", "pear", this, std::move(success), std::move(failure));
+              }),
+              "done");
+    EXPECT_EQ(Api().Trading().Counters().PostCount, 1);
+    Become("mia");
+    EXPECT_EQ(Claim(), "done");
+    EXPECT_EQ(Claim(), "done") << "an answer may have been lost";
+    EXPECT_EQ(Api().Trading().Counters().ClaimableItems, 9);
+}
+
+TEST_F(OtherClientsTest, SmallClientsTellTheServersCodes) {
+    Start();
+    EXPECT_EQ(Ask([&](auto success, auto failure) {
+                  Api().reward().getReward("welcome", this, std::move(success), std::move(failure));
+              }),
+              "done");
+    Ask([&](auto success, auto failure) {
+        Api().reward().getReward("nothing", this, std::move(success), std::move(failure));
+    });
+    EXPECT_EQ(heard.code, int(reward::RewardError::SkirmishErrorCode::BAD_REWARD));
+    Ask([&](auto success, auto failure) {
+        Api().skirmish().getChallenger("mt_1", "score", 0.5f, this, std::move(success), std::move(failure));
+    });
+    EXPECT_EQ(heard.code, int(skirmish::SkirmishError::SkirmishErrorCode::NO_CHALLENGER));
+
+    std::string told;
+    auto fail = [&](const std::string& message) { told += message; };
+    Api().Rating().Vote(
+        LikeRatingVote("story"), this, [&] { told += "voted "; }, fail);
+    engine::RunSeconds(1);
+    Api().Rating().GetVotes(
+        {"story"}, this, [&](const data::List& stories) { told += JSON::Stringify(stories); }, fail);
+    engine::RunSeconds(1);
+    EXPECT_EQ(std::exchange(told, {}), R"(voted [{"sid":"story","likes":1,"score":0.0}])");
+    EXPECT_EQ(ErrorOf([&] { Api().Rating().GetVotes({}, this, {}, {}); }), "storyIds is empty");
+    Disturb = [](const std::string&, backend::HttpAnswer& answer) {
+        answer.body = R"({"s":true,"r":{"status":false,"m":"No more votes"}})";
+    };
+    Api().Rating().Vote(
+        LikeRatingVote("story"), this, [&] { told += "voted "; }, fail);
+    engine::RunSeconds(1);
+    EXPECT_EQ(told, "No more votes");
+}
+
+TEST_F(OtherClientsTest, WhatIsSwitchedOffSaysSoAtOnce) {
+    Start();
+    Asked();
+    auto& clans = Api().ClanManager();
+    clans.create("", this, heard.Success(), heard.Failure());
+    clans.search(nullptr, nullptr, 10, 0, this, heard.Success(), heard.Failure());
+    EXPECT_EQ(heard.text, "NullClanManager does not support create NullClanManager does not support search");
+    clans.bans().Set("a", 1);
+    EXPECT_EQ(clans.bans().Count(), 0u);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(clan::ClanError::create(12)->Message(), "This clan has already reached max users");
+    EXPECT_FALSE(clan::ClanError::create(0) || clan::ClanError::create(16));
+
+    mtx::NullStorekitHandler store;
+    int failures = 0;
+    engine::Handler handler;
+    handler = store.OnPurchaseFail.Register(this, [&] {
+        failures++;
+        store.OnPurchaseFail.UnRegister(handler);
+    });
+    store.Purchase("coins");
+    store.Purchase("coins");
+    EXPECT_EQ(failures, 1);
+}
+}
