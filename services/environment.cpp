@@ -10,23 +10,26 @@ static const DefaultService<IEnvironment, EnvironmentProd> usual;
 void EnvironmentCustom::CopyFrom(const IEnvironment& prototype) {
     CrmAddress = prototype.CrmEndpoint();
     GSAddress = prototype.GSEndpoint();
+    ChatAddress = prototype.ChatEndpoint();
     AppId = prototype.FacebookAppId();
     AppName = prototype.FacebookAppName();
     Name = prototype.Tag();
 }
 
-static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, const std::string& gameServices,
+// One server does both the game services and the chat.
+static std::shared_ptr<EnvironmentCustom> DevelopmentAt(const std::string& crm, const std::string& server,
                                                         const std::string& name) {
     auto environment = std::make_shared<EnvironmentCustom>();
     environment->CopyFrom(EnvironmentDev());
     environment->CrmAddress = crm;
-    environment->GSAddress = gameServices;
+    environment->GSAddress = server + "/gs/";
+    environment->ChatAddress = server + "/chat/";
     environment->Name = name;
     return environment;
 }
 std::shared_ptr<EnvironmentCustom> CreateLocalhostConfig() {
-    return DevelopmentAt("http://localhost:8090", "http://localhost:8080/gs/", "LOCALHOST");
+    return DevelopmentAt("http://localhost:8090", "http://localhost:8080", "LOCALHOST");
 }
 std::shared_ptr<EnvironmentCustom> CreateLocalDockerConfig() {
-    return DevelopmentAt("http://crm:8090", "http://gameservices:8080/gs/", "DOCKER");
+    return DevelopmentAt("http://crm:8090", "http://gameservices:8080", "DOCKER");
 }

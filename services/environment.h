@@ -8,6 +8,7 @@ public:
     virtual ~IEnvironment() = default;
     virtual std::string CrmEndpoint() const { return {}; }
     virtual std::string GSEndpoint() const { return {}; }
+    virtual std::string ChatEndpoint() const { return {}; }
     virtual std::string FacebookAppId() const { return {}; }
     virtual std::string FacebookAppName() const { return {}; }
 
@@ -39,13 +40,14 @@ public:
 // One whose values can be set.
 class EnvironmentCustom : public IEnvironment {
 public:
-    std::string CrmAddress, GSAddress, AppId, AppName, SharedPages, Name;
+    std::string CrmAddress, GSAddress, ChatAddress, AppId, AppName, SharedPages, Name;
 
     // The shared pages stay.
     void CopyFrom(const IEnvironment& prototype);
 
     std::string CrmEndpoint() const override { return CrmAddress; }
     std::string GSEndpoint() const override { return GSAddress; }
+    std::string ChatEndpoint() const override { return ChatAddress; }
     std::string FacebookAppId() const override { return AppId; }
     std::string FacebookAppName() const override { return AppName; }
     std::string OGObjectUrl() const override { return SharedPages; }

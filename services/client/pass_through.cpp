@@ -1,5 +1,6 @@
 #include "core/constants/state_keys.h"
 #include "core/log/log.h"
+#include "gs/clients/pvp/pvp_event_manager.h"
 #include "gs/core/client.h"
 #include "gs/core/log/discreet.h"
 #include "gs/crm/analytics/analytics.h"
@@ -47,6 +48,37 @@ void QuboClient::ReadOpAnswer(const OpCall& call, const Dictionary& answer) {
 gs::quest::QuestManager* QuboClient::QuestManager() {
     auto* api = Started();
     return api ? &api->QuestManager() : nullptr;
+}
+
+// ---------------------------------------------------------------------- Races
+
+gs::pvp::PVPEventManager* QuboClient::Races(engine::OwnerRef owner, PVPFailure& failure) {
+    if (auto* api = Started()) return &api->pvp();
+    Refuse(owner, std::move(failure));
+    return nullptr;
+}
+
+void QuboClient::GetPVPEvents(engine::OwnerRef owner, PVPSuccess success, PVPFailure failure) {
+    if (auto* races = Races(owner, failure)) races->getEvents(owner, std::move(success), std::move(failure));
+}
+void QuboClient::GetPVPGroup(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success, PVPFailure failure) {
+    if (auto* races = Races(owner, failure))
+        races->getGroup(std::string(eventId), owner, std::move(success), std::move(failure));
+}
+void QuboClient::UpdatePVPScore(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success,
+                                PVPFailure failure) {
+    if (auto* races = Races(owner, failure))
+        races->updateScore(std::string(eventId), owner, std::move(success), std::move(failure));
+}
+void QuboClient::ClaimPVPReward(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success,
+                                PVPFailure failure) {
+    if (auto* races = Races(owner, failure))
+        races->ackReward(std::string(eventId), owner, std::move(success), std::move(failure));
+}
+void QuboClient::CalculatePVPReward(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success,
+                                    PVPFailure failure) {
+    if (auto* races = Races(owner, failure))
+        races->calculateReward(std::string(eventId), owner, std::move(success), std::move(failure));
 }
 
 // ---------------------------------------------------------------------- What the makers learn

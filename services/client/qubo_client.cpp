@@ -112,6 +112,7 @@ void QuboClient::setGSEndpoint(const Dictionary& descriptor) const {
     if (address.empty()) return Log::Info(this, "GS Endpoint is not defined!");
     Log::Info(this, "GS is connecting to {0} server at {1}", environment.Tag(), address);
     Data::Set(descriptor, "http.url", address);
+    Data::Set(descriptor, "chat.url", environment.ChatEndpoint());
 }
 
 void QuboClient::setDeviceIdentifier(const Dictionary& descriptor) const {

@@ -7,6 +7,9 @@
 class PersistableState;
 namespace gs {
 class Client;
+namespace pvp {
+class PVPEventManager;
+}
 }
 
 // The game services through the SDK. Without a server, everything stays on the device.
@@ -46,6 +49,15 @@ public:
     class DeeplinkManager* DeeplinkManager() override {
         return _links.get();
     }
+
+    void GetPVPEvents(engine::OwnerRef owner, PVPSuccess success, PVPFailure failure) override;
+    void GetPVPGroup(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success, PVPFailure failure) override;
+    void UpdatePVPScore(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success,
+                        PVPFailure failure) override;
+    void ClaimPVPReward(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success,
+                        PVPFailure failure) override;
+    void CalculatePVPReward(std::string_view eventId, engine::OwnerRef owner, PVPSuccess success,
+                            PVPFailure failure) override;
 
     void TrackEvent(std::string_view eventId, const gs::data::Dictionary& values) override;
     void TrackMTX(std::string_view productId, const gs::data::Dictionary& values) override;
@@ -91,6 +103,9 @@ private:
     void HandleStorageFailure();
     void HandleStorageAvailable() { _didWarnOnStorageFailure = false; }
     void ReadOpAnswer(const OpCall& call, const gs::data::Dictionary& answer);
+
+    // Null before the start. Then the caller hears of a failure.
+    gs::pvp::PVPEventManager* Races(engine::OwnerRef owner, PVPFailure& failure);
 
     engine::Routine Upload();
 

@@ -219,6 +219,26 @@ TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) 
     EXPECT_TRUE(ServiceManager::QuboClient().QuestManager()->GetQuestState("three apples"));
 }
 
+TEST_F(WithServerTest, ARaceHasFourRivals) {
+    std::filesystem::copy_file(SOURCE_DIR "/backend/events.json", folder + "/backend/events.json");
+    ReachTitle();
+    auto& client = ServiceManager::QuboClient();
+    std::string race;
+    std::size_t runners = 0;
+    auto fail = [](const gs::APIError& error) { ADD_FAILURE() << error.Message(); };
+    auto count = [&](const gs::data::Dictionary& answer) {
+        runners = gs::data::Data::Get<gs::data::Dictionary>(answer, "group.users").Count();
+    };
+    auto enter = [&](const gs::data::Dictionary& answer) {
+        auto events = gs::data::Data::Get<gs::data::Dictionary>(answer, "events");
+        race = (*events.begin()).key;
+        client.GetPVPGroup(race, engine::Nobody, count, fail);
+    };
+    client.GetPVPEvents(engine::Nobody, enter, fail);
+    EXPECT_TRUE(engine::RunUntil([&] { return runners > 0; }, 20));
+    EXPECT_EQ(runners, 5u) << "four rivals and the player";
+}
+
 TEST_F(WithServerTest, ASettingOfTheServerCountsFromTheNextLevelOn) {
     engine::Files->Write(folder + "/backend/configuration.json", R"({"tree": {"Board": {}}})");
     EnterWorld();
