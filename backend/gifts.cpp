@@ -16,14 +16,10 @@ constexpr std::size_t MostRequests = 200;
 // The kind of line that asks for a gift.
 constexpr int GiftRequest = 2;
 
-// The requests of a group: {id: {"from", "type", "p", "by", "accepted"}}.
+// The requests of a group: {id: {"from", "type", "p", "by", "accepted"}}. An empty one if nobody has asked yet.
 Dictionary RequestsOf(Player& player, const Dictionary& params) {
-    auto groups = player.Shared(Subject);
-    auto id = Data::Get<std::string>(params, "gid");
-    if (const Value* known = groups.Find(id)) return known->AsDictionary();
-    auto requests = Dictionary::New();
-    groups.Set(id, requests);
-    return requests;
+    const Value* known = player.Shared(Subject).Find(Data::Get<std::string>(params, "gid"));
+    return known ? known->AsDictionary() : Dictionary::New();
 }
 
 Dictionary RequestIn(Player& player, const Dictionary& params) {
@@ -41,6 +37,7 @@ const Operation request("gift.request", [](Player& player, const Dictionary& par
         // The oldest ones make room.
         if (requests.Count() >= MostRequests) requests.Remove(std::string((*requests.begin()).key));
         requests.Set(id, Data::Obj("from", player.treeKey, "type", type, "p", Data::Opt<Value>(params, "p")));
+        player.Shared(Subject).Set(Data::Get<std::string>(params, "gid"), requests);
         player.SaveShared(Subject);
         WriteLine(player, Data::Get<std::string>(params, "gid"),
                   Data::Obj("t", GiftRequest, "b", "", "i", type, "r", id));

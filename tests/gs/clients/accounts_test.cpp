@@ -3,6 +3,7 @@
 #include "gs/clients/id/identity_manager.h"
 #include "gs/clients/idmapper/id_mapper.h"
 #include "gs/state/state_manager.h"
+#include "tests/engine/base/log_lines.h"
 #include "tests/gs/clients/clients_test.h"
 
 using namespace gs;
@@ -108,6 +109,23 @@ TEST_F(AccountsTest, AnAnswerIsTakenWholeOrNotAtAll) {
               "Error during response parsing on id.sync");
     EXPECT_EQ(changes, 0);
     EXPECT_FALSE(Api().SocialId() || Accounts().HasActive());
+}
+
+TEST_F(AccountsTest, TheLogShowsNoCodeAndNoAddress) {
+    GS::Debug("gsLogging", true);
+    LogLines log;
+    Start();
+    SendCode();
+    Authorize(code);
+    GS::Debug("gsLogging", nullptr);
+    std::string session = world->Players().Find(*Api().ClientId())->session;
+    int lines = 0;
+    for (auto& line : log.Take()) {
+        lines++;
+        for (const std::string& secret : {code, session, std::string("ann@example.org"), *Api().SocialId()})
+            EXPECT_EQ(line.find(secret), line.npos) << line;
+    }
+    EXPECT_GT(lines, 50);
 }
 
 TEST_F(AccountsTest, TheProfileFollowsThePlayer) {

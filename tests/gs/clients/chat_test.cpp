@@ -1,6 +1,7 @@
 #include "gs/clients/chat/chat_manager.h"
 #include "gs/clients/display/display_manager.h"
 #include "gs/clients/gifting/gifting.h"
+#include "tests/engine/base/log_lines.h"
 #include "tests/gs/clients/clients_test.h"
 #include "tests/gs/sdk_lines.h"
 #include <map>
@@ -226,6 +227,27 @@ TEST_F(ChatTest, NobodySpeaksAsSomebodyElse) {
     stranger->Send();
     engine::RunSeconds(1);
     EXPECT_EQ(stranger->Status(), 403);
+}
+
+TEST_F(ChatTest, TheLogShowsNothingOfWhatIsSaid) {
+    GS::Debug("gsLogging", true);
+    LogLines log;
+    std::string session;
+    Disturb = [&](const std::string& name, backend::HttpAnswer& answer) {
+        if (name == "connect") session = answer.headers.at(0).second;
+    };
+    Person& ann = Join("ann", "apples");
+    ann.Say("nobody else's business");
+    engine::RunSeconds(2);
+    GS::Debug("gsLogging", nullptr);
+    EXPECT_EQ(ann.heard.size(), 1u);
+    int lines = 0;
+    for (auto& line : log.Take()) {
+        lines += line.find("gs.chat") != line.npos;
+        for (const std::string& secret : {session.substr(0, session.find('-')), std::string("business")})
+            EXPECT_EQ(line.find(secret), line.npos) << line;
+    }
+    EXPECT_GT(lines, 5);
 }
 
 TEST_F(ChatTest, WithoutAChannelOrAServerNothingIsSent) {

@@ -2,6 +2,7 @@
 #include "gs/clients/pvp/pvp_event_manager.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/gs/clients/clients_test.h"
+#include "tests/gs/core/errors.h"
 
 using namespace gs;
 
@@ -138,6 +139,26 @@ TEST_F(RaceTest, TheEndIsPaidOnce) {
     EXPECT_NE(Acknowledge(), "done");
     EXPECT_EQ(Acknowledge(), "Final reward has already been acked");
     EXPECT_EQ(Calculate(), "done") << "the ranks can be had again";
+}
+
+TEST_F(RaceTest, EachFaultIsOneFailure) {
+    Start();
+    BeginRace();
+    for (auto [fault, error] : {std::pair("half", "Connection error: ConnectFailure"),
+                                {"silent", "Connection error: Timeout"},
+                                {"broken", "Bad response from server"},
+                                {"status 500", "Server error: 500"}}) {
+        world->Command(fault);
+        EXPECT_TRUE(GetGroup().starts_with(error)) << heard.text;
+        std::string once = heard.text;
+        engine::RunSeconds(20);
+        EXPECT_EQ(heard.text, once);
+    }
+    Asked();
+    EXPECT_EQ(ErrorOf([&] { Races().getGroup(race, this, {}, {}); }), "Missing success callback");
+    EXPECT_EQ(ErrorOf([&] { Races().getGroup(race, this, heard.Success(), {}); }), "Missing failure callback");
+    engine::RunSeconds(1);
+    EXPECT_EQ(Asked(), "");
 }
 
 TEST_F(RaceTest, ErrorsHaveAClassForEachCode) {

@@ -399,7 +399,8 @@ struct Answering : async::AsyncOpManager {
     std::unique_ptr<async::AsyncOpHandler> AsyncOp(const std::string&, const data::Dictionary&, engine::OwnerRef,
                                                    AsyncOpCallback callback) override {
         asked++;
-        callback(data::JSON::Parse<data::Dictionary>(answer));
+        // Only the first one counts.
+        for (int i = 0; i < 2; i++) callback(data::JSON::Parse<data::Dictionary>(answer));
         return nullptr;
     }
     std::string answer;
