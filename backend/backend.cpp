@@ -4,6 +4,7 @@
 #include "gs/data/json.h"
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <sstream>
@@ -132,9 +133,10 @@ HttpAnswer Backend::AnswerDownload(const std::string& name) {
     auto fault = TakeFault(name);
     if (fault && fault->kind == "status") return Refuse(fault->number, "A fault");
     if (fault && fault->kind == "silent") return {.manner = HttpAnswer::Silent};
-    bool isPlain = !name.empty() && name != ".." && name.find('/') == name.npos;
-    std::ifstream stream(_options.folder + "/downloads/" + name, std::ios::binary);
-    if (!isPlain || !stream) return Refuse(404, "There is no such file");
+    bool leadsOut = name.starts_with('/') || ("/" + name + "/").find("/../") != name.npos;
+    std::filesystem::path path = _options.folder + "/downloads/" + name;
+    if (leadsOut || !std::filesystem::is_regular_file(path)) return Refuse(404, "There is no such file");
+    std::ifstream stream(path, std::ios::binary);
     HttpAnswer answer{.type = "application/octet-stream", .body = {std::istreambuf_iterator<char>(stream), {}}};
     if (fault) Spoil(answer, *fault);
     return answer;

@@ -56,7 +56,7 @@ private:
     HttpAnswer AnswerPlayer(const HttpQuestion& question, const std::string& gameId, const std::string& name,
                             std::string& shown);
 
-    // A file from the folder "downloads", such as a bundle.
+    // A file from the folder "downloads", such as a bundle or a part of a content set.
     HttpAnswer AnswerDownload(const std::string& name);
 
     static void Spoil(HttpAnswer& answer, const Fault& fault);

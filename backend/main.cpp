@@ -8,9 +8,9 @@
 
 // The backend on this machine:
 //     backend [--port 8080] [--data FOLDER]
-// It prints a line for each request, and takes commands from its terminal. The configuration of all players, and what is
-// offered to them, lies in the same folder as they do. Started in the project's folder for the first time, the backend
-// begins with samples of both.
+// It prints a line for each request, and takes commands from its terminal. The configuration of all players, what is
+// offered to them and what they can download lie in the same folder as they do. Started in the project's folder for the
+// first time, the backend begins with samples of all three.
 
 namespace {
 
@@ -38,11 +38,13 @@ std::string DefaultFolder() {
     return std::string(home ? home : ".") + "/.local/share/stand-in-backend";
 }
 
-// Answers the path of a file with settings. If there is none yet, it is a copy of the sample.
-std::string Place(const std::string& folder, const std::string& name) {
-    std::string path = folder + name, sample = "backend" + name;
-    if (!std::filesystem::exists(path) && std::filesystem::exists(sample)) std::filesystem::copy_file(sample, path);
-    return path;
+// What the folder has already stays.
+void PlaceSamples(const std::string& folder) {
+    using std::filesystem::copy_options;
+    for (std::string name : {"/configuration.json", "/events.json", "/downloads"})
+        if (std::filesystem::exists("backend" + name))
+            std::filesystem::copy("backend" + name, folder + name,
+                                  copy_options::recursive | copy_options::skip_existing);
 }
 }
 
@@ -67,10 +69,11 @@ int main(int count, char** arguments) {
         backend::HttpServer server(
             port, [] { return Milliseconds(std::chrono::steady_clock::now()); },
             [&](const backend::HttpQuestion& question) { return backend.Answer(question); });
+        PlaceSamples(folder);
         std::cout << "Listening on http://localhost:" << server.Port() << "/gs/\n"
                   << "Players lie in " << folder << "\n"
-                  << "Their configuration is " << Place(folder, backend::Configuration::FileName) << "\n"
-                  << "Races and boards stand in " << Place(folder, backend::Events::FileName) << "\n"
+                  << "Their configuration is " << folder << backend::Configuration::FileName << "\n"
+                  << "Races and boards stand in " << folder << backend::Events::FileName << "\n"
                   << backend::Backend::Usage() << std::endl;
         std::string typed;
         bool hasInput = true;

@@ -1,5 +1,4 @@
 #include "engine/bundles/bundle_load.h"
-#include "engine/base/clock.h"
 #include "engine/bundles/download_cache.h"
 #include "engine/net/http_request.h"
 #include "engine/platform/files.h"
@@ -58,21 +57,8 @@ void BundleLoad::ReadCached() {
 Routine BundleLoad::Download() {
     _request = HttpRequest::Get(_address);
     if (_size > 0) _request->SetLimit(_size);
-    _request->Send();
-    double progress = 0;
-    float waited = 0;
-    while (!_request->Done()) {
-        co_await NextFrame();
-        // A single frame counts little, so that nothing fails just because the app was paused.
-        waited += std::min(Time->UnscaledFrameTime(), 0.25f);
-        if (std::exchange(progress, _request->DownloadProgress()) != progress) waited = 0;
-        if (waited > TimeOut) _request->Abort();
-    }
+    co_await _request->Finish(TimeOut);
     if (_done) co_return;
-    if (waited > TimeOut) {
-        Fail("The server doesn't answer any more");
-        co_return;
-    }
     if (_request->Failed()) {
         Fail(_request->Error());
         co_return;

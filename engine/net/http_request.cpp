@@ -1,4 +1,5 @@
 #include "engine/net/http_request.h"
+#include "engine/base/clock.h"
 #include "engine/base/global.h"
 #include "engine/base/text.h"
 #include "engine/net/http_transfer.h"
@@ -270,10 +271,25 @@ void HttpRequest::Send() {
     Network->Add(shared_from_this());
 }
 
-void HttpRequest::Abort() {
+Routine HttpRequest::Finish(float timeOut) {
+    Send();
+    double progress = 0;
+    float waited = 0;
+    while (!Done()) {
+        co_await NextFrame();
+        // A single frame counts little, so that nothing fails just because the app was paused.
+        waited += std::min(Time->UnscaledFrameTime(), 0.25f);
+        if (std::exchange(progress, DownloadProgress()) != progress) waited = 0;
+        if (waited > timeOut) Stop("The server doesn't answer any more");
+    }
+}
+
+void HttpRequest::Abort() { Stop(Aborted); }
+
+void HttpRequest::Stop(std::string error) {
     if (_state.done) return;
     if (_isSent && Network.Made()) Network->Drop(_transfer);
-    Fail(Aborted);
+    Fail(std::move(error));
 }
 
 void HttpRequest::Fail(std::string error) {
@@ -339,10 +355,7 @@ void HttpRequest::Take(std::string_view bytes) {
     }
     if (_state.length >= 0 && _state.status && !std::exchange(_lengthTold, true)) _receiver->Begin(_state.length);
     for (std::size_t at = 0; at < bytes.size() && !_state.done; at += BlockSize)
-        if (!_receiver->Receive(bytes.substr(at, BlockSize))) {
-            if (Network.Made()) Network->Drop(_transfer);
-            Fail("The receiver refused the answer");
-        }
+        if (!_receiver->Receive(bytes.substr(at, BlockSize))) Stop("The receiver refused the answer");
 }
 
 double HttpRequest::UploadProgress() const {

@@ -81,6 +81,9 @@ public:
 
     void Send();
 
+    // Sends the request and waits for its end. It fails when for so many seconds nothing more has arrived.
+    Routine Finish(float timeOut);
+
     // Ends the request as failed. Its error then contains "user aborted".
     void Abort();
 
@@ -129,6 +132,7 @@ private:
     void ReadFile();
     void Update();
     void Take(std::string_view bytes);
+    void Stop(std::string error);
     void Fail(std::string error);
 
     std::shared_ptr<Transfer> _transfer;

@@ -31,6 +31,9 @@ class Wallet;
 namespace display {
 class DisplayManager;
 }
+namespace dlc {
+class DLC;
+}
 namespace events {
 class ServerEvents;
 }
@@ -137,6 +140,7 @@ public:
     virtual oob::OOBManager& OOB() = 0;
     virtual analytics::Analytics& Analytics() = 0;
     virtual crm::CustomerRelationshipManager& CRM() = 0;
+    virtual dlc::DLC& DLC() = 0;
     virtual gs::DeviceInfo& DeviceInfo() = 0;
 
     // Who the player is, and whom the player knows (gs/clients).

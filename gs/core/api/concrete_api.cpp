@@ -26,6 +26,7 @@
 #include "gs/crm/v2/customer_relationship_manager.h"
 #include "gs/quest/quest_manager.h"
 #include "gs/state/currency/currency.h"
+#include "gs/state/dlc/dlc.h"
 #include "gs/state/persist/persistence.h"
 #include "gs/state/store/store.h"
 
@@ -115,6 +116,7 @@ analytics::Analytics& ConcreteAPI::Analytics() { return _injector.GetService<ana
 crm::CustomerRelationshipManager& ConcreteAPI::CRM() {
     return _injector.GetService<crm::CustomerRelationshipManager>();
 }
+dlc::DLC& ConcreteAPI::DLC() { return _injector.GetService<dlc::DLC>(); }
 oob::OOBManager& ConcreteAPI::OOB() { return _injector.GetService<oob::OOBManager>(); }
 
 id::IdentityManager& ConcreteAPI::IdentityManager() { return _injector.GetService<id::IdentityManager>(); }

@@ -65,6 +65,7 @@ public:
     ::gs::skirmish::SkirmishManager& skirmish() override;
     ::gs::reward::RewardManager& reward() override;
     rating::Rating& Rating() override;
+    dlc::DLC& DLC() override;
     gs::DeviceInfo& DeviceInfo() override { return *_deviceInfo; }
     void SetDeviceInfo(gs::DeviceInfo& deviceInfo) { _deviceInfo = &deviceInfo; }
     void SetIdentifier(const std::string& name, const data::Value& value) override;
