@@ -5,8 +5,9 @@
 
 namespace engine {
 
-// With so many bytes waiting for a receiver, the server has to wait too.
-constexpr std::size_t MostWaiting = 4 << 20;
+// With so many bytes waiting for a receiver, the server has to wait too. A frame takes them all, so at 60 frames a second
+// 15 MB can go through.
+constexpr std::size_t MostWaiting = 1 << 18;
 
 // Bytes of all headers of an answer, with those that led to it.
 constexpr std::size_t MostHeaders = 1 << 20;
@@ -53,6 +54,8 @@ std::size_t HttpRequest::Transfer::TakeBody(char* bytes, std::size_t size, std::
         transfer.isTooLong = true;
         return 0;
     }
+    // All that can wait gets its room at once. Growing, it would need twice as much.
+    if (transfer.isStreamed) transfer.arrived.reserve(MostWaiting + CURL_MAX_WRITE_SIZE);
     transfer.arrived.append(bytes, size * count);
     return size * count;
 }

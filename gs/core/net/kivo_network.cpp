@@ -4,6 +4,7 @@
 #include "gs/core/device_info.h"
 #include "gs/core/environment/environment.h"
 #include "gs/core/log/discreet.h"
+#include "gs/core/net/download_handler_stream.h"
 #include "gs/core/net/network_utils.h"
 #include "gs/core/system/system_services.h"
 #include "gs/data/data.h"
@@ -11,7 +12,6 @@
 #include "gs/data/json.h"
 #include <algorithm>
 #include <map>
-#include <ostream>
 
 namespace gs::system {
 
@@ -21,13 +21,16 @@ using net::NetworkResult;
 class KivoNetworkComponent : public engine::Component {
 public:
     using Callback = engine::Callback<void(NetworkResult result)>;
+    using Stream = std::shared_ptr<net::AbstractDownloadHandlerStream>;
 
+    // A request whose answer goes into a stream ends when that is written.
     void WaitForRequest(std::shared_ptr<engine::HttpRequest> request, float timeout, Callback callback,
-                        std::uint32_t requestId = net::NetworkRequest::NoId) {
+                        std::uint32_t requestId = net::NetworkRequest::NoId, Stream stream = nullptr) {
         bool hasId = requestId != net::NetworkRequest::NoId;
         if (hasId && !_requestCancelMark.emplace(requestId, false).second)
             throw DuplicateKeyError(data::Format("Request {0} is already under way", requestId));
-        auto waiting = std::make_shared<Waiting>(std::move(request), timeout, std::move(callback), requestId);
+        auto waiting = std::make_shared<Waiting>(
+            Waiting{std::move(request), timeout, std::move(callback), requestId, std::move(stream)});
         Start(&KivoNetworkComponent::Wait, std::move(waiting));
     }
 
@@ -37,12 +40,14 @@ public:
 
 private:
     struct Waiting {
-        Waiting(std::shared_ptr<engine::HttpRequest> request, float timeout, Callback callback, std::uint32_t requestId)
-            : request(std::move(request)), timeout(timeout), callback(std::move(callback)), requestId(requestId) {}
         std::shared_ptr<engine::HttpRequest> request;
         float timeout;
         Callback callback;
         std::uint32_t requestId;
+        Stream stream;
+
+        bool HasFailedToWrite() const { return stream && stream->HasFailed(); }
+        bool IsOver() const { return request->Done() && (request->Failed() || !stream || stream->IsCompleted()); }
     };
 
     bool IsCancelled(std::uint32_t requestId) const {
@@ -58,13 +63,14 @@ private:
         request.Send();
         double upload = request.UploadProgress();
         double download = request.DownloadProgress();
-        while (!request.Done() && !IsCancelled(waiting->requestId)) {
+        while (!waiting->IsOver() && !IsCancelled(waiting->requestId)) {
             bool isUploading = upload < 1;
             double& before = isUploading ? upload : download;
             double progress = isUploading ? request.UploadProgress() : request.DownloadProgress();
             if (progress != before) deadline = engine::Time->GameTime() + waiting->timeout;
             before = progress;
-            if (engine::Time->GameTime() >= deadline) {
+            // What has arrived is written, however long that takes.
+            if (engine::Time->GameTime() >= deadline && !request.Done()) {
                 result = NetworkResult::Timeout;
                 break;
             }
@@ -73,9 +79,10 @@ private:
 
         bool isCancelled = IsCancelled(waiting->requestId);
         _requestCancelMark.erase(waiting->requestId);
-        if (result == NetworkResult::Unknown && request.Failed())
+        bool isOpen = result == NetworkResult::Unknown && !waiting->HasFailedToWrite();
+        if (isOpen && request.Failed())
             result = NetworkResult::ConnectFailure;
-        else if (result == NetworkResult::Unknown && request.Status() >= 100 && request.Status() < 600)
+        else if (isOpen && request.Status() >= 100 && request.Status() < 600)
             result = NetworkResult::Success;
         if (!isCancelled) waiting->callback(result);
         request.Abort();
@@ -100,18 +107,12 @@ const di::Register<KivoNetwork, system::SystemServices, environment::Environment
 
 constexpr const char* NoConnectivity = "No connectivity.";
 
-class StreamReceiver : public engine::HttpReceiver {
-public:
-    explicit StreamReceiver(std::shared_ptr<std::ostream> stream) : _stream(std::move(stream)) {}
-
-    // Each block is flushed, because a full disk has to end the download.
-    bool Receive(std::string_view block) override {
-        return bool(_stream->write(block.data(), std::streamsize(block.size())).flush());
-    }
-
-private:
-    const std::shared_ptr<std::ostream> _stream;
-};
+// None if the answer is kept in memory.
+std::shared_ptr<AbstractDownloadHandlerStream> StreamFor(const NetworkRequest& request) {
+    if (!request.DownloadStream) return nullptr;
+    if (request.StreamUseAsync) return std::make_shared<DownloadHandlerAsyncStream>(request.DownloadStream);
+    return std::make_shared<DownloadHandlerStream>(request.DownloadStream);
+}
 
 data::Dictionary TreeOf(const engine::OrderedMap<std::string>& texts) {
     data::Dictionary tree = data::Dictionary::New();
@@ -258,6 +259,8 @@ void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
 
 void KivoNetwork::Send(const std::shared_ptr<NetworkRequest>& request) {
     auto sent = CreateRequest(*request);
+    auto stream = StreamFor(*request);
+    sent->SetReceiver(stream);
     auto finish = [this, request, sent](NetworkResult result) {
         _logger.Debug("Load callback: id={0} result={1}", request->RequestId, engine::NameOf(result));
         if (request->Callback && request->Owner.Alive())
@@ -265,7 +268,7 @@ void KivoNetwork::Send(const std::shared_ptr<NetworkRequest>& request) {
     };
     auto* component = Component();
     if (!component) throw APIError("The app is ending");
-    component->WaitForRequest(sent, float(request->Timeout) / 1000, finish, request->RequestId);
+    component->WaitForRequest(sent, float(request->Timeout) / 1000, finish, request->RequestId, std::move(stream));
 }
 
 void KivoNetwork::Cancel(std::uint32_t requestId) {
@@ -280,7 +283,6 @@ std::shared_ptr<engine::HttpRequest> KivoNetwork::CreateRequest(const NetworkReq
                        : engine::HttpRequest::Get(request.BuildUrl());
     sent->SetExpectContinue(request.UseHttpContinue);
     sent->SetCookies(request.CookieContainer);
-    if (request.DownloadStream) sent->SetReceiver(std::make_shared<StreamReceiver>(request.DownloadStream));
     for (auto& [name, value] : request.Headers) sent->SetHeader(name, value);
     return sent;
 }

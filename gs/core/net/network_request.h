@@ -100,6 +100,9 @@ public:
     // If set, the body of the answer goes there as it arrives, and not into the response.
     std::shared_ptr<std::ostream> DownloadStream;
 
+    // Has the stream written on a worker, so that a slow disk costs no frame. Only the request may use it meanwhile.
+    bool StreamUseAsync = false;
+
     bool UseHttpContinue = true;
 
     // Sends the request even if the network seems to be out of reach.

@@ -366,7 +366,7 @@ TEST_F(TransportTest, AnAnswerCanGoIntoAStream) {
     auto text = std::make_shared<std::ostringstream>();
     EXPECT_EQ(Download(text), "Success 0");
     EXPECT_EQ(text->str().size(), 50'000u);
-    EXPECT_EQ(Download(std::make_shared<std::ofstream>("/dev/full")), "ConnectFailure 0") << "the disk is full";
+    EXPECT_EQ(Download(std::make_shared<std::ofstream>("/dev/full")), "Unknown 0") << "the disk is full";
 }
 
 // A state manager that knows operations.
