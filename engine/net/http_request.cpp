@@ -20,6 +20,11 @@ constexpr std::size_t BlockSize = 16384;
 
 constexpr const char* Aborted = "The request was user aborted";
 
+void LoadLibrary() {
+    static const CURLcode isReady = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (isReady != CURLE_OK) throw std::runtime_error("The network library can't be used");
+}
+
 bool IsFileUrl(std::string_view url) { return ToLower(url.substr(0, 5)) == "file:"; }
 }
 
@@ -95,10 +100,9 @@ private:
     }
 
     void Begin() {
-        static const CURLcode isReady = curl_global_init(CURL_GLOBAL_DEFAULT);
         // The thread must have ended before the library's own state goes at exit.
         [[maybe_unused]] static const bool endsAtExit = !std::atexit(EndAtExit);
-        if (isReady != CURLE_OK) throw std::runtime_error("The network library can't be used");
+        LoadLibrary();
         _multi = curl_multi_init();
         _thread = std::thread([this] { Work(); });
     }
@@ -269,6 +273,18 @@ void HttpRequest::Send() {
     if (!_transfer->limit && !_receiver) _transfer->limit = UsualLimit;
     if (IsFileUrl(_transfer->url)) return ReadFile();
     Network->Add(shared_from_this());
+}
+
+bool HttpRequest::SendAndWait(int timeOut) {
+    if (std::exchange(_isSent, true)) return true;
+    LoadLibrary();
+    _transfer->Prepare();
+    curl_easy_setopt(_transfer->easy, CURLOPT_TIMEOUT_MS, long(timeOut));
+    CURLcode result = curl_easy_perform(_transfer->easy);
+    _transfer->Finish(result);
+    _transfer->Release();
+    Update();
+    return result != CURLE_OPERATION_TIMEDOUT;
 }
 
 Routine HttpRequest::Finish(float timeOut) {

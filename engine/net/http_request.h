@@ -84,6 +84,10 @@ public:
     // Sends the request and waits for its end. It fails when for so many seconds nothing more has arrived.
     Routine Finish(float timeOut);
 
+    // Sends the request and blocks this thread until its end, without any frame. False if that takes longer than so many
+    // milliseconds; 0 sets no limit.
+    bool SendAndWait(int timeOut);
+
     // Ends the request as failed. Its error then contains "user aborted".
     void Abort();
 

@@ -105,8 +105,6 @@ const di::Register<KivoNetwork, system::SystemServices, environment::Environment
                    connection::checker::ConnectionChecker>
     registered("gs.net.KivoNetwork");
 
-constexpr const char* NoConnectivity = "No connectivity.";
-
 // None if the answer is kept in memory.
 std::shared_ptr<AbstractDownloadHandlerStream> StreamFor(const NetworkRequest& request) {
     if (!request.DownloadStream) return nullptr;
@@ -121,57 +119,6 @@ data::Dictionary TreeOf(const engine::OrderedMap<std::string>& texts) {
 }
 }
 
-AbstractNetwork::AbstractNetwork(system::SystemServices& sys, environment::Environment& env,
-                                 connection::checker::ConnectionChecker& connectionChecker)
-    : _env(env), _sys(sys), _connectionChecker(connectionChecker) {}
-
-bool AbstractNetwork::IsAlwaysConnected() const {
-    const DeviceInfo& device = _sys.DeviceInfo();
-    return device.Platform() == system::Platform::Web || device.DeviceModel() == "jenkins";
-}
-
-void AbstractNetwork::Init() {
-    if (IsAlwaysConnected()) return;
-    auto tell = [this](const connection::checker::ConnectionStatusEventArgs& status) {
-        OnConnectionStatusChange.Invoke(status);
-    };
-    _connectionChecker.OnConnectionStatusChange.Register(this, tell);
-    _connectionChecker.Ping(*this, this, {});
-}
-
-void AbstractNetwork::checkConnection(bool ignoreConnectivity, engine::Callback<void(bool isConnected)> callback) {
-    if (ignoreConnectivity || IsAlwaysConnected() || _connectionChecker.hasConnectivity()) return callback(true);
-    _connectionChecker.Ping(*this, this, std::move(callback));
-}
-
-struct KivoNetwork::Call {
-    std::string id;
-    std::shared_ptr<engine::HttpRequest> request;
-    float timeout;
-    engine::OwnerRef owner;
-    NetworkCallback callback;
-
-    void Answer(NetworkCallbackStatus status, const data::Dictionary& data) {
-        if (callback && owner.Alive()) callback(status, data);
-    }
-    void Fail(const std::string& error) { Answer(NetworkCallbackStatus::Error, Data::Obj("id", id, "error", error)); }
-
-    void ProcessResult(NetworkResult result) {
-        if (result == NetworkResult::Timeout) return Fail("Timeout error.");
-        if (result != NetworkResult::Success)
-            return Fail(request->Error().empty() ? "Request error." : request->Error());
-        int code = request->Status();
-        auto status = NetworkCallbackStatus::Success;
-        if (code == 400 || code == 403)
-            status = NetworkCallbackStatus::BadRequest;
-        else if (code < 200 || code > 299)
-            status = NetworkCallbackStatus::Error;
-        auto server = request->Header("Server");
-        Answer(status, Data::Obj("id", id, "result", request->Body(), "responseCode", std::int64_t(code), "server",
-                                 server ? data::Value(*server) : data::Value()));
-    }
-};
-
 void KivoNetwork::Dispose() { engine::Destroy(_object); }
 
 system::KivoNetworkComponent* KivoNetwork::Component() {
@@ -184,46 +131,27 @@ system::KivoNetworkComponent* KivoNetwork::Component() {
     return _component.Get();
 }
 
-void KivoNetwork::Start(std::shared_ptr<Call> call, bool ignoreConnectivity) {
-    checkConnection(ignoreConnectivity, [this, call](bool isConnected) {
-        if (!isConnected) return call->Fail(NoConnectivity);
-        auto finish = [call](NetworkResult result) { call->ProcessResult(result); };
-        auto* component = Component();
-        if (!component) return call->Fail("Request error.");
-        component->WaitForRequest(call->request, call->timeout, finish);
-    });
+void KivoNetwork::Exchange(std::shared_ptr<Call> call) {
+    auto* component = Component();
+    if (!component) return call->Fail("Request error.");
+    auto finish = [call](NetworkResult result) { ProcessResult(*call, result); };
+    component->WaitForRequest(call->request, call->timeout, finish);
 }
 
-void KivoNetwork::Get(const std::string& id, const std::string& url, const data::Dictionary& query, float timeout,
-                      engine::OwnerRef owner, NetworkCallback callback, bool ignoreConnectivity) {
-    if (_logger.IsDebugEnabled()) _logger.Debug("Get() id={0} url={1} q={2}", id, url, log::Discreet(query));
-    auto request = engine::HttpRequest::Get(NetworkUtils::GenerateUrlWithQuery(url, query));
-    Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}), ignoreConnectivity);
-}
-
-void KivoNetwork::Post(const std::string& id, const std::string& url, const data::Dictionary& query,
-                       const data::Dictionary& postData, float timeout, engine::OwnerRef owner,
-                       NetworkCallback callback) {
-    if (_logger.IsDebugEnabled())
-        _logger.Debug("Post() id={0} url={1} q={2} d={3}", id, url, log::Discreet(query), log::Discreet(postData));
-    if (!postData) return _logger.Error("Post data cannot be null. {0}, {1}, {2}", id, url, log::Discreet(query));
-    auto request = engine::HttpRequest::PostForm(NetworkUtils::GenerateUrlWithQuery(url, query),
-                                                 NetworkUtils::ToWWWForm(postData));
-    Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}));
-}
-
-void KivoNetwork::Post(const std::string& id, const std::string& url, const data::Dictionary& query,
-                       const std::string& postData, float timeout, engine::OwnerRef owner, NetworkCallback callback,
-                       const engine::OrderedMap<std::string>& headers) {
-    if (_logger.IsDebugEnabled())
-        _logger.Debug("Post() id={0} url={1} q={2} d={3} bytes", id, url, log::Discreet(query), postData.size());
-    if (postData.empty()) {
-        _logger.Warn("Post() post data is empty or null. Calling Get() method");
-        return Get(id, url, query, timeout, owner, std::move(callback), false);
-    }
-    auto request = engine::HttpRequest::Post(NetworkUtils::GenerateUrlWithQuery(url, query), postData);
-    for (auto& [name, value] : headers) request->SetHeader(name, value);
-    Start(std::make_shared<Call>(Call{id, request, timeout, owner, std::move(callback)}));
+void KivoNetwork::ProcessResult(Call& call, NetworkResult result) {
+    const engine::HttpRequest& request = *call.request;
+    if (result == NetworkResult::Timeout) return call.Fail("Timeout error.");
+    if (result != NetworkResult::Success)
+        return call.Fail(request.Error().empty() ? "Request error." : request.Error());
+    int code = request.Status();
+    auto status = NetworkCallbackStatus::Success;
+    if (code == 400 || code == 403)
+        status = NetworkCallbackStatus::BadRequest;
+    else if (code < 200 || code > 299)
+        status = NetworkCallbackStatus::Error;
+    auto server = request.Header("Server");
+    call.Answer(status, Data::Obj("id", call.id, "result", request.Body(), "responseCode", std::int64_t(code), "server",
+                                  server ? data::Value(*server) : data::Value()));
 }
 
 void KivoNetwork::Load(std::shared_ptr<NetworkRequest> request) {
@@ -275,16 +203,6 @@ void KivoNetwork::Cancel(std::uint32_t requestId) {
     if (requestId == NetworkRequest::NoId) return;
     std::erase_if(_unsent, [&](auto& request) { return request->RequestId == requestId; });
     if (_component) _component->CancelRequest(requestId);
-}
-
-std::shared_ptr<engine::HttpRequest> KivoNetwork::CreateRequest(const NetworkRequest& request) {
-    bool isPost = request.Method == NetworkRequestMethod::Post;
-    auto sent = isPost ? engine::HttpRequest::Post(request.BuildUrl(), request.Body)
-                       : engine::HttpRequest::Get(request.BuildUrl());
-    sent->SetExpectContinue(request.UseHttpContinue);
-    sent->SetCookies(request.CookieContainer);
-    for (auto& [name, value] : request.Headers) sent->SetHeader(name, value);
-    return sent;
 }
 
 NetworkResponse KivoNetwork::CreateNetworkResponse(NetworkResult result, const engine::HttpRequest& request,
