@@ -6,7 +6,7 @@
 namespace gs::system {
 
 // For whoever needs the clock without an instance of the SDK.
-class DefaultTimeService : public TimeService {
+class DefaultTimeService : public di::Service, public TimeService {
 public:
     std::int64_t EpochMilliseconds() const override { return engine::Time->WallTime(); }
     std::int64_t TimeZoneOffsetMs() const override { return TimeZoneUtils::getTimeZoneOffsetMs(); }

@@ -1,15 +1,13 @@
 #include "gs/core/system/kivo_system_services.h"
+#include "engine/base/clock.h"
 #include "engine/base/log.h"
-#include "engine/base/work.h"
 #include "engine/platform/device.h"
 #include "engine/platform/files.h"
 #include "engine/platform/preferences.h"
 #include "gs/core/events.h"
-#include "gs/core/time_zone_utils.h"
 #include "gs/data/data.h"
 #include "gs/data/format.h"
 #include <atomic>
-#include <random>
 
 namespace gs::system {
 
@@ -91,11 +89,7 @@ KivoSystemServices::KivoSystemServices(environment::Environment& env, SystemAdap
     : _logger(LoggerFactory::GetLogger("gs.system.KivoSystemServices")), _env(Checked(env)), _adapter(adapter),
       _appVersion(Data::Get<std::string>(env.StartupInfo(), "appVersion")),
       _persistentDataPath(env.QualifyPath(engine::Files->Persistent())),
-      _deviceInfo(env, adapter, GameLocale(env), {}, tavik::InternalTavikHelper(env, adapter)),
-      _start(engine::Time->RealTime()) {
-    std::random_device system;
-    SeedRandom(std::uint64_t(system()) << 32 | system());
-}
+      _deviceInfo(env, adapter, GameLocale(env), {}, tavik::InternalTavikHelper(env, adapter)) {}
 
 void KivoSystemServices::Init() {
     _object = MakeHidden<KivoSystemServicesComponent>(_env.Qualify("gsKivoSystemServices"), this);
@@ -142,32 +136,10 @@ void KivoSystemServices::ReceiveDeeplink(const std::string& link) {
     if (OnDeeplink.Keep(link) && _initialized) OnDeeplink.Invoke(link);
 }
 
-void KivoSystemServices::registerGSEventHandler(const std::string& id, engine::OwnerRef owner, GSEventHandler handler) {
-    if (handler) _registeredEvents[id].Register(owner, std::move(handler));
-}
-
-void KivoSystemServices::NotifyEvent(const std::string& id) {
-    if (auto found = _registeredEvents.find(id); found != _registeredEvents.end()) found->second.Invoke({id});
-}
-
 void KivoSystemServices::SetGameLocale(const std::string& locale) {
     _deviceInfo.SetGameLocale(locale);
     engine::Preferences->SetText(GAME_LOCALE_PREF, locale);
     if (_initialized) OnChangeGameLocale.Invoke();
-}
-
-std::int64_t KivoSystemServices::EpochMilliseconds() const { return engine::Time->WallTime(); }
-std::int64_t KivoSystemServices::TimeZoneOffsetMs() const { return TimeZoneUtils::getTimeZoneOffsetMs(); }
-std::int64_t KivoSystemServices::RuntimeInMilliseconds() const {
-    return std::int64_t((engine::Time->RealTime() - _start) * 1000);
-}
-bool KivoSystemServices::IsMainThread() const { return engine::OnMainThread(); }
-
-std::string KivoSystemServices::randomString(int length) {
-    constexpr std::string_view characters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
-    std::string text;
-    while (int(text.size()) < length) text += characters[std::size_t(randomInt(0, int(characters.size())))];
-    return text;
 }
 
 void KivoSystemServices::LogInfo(const std::string& text) { engine::Log->Info(_env.QualifyMessage(text)); }

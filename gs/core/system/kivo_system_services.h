@@ -1,12 +1,10 @@
 #pragma once
-#include "engine/base/random.h"
 #include "engine/scene/component.h"
 #include "gs/core/environment/environment.h"
+#include "gs/core/system/abstract_system_services.h"
 #include "gs/core/system/kivo_device_info.h"
-#include "gs/core/system/system_services.h"
 #include "gs/data/log.h"
 #include <deque>
-#include <map>
 #include <mutex>
 
 namespace gs::system {
@@ -16,7 +14,7 @@ class FixedUpdateDispatcher;
 
 // Provides the system services on the game's engine. Two hidden objects in the scene tell it about frames, fixed steps
 // and events of the system.
-class KivoSystemServices : public di::Service, public SystemServices, public di::Lifecycle {
+class KivoSystemServices : public AbstractSystemServices, public di::Lifecycle {
 public:
     static constexpr const char* GAME_LOCALE_PREF = "gameLocalePreference";
 
@@ -26,20 +24,7 @@ public:
     void OnStartup() override { _initialized = true; }
 
     CancelAction DelayedExecution(engine::OwnerRef owner, int milliseconds, engine::Callback<void()> call) override;
-    void registerGSEventHandler(const std::string& id, engine::OwnerRef owner, GSEventHandler handler) override;
-    void NotifyEvent(const std::string& id) override;
     void SetGameLocale(const std::string& locale) override;
-
-    std::int64_t EpochMilliseconds() const override;
-    std::int64_t TimeZoneOffsetMs() const override;
-    std::int64_t RuntimeInMilliseconds() const override;
-    bool IsMainThread() const override;
-
-    int randomInt(int start, int end) override { return _random.Range(start, end); }
-    std::string randomString(int length) override;
-
-    // Lets tests repeat a sequence of random numbers.
-    void SeedRandom(std::uint64_t seed) { _random.Seed(seed); }
 
     void LogInfo(const std::string& text) override;
     void LogWarning(const std::string& text) override;
@@ -80,18 +65,11 @@ private:
     const std::string _appVersion, _persistentDataPath;
     KivoDeviceInfo _deviceInfo;
 
-    // The real time at which the instance started.
-    const double _start;
-
     bool _initialized = false;
     engine::Ref<engine::SceneObject> _object, _fixedUpdateObject;
 
     // Guards the queue.
     std::mutex _lock;
     std::deque<std::shared_ptr<Timeout>> _queue;
-    std::map<std::string, engine::Handlers<const GSEventArgs&>> _registeredEvents;
-
-    // A source of its own, because the draws of the game's source decide how a level plays.
-    engine::RandomSource _random;
 };
 }
