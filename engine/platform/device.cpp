@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <fcntl.h>
 #include <ifaddrs.h>
 #include <netpacket/packet.h>
 #include <random>
@@ -45,12 +46,15 @@ std::string DeviceRecord::UniqueId() const {
 
 std::int64_t DeviceRecord::MemoryInUse() const {
     if (_memoryInUse) return *_memoryInUse;
+    // Some ask for it in each frame, so it allocates nothing.
+    char text[128] = {};
+    int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
+    if (file < 0) return 0;
+    ssize_t size = read(file, text, sizeof text - 1);
+    close(file);
     long long total = 0, resident = 0;
-    if (std::FILE* file = std::fopen("/proc/self/statm", "r")) {
-        if (std::fscanf(file, "%lld %lld", &total, &resident) != 2) resident = 0;
-        std::fclose(file);
-    }
-    return resident * sysconf(_SC_PAGESIZE);
+    bool isRead = size > 0 && std::sscanf(text, "%lld %lld", &total, &resident) == 2;
+    return isRead ? resident * sysconf(_SC_PAGESIZE) : 0;
 }
 
 std::int64_t DeviceRecord::StorageLeft() const {

@@ -161,6 +161,12 @@ public:
     virtual ::gs::reward::RewardManager& reward() = 0;
     virtual rating::Rating& Rating() = 0;
 
+    // What the game wants to have in the records of its frames. gs/core/metrics/metrics_service.h tells of them.
+    virtual void Gauge(const std::string& name, const data::Value& value) = 0;
+    virtual void Counter(const std::string& name, float inc) = 0;
+    virtual void StartBenchmark(const std::string& name) = 0;
+    virtual void EndBenchmark(const std::string& name) = 0;
+
     // Identifiers of this player that the server is told. Null means that there is none.
     virtual void SetIdentifier(const std::string& name, const data::Value& value) = 0;
     virtual data::Value GetIdentifier(const std::string& name) = 0;

@@ -18,6 +18,7 @@
 #include "gs/core/debug/debug.h"
 #include "gs/core/events/server_events.h"
 #include "gs/core/log/discreet.h"
+#include "gs/core/metrics/metrics_service.h"
 #include "gs/core/oob/oob_manager.h"
 #include "gs/core/servertime/server_time.h"
 #include "gs/core/services/server_information.h"
@@ -135,6 +136,18 @@ leaderboard::LeaderboardManager& ConcreteAPI::leaderboard() {
 skirmish::SkirmishManager& ConcreteAPI::skirmish() { return _injector.GetService<::gs::skirmish::SkirmishManager>(); }
 reward::RewardManager& ConcreteAPI::reward() { return _injector.GetService<::gs::reward::RewardManager>(); }
 rating::Rating& ConcreteAPI::Rating() { return _injector.GetService<rating::Rating>(); }
+void ConcreteAPI::Gauge(const std::string& name, const data::Value& value) {
+    _injector.GetService<metrics::MetricsService>().Gauge(name, value);
+}
+void ConcreteAPI::Counter(const std::string& name, float inc) {
+    _injector.GetService<metrics::MetricsService>().Counter(name, inc);
+}
+void ConcreteAPI::StartBenchmark(const std::string& name) {
+    _injector.GetService<metrics::MetricsService>().StartBenchmark(name);
+}
+void ConcreteAPI::EndBenchmark(const std::string& name) {
+    _injector.GetService<metrics::MetricsService>().EndBenchmark(name);
+}
 
 void ConcreteAPI::SetIdentifier(const std::string& name, const data::Value& value) {
     _injector.GetService<services::ClientInformation>().SetIdentifier(name, value);

@@ -68,6 +68,10 @@ public:
     dlc::DLC& DLC() override;
     gs::DeviceInfo& DeviceInfo() override { return *_deviceInfo; }
     void SetDeviceInfo(gs::DeviceInfo& deviceInfo) { _deviceInfo = &deviceInfo; }
+    void Gauge(const std::string& name, const data::Value& value) override;
+    void Counter(const std::string& name, float inc) override;
+    void StartBenchmark(const std::string& name) override;
+    void EndBenchmark(const std::string& name) override;
     void SetIdentifier(const std::string& name, const data::Value& value) override;
     data::Value GetIdentifier(const std::string& name) override;
     data::Value Debug(std::string_view flag, const data::Value& value) override;

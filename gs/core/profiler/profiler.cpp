@@ -4,9 +4,11 @@
 
 namespace gs::profiler {
 
-std::int64_t KivoProfiler::GetManagedHeapUsedSize() const {
+double MegabytesInUse() {
     float megabytes = float(engine::Device->MemoryInUse()) / 1'000'000.f;
-    // The number is rounded to two decimals first, so 12.996 counts as 13.
-    return std::int64_t(std::nearbyint(double(megabytes) * 100) / 100);
+    return std::nearbyint(double(megabytes) * 100) / 100;
 }
+
+// 12.996 counts as 13.
+std::int64_t KivoProfiler::GetManagedHeapUsedSize() const { return std::int64_t(MegabytesInUse()); }
 }

@@ -3,6 +3,9 @@
 
 namespace gs::profiler {
 
+// The memory that the game uses, in megabytes of 1,000,000 bytes with two decimals.
+double MegabytesInUse();
+
 // Tells how much memory the game uses.
 class Profiler {
 public:
