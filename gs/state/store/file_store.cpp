@@ -54,7 +54,12 @@ std::vector<std::string> KeysOf(const data::Dictionary& dictionary) {
 
 FileStore::FileStore(system::SystemServices& sys, environment::Environment& env, debug::Debug& debug,
                      file::FileSystem& fileSystem)
-    : AbstractStore(sys, env, debug), _fileSystem(fileSystem) {}
+    : AbstractStore(sys, env, debug), _fileSystem(fileSystem), _flushTimer(sys, FLUSH_DELAY, FLUSH_DELAY_MAX, [this] {
+          if (_hasFailed)
+              WarnOnce(NoWriteMode);
+          else
+              Flush();
+      }) {}
 
 void FileStore::Init() {
     if (!Sys().CanStoreFiles()) throw APIError("FileStore class can only be used on mobile platforms or Windows");
@@ -123,27 +128,8 @@ void FileStore::DidUpdateStore(const std::string*) {
         if (!self || !_flushing) return;
     }
 
-    std::int64_t now = Sys().RuntimeInMilliseconds();
-    if (_firstChange < 0) _firstChange = now;
-    if (now - _firstChange >= FLUSH_DELAY_MAX)
-        return WarnOnce("Flush() has been called multiple times and flush delay has been exceed its max time");
-    _writeAt = now + FLUSH_DELAY;
-    if (!_hasTimer) StartTimer(FLUSH_DELAY);
-}
-
-// One timer serves all changes, because each timer takes up one frame of all timers in the SDK.
-void FileStore::StartTimer(std::int64_t milliseconds) {
-    _hasTimer = true;
-    Sys().DelayedExecution(this, int(milliseconds), [this] {
-        _hasTimer = false;
-        if (_firstChange < 0) return;
-        if (_hasFailed) return WarnOnce(NoWriteMode);
-        std::int64_t rest = _writeAt - Sys().RuntimeInMilliseconds();
-        if (rest > 0)
-            StartTimer(rest);
-        else
-            Flush();
-    });
+    if (!_flushTimer.Note())
+        WarnOnce("Flush() has been called multiple times and flush delay has been exceed its max time");
 }
 
 // Warns once only. A line of the log may itself be stored, which would be the next change.
@@ -205,7 +191,7 @@ void FileStore::MakeNotices() {
 // Each value is written to a new file first, which then replaces the old one.
 
 bool FileStore::WriteChanges() {
-    _firstChange = -1;
+    _flushTimer.Reset();
     _hasFailed = false;
     _hasWarned = false;
     // Until the older store is taken over, the next start would overwrite these files. So all of them are written, and

@@ -2,6 +2,7 @@
 #include "gs/core/log/error_context.h"
 #include "gs/state/file/file_system.h"
 #include "gs/state/store/abstract_store.h"
+#include "gs/state/store/flush_timer.h"
 #include <deque>
 #include <map>
 
@@ -64,8 +65,6 @@ private:
     void OnForeground();
     void OnBackground();
     void OnQuit();
-    void StartTimer(std::int64_t milliseconds);
-
     // Writes all changes now, even if an earlier attempt failed.
     void Flush();
 
@@ -115,12 +114,7 @@ private:
 
     std::deque<Notice> _notices;
 
-    // Run time of the first change that is not written yet. -1 means that there is none.
-    std::int64_t _firstChange = -1;
-
-    // Run time at which the changes are to be written.
-    std::int64_t _writeAt = 0;
-    bool _hasTimer = false;
+    FlushTimer _flushTimer;
     bool _flushing = false;
     bool _flushAgain = false;
 
