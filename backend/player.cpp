@@ -85,7 +85,8 @@ void Records::Save(const Player& player) {
 void Records::Save(const Tree& tree) {
     Write("tree", tree.key,
           Data::Obj("key", tree.key, "state", tree.state, "version", tree.version, "name", tree.name, "changes",
-                    tree.changes, "writer", tree.writer, "inbox", tree.inbox, "lastMessage", tree.lastMessage));
+                    tree.changes, "writer", tree.writer, "before", tree.before, "inbox", tree.inbox, "lastMessage",
+                    tree.lastMessage));
 }
 
 std::string Records::SharedPath(const std::string& subject) const { return _folder + "/shared-" + subject + ".json"; }
@@ -132,6 +133,7 @@ void Records::Read() {
                 tree.name = Data::Opt<std::string>(record, "name");
                 tree.changes = Data::Get<std::int64_t>(record, "changes");
                 tree.writer = Data::Get<std::string>(record, "writer");
+                tree.before = Data::Opt<Dictionary>(record, "before");
                 tree.inbox = Data::Opt<gs::data::List>(record, "inbox", gs::data::List::New());
                 tree.lastMessage = Data::Opt<int>(record, "lastMessage");
                 continue;

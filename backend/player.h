@@ -31,6 +31,10 @@ struct Tree {
     // The client id of the device that wrote last.
     std::string writer;
 
+    // What was there before the last change: its version "v" and the state "d". Some uploads take the place of the last one
+    // when its answer was lost.
+    gs::data::Dictionary before;
+
     // What others have sent to the player, and how much that was so far.
     gs::data::List inbox = gs::data::List::New();
     int lastMessage = 0;

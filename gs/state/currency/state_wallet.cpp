@@ -68,5 +68,8 @@ void StateWallet::Refresh() {
 void UpdateCurrencyOp::execute(const data::Dictionary& state, const data::Dictionary& parameters, SyncOpServices&) {
     auto given = Data::Opt<data::Dictionary>(parameters, "currencies");
     if (given) Data::AddAll(ChildOf(state, "currencies"), given);
+    // A StateCurrency saves itself, where it looks for its record later.
+    if (auto saved = Data::Opt<data::Dictionary>(parameters, "wallet"))
+        ChildOf(state, "wallet").Set(Data::Get<std::string>(saved, "type"), Data::Get<data::Value>(saved, "data"));
 }
 }
