@@ -210,6 +210,32 @@ void AbstractStateManager::OnStateRecovered(const data::Dictionary& answer) {
     OnSRCVInternal.Invoke({.IsSocialConnected = _baseState->ServerIsSocialConnected()});
 }
 
+// Bootstraps.
+
+data::Dictionary AbstractStateManager::BeginBootstrap() {
+    DisableStateRecovery();
+    if (!PersistenceFlush(true) || !Commit()) return {};
+    // With a version, the server tells what has become of it. The player's changes follow with the first upload, since only
+    // what was sent may count as received. An upload that has no answer yet is sent once more.
+    bool isKnown = _localState->StateVersion() || !_serverUpdateState->StateDataSending().IsNull();
+    if (!isKnown) EvaluateStateDataSending();
+    if (Data::GetDelta(_baseState->State(), _localState->State()).Count()) _updateDuringStateRecovery = true;
+    data::Dictionary params = CreateReqParams();
+    return PersistenceFlush(true) && Commit() ? params : nullptr;
+}
+
+void AbstractStateManager::EndBootstrap(const data::Dictionary& params) {
+    engine::Ref<AbstractStateManager> self(this);
+    ProcessResponse(params);
+    if (self) PersistenceFlush(true);
+}
+
+void AbstractStateManager::BeginWith(const std::optional<std::string>& version, const data::Dictionary& tree) {
+    if (tree) Replace(_localState->State(), tree);
+    _localState->SetStateVersion(version);
+    if (version) _baseState->SetState(Data::Clone(_localState->State()));
+}
+
 // Uploads.
 
 void AbstractStateManager::ResetTimeouts() {
@@ -347,7 +373,7 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
     if (outcome.isAskedForAll && _allowSendFullUpdate) _serverUpdateState->SetSendFullUpdate(true);
 
     outcome.wasConnected = _baseState->ServerIsSocialConnected();
-    outcome.isConnected = params && Data::Opt<bool>(params, "sc");
+    outcome.isConnected = IsConnectedIn(params);
     if (outcome.isConnected != outcome.wasConnected) _baseState->SetServerIsSocialConnected(outcome.isConnected);
     if (!PersistenceFlush(false)) return;
 
@@ -365,6 +391,10 @@ void AbstractStateManager::ProcessResponse(const data::Dictionary& params) {
         if (outcome.isScheduled || isResent || hasMore || _serverUpdateState->SendFullUpdate()) InternalUpdate();
     }
     if (self) Tell(outcome);
+}
+
+bool AbstractStateManager::IsConnectedIn(const data::Dictionary& params) const {
+    return params && Data::Opt<bool>(params, "sc");
 }
 
 // Takes over the version of an answer, and answers whether it is a new one, which the server wants to have confirmed.

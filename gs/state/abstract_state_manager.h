@@ -75,6 +75,11 @@ public:
     // For a bootstrap that asks the server itself.
     void DisableStateRecovery() { _stateRecoveryCheckCompleted = true; }
 
+    // Such a bootstrap sends what the first function answers; none means that the SDK has ended. The second one takes in
+    // what the server makes of it.
+    data::Dictionary BeginBootstrap();
+    void EndBootstrap(const data::Dictionary& params);
+
     // Drops all changes that the server doesn't know. During an upload it is an APIError.
     void SetStateToBaseState();
 
@@ -94,10 +99,17 @@ protected:
     // Begins with the tree of a new player.
     virtual void InitState();
 
+    // Begins with what the server has at that version. Without a tree the own one stays.
+    void BeginWith(const std::optional<std::string>& version, const data::Dictionary& tree);
+
+    // Whether the server sees the player as connected to a social network, by what it answers to an upload.
+    virtual bool IsConnectedIn(const data::Dictionary& params) const;
+
     // Hands what has changed to the store. Unless it is forced, the settings may keep it for the background. False if the
     // SDK has ended meanwhile, because the game hears of a full disk within this call.
     bool PersistenceFlush(bool force);
 
+    environment::Environment& Env() const { return _env; }
     LocalState& Local() const { return *_localState; }
     BaseState& Base() const { return *_baseState; }
     ServerUpdateState& ServerUpdate() const { return *_serverUpdateState; }

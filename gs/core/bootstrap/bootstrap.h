@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/callback.h"
 #include "gs/core/di/injector.h"
+#include "gs/data/value.h"
 
 namespace gs::bootstrap {
 
@@ -26,5 +27,19 @@ class BootstrapDependency {
 public:
     virtual ~BootstrapDependency() = default;
     virtual void Bootstrap(engine::Callback<void(bool success)> done) = 0;
+};
+
+// A service that gets what it begins with from the server, in one exchange for all of them.
+class Bootstrappable {
+public:
+    virtual ~Bootstrappable() = default;
+
+    // Under this name its parts stand in the request and in the answer.
+    virtual std::string BootstrapKey() const = 0;
+
+    // None if it takes no part.
+    virtual data::Dictionary BootstrapRequest() = 0;
+
+    virtual void OnBootstrap(const data::Dictionary& answer) = 0;
 };
 }

@@ -1,0 +1,87 @@
+#include "backend/operation.h"
+#include "gs/data/data.h"
+
+// Players whose devices keep nothing. They get everything when they start, and send what changes.
+
+namespace backend {
+namespace {
+
+using gs::data::Data;
+
+// The part of a state manager that counts versions with names. It takes along its tree, in case there is none here.
+Dictionary BeginState(Player& player, const Dictionary& part) {
+    player.treeKey = Data::Get<std::string>(part, "s");
+    Tree& tree = player.CurrentTree();
+    if (!tree.state) {
+        tree.Change(Data::Get<Dictionary>(part, "0"), player.id);
+        player.Save(tree);
+    }
+    player.Save();
+    return Data::Obj("a", player.id, "v", tree.version, "u", tree.state);
+}
+
+// The part of one that counts operations.
+Dictionary BeginJournal(Player& player) {
+    Tree& tree = player.TreeOf("journal " + player.treeKey);
+    return tree.state ? Data::Obj("v", std::stoi(tree.version), "d", tree.state) : Data::Obj();
+}
+
+Dictionary BeginStore(Player& player, const Dictionary& part) {
+    Tree& store = player.TreeOf("store " + Data::Get<std::string>(part, "k"));
+    if (!store.state) store.Change(Dictionary::New(), player.id);
+    return Data::Obj("a", player.id, "v", store.version, "d", store.state);
+}
+
+// A device that has lost its state tells whose it was.
+Dictionary BeginOldPlayer(Player& player, const Dictionary& part) {
+    auto id = Data::Opt<std::string>(part, "s");
+    if (!id.empty()) player.treeKey = id;
+    player.Save();
+    Tree& tree = player.CurrentTree();
+    Dictionary answer = Data::Obj("s", true, "sc", !id.empty());
+    if (tree.state) {
+        answer.Set("v", tree.version);
+        answer.Set("u", tree.state);
+    }
+    return answer;
+}
+
+// Answers all services of a device at once, each under its key.
+const Request start("sbs", [](Player& player, const Dictionary& params) {
+    Dictionary answer = Dictionary::New();
+    if (auto part = Data::Opt<Dictionary>(params, "s"))
+        answer.Set("s", part.Has("V") ? BeginState(player, part) : BeginJournal(player));
+    else
+        answer.Set("s", true);
+    if (auto part = Data::Opt<Dictionary>(params, "p")) answer.Set("p", BeginStore(player, part));
+    if (auto part = Data::Opt<Dictionary>(params, "sm")) answer.Set("sm", BeginOldPlayer(player, part));
+    return answer;
+});
+
+const Request state("wsu",
+                    [](Player& player, const Dictionary& params) { return Request::Find("dsu")(player, params); });
+
+// The changes of a store, its whole contents, or nothing but a sign of life.
+const Request store("rsc", [](Player& player, const Dictionary& params) {
+    Tree& store = player.TreeOf("store " + Data::Get<std::string>(params, "k"));
+    auto from = Data::Get<std::string>(params, "v");
+    const Value* data = params.Find("d");
+    auto changes = data ? data->AsList() : nullptr;
+    auto whole = data ? data->AsDictionary() : nullptr;
+    bool isPresent = from == store.version;
+    // The last answer was lost. What comes now takes the place of what came then.
+    bool isRepeated = store.writer == player.id && store.before && Data::Get<std::string>(store.before, "v") == from;
+    if (!whole && !isPresent && !isRepeated) return Data::Obj("s", true);
+
+    Dictionary before = isRepeated ? Data::Get<Dictionary>(store.before, "d") : store.state;
+    bool isChanged = isRepeated || (changes && changes.Count());
+    if (!whole && isChanged) whole = changes ? Data::ApplyDelta(before, changes).AsDictionary() : before;
+    if (whole) {
+        store.Change(whole, player.id);
+        store.before = Data::Obj("v", from, "d", before);
+        player.Save(store);
+    }
+    return Data::Obj("s", true, "v", store.version);
+});
+}
+}
