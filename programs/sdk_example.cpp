@@ -6,10 +6,12 @@
 #include "gs/core/client.h"
 #include "gs/core/debug/debug.h"
 #include "gs/core/gs.h"
+#include "gs/core/system/kivo_system_adapter.h"
 #include "gs/core/tavik/internal_tavik_helper.h"
 #include "gs/data/data.h"
 #include "gs/data/json.h"
 #include "gs/quest/quest_manager.h"
+#include "gs/state/op_services.h"
 #include <iostream>
 
 // The SDK without a game: a basket that is part of the player's state. From the project's folder, in two terminals:
@@ -18,15 +20,41 @@
 // The basket is still full at the next start, even if the backend has stopped meanwhile, or if the files of the example
 // are gone. Quests pay for what is in it. They stand in the file that the backend names at its start; whatever is
 // written there counts from the next request on. With --log in front, the log tells what the SDK does.
+//
+// Other descriptors keep the same basket in other ways, and the backend's terminal shows what each of them asks for:
+//     web.json        nothing lies on the device, as in a browser. Everything comes from the server
+//     journal.json    the state changes by operations only, which both sides count. It has no quests
 
 using namespace gs;
 using data::Data;
 
 namespace {
 
+void PutIntoBasket(const data::Dictionary& state, const std::string& fruit) {
+    auto basket = Data::GetOSD<data::Dictionary>(state, "basket", data::Dictionary::New());
+    const data::Value* count = basket.Find(fruit);
+    basket.Set(fruit, count ? count->Signed() + 1 : 1);
+}
+
+// The same as an operation that both sides count.
+class PickFruitOp : public SyncOp {
+public:
+    void execute(const data::Dictionary& state, const data::Dictionary& parameters, SyncOpServices&) override {
+        PutIntoBasket(state, Data::Get<std::string>(parameters, "fruit"));
+    }
+};
+const engine::Register<PickFruitOp> pickFruit("sdk_example.PickFruitOp");
+
+// Makes a page in a browser of this process.
+class Page : public system::KivoSystemAdapter {
+public:
+    system::Platform GetPlatform() const override { return system::Platform::Web; }
+};
+const di::Register<Page> page("sdk_example.Page");
+
 class Basket : public engine::Owner {
 public:
-    explicit Basket(std::vector<std::string> fruits) : _fruits(std::move(fruits)) {}
+    Basket(std::vector<std::string> fruits, bool hasJournal) : _fruits(std::move(fruits)), _hasJournal(hasJournal) {}
 
     // Called when the SDK has started.
     void Open() {
@@ -37,12 +65,7 @@ public:
         api.OnStateChange.Register(this, [this](const StateEventArgs&) {
             if (std::exchange(_isComingBack, false)) Fill();
         });
-        api.OnConfigChange.Register(this, [this](const configuration::ConfigChangedArgs&) {
-            // The quests take over the new configuration first.
-            engine::After(this, 0, [this] { LookAfterQuests(); });
-        });
-        api.QuestManager().OnQuestStateChanged.Register(this,
-                                                        [this](const quest::QuestEventArgs&) { _hasMoved = true; });
+        if (!_hasJournal) StartQuests();
         Fill();
         // Time enough for the server. What it doesn't hear now, it hears at the next start.
         engine::After(this, 3, [this] {
@@ -52,14 +75,22 @@ public:
     }
 
 private:
+    void StartQuests() {
+        GS::Api().OnConfigChange.Register(this, [this](const configuration::ConfigChangedArgs&) {
+            // The quests take over the new configuration first.
+            engine::After(this, 0, [this] { LookAfterQuests(); });
+        });
+        GS::Api().QuestManager().OnQuestStateChanged.Register(
+            this, [this](const quest::QuestEventArgs&) { _hasMoved = true; });
+    }
+
     void Fill() {
-        data::Dictionary state = GS::Api().State();
-        for (auto& fruit : _fruits) {
-            // A list names the place, because a fruit may have a dot in its name.
-            auto basket = Data::GetOSD<data::Dictionary>(state, "basket", data::Dictionary::New());
-            const data::Value* count = basket.Find(fruit);
-            basket.Set(fruit, count ? count->Signed() + 1 : 1);
+        if (_hasJournal) {
+            for (auto& fruit : _fruits) GS::Api().SyncOp("PickFruit", Data::Obj("fruit", fruit));
+            return;
         }
+        data::Dictionary state = GS::Api().State();
+        for (auto& fruit : _fruits) PutIntoBasket(state, fruit);
         GS::Api().Update();
         LookAfterQuests();
     }
@@ -101,6 +132,7 @@ private:
     }
 
     const std::vector<std::string> _fruits;
+    const bool _hasJournal;
 
     // The server knows a basket of this player, which this device hasn't got yet.
     bool _isComingBack = false;
@@ -119,8 +151,9 @@ const engine::Register<Identity> identity("gs.tavik.TavikManager");
 int Run(const std::string& descriptorName, const std::vector<std::string>& fruits) {
     auto descriptor = engine::Files->Read(descriptorName);
     if (!descriptor) throw IOError("There is no file " + descriptorName);
-    Basket basket(fruits);
-    GS::Init(data::JSON::Parse<data::Dictionary>(*descriptor), basket, [&] { basket.Open(); });
+    auto description = data::JSON::Parse<data::Dictionary>(*descriptor);
+    Basket basket(fruits, Data::Opt<int>(description, "version") == 1);
+    GS::Init(description, basket, [&] { basket.Open(); });
 
     engine::StartOptions options;
     options.Headless = true;
