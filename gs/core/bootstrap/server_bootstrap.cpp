@@ -36,14 +36,11 @@ void ServerBootstrap::Start(di::Injector& injector) {
 
 void ServerBootstrap::OnServerResponse(const Services& asked, const data::Dictionary& answer) {
     bool isWeb = _sys.DeviceInfo().Platform() == system::Platform::Web;
-    auto write = [&](bool isWarning, const char* warning, const char* error, const std::string& text) {
-        if (isWarning)
-            _logger.Warn(warning, text);
-        else
-            _logger.Error(error, text);
-    };
     if (auto error = Data::Opt<std::string>(answer, "error"); !error.empty()) {
-        write(!isWeb, "Client warning: {0}", "Client error: {0}", error);
+        if (isWeb)
+            _logger.Error("Client error: {0}", error);
+        else
+            _logger.Warn("Client warning: {0}", error);
         return End(false);
     }
     auto params = Data::Opt<data::Dictionary>(answer, "params");
@@ -51,8 +48,10 @@ void ServerBootstrap::OnServerResponse(const Services& asked, const data::Dictio
     // Otherwise it is the state manager's part.
     bool isRefused = state && state->Is<bool>() && !state->As<bool>();
     if (!params || isRefused) {
-        write(!isWeb && Data::Opt<bool>(answer, "timeout"), "Bootstrapping warning: {0}", "Bootstrapping error: {0}",
-              log::Discreet(answer));
+        if (!isWeb && Data::Opt<bool>(answer, "timeout"))
+            _logger.Warn("Bootstrapping warning: {0}", log::Discreet(answer));
+        else
+            _logger.Error("Bootstrapping error: {0}", log::Discreet(answer));
         return End(false);
     }
     engine::Ref<ServerBootstrap> self(this);

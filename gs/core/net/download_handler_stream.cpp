@@ -16,21 +16,15 @@ bool WriteTo(std::ostream& stream, std::string_view block) {
 }
 
 bool AbstractDownloadHandlerStream::Receive(std::string_view block) {
-    _received += std::ssize(block);
-    if (!_hasFailed) Write(block);
+    if (_hasFailed) return false;
+    _pendingWriteCount += std::ssize(block);
+    Write(block);
     return !_hasFailed;
 }
 
 void AbstractDownloadHandlerStream::EndWrite(std::size_t count, bool isWritten) {
-    if (isWritten)
-        _written += std::int64_t(count);
-    else if (!std::exchange(_hasFailed, true))
-        _logger.Error("Error downloading stream: {0} of {1} bytes are written", _written, _contentLength);
-}
-
-bool AbstractDownloadHandlerStream::IsCompleted() const {
-    bool hasAll = _hasEnded || (_contentLength > 0 && _received >= _contentLength);
-    return _hasFailed || (hasAll && _written == _received);
+    _pendingWriteCount -= std::int64_t(count);
+    if (!isWritten && !std::exchange(_hasFailed, true)) _logger.Error("Error downloading stream");
 }
 
 void DownloadHandlerStream::Write(std::string_view block) { EndWrite(block.size(), WriteTo(*_stream, block)); }

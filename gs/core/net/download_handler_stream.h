@@ -11,13 +11,12 @@ namespace gs::net {
 class AbstractDownloadHandlerStream : public engine::HttpReceiver {
 public:
     explicit AbstractDownloadHandlerStream(std::shared_ptr<std::ostream> stream) : _stream(std::move(stream)) {}
-    void Begin(std::int64_t contentLength) override { _contentLength = contentLength; }
     bool Receive(std::string_view block) override;
-    void End() override { _hasEnded = true; }
 
-    // Everything is written, or a write has failed.
-    bool IsCompleted() const;
+    // Nothing that has arrived still waits to be written.
+    bool IsCompleted() const { return _pendingWriteCount == 0; }
 
+    // What follows is lost, too.
     bool HasFailed() const { return _hasFailed; }
 
 protected:
@@ -30,10 +29,9 @@ protected:
     const std::shared_ptr<std::ostream> _stream;
 
 private:
-    // Bytes. The server need not announce how many there are.
-    std::int64_t _contentLength = -1, _received = 0, _written = 0;
+    // Bytes.
+    std::int64_t _pendingWriteCount = 0;
 
-    bool _hasEnded = false;
     bool _hasFailed = false;
     log::Logger _logger = LoggerFactory::GetLogger("gs.net.AbstractDownloadHandlerStream");
 };

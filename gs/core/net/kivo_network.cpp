@@ -47,7 +47,7 @@ private:
         Stream stream;
 
         bool HasFailedToWrite() const { return stream && stream->HasFailed(); }
-        bool IsOver() const { return request->Done() && (request->Failed() || !stream || stream->IsCompleted()); }
+        bool IsOver() const { return request->Done() && (!stream || stream->IsCompleted()); }
     };
 
     bool IsCancelled(std::uint32_t requestId) const {
