@@ -93,8 +93,8 @@ TEST_F(DownloadTest, ALongAnswerGoesIntoAFileAndNotIntoTheMemory) {
 
 TEST_F(DownloadTest, AFullDiskEndsItAndAnEmptyFileIsOne) {
     for (bool isAsync : {false, true}) {
-        FullDisk disk(folder + "/download", 2'000'000);
-        EXPECT_EQ(Load(5'000'000, std::make_shared<std::ostream>(&disk), isAsync), net::NetworkResult::Unknown);
+        FullDisk disk(folder + "/download", 20'000'000);
+        EXPECT_EQ(Load(50'000'000, std::make_shared<std::ostream>(&disk), isAsync), net::NetworkResult::Unknown);
         engine::FinishWorkers();
         double start = engine::Time->RealTime();
         EXPECT_EQ(Load(0, std::make_shared<std::ostringstream>(), isAsync), net::NetworkResult::Success);
