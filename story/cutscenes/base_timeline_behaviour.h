@@ -5,7 +5,7 @@
 class CutsceneManager;
 
 // What a clip of a cutscene does with the game, as a class that its timeline names:
-//     {"name": "Sounds", "clips": [{"start": 1, "length": 0.5, "SFXBehaviour": {"SFXName": "Knock"}}]}
+//     {"name": "Sounds", "clips": [{"start": 1, "length": 0.5, "SFXBehaviour": {"SFXName": "cutscene_knock"}}]}
 // A clip begins once and ends once, also when the cutscene stands still inside of it.
 class BaseTimelineBehaviour : public engine::TimelineBehaviour {
 public:
