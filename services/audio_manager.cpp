@@ -8,6 +8,9 @@ static constinit Global<Ref<AudioManager>> current;
 // How much of an intro its loop covers, in seconds.
 static constexpr double introOverlap = 0.1;
 
+// Less than a frame, in seconds.
+static constexpr double atOnce = 0.015;
+
 void AudioEntry::Describe(Fields& fields) {
     fields("Name", Name);
     fields("Description", Description);
@@ -40,7 +43,7 @@ void AudioManager::OnCreated() { *current = this; }
 void AudioManager::OnStart() {
     _musicSource = AddSource(1);
     _musicIntroSource = AddSource(1);
-    for (int i = 0; i < NumAudioSources; i++) _audioSources.push_back(AddSource(2));
+    for (int i = 0; i < NumAudioSources; i++) _effects.push_back({AddSource(2)});
     MuteMusic(SoundManager::MusicMuted());
     MuteSFX(SoundManager::SFXMuted());
     // An effect that must be rendered first would come too late.
@@ -68,15 +71,25 @@ const SFXAudioEntry* AudioManager::GetSFX(std::string_view name) const {
     return _musicSource ? Find(SFX, name) : nullptr;
 }
 
+// Whether the sound or one of its variations begins at that moment anyway.
+bool AudioManager::Begins(const SFXAudioEntry& entry, double start) const {
+    return std::ranges::any_of(_effects, [&](const Effect& effect) {
+        return effect.AudioClip == entry.AudioClip && std::abs(effect.Start - start) < atOnce && effect.Source &&
+               effect.Source->Playing();
+    });
+}
+
 // The next one in the ring that is free. When all are busy, the last one looked at.
-Ref<engine::AudioSource> AudioManager::NextSource() {
-    Ref<engine::AudioSource> source;
-    for (std::size_t i = 0; i < _audioSources.size(); i++) {
-        source = _audioSources[_audioSourceIndex];
-        _audioSourceIndex = (_audioSourceIndex + 1) % _audioSources.size();
-        if (source && !source->Playing()) break;
+AudioManager::Effect* AudioManager::NextEffect() {
+    Effect* next = nullptr;
+    for (std::size_t i = 0; i < _effects.size(); i++) {
+        auto& effect = _effects[_nextEffect];
+        _nextEffect = (_nextEffect + 1) % _effects.size();
+        if (!effect.Source) continue;
+        next = &effect;
+        if (!effect.Source->Playing()) break;
     }
-    return source;
+    return next;
 }
 
 static void Play(engine::AudioSource& source, const std::string& name, std::shared_ptr<engine::Sound> clip,
@@ -92,14 +105,19 @@ static void Play(engine::AudioSource& source, const std::string& name, std::shar
 void AudioManager::PlaySFX(std::string_view name, float delay, bool loop) {
     auto* entry = GetSFX(name);
     if (!entry || !entry->AudioClip) return;
-    auto source = NextSource();
-    if (!source) return Log::Warning(typeid(AudioManager), "Cannot find free music source for " + entry->Name);
-    Play(*source, "SFX-" + entry->Name, entry->GetAudioClip(), entry->Volume, loop);
-    source->Play(std::max(delay, 0.f));
+    delay = std::max(delay, 0.f);
+    double start = engine::Time->AudioTime() + double(delay);
+    if (Begins(*entry, start)) return;
+    auto* effect = NextEffect();
+    if (!effect) return Log::Warning(typeid(AudioManager), "Cannot find free music source for " + entry->Name);
+    effect->AudioClip = entry->AudioClip;
+    effect->Start = start;
+    Play(*effect->Source, "SFX-" + entry->Name, entry->GetAudioClip(), entry->Volume, loop);
+    effect->Source->Play(delay);
 }
 void AudioManager::StopSFX(std::string_view name) {
-    for (auto& source : _audioSources)
-        if (source && source->Object().Name().find(name) != std::string::npos) source->Stop();
+    for (auto& effect : _effects)
+        if (effect.Source && effect.Source->Object().Name().find(name) != std::string::npos) effect.Source->Stop();
 }
 
 void AudioManager::PlayMusic(std::string_view name, float fadeTime, bool playIntro, bool randomStart) {

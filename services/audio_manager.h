@@ -48,6 +48,8 @@ public:
     // Its object bears the name of what plays: "Music-BoardBGM".
     Ref<engine::AudioSource> GetMusicSource() const { return _musicSource; }
 
+    // However many matches or explosions ask for the same sound in one frame, it is heard once. Copies would only distort
+    // it, and take the sources of others.
     void PlaySFX(std::string_view name, float delay = 0, bool loop = false);
 
     // Stops all effects with that text in their names.
@@ -71,15 +73,22 @@ public:
     void OnStart() override;
 
 private:
+    // One of the sources for effects: what it played last, and since when on the audio clock.
+    struct Effect {
+        Ref<engine::AudioSource> Source;
+        std::shared_ptr<engine::Sound> AudioClip;
+        double Start = 0;
+    };
     Ref<engine::AudioSource> AddSource(std::size_t group);
-    Ref<engine::AudioSource> NextSource();
+    bool Begins(const SFXAudioEntry& entry, double start) const;
+    Effect* NextEffect();
     void StartMusic(const MusicAudioEntry& entry, bool playIntro, bool randomStart);
     Tween Fade(float to, float seconds);
     void LowerMusic(bool lower);
     void ShowMusicVolume();
 
-    std::vector<Ref<engine::AudioSource>> _audioSources;
-    std::size_t _audioSourceIndex = 0;
+    std::vector<Effect> _effects;
+    std::size_t _nextEffect = 0;
 
     // The first has what goes round after an intro, the second the intro, or a piece without one.
     Ref<engine::AudioSource> _musicSource, _musicIntroSource;

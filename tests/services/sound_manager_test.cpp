@@ -123,7 +123,7 @@ TEST_F(SoundManagerTest, EachMatchAndSpecialPieceHasItsSound) {
                                           {MATCH_4_ROW, 9, "CreateLine Match9"},
                                           {MATCH_T, 12, "CreateLine Match9"},
                                           {MATCH_L, 0, "CreateBomb"},
-                                          {MATCH_6_7, 1, "Special"}}) {
+                                          {MATCH_6_7, 1, "CreateRainbow"}}) {
         MatchCombo combo;
         combo.type = type;
         SoundManager::PlayComboSFX(&combo, cascade);
@@ -133,9 +133,9 @@ TEST_F(SoundManagerTest, EachMatchAndSpecialPieceHasItsSound) {
 
 TEST_F(SoundManagerTest, EffectsShareTheirSources) {
     manager->PlaySFX("music_rainbirds", 0, true);
-    for (int i = 0; i < 11; i++) manager->PlaySFX("cascade_01", 5);
-    manager->PlaySFX("swap");
-    EXPECT_EQ(Played(), "RainAndBirds Swap");
+    for (int i = 0; i < 11; i++) manager->PlaySFX("cascade_01", 5 + 0.1f * float(i));
+    manager->PlaySFX("invalid_swap");
+    EXPECT_EQ(Played(), "RainAndBirds InvalidSwap");
     manager->StopSFX("cascade");
     EXPECT_EQ(Played(6), "");
     // A delay can belong to an object.
@@ -144,6 +144,28 @@ TEST_F(SoundManagerTest, EffectsShareTheirSources) {
     SoundManager::PlaySFX("button_press", 0.5f, SceneObject::Make("Other"));
     engine::Destroy(button);
     EXPECT_EQ(Played(1), "Press");
+}
+
+TEST_F(SoundManagerTest, WhatIsAskedForTwiceInAFrameIsHeardOnce) {
+    for (int i = 0; i < 5; i++) {
+        manager->PlaySFX("break_bomb");
+        manager->PlaySFX("break_bomb", 0.15f);
+        // Two names of one sound.
+        manager->PlaySFX("break_goo");
+        manager->PlaySFX("break_vine");
+    }
+    EXPECT_EQ(Played(1), "BreakBomb BreakLeaves BreakBomb");
+    manager->PlaySFX("break_bomb");
+    manager->StopSFX("break_bomb");
+    manager->PlaySFX("break_bomb");
+    EXPECT_EQ(Played(), "BreakBomb");
+    // Its variations count as one, too.
+    std::set<std::string> heard;
+    for (int i = 0; i < 50; i++) {
+        for (int copy = 0; copy < 3; copy++) manager->PlaySFX("swap");
+        heard.insert(Played(0.2f));
+    }
+    EXPECT_EQ(heard, (std::set<std::string>{"Swap", "Swap2", "Swap3", "Swap4"}));
 }
 
 TEST_F(SoundManagerTest, WhatThePlayerMutedIsNotPlayed) {
