@@ -69,6 +69,7 @@ struct SoundDevice::State {
     void Open(std::shared_ptr<Card> found) {
         context = alcCreateContext(found->device, nullptr);
         if (!context || !alcMakeContextCurrent(context)) return Close();
+        alListenerf(AL_GAIN, Headroom);
         card = std::move(found);
         canVanish = alcIsExtensionPresent(card->device, "ALC_EXT_disconnect");
         alGetError();
@@ -125,6 +126,16 @@ void SoundDevice::Prepare(std::weak_ptr<const Sound> sound) {
     _state->rendered.push_back({std::move(sound), address});
 }
 
+// Both sides get what a single channel has. OpenAL would place it in the room, where it is 4 decibels softer than music.
+static std::vector<std::int16_t> InStereo(const Sound& sound) {
+    auto samples = sound.Render();
+    if (sound.Channels() == 2) return samples;
+    std::vector<std::int16_t> both;
+    both.reserve(samples.size() * 2);
+    for (auto sample : samples) both.insert(both.end(), 2, sample);
+    return both;
+}
+
 void SoundDevice::Render(std::size_t place) {
     auto& next = _state->rendered[place];
     auto sound = next.sound.lock();
@@ -132,14 +143,14 @@ void SoundDevice::Render(std::size_t place) {
     next.rendering = true;
     auto samples = std::make_shared<std::vector<std::int16_t>>();
     RunOnWorker(
-        this, [sound, samples] { *samples = sound->Render(); },
+        this, [sound, samples] { *samples = InStereo(*sound); },
         [this, sound, samples] {
             auto found = std::ranges::find(_state->rendered, sound.get(), &Rendered::address);
             if (found == _state->rendered.end()) return;
             found->rendering = false;
             if (!IsOpen()) return;
             alGenBuffers(1, &found->buffer);
-            alBufferData(found->buffer, sound->Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples->data(),
+            alBufferData(found->buffer, AL_FORMAT_STEREO16, samples->data(),
                          ALsizei(samples->size() * sizeof(std::int16_t)), Sound::Rate);
         });
 }
@@ -223,7 +234,7 @@ void SoundDevice::Release(int number) {
 
 void SoundDevice::HoldAll(bool held) {
     if (!IsOpen()) return;
-    alListenerf(AL_GAIN, held ? 0 : 1);
+    alListenerf(AL_GAIN, held ? 0 : Headroom);
     // The fade is waited for, since there are no more frames to do it in.
     if (held) std::this_thread::sleep_for(std::chrono::duration<double>(FadeTime));
     for (auto& output : _state->outputs) {

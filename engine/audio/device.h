@@ -8,6 +8,9 @@ namespace engine {
 // time to time.
 class SoundDevice : public Owner {
 public:
+    // All sounds are played so much softer than they are, so that a busy moment fits into the full scale.
+    static constexpr float Headroom = 0.7f;
+
     SoundDevice();
     ~SoundDevice();
     bool IsOpen() const;
