@@ -4,7 +4,6 @@
 #include "board/model/game_resource_manager.h"
 #include "board/view/block_pictures.h"
 #include "board/view/board_view.h"
-#include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/board_words.h"
 #include "core/constants/placement.h"
@@ -18,6 +17,7 @@
 #include "engine/render/picture.h"
 #include "services/service_manager.h"
 #include "services/social/social_events_manager.h"
+#include "services/sound_manager.h"
 
 using BlockModifier = BlockModel::BlockModifier;
 using enum BlockTypes;
@@ -226,7 +226,7 @@ void BlockView::DestroyFromPowerupCombo() {
         .Then(this, [this] { DespawnBlock(); });
 }
 
-void BlockView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_PIECE); }
+void BlockView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_PIECE); }
 
 void BlockView::DespawnBlock() {
     if (_despawned) return;
@@ -262,7 +262,7 @@ void BlockView::OnDestroyed() {
 // Flat, a little too tall, a little too flat, at rest: each measured by how hard it hit the ground, against a fall of
 // five rows.
 void BlockView::BlockLanded(float speed) {
-    PlayOnceAFrame(SFXNames::PIECE_DROP);
+    SoundManager::PlaySFX(SFXNames::PIECE_DROP);
     auto& config = BoardConfig::instance();
     float full = GetFallSpeed(BoardUtil::GetGravity() * GravityConst, 5);
     float force = std::clamp(speed / full, 0.f, 1.f);

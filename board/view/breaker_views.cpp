@@ -1,9 +1,9 @@
 #include "board/view/breaker_views.h"
 #include "board/model/board_config.h"
-#include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
+#include "services/sound_manager.h"
 
 static const Register<RowBreakerView> row("RowBreakerView");
 static const Register<ColumnBreakerView> column("ColumnBreakerView");
@@ -81,4 +81,4 @@ void ShoeBreakerView::OnDisabled() {
     StopIdleAnimation();
     BlockView::OnDisabled();
 }
-void ShoeBreakerView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_TURTLE_TOKEN); }
+void ShoeBreakerView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_TURTLE_TOKEN); }

@@ -4,7 +4,6 @@
 #include "board/obstacles/generators.h"
 #include "board/obstacles/large_obstacles.h"
 #include "board/powers/effects/game_piece_effect.h"
-#include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
@@ -61,7 +60,7 @@ void MiniAmuletView::Break(float delay) {
 }
 
 void MiniAmuletView::breakLayer() {
-    PlayOnceAFrame(SFXNames::MINI_AMULET_MATCHED_AGAINST);
+    SoundManager::PlaySFX(SFXNames::MINI_AMULET_MATCHED_AGAINST);
     int lit = MiniAmuletModel::NUM_BREAKS - 1 - _currentLayer;
     if (lit >= 0 && std::size_t(lit) < Pedals.size() && Pedals[std::size_t(lit)])
         ParticleManager::Play(EffectId::MiniAmuletLightUpEffect, Pedals[std::size_t(lit)]->ToWorld({0, 0.25f, 0}));
@@ -113,7 +112,7 @@ void GeneratorView::Break(float delay) {
 
 // Hits don't show in the order in which they came.
 void GeneratorView::ShowFilling(int change) {
-    PlayOnceAFrame(SFXNames::WISHINGWELL_MATCH);
+    SoundManager::PlaySFX(SFXNames::WISHINGWELL_MATCH);
     _currentLayer += change;
     SetSpriteForBreaks(true);
     auto place = std::size_t(_currentLayer);

@@ -4,17 +4,16 @@
 #include "board/obstacles/adjacent_builders.h"
 #include "board/obstacles/zoom_clouds.h"
 #include "board/view/board_view.h"
-#include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "engine/render/particles.h"
+#include "services/sound_manager.h"
 
 static const Register<ObstacleCarrierView> carrier("ObstacleCarrierView");
 static const Register<ObstacleBuilderView> builder("ObstacleBuilderView");
 static const Register<AdjacentBuilderView> adjacentBuilder("AdjacentBuilderView");
 static const Register<ZoomCloudView> zoomCloud("ZoomCloudView");
-
 
 ObstacleCarrierModel* ObstacleCarrierView::MyObstacleCarrier() const { return ModelAs<ObstacleCarrierModel>(); }
 
@@ -44,7 +43,7 @@ void CloudView::InitFromBlockModel(BlockModel& model) {
 
 void CloudView::SetSpriteForBreaks(bool animate) {
     ObstacleCarrierView::SetSpriteForBreaks(false);
-    if (animate) PlayOnceAFrame(SFXNames::CLOUD_DESTROYED);
+    if (animate) SoundManager::PlaySFX(SFXNames::CLOUD_DESTROYED);
     SetSpriteColor(_currentLayer == 2 ? Color(0, 0, 1, 1) : Color(1, 1, 1, 1));
     auto place = std::size_t(_currentLayer - 1);
     if (CloudLayerFront && place < FrontPictures.size()) CloudLayerFront->SetImage(FrontPictures[place]);
@@ -63,7 +62,7 @@ void CloudView::SetAlpha(float alpha) {
 
 void CloudView::Break(float delay) {
     ObstacleCarrierView::Break(delay);
-    engine::After(&Object(), delay, [] { PlayOnceAFrame(SFXNames::CLOUD_DESTROYED); });
+    engine::After(&Object(), delay, [] { SoundManager::PlaySFX(SFXNames::CLOUD_DESTROYED); });
 }
 
 void CloudView::OscillateClouds(float cascadeDelay, float frequency, float amp) {

@@ -2,11 +2,11 @@
 #include "board/obstacles/gateways.h"
 #include "board/obstacles/moving_locks.h"
 #include "board/view/board_view.h"
-#include "board/view/frame_sounds.h"
 #include "board/view/obstacles/joined_sides.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "engine/render/renderer.h"
+#include "services/sound_manager.h"
 
 static const Register<ContainerView> container("ContainerView");
 static const Register<IceCageView> iceCage("IceCageView");
@@ -24,7 +24,7 @@ void ContainerView::Break(float delay) {
     LayeredBlockView::Break(delay);
     auto* model = MyContainer();
     if (!model || model->Breaks > 0 || model->Type() != BlockTypes::CAGE) return;
-    engine::After(&Object(), delay, [] { PlayOnceAFrame(SFXNames::CAGE_BREAK); });
+    engine::After(&Object(), delay, [] { SoundManager::PlaySFX(SFXNames::CAGE_BREAK); });
 }
 
 void ContainerView::DestroyBlock() {
@@ -73,7 +73,7 @@ void SpreadingObstacleView::DestroyBlock() {
     ContainerView::DestroyBlock();
     UpdateSurroundingTiles();
 }
-void SpreadingObstacleView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_SNOW); }
+void SpreadingObstacleView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_SNOW); }
 
 static bool IsSnow(TileModel* tile) {
     auto* container = tile ? tile->ContainerBlock() : nullptr;

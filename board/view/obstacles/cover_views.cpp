@@ -2,10 +2,10 @@
 #include "board/obstacles/conveyors.h"
 #include "board/obstacles/vines.h"
 #include "board/obstacles/waypoints.h"
-#include "board/view/frame_sounds.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "engine/input/picks.h"
+#include "services/sound_manager.h"
 
 static const Register<WaffleView> waffle("WaffleView");
 static const Register<IceView> ice("IceView");
@@ -25,12 +25,12 @@ ConveyorBlockerModel* ConveyorBlockerView::MyConveyorBlockerModel() const { retu
 ConveyorLilyModel* ConveyorLilyView::MyConveyorLilyModel() const { return ModelAs<ConveyorLilyModel>(); }
 ConveyorModel* ConveyorView::MyConveyorModel() const { return ModelAs<ConveyorModel>(); }
 
-void WaffleView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_STONE_NEW); }
-void IceView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_COVER); }
+void WaffleView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_STONE_NEW); }
+void IceView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_COVER); }
 
 void VineView::Break(float delay) {
     LayeredBlockView::Break(delay);
-    if (LayeredBlock() && LayeredBlock()->Breaks <= 0) PlayOnceAFrame(SFXNames::BREAK_VINE);
+    if (LayeredBlock() && LayeredBlock()->Breaks <= 0) SoundManager::PlaySFX(SFXNames::BREAK_VINE);
 }
 
 // Of a picture that points to the right.

@@ -2,12 +2,12 @@
 #include "board/model/board_config.h"
 #include "board/obstacles/hiders.h"
 #include "board/view/block_pictures.h"
-#include "board/view/frame_sounds.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "core/log/assert.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
+#include "services/sound_manager.h"
 
 static const Register<BlockHiderView> hider("BlockHiderView");
 static const Register<WildboxView> wildbox("WildboxView");
@@ -100,7 +100,7 @@ void BlockHiderView::Highlight(float delay, bool playEffect) {
 // ---------------------------------------------------------------------- Chests
 
 void WildboxView::breakLayer() {
-    PlayOnceAFrame(SFXNames::BREAK_COCONUT_LAYER);
+    SoundManager::PlaySFX(SFXNames::BREAK_COCONUT_LAYER);
     Shake(0.4f, 20, BoardConfig::instance().BlockHighlightAnimationCurve, 0, false, 1);
 }
-void WildboxView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_COCONUT); }
+void WildboxView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_COCONUT); }

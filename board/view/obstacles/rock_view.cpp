@@ -1,13 +1,13 @@
 #include "board/view/obstacles/rock_view.h"
 #include "board/obstacles/layered_blocks.h"
 #include "board/view/board_view.h"
-#include "board/view/frame_sounds.h"
 #include "board/view/obstacles/gold_view.h"
 #include "board/view/obstacles/joined_sides.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "engine/render/renderer.h"
+#include "services/sound_manager.h"
 
 static const Register<RockView> registered("RockView");
 
@@ -48,7 +48,7 @@ void RockView::ShowTopLayer(bool show) {
     if (_topLayer) _topLayer->Object().SetActive(show);
 }
 
-void RockView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_GOO); }
+void RockView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_GOO); }
 
 // Its neighbours close the gap when it is gone, not before.
 void RockView::DestroyBlock() {

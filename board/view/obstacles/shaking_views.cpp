@@ -1,7 +1,6 @@
 #include "board/view/obstacles/shaking_views.h"
 #include "board/model/board_config.h"
 #include "board/obstacles/layered_blocks.h"
-#include "board/view/frame_sounds.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "services/sound_manager.h"
@@ -57,11 +56,11 @@ void StatueView::Describe(Fields& fields) {
 }
 
 void StatueView::breakLayer() {
-    PlayOnceAFrame(SFXNames::STATUE_LAYER);
+    SoundManager::PlaySFX(SFXNames::STATUE_LAYER);
     if (ShakeOnce(ShakeRotationAmount, 0.6f, BoardConfig::instance().BlockHiderShakeCurve))
         Squash(ShakeSquashIntensity, ShakeSquashDuration, ShakeSquashRecoverDuration);
 }
-void StatueView::destroySFX() { PlayOnceAFrame(SFXNames::STATUE_DESTROY); }
+void StatueView::destroySFX() { SoundManager::PlaySFX(SFXNames::STATUE_DESTROY); }
 
 // ---------------------------------------------------------------------- Boxes
 
@@ -71,12 +70,12 @@ void BoxView::Describe(Fields& fields) {
 }
 
 void BoxView::breakLayer() {
-    PlayOnceAFrame(SFXNames::BREAK_BOX);
+    SoundManager::PlaySFX(SFXNames::BREAK_BOX);
     auto& config = BoardConfig::instance();
     if (ShakeOnce(ShakeRotationAmount, 0.8f, config.LargeCameraShakeCurve))
         engine::Scale(_childTransform, 1.2f, 1).With(Ease::Punch);
 }
-void BoxView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_BOX); }
+void BoxView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_BOX); }
 
 void BoxView::DestroyBlock() {
     constexpr float time = 0.1f;
@@ -95,13 +94,13 @@ void FlanView::Describe(Fields& fields) {
 }
 
 void FlanView::breakLayer() {
-    PlayOnceAFrame(SFXNames::BREAK_COCONUT_LAYER);
+    SoundManager::PlaySFX(SFXNames::BREAK_COCONUT_LAYER);
     _layerBreakShakeTween.Cancel();
     if (_childTransform) _childTransform->SetLocalRotation({});
     if (ShakeOnce(ShakeRotationAmount, ShakeRotationDuration, BoardConfig::instance().BlockHiderShakeCurve))
         Squash(ShakeSquashIntensity, ShakeSquashDuration, ShakeSquashRecoverDuration);
 }
-void FlanView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_COCONUT); }
+void FlanView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_COCONUT); }
 
 // ---------------------------------------------------------------------- Boulders
 
@@ -145,13 +144,13 @@ void MetalRockView::OnLineBreakerImpact(float delay, Vector3 impactDirection) {
 }
 
 void MetalRockView::breakLayer() {
-    PlayOnceAFrame(SFXNames::BREAK_STONE_LAYER);
+    SoundManager::PlaySFX(SFXNames::BREAK_STONE_LAYER);
     int light = int(LightLocators.size()) - 1 - _currentLayer;
     if (light >= 0 && light < int(LightLocators.size()))
         Show(EffectId::MetalRockLightEffect, LightLocators[std::size_t(light)]);
     ShakeOnce(5, 0.4f, BoardConfig::instance().BlockHiderShakeCurve);
 }
-void MetalRockView::destroySFX() { PlayOnceAFrame(SFXNames::BREAK_STONE); }
+void MetalRockView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_STONE); }
 
 // ---------------------------------------------------------------------- Birdhouses
 
