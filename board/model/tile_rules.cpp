@@ -53,10 +53,6 @@ bool TileRules::IsBlocked() const {
 bool TileRules::CanHoldSwappableBlock() const {
     return Active && !InvisibleBrick && !HasCompanionBlock() && !HasStationaryBlock() && !HasGold();
 }
-bool TileRules::HasMovablePiece() const {
-    return Active && !InvisibleBrick && !_hasBlanket && !HasGold() && HasSwappableBlock() &&
-           SwappableBlock()->Swappable;
-}
 bool TileRules::IsSwappable() const {
     if (IsInteractionDisabled || !Active || InvisibleBrick || HasGold() || _hasBlanket) return false;
     return HasMovablePiece() ||

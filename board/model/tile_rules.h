@@ -28,7 +28,10 @@ public:
 
     // ------------------------------------------------------------------ The player and what replaces pieces
     // Whether its piece can change places with another one. Moves, hints and the search for moves that are left agree.
-    bool HasMovablePiece() const;
+    bool HasMovablePiece() const {
+        return Active && !InvisibleBrick && !_hasBlanket && !HasGold() && HasSwappableBlock() &&
+               SwappableBlock()->Swappable;
+    }
     // Whether a move may begin or end here now. It may end on an empty cell.
     bool IsSwappable() const;
     static bool CanShuffleTile(const TileRules& tile);

@@ -95,9 +95,9 @@ public:
     void RegisterForEvents();
     void UnregisterForEvents();
 
-    TileModel* GetTile(int x, int y) const {
-        return IsBoardRange(x, y) ? _tiles[std::size_t(y * TileWidth + x)].get() : nullptr;
-    }
+    TileModel* GetTile(int x, int y) const { return IsBoardRange(x, y) ? &TileAt(x, y) : nullptr; }
+    // For cells that are surely on the board.
+    TileModel& TileAt(int x, int y) const { return *_tiles[std::size_t(y * TileWidth + x)]; }
     TileModel* GetTile(Vector2Int cell) const { return GetTile(cell.x, cell.y); }
     TileModel* GetActiveTile(int x, int y) const { return IsActiveRange(x, y) ? GetTile(x, y) : nullptr; }
     TileModel* GetActiveTile(Vector2Int cell) const { return GetActiveTile(cell.x, cell.y); }
@@ -110,11 +110,11 @@ public:
     // These go column by column, upwards.
     template <class F> void ForAllTiles(F&& op) const {
         for (int x = 0; x < TileWidth; x++)
-            for (int y = 0; y < TileHeight; y++) op(*GetTile(x, y));
+            for (int y = 0; y < TileHeight; y++) op(TileAt(x, y));
     }
     template <class F> void ForAllActiveTiles(F&& op) const {
         for (int x = ActiveMinX; x < ActiveMaxX; x++)
-            for (int y = ActiveMinY; y < ActiveMaxY; y++) op(*GetTile(x, y));
+            for (int y = ActiveMinY; y < ActiveMaxY; y++) op(TileAt(x, y));
     }
     // Does nothing if one corner lies outside the part that is played.
     void forTilesInRange(int x1, int y1, int x2, int y2, const std::function<void(TileModel&)>& op);

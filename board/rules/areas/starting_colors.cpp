@@ -20,38 +20,39 @@ bool IsReplaceableStationaryBlock(const BlockModel* block) {
            block->Color == BlockColors::NONE && !block->Has(Modifier::SHADE);
 }
 
-// A piece that waits for a colour, and the colours that it hasn't tried yet.
-struct OpenPiece {
-    BlockModel* piece;
-    ColorRatio left;
-};
 void TakeOut(ColorRatio& ratio, BlockColors color) {
     if (float* weight = ratio.Find(color)) *weight = 0;
 }
 
 // Each in turn gets a colour that makes no match. Where there is none, the one before takes another.
-void ColorPieces(const BoardModel& board, MatchFinder& finder, std::vector<OpenPiece>& open, const ColorRatio& ratio) {
-    auto color = [&](OpenPiece& entry) {
-        while (SpawnerModel::CountColorsInRatio(entry.left)) {
-            entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(entry.left));
-            auto drawn = entry.piece->Color;
-            bool matches = finder.FindSingleMatch(board, *entry.piece);
-            TakeOut(entry.left, drawn);
-            if (!matches) return true;
-            entry.piece->ChangeColor(BlockColors::NONE);
+void ColorPieces(const BoardModel& board, MatchFinder& finder, std::span<BlockModel* const> open,
+                 const ColorRatio& ratio) {
+    auto& grid = finder.LookAt(board);
+    auto take = [&](BlockModel& piece, BlockColors color) {
+        piece.ChangeColor(color);
+        grid.Renew(*piece.MyTileModel());
+    };
+    auto color = [&](BlockModel& piece, ColorRatio& untried) {
+        while (SpawnerModel::CountColorsInRatio(untried)) {
+            take(piece, SpawnerModel::GetColorFromRatio(untried));
+            TakeOut(untried, piece.Color);
+            if (!finder.FindSingleMatch(grid.CellAt(piece.BoardPos))) return true;
+            take(piece, BlockColors::NONE);
         }
         return false;
     };
+    ColorRatio untried, untriedBefore;
     for (std::size_t i = 0; i < open.size(); i++) {
-        open[i].left = ratio;
-        if (color(open[i])) continue;
-        bool again = i && color(open[i - 1]);
-        open[i].left = ratio;
-        if (again && color(open[i])) continue;
+        std::swap(untried, untriedBefore);
+        untried = ratio;
+        if (color(*open[i], untried)) continue;
+        bool again = i && color(*open[i - 1], untriedBefore);
+        untried = ratio;
+        if (again && color(*open[i], untried)) continue;
         Log::Warning(&board,
                      "Unable to generate a stable initial board! Please fix if this is not intended!Block at {0}, {1} "
                      "cannot have a stable color",
-                     open[i].piece->X(), open[i].piece->Y());
+                     open[i]->X(), open[i]->Y());
         return;
     }
 }
@@ -65,14 +66,14 @@ void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
         if (tile.GetBlanket()) covered.push_back(&tile);
         tile.SetBlanket(false);
     });
-    std::vector<OpenPiece> open;
+    std::vector<BlockModel*> open;
     for (int round = 0; round < Rounds; round++) {
         open.clear();
         for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
             for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++) {
                 auto* tile = Board.GetTile(x, y);
                 auto* piece = tile->SwappableBlock();
-                if (IsAnyBlock(piece) && !piece->Has(Modifier::SHADE)) open.push_back({piece, {}});
+                if (IsAnyBlock(piece) && !piece->Has(Modifier::SHADE)) open.push_back(piece);
                 if (auto* hider = tile->GetBlockHider(); hider && IsAnyBlock(hider->HiddenBlock.get()))
                     hider->HiddenBlock->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
                 if (auto* block = tile->GetBlockFromLayer(TileModel::STATIONARY_LAYER);
@@ -83,11 +84,11 @@ void StartingColors::ReplaceAnyBlocks(const ColorRatio& ratio) {
         ColorPieces(Board, finder, open, ratio);
         if (Board.HasValidMove() && !Board.MatchExists()) break;
         if (round + 1 < Rounds)
-            for (auto& entry : open) entry.piece->ChangeColor(BlockColors::NONE);
+            for (auto* piece : open) piece->ChangeColor(BlockColors::NONE);
     }
     // Where no colouring is free of matches or leaves a move, the first settle and the shuffle do the rest.
-    for (auto& entry : open)
-        if (entry.piece->Color == BlockColors::NONE) entry.piece->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
+    for (auto* piece : open)
+        if (piece->Color == BlockColors::NONE) piece->ChangeColor(SpawnerModel::GetColorFromRatio(ratio));
     for (auto* tile : covered) tile->SetBlanket(true);
 }
 

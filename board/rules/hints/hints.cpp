@@ -40,18 +40,15 @@ std::shared_ptr<Hint> HintForSpecialPiece(const SimpleBoardModel& grid, int from
                                   grid.PlaceOf(to));
 }
 
-// Tries every pair of neighbours, column by column. Offer gets the grid with the two in each other's places, and
-// answers whether it wants the way back, too.
+// Offer gets the grid with the two in each other's places, and answers whether it wants the way back, too.
 template <class Offer> void TryMoves(const BoardModel& board, MatchFinder& finder, Offer offer) {
     auto& grid = finder.LookAt(board);
-    for (int x = grid.ActiveMinX; x < grid.ActiveMaxX; x++)
-        for (int y = grid.ActiveMinY; y < grid.ActiveMaxY; y++)
-            for (int step : {1, grid.Row()}) {
-                int from = grid.CellAt(x, y), to = from + step;
-                if (!grid.SimpleSwap(from, to)) continue;
-                if (offer(grid, from, to)) offer(grid, to, from);
-                grid.SimpleSwap(from, to);
-            }
+    finder.AnyMove([&](int from, int to) {
+        grid.SimpleSwap(from, to);
+        if (offer(grid, from, to)) offer(grid, to, from);
+        grid.SimpleSwap(from, to);
+        return false;
+    });
 }
 }
 

@@ -10,6 +10,10 @@ using enum BlockTypes;
 SimpleBoardModel& MatchFinder::LookAt(const BoardModel& board) {
     _grid.CopyFromBoard(board);
     _marks.resize(std::max(_marks.size(), _grid.Size()));
+    _beginnings.clear();
+    for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++)
+        for (int x = _grid.ActiveMinX; x < _grid.ActiveMaxX; x++)
+            if (int cell = _grid.CellAt(x, y); BeginsAt(cell)) _beginnings.push_back(cell);
     return _grid;
 }
 SimpleBoardModel& MatchFinder::GlanceAt(const BoardModel& board, std::initializer_list<Vector2Int> places) {
@@ -122,10 +126,18 @@ const MatchFinder::Match* MatchFinder::GetMatch(const Cells& group) {
     // No shape is smaller.
     if (group.size() < 3) return nullptr;
     _match.cells.clear();
-    for (int cell : group) {
-        if (!Classify(cell)) continue;
-        _match.type = _match.cells.empty() ? _single.type : MergeMatchType(_match.type, _single.type);
-        for (int part : _single.cells) Add(part, _match.cells);
+    if (group.size() == 3) {
+        // By far the most are three, which match when they lie in a line.
+        _match.cells = group;
+        std::sort(_match.cells.begin(), _match.cells.end());
+        if (_match.cells[1] - _match.cells[0] != _match.cells[2] - _match.cells[1]) return nullptr;
+        _match.type = MATCH_3;
+    } else {
+        for (int cell : group) {
+            if (!Classify(cell)) continue;
+            _match.type = _match.cells.empty() ? _single.type : MergeMatchType(_match.type, _single.type);
+            for (int part : _single.cells) Add(part, _match.cells);
+        }
     }
     if (_match.cells.empty()) return nullptr;
     _match.pieces.clear();
@@ -146,47 +158,63 @@ bool MatchFinder::HasMatch(int cell) {
 
 // ---------------------------------------------------------------------- Whole boards
 
-template <class F> void MatchFinder::ForGroups(const BoardModel& board, F&& op) {
-    LookAt(board);
-    auto before = _searches;
-    for (int y = board.ActiveMinY; y < board.ActiveMaxY; y++)
-        for (int x = board.ActiveMinX; x < board.ActiveMaxX; x++)
-            if (int cell = _grid.CellAt(x, y);
-                _marks[std::size_t(cell)] <= before && _grid.ColorAt(cell) != BlockColors::NONE && op(cell))
-                return;
+bool MatchFinder::BeginsAt(int cell) const {
+    auto color = _grid.ColorAt(cell);
+    if (color == BlockColors::NONE) return false;
+    const int across = 1, up = _grid.Row();
+    auto is = [&](int step) { return _grid.ColorAt(cell + step) == color; };
+    return (is(across) && (is(2 * across) || (is(up) && is(across + up)))) || (is(up) && is(2 * up));
+}
+
+bool MatchFinder::MatchesAfter(int cell, int step) const {
+    auto color = _grid.OwnColorAt(cell);
+    if (color == BlockColors::NONE) return false;
+    const int side = step == 1 || step == -1 ? _grid.Row() : 1, to = cell + step;
+    auto is = [&](int ahead, int aside) { return _grid.ColorAt(to + ahead * step + aside * side) == color; };
+    bool next = is(1, 0), left = is(0, -1), right = is(0, 1);
+    if (next && (is(2, 0) || (left && is(1, -1)) || (right && is(1, 1)))) return true;
+    return (left && (right || is(0, -2))) || (right && is(0, 2));
+}
+
+bool MatchFinder::IsWorthTrying(int from, int to) const {
+    if (!_grid.IsFree(from) || !_grid.IsFree(to)) return false;
+    // What moves into a match that is there already is part of it.
+    return !_beginnings.empty() || MatchesAfter(from, to - from) || MatchesAfter(to, from - to) ||
+           _grid.PieceAt(from)->Type() != MATCH || _grid.PieceAt(to)->Type() != MATCH;
 }
 
 std::vector<std::shared_ptr<MatchCombo>> MatchFinder::GetAllMatchesOnBoard(const BoardModel& board) {
+    LookAt(board);
+    // A group is searched from its first cell on, and so the groups come in the order of theirs.
+    _firsts.clear();
+    auto before = _searches;
+    for (int cell : _beginnings)
+        if (_marks[std::size_t(cell)] <= before) {
+            auto& group = GetConnectedObjects(cell);
+            _firsts.push_back(*std::min_element(group.begin(), group.end()));
+        }
+    std::sort(_firsts.begin(), _firsts.end());
     std::vector<std::shared_ptr<MatchCombo>> combos;
-    ForGroups(board, [&](int cell) {
-        auto* match = GetMatch(GetConnectedObjects(cell));
-        if (!match) return false;
+    for (int first : _firsts) {
+        auto* match = GetMatch(GetConnectedObjects(first));
+        if (!match) continue;
         auto combo = std::make_shared<MatchCombo>();
         combo->type = match->type;
         if (match->matchPiece) combo->matchPiece = match->matchPiece->Keep();
         combo->matches.reserve(match->pieces.size());
         for (auto* piece : match->pieces) combo->matches.push_back(piece->Keep());
         combos.push_back(std::move(combo));
-        return false;
-    });
+    }
     return combos;
 }
 
 bool MatchFinder::MatchExists(const BoardModel& board) {
-    bool found = false;
-    ForGroups(board, [&](int cell) {
-        found = HasMatch(cell);
-        return found;
-    });
-    return found;
+    LookAt(board);
+    return std::ranges::any_of(_beginnings, [this](int cell) { return HasMatch(cell); });
 }
 bool MatchFinder::BlockHasMatch(const BoardModel& board, const BlockModel* piece) {
     if (!piece || !board.IsActiveRange(piece->X(), piece->Y())) return false;
     return HasMatch(GlanceAt(board, {piece->BoardPos}).CellAt(piece->BoardPos));
-}
-bool MatchFinder::FindSingleMatch(const BoardModel& board, const BlockModel& piece) {
-    if (!board.IsActiveRange(piece.X(), piece.Y())) return false;
-    return Classify(GlanceAt(board, {piece.BoardPos}).CellAt(piece.BoardPos));
 }
 
 // ---------------------------------------------------------------------- Special pieces

@@ -2,11 +2,13 @@
 #include "board/model/match_combo.h"
 #include "board/rules/turn/simple_board_model.h"
 
-// Finds the matches on a board. It seeks them on a light copy, where swaps can be tried. Its lists are its own, and the
-// next search overwrites them.
-//     auto& grid = finder.LookAt(board);
-//     grid.SimpleSwap(a, b);
-//     bool worthIt = finder.HasMatch(a) || finder.HasMatch(b);
+// Finds the matches on a board, and the moves that make one. It seeks them on a light copy, where moves can be tried.
+//         . 2 .
+//         . 1 .      First it looks where there can be a match at all. A piece that moves from A to B needs two of its
+//       A B 1 2      colour there: on 1 and 2 in one direction, on both 1 beside its way, or on three cells of a square.
+//         . 1 .      Only then it looks closer: at all pieces of the colour that hang together, and the shapes in them.
+//         . 2 .
+// Its lists are its own, and the next search overwrites them.
 class MatchFinder {
 public:
     // On the board as it is now.
@@ -14,8 +16,6 @@ public:
     bool MatchExists(const BoardModel& board);
     // Whether there is one somewhere in its group.
     bool BlockHasMatch(const BoardModel& board, const BlockModel* piece);
-    // Whether there is one in the lines through it.
-    bool FindSingleMatch(const BoardModel& board, const BlockModel& piece);
 
     // On the copy, by the numbers of its cells.
     using Cells = std::vector<int>;
@@ -35,6 +35,17 @@ public:
     const Cells& GetConnectedObjects(int cell);
     const Match* GetMatch(const Cells& group);
     bool HasMatch(int cell);
+    // Whether there is one in the lines through the cell.
+    bool FindSingleMatch(int cell) { return Classify(cell); }
+    // After LookAt: calls the operation with neighbours whose pieces may do something if they change places, column by
+    // column, until it answers true. Answers whether it did.
+    template <class F> bool AnyMove(F&& op) const {
+        for (int x = _grid.ActiveMinX; x < _grid.ActiveMaxX; x++)
+            for (int y = _grid.ActiveMinY; y < _grid.ActiveMaxY; y++)
+                for (int from = _grid.CellAt(x, y); int to : {from + 1, from + _grid.Row()})
+                    if (IsWorthTrying(from, to) && op(from, to)) return true;
+        return false;
+    }
 
     static MatchCombo::MatchTypes MergeMatchType(MatchCombo::MatchTypes a, MatchCombo::MatchTypes b);
     static BlockTypes BlockTypeFromCombo(MatchCombo::MatchTypes type);
@@ -60,13 +71,18 @@ private:
     int FourthCorner(int cell, const Run& row, const Run& column) const;
     // Puts the shape of the match through a cell into _single.
     bool Classify(int cell);
-    // Goes on until the operation answers true.
-    template <class F> void ForGroups(const BoardModel& board, F&& op);
+    // Whether the lower left piece of a match lies here.
+    bool BeginsAt(int cell) const;
+    // Whether the piece would match after a step to a neighbour, on a board without matches.
+    bool MatchesAfter(int cell, int step) const;
+    bool IsWorthTrying(int from, int to) const;
 
     // Which search saw each cell last.
     std::vector<std::int64_t> _marks;
     std::int64_t _searches = 0;
-    Cells _group;
+    Cells _group, _firsts;
+    // Of the matches on the copy that LookAt made.
+    Cells _beginnings;
     Match _match, _single;
     SimpleBoardModel _grid;
 };

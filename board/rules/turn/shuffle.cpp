@@ -30,14 +30,9 @@ bool Shuffler::IsValidSwap(int x1, int y1, int x2, int y2) {
     return IsValidSwapOn(grid, _finder, grid.CellAt(x1, y1), grid.CellAt(x2, y2));
 }
 
-// A swap is the same from both sides, so each cell is tried only with those above it and to its right.
 bool Shuffler::HasValidMove() {
     auto& grid = _finder.LookAt(Board);
-    for (int x = Board.ActiveMinX; x < Board.ActiveMaxX; x++)
-        for (int y = Board.ActiveMinY; y < Board.ActiveMaxY; y++)
-            for (int cell = grid.CellAt(x, y); int step : {grid.Row(), 1})
-                if (IsValidSwapOn(grid, _finder, cell, cell + step)) return true;
-    return false;
+    return _finder.AnyMove([&](int a, int b) { return IsValidSwapOn(grid, _finder, a, b); });
 }
 
 bool Shuffler::IsSpecialSwap(int x1, int y1, int x2, int y2) const {

@@ -1,14 +1,24 @@
 #include "board/rules/turn/simple_board_model.h"
 #include "board/rules/board_model.h"
 
+inline void SimpleBoardModel::Copy(int cell, const TileModel* tile) {
+    auto* piece = tile && !tile->GetBlanket() ? tile->SwappableBlock() : nullptr;
+    auto color = piece && piece->OwnMatchable() ? piece->Color : BlockColors::NONE;
+    bool hides = piece && tile->HidesPiece();
+    _cells[std::size_t(cell)] = {piece, color, piece && tile->HasMovablePiece(), hides};
+    _colors[std::size_t(cell)] = hides ? BlockColors::NONE : color;
+}
+
 void SimpleBoardModel::CopyFromBoard(const BoardModel& board) {
     static_cast<BoardArea&>(*this) = board;
     auto size = std::size_t((TileWidth + 2) * (TileHeight + 2));
     _cells.assign(size, {});
     _colors.assign(size, BlockColors::NONE);
     for (int y = ActiveMinY; y < ActiveMaxY; y++)
-        for (int x = ActiveMinX; x < ActiveMaxX; x++) Copy(CellAt(x, y), board.GetTile(x, y));
+        for (int x = ActiveMinX; x < ActiveMaxX; x++) Copy(CellAt(x, y), &board.TileAt(x, y));
 }
+
+void SimpleBoardModel::Renew(const TileModel& tile) { Copy(CellAt(tile.BoardPos), &tile); }
 
 void SimpleBoardModel::CopyAround(const BoardModel& board, std::initializer_list<Vector2Int> places) {
     static_cast<BoardArea&>(*this) = board;
@@ -39,20 +49,6 @@ void SimpleBoardModel::CopyAround(const BoardModel& board, std::initializer_list
     }
     for (int cell : _reached) _isReached[std::size_t(cell)] = false;
     _reached.clear();
-}
-
-void SimpleBoardModel::Copy(int cell, const TileModel* tile) {
-    auto& copy = _cells[std::size_t(cell)];
-    auto& color = _colors[std::size_t(cell)];
-    copy = {};
-    color = BlockColors::NONE;
-    auto* piece = tile && !tile->GetBlanket() ? tile->SwappableBlock() : nullptr;
-    if (!piece) return;
-    copy.piece = piece;
-    if (piece->OwnMatchable()) copy.color = piece->Color;
-    copy.free = tile->HasMovablePiece();
-    copy.hides = tile->HidesPiece();
-    if (piece->Matchable()) color = piece->Color;
 }
 
 bool SimpleBoardModel::SimpleSwap(int a, int b) {

@@ -13,6 +13,9 @@ public:
     // from these places can reach, also when their pieces have been swapped.
     void CopyAround(const BoardModel& board, std::initializer_list<Vector2Int> places);
 
+    // For a cell whose piece has changed its colour.
+    void Renew(const TileModel& tile);
+
     int Row() const { return TileWidth + 2; }
     int CellAt(int x, int y) const { return (y + 1) * Row() + x + 1; }
     int CellAt(Vector2Int place) const { return CellAt(place.x, place.y); }
@@ -21,6 +24,8 @@ public:
 
     // What the piece matches with. It is NONE if the piece doesn't match.
     BlockColors ColorAt(int cell) const { return _colors[std::size_t(cell)]; }
+    // The same for a place where nothing hides the piece.
+    BlockColors OwnColorAt(int cell) const { return _cells[std::size_t(cell)].color; }
     // There is none outside the part that is played and under a blanket.
     BlockModel* PieceAt(int cell) const { return _cells[std::size_t(cell)].piece; }
     // Whether its piece can be swapped.
@@ -31,11 +36,11 @@ public:
 private:
     struct Cell {
         BlockModel* piece = nullptr;
-        // What the piece matches with where nothing hides it.
         BlockColors color = BlockColors::NONE;
         bool free = false;
         bool hides = false;
     };
+    // None outside the board.
     void Copy(int cell, const TileModel* tile);
 
     std::vector<Cell> _cells;

@@ -2,6 +2,7 @@
 #include "board/rules/turn/match_finder.h"
 #include "gs/data/format.h"
 #include "tests/support/drawn_board.h"
+#include <set>
 
 class MatchFinderTest : public BoardTest {
 protected:
@@ -56,6 +57,38 @@ TEST_F(MatchFinderTest, ShapesAndWhatTheyEarn) {
         BoardConfig::instance().Match4 = false;
         EXPECT_EQ(Matches(*board), withoutSquares.data() ? withoutSquares : matches) << drawing << " without squares";
     }
+}
+
+// It looks closer only where a match can be. Whoever tries each pair of neighbours finds no more.
+TEST_F(MatchFinderTest, NoMoveThatMatchesIsLeftOut) {
+    int matches = 0;
+    for (int seed = 1; seed <= 300; seed++) {
+        engine::Random->Seed(std::uint64_t(seed));
+        BoardModel board(7, 6);
+        board.ForAllTiles([](TileModel& tile) {
+            tile.AddBlock(std::make_shared<BlockModel>(BlockColors(engine::Random->Range(0, 4)), BlockTypes::MATCH));
+            float share = engine::Random->Share();
+            if (share < 0.1f) tile.AddBlock(NewBlock(share < 0.05f ? "cage_1" : "vine"));
+            if (share > 0.95f) tile.AddBlock(NewBlock("web_builder"));
+        });
+        MatchFinder finder;
+        auto& grid = finder.LookAt(board);
+        std::set<std::pair<int, int>> tried;
+        finder.AnyMove([&](int from, int to) {
+            tried.insert({from, to});
+            return false;
+        });
+        board.ForAllTiles([&](TileModel& tile) {
+            for (int from = grid.CellAt(tile.BoardPos); int to : {from + 1, from + grid.Row()}) {
+                if (!grid.SimpleSwap(from, to)) continue;
+                bool isMatch = finder.HasMatch(from) || finder.HasMatch(to);
+                grid.SimpleSwap(from, to);
+                matches += isMatch;
+                EXPECT_TRUE(!isMatch || tried.contains({from, to})) << seed << " " << tile.ToString();
+            }
+        });
+    }
+    EXPECT_GT(matches, 1000);
 }
 
 TEST_F(MatchFinderTest, WhatTakesNoPart) {
