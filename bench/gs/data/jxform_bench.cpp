@@ -20,7 +20,7 @@ std::string Document(const Dictionary& tree) {
     return msgpack::MessagePack::Global().Write(tree, msgpack::JSONValueTemplate::Instance());
 }
 
-// 100,000 leaves make 4 MB.
+// 25,000 leaves make 1.2 MB.
 Dictionary Tree(benchmark::State& state) { return StateDocument(int(state.range(0)) * 25'000); }
 
 struct Files {
