@@ -8,6 +8,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/template.h"
 #include "services/sound_manager.h"
+#include "tests/support/source_dir.h"
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -19,7 +20,7 @@ class SoundMixTest : public testing::Test {
 protected:
     SoundMixTest() {
         ResetEngine();
-        Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+        Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
         Time->SetStepped(true);
         Audio->Recording = true;
     }

@@ -1,4 +1,3 @@
-#include "animals/animal_low_res.h"
 #include "app/config/animals/animal_sfx.h"
 #include "core/constants/sfx_names.h"
 #include "engine/base/json.h"
@@ -6,6 +5,8 @@
 #include "engine/platform/files.h"
 #include "engine/scene/frame.h"
 #include "services/audio_manager.h"
+#include "tests/support/source_dir.h"
+#include "world/animals/animal_low_res.h"
 #include <cmath>
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -21,7 +22,7 @@ class SoundsTest : public testing::Test {
 protected:
     SoundsTest() {
         ResetEngine();
-        Files->SetFolders(SOURCE_DIR "/content", testing::TempDir() + "kept", testing::TempDir() + "temporary");
+        Files->SetFolders(SourceDir("/content"), testing::TempDir() + "kept", testing::TempDir() + "temporary");
         catalogue = Instantiate("Prefabs/Audio")->Find<AudioManager>();
     }
     ~SoundsTest() override { ResetEngine(); }
@@ -46,7 +47,7 @@ std::string ReadSource(const std::filesystem::path& file) { return *Files->Read(
 // The texts of the constants, by their names.
 std::map<std::string, std::string> Constants() {
     std::map<std::string, std::string> constants;
-    auto header = ReadSource(SOURCE_DIR "/core/constants/sfx_names.h");
+    auto header = ReadSource(SourceDir("/core/constants/sfx_names.h"));
     for (auto line : Split(header, '\n'))
         for (auto& name : WordsAfter(line, "constexpr auto ")) constants[name] = WordsAfter(line, "\"").front();
     return constants;
@@ -62,7 +63,7 @@ std::set<std::string> PlayedNames() {
     for (auto [start, last] : {std::pair("cascade_0", 8), {"rainbow_booster_land", 7}, {"pgwin_", 18}})
         for (int i = 1; i <= last; i++)
             names.insert(start + std::string(last > 9 && i < 10 ? "0" : "") + ToText(std::int64_t(i)));
-    std::filesystem::recursive_directory_iterator files(SOURCE_DIR);
+    std::filesystem::recursive_directory_iterator files(SourceDir());
     for (auto& file : files) {
         auto name = file.path().filename().string(), ending = file.path().extension().string();
         if (files.depth() == 0 && (name == "tests" || name == "build" || name[0] == '.'))

@@ -12,6 +12,7 @@
 #include "services/environment.h"
 #include "tests/support/game_test.h"
 #include "tests/support/partner.h"
+#include "tests/support/source_dir.h"
 
 namespace {
 
@@ -199,7 +200,7 @@ TEST_F(WithServerTest, AKillInTheMiddleOfASwitchKeepsTheTitleClosed) {
 // What a new player does, with each thing that comes up answered in the simplest way.
 TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) {
     std::filesystem::create_directories(folder + "/backend");
-    std::filesystem::copy(SOURCE_DIR "/backend/configuration.json", folder + "/backend/configuration.json");
+    std::filesystem::copy(SourceDir("/backend/configuration.json"), folder + "/backend/configuration.json");
     ReachTitle();
     LocalConfig::instance()->SkipFTUE = true;
     *InGameView::PlaysItself = true;
@@ -213,14 +214,15 @@ TEST_F(WithServerTest, FromTheTitleThroughFiveLevelsWithTheSampleConfiguration) 
             won = PlayerState::MaxLevelCompleted();
             lastWin = engine::Time->RealTime();
         }
-        ASSERT_LT(engine::Time->RealTime() - lastWin, 900) << "after level " << won << ": " << GameManager->TopActionName();
+        ASSERT_LT(engine::Time->RealTime() - lastWin, 900)
+            << "after level " << won << ": " << GameManager->TopActionName();
     }
     EXPECT_TRUE(engine::RunUntil([&] { return WonOnServer() == 5; }, 30));
     EXPECT_TRUE(ServiceManager::QuboClient().QuestManager()->GetQuestState("three apples"));
 }
 
 TEST_F(WithServerTest, ARaceHasFourRivals) {
-    std::filesystem::copy_file(SOURCE_DIR "/backend/events.json", folder + "/backend/events.json");
+    std::filesystem::copy_file(SourceDir("/backend/events.json"), folder + "/backend/events.json");
     ReachTitle();
     auto& client = ServiceManager::QuboClient();
     std::string race;

@@ -1,6 +1,7 @@
 #pragma once
 #include "gs/core/async/async_op_helper.h"
 #include "tests/gs/connected_test.h"
+#include "tests/support/source_dir.h"
 
 // What one call to the server came to: its results and errors, in the order in which they came.
 struct Heard {
@@ -25,7 +26,7 @@ struct Heard {
 // An instance of the SDK whose backend offers the races and boards of the sample, and a chat.
 class ClientsTest : public ConnectedTest {
 protected:
-    ClientsTest() { std::filesystem::copy_file(SOURCE_DIR "/backend/events.json", folder + "/backend/events.json"); }
+    ClientsTest() { std::filesystem::copy_file(SourceDir("/backend/events.json"), folder + "/backend/events.json"); }
     gs::data::Dictionary Descriptor() const {
         auto descriptor = ConnectedTest::Descriptor();
         Data::Set(descriptor, "chat.url", Url() + "/chat/");
