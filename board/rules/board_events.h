@@ -66,7 +66,8 @@ public:
     // From, to, what flies, the delay, whether it is launched, and whether it is one of three.
     CallbackEvent<TileModel*, TileModel*, BlockModel*, float, bool, bool> FireRocketEvent;
     BoardEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> AsteriskBreakEvent;
-    BoardEvent<BlockModel*, TileModel*, const std::vector<Reaches>&> CrossBreakEvent;
+    // With its delay.
+    BoardEvent<BlockModel*, TileModel*, const std::vector<Reaches>&, float> CrossBreakEvent;
     BoardEvent<TileModel*, TileModel*, float> SpecialComboFusionEvent;
     BoardEvent<SpecialCombos, float> SpecialComboSoundEvent;
     BoardEvent<TileModel*, const std::vector<RainbowBlockBreakData>&, float> RainbowActivatedEvent;

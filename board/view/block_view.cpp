@@ -112,6 +112,7 @@ void BlockView::RegisterForEvents() {
 // Another view may show the same model by now.
 void BlockView::UnregisterForEvents() {
     if (!_model || !std::exchange(_listens, false)) return;
+    _heard.End();
     int others = 0;
     ForEachEvent([&](auto& event, auto answer) {
         event.UnRegister(this, answer);

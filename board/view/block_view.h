@@ -1,6 +1,7 @@
 #pragma once
 #include "board/model/block_model.h"
 #include "board/view/falling_block.h"
+#include "core/events/subscriptions.h"
 
 class CountObj;
 class EffectController;
@@ -121,8 +122,13 @@ public:
     void Hint();
 
 protected:
+    // Views of blocks that tell more hear that, too.
     virtual void RegisterForEvents();
-    virtual void UnregisterForEvents();
+
+    // Hears an event of the model for as long as this shows it.
+    template <class Event, class View, class... Args> void Hear(Event& event, void (View::*answer)(Args...)) {
+        _heard.Add(event, static_cast<View*>(this), answer);
+    }
     virtual void InitBlockIdleEffect();
     virtual void DestroyFromPowerupCombo();
     virtual void destroySFX();
@@ -143,11 +149,14 @@ protected:
 
 private:
     template <class F> void ForEachEvent(F&& each);
+    void UnregisterForEvents();
     void SetUpNodes();
     void SetupShader();
     void LeaveTile();
     void RemoveCount();
     void TurnByKnock(float degrees, float duration, float delay);
+
+    Subscriptions _heard;
 
     // After the model has changed its type.
     std::vector<std::shared_ptr<engine::Picture>> _otherPictures;

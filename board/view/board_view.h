@@ -218,7 +218,7 @@ private:
     void OnFireRocket(TileModel* start, TileModel* destination, BlockModel* carried, float delay, bool launch,
                       bool bonus);
     static void FlyRocketOnBoard(std::string_view blockName, Vector3 startPos, Vector3 endPos, BlockTypes mixType);
-    void OnCrossBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches);
+    void OnCrossBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches, float delay);
     void OnAsteriskBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches);
     void OnDoubleBombBreak(TileModel* source, const BlockQueue& pieces);
     void OnCrossBombBreak(TileModel* source, const BlockQueue& pieces, const std::vector<Reaches>& reaches);
@@ -339,8 +339,5 @@ private:
 
     // Since the board last came to rest.
     int _fallsOfTurn = 0;
-
-    // Of the cross that goes off next.
-    float _crossDelay = 0;
     bool _isPopulated = false, _showMatchProbability = false;
 };

@@ -93,7 +93,7 @@ void Combos::BreakCross(TileModel* tile, Colors colors, float delay, float casca
     Breakers::Line line{colors, BoardConfig::instance().LineBreakerBreakDelay + delay, cascadeDelay, false, source};
     auto row = Board.Breakers.BreakRow(tile, 0, line);
     auto column = Board.Breakers.BreakColumn(tile, 0, line);
-    Board.CrossBreakEvent.Invoke(source, tile, {row, column});
+    Board.CrossBreakEvent.Invoke(source, tile, {row, column}, delay);
 }
 
 void Combos::BreakAsterisk(TileModel* tile, Colors colors, float delay, BlockModel* source) {

@@ -94,11 +94,7 @@ void FruitBasketView::Explode() {
 
 void LargeAmuletView::RegisterForEvents() {
     EightPartsView::RegisterForEvents();
-    if (auto* amulet = ModelAs<LargeAmuletModel>()) amulet->ExplodedEvent.Register(this, &LargeAmuletView::Explode);
-}
-void LargeAmuletView::UnregisterForEvents() {
-    if (auto* amulet = ModelAs<LargeAmuletModel>()) amulet->ExplodedEvent.UnRegister(this, &LargeAmuletView::Explode);
-    EightPartsView::UnregisterForEvents();
+    if (auto* amulet = ModelAs<LargeAmuletModel>()) Hear(amulet->ExplodedEvent, &LargeAmuletView::Explode);
 }
 
 void LargeAmuletView::OnDisabled() {

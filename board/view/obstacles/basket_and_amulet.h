@@ -46,7 +46,6 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
     int PartsFor(int hitsLeft) const override { return PARTS - hitsLeft; }
     void ShowHit(int left) override;
 

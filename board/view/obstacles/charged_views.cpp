@@ -72,15 +72,7 @@ void MiniAmuletView::SetOff() {
 
 void MiniAmuletView::RegisterForEvents() {
     LayeredBlockView::RegisterForEvents();
-    auto* model = MyMiniAmuletModel();
-    if (model && !std::exchange(_hearsEnd, true))
-        model->DestroyMiniAmuletEvent.Register(this, &MiniAmuletView::destroy);
-}
-void MiniAmuletView::UnregisterForEvents() {
-    auto* model = MyMiniAmuletModel();
-    if (model && std::exchange(_hearsEnd, false))
-        model->DestroyMiniAmuletEvent.UnRegister(this, &MiniAmuletView::destroy);
-    LayeredBlockView::UnregisterForEvents();
+    if (auto* amulet = MyMiniAmuletModel()) Hear(amulet->DestroyMiniAmuletEvent, &MiniAmuletView::destroy);
 }
 
 void MiniAmuletView::OnDespawned() {
@@ -174,15 +166,7 @@ void CoverCannonView::onTicksChanged() {
 void CoverCannonView::RegisterForEvents() {
     LayeredBlockView::RegisterForEvents();
     auto* model = MyCoverCannonModel();
-    if (!model || std::exchange(_hearsTicks, true)) return;
-    model->UpdateTicks.Register(this, &CoverCannonView::onTicksChanged);
-    model->FireEvent.Register(this, &CoverCannonView::onFire);
-}
-void CoverCannonView::UnregisterForEvents() {
-    auto* model = MyCoverCannonModel();
-    if (model && std::exchange(_hearsTicks, false)) {
-        model->UpdateTicks.UnRegister(this, &CoverCannonView::onTicksChanged);
-        model->FireEvent.UnRegister(this, &CoverCannonView::onFire);
-    }
-    LayeredBlockView::UnregisterForEvents();
+    if (!model) return;
+    Hear(model->UpdateTicks, &CoverCannonView::onTicksChanged);
+    Hear(model->FireEvent, &CoverCannonView::onFire);
 }

@@ -19,14 +19,12 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
     void breakLayer() override;
 
 private:
     void destroy() { DestroyBlock(); }
     void SetOff();
     Ref<GamePieceEffectController> _activationEffect;
-    bool _hearsEnd = false;
 };
 
 // A wishing well. Hits fill it; full, it hovers until it throws what it gives, and is empty again. Its pictures begin with
@@ -62,10 +60,8 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
 
 private:
     void onTicksChanged();
     void onFire() { onTicksChanged(); }
-    bool _hearsTicks = false;
 };

@@ -138,15 +138,8 @@ void AdjacentBuilderView::RegisterForEvents() {
     ObstacleBuilderView::RegisterForEvents();
     auto* cloud = MyAdjacentBuilder();
     if (!cloud) return;
-    cloud->TicksChangedEvent.Register(this, &AdjacentBuilderView::onTicksChanged);
-    cloud->BuildAdjacentIceEvent.Register(this, &AdjacentBuilderView::OnBuildAdjacentIce);
-}
-void AdjacentBuilderView::UnregisterForEvents() {
-    if (auto* cloud = MyAdjacentBuilder()) {
-        cloud->TicksChangedEvent.UnRegister(this, &AdjacentBuilderView::onTicksChanged);
-        cloud->BuildAdjacentIceEvent.UnRegister(this, &AdjacentBuilderView::OnBuildAdjacentIce);
-    }
-    ObstacleBuilderView::UnregisterForEvents();
+    Hear(cloud->TicksChangedEvent, &AdjacentBuilderView::onTicksChanged);
+    Hear(cloud->BuildAdjacentIceEvent, &AdjacentBuilderView::OnBuildAdjacentIce);
 }
 
 void AdjacentBuilderView::ResetStateEffects() {
@@ -204,11 +197,7 @@ void AdjacentBuilderView::CreateAdjacentTileEffects() const {
 
 void ZoomCloudView::RegisterForEvents() {
     CloudView::RegisterForEvents();
-    if (auto* cloud = ModelAs<ZoomCloudModel>()) cloud->ZoomEvent.Register(this, &ZoomCloudView::zoom);
-}
-void ZoomCloudView::UnregisterForEvents() {
-    if (auto* cloud = ModelAs<ZoomCloudModel>()) cloud->ZoomEvent.UnRegister(this, &ZoomCloudView::zoom);
-    CloudView::UnregisterForEvents();
+    if (auto* cloud = ModelAs<ZoomCloudModel>()) Hear(cloud->ZoomEvent, &ZoomCloudView::zoom);
 }
 
 void ZoomCloudView::zoom(TileModel* tm) {

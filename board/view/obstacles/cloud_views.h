@@ -74,7 +74,6 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
 
 private:
     void onTicksChanged(float delay);
@@ -88,7 +87,6 @@ private:
 class ZoomCloudView : public CloudView {
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
 
 private:
     void zoom(TileModel* tm);

@@ -51,15 +51,7 @@ void SpreadingObstacleView::InitFromBlockModel(BlockModel& model) {
 
 void SpreadingObstacleView::RegisterForEvents() {
     ContainerView::RegisterForEvents();
-    auto* snow = MySpreadingObstacle();
-    if (snow && !std::exchange(_hearsBuildUp, true))
-        snow->BuildUpEvent.Register(this, &SpreadingObstacleView::BuildUpLayer);
-}
-void SpreadingObstacleView::UnregisterForEvents() {
-    auto* snow = MySpreadingObstacle();
-    if (snow && std::exchange(_hearsBuildUp, false))
-        snow->BuildUpEvent.UnRegister(this, &SpreadingObstacleView::BuildUpLayer);
-    ContainerView::UnregisterForEvents();
+    if (auto* snow = MySpreadingObstacle()) Hear(snow->BuildUpEvent, &SpreadingObstacleView::BuildUpLayer);
 }
 
 void SpreadingObstacleView::BuildUpLayer(float delay) { GainLayer(delay); }

@@ -46,10 +46,8 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
     void destroySFX() override;
 
 private:
     void BuildUpLayer(float delay);
-    bool _hearsBuildUp = false;
 };

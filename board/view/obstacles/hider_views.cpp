@@ -36,14 +36,7 @@ void BlockHiderView::InitFromBlockModel(BlockModel& model) {
 void BlockHiderView::RegisterForEvents() {
     LayeredBlockView::RegisterForEvents();
     auto* hider = MyBlockHider();
-    if (hider && hider->HiddenBlock && !std::exchange(_hearsUncovering, true))
-        hider->BlockUncoveredEvent.Register(this, &BlockHiderView::BlockUncovered);
-}
-void BlockHiderView::UnregisterForEvents() {
-    auto* hider = MyBlockHider();
-    if (hider && std::exchange(_hearsUncovering, false))
-        hider->BlockUncoveredEvent.UnRegister(this, &BlockHiderView::BlockUncovered);
-    LayeredBlockView::UnregisterForEvents();
+    if (hider && hider->HiddenBlock) Hear(hider->BlockUncoveredEvent, &BlockHiderView::BlockUncovered);
 }
 
 void BlockHiderView::Break(float delay) {

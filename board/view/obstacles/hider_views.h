@@ -19,13 +19,11 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
     void breakLayer() override;
     Vector3 PlaceOfBreak(int layersLeft) const override;
 
 private:
     void BlockUncovered(BlockModel* block, float delay);
-    bool _hearsUncovering = false;
 };
 
 // A chest in the colour of its matches.

@@ -15,15 +15,8 @@ void LargeObstacleView::RegisterForEvents() {
     LayeredBlockView::RegisterForEvents();
     auto* obstacle = LargeObstacle();
     if (!obstacle) return;
-    obstacle->AddBubbleEvent.Register(this, &LargeObstacleView::bubbleAdded);
-    obstacle->PopBubbleEvent.Register(this, &LargeObstacleView::bubblePopped);
-}
-void LargeObstacleView::UnregisterForEvents() {
-    if (auto* obstacle = LargeObstacle()) {
-        obstacle->AddBubbleEvent.UnRegister(this, &LargeObstacleView::bubbleAdded);
-        obstacle->PopBubbleEvent.UnRegister(this, &LargeObstacleView::bubblePopped);
-    }
-    LayeredBlockView::UnregisterForEvents();
+    Hear(obstacle->AddBubbleEvent, &LargeObstacleView::bubbleAdded);
+    Hear(obstacle->PopBubbleEvent, &LargeObstacleView::bubblePopped);
 }
 
 void LargeObstacleView::OnDespawned() {

@@ -18,7 +18,6 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
 
     // A hit is seen, with so many left after it. Of two hits the later one may be seen first: then it shows both.
     virtual void ShowHit(int left) = 0;

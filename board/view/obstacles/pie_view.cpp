@@ -115,14 +115,8 @@ void ColoredPieView::SetUpSlices() {
 }
 
 void ColoredPieView::RegisterForEvents() {
-    auto* pie = MyColoredPieModel();
     LayeredBlockView::RegisterForEvents();
-    if (pie && !std::exchange(_hearsExplosion, true)) pie->ExplodedEvent.Register(this, &ColoredPieView::Explode);
-}
-void ColoredPieView::UnregisterForEvents() {
-    auto* pie = MyColoredPieModel();
-    if (pie && std::exchange(_hearsExplosion, false)) pie->ExplodedEvent.UnRegister(this, &ColoredPieView::Explode);
-    LayeredBlockView::UnregisterForEvents();
+    if (auto* pie = MyColoredPieModel()) Hear(pie->ExplodedEvent, &ColoredPieView::Explode);
 }
 
 void ColoredPieView::SetSpriteForBreaks(bool) {

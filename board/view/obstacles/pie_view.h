@@ -46,7 +46,6 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
 
 private:
     void SetUpSlices();
@@ -56,5 +55,4 @@ private:
     void CreateColorPieSliceExplosionEffect();
 
     int _slices = 0;
-    bool _hearsExplosion = false;
 };

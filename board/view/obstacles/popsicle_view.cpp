@@ -57,13 +57,7 @@ void PopsicleView::chooseSprite() {
 
 void PopsicleView::RegisterForEvents() {
     BlockView::RegisterForEvents();
-    if (MyPopsicleModel() && !std::exchange(_hearsCollect, true))
-        MyPopsicleModel()->CollectEvent.Register(this, &PopsicleView::Collect);
-}
-void PopsicleView::UnregisterForEvents() {
-    if (MyPopsicleModel() && std::exchange(_hearsCollect, false))
-        MyPopsicleModel()->CollectEvent.UnRegister(this, &PopsicleView::Collect);
-    BlockView::UnregisterForEvents();
+    if (auto* popsicle = MyPopsicleModel()) Hear(popsicle->CollectEvent, &PopsicleView::Collect);
 }
 
 // ---------------------------------------------------------------------- Under the ice

@@ -25,7 +25,6 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
 
 private:
     void chooseSprite();
@@ -36,5 +35,5 @@ private:
     void FlyToGoal();
     void EndFlight();
     Tween _wiggle;
-    bool _hearsCollect = false, _isFlying = false;
+    bool _isFlying = false;
 };

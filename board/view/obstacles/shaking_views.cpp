@@ -112,13 +112,7 @@ void MetalRockView::Describe(Fields& fields) {
 
 void MetalRockView::RegisterForEvents() {
     ShakingView::RegisterForEvents();
-    if (_model && !std::exchange(_hearsImpacts, true))
-        _model->StationaryBlockBlockingEvent.Register(this, &MetalRockView::OnLineBreakerImpact);
-}
-void MetalRockView::UnregisterForEvents() {
-    if (_model && std::exchange(_hearsImpacts, false))
-        _model->StationaryBlockBlockingEvent.UnRegister(this, &MetalRockView::OnLineBreakerImpact);
-    ShakingView::UnregisterForEvents();
+    if (_model) Hear(_model->StationaryBlockBlockingEvent, &MetalRockView::OnLineBreakerImpact);
 }
 
 static void Show(EffectId id, const Ref<SceneObject>& place) {

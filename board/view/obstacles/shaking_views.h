@@ -73,12 +73,8 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
     void breakLayer() override;
     void destroySFX() override;
-
-private:
-    bool _hearsImpacts = false;
 };
 
 // A birdhouse. Nothing is taken from it, but its bird looks out.

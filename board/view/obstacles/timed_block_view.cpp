@@ -16,13 +16,7 @@ void TimedBlockView::InitFromBlockModel(BlockModel& model) {
 
 void TimedBlockView::RegisterForEvents() {
     BlockView::RegisterForEvents();
-    if (TimedModel() && !std::exchange(_hearsTicks, true))
-        TimedModel()->TimerTickEvent.Register(this, &TimedBlockView::OnTimerTick);
-}
-void TimedBlockView::UnregisterForEvents() {
-    if (TimedModel() && std::exchange(_hearsTicks, false))
-        TimedModel()->TimerTickEvent.UnRegister(this, &TimedBlockView::OnTimerTick);
-    BlockView::UnregisterForEvents();
+    if (auto* timed = TimedModel()) Hear(timed->TimerTickEvent, &TimedBlockView::OnTimerTick);
 }
 
 void TimedBlockView::DrawTimerNumber() {

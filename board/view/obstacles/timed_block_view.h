@@ -13,13 +13,11 @@ public:
 
 protected:
     void RegisterForEvents() override;
-    void UnregisterForEvents() override;
 
 private:
     void AddTimerAttachment();
     void OnTimerTick();
     Ref<engine::Label> TimeText;
-    bool _hearsTicks = false;
 };
 
 // A gift that must be opened in time.

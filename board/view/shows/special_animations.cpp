@@ -33,7 +33,6 @@ void BoardView::OnMatchCombo(MatchCombo* combo) {
 }
 
 void BoardView::OnSpecialSounds(MatchCombo::SpecialCombos combo, float delay) {
-    if (combo == MatchCombo::SpecialCombos::LINE_LINE) _crossDelay = delay;
     if (auto root = BoardUtil::BoardRoot()) engine::After(root, delay, [combo] { SoundManager::PlayMatchSFX(combo); });
 }
 
@@ -146,11 +145,11 @@ static Vector3 InFront(Vector3 place) {
 
 static bool AreTwo(const BlockQueue& pieces) { return pieces.size() == 2 && pieces[0] && pieces[1]; }
 
-// A cross that is hit by something else goes off later. Its sound, which comes first, has told when.
-void BoardView::OnCrossBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches) {
+// A cross that is hit by something else goes off later.
+void BoardView::OnCrossBreak(BlockModel* piece, TileModel* source, const std::vector<Reaches>& reaches, float delay) {
     auto tile = TileOf(source);
     if (reaches.size() != 2 || !tile) return;
-    float later = std::max(0.f, _crossDelay - BoardConfig::instance().LineLineMatchBreakDelay);
+    float later = std::max(0.f, delay - BoardConfig::instance().LineLineMatchBreakDelay);
     engine::After(&tile->Object(), later, [tile, reaches, block = piece ? piece->Keep() : nullptr] {
         Strike(tile, [&](ParticleManager& effects, Vector3 place) {
             tile->TileLightUp();

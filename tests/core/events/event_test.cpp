@@ -1,4 +1,4 @@
-#include "core/events/event.h"
+#include "core/events/subscriptions.h"
 #include "tests/engine/base/log_lines.h"
 #include "tests/engine/scene/probe.h"
 #include "tests/support/allocations.h"
@@ -80,6 +80,22 @@ TEST_F(EventTest, AHandlerIsItsObjectAndItsFunction) {
     event->UnRegister(lambda);
     event->UnRegister(&HearFreely);
     EXPECT_EQ(event->Count(), 0);
+}
+
+TEST_F(EventTest, SubscriptionsEndTogetherAndLeaveOthersAlone) {
+    OzmEventPooled<int> pooled;
+    Listen("a");
+    auto b = Probed<Listener>("b");
+    Subscriptions heard;
+    for (int round = 0; round < 2; round++) {
+        heard.Add(*event, b.Get(), &Listener::Hear);
+        heard.Add(pooled, b.Get(), &Listener::HearToo);
+        pooled.Invoke(1);
+        EXPECT_EQ(Raise(2), "b too a2 b2 ");
+        heard.End();
+        pooled.Invoke(3);
+        EXPECT_EQ(Raise(4), "a4 ");
+    }
 }
 
 TEST_F(EventTest, EmptyHandlersAreReportedAndRemoved) {

@@ -84,7 +84,7 @@ const Register<BoardSpawnBlockFromMatchTest> spawnBlockFromMatch("BoardSpawnBloc
 
 class BoardSpecialMatchEventTest : public SwapTest {
     void Listen() override {
-        auto hear = [this](BlockModel*, TileModel*, auto&) { _isCombo = true; };
+        auto hear = [this](auto&&...) { _isCombo = true; };
         _board->AsteriskBreakEvent.Register(this, hear);
         _board->CrossBreakEvent.Register(this, hear);
         Place("any_column_breaker", {{1, 0}});
