@@ -9,8 +9,6 @@ static const engine::Register<LevelsResourceManager> registeredLevelsResourceMan
 
 using namespace gs::data;
 
-static const Register<ConvertLevels> registered("ConvertLevels");
-
 // ---------------------------------------------------------------------- Names
 
 namespace {
@@ -168,10 +166,4 @@ BlockColors LevelsResourceManager::ReplaceColorInRatio(const Dictionary& weights
         return other;
     }
     return NONE;
-}
-
-void ConvertLevels::OnStart() {
-    Log::Debug(this, "Level Conversion Starting...");
-    LevelsResourceManager::SimplifiedGoals();
-    Log::Info(this, "Level conversion completed!");
 }

@@ -42,22 +42,4 @@ struct LevelsResourceManager {
     // These compare names: below 0, 0 or above 0. Levels without a numbered world come last, or first for the editor.
     static int sortTextAssets(std::string_view x, std::string_view y);
     static int sortCachedLevelNames(std::string_view x, std::string_view y);
-
-    // Conversions that all levels have been through. They do nothing any more.
-    static void CompressAll() {}
-    static void FixCustomSpawners() {}
-    static void UpdateResources(std::string_view) {}
-    static void ReplaceOrangeResource() {}
-    static void UpdateLootSpawns() {}
-    static void UpdatePopsicleSaveFormat() {}
-    static void SpellingCorrect(std::string_view, std::string_view) {}
-    static void ConvertAllToJsonPrettyPrint() {}
-    static void ChangeLevelVersions(int) {}
-    static void SimplifiedGoals() {}
-};
-
-// Runs a conversion of all levels when its scene starts.
-class ConvertLevels : public Component {
-public:
-    void OnStart() override;
 };

@@ -13,43 +13,24 @@
 #include "engine/render/renderer.h"
 #include "engine/render/tweens.h"
 
-namespace {
-// Of the last position that was asked for.
-struct Place {
-    Vector2 center{1, InGameView::BOARD_VERTICAL_POSITION_OFFSET + 0.5f};
-    int width = 0, height = 0;
-    Vector3 root;
-};
-constinit Global<Place> place;
-}
-
-Vector2 InGameView::BoardCenter() { return place->center; }
-int InGameView::BoardWidth() { return place->width; }
-int InGameView::BoardHeight() { return place->height; }
-Vector3 InGameView::BoardRoot() { return place->root; }
-
 // Where the board has to stand so that an area lies in the middle of its place on the screen.
-static Vector3 PositionFor(int width, int height, int minX, int minY, bool portrait) {
+static Vector3 PositionFor(int width, int height, int minX, int minY) {
     constexpr float up = InGameView::BOARD_VERTICAL_POSITION_OFFSET;
     float w = float(width), h = float(height), x = float(minX), y = float(minY);
-    if (portrait) return {(w - 1) * -0.5f - x, h * -0.5f - y + up, 0};
     return {(w - 4) * -0.5f - x - 1, (h - 1) * -0.5f - y + up, 0};
 }
 
-Vector3 InGameView::GetBoardPosition(bool portrait) {
-    if (!_board) return place->root;
-    constexpr float up = BOARD_VERTICAL_POSITION_OFFSET;
+// Without a board nothing has to move.
+Vector3 InGameView::GetBoardPosition() const {
+    if (!_board) return _boardObj ? _boardObj->Position() : Vector3();
     auto& board = *_board;
-    place->center = portrait ? Vector2(0.5f, up) : Vector2(1, up + 0.5f);
-    place->width = board.ActiveMaxX - board.ActiveMinX;
-    place->height = board.ActiveMaxY - board.ActiveMinY;
-    place->root = PositionFor(place->width, place->height, board.ActiveMinX, board.ActiveMinY, portrait);
-    return place->root;
+    return PositionFor(board.ActiveMaxX - board.ActiveMinX, board.ActiveMaxY - board.ActiveMinY, board.ActiveMinX,
+                       board.ActiveMinY);
 }
 
-void InGameView::PositionBoard(bool portrait, bool tweened, bool doMasks) {
+void InGameView::PositionBoard(bool tweened, bool doMasks) {
     if (!_boardObj || !MyInGameModel) return;
-    auto put = [this, target = GetBoardPosition(portrait)] {
+    auto put = [this, target = GetBoardPosition()] {
         if (_boardObj) _boardObj->SetPosition(target);
     };
     if (tweened)
@@ -75,7 +56,7 @@ void InGameView::calculateFocalPosition() {
     for (auto area = areas->rbegin(); area != areas->rend(); ++area) {
         auto& each = **area;
         int width = each.ActiveMaxX() - each.ActiveMinX(), height = each.ActiveMaxY() - each.ActiveMinY();
-        _focalPos.push_back(PositionFor(width, height, each.ActiveMinX(), each.ActiveMinY(), false));
+        _focalPos.push_back(PositionFor(width, height, each.ActiveMinX(), each.ActiveMinY()));
     }
 }
 
@@ -93,13 +74,13 @@ Vector2Int InGameView::GetMaxBoardDimensions() const {
 }
 
 Vector3 InGameView::CalculateMaskPosition(Vector2Int dimensions) {
-    return PositionFor(dimensions.x, dimensions.y, 0, 0, false) - Vector3(0.5f, 0.5f, 0);
+    return PositionFor(dimensions.x, dimensions.y, 0, 0) - Vector3(0.5f, 0.5f, 0);
 }
 
 void InGameView::SetExternalBordersPosition(Vector2Int dimensions) {
     auto root = InGameRoot::instance();
     if (root && root->ExternalBorderT)
-        root->ExternalBorderT->SetPosition(PositionFor(dimensions.x, dimensions.y, 0, 0, false));
+        root->ExternalBorderT->SetPosition(PositionFor(dimensions.x, dimensions.y, 0, 0));
 }
 
 // ---------------------------------------------------------------------- The tour before play
@@ -127,15 +108,15 @@ void InGameView::TourNextArea(std::size_t next) {
 void InGameView::OnShiftToFocalPoint() {
     constexpr float near = 0.001f;
     if (InGameMenu && InGameMenu->PhasePanelLandscape) InGameMenu->PhasePanelLandscape->NextPhase();
-    Vector3 target = GetBoardPosition(false);
+    Vector3 target = GetBoardPosition();
     if (!_boardObj) return;
     if (Length(_boardObj->Position() - target) <= near) {
-        PositionBoard(false, false, true);
+        PositionBoard(false, true);
         ShowCurrentArea();
         return BoardStartupManager::AdvanceState();
     }
     if (_boardView) _boardView->ShowBlocksAndTiles(false, false, 0);
-    PositionBoard(false, true, true);
+    PositionBoard(true, true);
     engine::Move(_boardObj, target, InGameModel::SHIFT_BOARD_TIME).With(Ease::InOutSine).Then(this, [this] {
         ShowCurrentArea();
         SettleInArea();

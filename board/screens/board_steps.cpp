@@ -65,8 +65,8 @@ void ActionPreGame::OnEnter() {
     ExitState();
 }
 
-ActionPreGameMenu::ActionPreGameMenu(std::shared_ptr<CurrentLevel> level, bool canClose)
-    : ActionMenu(GameConst::Menu_PregameMenu, GameStateGroup::WORLD), _level(std::move(level)), _canClose(canClose) {}
+ActionPreGameMenu::ActionPreGameMenu(std::shared_ptr<CurrentLevel> level)
+    : ActionMenu(GameConst::Menu_PregameMenu, GameStateGroup::WORLD), _level(std::move(level)) {}
 
 void ActionPreGameMenu::OnEnter() {
     ActionMenu::OnEnter();
@@ -74,7 +74,7 @@ void ActionPreGameMenu::OnEnter() {
     if (!_controller) return;
     GameManager->SetHUDState(HUDState::NONE);
     ResourcesHUD::ShowAll(false);
-    _controller->Init(_level, _canClose, false);
+    _controller->Init(_level, false);
     _controller->PlayPressedEvent.Register(this, &ActionPreGameMenu::playPressed);
 }
 
@@ -195,7 +195,7 @@ void ActionRetryPregameMenu::OnEnter() {
     auto controller = HasOpened() ? _menuGO->Find<PregameMenuController>() : nullptr;
     if (!controller) return ExitState();
     GameManager->CurrentLevel = NextLevel();
-    controller->Init(GameManager->CurrentLevel, true, true);
+    controller->Init(GameManager->CurrentLevel, true);
 }
 
 void ActionNotify::OnEnter() {

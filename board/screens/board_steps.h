@@ -42,14 +42,14 @@ private:
 // The screen before a level. Who closes it is back in the world; who plays leaves it to StateBoard.
 class ActionPreGameMenu : public ActionMenu {
 public:
-    explicit ActionPreGameMenu(std::shared_ptr<CurrentLevel> level, bool canClose = true);
+    explicit ActionPreGameMenu(std::shared_ptr<CurrentLevel> level);
     void OnEnter() override;
     void OnExit() override;
 
 private:
     void playPressed() { _playPressed = true; }
     std::shared_ptr<CurrentLevel> _level;
-    bool _playPressed = false, _canClose;
+    bool _playPressed = false;
     engine::Ref<PregameMenuController> _controller;
 };
 

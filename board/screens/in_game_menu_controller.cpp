@@ -118,7 +118,7 @@ void InGameMenuController::InitPanel() {
         Log::Error(this, "Portrait or Landscape main InGameMenu could not be found");
     ShowLevelNumber();
     Register();
-    if (!IsFirstLevel()) LoadBoardAnimal({}, 1, false);
+    if (!IsFirstLevel()) LoadBoardAnimal({}, false);
     constexpr float untilTheMeter = 1.5f;
     if (MyAnimalBoosterMeter && AnimalBoosterMeter::IsActive()) MyAnimalBoosterMeter->Init(untilTheMeter);
     CGUtil::SetActive(ComplimentaryObject, false);

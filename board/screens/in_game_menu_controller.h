@@ -44,16 +44,14 @@ public:
     void PausePressed();
 
     // The level is won, and its end plays.
-    bool IsFanfarePlaying() const { return _youWinFlag; }
 
     // ------------------------------------------------------------------ The animal: board_animal.cpp
     // Without an animal the player's own is loaded. A booster's show hands back the one that it has borrowed.
-    void LoadBoardAnimal(Ref<SceneObject> animal, float delay, bool animalSwap);
+    void LoadBoardAnimal(Ref<SceneObject> animal, bool animalSwap);
 
     // The player's current animal comes in place of the one that is there.
     void SwapAnimal();
     Ref<SceneObject> GetBoardAnimal() const { return _boardAnimal; }
-    bool CanUseRoarburstAbility() const;
 
     // ------------------------------------------------------------------ Short shows: hud_shows.cpp
     void AnimateWordPopup(int cascadeAmount);
@@ -84,10 +82,10 @@ public:
     // Bought boosters fly to their button, and what comes with more moves to the animal.
     void PlayBoostPurchaseEffect(const EffectData& effectData, Ref<SceneObject> effectSource,
                                  Ref<engine::Image> iconImage, BoosterType boosterType, Ref<engine::CanvasGroup> canvas,
-                                 bool isLandscape, int count);
+                                 int count);
     void PlayExtraRewardToAnimalEffect(Ref<SceneObject> effectSource, Ref<engine::Image> iconImage,
                                        Ref<engine::CanvasGroup> canvas, int count);
-    Ref<SceneObject> GetBoosterFXLoc(BoosterType type, bool isLandscape) const;
+    Ref<SceneObject> GetBoosterFXLoc(BoosterType type) const;
 
     // The number of moves that are left. None without one.
     Ref<SceneObject> GetMovesCounter() const;

@@ -138,8 +138,3 @@ void InGameRoot::SetupLightRig() {
     auto& chosen = isKnown ? rig->second : GenericBoardLightRig;
     if (chosen) engine::Instantiate(chosen, &Object());
 }
-
-float InGameRoot::GetBoardPreviewTime() const {
-    auto areas = _igm ? _igm->MyLevelDefinition->FocalPoints : nullptr;
-    return 0.5f + (areas ? 2 * float(areas->size()) : 0);
-}

@@ -27,7 +27,6 @@ public:
     Ref<InGameView> GetInGameView() const;
 
     // How long the player sees the board before play begins.
-    float GetBoardPreviewTime() const;
 
     // The file of a level that a scene shows by itself. In the game it is empty.
     std::string Level;

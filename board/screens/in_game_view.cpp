@@ -25,7 +25,7 @@ void InGameView::InitFromInGameModel(InGameModel& level) {
     calculateFocalPosition();
     MakeBoard();
     MakeMenu();
-    PositionBoard(false, false, false);
+    PositionBoard(false, false);
     _boardView->OnCleanUpBoard();
     _boardView->PopulateBoard();
     if (!_focalPos.empty()) _boardObj->SetPosition(_focalPos.front());

@@ -23,22 +23,18 @@ public:
     Ref<InGameModel> MyInGameModel;
     Ref<SceneObject> InGameUI;
     Ref<InGameMenuController> InGameMenu;
-    Ref<BoardView> GetBoardView() const { return _boardView; }
     void SetPauseButtonInteractable(bool interactable);
 
     // ------------------------------------------------------------------ Where the board stands: board_areas.cpp
     // All boards stand so far above the world that no other camera sees them.
     static constexpr float BOARD_VERTICAL_POSITION_OFFSET = 200;
 
-    // The middle of every area that is played. The rest tells of the last position that was asked for.
-    static Vector2 BoardCenter();
-    static int BoardWidth();
-    static int BoardHeight();
-    static Vector3 BoardRoot();
+    // The middle of every area that is played.
+    static Vector2 BoardCenter() { return {1, BOARD_VERTICAL_POSITION_OFFSET + 0.5f}; }
 
     // Of the area that is played. A tweened board has been moved by somebody else after two seconds.
-    void PositionBoard(bool portrait, bool tweened, bool doMasks);
-    Vector3 GetBoardPosition(bool portrait);
+    void PositionBoard(bool tweened, bool doMasks);
+    Vector3 GetBoardPosition() const;
 
     // The width and the height that fit all areas.
     Vector2Int GetMaxBoardDimensions() const;

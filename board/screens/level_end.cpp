@@ -165,7 +165,7 @@ void InGameView::InitInfinitePathBoard(std::shared_ptr<BoardModel> board) {
     MyInGameModel->MyInfinitePathTracker->BoardsCleared++;
     MyInGameModel->InitFromNewBoard(std::move(board));
     MakeBoard();
-    PositionBoard(false, false, false);
+    PositionBoard(false, false);
     _boardView->PopulateBoard();
     _boardView->AnimateCheckeredFlag();
     _board->Areas.StartNewInfinitePathBoard();

@@ -39,7 +39,6 @@ static const Register<ActionOutOfMovesMenu> step("ActionOutOfMovesMenu");
 void OutOfMovesController::Describe(Fields& fields) {
     fields("MainAnim", MainAnim);
     fields("MyCanvas", MyCanvas);
-    fields("MainPanel", MainPanel);
     fields("Backer", Backer);
     fields("AnimalLocator", AnimalLocator);
     fields("InfinitePathObject", InfinitePathObject);
@@ -278,10 +277,6 @@ void OutOfMovesController::ShowGoals() {
         OOMItems->InitTopPanelItems(level->GoalTrackers, CurrentLevel::IsPathOrRace());
     }
     if (ContinueButton) CGUtil::SetActive(ContinueButton->Object().Parent(), true);
-}
-
-void OutOfMovesController::RescalePopup(bool hasGoalItems) {
-    if (MainPanel) MainPanel->SetSize({MainPanel->Size().x, hasGoalItems ? 245.f : 160.f});
 }
 
 // It stays sad until there are moves again.

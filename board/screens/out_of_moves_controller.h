@@ -15,7 +15,6 @@ class Button;
 class Canvas;
 class Image;
 class Label;
-class UIRect;
 }
 
 // The player has no moves left. The menu shows what is missing, and offers more moves: for a price, as a present in the
@@ -32,7 +31,6 @@ public:
     int CurrentUnstuckerTier();
 
     bool CheckPlayerCurrency() const { return _offer && _offer->CanPay(); }
-    void RescalePopup(bool hasGoalItems);
     void UpdateMovesAmount(int moves);
     void UpdateRewardVisuals(std::size_t slot, std::shared_ptr<RedeemableItem> item);
 
@@ -48,7 +46,6 @@ public:
     // ------------------------------------------------------------------ Its parts. What is missing is left out.
     Ref<engine::Animator> MainAnim;
     Ref<engine::Canvas> MyCanvas;
-    Ref<engine::UIRect> MainPanel;
     Ref<SceneObject> Backer, AnimalLocator, InfinitePathObject;
     Ref<class OOMItems> OOMItems;
     Ref<engine::Button> CloseButton, ContinueButton;

@@ -320,7 +320,7 @@ void PostgameMenuController::OpenNextLevel() {
     auto menu = MenuManager->PushMenu(GameConst::Menu_PregameMenu, true);
     auto pregame = menu ? menu->Find<PregameMenuController>() : nullptr;
     if (!pregame) return OnClose();
-    pregame->Init(GameManager->CurrentLevel, true, false);
+    pregame->Init(GameManager->CurrentLevel, false);
     pregame->NoDim();
     pregame->PlayPressedEvent.Register(this, &PostgameMenuController::playPressed);
     MenuManager->MenuPoppedEvent.Register(this, &PostgameMenuController::pregamePopped);

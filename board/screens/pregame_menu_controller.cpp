@@ -64,7 +64,7 @@ void PregameMenuController::OnDestroyed() {
     engine::CancelTweens(&Object());
 }
 
-void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool, bool isRetry) {
+void PregameMenuController::Init(std::shared_ptr<CurrentLevel> level, bool isRetry) {
     _level = std::move(level);
     _isRetryMenu = isRetry;
     CGUtil::SetActive(Backdrop, isRetry);

@@ -23,7 +23,7 @@ public:
     void OnCreated() override;
     void OnDestroyed() override;
 
-    void Init(std::shared_ptr<CurrentLevel> level, bool canClose, bool isRetry);
+    void Init(std::shared_ptr<CurrentLevel> level, bool isRetry);
 
     // The first press of these two counts.
     void PlayButtonPressed();

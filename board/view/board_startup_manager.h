@@ -16,7 +16,6 @@ public:
     static void AdvanceState();
     static BoardStartupState GetState();
     static bool IsPlayable() { return GetState() == BoardStartupState::PLAY_BOARD; }
-    static bool IsPostTutorial() { return GetState() == BoardStartupState::POST_TUTORIAL; }
 
     void OnCreated() override;
     void OnUpdate() override;

@@ -1,5 +1,6 @@
 #include "board/view/breaker_views.h"
 #include "board/model/board_config.h"
+#include "board/rules/specials/special_pieces.h"
 #include "board/view/tile_view.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"

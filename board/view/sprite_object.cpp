@@ -101,7 +101,6 @@ void SpriteObject::ResetSpriteSortingLayer() {
 std::string SpriteObject::GetSpriteSortingLayer() const {
     return _childSprite ? _childSprite->SortingLayer() : "GamePiece";
 }
-int SpriteObject::DrawOrder() const { return _parentSprite ? _parentSprite->SortingOrder() : -1; }
 
 static float DepthOf(const engine::Renderer& renderer) {
     return BoardUtil::GetSpriteLayerOffset(renderer.SortingLayer()) - 0.4f * float(renderer.SortingOrder());

@@ -34,9 +34,6 @@ public:
     virtual void ResetSpriteSortingLayer();
     std::string GetSpriteSortingLayer() const;
 
-    // The order of the template; -1 without a sprite.
-    int DrawOrder() const;
-
     void RefreshZDepth();
 
     // Puts the particles of an effect to the depth of their layers.

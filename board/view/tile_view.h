@@ -121,7 +121,6 @@ private:
     void ShrinkIntoGateway();
     void ShowMarkers();
     void RemoveLeftOvers();
-    void MakeGlow(float delay);
 
     void OnReplaceBlock(int layer, BlockModel* block, float delay);
     void onGatewayWarpIn(BlockModel* block);

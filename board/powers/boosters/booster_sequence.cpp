@@ -69,7 +69,7 @@ void BoosterSequence::ReturnAnimal() {
         _shadow->SetActive(true);
     }
     auto animal = std::exchange(_animal, nullptr);
-    if (animal && _inGameMenu) return _inGameMenu->LoadBoardAnimal(animal, 0, false);
+    if (animal && _inGameMenu) return _inGameMenu->LoadBoardAnimal(animal, false);
     if (BoardUtil::BoardRoot()) GlobalEvent->BoardAnimalReturned.Invoke();
 }
 
@@ -93,7 +93,7 @@ void BoosterSequence::OnLateUpdate() {
 // ---------------------------------------------------------------------- Helpers of all shows
 
 void BoosterSequence::Play(BoosterType type, std::initializer_list<Step> steps) {
-    _boosterIcon = _inGameMenu ? _inGameMenu->GetBoosterFXLoc(type, true) : nullptr;
+    _boosterIcon = _inGameMenu ? _inGameMenu->GetBoosterFXLoc(type) : nullptr;
     for (auto step : steps) _actionSequence.Add([this, step] { (this->*step)(); });
     _nextSequence();
 }

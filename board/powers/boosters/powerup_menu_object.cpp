@@ -265,7 +265,7 @@ void PowerupMenuObject::OnBoosterChanged(BoosterType type) {
     auto* screen = BoardUtil::MenuController();
     if (controller && controller->EffectSource && screen)
         screen->PlayBoostPurchaseEffect(EffectCatalogue::Get(EffectId::PurchaseBoostEffect), controller->EffectSource,
-                                        PowerupIcon, Type(), screen->PowerupPanelLandscape, false, 1);
+                                        PowerupIcon, Type(), screen->PowerupPanelLandscape, 1);
     CountUp(0, _model->Amount(), times.BoosterPurchaseIconMoveDuration, times.BoosterIconFreezeDuration);
 }
 

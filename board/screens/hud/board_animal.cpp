@@ -12,7 +12,7 @@
 #include "services/assets/asset_loader.h"
 #include "services/device_manager.h"
 
-void InGameMenuController::LoadBoardAnimal(Ref<SceneObject> animal, float, bool animalSwap) {
+void InGameMenuController::LoadBoardAnimal(Ref<SceneObject> animal, bool animalSwap) {
     if (animal) return initBoardAnimal(animal, animalSwap);
     AssetLoader::SpawnCurrentAnimal<AssetLoader>(&Object(), false, [this, animalSwap](Ref<SceneObject> loaded) {
         if (!animalSwap && _boardAnimal && loaded != _boardAnimal) AssetLoader::Despawn(&Object(), _boardAnimal);
@@ -62,7 +62,7 @@ void InGameMenuController::PlaceBoardAnimal() {
 }
 
 void InGameMenuController::SwapAnimal() {
-    if (_boardAnimal) LoadBoardAnimal({}, 0, true);
+    if (_boardAnimal) LoadBoardAnimal({}, true);
 }
 
 void InGameMenuController::doAnimalSwapAnims() {
@@ -73,10 +73,4 @@ void InGameMenuController::doAnimalSwapAnims() {
                       [hud = Ref<SceneObject>(&Object()), leaving] { AssetLoader::Despawn(hud, &leaving->Object()); });
     }
     if (_animalController) _animalController->PlayAnim("GB_Swap_Enter_01", 0);
-}
-
-bool InGameMenuController::CanUseRoarburstAbility() const {
-    auto* board = BoardUtil::BoardModel();
-    return _boardAnimalAnimations && _boardAnimalAnimations->IsRoarburstReady() && board &&
-           board->MyState() == BoardModel::BoardState::AWAITING_MOVE;
 }

@@ -63,17 +63,17 @@ static void LeadTo(const Icons& icons, Vector3 place) {
 
 void InGameMenuController::PlayBoostPurchaseEffect(const EffectData& effectData, Ref<SceneObject> effectSource,
                                                    Ref<engine::Image> iconImage, BoosterType boosterType,
-                                                   Ref<engine::CanvasGroup> canvas, bool, int count) {
+                                                   Ref<engine::CanvasGroup> canvas, int count) {
     float interval = GameConfig::instance().UI->BoosterIconEmissionInterval;
     auto icons = MakeIcons(effectData, effectSource, iconImage, canvas, count, interval);
     if (!icons) return;
-    if (auto button = GetBoosterFXLoc(boosterType, false)) LeadTo(icons, button->Position());
+    if (auto button = GetBoosterFXLoc(boosterType)) LeadTo(icons, button->Position());
     engine::After(this, 3, [icons] {
         if (icons) engine::Destroy(&icons->Object());
     });
 }
 
-Ref<SceneObject> InGameMenuController::GetBoosterFXLoc(BoosterType type, bool) const {
+Ref<SceneObject> InGameMenuController::GetBoosterFXLoc(BoosterType type) const {
     auto boosters = BoosterController::instance();
     auto button = boosters && type != BoosterType::NONE ? boosters->GetView(type) : nullptr;
     if (button) return &button->Object();

@@ -223,7 +223,7 @@ float OutOfMovesController::animateSpriteToDestination(std::size_t slot, float f
             _gameUI->PlayExtraRewardToAnimalEffect(&icon->Object(), icon, canvas, count);
         else
             _gameUI->PlayBoostPurchaseEffect(EffectCatalogue::Get(EffectId::ExtraRewardBoosterToIconEffect),
-                                             &icon->Object(), icon, type, canvas, false, count);
+                                             &icon->Object(), icon, type, canvas, count);
     });
     auto& times = *GameConfig::instance().UI;
     return booster ? times.ExtraRewardBoosterRewardCascade : times.ExtraRewardPlayOnRewardCascade;

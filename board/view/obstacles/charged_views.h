@@ -12,7 +12,6 @@ public:
     void SetSpriteForBreaks(bool animate) override;
     void DestroyBlock() override { DespawnBlock(); }
     void OnDespawned() override;
-    const Ref<GamePieceEffectController>& getActivateEffect() const { return _activationEffect; }
 
     // In the order in which they light up.
     std::vector<Ref<SceneObject>> Pedals;

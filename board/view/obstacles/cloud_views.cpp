@@ -15,8 +15,6 @@ static const Register<ObstacleBuilderView> builder("ObstacleBuilderView");
 static const Register<AdjacentBuilderView> adjacentBuilder("AdjacentBuilderView");
 static const Register<ZoomCloudView> zoomCloud("ZoomCloudView");
 
-ObstacleCarrierModel* ObstacleCarrierView::MyObstacleCarrier() const { return ModelAs<ObstacleCarrierModel>(); }
-
 // ---------------------------------------------------------------------- Clouds
 
 void CloudView::Describe(Fields& fields) {

@@ -3,16 +3,12 @@
 
 class AdjacentBuilderModel;
 class EffectController;
-class ObstacleCarrierModel;
 namespace engine {
 class Emitter;
 }
 
 // A snail that carries snow: what moves over the pieces between two turns.
-class ObstacleCarrierView : public ContainerView {
-public:
-    ObstacleCarrierModel* MyObstacleCarrier() const;
-};
+class ObstacleCarrierView : public ContainerView {};
 
 // Three layers of cloud that circle around their place. The visible picture of the view itself is the heart of the cloud,
 // which is tinted by how many hits are left.

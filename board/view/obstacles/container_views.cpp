@@ -1,6 +1,5 @@
 #include "board/view/obstacles/container_views.h"
-#include "board/obstacles/gateways.h"
-#include "board/obstacles/moving_locks.h"
+#include "board/obstacles/containers.h"
 #include "board/view/board_view.h"
 #include "board/view/obstacles/joined_sides.h"
 #include "board/view/tile_view.h"
@@ -15,9 +14,6 @@ static const Register<MovingContainerView> movingContainer("MovingContainerView"
 static const Register<SpreadingObstacleView> snow("SpreadingObstacleView");
 
 ContainerModel* ContainerView::MyContainer() const { return ModelAs<ContainerModel>(); }
-IceCageModel* IceCageView::MyIceCage() const { return ModelAs<IceCageModel>(); }
-GatewayModel* GatewayView::MyGateway() const { return ModelAs<GatewayModel>(); }
-MovingContainerModel* MovingContainerView::MyMovingContainer() const { return ModelAs<MovingContainerModel>(); }
 SpreadingObstacleModel* SpreadingObstacleView::MySpreadingObstacle() const { return ModelAs<SpreadingObstacleModel>(); }
 
 void ContainerView::Break(float delay) {

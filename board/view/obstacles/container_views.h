@@ -11,20 +11,9 @@ public:
     void DestroyBlock() override;
 };
 
-class IceCageView : public ContainerView {
-public:
-    class IceCageModel* MyIceCage() const;
-};
-
-class GatewayView : public ContainerView {
-public:
-    class GatewayModel* MyGateway() const;
-};
-
-class MovingContainerView : public ContainerView {
-public:
-    class MovingContainerModel* MyMovingContainer() const;
-};
+class IceCageView : public ContainerView {};
+class GatewayView : public ContainerView {};
+class MovingContainerView : public ContainerView {};
 
 // Snow, which joins with that on neighbouring cells. The pictures of its heaps begin with a thickness of 1.
 class SpreadingObstacleView : public ContainerView {

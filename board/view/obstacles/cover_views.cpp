@@ -1,6 +1,6 @@
 #include "board/view/obstacles/cover_views.h"
 #include "board/obstacles/conveyors.h"
-#include "board/obstacles/vines.h"
+#include "board/obstacles/layered_blocks.h"
 #include "board/obstacles/waypoints.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
@@ -16,13 +16,7 @@ static const Register<ConveyorBlockerView> blocker("ConveyorBlockerView");
 static const Register<ConveyorLilyView> lily("ConveyorLilyView");
 static const Register<ConveyorView> conveyor("ConveyorView");
 
-WaffleModel* WaffleView::MyWaffleModel() const { return ModelAs<WaffleModel>(); }
-IceModel* IceView::MyIceModel() const { return ModelAs<IceModel>(); }
-VineModel* VineView::MyVineModel() const { return ModelAs<VineModel>(); }
-GrassModel* GrassView::MyGrassModel() const { return ModelAs<GrassModel>(); }
 WayPointModel* WaypointView::MyWaypoint() const { return ModelAs<WayPointModel>(); }
-ConveyorBlockerModel* ConveyorBlockerView::MyConveyorBlockerModel() const { return ModelAs<ConveyorBlockerModel>(); }
-ConveyorLilyModel* ConveyorLilyView::MyConveyorLilyModel() const { return ModelAs<ConveyorLilyModel>(); }
 ConveyorModel* ConveyorView::MyConveyorModel() const { return ModelAs<ConveyorModel>(); }
 
 void WaffleView::destroySFX() { SoundManager::PlaySFX(SFXNames::BREAK_STONE_NEW); }

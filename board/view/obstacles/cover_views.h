@@ -4,18 +4,12 @@
 // What lies on a cell rather than on pieces: mats and ice below them, leaves and grass above, and what belongs to belts.
 
 class WaffleView : public LayeredBlockView {
-public:
-    class WaffleModel* MyWaffleModel() const;
-
 protected:
     void breakLayer() override { destroySFX(); }
     void destroySFX() override;
 };
 
 class IceView : public LayeredBlockView {
-public:
-    class IceModel* MyIceModel() const;
-
 protected:
     void breakLayer() override { destroySFX(); }
     void destroySFX() override;
@@ -23,13 +17,11 @@ protected:
 
 class VineView : public LayeredBlockView {
 public:
-    class VineModel* MyVineModel() const;
     void Break(float delay) override;
 };
 
 class GrassView : public BlockView {
 public:
-    class GrassModel* MyGrassModel() const;
     void InitFromBlockModel(BlockModel& model) override;
 
     // It comes up out of the ground.
@@ -45,13 +37,11 @@ public:
 // These two can be picked, other than most obstacles.
 class ConveyorBlockerView : public LayeredBlockView {
 public:
-    class ConveyorBlockerModel* MyConveyorBlockerModel() const;
     void InitFromBlockModel(BlockModel& model) override;
 };
 
 class ConveyorLilyView : public LayeredBlockView {
 public:
-    class ConveyorLilyModel* MyConveyorLilyModel() const;
     void InitFromBlockModel(BlockModel& model) override;
 };
 

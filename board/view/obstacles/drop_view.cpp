@@ -1,5 +1,4 @@
 #include "board/view/obstacles/drop_view.h"
-#include "board/obstacles/collectibles.h"
 #include "board/view/obstacles/ftue_drop_finished.h"
 #include "engine/animation/clip_player.h"
 #include "engine/render/renderer.h"
@@ -11,8 +10,6 @@ void DropView::Describe(Fields& fields) {
     BlockView::Describe(fields);
     fields("anim", anim);
 }
-
-DropModel* DropView::MyDropModel() const { return ModelAs<DropModel>(); }
 
 namespace {
 // How many pets begin near each frame of the movement.

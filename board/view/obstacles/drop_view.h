@@ -9,9 +9,7 @@ class ClipPlayer;
 class DropView : public BlockView {
 public:
     void Describe(Fields& fields) override;
-    class DropModel* MyDropModel() const;
     void InitFromBlockModel(BlockModel& model) override;
-
     void OnDespawned() override;
     void OnDestroyed() override;
 

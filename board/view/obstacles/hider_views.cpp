@@ -19,7 +19,6 @@ void BlockHiderView::Describe(Fields& fields) {
 }
 
 BlockHiderModel* BlockHiderView::MyBlockHider() const { return ModelAs<BlockHiderModel>(); }
-WildboxModel* WildboxView::MyWildboxModel() const { return ModelAs<WildboxModel>(); }
 
 void BlockHiderView::InitFromBlockModel(BlockModel& model) {
     Assert::That(HiddenBlockSprite != nullptr,

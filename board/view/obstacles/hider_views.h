@@ -28,9 +28,6 @@ private:
 
 // A chest in the colour of its matches.
 class WildboxView : public BlockHiderView {
-public:
-    class WildboxModel* MyWildboxModel() const;
-
 protected:
     void breakLayer() override;
     void destroySFX() override;

@@ -54,9 +54,6 @@ std::array<Color, 2> ColoredPieSliceView::GetTintColors(BlockColors color) const
 Color ColoredPieSliceView::GetCurrentBlockTintColor() const {
     return Of(BoardConfig::instance().ColorPieLiteralColors, _currentBlockColor);
 }
-Color ColoredPieSliceView::GetAdditiveTintColor(BlockColors color) const {
-    return Of(BoardConfig::instance().ColorPieAdditiveColors, color == BlockColors::NONE ? _currentBlockColor : color);
-}
 Color ColoredPieSliceView::GetAdditiveHighlightTintColor(BlockColors color) const {
     return Of(BoardConfig::instance().ColorPieHighlightColors, color == BlockColors::NONE ? _currentBlockColor : color);
 }

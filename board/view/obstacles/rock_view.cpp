@@ -18,8 +18,6 @@ void RockView::Describe(Fields& fields) {
     fields("_topLayer", _topLayer);
 }
 
-RockModel* RockView::MyRockModel() const { return ModelAs<RockModel>(); }
-
 static RockView* MossAt(const TileModel* tile, const BoardView* board) {
     auto cell = board ? board->GetTile(tile) : nullptr;
     return cell ? dynamic_cast<RockView*>(cell->GetBlockForLayer(TileModel::STATIONARY_LAYER).Get()) : nullptr;

@@ -7,7 +7,6 @@ class BoardView;
 class RockView : public LayeredBlockView {
 public:
     void Describe(Fields& fields) override;
-    class RockModel* MyRockModel() const;
     void SetSpriteForBreaks(bool animate) override { SetSpriteForGoop(animate); }
     void SetSpriteForGoop(bool animate);
     void DestroyBlock() override;

@@ -1,6 +1,5 @@
 #include "board/view/obstacles/shaking_views.h"
 #include "board/model/board_config.h"
-#include "board/obstacles/layered_blocks.h"
 #include "core/constants/sfx_names.h"
 #include "effects/particle_manager.h"
 #include "services/sound_manager.h"
@@ -13,16 +12,6 @@ static const Register<MobileMetalRockView> mobileMetalRock("MobileMetalRockView"
 static const Register<MetalRockView> metalRock("MetalRockView");
 static const Register<MagicHatView> magicHat("MagicHatView");
 static const Register<StationaryColorBlockView> colorBlock("StationaryColorBlockView");
-
-StatueModel* StatueView::MyStatueModel() const { return ModelAs<StatueModel>(); }
-BoxModel* BoxView::MyBoxModel() const { return ModelAs<BoxModel>(); }
-FlanModel* FlanView::MyFlanModel() const { return ModelAs<FlanModel>(); }
-MobileMetalRockModel* MobileMetalRockView::MyMobileMetalRock() const { return ModelAs<MobileMetalRockModel>(); }
-MetalRockModel* MetalRockView::MyMetalRockModel() const { return ModelAs<MetalRockModel>(); }
-MagicHatModel* MagicHatView::MyMagicHatModel() const { return ModelAs<MagicHatModel>(); }
-StationaryColorBlockModel* StationaryColorBlockView::MyStationaryColorBlock() const {
-    return ModelAs<StationaryColorBlockModel>();
-}
 
 void ShakingView::DespawnBlock() {
     LayeredBlockView::DespawnBlock();

@@ -19,7 +19,6 @@ protected:
 class StatueView : public ShakingView {
 public:
     void Describe(Fields& fields) override;
-    class StatueModel* MyStatueModel() const;
     float ShakeRotationAmount = 7, ShakeSquashIntensity = 0.3f, ShakeSquashDuration = 0.1f,
           ShakeSquashRecoverDuration = 0.4f;
 
@@ -31,7 +30,6 @@ protected:
 class BoxView : public ShakingView {
 public:
     void Describe(Fields& fields) override;
-    class BoxModel* MyBoxModel() const;
     void DestroyBlock() override;
     float ShakeRotationAmount = 7;
 
@@ -44,7 +42,6 @@ protected:
 class FlanView : public ShakingView {
 public:
     void Describe(Fields& fields) override;
-    class FlanModel* MyFlanModel() const;
     float ShakeRotationAmount = 7, ShakeRotationDuration = 0.4f, ShakeSquashIntensity = 0.75f,
           ShakeSquashDuration = 0.1f, ShakeSquashRecoverDuration = 0.5f;
 
@@ -53,16 +50,12 @@ protected:
     void destroySFX() override;
 };
 
-class MobileMetalRockView : public FlanView {
-public:
-    class MobileMetalRockModel* MyMobileMetalRock() const;
-};
+class MobileMetalRockView : public FlanView {};
 
 // A boulder. What clears its line stops here, and sparks fly on that side.
 class MetalRockView : public ShakingView {
 public:
     void Describe(Fields& fields) override;
-    class MetalRockModel* MyMetalRockModel() const;
     void OnLineBreakerImpact(float delay, Vector3 impactDirection);
 
     // Around the rock: right, below, left, above.
@@ -80,7 +73,6 @@ protected:
 // A birdhouse. Nothing is taken from it, but its bird looks out.
 class MagicHatView : public LayeredBlockView {
 public:
-    class MagicHatModel* MyMagicHatModel() const;
     void Break(float delay) override;
     void ShakeFromBreak(float totalDuration, float amount, const engine::Curve& curve);
 
@@ -91,7 +83,4 @@ private:
     Tween _rotateTween, _look;
 };
 
-class StationaryColorBlockView : public LayeredBlockView {
-public:
-    class StationaryColorBlockModel* MyStationaryColorBlock() const;
-};
+class StationaryColorBlockView : public LayeredBlockView {};

@@ -7,7 +7,6 @@
 static const Register<MysteryBoxView> mysteryBox("MysteryBoxView");
 
 TimedBlockModel* TimedBlockView::TimedModel() const { return ModelAs<TimedBlockModel>(); }
-MysteryBoxModel* MysteryBoxView::MyMysteryBox() const { return ModelAs<MysteryBoxModel>(); }
 
 void TimedBlockView::InitFromBlockModel(BlockModel& model) {
     BlockView::InitFromBlockModel(model);

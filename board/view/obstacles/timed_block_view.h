@@ -21,7 +21,4 @@ private:
 };
 
 // A gift that must be opened in time.
-class MysteryBoxView : public TimedBlockView {
-public:
-    class MysteryBoxModel* MyMysteryBox() const;
-};
+class MysteryBoxView : public TimedBlockView {};
