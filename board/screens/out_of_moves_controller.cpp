@@ -1,32 +1,25 @@
 #include "board/screens/out_of_moves_controller.h"
 #include "animals/animal_hi_res.h"
-#include "app/config/animals/animal_config.h"
 #include "app/config/game_config.h"
 #include "app/game/current_level.h"
 #include "app/game/difficulty_aids.h"
-#include "app/player/player_animals.h"
-#include "app/player/player_levels.h"
 #include "app/player/player_state.h"
-#include "app/store/reward_kinds.h"
 #include "board/level/board_util.h"
-#include "board/model/game_resource_manager.h"
 #include "board/powers/boosters/animal_booster_meter.h"
 #include "board/rules/areas/goals.h"
 #include "board/screens/hard_mode_assets.h"
 #include "board/screens/in_game_menu_controller.h"
-#include "board/screens/level_items.h"
+#include "board/screens/out_of_moves/oom_help.h"
 #include "board/screens/out_of_moves/oom_items.h"
-#include "board/view/block_view.h"
+#include "board/screens/out_of_moves/oom_price.h"
 #include "core/constants/layers.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
-#include "core/constants/state_keys.h"
 #include "core/text/localizer.h"
 #include "core/util/objects.h"
 #include "engine/render/text/label.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
-#include "engine/ui/image.h"
 #include "services/assets/asset_loader.h"
 #include "services/sound_manager.h"
 #include "ui/camera_manager.h"
@@ -43,6 +36,8 @@ void OutOfMovesController::Describe(Fields& fields) {
     fields("AnimalLocator", AnimalLocator);
     fields("InfinitePathObject", InfinitePathObject);
     fields("OOMItems", OOMItems);
+    fields("OOMPrice", OOMPrice);
+    fields("OOMHelp", OOMHelp);
     fields("CloseButton", CloseButton);
     fields("ContinueButton", ContinueButton);
     fields("DescriptionText", DescriptionText);
@@ -53,24 +48,6 @@ void OutOfMovesController::Describe(Fields& fields) {
     fields("RetryButtons", RetryButtons);
     fields("FirstLevelButtons", FirstLevelButtons);
     fields("HardlevelUnstuckerButtons", HardlevelUnstuckerButtons);
-    fields("ThoughtBubbles", ThoughtBubbles);
-    fields("_coinLabelArray", _coinLabelArray);
-    fields("_coinDynamicLabelArray", _coinDynamicLabelArray);
-    fields("_slashArray", _slashArray);
-    fields("PlayOnCoinIcon", PlayOnCoinIcon);
-    fields("PlayOnGemIcon", PlayOnGemIcon);
-    fields("PlusMoveIcon", PlusMoveIcon);
-    fields("PlusMoveIconsDesp", PlusMoveIconsDesp);
-    fields("_rewardDisplaySlots", _rewardDisplaySlots);
-    fields("_extraRewardObjects", _extraRewardObjects);
-    fields("_extraRewardSprites", _extraRewardSprites);
-    fields("_extraRewardLabels", _extraRewardLabels);
-    fields("HardlevelUnstuckerExtraMovesIcon", HardlevelUnstuckerExtraMovesIcon);
-    fields("HardlevelUnstuckerRoarburstReward", HardlevelUnstuckerRoarburstReward);
-    fields("HardlevelUnstuckerExtraReward1", HardlevelUnstuckerExtraReward1);
-    fields("HardlevelUnstuckerExtraReward2", HardlevelUnstuckerExtraReward2);
-    fields("HardlevelUnstuckerExtraRewardPanel", HardlevelUnstuckerExtraRewardPanel);
-    fields("HardlevelUnstuckerRewardLabel", HardlevelUnstuckerRewardLabel);
     _losses.Describe(fields);
     fields("PlayOnPressed", &OutOfMovesController::PlayOnPressed);
     fields("PlayOnFirstLevelPressed", &OutOfMovesController::PlayOnFirstLevelPressed);
@@ -87,7 +64,6 @@ void OutOfMovesController::InitPanel(Ref<InGameView> gameView) {
     SoundManager::PlaySting(SFXNames::OUTOFMOVES_STG, false);
     SoundManager::PlaySFX(SFXNames::VO_OUTOFMOVES);
     CGUtil::SetLayerAll(&Object(), GameConst::UL_UI);
-    for (auto& slot : _extraRewardObjects) CGUtil::SetActive(slot, false);
     if (MyCanvas) {
         MyCanvas->Viewer = CameraManager->GetUICamera();
         MyCanvas->Fit();
@@ -95,164 +71,47 @@ void OutOfMovesController::InitPanel(Ref<InGameView> gameView) {
     _gameUI = gameView && gameView->InGameUI ? gameView->InGameUI->Find<InGameMenuController>() : nullptr;
     BorrowAnimal();
     CGUtil::SetActive(CloseButton, !_isFirstLevel);
-    _movesIconFlySource = PlusMoveIcon;
     ShowDescription();
     // What can be pressed depends on the price.
     ChooseOffer();
     ShowButtons();
-    _extraRewardItems.assign(std::size_t(std::max(_rewardDisplaySlots, 0)), nullptr);
     if (auto hard = Object().Find<HardModeAssets>()) hard->InitHardMode();
     ShowGoals();
     bool isRetry = RetryButtons && RetryButtons->Active();
-    if (CurrentUnstuckerTier() != 0 || isRetry)
-        ShowHelp();
-    else
+    if (!HasHelp() && !isRetry)
         ShowPrice();
+    else if (OOMHelp)
+        OOMHelp->Show();
     _losses.Fill();
-    inited = true;
 }
 
 // ---------------------------------------------------------------------- What is offered
 
-int OutOfMovesController::CurrentUnstuckerTier() {
-    if (_currentUnstuckerTier != -1) return _currentUnstuckerTier;
-    _currentUnstuckerTier = 0;
-    auto config = UnstuckerConfig::instance();
-    int losses = PlayerState::GetInt(GameConst::CONSECUTIVE_REAL_LOSSES);
-    bool isKnown = PlayerState::MaxLevelCompleted() >= GameConfig::instance().LevelToShowInGameMeter;
-    if (config && isKnown && config->FailsUntilUnstucker > 0 && losses % config->FailsUntilUnstucker == 0)
-        _currentUnstuckerTier = std::min(losses / config->FailsUntilUnstucker, config->MaxUnstuckerTier);
-    return _currentUnstuckerTier;
-}
-
-const UnstuckerTier* OutOfMovesController::Tier() {
-    auto config = UnstuckerConfig::instance();
-    return config && CurrentUnstuckerTier() != 0 ? config->GetUnstuckerTier(CurrentUnstuckerTier()) : nullptr;
-}
-const UnstuckerRoarburstReward* OutOfMovesController::Power() {
-    auto* tier = Tier();
-    return tier ? tier->GetReward(PlayerState::GetCurrentAnimal()) : nullptr;
-}
+bool OutOfMovesController::HasHelp() const { return OOMHelp && OOMHelp->CurrentUnstuckerTier() != 0; }
 
 void OutOfMovesController::ChooseOffer() {
     auto& bundles = GameConfig::instance().OutOfMovesOffers;
-    if (!inited && bundles && bundles->CanShowOffer()) currentOffer = bundles->SelectOffer();
+    auto* bundle = bundles && bundles->CanShowOffer() ? bundles->SelectOffer() : nullptr;
+    _offer.emplace(bundle);
     // A bundle beyond the player's means must not hide moves that can be paid.
-    if (currentOffer && !MovesOffer(currentOffer).CanPay()) currentOffer = nullptr;
-    _offer.emplace(currentOffer);
+    if (bundle && !_offer->CanPay()) _offer.emplace();
 }
 
 void OutOfMovesController::ShowButtons() {
     if (!NormalButtons || !CloseButtons || !HardlevelUnstuckerButtons || !RetryButtons) return;
-    Ref<SceneObject> shown = CheckPlayerCurrency() ? NormalButtons : RetryButtons;
+    Ref<SceneObject> shown = _offer->CanPay() ? NormalButtons : RetryButtons;
     if (_isFirstLevel && FirstLevelButtons)
         shown = FirstLevelButtons;
-    else if (CurrentUnstuckerTier() != 0)
+    else if (HasHelp())
         shown = HardlevelUnstuckerButtons;
     for (auto& group : {NormalButtons, CloseButtons, HardlevelUnstuckerButtons, RetryButtons, FirstLevelButtons})
         CGUtil::SetActive(group, group == shown);
 }
 
-// ---------------------------------------------------------------------- The price, and what it buys
-
 void OutOfMovesController::ShowPrice() {
-    if (!_offer) return;
-    if (!currentOffer) fillRewards();
-    for (auto& label : _coinLabelArray) CGUtil::SetText(label, std::to_string(_offer->RegularCost()));
-    for (auto& label : _coinDynamicLabelArray) {
-        CGUtil::SetText(label, std::to_string(_offer->Cost()));
-        CGUtil::SetActive(label, _offer->UsingDynamicCost());
-    }
-    for (auto& slash : _slashArray) CGUtil::SetActive(slash, _offer->UsingDynamicCost());
-    bool isInCoins = _offer->Resource() == ResourceType::Coins;
-    CGUtil::SetActive(PlayOnCoinIcon, isInCoins);
-    CGUtil::SetActive(PlayOnGemIcon, !isInCoins);
-    if (isInCoins && !_isFirstLevel) ResourcesHUD::ShowTypes({ResourceType::Coins});
-    if (currentOffer) {
-        fillRewards();
-        if (!inited) currentOffer->DisplayOffer("oom");
-    }
-}
-
-void OutOfMovesController::fillRewards() {
-    constexpr int usualMoves = 5;
-    std::size_t slot = 0;
-    for (auto& item : _offer->Items()) {
-        auto* pregame = dynamic_cast<const PregameItem*>(item.get());
-        bool isMoves = dynamic_cast<const MovesItem*>(item.get()) ||
-                       (pregame && pregame->PregameType() == PregameItemType::PregameMoves);
-        if (!isMoves) UpdateRewardVisuals(slot++, item);
-    }
-    if (PlusMoveIcon && !PlusMoveIconsDesp.empty() && PlusMoveIconsDesp.front()) {
-        CGUtil::SetActive(PlusMoveIcon->Object().Parent(), slot == 0);
-        CGUtil::SetActive(PlusMoveIconsDesp.front()->Object().Parent(), slot > 0);
-        _movesIconFlySource = slot == 0 ? PlusMoveIcon : PlusMoveIconsDesp.front();
-    }
-    int moves = _offer->Moves();
-    UpdateMovesAmount(moves > 0 ? moves : usualMoves);
-}
-
-void OutOfMovesController::UpdateRewardVisuals(std::size_t slot, std::shared_ptr<RedeemableItem> item) {
-    if (!item) return;
-    if (slot < _extraRewardObjects.size() && slot < _extraRewardSprites.size() && slot < _extraRewardLabels.size()) {
-        CGUtil::SetText(_extraRewardLabels[slot], item->Amount() > 1 ? "x" + std::to_string(item->Amount()) : "");
-        if (_extraRewardSprites[slot]) _extraRewardSprites[slot]->SetPicture(item->GetRewardSprite());
-        CGUtil::SetActive(_extraRewardObjects[slot], true);
-    }
-    if (slot < _extraRewardItems.size()) _extraRewardItems[slot] = std::move(item);
-}
-
-void OutOfMovesController::UpdateMovesAmount(int moves) {
-    bool isDrawn = moves == 3 || moves == 5 || moves == 15 || moves == 50;
-    auto* pieces = GameResourceManager::instance();
-    if (!isDrawn || !pieces) return;
-    auto picture = pieces->LoadSprite(std::to_string(moves) + "moves");
-    if (PlusMoveIcon) PlusMoveIcon->SetPicture(picture);
-    for (auto& icon : PlusMoveIconsDesp)
-        if (icon) icon->SetPicture(picture);
-}
-
-// ---------------------------------------------------------------------- The help
-
-void OutOfMovesController::ShowHelp() {
-    auto* animal = AnimalConfig::Find(PlayerState::GetCurrentAnimal());
-    if (!animal) animal = AnimalConfig::Find(AnimalConfig::LION);
-    if (animal && animal->AdditiveRoarburst) ShowPower(*animal->AdditiveRoarburst);
-    auto* tier = Tier();
-    if (tier && tier->ExtraMovesIcon && HardlevelUnstuckerExtraMovesIcon)
-        HardlevelUnstuckerExtraMovesIcon->SetPicture(tier->ExtraMovesIcon);
-    auto* reward = Power();
-    if (reward && HardlevelUnstuckerRewardLabel)
-        HardlevelUnstuckerRewardLabel->SetText(HardlevelUnstuckerRewardLabel->Text() +
-                                               std::to_string(reward->GetRewardAmount()));
-}
-
-void OutOfMovesController::ShowSnowballs() {
-    auto pile = engine::Resources->Load<Template>("Prefabs/RoarburstSnowballPile");
-    auto picture = pile ? pile->Root().Child("snowball_pile") : nullptr;
-    auto sprite = picture ? picture->Find<engine::Sprite>() : nullptr;
-    if (!sprite || !HardlevelUnstuckerRoarburstReward) return;
-    HardlevelUnstuckerRoarburstReward->SetPicture(sprite->Image());
-    HardlevelUnstuckerRoarburstReward->Object().SetLocalScale(1);
-}
-
-// Two icons show it when it throws two kinds of pieces.
-void OutOfMovesController::ShowPower(const AdditiveRoarburstConfig& power) {
-    auto& output = power.Output;
-    auto show = [](const Ref<engine::Image>& image, BlockTypes type) {
-        if (image) image->SetPicture(BlockView::GetSpriteFromBlockTypeAndColor(type, BlockColors::NONE));
-    };
-    if (!output.empty()) {
-        show(HardlevelUnstuckerRoarburstReward, output.front());
-        show(HardlevelUnstuckerExtraReward1, output.front());
-    } else if (power.Type == AdditiveRoarburstConfig::AdditiveRoarburstType::SNOWBALL) {
-        ShowSnowballs();
-    }
-    auto other = std::ranges::find_if(output, [&](BlockTypes type) { return type != output.front(); });
-    bool hasTwo = other != output.end() && other - output.begin() < 3;
-    if (hasTwo) show(HardlevelUnstuckerExtraReward2, *other);
-    CGUtil::SetActive(HardlevelUnstuckerRoarburstReward, !hasTwo);
-    CGUtil::SetActive(HardlevelUnstuckerExtraRewardPanel, hasTwo);
+    if (OOMPrice) OOMPrice->Show(*_offer);
+    if (_offer->Resource() == ResourceType::Coins && !_isFirstLevel) ResourcesHUD::ShowTypes({ResourceType::Coins});
+    _offer->CountDisplay();
 }
 
 // ---------------------------------------------------------------------- What is missing

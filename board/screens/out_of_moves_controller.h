@@ -5,10 +5,9 @@
 #include "ui/steps/menu_steps.h"
 #include <optional>
 
+class OOMHelp;
 class OOMItems;
-struct AdditiveRoarburstConfig;
-struct UnstuckerRoarburstReward;
-struct UnstuckerTier;
+class OOMPrice;
 namespace engine {
 class Animator;
 class Button;
@@ -24,15 +23,7 @@ public:
     void Describe(Fields& fields) override;
     void OnDestroyed() override;
 
-    // ------------------------------------------------------------------ What it shows: out_of_moves_controller.cpp
     void InitPanel(Ref<InGameView> gameView);
-
-    // How much help players get who lose again and again. 0 is none.
-    int CurrentUnstuckerTier();
-
-    bool CheckPlayerCurrency() const { return _offer && _offer->CanPay(); }
-    void UpdateMovesAmount(int moves);
-    void UpdateRewardVisuals(std::size_t slot, std::shared_ptr<RedeemableItem> item);
 
     // ------------------------------------------------------------------ What players choose: out_of_moves/choices.cpp
     // The first choice counts. One that is refused leaves everything as it was.
@@ -48,32 +39,14 @@ public:
     Ref<engine::Canvas> MyCanvas;
     Ref<SceneObject> Backer, AnimalLocator, InfinitePathObject;
     Ref<class OOMItems> OOMItems;
+    Ref<class OOMPrice> OOMPrice;
+    Ref<class OOMHelp> OOMHelp;
     Ref<engine::Button> CloseButton, ContinueButton;
     std::vector<Ref<engine::Label>> DescriptionText;
     Ref<engine::Label> YouTraveledText, BestScoreText;
 
     // One group of buttons shows at a time.
     Ref<SceneObject> NormalButtons, CloseButtons, RetryButtons, FirstLevelButtons, HardlevelUnstuckerButtons;
-    std::vector<Ref<SceneObject>> ThoughtBubbles;
-
-    // The price, and a lower one beside it.
-    std::vector<Ref<engine::Label>> _coinLabelArray, _coinDynamicLabelArray;
-    std::vector<Ref<SceneObject>> _slashArray;
-    Ref<SceneObject> PlayOnCoinIcon, PlayOnGemIcon;
-
-    // The moves that are sold, alone or with other things.
-    Ref<engine::Image> PlusMoveIcon;
-    std::vector<Ref<engine::Image>> PlusMoveIconsDesp;
-    int _rewardDisplaySlots = 3;
-    std::vector<Ref<SceneObject>> _extraRewardObjects;
-    std::vector<Ref<engine::Image>> _extraRewardSprites;
-    std::vector<Ref<engine::Label>> _extraRewardLabels;
-
-    // The help: moves, and pieces that the animal throws, of one kind or two.
-    Ref<engine::Image> HardlevelUnstuckerExtraMovesIcon, HardlevelUnstuckerRoarburstReward,
-        HardlevelUnstuckerExtraReward1, HardlevelUnstuckerExtraReward2;
-    Ref<SceneObject> HardlevelUnstuckerExtraRewardPanel;
-    Ref<engine::Label> HardlevelUnstuckerRewardLabel;
 
 private:
     void ChooseOffer();
@@ -82,20 +55,15 @@ private:
     void ShowDescription();
     void ShowButtons();
     void ShowGoals();
-    void ShowHelp();
-    void ShowSnowballs();
-    void ShowPower(const AdditiveRoarburstConfig& power);
     void ShowPrice();
-    void fillRewards();
-    const UnstuckerTier* Tier();
-    const UnstuckerRoarburstReward* Power();
+    bool HasHelp() const;
 
     bool Decide();
-    void applyAddedMovesToBoard(int previous, int added, const Ref<engine::Image>& origin, bool extraRewards);
-    float doContinueAnimation(const Ref<engine::Image>& origin, bool extraRewards);
+    void applyAddedMovesToBoard(int previous, int added, const Ref<engine::Image>& origin);
+    float doContinueAnimation(const Ref<engine::Image>& origin);
     float DistributePower(float from);
     float DistributeExtraRewards(float from);
-    float animateSpriteToDestination(std::size_t slot, float from);
+    float animateSpriteToDestination(const RedeemableItem& item, const Ref<engine::Image>& icon, float from);
     void FadeBacker();
     void SendAnimalHome(float delay);
     void Leave();
@@ -103,13 +71,9 @@ private:
 
     Ref<InGameView> _gameView;
     Ref<InGameMenuController> _gameUI;
-    const struct ContextualBundleOffer* currentOffer = nullptr;
     std::optional<MovesOffer> _offer;
-    std::vector<std::shared_ptr<RedeemableItem>> _extraRewardItems;
-    Ref<engine::Image> _movesIconFlySource;
     EventLosses _losses;
-    int _currentUnstuckerTier = -1;
-    bool inited = false, _isFirstLevel = false, _isDecided = false;
+    bool _isFirstLevel = false, _isDecided = false;
 
     // The animal beside the board visits the menu.
     Ref<SceneObject> _boardAnimal;

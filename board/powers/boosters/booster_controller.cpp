@@ -243,9 +243,11 @@ Ref<PowerupMenuObject> BoosterController::GetView(BoosterType type) const {
 void BoosterController::DisableBoosterCounterAutoUpdate(BoosterType booster) {
     if (auto view = GetView(booster)) view->AutoUpdate = false;
 }
-void BoosterController::DisableUpdateOutOfMovesCounterReward(BoosterType booster) {
-    DisableBoosterCounterAutoUpdate(booster);
-    if (auto view = GetView(booster)) view->OutOfMovesExtraReward = true;
+void BoosterController::DisableUpdateOutOfMovesCounterReward(BoosterType booster, bool disable) {
+    auto view = GetView(booster);
+    if (!view) return;
+    view->AutoUpdate = !disable;
+    view->OutOfMovesExtraReward = disable;
 }
 
 BoosterGameModel* BoosterController::GetGameBooster(BoosterType type) const {

@@ -54,7 +54,9 @@ public:
     void DisableBoosters();
     Ref<PowerupMenuObject> GetView(BoosterType type) const;
     void DisableBoosterCounterAutoUpdate(BoosterType booster);
-    void DisableUpdateOutOfMovesCounterReward(BoosterType booster);
+
+    // Boosters that come with more moves are counted when they arrive there. Or at once again, when they don't come.
+    void DisableUpdateOutOfMovesCounterReward(BoosterType booster, bool disable = true);
 
     // ------------------------------------------------------------------ All boosters
     BoosterGameModel* GetGameBooster(BoosterType type) const;

@@ -13,7 +13,9 @@
 #include "board/rules/pregame/pregame.h"
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
+#include "board/screens/out_of_moves/oom_help.h"
 #include "board/screens/out_of_moves/oom_items.h"
+#include "board/screens/out_of_moves/oom_price.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "core/constants/menus.h"
 #include "core/constants/sfx_names.h"
@@ -43,7 +45,7 @@ bool OutOfMovesController::Decide() { return !std::exchange(_isDecided, true); }
 // ---------------------------------------------------------------------- More moves
 
 void OutOfMovesController::PlayOnPressed() {
-    if (!_gameView || !CheckPlayerCurrency() || !Decide()) return;
+    if (!_gameView || !_offer || !_offer->CanPay() || !Decide()) return;
     int previous = MovesLeft();
     // The counters wait for what flies to them.
     auto counter = _gameUI ? _gameUI->MovesPanelLandscape : nullptr;
@@ -52,8 +54,7 @@ void OutOfMovesController::PlayOnPressed() {
     auto wait = [&](bool waits) {
         for (auto& item : _offer->Items()) {
             auto* booster = dynamic_cast<const BoosterItem*>(item.get());
-            auto button = booster && boosters ? boosters->GetView(booster->Booster()) : nullptr;
-            if (button) button->OutOfMovesExtraReward = waits;
+            if (booster && boosters) boosters->DisableUpdateOutOfMovesCounterReward(booster->Booster(), waits);
         }
     };
     wait(true);
@@ -66,7 +67,7 @@ void OutOfMovesController::PlayOnPressed() {
     PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 0);
     DesperationManager::SetMoreMovesCount(DesperationManager::MoreMovesCount() + 1);
     ServiceManager::Analytics().MovesPurchased(_offer->Moves());
-    applyAddedMovesToBoard(previous, _offer->Moves(), _movesIconFlySource, true);
+    applyAddedMovesToBoard(previous, _offer->Moves(), OOMPrice ? OOMPrice->MovesIcon() : nullptr);
 }
 
 void OutOfMovesController::PlayOnFirstLevelPressed() {
@@ -78,17 +79,17 @@ void OutOfMovesController::PlayOnFirstLevelPressed() {
     PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 0);
     PlayerState::AddGameBonus(items, "FirstLevelBonusMoves", false);
     ServiceManager::Analytics().MovesPurchased(CountMoves(items));
-    applyAddedMovesToBoard(previous, CountMoves(items), PlusMoveIcon, true);
+    applyAddedMovesToBoard(previous, CountMoves(items), OOMPrice ? OOMPrice->PlusMoveIcon : nullptr);
 }
 
 void OutOfMovesController::UnstuckerPressed() {
-    auto* tier = Tier();
+    auto* tier = OOMHelp ? OOMHelp->Tier() : nullptr;
     if (!tier) return Log::Error(this, "Tried to use unstucker when not active!");
     if (!_gameView || !Decide()) return;
     int previous = MovesLeft();
     if (_gameUI) _gameUI->DisableMovesCounterAutoUpdate();
     _gameView->AddMoreMoves(tier->ExtraMoves);
-    applyAddedMovesToBoard(previous, tier->ExtraMoves, HardlevelUnstuckerExtraMovesIcon, true);
+    applyAddedMovesToBoard(previous, tier->ExtraMoves, OOMHelp->HardlevelUnstuckerExtraMovesIcon);
     if (BoardUtil::RoarburstMeter()) GlobalEvent->UnstuckerGlow.Tell();
 }
 
@@ -118,22 +119,23 @@ static void GoOn(BoardModel& board, const UnstuckerRoarburstReward* power) {
     });
 }
 
-void OutOfMovesController::applyAddedMovesToBoard(int previous, int added, const Ref<engine::Image>& origin,
-                                                  bool extraRewards) {
+void OutOfMovesController::applyAddedMovesToBoard(int previous, int added, const Ref<engine::Image>& origin) {
     // The counter is done before the next move is made.
     constexpr float untilTheFirstCounts = 0.4f;
     ResourcesHUD::ShowAll(false);
     SoundManager::PlaySFX(SFXNames::BUY_MOVES);
     SoundManager::PlaySFX(SFXNames::SPARKLE);
-    float seconds = doContinueAnimation(origin, extraRewards);
+    float seconds = doContinueAnimation(origin);
     if (_gameUI) _gameUI->SetMovesCounters(previous, previous + added, untilTheFirstCounts);
     // It belongs to the board: this menu is gone by then.
     if (auto* board = BoardUtil::BoardModel())
-        BoardUtil::After(*board, seconds, [board = Ref<BoardModel>(board), power = Power()] { GoOn(*board, power); });
+        BoardUtil::After(
+            *board, seconds,
+            [board = Ref<BoardModel>(board), power = OOMHelp ? OOMHelp->Power() : nullptr] { GoOn(*board, power); });
     GlobalEvent->MovesPurchased.Tell();
 }
 
-float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin, bool extraRewards) {
+float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin) {
     auto& times = *GameConfig::instance().UI;
     auto& level = GameManager->CurrentLevel;
     float seconds = 0;
@@ -145,10 +147,8 @@ float OutOfMovesController::doContinueAnimation(const Ref<engine::Image>& origin
             });
         seconds = times.OutOfMovesPurchaseMovesDuration;
     }
-    if (CurrentUnstuckerTier() != 0)
-        seconds += DistributePower(seconds) + times.ExtraRewardPlayOnIconMoveDuration;
-    else if (extraRewards)
-        seconds += DistributeExtraRewards(seconds) + times.ExtraRewardPlayOnIconMoveDuration;
+    seconds += HasHelp() ? DistributePower(seconds) : DistributeExtraRewards(seconds);
+    seconds += times.ExtraRewardPlayOnIconMoveDuration;
     for (auto& button : {CloseButton, ContinueButton})
         if (button) button->SetInteractable(false);
     if (auto group = Object().Find<engine::CanvasGroup>()) group->Interactable = false;
@@ -183,12 +183,10 @@ static void Squash(const Ref<SceneObject>& object, float delay) {
 
 float OutOfMovesController::DistributePower(float from) {
     constexpr int iconsForEach = 3;
-    auto* power = Power();
-    if (!power) return 0;
-    bool hasTwo = HardlevelUnstuckerExtraRewardPanel && HardlevelUnstuckerExtraRewardPanel->Active();
-    auto icon = hasTwo ? HardlevelUnstuckerExtraReward1 : HardlevelUnstuckerRoarburstReward;
-    if (!icon) return 0;
-    Ref<SceneObject> source = hasTwo ? HardlevelUnstuckerExtraRewardPanel : Ref<SceneObject>(&icon->Object());
+    auto* power = OOMHelp->Power();
+    auto source = OOMHelp->PowerPlace();
+    auto& icon = OOMHelp->PowerIcon();
+    if (!power || !source || !icon) return 0;
     Squash(source, from);
     After(from, [this, icon, source] {
         if (_gameUI && _gameUI->PowerupPanelLandscape)
@@ -199,24 +197,25 @@ float OutOfMovesController::DistributePower(float from) {
 }
 
 float OutOfMovesController::DistributeExtraRewards(float from) {
+    if (!OOMPrice) return 0;
     float time = from;
-    for (std::size_t slot = 0; slot < _extraRewardItems.size(); slot++) {
-        if (!_extraRewardItems[slot] || slot >= _extraRewardSprites.size() || !_extraRewardSprites[slot]) continue;
-        if (slot < _extraRewardObjects.size()) Squash(_extraRewardObjects[slot], time);
+    for (auto& reward : OOMPrice->Rewards()) {
+        if (!reward.icon) continue;
+        Squash(reward.place, time);
         time += squashSeconds;
-        time += animateSpriteToDestination(slot, time);
+        time += animateSpriteToDestination(*reward.item, reward.icon, time);
     }
     return time - from;
 }
 
 // Boosters fly to their button, pieces to the animal, which will throw them. Answers after how long the next one may
 // start.
-float OutOfMovesController::animateSpriteToDestination(std::size_t slot, float from) {
-    auto& item = *_extraRewardItems[slot];
+float OutOfMovesController::animateSpriteToDestination(const RedeemableItem& item, const Ref<engine::Image>& icon,
+                                                       float from) {
     auto* booster = dynamic_cast<const BoosterItem*>(&item);
     if (!_gameUI || !_gameUI->PowerupPanelLandscape || !(booster || dynamic_cast<const PlayOnItem*>(&item))) return 0;
     auto type = booster ? booster->Booster() : BoosterType::NONE;
-    After(from, [this, icon = _extraRewardSprites[slot], type, count = item.Amount()] {
+    After(from, [this, icon, type, count = item.Amount()] {
         if (!_gameUI || !icon) return;
         auto canvas = Object().Find<engine::CanvasGroup>();
         if (type == BoosterType::NONE)
@@ -270,12 +269,10 @@ void OutOfMovesController::CloseOutOfMoves() {
 
 void OutOfMovesController::SureNoPressed() {
     if (NormalButtons && CloseButtons && HardlevelUnstuckerButtons) {
-        bool hasHelp = CurrentUnstuckerTier() != 0;
-        NormalButtons->SetActive(!hasHelp);
-        HardlevelUnstuckerButtons->SetActive(hasHelp);
+        NormalButtons->SetActive(!HasHelp());
+        HardlevelUnstuckerButtons->SetActive(HasHelp());
         CloseButtons->SetActive(false);
     }
-    for (auto& bubble : ThoughtBubbles) CGUtil::SetActive(bubble, false);
     CGUtil::SetActive(CloseButton, true);
     ShowDescription();
     if (OOMItems) OOMItems->ShowCross(false);

@@ -32,9 +32,15 @@ MovesOffer::MovesOffer(const ContextualBundleOffer* bundle) : _bundle(bundle) {
 
 int MovesOffer::Moves() const { return CountMoves(_items); }
 bool MovesOffer::CanPay() const { return !_items.empty() && PlayerState::CanExchange(_resource, Cost(), _items); }
+
+// Where bundles of this menu are counted.
+static constexpr auto context = "oom";
+void MovesOffer::CountDisplay() const {
+    if (_bundle) _bundle->DisplayOffer(context);
+}
 bool MovesOffer::Buy() const {
     if (!CanPay()) return false;
-    return _bundle ? _bundle->PurchaseItems("oom") : PlayerState::Exchange(_id, _resource, Cost(), _items);
+    return _bundle ? _bundle->PurchaseItems(context) : PlayerState::Exchange(_id, _resource, Cost(), _items);
 }
 
 int CountMoves(const std::vector<std::shared_ptr<RedeemableItem>>& items) {

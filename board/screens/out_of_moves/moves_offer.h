@@ -30,6 +30,9 @@ public:
     // False without an offer, too.
     bool CanPay() const;
 
+    // The player sees it: bundles don't come too often.
+    void CountDisplay() const;
+
     // Pays and gives everything, or does nothing.
     bool Buy() const;
 

@@ -7,6 +7,7 @@
 #include "app/store/player_currency.h"
 #include "board/level/board_util.h"
 #include "board/level/in_game_model.h"
+#include "board/powers/boosters/booster_controller.h"
 #include "board/rules/board_model.h"
 #include "board/rules/companion/companion_and_rival.h"
 #include "board/screens/accept_decline_controller.h"
@@ -14,7 +15,9 @@
 #include "board/screens/hud/moves_view.h"
 #include "board/screens/in_game_menu_controller.h"
 #include "board/screens/in_game_view.h"
+#include "board/screens/out_of_moves/oom_help.h"
 #include "board/screens/out_of_moves/oom_items.h"
+#include "board/screens/out_of_moves/oom_price.h"
 #include "board/screens/out_of_moves_controller.h"
 #include "board/view/board_startup_manager.h"
 #include "core/constants/state_keys.h"
@@ -178,8 +181,8 @@ TEST_P(PriceOfMovesTest, WhatIsShownIsPaid) {
     Enter(coins, 0, config);
     EXPECT_EQ(Group(), group);
     auto menu = Menu();
-    auto first = menu->_coinDynamicLabelArray[0];
-    auto& price = first->Object().Active() ? *first : *menu->_coinLabelArray[0];
+    auto first = menu->OOMPrice->_coinDynamicLabelArray[0];
+    auto& price = first->Object().Active() ? *first : *menu->OOMPrice->_coinLabelArray[0];
     if (*shown) {
         EXPECT_EQ(price.Text(), shown);
     }
@@ -198,6 +201,20 @@ INSTANTIATE_TEST_SUITE_P(All, PriceOfMovesTest,
                                          PriceCase{80, lowFirstPrice, "80", "Buy", 0},
                                          PriceCase{79, lowFirstPrice, "", "Retry", 79},
                                          PriceCase{200, bundle, "150", "Buy", 50}));
+
+TEST_F(OutOfMovesTest, ABoosterThatComesWithTheMovesIsCountedWhenItArrives) {
+    Enter(200, 0, bundle);
+    auto button = BoosterController::instance()->GetView(BoosterType::BOMB);
+    int before = button->model()->Amount();
+    std::string shown = button->AmountText->Text();
+    Press(GameConst::Menu_OutOfMovesMenu, "PlayOn");
+    EXPECT_EQ(button->model()->Amount(), before + 1);
+    engine::RunSeconds(1);
+    EXPECT_EQ(button->AmountText->Text(), shown);
+    engine::RunSeconds(4);
+    EXPECT_EQ(button->AmountText->Text(), std::to_string(before + 1));
+    EXPECT_TRUE(button->AutoUpdate);
+}
 
 TEST_F(OutOfMovesTest, PiecesThatComeWithTheMovesAreOnTheBoardWhenItGoesOn) {
     Enter(200, 0, R"({"DesperationTiers": {"Active": true, "Rewards": [{"Id": "tier", "Resource": "Coins", "Cost": 150,
@@ -218,7 +235,7 @@ TEST_F(OutOfMovesTest, PiecesThatComeWithTheMovesAreOnTheBoardWhenItGoesOn) {
 
 TEST_F(OutOfMovesTest, TheThirdLossInARowBringsHelp) {
     Enter(0, 2);
-    EXPECT_EQ(Menu()->CurrentUnstuckerTier(), 1);
+    EXPECT_EQ(Menu()->OOMHelp->CurrentUnstuckerTier(), 1);
     EXPECT_EQ(Group(), "Help");
     int thrown = 0;
     GlobalEvent->UnstuckerTriggered.Register(engine::Nobody, [&] { thrown++; });
@@ -240,7 +257,7 @@ TEST_F(OutOfMovesTest, TheHelpOfAnAnimalWithSnowballsShowsThem) {
     power.Output.clear();
     PlayerState::SetValue(GameConst::CONSECUTIVE_REAL_LOSSES, 2);
     RunOut();
-    auto shown = Menu()->HardlevelUnstuckerRoarburstReward;
+    auto shown = Menu()->OOMHelp->HardlevelUnstuckerRoarburstReward;
     EXPECT_TRUE(shown->Object().ActiveInTree());
     EXPECT_EQ(shown->GetPicture(), engine::Resources->Load<engine::Picture>("Pictures/Pieces/SnowballPile"));
 }
